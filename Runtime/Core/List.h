@@ -1,0 +1,66 @@
+#pragma once
+#include "Runtime/Core/Memory.h"
+#include <algorithm>
+
+/// Those who take part in something, in the order they joined. Each holds a Node. Anyone may join, leave or be
+/// destroyed while the list is walked: a walk calls those who were there when it began and still are.
+template <class T> class List {
+public:
+    class Node {
+    public:
+        explicit Node(T* owner) : m_Owner(owner) {}
+        ~Node() { Leave(); }
+        Node(const Node&) = delete;
+        bool IsInList() const { return m_List; }
+        void Leave() {
+            if (!m_List) return;
+            m_List->m_Places[m_Index] = {};
+            ++m_List->m_EmptyPlaces;
+            m_List = nullptr;
+        }
+
+    private:
+        friend class List;
+        T* const m_Owner;
+        List* m_List = nullptr;
+        size_t m_Index = 0;
+    };
+
+    ~List() {
+        for (Place& place : m_Places)
+            if (place.node) place.node->m_List = nullptr;
+    }
+
+    void Add(Node& node) {
+        node.Leave();
+        if (m_EmptyPlaces > m_Places.size() / 2) CloseUp();
+        node.m_List = this, node.m_Index = m_Places.size();
+        m_Places.push_back({node.m_Owner, &node});
+    }
+
+    template <class F> void ForEach(F function) {
+        if (m_EmptyPlaces) CloseUp();
+        struct Walk {
+            int& count;
+            explicit Walk(int& c) : count(++c) {}
+            ~Walk() { --count; }
+        } walk(m_Walks);
+        for (size_t i = 0, end = m_Places.size(); i < end; ++i)
+            if (T* owner = m_Places[i].owner) function(*owner);
+    }
+
+private:
+    struct Place {
+        T* owner = nullptr;
+        Node* node = nullptr;
+    };
+    void CloseUp() {
+        if (m_Walks) return;
+        std::erase_if(m_Places, [](const Place& place) { return !place.node; });
+        for (size_t i = 0; i < m_Places.size(); ++i) m_Places[i].node->m_Index = i;
+        m_EmptyPlaces = 0;
+    }
+    Vector<Place> m_Places;
+    size_t m_EmptyPlaces = 0;
+    int m_Walks = 0;
+};

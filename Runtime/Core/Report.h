@@ -1,0 +1,32 @@
+#pragma once
+#include <cstdint>
+
+/// How serious a report is, and who makes it.
+enum ReportMode : int {
+    kReportError = 0x1,
+    kReportLog = 0x4,
+    kReportFatal = 0x11,
+    kReportWarning = 0x200,
+    kReportScriptError = 0x4100,
+    kReportScriptWarning = 0x4200,
+    kReportScriptLog = 0x4400
+};
+
+/// The one way to say that something is wrong. It prints and returns: the caller goes on with what it can.
+void LogDiagnostic(const char* message, int errorNumber, const char* file, int line, int mode, int32_t instanceID = 0,
+                   int32_t identifier = 0);
+
+void ReportFormatted(const char* file, int line, int mode, int32_t instanceID, const char* format, ...)
+    __attribute__((format(printf, 5, 6)));
+
+/// printf-style. Say what went wrong, where (the file or object by name) and what to do about it.
+#define ReportError(...) ReportFormatted(__FILE__, __LINE__, kReportError, 0, __VA_ARGS__)
+#define ReportWarning(...) ReportFormatted(__FILE__, __LINE__, kReportWarning, 0, __VA_ARGS__)
+#define ReportErrorAbout(instanceID, ...) ReportFormatted(__FILE__, __LINE__, kReportError, instanceID, __VA_ARGS__)
+
+/// Plain output, without any of that.
+void PrintToConsole(const char* format, ...) __attribute__((format(printf, 1, 2)));
+
+/// Hears every report, on the thread that makes it; null for none. For tests: see Tests/Support/Reports.h.
+using ReportObserver = void (*)(const char* message, int mode, int32_t instanceID);
+void SetReportObserver(ReportObserver observer);

@@ -1,0 +1,10 @@
+#include "Runtime/Serialize/File/ObjectTypeTree.h"
+
+void GenerateTypeTreeOfObject(Object& object, TypeTree& tree, uint32_t transferFlags) {
+    tree.children.clear();
+    const ClassInfo& info = *ClassRegistry::Find(object.GetClassID());
+    TypeTreeBuildTransfer transfer(tree, &object, info.size, transferFlags);
+    transfer.BeginField("Base", info.name, &object, 0);
+    object.TransferTypeTree(transfer);
+    transfer.EndField();
+}

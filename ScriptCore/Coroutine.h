@@ -1,0 +1,55 @@
+#pragma once
+#include <functional>
+
+#include "ScriptCore/Ref.h"
+
+namespace Script {
+
+/// A method that runs over several frames. It returns Coroutine and pauses with co_yield:
+///     nullptr, WaitForSeconds(1), WaitForFixedUpdate(), WaitForEndOfFrame(), StartCoroutine(...), a Waitable
+/// Copies are the same run; when the last one goes, its local variables are destroyed where it stands.
+class Coroutine {
+public:
+    struct promise_type;
+    Coroutine() = default;
+    Coroutine(std::nullptr_t) {}
+    Coroutine(const Coroutine& other) : Coroutine(other.m_Run) {}
+    Coroutine& operator=(Coroutine other) {
+        std::swap(m_Run, other.m_Run);
+        return *this;
+    }
+    ~Coroutine();
+
+    bool IsDone() const;
+    bool MoveNext() const;                             ///< runs to the next co_yield, false at the end
+    promise_type* operator->() const { return m_Run; } ///< for the engine, which runs it
+    bool operator==(const Coroutine& other) const = default;
+
+private:
+    explicit Coroutine(promise_type* run);
+    promise_type* m_Run = nullptr;
+};
+
+/// Something that ends later (an engine operation, a web request), for a coroutine to wait for.
+class Waitable : public ScriptObject {
+public:
+    enum Answer { Later, NextFrame, Never };
+    virtual Answer WhenDone(std::function<void()> resume) = 0; ///< resume is called only after the answer Later
+};
+
+struct Yield {
+    enum Until { NextFrame, Seconds, FixedUpdate, EndOfFrame, Routine, Operation } until = NextFrame;
+    float seconds = 0;
+    Coroutine routine = {};
+    Ref<Waitable> operation = {};
+    Yield(Until until = NextFrame, float seconds = 0) : until(until), seconds(seconds) {}
+    Yield(std::nullptr_t) {}
+    Yield(Coroutine routine) : until(Routine), routine(std::move(routine)) {}
+    template <std::derived_from<Waitable> T> Yield(Ref<T> what) : until(Operation), operation(std::move(what)) {}
+};
+inline Yield WaitForSeconds(float seconds) { return {Yield::Seconds, seconds}; }
+inline Yield WaitForFixedUpdate() { return Yield::FixedUpdate; }
+inline Yield WaitForEndOfFrame() { return Yield::EndOfFrame; }
+
+} // namespace Script
+#include "ScriptCore/Inside/Coroutine.h"

@@ -1,0 +1,40 @@
+#pragma once
+#include "ScriptCore/Type.h"
+
+namespace Script {
+
+struct SerializeField {}; ///< on a private field: it is stored
+struct NonSerialized {};  ///< on a public field: it is not
+struct Serializable {};   ///< on a plain class or struct: others store it
+
+/// Every script class has a function `static void Describe(Description<T>&)`, and so has a struct that is stored. It
+/// lists what is found by name, private or not: stored fields, bound properties, messages. Attributes come last.
+template <class T> class Description {
+public:
+    explicit Description(Type& type) : m_Type(type) {}
+
+    template <class Base, class... A> void Class(const char* fullName, A... attributes);
+    template <class... A> void Struct(const char* fullName, A... attributes); ///< an interface, too
+    template <class Interface> void Implements();
+
+    template <class M, class... A> void Field(const char* name, M T::*field, A... attributes);
+    template <class G, class S, class... A> void Property(const char* name, G T::*get, S T::*set, A... attributes);
+    /// An overloaded method tells its signature: Method<void(int)>("Hit", &Door::Hit).
+    template <class S, class... A> void Method(const char* name, S T::*method, A... attributes);
+    template <class R, class... P> void Method(const char* name, R (*staticMethod)(P...));
+
+private:
+    Type& m_Type;
+};
+
+/// The same for an enum whose names matter, in a function beside it: void Describe(EnumDescription<Mode>&).
+template <class T> struct EnumDescription {
+    void Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values);
+    Type& type;
+};
+
+/// Makes classes known by name. Each folder of scripts has one function that calls this for all of its own.
+template <class... T> void RegisterTypes() { (TypeOf<T>(), ...); }
+
+} // namespace Script
+#include "ScriptCore/Inside/Reflection.h"

@@ -1,0 +1,34 @@
+#pragma once
+#include <string>
+
+#include "ScriptCore/Inside/AnyNative.h"
+
+namespace Script {
+
+/// A method that the engine implements, declared in the file that calls it:
+///     static Native<Vector3(ScriptObject*)> getPosition{"UlmarEngine.Transform::INTERNAL_get_position"};
+/// Both sides see the same value types. One that the engine lacks throws when it is called.
+template <class R, class... A> class Native<R(A...)> : AnyNative {
+public:
+    explicit Native(const char* fullName) : AnyNative(fullName, typeid(R(A...))) {}
+    R operator()(A... arguments) const {
+        if (!function) [[unlikely]]
+            ThrowMissing();
+        return reinterpret_cast<R (*)(A...)>(function)(std::forward<A>(arguments)...);
+    }
+};
+
+/// The engine's side. Each of its areas binds what it implements; then one report tells all that is wrong.
+class NativeBinder {
+public:
+    template <class R, class... A> void Bind(const char* fullName, R (*function)(A...)) {
+        Bind(fullName, typeid(R(A...)), reinterpret_cast<void (*)()>(function));
+    }
+    std::string Report() const; ///< natives without a binding or with another signature, one a line
+
+private:
+    void Bind(const char* fullName, const std::type_info& signature, void (*function)());
+    std::string m_Mismatches;
+};
+
+} // namespace Script

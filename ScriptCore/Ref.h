@@ -1,0 +1,105 @@
+#pragma once
+#include <atomic>
+#include <concepts>
+#include <cstdint>
+#include <utility>
+
+namespace Script {
+
+class ScriptObject;
+class String;
+struct Type;
+
+/// Shared by all references to one object. It outlives the object, so that no reference dangles.
+struct ObjectRecord {
+    ScriptObject* object;   ///< null once its memory is gone
+    void* native = nullptr; ///< the engine's half while it lives, for Runtime/Scripting alone
+    int32_t instanceID = 0;
+    bool alive = true;                   ///< false from the moment the engine destroys its half
+    bool counted = false;                ///< made by New: goes with the last reference
+    std::atomic<int32_t> references = 1; ///< one of them is the object's own
+    void Release();
+};
+
+/// The root of every script class; it comes first among the bases, interfaces follow. The engine owns components and
+/// assets, New makes all other objects.
+class ScriptObject {
+public:
+    ScriptObject() = default;
+    ScriptObject(const ScriptObject&) {} // a copy is an object of its own
+    ScriptObject& operator=(const ScriptObject&) { return *this; }
+    virtual ~ScriptObject();
+    static void* operator new(size_t size); ///< zeroed: a field without an initial value is 0
+    static void operator delete(void* memory);
+
+    virtual bool Equals(const ScriptObject* other) const { return this == other; }
+    virtual int32_t GetHashCode() const;
+    virtual String ToString() const;
+    const Type& GetType() const; ///< of the class it really is
+    ObjectRecord& Record() const;
+
+private:
+    mutable ObjectRecord* m_Record = nullptr;
+};
+
+/// A reference of any class: enough to keep and to compare. A destroyed object equals null at once.
+class AnyRef {
+public:
+    AnyRef() = default;
+    AnyRef(const ScriptObject* object) : AnyRef(object ? &object->Record() : nullptr) {}
+    explicit AnyRef(ObjectRecord* record) : m_Record(record) {
+        if (record) ++record->references;
+    }
+    AnyRef(const AnyRef& other) : AnyRef(other.m_Record) {}
+    AnyRef(AnyRef&& other) noexcept : m_Record(std::exchange(other.m_Record, nullptr)) {}
+    AnyRef& operator=(AnyRef other) noexcept {
+        std::swap(m_Record, other.m_Record);
+        return *this;
+    }
+    ~AnyRef() {
+        if (m_Record) m_Record->Release();
+    }
+
+    explicit operator bool() const { return m_Record && m_Record->alive; }
+    friend bool operator==(const AnyRef& a, const AnyRef& b) { return a ? a.m_Record == b.m_Record : !b; }
+    friend bool operator==(const AnyRef& a, std::nullptr_t) { return !a; }
+    ObjectRecord* Record() const { return m_Record; } ///< identity, which outlasts destruction
+    ScriptObject* Object() const { return m_Record && m_Record->object ? m_Record->object : ThrowNullReference(); }
+
+private:
+    [[noreturn]] static ScriptObject* ThrowNullReference();
+    ObjectRecord* m_Record = nullptr;
+};
+
+/// A reference to a script object. A destroyed one can be called until the frame ends; after that -> throws
+/// NullReferenceException, as it does for null. T may be an interface.
+template <class T> class Ref : public AnyRef {
+public:
+    using Class = T;
+    Ref() = default;
+    Ref(std::nullptr_t) {}
+    Ref(T* object) : AnyRef(object) {}
+    template <std::derived_from<T> U> Ref(const Ref<U>& other) : AnyRef(other) {}
+    explicit Ref(const AnyRef& other) : AnyRef(other) {} ///< for a caller who knows that it is a T
+
+    T* operator->() const {
+        if constexpr (std::derived_from<T, ScriptObject>)
+            return static_cast<T*>(Object());
+        else
+            return dynamic_cast<T*>(Object());
+    }
+    T& operator*() const { return *operator->(); }
+    /// The same object as a U, or null when it is none.
+    template <class U> Ref<U> As() const {
+        return Record() && dynamic_cast<U*>(Record()->object) ? Ref<U>(AnyRef(*this)) : nullptr;
+    }
+};
+
+/// Makes a plain script object, which lives as long as it is referenced. Two that refer to each other never go.
+template <class T, class... Arguments> Ref<T> New(Arguments&&... arguments) {
+    Ref<T> made = new T(std::forward<Arguments>(arguments)...);
+    made.Record()->counted = true;
+    return made;
+}
+
+} // namespace Script

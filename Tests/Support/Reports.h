@@ -1,0 +1,7 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// What was reported since the last call. Every test starts without reports, and fails when it leaves some untaken:
+/// an unexpected error is a failure.
+std::vector<std::string> TakeReports();
