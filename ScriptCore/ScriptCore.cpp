@@ -44,7 +44,24 @@ ObjectRecord& ScriptObject::Record() const {
 int32_t ScriptObject::GetHashCode() const { return int32_t(reinterpret_cast<intptr_t>(this) >> 4); }
 String ScriptObject::ToString() const { return std::string_view(GetType().name); }
 
-ScriptObject* AnyRef::ThrowNullReference() { throw NullReferenceException(); }
+AnyRef::AnyRef(int32_t instanceID, const Type& type) {
+    if (!instanceID) return;
+    m_Record = new ObjectRecord{nullptr};
+    m_Record->instanceID = instanceID;
+    m_Record->type = &type;
+    m_Record->alive = false;
+    m_Record->pending = true;
+}
+bool AnyRef::Find() const {
+    ScriptObject* object = ObjectRecord::find ? ObjectRecord::find(m_Record->instanceID) : nullptr;
+    if (!object || !m_Record->type->IsAssignableFrom(object->GetType())) return false;
+    *const_cast<AnyRef*>(this) = AnyRef(object);
+    return true;
+}
+ScriptObject* AnyRef::FindOrThrow() const {
+    if (m_Record && m_Record->pending && Find()) return m_Record->object;
+    throw NullReferenceException();
+}
 int ThrowIndexOutOfRange() { throw IndexOutOfRangeException(); }
 void* Value::Data(const Type& to) const {
     if (m_Type == &to) return m_Data.get();
