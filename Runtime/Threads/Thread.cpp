@@ -1,6 +1,5 @@
 #include "Runtime/Threads/Thread.h"
 #include "Runtime/Core/Report.h"
-#include <pthread.h>
 
 bool Thread::Run(EntryFunction entry, void* userData, size_t stackSize, int processor) {
     if (m_Running) {
@@ -28,9 +27,3 @@ void Thread::SetPriority(int priority) {
     m_Priority = priority;
     m_Platform.UpdatePriority(*this);
 }
-
-ThreadID CurrentThreadID() { return pthread_self(); }
-
-static std::atomic<ThreadID> s_MainThread = CurrentThreadID();
-void RecordMainThreadID() { s_MainThread = CurrentThreadID(); }
-bool IsMainThread() { return s_MainThread == CurrentThreadID(); }

@@ -47,8 +47,3 @@ private:
     int m_Priority = kNormalPriority;
     const char* m_Name = nullptr;
 };
-
-using ThreadID = unsigned long;
-ThreadID CurrentThreadID();
-void RecordMainThreadID(); // the calling thread is the main one; the thread that loads the program is so from the start
-bool IsMainThread();

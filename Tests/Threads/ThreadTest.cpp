@@ -1,4 +1,5 @@
 #include "Runtime/Threads/Thread.h"
+#include "Runtime/Threads/ThreadID.h"
 #include "Runtime/Threads/LightweightLock.h"
 #include "Runtime/Threads/Mutex.h"
 #include "Runtime/Threads/Time.h"
