@@ -77,6 +77,7 @@ public:
     }
     ScriptObject* Object() const { return m_Record && m_Record->object ? m_Record->object : FindOrThrow(); }
     int32_t GetStoredID() const { return m_Record ? m_Record->instanceID : 0; } ///< looks nothing up
+    bool IsPending() const { return m_Record && m_Record->pending; }
 
 private:
     bool Find() const;

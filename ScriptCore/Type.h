@@ -114,6 +114,7 @@ struct Type : Attributed {
     static const Type* Find(std::string_view fullName);
 
     ScriptObject* (*create)() = nullptr;     ///< for the engine, which owns what it makes
+    mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
     const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
 };
 

@@ -1,0 +1,36 @@
+#include "Runtime/Scripting/MessageArguments.h"
+#include "Runtime/Scripting/MathConversion.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+
+static Script::Value (*s_Converters[8])(const void* record);
+
+void SetMessageRecordConverter(MessageKind kind, Script::Value (*convert)(const void* record)) {
+    s_Converters[kind - kIntMessage] = convert;
+}
+
+/// A number that means something: an enum value, or a structure around the number such as NetworkPlayer.
+static Script::Value MakeNumber(int number, const Script::Type& parameter) {
+    if ((!parameter.isEnum && parameter.kind != Script::TypeKind::Struct) || parameter.storage->size != sizeof number)
+        return number;
+    Script::Value value = parameter.storage->box(nullptr);
+    memcpy(value.Data(), &number, sizeof number);
+    return value;
+}
+
+Script::Value MakeScriptArgument(const MessageCall& call, const Script::Type& parameter) {
+    switch (call.kind) {
+    case kNoMessageData:
+    case kRecordMessage: return {};
+    case kIntMessage: return MakeNumber(call.Get<int>(), parameter);
+    case kBoolMessage: return call.Get<bool>();
+    case kFloatMessage: return call.Get<float>();
+    case kVectorMessage: return ToScript(call.Get<Vector3f>());
+    case kScriptObjectMessage: return Script::Ref<Script::ScriptObject>(call.Get<Script::ScriptObject*>());
+    case kContactMessage:
+    case kContact2DMessage: {
+        auto convert = s_Converters[call.kind - kIntMessage];
+        return convert ? convert(call.Get<const void*>()) : Script::Value();
+    }
+    default: return Wrap<UlmarEngine::Object>(call.Get<Object*>());
+    }
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "Runtime/Objects/ObjectModel.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+/// The object model with scripts, for one test:
+///     ScriptWorld world;
+///     Ref<Lamp> lamp = world.Add<Lamp>();
+///     world.RunFrame();
+/// More areas can be named: ScriptWorld world({RegisterPhysics});
+class ScriptWorld {
+public:
+    explicit ScriptWorld(std::vector<ObjectModel::Area> moreAreas = {});
+    ~ScriptWorld();
+
+    /// A script component on a game object of its own.
+    template <class T> Script::Ref<T> Add(const char* gameObjectName = "Test") {
+        return Script::New<UlmarEngine::GameObject>(gameObjectName)->template AddComponent<T>();
+    }
+    /// What a frame does with scripts, in the player's order, with one fixed step.
+    void RunFrame(double seconds = 0.02);
+    double time = 0;
+    int frame = 0;
+
+private:
+    void RunDelayedCalls(unsigned modes);
+    ObjectModel m_Model;
+};
