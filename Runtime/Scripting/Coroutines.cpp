@@ -36,7 +36,9 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
 }
 
 static void Run(Coroutine routine);
-static void Continue(Object*, void* promise) { Run(static_cast<Coroutine::promise_type*>(promise)->get_return_object()); }
+static void Continue(Object*, void* promise) {
+    Run(static_cast<Coroutine::promise_type*>(promise)->get_return_object());
+}
 
 /// True when it goes on at once.
 static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
@@ -56,16 +58,14 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
         if (!BehaviourOf(awaited)) // never started, or stopped: a value like any other
             later(kNextFrame);
         else if (awaited->waiting != Coroutine() && BehaviourOf(awaited->waiting))
-            ReportErrorAbout(behaviour.GetInstanceID(),
-                             "Another coroutine is already waiting for this coroutine!\n"
-                             "Currently only one coroutine can wait for another coroutine!");
+            ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
+                                                        "Currently only one coroutine can wait for another coroutine!");
         else
             awaited->waiting = routine;
         break;
     }
     case Yield::Operation:
-        if (!yielded.operation ||
-            yielded.operation->WhenDone([routine] { Run(routine); }) == Waitable::NextFrame)
+        if (!yielded.operation || yielded.operation->WhenDone([routine] { Run(routine); }) == Waitable::NextFrame)
             later(kNextFrame);
         break;
     }

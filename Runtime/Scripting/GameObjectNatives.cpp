@@ -123,47 +123,56 @@ template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnSelf(
 void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.GameObject::Internal_CreateGameObject", CreateGameObject);
     binder.Bind("UlmarEngine.GameObject::Internal_AddComponentWithType", AddComponent);
-    binder.Bind("UlmarEngine.GameObject::GetComponent", +[](const ScriptGameObject* self, const Type* type) {
-        return FindComponent(Unwrap<GameObject>(self), type);
-    });
+    binder.Bind(
+        "UlmarEngine.GameObject::GetComponent",
+        +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
     binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
-    binder.Bind("UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
-        return Wrap<UlmarEngine::Transform>(Unwrap<GameObject>(self).GetTransform());
-    });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
+            return Wrap<UlmarEngine::Transform>(Unwrap<GameObject>(self).GetTransform());
+        });
     binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
     binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
-    binder.Bind("UlmarEngine.GameObject::get_layer",
-                +[](const ScriptGameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
-    binder.Bind("UlmarEngine.GameObject::set_layer",
-                +[](ScriptGameObject* self, int32_t layer) { Unwrap<GameObject>(self).SetLayer(layer); });
-    binder.Bind("UlmarEngine.GameObject::SetActive",
-                +[](ScriptGameObject* self, bool active) { Unwrap<GameObject>(self).SetActive(active); });
-    binder.Bind("UlmarEngine.GameObject::get_activeSelf",
-                +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveSelf(); });
-    binder.Bind("UlmarEngine.GameObject::get_activeInHierarchy",
-                +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
-    binder.Bind("UlmarEngine.GameObject::SendMessage",
-                +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
-                    SendScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
-                });
-    binder.Bind("UlmarEngine.GameObject::BroadcastMessage",
-                +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
-                    BroadcastScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
-                });
-    binder.Bind("UlmarEngine.GameObject::Find", +[](const String& name) {
-        Transform* found = GameObjectFindByPath(name.Utf8());
-        return Wrap<ScriptGameObject>(found ? found->GetGameObject() : nullptr);
-    });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_layer",
+        +[](const ScriptGameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::set_layer",
+        +[](ScriptGameObject* self, int32_t layer) { Unwrap<GameObject>(self).SetLayer(layer); });
+    binder.Bind(
+        "UlmarEngine.GameObject::SetActive",
+        +[](ScriptGameObject* self, bool active) { Unwrap<GameObject>(self).SetActive(active); });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_activeSelf",
+        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveSelf(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_activeInHierarchy",
+        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::SendMessage",
+        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+            SendScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+        });
+    binder.Bind(
+        "UlmarEngine.GameObject::BroadcastMessage",
+        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+            BroadcastScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+        });
+    binder.Bind(
+        "UlmarEngine.GameObject::Find", +[](const String& name) {
+            Transform* found = GameObjectFindByPath(name.Utf8());
+            return Wrap<ScriptGameObject>(found ? found->GetGameObject() : nullptr);
+        });
 
-    binder.Bind("UlmarEngine.Component::InternalGetTransform", +[](const ScriptComponent* self) {
-        return Wrap<UlmarEngine::Transform>(OwnerOf(self).GetTransform());
-    });
-    binder.Bind("UlmarEngine.Component::InternalGetGameObject", +[](const ScriptComponent* self) {
-        return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject());
-    });
-    binder.Bind("UlmarEngine.Component::GetComponent", +[](const ScriptComponent* self, const Type* type) {
-        return FindComponent(OwnerOf(self), type);
-    });
+    binder.Bind(
+        "UlmarEngine.Component::InternalGetTransform",
+        +[](const ScriptComponent* self) { return Wrap<UlmarEngine::Transform>(OwnerOf(self).GetTransform()); });
+    binder.Bind(
+        "UlmarEngine.Component::InternalGetGameObject",
+        +[](const ScriptComponent* self) { return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject()); });
+    binder.Bind(
+        "UlmarEngine.Component::GetComponent",
+        +[](const ScriptComponent* self, const Type* type) { return FindComponent(OwnerOf(self), type); });
     binder.Bind("UlmarEngine.Component::get_tag", GetTag);
     binder.Bind("UlmarEngine.Component::set_tag", SetTag);
     binder.Bind("UlmarEngine.Component::get_rigidbody", OnOwner<FindDerived, kRigidbody>);
@@ -176,10 +185,13 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Component::get_collider", OnOwner<FindDerived, kCollider>);
     binder.Bind("UlmarEngine.Component::get_collider2D", OnOwner<FindDerived, kCollider2D>);
 
-    binder.Bind("UlmarEngine.Behaviour::get_enabled",
-                +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsEnabled(); });
-    binder.Bind("UlmarEngine.Behaviour::set_enabled",
-                +[](UlmarEngine::Behaviour* self, bool enabled) { Unwrap<Behaviour>(self).SetEnabled(enabled); });
-    binder.Bind("UlmarEngine.Behaviour::get_isActiveAndEnabled",
-                +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsActiveAndEnabled(); });
+    binder.Bind(
+        "UlmarEngine.Behaviour::get_enabled",
+        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsEnabled(); });
+    binder.Bind(
+        "UlmarEngine.Behaviour::set_enabled",
+        +[](UlmarEngine::Behaviour* self, bool enabled) { Unwrap<Behaviour>(self).SetEnabled(enabled); });
+    binder.Bind(
+        "UlmarEngine.Behaviour::get_isActiveAndEnabled",
+        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsActiveAndEnabled(); });
 }

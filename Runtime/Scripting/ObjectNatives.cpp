@@ -21,15 +21,14 @@ String ToString(const ScriptObject* self) {
     auto* object = static_cast<Object*>(self->Record().native);
     if (!object) return "null";
     auto* behaviour = DynamicCast<ScriptBehaviour>(object);
-    return std::string(object->GetName()) + " (" +
-           (behaviour ? behaviour->ScriptClassNameOrEmpty() : std::string("UlmarEngine.") + object->GetClassName()) + ")";
+    String type =
+        behaviour ? String(behaviour->ScriptClassNameOrEmpty()) : "UlmarEngine." + String(object->GetClassName());
+    return object->GetName() + (" (" + type + ")");
 }
 
 // ---- copies and ends
 
-Ref<ScriptObject> Clone(const ScriptObject* self) {
-    return Wrap<ScriptObject>(DuplicateObject(Unwrap<Object>(self)));
-}
+Ref<ScriptObject> Clone(const ScriptObject* self) { return Wrap<ScriptObject>(DuplicateObject(Unwrap<Object>(self))); }
 Ref<ScriptObject> CloneAtPose(const ScriptObject* self, const UlmarEngine::Vector3& position,
                               const UlmarEngine::Quaternion& rotation) {
     return Wrap<ScriptObject>(DuplicateObjectAtPose(Unwrap<Object>(self), ToEngine(position), ToEngine(rotation)));
@@ -132,14 +131,18 @@ void CreateScriptableObject(UlmarEngine::ScriptableObject* self) {
 } // namespace
 
 void BindObjectNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Object::get_name",
-                +[](const ScriptObject* self) -> String { return Unwrap<Object>(self).GetName(); });
-    binder.Bind("UlmarEngine.Object::set_name",
-                +[](ScriptObject* self, const String& name) { Unwrap<Object>(self).SetName(name.Utf8().c_str()); });
-    binder.Bind("UlmarEngine.Object::get_hideFlags",
-                +[](const ScriptObject* self) { return int32_t(Unwrap<Object>(self).GetHideFlags()); });
-    binder.Bind("UlmarEngine.Object::set_hideFlags",
-                +[](ScriptObject* self, int32_t flags) { Unwrap<Object>(self).SetHideFlags(unsigned(flags)); });
+    binder.Bind(
+        "UlmarEngine.Object::get_name",
+        +[](const ScriptObject* self) -> String { return Unwrap<Object>(self).GetName(); });
+    binder.Bind(
+        "UlmarEngine.Object::set_name",
+        +[](ScriptObject* self, const String& name) { Unwrap<Object>(self).SetName(name.Utf8().c_str()); });
+    binder.Bind(
+        "UlmarEngine.Object::get_hideFlags",
+        +[](const ScriptObject* self) { return int32_t(Unwrap<Object>(self).GetHideFlags()); });
+    binder.Bind(
+        "UlmarEngine.Object::set_hideFlags",
+        +[](ScriptObject* self, int32_t flags) { Unwrap<Object>(self).SetHideFlags(unsigned(flags)); });
     binder.Bind("UlmarEngine.Object::ToString", ToString);
     binder.Bind("UlmarEngine.Object::Internal_CloneSingle", Clone);
     binder.Bind("UlmarEngine.Object::INTERNAL_CALL_Internal_InstantiateSingle", CloneAtPose);
@@ -150,8 +153,10 @@ void BindObjectNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.ScriptableObject::Internal_CreateScriptableObject", CreateScriptableObject);
     binder.Bind("UlmarEngine.ScriptableObject::CreateInstance", CreateInstance);
     binder.Bind("UlmarEngine.ScriptableObject::CreateInstanceFromType", CreateInstanceFromType);
-    binder.Bind("UlmarEngine.LayerMask::LayerToName",
-                +[](int32_t layer) -> String { return GetTagManager().NameOfLayer(layer); });
-    binder.Bind("UlmarEngine.LayerMask::NameToLayer",
-                +[](const String& name) -> int32_t { return GetTagManager().LayerFromName(name.Utf8()); });
+    binder.Bind(
+        "UlmarEngine.LayerMask::LayerToName",
+        +[](int32_t layer) -> String { return GetTagManager().NameOfLayer(layer).c_str(); });
+    binder.Bind(
+        "UlmarEngine.LayerMask::NameToLayer",
+        +[](const String& name) -> int32_t { return GetTagManager().LayerFromName(name.Utf8()); });
 }

@@ -5,6 +5,7 @@
 #include "Runtime/Scripting/MessageArguments.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
 #include "Runtime/Transfer/Transfer.h"
 
@@ -82,7 +83,8 @@ void ScriptBehaviour::JoinManager() {
     if (!m_Class) return;
     const int order = GetExecutionOrder();
     if (m_Class->Get(ScriptMethod::Update)) GetBehaviourManager().InsertBehaviourNode(m_UpdateNode, order);
-    if (m_Class->Get(ScriptMethod::FixedUpdate)) GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
+    if (m_Class->Get(ScriptMethod::FixedUpdate))
+        GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
     if (m_Class->Get(ScriptMethod::LateUpdate)) GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, order);
     for (const ScriptMethodCaller* caller : m_Class->callers) caller->joined(*this);
     if (!m_IsStarted) // before the first of all the updates, and even when the class has none

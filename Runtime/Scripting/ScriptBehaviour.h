@@ -13,7 +13,7 @@ class Object;
 class ScriptBehaviour : public Behaviour {
     ENGINE_CLASS(ScriptBehaviour, Behaviour, 114)
 public:
-    void SetScript(ScriptAsset& script);           // makes the script half
+    void SetScript(ScriptAsset& script);            // makes the script half
     void TakeScriptHalf(UlmarEngine::Object& half); // that a script made
     void ScriptHalfReleased();
     ScriptAsset* GetScript() const { return m_Script; }

@@ -59,19 +59,21 @@ Coroutine StartByName(Self* self, const String& methodName, const Value& value) 
 } // namespace
 
 void BindScriptBehaviourNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.ScriptBehaviour::Invoke", +[](Self* self, const String& methodName, float time) {
-        InvokeRepeating(self, methodName, time, 0);
-    });
+    binder.Bind(
+        "UlmarEngine.ScriptBehaviour::Invoke",
+        +[](Self* self, const String& methodName, float time) { InvokeRepeating(self, methodName, time, 0); });
     binder.Bind("UlmarEngine.ScriptBehaviour::InvokeRepeating", InvokeRepeating);
     binder.Bind("UlmarEngine.ScriptBehaviour::CancelInvoke", CancelInvoke);
-    binder.Bind("UlmarEngine.ScriptBehaviour::StartCoroutine_Auto", +[](Self* self, const Coroutine& routine) {
-        return StartCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine));
-    });
+    binder.Bind(
+        "UlmarEngine.ScriptBehaviour::StartCoroutine_Auto", +[](Self* self, const Coroutine& routine) {
+            return StartCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine));
+        });
     binder.Bind("UlmarEngine.ScriptBehaviour::StartCoroutine", StartByName);
-    binder.Bind("UlmarEngine.ScriptBehaviour::StopCoroutine_Auto", +[](Self* self, const Coroutine& routine) {
-        StopCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine));
-    });
-    binder.Bind("UlmarEngine.ScriptBehaviour::StopCoroutine", +[](Self* self, const String& methodName) {
-        StopCoroutinesOfMethod(Unwrap<ScriptBehaviour>(self), methodName.Utf8());
-    });
+    binder.Bind(
+        "UlmarEngine.ScriptBehaviour::StopCoroutine_Auto",
+        +[](Self* self, const Coroutine& routine) { StopCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine)); });
+    binder.Bind(
+        "UlmarEngine.ScriptBehaviour::StopCoroutine", +[](Self* self, const String& methodName) {
+            StopCoroutinesOfMethod(Unwrap<ScriptBehaviour>(self), methodName.Utf8());
+        });
 }

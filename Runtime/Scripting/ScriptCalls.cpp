@@ -12,9 +12,7 @@ void LogScriptException(InstanceID about, std::string_view prefix) {
     } catch (const Script::Exception& exception) {
         message += exception.what();
         trace = exception.StackTrace();
-    } catch (const std::exception& exception) {
-        message += exception.what();
-    } catch (...) {
+    } catch (const std::exception& exception) { message += exception.what(); } catch (...) {
         message += "an unknown exception";
     }
     DispatchDiagnostic(message.c_str(), trace.c_str(), trace.c_str(), 0, "", -1, kReportException, about);

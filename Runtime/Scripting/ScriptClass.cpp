@@ -16,12 +16,9 @@ constexpr struct {
     const char* method;
     unsigned mask;
 } kWantedMessages[] = {
-    {"OnCollisionStay", kWantsOnCollisionStay},
-    {"OnCollisionEnter", kWantsOnCollisionEnterOrExit},
-    {"OnCollisionExit", kWantsOnCollisionEnterOrExit},
-    {"OnWillRenderObject", kWantsOnWillRenderObject},
-    {"OnAnimatorMove", kWantsOnAnimatorMove},
-    {"OnAnimatorIK", kWantsOnAnimatorIK},
+    {"OnCollisionStay", kWantsOnCollisionStay},        {"OnCollisionEnter", kWantsOnCollisionEnterOrExit},
+    {"OnCollisionExit", kWantsOnCollisionEnterOrExit}, {"OnWillRenderObject", kWantsOnWillRenderObject},
+    {"OnAnimatorMove", kWantsOnAnimatorMove},          {"OnAnimatorIK", kWantsOnAnimatorIK},
 };
 
 constexpr std::string_view kEngineNamespace = "UlmarEngine.";
@@ -47,7 +44,8 @@ ClassID FindEngineClass(const Script::Type* type) {
 void AddScriptMethodCaller(const ScriptMethodCaller& caller) { s_Callers.push_back(caller); }
 
 ScriptClassCache::ScriptClassCache(const Script::Type& scriptClass)
-    : type(scriptClass), engineClassID(FindEngineClass(&scriptClass)),
+    : type(scriptClass),
+      engineClassID(FindEngineClass(&scriptClass)),
       isDataObject(UlmarEngine::TypeOf<UlmarEngine::ScriptableObject>().IsAssignableFrom(scriptClass)) {
     for (size_t i = 0; i < std::size(kMethodNames); ++i) {
         const Script::Method* method = m_Methods[i] = type.FindMethod(kMethodNames[i]);

@@ -7,8 +7,8 @@ class ScriptBehaviour;
 /// The methods that the engine calls on script components by itself, beside messages.
 enum class ScriptMethod { Awake, OnEnable, Main, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy, Count };
 
-/// Another area that calls script methods, such as the GUI, which calls OnGUI. It hears when a behaviour whose class has
-/// the method joins its managers and when it leaves them.
+/// Another area that calls script methods, such as the GUI, which calls OnGUI. It hears when a behaviour whose class
+/// has the method joins its managers and when it leaves them.
 struct ScriptMethodCaller {
     const char* method;
     void (*joined)(ScriptBehaviour& behaviour);
@@ -22,9 +22,9 @@ public:
     static const ScriptClassCache& Of(const Script::Type& type); // on any thread
 
     const Script::Type& type;
-    ClassID engineClassID;               // see GetEngineClassIDOfScriptClass
-    bool isDataObject;                   // a ScriptableObject, which has no game object
-    unsigned wantedMessages = 0;         // of MessagesMask
+    ClassID engineClassID;       // see GetEngineClassIDOfScriptClass
+    bool isDataObject;           // a ScriptableObject, which has no game object
+    unsigned wantedMessages = 0; // of MessagesMask
     std::vector<const ScriptMethodCaller*> callers;
     const Script::Method* Get(ScriptMethod method) const { return m_Methods[int(method)]; }
     const Script::Method* FindMessageMethod(const MessageDefinition& message) const; // main thread
@@ -37,7 +37,9 @@ private:
 
 /// The engine class behind a script class: its own, or that of the nearest base that has one. ScriptBehaviour's for
 /// script components and for data objects; -1 for a class that has nothing to do with the engine.
-inline ClassID GetEngineClassIDOfScriptClass(const Script::Type& type) { return ScriptClassCache::Of(type).engineClassID; }
+inline ClassID GetEngineClassIDOfScriptClass(const Script::Type& type) {
+    return ScriptClassCache::Of(type).engineClassID;
+}
 /// The other way; null when scripts have no class for it.
 const Script::Type* GetScriptClassOfEngineClass(ClassID id);
 

@@ -8,7 +8,9 @@
 /// The script half, made on first use. Null for null, for a class that scripts don't know, and for a script component
 /// whose script is missing.
 UlmarEngine::Object* GetManagedWrapperForObject(Object* object);
-template <class S> UlmarEngine::Ref<S> Wrap(Object* object) { return static_cast<S*>(GetManagedWrapperForObject(object)); }
+template <class S> UlmarEngine::Ref<S> Wrap(Object* object) {
+    return static_cast<S*>(GetManagedWrapperForObject(object));
+}
 
 /// The engine half behind a native's `this`: Unwrap<Transform>(self). Throws NullReferenceException when it is gone.
 template <class T> T& Unwrap(const UlmarEngine::Object* script) {

@@ -76,7 +76,7 @@ std::vector<InstanceID> ScriptRuntime::GetReferencesOfFields(Object& object) {
     if (!behaviour || !behaviour->GetScriptClass()) return {};
     std::vector<InstanceID> ids;
     ForEachScriptReference(*object.GetScriptingObject(), *behaviour->GetScriptClass(),
-                           [&](const Script::AnyRef& reference) {
+                           [&](const Script::AnyRef& reference, const Script::Type&) {
                                if (!reference.IsPending()) ids.push_back(reference.GetStoredID());
                            });
     return ids;

@@ -8,9 +8,7 @@ template <class Kind> void ScriptingManager::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(ScriptingManager)
 
-ScriptingManager& GetScriptingManager() {
-    return *GetManagerInSlot<ScriptingManager>(ManagerSlot::ScriptingManager);
-}
+ScriptingManager& GetScriptingManager() { return *GetManagerInSlot<ScriptingManager>(ManagerSlot::ScriptingManager); }
 
 void ScriptingManager::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);

@@ -1,5 +1,5 @@
-#include "Runtime/Objects/Transform.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -47,26 +47,31 @@ void BindTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_lossyScale", Get<&Transform::GetLossyScale>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_worldToLocalMatrix", Get<&Transform::GetWorldToLocalMatrix>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_get_localToWorldMatrix", Get<&Transform::GetLocalToWorldMatrix>);
-    binder.Bind("UlmarEngine.Transform::get_hasChanged",
-                +[](const Self* self) { return Unwrap<Transform>(self).HasChanged(); });
-    binder.Bind("UlmarEngine.Transform::set_hasChanged",
-                +[](Self* self, const bool& changed) { Unwrap<Transform>(self).SetHasChanged(changed); });
+    binder.Bind(
+        "UlmarEngine.Transform::get_hasChanged",
+        +[](const Self* self) { return Unwrap<Transform>(self).HasChanged(); });
+    binder.Bind(
+        "UlmarEngine.Transform::set_hasChanged",
+        +[](Self* self, const bool& changed) { Unwrap<Transform>(self).SetHasChanged(changed); });
 
-    binder.Bind("UlmarEngine.Transform::get_parentInternal",
-                +[](const Self* self) { return Wrap<Self>(Unwrap<Transform>(self).GetParent()); });
-    binder.Bind("UlmarEngine.Transform::set_parentInternal",
-                +[](Self* self, const Ref<Self>& parent) { SetParent(self, parent, true); });
+    binder.Bind(
+        "UlmarEngine.Transform::get_parentInternal",
+        +[](const Self* self) { return Wrap<Self>(Unwrap<Transform>(self).GetParent()); });
+    binder.Bind(
+        "UlmarEngine.Transform::set_parentInternal",
+        +[](Self* self, const Ref<Self>& parent) { SetParent(self, parent, true); });
     binder.Bind("UlmarEngine.Transform::SetParent", SetParent);
-    binder.Bind("UlmarEngine.Transform::get_childCount",
-                +[](const Self* self) { return int32_t(Unwrap<Transform>(self).GetChildCount()); });
+    binder.Bind(
+        "UlmarEngine.Transform::get_childCount",
+        +[](const Self* self) { return int32_t(Unwrap<Transform>(self).GetChildCount()); });
     binder.Bind("UlmarEngine.Transform::GetChild", GetChild);
-    binder.Bind("UlmarEngine.Transform::SetAsFirstSibling",
-                +[](Self* self) { Unwrap<Transform>(self).SetAsFirstSibling(); });
+    binder.Bind(
+        "UlmarEngine.Transform::SetAsFirstSibling", +[](Self* self) { Unwrap<Transform>(self).SetAsFirstSibling(); });
 
-    binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_RotateAroundInternal",
-                +[](Self* self, const V3& axis, float radians) {
-                    Unwrap<Transform>(self).RotateAroundLocalAxis(ToEngine(axis), radians);
-                });
+    binder.Bind(
+        "UlmarEngine.Transform::INTERNAL_CALL_RotateAroundInternal", +[](Self* self, const V3& axis, float radians) {
+            Unwrap<Transform>(self).RotateAroundLocalAxis(ToEngine(axis), radians);
+        });
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_TransformDirection", Convert<&Transform::TransformDirection>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_InverseTransformDirection",
                 Convert<&Transform::InverseTransformDirection>);
@@ -74,8 +79,10 @@ void BindTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_InverseTransformPoint",
                 Convert<&Transform::InverseTransformPoint>);
 
-    binder.Bind("UlmarEngine.Quaternion::INTERNAL_CALL_Internal_ToEulerRad",
-                +[](const Q& rotation) { return ToScript(QuaternionToEuler(ToEngine(rotation))); });
-    binder.Bind("UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad",
-                +[](const V3& angles) { return ToScript(EulerToQuaternion(ToEngine(angles))); });
+    binder.Bind(
+        "UlmarEngine.Quaternion::INTERNAL_CALL_Internal_ToEulerRad",
+        +[](const Q& rotation) { return ToScript(QuaternionToEuler(ToEngine(rotation))); });
+    binder.Bind(
+        "UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad",
+        +[](const V3& angles) { return ToScript(EulerToQuaternion(ToEngine(angles))); });
 }

@@ -199,6 +199,8 @@ public:
         flags = transferFlags;
     }
 
+    bool StoresResults() const { return m_StoreResults; }
+
     void BeginField(const char*, const char*, const void*, uint32_t metaFlags) {
         m_Stack.push_back(m_MetaFlags);
         m_MetaFlags |= metaFlags;

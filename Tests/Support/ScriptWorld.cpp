@@ -1,30 +1,29 @@
 #include "Tests/Support/ScriptWorld.h"
 #include "Runtime/Objects/BehaviourManager.h"
 #include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 
-static std::vector<ObjectModel::Area> AndMore(std::vector<ObjectModel::Area> areas) {
+ScriptWorld::ScriptWorld(std::vector<void (*)()> areas) {
     areas.insert(areas.begin(), {RegisterObjects, RegisterScripting});
-    return areas;
+    m_Model = std::make_unique<ObjectModel>(areas);
+    PlayerLoadGlobalManagers(""); // all with their defaults
 }
-
-ScriptWorld::ScriptWorld(std::vector<ObjectModel::Area> moreAreas) : m_Model(AndMore(std::move(moreAreas))) {}
 ScriptWorld::~ScriptWorld() = default;
 
-void ScriptWorld::RunDelayedCalls(unsigned modes) { GetDelayedCallManager().Update(modes); }
-
 void ScriptWorld::RunFrame(double seconds) {
-    time += seconds;
-    GetDelayedCallManager().SetTime(time, ++frame);
-    RunDelayedCalls(kRunAtFrameStart);
+    DelayedCallManager& delayedCalls = GetDelayedCallManager();
+    delayedCalls.SetTime(time += seconds, ++frame);
+    delayedCalls.Update(kRunAtFrameStart);
     GetFixedBehaviourManager().Update();
-    RunDelayedCalls(kRunInFixedUpdate);
+    delayedCalls.Update(kRunInFixedUpdate);
     GetBehaviourManager().Update();
-    RunDelayedCalls(kRunInUpdate);
+    delayedCalls.Update(kRunInUpdate);
     GetLateBehaviourManager().Update();
-    RunDelayedCalls(kRunInUpdate);
-    RunDelayedCalls(kRunAfterRendering);
+    delayedCalls.Update(kRunInUpdate);
+    delayedCalls.Update(kRunAfterRendering);
     FreeDestroyedObjects();
 }

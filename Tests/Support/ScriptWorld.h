@@ -1,15 +1,17 @@
 #pragma once
-#include "Runtime/Objects/ObjectModel.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+
+class ObjectModel;
 
 /// The object model with scripts, for one test:
 ///     ScriptWorld world;
 ///     Ref<Lamp> lamp = world.Add<Lamp>();
 ///     world.RunFrame();
-/// More areas can be named: ScriptWorld world({RegisterPhysics});
+/// More areas can be named: ScriptWorld world({RegisterPhysics}). No engine class is visible here, so that a test reads
+/// as a script does, after `using namespace UlmarEngine`.
 class ScriptWorld {
 public:
-    explicit ScriptWorld(std::vector<ObjectModel::Area> moreAreas = {});
+    explicit ScriptWorld(std::vector<void (*)()> moreAreas = {});
     ~ScriptWorld();
 
     /// A script component on a game object of its own.
@@ -22,6 +24,5 @@ public:
     int frame = 0;
 
 private:
-    void RunDelayedCalls(unsigned modes);
-    ObjectModel m_Model;
+    std::unique_ptr<ObjectModel> m_Model;
 };

@@ -20,10 +20,10 @@ constexpr int kDepthLimit = 8;
 enum class Op : uint8_t { Bytes, Text, Reference, Inline, Object, List, BeforeSerialize, AfterDeserialize };
 struct Command {
     Op op;
-    bool align;      // after it
-    int32_t offset;  // from the object or list element that holds the field
-    int32_t size;    // of Bytes
-    int32_t count;   // how many commands after it belong to it
+    bool align;     // after it
+    int32_t offset; // from the object or list element that holds the field
+    int32_t size;   // of Bytes
+    int32_t count;  // how many commands after it belong to it
     const Type* type;
     const Method* callback;
 };
@@ -70,9 +70,10 @@ private:
             (type.kind != TypeKind::Class && type.kind != TypeKind::List && type.kind != TypeKind::Array))
             return true;
         if (!std::exchange(m_IsTooDeepReported, true))
-            ReportError("Serialization depth limit exceeded at '%s'. There may be an object composition cycle in one or "
-                        "more of your serialized classes.",
-                        owner.name.c_str());
+            ReportError(
+                "Serialization depth limit exceeded at '%s'. There may be an object composition cycle in one or "
+                "more of your serialized classes.",
+                owner.name.c_str());
         return false;
     }
 
@@ -91,9 +92,8 @@ private:
 
     /// A field, or a list's element at offset 0.
     void AddVariable(const Type& type, int32_t offset, int depth, const Field& field, const Type& owner) {
-        static constexpr const char* kPlainStructs[] = {"Vector2",   "Vector3", "Vector4", "Rect",
-                                                        "Quaternion", "Matrix4x4", "Bounds",  "Color",
-                                                        "Color32",   "LayerMask"};
+        static constexpr const char* kPlainStructs[] = {"Vector2",   "Vector3", "Vector4", "Rect",    "Quaternion",
+                                                        "Matrix4x4", "Bounds",  "Color",   "Color32", "LayerMask"};
         const bool isPlainStruct =
             type.kind == TypeKind::Struct &&
             std::any_of(std::begin(kPlainStructs), std::end(kPlainStructs),
