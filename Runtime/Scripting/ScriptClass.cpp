@@ -72,13 +72,9 @@ const ScriptClassCache& ScriptClassCache::Of(const Script::Type& type) {
 }
 
 const Script::Method* ScriptClassCache::FindMessageMethod(const MessageDefinition& message) const {
-    if (m_MessageMethods.size() <= size_t(message.index)) m_MessageMethods.resize(size_t(message.index) + 1);
-    auto& [isKnown, method] = m_MessageMethods[size_t(message.index)];
-    if (!isKnown) {
-        method = type.FindMethod(message.name);
-        isKnown = true;
-    }
-    return method;
+    auto [found, isNew] = m_MessageMethods.try_emplace(&message);
+    if (isNew) found->second = type.FindMethod(message.name);
+    return found->second;
 }
 
 const Script::Type* GetScriptClassOfEngineClass(ClassID id) {

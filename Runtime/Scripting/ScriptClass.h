@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Objects/Messages.h"
 #include "ScriptCore/Type.h"
+#include <unordered_map>
 
 class ScriptBehaviour;
 
@@ -32,7 +33,7 @@ public:
 private:
     explicit ScriptClassCache(const Script::Type& scriptClass);
     const Script::Method* m_Methods[int(ScriptMethod::Count)];
-    mutable std::vector<std::pair<bool, const Script::Method*>> m_MessageMethods; // by message index, once looked up
+    mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null: it has none
 };
 
 /// The engine class behind a script class: its own, or that of the nearest base that has one. ScriptBehaviour's for

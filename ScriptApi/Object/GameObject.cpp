@@ -33,6 +33,9 @@ void GameObject::Describe(Description<GameObject>& type) {
 }
 
 GameObject::GameObject(const String& name) { createGameObject(this, name); }
+void GameObject::MadeByScript() {
+    if (!GetInstanceID()) createGameObject(this, nullptr);
+}
 GameObject::GameObject(const String& name, const Array<const Type*>& components) : GameObject(name) {
     for (const Type* type : components) AddComponent(type);
 }

@@ -24,9 +24,10 @@ public:
     static void Describe(Description<GameObject>& type);
 
     /// Scripts make one with New<GameObject>("Lamp"). It has a Transform and stays until it is destroyed.
-    explicit GameObject(const String& name = nullptr);
+    GameObject() = default;
+    explicit GameObject(const String& name);
     GameObject(const String& name, const Array<const Type*>& components);
-    void MadeByScript() {} ///< it has its native half
+    void MadeByScript();
 
     Ref<GameObject> gameObject() const { return const_cast<GameObject*>(this); }
     Ref<Transform> transform() const;

@@ -1,5 +1,9 @@
 #pragma once
+#include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/ScriptableObject.h"
+#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Object/UlmarException.h"
 
 class ObjectModel;
 
