@@ -34,8 +34,6 @@ public:
     ScriptObject(const ScriptObject&) {} // a copy is an object of its own
     ScriptObject& operator=(const ScriptObject&) { return *this; }
     virtual ~ScriptObject();
-    static void* operator new(size_t size); ///< zeroed: a field without an initial value is 0
-    static void operator delete(void* memory);
 
     virtual bool Equals(const ScriptObject* other) const { return this == other; }
     virtual int32_t GetHashCode() const;

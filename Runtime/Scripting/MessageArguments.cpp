@@ -9,12 +9,9 @@ void SetMessageRecordConverter(MessageKind kind, Script::Value (*convert)(const 
 }
 
 /// A number that means something: an enum value, or a structure around the number such as NetworkPlayer.
-static Script::Value MakeNumber(int number, const Script::Type& parameter) {
-    if ((!parameter.isEnum && parameter.kind != Script::TypeKind::Struct) || parameter.storage->size != sizeof number)
-        return number;
-    Script::Value value = parameter.storage->box(nullptr);
-    memcpy(value.Data(), &number, sizeof number);
-    return value;
+static Script::Value MakeNumber(const int& number, const Script::Type& parameter) {
+    const bool isMeaning = parameter.isEnum || parameter.kind == Script::TypeKind::Struct;
+    return isMeaning && parameter.storage->size == sizeof number ? parameter.GetValue(&number) : Script::Value(number);
 }
 
 Script::Value MakeScriptArgument(const MessageCall& call, const Script::Type& parameter) {

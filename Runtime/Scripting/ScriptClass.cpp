@@ -5,6 +5,7 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/ScriptableObject.h"
 #include <deque>
+#include <memory>
 #include <mutex>
 
 namespace {

@@ -88,7 +88,7 @@ TEST(ScriptMessages, Invoke) {
     EXPECT_EQ(target->log, "");
     world.RunFrame(), world.RunFrame(), world.RunFrame();
     EXPECT_EQ(target->log, "ping");
-    target->InvokeRepeating("Ping", 0, 0.02f);
+    target->InvokeRepeating("Ping", 0.02f, 0.02f);
     target->InvokeRepeating("Hit", 1, 0); // once
     target->log = "";
     world.RunFrame(), world.RunFrame();

@@ -4,6 +4,7 @@
 #include "ScriptApi/Object/ScriptableObject.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Object/UlmarException.h"
+#include <memory>
 
 class ObjectModel;
 
