@@ -1,4 +1,5 @@
 #include "Runtime/Math/MatrixArrays.h"
+#include "Runtime/Math/VectorArrays.h"
 #include <gtest/gtest.h>
 #include <random>
 #include <vector>
@@ -120,6 +121,20 @@ TEST_F(Matrices, PlaceThings) {
     EXPECT_EQ(turn, Matrix3x3f(trs));
     rows.SetBasisTransposed(turn.GetColumn(0), turn.GetColumn(1), turn.GetColumn(2));
     EXPECT_TRUE(Matrix4x4f(rows *= turn).IsIdentity(1e-5f));
+}
+
+TEST_F(Matrices, TransformArrays) {
+    Matrix4x4f matrix = MakeAffine();
+    Vector3f source[] = {{1, 2, 3}, {4, 5, 6}, {7, 8, 9}, {10, 11, 12}}, out[4] = {};
+    TransformPointsStrided3x4(matrix, source, 2 * sizeof(Vector3f), out + 1, sizeof(Vector3f), 2);
+    EXPECT_EQ(out[1], matrix.TransformPoint(source[0]));
+    EXPECT_EQ(out[2], matrix.TransformPoint(source[2]));
+    EXPECT_EQ(out[3], Vector3f());
+    Vector3f turned = matrix.TransformVector(source[1]);
+    TransformDirections3x3(matrix, source, source, 2);
+    EXPECT_EQ(source[1], turned);
+    TransformPoints3x4(matrix, source, source, -1);
+    EXPECT_EQ(source[1], turned);
 }
 
 TEST_F(Matrices, ProjectTheViewVolumeOntoTheClipCube) {
