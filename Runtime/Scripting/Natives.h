@@ -10,4 +10,5 @@ void BindNatives(BindFunction bind);
 void BindObjectNatives(Script::NativeBinder& binder);
 void BindGameObjectNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
+void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);

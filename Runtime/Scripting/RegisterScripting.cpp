@@ -37,6 +37,6 @@ void RegisterScripting() {
     s_Runtime.emplace();
     s_Binder.emplace();
     for (BindFunction bind :
-         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindTransformNatives})
+         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives, BindTransformNatives})
         BindNatives(bind);
 }
