@@ -122,7 +122,9 @@ void FileLoader::ReadAll(LoadedObjectQueue& queue) {
         if (!object) continue;
         object->AwakeAfterThreadedLoad();
         queue.Add(object);
+        m_Pending[IDOf(record.localID)] = object; // scripts look for the asset that names their class
     }
+    m_Pending.clear();
 }
 
 Object* FileLoader::Load(InstanceID id) {
@@ -153,7 +155,7 @@ Object* FileLoader::Load(InstanceID id) {
     }
     auto found = m_Pending.find(id);
     Object* object = found == m_Pending.end() ? nullptr : found->second;
-    if (object && isMain) IntegrateLoadedObjects(kAwakeFromFile);
+    if (object && isMain && !m_IsLevel) IntegrateLoadedObjects(kAwakeFromFile);
     return object && !object->IsDestroyed() ? object : nullptr;
 }
 
