@@ -12,9 +12,11 @@ void AABB::Encapsulate(const Vector3f& point) {
     *this = AABB(box);
 }
 
-void AABB::GetVertices(std::span<Vector3f, 8> out) const {
+std::array<Vector3f, 8> AABB::GetVertices() const {
+    std::array<Vector3f, 8> out;
     Vector3f min = GetMin(), max = GetMax();
     for (int i = 0; i < 8; ++i) out[i] = {(i & 1 ? max : min).x, (i & 2 ? max : min).y, (i & 4 ? max : min).z};
+    return out;
 }
 
 MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
@@ -23,7 +25,9 @@ MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
     return {Min(a.min, b.min), Max(a.max, b.max)};
 }
 
-void MinMaxAABB::GetVertices(std::span<Vector3f, 8> out) const {
+std::array<Vector3f, 8> MinMaxAABB::GetVertices() const {
+    std::array<Vector3f, 8> out;
     for (int i = 0; i < 8; ++i) // around the near face, then around the far one
         out[i] = {((i + 1) & 2 ? max : min).x, (i & 2 ? max : min).y, (i & 4 ? max : min).z};
+    return out;
 }

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Math/Vector3.h"
+#include <array>
 #include <limits>
-#include <span>
 
 /// A box along the axes, by its middle and half its size. Transforms and tests are in Bounds.h and Intersection.h.
 struct AABB {
@@ -13,7 +13,7 @@ struct AABB {
     constexpr Vector3f GetMax() const { return center + extent; }
     bool IsInside(const Vector3f& point) const; // the surface is inside
     void Encapsulate(const Vector3f& point);
-    void GetVertices(std::span<Vector3f, 8> out) const; // x changes fastest, then y, then z
+    std::array<Vector3f, 8> GetVertices() const; // x changes fastest, then y, then z
     bool operator==(const AABB&) const = default;
 
     template <class Kind> void Transfer(Kind& t) {
@@ -36,6 +36,6 @@ struct MinMaxAABB {
     bool IsEmpty() const { return min == MinMaxAABB().min || max == MinMaxAABB().max; }
     void Encapsulate(const Vector3f& point) { min = Min(min, point), max = Max(max, point); }
     static MinMaxAABB Combine(const MinMaxAABB& a, const MinMaxAABB& b); // an empty box adds nothing
-    void GetVertices(std::span<Vector3f, 8> out) const;                  // in the order of frustum corners
+    std::array<Vector3f, 8> GetVertices() const;                         // in the order of frustum corners
     bool operator==(const MinMaxAABB&) const = default;
 };

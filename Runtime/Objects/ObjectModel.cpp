@@ -6,12 +6,10 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
-
-static thread_local bool s_IsMainThread;
-bool IsMainThread() { return s_IsMainThread; }
+#include "Runtime/Threads/ThreadID.h"
 
 ObjectModel::ObjectModel(const std::vector<Area>& areas, Start start) {
-    s_IsMainThread = true;
+    RecordMainThreadID();
     ClassRegistry::Add({"Object", 0, 0, sizeof(Object), alignof(Object), MemLabel::BaseObject, nullptr});
     for (Area area : areas) area();
     ClassRegistry::RunRegisterCallbacks();

@@ -21,5 +21,3 @@ void RunGraphicsInitCallbacks();
 /// Every object, in the order that does the least harm: the scene, what was kept across levels, assets, managers.
 /// betweenScenesAndAssets may drop caches that hold on to assets.
 void DestroyAllObjects(void (*betweenScenesAndAssets)() = nullptr);
-
-bool IsMainThread(); // the one that made the object model
