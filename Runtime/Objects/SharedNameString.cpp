@@ -51,7 +51,7 @@ struct SharedNames {
         if (--text->users) return; // someone found it in the meantime
         *Find({text->text, text->length}, text->hash) = text->next;
         LabeledFree(text, MemLabel::String);
-        if (--count == 0) buckets = {};
+        if (--count == 0) buckets = Vector<Text*, MemLabel::String>(); // = {} would keep the memory
     }
 
     void Grow() {
