@@ -11,3 +11,8 @@ const char* Component::GetName() const { return m_GameObject ? m_GameObject->Get
 void Component::SetName(const char* name) {
     if (m_GameObject) m_GameObject->SetName(name);
 }
+
+bool Component::IsOfType(ComponentType type) const {
+    return ClassRegistry::IsDerivedFrom(GetClassID(), type.classID) &&
+           (!type.script || (IScripting::installed && IScripting::installed->IsScriptOfType(*this, *type.script)));
+}

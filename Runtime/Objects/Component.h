@@ -10,6 +10,7 @@ public:
     const char* GetName() const override; // the game object's
     void SetName(const char* name) override;
     bool IsActive() const { return m_GameObject && m_GameObject->IsActiveInHierarchy(); }
+    bool IsOfType(ComponentType type) const; // or of one derived from it
     void SendMessageToGameObject(const MessageCall& call) {
         if (m_GameObject) m_GameObject->SendMessage(call);
     }

@@ -24,6 +24,10 @@ std::vector<ComponentType> RequiredBy(ComponentType type) {
     return required;
 }
 
+ComponentType TypeOf(const Component& component) {
+    return {component.GetClassID(), IScripting::installed ? IScripting::installed->GetScriptType(component) : nullptr};
+}
+
 /// The component that is there already and won't share the game object with the new one.
 const Component* FindRival(const GameObject& gameObject, ComponentType type) {
     auto is = [&](ClassID id) { return ClassRegistry::IsDerivedFrom(type.classID, id); };
@@ -52,21 +56,22 @@ namespace ComponentRules {
 void Require(ClassID component, ClassID required) { s_Required.push_back({component, required}); }
 void AllowOnlyOne(ClassID component) { s_OnlyOne.push_back(component); }
 void KeepApart(ClassID one, ClassID other) { s_Apart.push_back({one, other}); }
-void Clear() { s_Required = {}, s_Apart = {}, s_OnlyOne = {}; }
+void Clear() { s_Required.clear(), s_Apart.clear(), s_OnlyOne.clear(); }
 
 std::string FindObjection(const GameObject& gameObject, ComponentType type, std::vector<ComponentType>& toAdd) {
-    const std::string refusal = "Can't add component '" + NameOf(type) + "' to '" + gameObject.GetName() + "' because ";
-    if (gameObject.IsDestroyed() || gameObject.IsBeingDestroyed())
-        return refusal + "the game object is being destroyed.";
+    auto refuse = [&](const std::string& reason) {
+        return "Can't add component '" + NameOf(type) + "' to '" + gameObject.GetName() + "' because " + reason;
+    };
+    if (gameObject.IsDestroyed() || gameObject.IsBeingDestroyed()) return refuse("the game object is being destroyed.");
     toAdd = {type};
     for (size_t i = 0; i < toAdd.size(); ++i) {
         const ComponentType next = toAdd[i];
         const ClassInfo* info = ClassRegistry::FindClassInfo(next.classID);
         if (!info || !info->construct || !ClassRegistry::IsDerivedFrom(next.classID, Component::kClassID))
-            return refusal + (i ? "it requires a '" + NameOf(next) + "'. Add one of its kinds first."
-                                : "there is no such component.");
+            return refuse(i ? "it requires a '" + NameOf(next) + "'. Add one of its kinds first."
+                            : "there is no such component.");
         if (const Component* rival = FindRival(gameObject, next))
-            return refusal + "it conflicts with the existing '" + rival->GetClassName() + "'.";
+            return refuse("'" + NameOf(next) + "' conflicts with the existing '" + NameOf(TypeOf(*rival)) + "'.");
         for (ComponentType required : RequiredBy(next))
             if (!gameObject.FindComponentOfClassOrScript(required) &&
                 std::find(toAdd.begin(), toAdd.end(), required) == toAdd.end())
@@ -77,27 +82,20 @@ std::string FindObjection(const GameObject& gameObject, ComponentType type, std:
 }
 
 std::string FindDependent(const Component& component) {
-    const GameObject* gameObject = component.GetGameObject();
-    if (!gameObject) return "";
-    const std::string refusal =
-        std::string("Can't remove ") + component.GetClassName() + " from '" + component.GetName() + "' because ";
-    if (gameObject->GetTransform() == &component)
-        return refusal + "every game object has a Transform. Destroy the game object instead.";
-    auto satisfies = [](const Component& candidate, ComponentType required) {
-        return required.script ? IScripting::installed->IsScriptOfType(candidate, *required.script)
-                               : ClassRegistry::IsDerivedFrom(candidate.GetClassID(), required.classID);
+    const GameObject& gameObject = *component.GetGameObject();
+    auto refuse = [&](const std::string& reason) {
+        return "Can't remove '" + NameOf(TypeOf(component)) + "' from '" + gameObject.GetName() + "' because " + reason;
     };
-    for (auto& dependent : gameObject->GetComponents()) {
-        ComponentType type{dependent.classID};
-        if (IScripting::installed) type.script = IScripting::installed->GetScriptType(*dependent.component);
+    if (gameObject.GetTransform() == &component)
+        return refuse("every game object has a Transform. Destroy the game object instead.");
+    for (const auto& dependent : gameObject.GetComponents()) {
         if (dependent.component == &component) continue;
+        const ComponentType type = TypeOf(*dependent.component);
         for (ComponentType required : RequiredBy(type)) {
-            if (!satisfies(component, required)) continue;
-            auto others = gameObject->GetComponents();
-            if (std::none_of(others.begin(), others.end(), [&](auto& other) {
-                    return other.component != &component && satisfies(*other.component, required);
-                }))
-                return refusal + NameOf(type) + " depends on it.";
+            auto satisfies = [&](const auto& entry) { return entry.component->IsOfType(required); };
+            auto all = gameObject.GetComponents();
+            if (component.IsOfType(required) && std::count_if(all.begin(), all.end(), satisfies) == 1)
+                return refuse("'" + NameOf(type) + "' depends on it.");
         }
     }
     return "";

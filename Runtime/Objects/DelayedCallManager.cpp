@@ -1,5 +1,5 @@
 #include "Runtime/Objects/DelayedCallManager.h"
-#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 
@@ -97,7 +97,7 @@ void DelayedCallManager::Update(unsigned modes) {
         if (call.pass >= thisPass || call.isRunning || !(call.modes & modes) ||
             (call.modes & kWaitForNextFrame && call.frame == m_Frame))
             continue;
-        Object* object = PPtrToObject(call.object);
+        Object* object = InstanceIDMap::Find(call.object);
         if (object) {
             call.isRunning = true;
             call.callback(object, call.userData);

@@ -38,7 +38,7 @@ void DependencyList::CloseGap(int index) {
 
 void DependencyList::Clear() {
     while (!m_Links.empty()) Remove(int(m_Links.size()) - 1);
-    m_Links = {};
+    m_Links.shrink_to_fit();
 }
 
 void DependencyList::SendMessageToAll(const MessageCall& call) {

@@ -51,6 +51,11 @@ void GameObject::AwakeAfterLoad(AwakeMode mode) {
     ActiveGameObjects::Update(*this);
 }
 
+void GameObject::ReleaseMainThreadResources() {
+    m_ActiveCache = 0;
+    ActiveGameObjects::Update(*this); // no one finds it by name either
+}
+
 void GameObject::SetHideFlags(unsigned flags) {
     Super::SetHideFlags(flags);
     for (const ComponentEntry& entry : m_Component) entry.component->SetHideFlags(flags);
@@ -89,11 +94,8 @@ Component* GameObject::FindComponentDerivedFrom(ClassID id) const {
 }
 
 Component* GameObject::FindComponentOfClassOrScript(ComponentType type) const {
-    if (!type.script) return FindComponentDerivedFrom(type.classID);
     for (const ComponentEntry& entry : m_Component)
-        if (ClassRegistry::IsDerivedFrom(entry.classID, type.classID) && IScripting::installed &&
-            IScripting::installed->IsScriptOfType(*entry.component, *type.script))
-            return entry.component;
+        if (entry.component->IsOfType(type)) return entry.component;
     return nullptr;
 }
 
@@ -166,20 +168,26 @@ Component* GameObject::AddComponent(ClassID id) {
 // ---- messages
 
 void GameObject::SendMessage(const MessageCall& call) {
-    Component* few[16];
-    TempVector<Component*> many; // receivers may add and remove components: deliver to those of this moment
+    struct Receiver {
+        Component* component;
+        MessageHandler handler;
+    };
+    Receiver few[16];
+    TempVector<Receiver> many; // receivers may add and remove components: deliver to those of this moment
     size_t count = 0;
     for (const ComponentEntry& entry : m_Component) {
-        if (!MessageDispatchTables::Find(call.message, entry.classID)) continue;
+        MessageHandler handler = MessageDispatchTables::Find(call.message, entry.classID);
+        if (!handler) continue;
         if (count < 16)
-            few[count++] = entry.component;
+            few[count++] = {entry.component, handler};
         else
-            many.push_back(entry.component);
+            many.push_back({entry.component, handler});
     }
-    for (size_t i = 0; i < count; ++i)
-        if (!few[i]->IsDestroyed()) SendMessageToObject(*few[i], call);
-    for (Component* component : many)
-        if (!component->IsDestroyed()) SendMessageToObject(*component, call);
+    auto deliver = [&](const Receiver& receiver) {
+        if (!receiver.component->IsDestroyed()) receiver.handler(receiver.component, call);
+    };
+    std::for_each(few, few + count, deliver);
+    std::for_each(many.begin(), many.end(), deliver);
 }
 
 bool GameObject::HasMessageReceiver(const MessageDefinition& message) const {

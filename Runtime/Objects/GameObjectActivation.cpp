@@ -24,7 +24,7 @@ bool GameObject::UpdateActiveInHierarchy() const {
 void GameObject::SetActive(bool active) {
     if (m_IsActive == active) return;
     m_IsActive = active;
-    Transform* parent = GetTransform()->GetParent();
+    const Transform* parent = GetTransform()->GetParent();
     ObjectAccess::Activate(*this, !parent || parent->IsActive());
 }
 

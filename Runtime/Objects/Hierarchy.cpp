@@ -44,7 +44,7 @@ void ObjectAccess::UnlinkComponent(Component& component) {
 
 void ObjectAccess::LeaveParent(Transform& transform) {
     if (transform.m_Father)
-        std::erase_if(transform.m_Father->m_Children, [&](auto& child) { return child.Get() == &transform; });
+        transform.m_Father->m_Children.erase_if([&](auto& child) { return child.Get() == &transform; });
     transform.m_Father = nullptr;
 }
 
@@ -104,7 +104,7 @@ void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
 
     for (Transform* t : transforms) t->SetMarked(true); // marked: no parent lists it yet
     for (Transform* t : transforms)
-        std::erase_if(t->m_Children, [&](auto& child) {
+        t->m_Children.erase_if([&](auto& child) {
             if (!child || !child->IsMarked() || child->m_Father != t) return true;
             child->SetMarked(false);
             return false;

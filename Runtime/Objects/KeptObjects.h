@@ -3,6 +3,6 @@
 
 /// The objects that outlive their level.
 void MarkDontDestroyOnLoad(Object& object);
-/// Those still alive; game objects and components with the whole hierarchy that they are in or above.
+/// Those still alive; of game objects and components everything in their hierarchy, from its root down.
 std::vector<Object*> CollectKeptObjects();
 void ForgetKeptObjects();

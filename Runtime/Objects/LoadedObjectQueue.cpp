@@ -66,5 +66,5 @@ void LoadedObjectQueue::AwakeBucket(int bucket, AwakeMode mode) {
 }
 
 void LoadedObjectQueue::Clear() {
-    for (auto& bucket : m_Buckets) bucket = {};
+    for (auto& bucket : m_Buckets) bucket.clear();
 }

@@ -17,11 +17,10 @@ struct Scripts {
 std::vector<Registration> s_Registered;
 std::vector<Scripts> s_Scripts;
 std::vector<MessageDefinition*> s_Messages;
-std::vector<MessageHandler> s_Handlers, s_Active; // message x class, classes in the registry's numbering
-size_t s_ClassCount;
+std::vector<MessageHandler> s_Handlers, s_Active; // those held back are null in the second
 
 size_t Cell(const MessageDefinition& message, ClassID id) {
-    return size_t(message.index) * s_ClassCount + ClassRegistry::runs[id].first;
+    return size_t(message.index) * MessageDispatchTables::classCount + ClassRegistry::runs[id].first;
 }
 
 const Scripts* FindScripts(ClassID id) {
@@ -32,6 +31,9 @@ const Scripts* FindScripts(ClassID id) {
 } // namespace
 
 namespace MessageDispatchTables {
+const MessageHandler* handlers;
+size_t classCount;
+
 void Add(MessageDefinition& message, ClassID id, MessageHandler handler) {
     if (message.index < 0) {
         message.index = int(s_Messages.size());
@@ -44,8 +46,8 @@ void AddForScripts(ClassID id, MessageHandler handler, bool (*hears)(Object&, co
     s_Scripts.push_back({id, handler, hears});
 }
 
-void Build(size_t classCount) {
-    s_ClassCount = classCount;
+void Build(size_t count) {
+    classCount = count;
     s_Handlers.assign(s_Messages.size() * classCount, nullptr);
     for (const Scripts& scripts : s_Scripts)
         for (MessageDefinition* message : s_Messages)
@@ -58,6 +60,7 @@ void Build(size_t classCount) {
     for (auto& r : s_Registered)
         for (size_t i = 0; i < ClassRegistry::runs[r.id].count; ++i) s_Handlers[Cell(*r.message, r.id) + i] = r.handler;
     s_Active = s_Handlers;
+    handlers = s_Active.data();
 }
 
 void Clear() {
@@ -69,9 +72,9 @@ void SetSupported(const MessageDefinition& message, ClassID id, bool supported) 
     if (message.index >= 0) s_Active[Cell(message, id)] = supported ? s_Handlers[Cell(message, id)] : nullptr;
 }
 
-MessageHandler Find(const MessageDefinition& message, ClassID id) {
-    if (message.index >= 0) return s_Active[Cell(message, id)];
-    const Scripts* scripts = message.toScripts ? FindScripts(id) : nullptr; // that no engine class handles
+/// For messages that no engine class handles.
+MessageHandler FindForScripts(const MessageDefinition& message, ClassID id) {
+    const Scripts* scripts = message.toScripts ? FindScripts(id) : nullptr;
     return scripts ? scripts->handler : nullptr;
 }
 

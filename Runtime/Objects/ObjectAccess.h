@@ -1,6 +1,5 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
-#include "Runtime/Threads/ThreadID.h"
 
 class GameObject;
 class Component;

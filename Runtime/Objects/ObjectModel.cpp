@@ -6,6 +6,7 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
+#include "Runtime/Threads/ThreadID.h"
 
 ObjectModel::ObjectModel(const std::vector<Area>& areas, Start start) {
     RecordMainThreadID();

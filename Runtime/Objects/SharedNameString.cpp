@@ -36,7 +36,7 @@ struct SharedNames {
             (*place)->users.fetch_add(1, std::memory_order_relaxed);
             return *place;
         }
-        void* memory = LabeledMalloc(offsetof(Text, text) + text.size() + 1, alignof(Text), MemLabel::String);
+        void* memory = LabeledMalloc(sizeof(Text) + text.size(), alignof(Text), MemLabel::String);
         *place = ::new (memory) Text{nullptr, hash, text.size(), 1, {}};
         memcpy((*place)->text, text.data(), text.size());
         (*place)->text[text.size()] = 0;
@@ -51,7 +51,7 @@ struct SharedNames {
         if (--text->users) return; // someone found it in the meantime
         *Find({text->text, text->length}, text->hash) = text->next;
         LabeledFree(text, MemLabel::String);
-        if (--count == 0) buckets = {};
+        if (--count == 0) buckets = Vector<Text*, MemLabel::String>(); // = {} would keep the memory
     }
 
     void Grow() {

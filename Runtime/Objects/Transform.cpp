@@ -1,5 +1,7 @@
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Math/Rotations.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <numbers>
 
 template <class Kind> void Transform::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -55,6 +57,10 @@ void Transform::SetLocalRotation(const Quaternionf& rotation) {
     NotifyTransformChange(kRotationChanged);
 }
 
+void Transform::SetLocalEulerAngles(const Vector3f& degrees) {
+    SetLocalRotation(EulerToQuaternion(degrees * (std::numbers::pi_v<float> / 180)));
+}
+
 void Transform::SetLocalScale(const Vector3f& scale) {
     m_LocalScale = scale;
     UpdateScaleKind();
@@ -89,6 +95,12 @@ void Transform::SetLocalScaleIfChanged(const Vector3f& scale) {
 
 // ---- the pose in the world
 
+static uint8_t CombineScaleKinds(int above, int own) {
+    const int either = above | own;
+    return uint8_t((either & kNonUniformScale ? kNonUniformScale : either & kUniformScale) |
+                   ((above ^ own) & kMirrored));
+}
+
 void Transform::UpdateWorldMatrix() const {
     const Transform* father = m_Father;
     if (father && !father->m_IsWorldValid) { // without recursion: hierarchies may be deep
@@ -101,8 +113,7 @@ void Transform::UpdateWorldMatrix() const {
     m_WorldScaleKind = m_ScaleKind;
     if (father) {
         MultiplyMatrices4x4(father->m_World, m_World, m_World);
-        const int above = father->m_WorldScaleKind;
-        m_WorldScaleKind = uint8_t(((above | m_ScaleKind) & ~kMirrored) | ((above ^ m_ScaleKind) & kMirrored));
+        m_WorldScaleKind = CombineScaleKinds(father->m_WorldScaleKind, m_ScaleKind);
     }
     m_IsWorldValid = true;
 }

@@ -2,6 +2,7 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Rect.h"
 #include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/CompactVector.h"
 #include "Runtime/Objects/Component.h"
 
 enum TransformChange : int {
@@ -15,7 +16,8 @@ enum TransformChange : int {
     kThroughAncestor = 0x100 // added with kPositionChanged for everything below what changed
 };
 
-/// Bits. Of a chain of transforms: what there is in any of them; mirrored when an odd number of axes is negative.
+/// One of the first three, of a transform or of a whole chain of them; and the bit kMirrored when an odd number of axes
+/// is negative.
 enum ScaleKind : uint8_t { kNoScale = 0, kUniformScale = 1, kNonUniformScale = 2, kMirrored = 4 };
 
 enum class SetParentMode { KeepWorldPose = 1, KeepLocalPose = 2 };
@@ -131,14 +133,16 @@ private:
     void SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent);
 
 protected:
-    ImmediatePtr<Transform> m_Father;
-    Vector<ImmediatePtr<Transform>> m_Children;
-    mutable bool m_IsWorldValid = false;
+    // One cache line holds all that a change of something above touches and a world matrix is made from; the next one
+    // is that matrix.
+    alignas(64) mutable bool m_IsWorldValid = false;
     bool m_HasChanged = true;
     bool m_SendsChanges = false;
     uint8_t m_PendingChanges = 0;
     uint8_t m_ScaleKind = kNoScale;
     mutable uint8_t m_WorldScaleKind = kNoScale;
+    CompactVector<ImmediatePtr<Transform>, MemLabel::Transform> m_Children;
+    ImmediatePtr<Transform> m_Father;
     Vector3f m_LocalPosition, m_LocalScale{1, 1, 1};
     Quaternionf m_LocalRotation;
     mutable Matrix4x4f m_World;

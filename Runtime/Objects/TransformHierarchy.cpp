@@ -8,21 +8,22 @@
 /// the visit of its parent answered. The hierarchy must hold still.
 template <class F> void Transform::ForEachBelow(int answer, F visit) {
     struct Siblings {
-        const ImmediatePtr<Transform>*next, *end;
+        const ImmediatePtr<Transform>*begin, *end;
         int answer;
     };
-    if (m_Children.empty()) return;
-    TempVector<Siblings> open{{m_Children.data(), m_Children.data() + m_Children.size(), answer}};
-    while (!open.empty()) {
-        Siblings& siblings = open.back();
-        if (siblings.next == siblings.end) {
-            open.pop_back();
-            continue;
-        }
-        Transform& child = **siblings.next++;
-        const int own = visit(child, siblings.answer);
-        const auto& next = child.m_Children;
-        if (!next.empty()) open.push_back({next.data(), next.data() + next.size(), own});
+    TempVector<Siblings> open;
+    auto add = [&](const Transform& parent, int parentsAnswer) {
+        if (!parent.m_Children.empty())
+            open.push_back({parent.m_Children.begin(), parent.m_Children.end(), parentsAnswer});
+    };
+    add(*this, answer);
+    for (size_t i = 0; i < open.size(); ++i) {
+        if (i + 1 < open.size()) // big hierarchies don't fit the caches: these come while the others are visited
+            for (const auto& next : std::span(open[i + 1].begin, std::min(open[i + 1].begin + 16, open[i + 1].end)))
+                __builtin_prefetch(&next->m_IsWorldValid, 1);
+        const Siblings siblings = open[i];
+        for (const ImmediatePtr<Transform>* child = siblings.begin; child != siblings.end; ++child)
+            add(**child, visit(**child, siblings.answer));
     }
 }
 
@@ -113,7 +114,9 @@ static const char* FindObjection(const Transform& transform, const Transform* pa
     for (const Transform* t : {transform.GetParent(), const_cast<Transform*>(parent)})
         if (t && t->GetGameObject()->IsChangingActivity())
             return "Cannot change GameObject hierarchy while activating or deactivating the parent.";
-    return parent && parent->IsSelfOrDescendantOf(transform) ? "" : nullptr;
+    // A ring takes children, or the transform itself: most have none, and long chains grow at their end.
+    const bool couldBeAbove = transform.GetChildCount() || parent == &transform;
+    return parent && couldBeAbove && parent->IsSelfOrDescendantOf(transform) ? "" : nullptr;
 }
 
 bool Transform::SetParent(Transform* parent, SetParentMode mode) {
@@ -126,12 +129,15 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     if (FindObjection(*this, parent)) return false; // a receiver changed the hierarchy
 
     const bool keepsWorldPose = mode == SetParentMode::KeepWorldPose;
-    const RectAndWorldPosition place = keepsWorldPose ? GetRectAndWorldPosition() : RectAndWorldPosition();
-    const Vector3f position = GetPosition();
-    const Quaternionf rotation = GetRotation();
+    RectAndWorldPosition place;
+    Vector3f position;
+    Quaternionf rotation;
     Matrix3x3f scale;
-    GetWorldScaleOnlyMatrix(scale);
-
+    if (keepsWorldPose) {
+        place = GetRectAndWorldPosition();
+        GetWorldPositionAndRotation(position, rotation);
+        GetWorldScaleOnlyMatrix(scale);
+    }
     Transform* const oldParent = m_Father;
     ObjectAccess::LeaveParent(*this);
     m_Father = parent;
@@ -140,9 +146,9 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
         SetWorldPositionAndRotationQuietly(position, rotation);
         SetWorldScaleQuietly(scale, oldParent);
         NotifyTransformChange(kParentChanged);
+        if (!IsDestroyed()) RestoreAfterReparent(place);
     } else
         NotifyTransformChange(kParentChanged | kPositionChanged | kRotationChanged | kScaleChanged);
-    if (keepsWorldPose && !IsDestroyed()) RestoreAfterReparent(place);
 
     for (Transform* each : {oldParent, parent})
         if (each && !each->IsDestroyed()) each->SendMessageToGameObject(kOnTransformChildrenChanged());

@@ -10,6 +10,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/File/ObjectTypeTree.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Threads/ThreadID.h"
 #include "Tests/Support/Reports.h"
 #include <algorithm>
 #include <functional>

@@ -1,6 +1,6 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/ObjectModel.h"
+#include "Runtime/Threads/ThreadID.h"
 #include <algorithm>
 #include <utility>
 
