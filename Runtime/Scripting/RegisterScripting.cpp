@@ -36,7 +36,7 @@ void RegisterScripting() {
                                          &ScriptBehaviour::HearsMessage);
     s_Runtime.emplace();
     s_Binder.emplace();
-    for (BindFunction bind :
-         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives, BindTransformNatives})
+    for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
+                              BindAsyncOperationNatives, BindTransformNatives})
         BindNatives(bind);
 }

@@ -128,14 +128,13 @@ const Script::Method* ScriptBehaviour::FindMethod(std::string_view name) const {
     return m_Class ? m_Class->type.FindMethod(name) : nullptr;
 }
 
-void ScriptBehaviour::Run(ScriptMethod which) {
+template <ScriptMethod which> void ScriptBehaviour::Run() {
     if (!m_IsStarted) [[unlikely]] {
         Start();
         if (!IsActiveAndEnabled()) return;
     }
-    const Script::Method* method = m_Class->Get(which);
     try {
-        method->call(*method, GetScriptingObject(), nullptr, nullptr);
+        m_Class->CallQuickly(which, GetScriptingObject());
     } catch (...) { LogScriptException(GetInstanceID()); }
 }
 
@@ -168,6 +167,10 @@ void ScriptBehaviour::CallMethodMaybeCoroutine(const Script::Method& method, con
     Script::Value returned = CallMethod(method, argument);
     if (returned.Is<Script::Coroutine>()) StartCoroutine(*this, returned.Get<Script::Coroutine>(), method.name);
 }
+void ScriptBehaviour::Update() { Run<ScriptMethod::Update>(); }
+void ScriptBehaviour::FixedUpdate() { Run<ScriptMethod::FixedUpdate>(); }
+void ScriptBehaviour::LateUpdate() { Run<ScriptMethod::LateUpdate>(); }
+
 void ScriptBehaviour::CallMethodMaybeCoroutine(ScriptMethod which) {
     const Script::Method* method = m_Class ? m_Class->Get(which) : nullptr;
     if (method) CallMethodMaybeCoroutine(*method);

@@ -10,7 +10,7 @@ class Object;
 
 /// The engine half of every script component; without a game object, of a script data object. Its script half holds the
 /// data and does the work: it is there as soon as the script is known, and missing when no script has that name.
-class ScriptBehaviour : public Behaviour {
+class alignas(64) ScriptBehaviour : public Behaviour { // what Update reads is one cache line
     ENGINE_CLASS(ScriptBehaviour, Behaviour, 114)
 public:
     void SetScript(ScriptAsset& script);            // makes the script half
@@ -34,9 +34,9 @@ public:
 
     const char* GetName() const override;
     void SetName(const char* name) override;
-    void Update() override { Run(ScriptMethod::Update); }
-    void FixedUpdate() override { Run(ScriptMethod::FixedUpdate); }
-    void LateUpdate() override { Run(ScriptMethod::LateUpdate); }
+    void Update() override;
+    void FixedUpdate() override;
+    void LateUpdate() override;
     int GetExecutionOrder() const override;
 
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -54,7 +54,7 @@ protected:
 
 private:
     friend class RunningCoroutines;
-    void Run(ScriptMethod method);
+    template <ScriptMethod which> void Run();
     void Start();
     void UpdateScriptHalf(); // to what m_Script says
 

@@ -28,11 +28,19 @@ public:
     unsigned wantedMessages = 0; // of MessagesMask
     std::vector<const ScriptMethodCaller*> callers;
     const Script::Method* Get(ScriptMethod method) const { return m_Methods[int(method)]; }
+    /// For methods that are called every frame. Throws what the method throws.
+    void CallQuickly(ScriptMethod method, Script::ScriptObject* target) const {
+        if (auto* function = m_Functions[int(method)]) [[likely]]
+            function(target);
+        else
+            m_Methods[int(method)]->call(*m_Methods[int(method)], target, nullptr, nullptr);
+    }
     const Script::Method* FindMessageMethod(const MessageDefinition& message) const; // main thread
 
 private:
     explicit ScriptClassCache(const Script::Type& scriptClass);
     const Script::Method* m_Methods[int(ScriptMethod::Count)];
+    void (*m_Functions[int(ScriptMethod::Count)])(Script::ScriptObject* target) = {};             // see PlainFunctionOf
     mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null: it has none
 };
 

@@ -121,8 +121,10 @@ TEST(ScriptEngine, StaticMethodsByName) {
     struct Display {
         static void Describe(Description<Display>& type) {
             type.Struct("UlmarEngine.TestDisplay");
-            type.Method("Fire", +[](int32_t by) { s_Calls += by; });
-            type.Method("Fail", +[] { throw UlmarEngine::ArgumentException("no display"); });
+            type.Method(
+                "Fire", +[](int32_t by) { s_Calls += by; });
+            type.Method(
+                "Fail", +[] { throw UlmarEngine::ArgumentException("no display"); });
         }
     };
     ScriptWorld world;

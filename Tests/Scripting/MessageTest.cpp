@@ -52,7 +52,8 @@ TEST(ScriptMessages, FindPrivateAndInheritedMethodsAndConvertNumbers) {
     EXPECT_THAT(TakeReports(), IsEmpty());
 
     gameObject->SendMessage("Mix", 1);
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Calling function Mix with 1 parameter but the function requires 2.")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("Calling function Mix with 1 parameter but the function requires 2.")));
     gameObject->SendMessage("Hit", "hard");
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Failed to call function Hit of class DerivedTarget")));
 }

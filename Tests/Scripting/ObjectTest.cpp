@@ -150,7 +150,7 @@ TEST(ScriptObjects, AddWhatAScriptRequires) {
     EXPECT_EQ(car->gameObject()->AddComponent<Engine>(), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Can't add component 'Engine' to 'Car'")));
     Object::DestroyImmediate(car->GetComponent<Engine>());
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Car depends on it")));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Car' depends on it")));
 }
 
 namespace {
