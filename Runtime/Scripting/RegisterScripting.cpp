@@ -15,11 +15,18 @@ void BindNatives(BindFunction bind) { bind(*s_Binder); }
 
 /// Once all areas have bound theirs: all that is wrong in one line.
 static void ReportNatives() {
-    std::string report = s_Binder->Report();
-    for (size_t at; (at = report.find('\n')) != std::string::npos;)
-        report.replace(at, 1, at + 1 < report.size() ? ", " : "");
-    if (!report.empty())
-        ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "Natives that scripts can't call: %s", report.c_str());
+    std::string names, report = s_Binder->Report();
+    for (size_t at = 0, end; (end = report.find('\n', at)) != std::string::npos; at = end + 1) {
+        std::string_view line(report.data() + at, end - at);
+        constexpr std::string_view kMissing = ": the engine has none";
+        if (line.ends_with(kMissing)) line.remove_suffix(kMissing.size());
+        names.append(names.empty() ? "" : ", ").append(line);
+    }
+    static std::string s_Reported; // an engine that starts again has nothing new to say
+    if (names.empty() || s_Reported == names) return;
+    s_Reported = names;
+    ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "The engine lacks what these script methods call: %s",
+                    names.c_str());
 }
 
 void RegisterScripting() {

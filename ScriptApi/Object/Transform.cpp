@@ -1,4 +1,5 @@
-#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Object/RectTransform.h"
+#include "ScriptApi/Services/Debug.h"
 
 namespace UlmarEngine {
 namespace {
@@ -63,7 +64,13 @@ bool Transform::hasChanged() const { return getHasChanged(this); }
 void Transform::SetHasChanged(bool changed) { setHasChanged(this, changed); }
 
 Ref<Transform> Transform::parent() const { return getParent(this); }
-void Transform::AssignParent(const Ref<Transform>& parent) { assignParent(this, parent); }
+void Transform::AssignParent(const Ref<Transform>& parent) {
+    if (dynamic_cast<RectTransform*>(this))
+        Debug::LogWarning("The parent of a RectTransform is being assigned, which keeps its place in the world. Use "
+                          "SetParent with worldPositionStays false to keep its place in the layout.",
+                          this);
+    assignParent(this, parent);
+}
 void Transform::SetParent(const Ref<Transform>& parent, bool worldPositionStays) {
     setParent(this, parent, worldPositionStays);
 }
