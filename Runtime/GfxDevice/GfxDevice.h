@@ -125,7 +125,7 @@ public:
     virtual bool IsShaderActive(ShaderStage stage) = 0;
     virtual void DestroySubProgram(CompiledPassProgram* program) = 0;
     virtual void DestroyGpuProgram(GpuProgram* program);
-    virtual void SetConstantBufferInfo(FastPropertyName name, int size);
+    virtual void SetConstantBufferInfo(FastPropertyName /*name*/, int /*size*/) {}
 
     // Lights and fog for materials without programs.
     virtual void DisableLights(int startIndex) = 0; // that one and all after it
@@ -186,9 +186,9 @@ public:
                                            int mipLevel, int cubeFace, uint32_t flags);
     virtual void ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) = 0;
     virtual void DiscardContents(RenderSurfaceHandle& surface) = 0;
-    virtual void IgnoreNextUnresolveOnActiveTargets();
-    virtual void IgnoreNextUnresolveOnSurface(RenderSurfaceHandle surface);
-    virtual void ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth);
+    virtual void IgnoreNextUnresolveOnActiveTargets() {}
+    virtual void IgnoreNextUnresolveOnSurface(RenderSurfaceHandle) {}
+    virtual void ResolveDepthIntoTexture(RenderSurfaceHandle /*color*/, RenderSurfaceHandle /*depth*/) {}
     virtual RenderSurfaceHandle GetActiveRenderColorSurface(int index) = 0;
     virtual RenderSurfaceHandle GetActiveRenderDepthSurface() = 0;
     virtual RenderSurfaceHandle GetBackBufferColorSurface() { return m_BackBufferColor; }
@@ -200,8 +200,10 @@ public:
 
     // A texture's handle comes before the texture.
     virtual TextureID CreateTextureID();
-    virtual void FreeTextureID(TextureID texture);
-    virtual NativeTexture CreateExternalTexture(NativeTexture texture); // textures that somebody else made
+    virtual void FreeTextureID(TextureID) {}
+    virtual NativeTexture CreateExternalTexture(NativeTexture texture) {
+        return texture;
+    } // textures that somebody else made
     virtual void UpdateExternalTexture(TextureID texture, NativeTexture native);
     virtual void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize,
                                  int width, int height, TextureFormat format, int mipCount, uint32_t uploadFlags,
@@ -213,8 +215,8 @@ public:
     virtual void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                                  TextureFormat format, int mipCount, uint32_t uploadFlags) = 0;
     virtual void DeleteTexture(TextureID texture) = 0;
-    virtual std::pair<int, int> QueryTextureSupport(TextureID texture, int a, int b, int c, int d, int e);
-    virtual void UploadTextureData(TextureID texture, int a, int b, int c, int d, const void* data, int size, int e);
+    virtual std::pair<int, int> QueryTextureSupport(TextureID, int, int, int, int, int) { return {1, 1}; }
+    virtual void UploadTextureData(TextureID, int, int, int, int, const void* /*data*/, int /*size*/, int) {}
 
     // A frame. Ask IsValidState before it, and HandleInvalidState when the device is lost.
     virtual bool IsFrameStatsResetDeferred() = 0; // the player resets them after the frame, not before
@@ -230,7 +232,7 @@ public:
     // A fence tells when a device on another thread has come that far.
     virtual uint32_t InsertCPUFence() { return 0; }
     virtual uint32_t GetNextCPUFence() { return 0; }
-    virtual void WaitOnCPUFence(uint32_t fence);
+    virtual void WaitOnCPUFence(uint32_t) {}
     virtual void AcquireThreadOwnership() {}
     virtual void ReleaseThreadOwnership() {}
 
@@ -259,7 +261,7 @@ public:
     virtual bool IsNormalRequiredForTexGen(int unit) = 0;
     virtual bool IsPositionRequiredForAnyTexGen() = 0;
     virtual bool IsNormalRequiredForAnyTexGen() = 0;
-    virtual void ReservedHookC(uint64_t value);
+    virtual void ReservedHookC(uint64_t) {}
 
     // Statistics: those being counted, and a snapshot of them.
     virtual void ResetFrameStats() { m_Stats.Clear(); }
@@ -280,43 +282,43 @@ public:
 
     // For native plug-ins.
     virtual void* GetNativeDevicePointer() { return nullptr; }
-    virtual void* GetNativeTexturePointer(TextureID texture);
+    virtual void* GetNativeTexturePointer(TextureID) { return nullptr; }
     virtual uint32_t GetNativeTextureID(TextureID texture); // 0 when there is none
     virtual void IssuePluginEvent(int eventID);
 
     // Compute programs: no device of ours runs them.
     virtual int CreateResourceID();
-    virtual void FreeResourceID(int id);
-    virtual void SetBufferData(GfxBufferID buffer, const void* data, int size);
-    virtual void ReadBufferData(GfxBufferID buffer, void* out, int size);
-    virtual void CopyBufferValue(GfxBufferID source, GfxBufferID destination, int offset);
-    virtual void BindWritableTexture(int index, TextureID texture);
-    virtual void BindWritableBuffer(int index, GfxBufferID buffer);
+    virtual void FreeResourceID(int) {}
+    virtual void SetBufferData(GfxBufferID, const void* /*data*/, int /*size*/) {}
+    virtual void ReadBufferData(GfxBufferID, void* /*out*/, int /*size*/) {}
+    virtual void CopyBufferValue(GfxBufferID /*source*/, GfxBufferID /*destination*/, int /*offset*/) {}
+    virtual void BindWritableTexture(int /*index*/, TextureID) {}
+    virtual void BindWritableBuffer(int /*index*/, GfxBufferID) {}
     virtual void UnbindWritableTargets() {}
-    virtual GfxComputeProgram* CreateProgramFromBlob(const void* blob, int size);
-    virtual void DestroyProgramHandle(GfxComputeProgram*& program);
-    virtual void CreateConstantBuffers(int count, const int sizes[], GfxConstantBuffer* buffers[]);
-    virtual void DestroyConstantBuffers(int count, GfxConstantBuffer* buffers[]);
-    virtual void CreateDataBuffer(GfxBufferID buffer, int count, int stride, uint32_t flags);
-    virtual void DestroyDataBuffer(GfxBufferID buffer);
+    virtual GfxComputeProgram* CreateProgramFromBlob(const void* /*blob*/, int /*size*/) { return nullptr; }
+    virtual void DestroyProgramHandle(GfxComputeProgram*&) {}
+    virtual void CreateConstantBuffers(int /*count*/, const int /*sizes*/[], GfxConstantBuffer* /*out*/[]) {}
+    virtual void DestroyConstantBuffers(int /*count*/, GfxConstantBuffer*[]) {}
+    virtual void CreateDataBuffer(GfxBufferID, int /*count*/, int /*stride*/, uint32_t /*flags*/) {}
+    virtual void DestroyDataBuffer(GfxBufferID) {}
     struct ConstantBufferUpdate {
         GfxConstantBuffer* buffer;
         int offset, size, bindIndex;
     };
-    virtual void UpdateConstantBuffers(int count, const ConstantBufferUpdate updates[], const void* data, int dataSize);
-    struct ProgramResources {
-        std::span<const std::pair<TextureID, int>> textures; // and where to bind them
+    virtual void UpdateConstantBuffers(std::span<const ConstantBufferUpdate>, const void* /*data*/, int /*size*/) {}
+    struct ProgramResources { // each with the place to bind it
+        std::span<const std::pair<TextureID, int>> textures, writableTextures;
         std::span<const int> samplers;
-        std::span<const std::pair<GfxBufferID, int>> inputBuffers, outputBuffers;
-        std::span<const std::pair<TextureID, int>> outputTextures;
+        std::span<const std::pair<GfxBufferID, int>> buffers, writableBuffers;
     };
-    virtual void BindProgramResources(const ProgramResources& resources);
-    virtual void DispatchProgram(GfxComputeProgram* program, int x, int y, int z);
-    virtual void DrawWithoutVertexData(PrimitiveTopology topology, int vertexCount, int instanceCount);
-    virtual void DrawWithoutVertexDataIndirect(PrimitiveTopology topology, GfxBufferID arguments, int offset);
-    virtual void SetStereoTarget(int eye);
+    virtual void BindProgramResources(const ProgramResources&) {}
+    virtual void DispatchProgram(GfxComputeProgram*, int /*x*/, int /*y*/, int /*z*/) {}
+    virtual void DrawWithoutVertexData(PrimitiveTopology, int /*vertexCount*/, int /*instanceCount*/) {}
+    virtual void DrawWithoutVertexDataIndirect(PrimitiveTopology, GfxBufferID /*arguments*/, int /*offset*/) {}
+
+    virtual void SetStereoTarget(int /*eye*/) {}
     virtual int ReservedHookF() { return 0; }
-    virtual void SetCameraStereoHook(int value);
+    virtual void SetCameraStereoHook(int) {}
 
     GfxRenderer GetRenderer() const { return m_Renderer; }
     bool IsInsideFrame() const { return m_InsideFrame; }

@@ -42,6 +42,11 @@ struct CreateGpuProgramOutput {
 };
 
 /// Whether the device can use a shader's text, which begins with the name of its dialect.
-bool IsGpuProgramSourceSupported(const char* source);
-/// Null, and mostly an error in the output, when the device can't.
+bool IsGpuProgramSourceSupported(std::string_view source);
+/// Null when the device can't use it; the output then has an error if nobody can.
 GpuProgram* CreateGpuProgramFromSource(const std::string& source, CreateGpuProgramOutput& output);
+
+/// Each back-end says at start-up how its programs are made. Texts come without "!!GLES" or "!!GLES3", but with
+/// "metal_vs" and "metal_fs", which tell the stage.
+using GpuProgramFactory = GpuProgram* (*)(std::string_view text, CreateGpuProgramOutput& output);
+void RegisterGpuProgramKind(GfxRenderer renderer, GpuProgramFactory create);

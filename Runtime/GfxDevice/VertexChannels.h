@@ -3,6 +3,7 @@
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Math/Vector4.h"
 #include <cstddef>
+#include <string_view>
 
 // What a vertex is made of, and how its data lies in memory.
 
@@ -21,7 +22,7 @@ constexpr uint32_t ChannelMask(ShaderChannel channel) { return 1u << channel; }
 constexpr uint32_t kAllChannels = (1u << kShaderChannelCount) - 1;
 
 /// From "Vertex", "Normal", "Color", "TexCoord", "TexCoord1" or "Tangent", in any case; otherwise kShaderChannelNone.
-ShaderChannel ShaderChannelFromName(const char* name);
+ShaderChannel ShaderChannelFromName(std::string_view name);
 
 enum VertexFormat : uint8_t {
     kVertexFormatFloat,

@@ -39,17 +39,10 @@ public:
 private:
     template <class T> using Map = std::map<FastPropertyName, T, std::less<FastPropertyName>,
                                             LabelAllocator<std::pair<const FastPropertyName, T>, MemLabel::Shader>>;
-    struct ArrayRange {
-        uint32_t first = 0;
-        int count = 0;
-    };
-    const float* FindFloatArray(FastPropertyName name, int wanted, int& count) const;
-
-    // Nothing is ever taken out: display lists and slots keep pointers to values.
+    // Nothing is ever taken out: display lists keep pointers to values.
     Map<float> m_Floats;
     Map<Vector4f> m_Vectors;
-    Map<ArrayRange> m_Arrays;
-    Vector<float, MemLabel::Shader> m_ArrayStorage;
+    Map<Vector<float, MemLabel::Shader>> m_Arrays;
     mutable Map<TexEnv> m_TexEnvs;
     Map<GfxBufferID> m_Buffers;
 };
