@@ -170,8 +170,6 @@ TEST(BatchGeometry, TransformsEveryCombinationOfChannels) {
         TransformVertices(together, vertices.size(), matrix, first.data());
         TransformVertices(apart, vertices.size(), matrix, second.data());
         ASSERT_THAT(first, testing::Pointwise(testing::FloatNear(1e-5f), second)) << "channels " << mask;
-        if (mask & 1) {
-            ASSERT_FLOAT_EQ(first[1], 1);
-        }
+        if (mask & 1) { ASSERT_FLOAT_EQ(first[1], 1); }
     }
 }

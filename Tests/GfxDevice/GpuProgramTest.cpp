@@ -50,9 +50,7 @@ TEST_F(GpuProgramTest, EachDeviceTakesItsOwnDialect) {
             CreateGpuProgramOutput output;
             GpuProgram* program = device.CreateGpuProgram(dialect.source, output);
             EXPECT_EQ(program != nullptr, isOwn);
-            if (isOwn) {
-                EXPECT_EQ(s_ProgramText, dialect.text);
-            }
+            if (isOwn) { EXPECT_EQ(s_ProgramText, dialect.text); }
             EXPECT_FALSE(output.errors.HasErrors());
             device.DestroyGpuProgram(program);
         }
