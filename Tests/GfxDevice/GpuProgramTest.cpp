@@ -1,5 +1,7 @@
 #include "Runtime/GfxDevice/GfxValueWriter.h"
 #include "Runtime/GfxDevice/GpuProgramValues.h"
+#include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/Shaders/CompiledPassProgram.h"
 #include "Runtime/Shaders/PropertySheet.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TestGfxDevice.h"
@@ -74,6 +76,37 @@ TEST_F(GpuProgramTest, SaysWhatIsWrongWithATextThatNobodyKnows) {
     EXPECT_EQ(TakePrintedText(), "Shader had programs with errors, disabling subshader\n");
     EXPECT_EQ(getError("!!ATIfs1.0"), "");
     EXPECT_EQ(TakePrintedText(), "@TODO: found ATIfs1.0 shader; those are not supported anymore\n");
+}
+
+TEST_F(GpuProgramTest, MaterialsBindProgramsWithTheirValues) {
+    TestGfxDevice device;
+    RegisterGpuProgramKind(kGfxRendererOpenGLES20, [](std::string_view text, CreateGpuProgramOutput& output) {
+        output.perFogModeParameters = true;
+        output.CreateParams().AddVectorParam(0, kShaderParamFloat, 4, "_Tint", -1, output.propertyUsage);
+        output.CreateChannelBindings().Bind(kShaderChannelVertex, kVertexInputPosition);
+        return RememberText(text, output);
+    });
+    ShaderErrors errors;
+    PropertyUsage usage;
+    auto* program = new CompiledPassProgram("!!GLES", errors, &usage);
+    EXPECT_EQ(program->channels.GetSourceMask(), 1u);
+    EXPECT_NE(&program->GetParameters(kFogExp), &program->GetParameters(kFogDisabled));
+    EXPECT_THAT(usage.names, ElementsAre(FastPropertyName("_Tint")));
+
+    ShadeWork::PropertySheet sheet;
+    sheet.SetVector(FastPropertyName("_Tint"), {1, 2, 3, 4});
+    CompiledPassProgram* const programs[kShaderStageCount] = {nullptr, program};
+    GraphicsHelper::SetShaders(device, programs, &sheet);
+    EXPECT_TRUE(device.IsShaderActive(kShaderStageVertex));
+    EXPECT_FALSE(device.IsShaderActive(kShaderStageFragment));
+    ASSERT_EQ(device.programValues[kShaderStageVertex].size(), 16u);
+    EXPECT_EQ(GpuProgramValueReader(device.programValues[kShaderStageVertex].data()).ReadVector(),
+              Vector4f(1, 2, 3, 4));
+    device.DestroySubProgram(program);
+
+    CompiledPassProgram broken("nonsense", errors, nullptr);
+    EXPECT_EQ(broken.gpuProgram, nullptr);
+    EXPECT_TRUE(errors.HasErrors());
 }
 
 TEST(GpuProgramParameters, KnowWhatTheDeviceWorksOut) {

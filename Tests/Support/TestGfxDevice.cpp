@@ -143,8 +143,14 @@ void TestGfxDevice::DeleteTextureCombiners(TextureCombinersHandle& combiners) {
     combiners = nullptr;
 }
 void TestGfxDevice::SetShadersThreadable(const VertexChannelBindings*, GpuProgram* const programs[],
-                                         const GpuProgramParameters* const[], const uint8_t* const[]) {
-    for (int stage = 0; stage < kShaderStageCount; ++stage) m_ActivePrograms[stage] = programs[stage];
+                                         const GpuProgramParameters* const parameters[],
+                                         const uint8_t* const values[]) {
+    for (int stage = 0; stage < kShaderStageCount; ++stage) {
+        m_ActivePrograms[stage] = programs[stage];
+        programValues[stage].clear();
+        if (values[stage])
+            programValues[stage].assign(values[stage], values[stage] + parameters[stage]->GetValueBufferSize());
+    }
     Log("SetShadersThreadable", m_ActivePrograms[kShaderStageVertex], m_ActivePrograms[kShaderStageFragment]);
 }
 

@@ -40,6 +40,8 @@ public:
     };
     std::map<TextureID, Texture> textures;
 
+    std::vector<uint8_t> programValues[kShaderStageCount]; // of the bound programs
+
     void AddDraw(Draw draw, int primitiveCount);
 
     // clang-format off
@@ -84,7 +86,6 @@ public:
     void SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity, const Matrix4x4f&) override { Log("SetTextureTransform", unit, dimension, texGen, identity); }
     void SetTextureName(TextureID texture, const char* name) override { Log("SetTextureName", texture, name); }
     bool IsShaderActive(ShaderStage stage) override { return m_ActivePrograms[stage]; }
-    void DestroySubProgram(CompiledPassProgram*) override { Log("DestroySubProgram"); }
     void DisableLights(int startIndex) override { Log("DisableLights", startIndex); }
     void SetLight(int index, const GfxVertexLight& light) override { Log("SetLight", index, light.type, light.color); }
     void SetAmbient(const ColorRGBAf& color) override { Log("SetAmbient", color); }
