@@ -8,13 +8,14 @@
 struct WebContainerFile {
     std::string name;
     std::string content;
+    bool operator==(const WebContainerFile&) const = default;
 };
 
 struct WebContainerOptions {
     bool compressed = true;
     uint32_t formatVersion = 3;
     uint32_t levelsToDownload = 1;
-    std::vector<uint32_t> filesOfLevel = {}; // one number a level; empty: one level with all files
+    std::vector<uint32_t> filesOfLevel = {UINT32_MAX}; // one number a level: at first one with all files
 };
 
 inline std::string BigEndian(uint32_t value) {
@@ -24,7 +25,8 @@ inline std::string BigEndian(uint32_t value) {
 /// The LZMA-alone format with its decoded size, as containers hold it.
 inline std::string CompressLzma(const std::string& data) {
     lzma_options_lzma options;
-    lzma_lzma_preset(&options, LZMA_PRESET_DEFAULT);
+    lzma_lzma_preset(&options, 0); // fast
+    options.dict_size = 8 << 20;   // and yet with the usual dictionary
     lzma_stream stream = LZMA_STREAM_INIT;
     std::string result(data.size() + data.size() / 2 + 65536, 0);
     if (lzma_alone_encoder(&stream, &options) != LZMA_OK) return {};
@@ -51,14 +53,12 @@ inline std::string WriteWebContainer(const std::vector<WebContainerFile>& files,
     for (const WebContainerFile& file : files) body += file.content;
     if (options.compressed) body = CompressLzma(body);
 
-    std::vector<uint32_t> levels = options.filesOfLevel;
-    if (levels.empty()) levels = {uint32_t(files.size())};
     std::string start = options.compressed ? "UlmarWeb" : "UlmarRaw";
-    start +=
-        '\0' + BigEndian(options.formatVersion) + "4.6.7f1" + '\0' + "4.6.7f1" + '\0' + BigEndian(uint32_t(body.size()));
-    std::string end = BigEndian(options.levelsToDownload) + BigEndian(uint32_t(levels.size()));
+    start += '\0' + BigEndian(options.formatVersion) + "4.6.7f1" + '\0' + "4.6.7f1" + '\0' +
+             BigEndian(uint32_t(body.size()));
+    std::string end = BigEndian(options.levelsToDownload) + BigEndian(uint32_t(options.filesOfLevel.size()));
     size_t fileCount = 0;
-    for (uint32_t count : levels) {
+    for (uint32_t count : options.filesOfLevel) {
         fileCount = std::min(fileCount + count, files.size());
         end += BigEndian(0) + BigEndian(ends[fileCount]);
     }
