@@ -49,7 +49,7 @@ bool FileStream::ReadDirectoryFromFirstBlock() {
 
 void FileStream::StoreDecoded(const uint8_t* data, size_t length) {
     if (!m_Body.GetSize()) m_Body.Reserve(GetTotalSize());
-    if (!m_Body.Append(data, length)) Fail("Out of memory for the downloaded web file.");
+    m_Body.Append(data, length);
 }
 
 void FileStream::CompleteFiles() {

@@ -13,17 +13,16 @@ static uint8_t* TakeBlock() try {
     return static_cast<uint8_t*>(LabeledMalloc(MemoryBody::kBlockSize, 16, MemLabel::File));
 } catch (const std::bad_alloc&) {
     PrintToConsole("Could not allocate small decompress buffer block (size %d)\n", int(MemoryBody::kBlockSize));
-    return nullptr;
+    throw;
 }
 
-bool MemoryBody::Append(const uint8_t* data, size_t length) {
+void MemoryBody::Append(const uint8_t* data, size_t length) {
     while (length) {
         uint8_t*& block = m_Blocks[m_Size / kBlockSize];
         size_t used = m_Size % kBlockSize, count = std::min(length, kBlockSize - used);
-        if (!block && !(block = TakeBlock())) return false;
+        if (!block) block = TakeBlock();
         memcpy(block + used, data, count);
         data += count, length -= count;
         m_Size += count; // last: whoever sees the new size may read the bytes
     }
-    return true;
 }

@@ -14,7 +14,7 @@ public:
     MemoryBody(const MemoryBody&) = delete;
 
     void Reserve(uint64_t size);                     // once, before the first byte: the list of blocks never moves
-    bool Append(const uint8_t* data, size_t length); // within what was reserved; false when memory is out
+    void Append(const uint8_t* data, size_t length); // within what was reserved
 
     uint64_t GetSize() const { return m_Size; }
     const uint8_t* const* GetBlocks() const { return m_Blocks.data(); }

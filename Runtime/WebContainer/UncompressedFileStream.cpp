@@ -2,7 +2,7 @@
 #include "Runtime/Core/Report.h"
 
 void UncompressedFileStream::Write(const uint8_t* data, size_t length) {
-    if (!GetError().empty()) return;
+    if (!length || !GetError().empty()) return;
     uint64_t written = m_WrittenSize, size = written + length;
     if (size <= m_ExpectedSize)
         StoreDecoded(data, length);

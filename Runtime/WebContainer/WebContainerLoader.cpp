@@ -1,5 +1,6 @@
 #include "Runtime/WebContainer/WebContainerLoader.h"
 #include "Runtime/WebContainer/DiskCacheFileStream.h"
+#include "Runtime/WebContainer/LzmaMemory.h"
 #include <algorithm>
 #include <cstring>
 
@@ -77,8 +78,7 @@ void WebContainerLoader::Feed(const void* data, size_t length, bool complete) {
     }
     if (!complete) return;
     if (m_Filling.buffer) Push(std::move(m_Filling));
-    m_Complete = true;
-    m_Work.Signal();
+    m_Work.Signal(); // with no chunk: the end
 }
 
 void WebContainerLoader::Update() {
@@ -114,39 +114,44 @@ WebContainerLoader::Chunk WebContainerLoader::Pop() {
     return chunk;
 }
 
-void WebContainerLoader::Work() {
-    for (;;) {
-        m_Work.WaitForSignal(); // one for each chunk, and one more for the end or for an abort
-        if (m_AbortRequested) break;
+void WebContainerLoader::ProcessChunks() {
+    while (!m_Failed) {
+        m_Work.WaitForSignal();
+        if (m_AbortRequested) return;
         Chunk chunk = Pop();
-        if (!chunk.buffer) {
-            End();
-            break;
-        }
-        if (!Process({chunk.buffer.get(), chunk.fill})) break;
+        if (!chunk.buffer) return End();
+        Process({chunk.buffer.get(), chunk.fill});
         chunk.buffer.reset();
         m_Room.Signal();
     }
+}
+
+void WebContainerLoader::Work() {
+    try {
+        ProcessChunks();
+    } catch (const std::bad_alloc&) { Fail("Out of memory for the downloaded web file."); }
     if (m_Stream && !m_Finished) m_Stream->Abort();
     m_Stopped = true;
     m_Room.Signal(); // nobody waits for a worker that is gone
 }
 
-bool WebContainerLoader::Process(std::span<const uint8_t> data) {
-    if (!m_HeaderParsed && !ParseHeader(data)) return false;
+void WebContainerLoader::Process(std::span<const uint8_t> data) {
+    if (!m_HeaderParsed) {
+        ParseHeader(data);
+        if (m_Failed) return;
+        data = data.subspan(m_Header.headerSize);
+    }
     if (!m_Stream) return BeginStream(data);
     m_Stream->Write(data.data(), data.size());
-    return m_Stream->GetError().empty() || Fail(m_Stream->GetError());
+    TakeStreamError();
 }
 
-bool WebContainerLoader::ParseHeader(std::span<const uint8_t>& data) {
+void WebContainerLoader::ParseHeader(std::span<const uint8_t> data) {
     if (ParseWebContainerHeader(m_Header, data.data(), data.data() + data.size()) != kWebContainerParsed)
         return Fail("Invalid Ulmar Web File (Can't parse header).");
     if (!m_Header.compressed && m_Header.completeFileSize < m_Header.headerSize)
-        return Fail("Invalid Ulmar Web File (It is said to be smaller than its header).");
-    data = data.subspan(m_Header.headerSize);
+        return Fail("Invalid Ulmar Web File (Its size is smaller than its header).");
     m_HeaderParsed = true;
-    return true;
 }
 
 static std::unique_ptr<FileStream> CreateStream(const WebContainerHeader& header, const WebContainerLoader& loader) {
@@ -159,34 +164,38 @@ static std::unique_ptr<FileStream> CreateStream(const WebContainerHeader& header
     return std::make_unique<UncompressedFileStream>(size);
 }
 
-bool WebContainerLoader::BeginStream(std::span<const uint8_t> data) {
-    for (;;) {
-        m_Stream = CreateStream(m_Header, *this);
-        m_Stream->SetExpectedCRC(m_ExpectedCRC);
-        m_Stream->Write(data.data(), data.size());
-        if (m_Stream->GetError().empty()) break;
-        if (!m_Cached) return Fail(m_Stream->GetError());
-        m_Stream->Abort(); // The cache cannot take it: the same bytes go to memory.
+void WebContainerLoader::CreateStreamAndWrite(std::span<const uint8_t> data) {
+    m_Stream = CreateStream(m_Header, *this);
+    m_Stream->SetExpectedCRC(m_ExpectedCRC);
+    m_Stream->Write(data.data(), data.size());
+}
+
+void WebContainerLoader::BeginStream(std::span<const uint8_t> data) {
+    CreateStreamAndWrite(data);
+    if (m_Cached && !m_Stream->GetError().empty()) { // the cache cannot take it: the same bytes go to memory
+        m_Stream->Abort();
         m_Cached = false;
+        CreateStreamAndWrite(data);
     }
-    m_StreamReady = true; // it stays from now on
-    return true;
+    TakeStreamError();
+    m_StreamReady = !m_Failed; // from now on it stays
 }
 
 void WebContainerLoader::End() {
-    if (!m_Stream) return void(Fail("Invalid Ulmar Web File (Can't parse header)."));
-    if (m_Stream->GetProcessedSize() != m_Stream->GetTotalSize()) return void(Fail("Bad file length."));
+    if (!m_Stream) return Fail("Invalid Ulmar Web File (Can't parse header).");
+    if (m_Stream->GetProcessedSize() != m_Stream->GetTotalSize()) return Fail("Bad file length.");
     m_Stream->Finish();
-    if (m_Stream->GetError().empty())
-        m_Finished = true;
-    else
-        Fail(m_Stream->GetError());
+    TakeStreamError();
+    m_Finished = !m_Failed;
 }
 
-bool WebContainerLoader::Fail(const std::string& error) {
+void WebContainerLoader::TakeStreamError() {
+    if (!m_Stream->GetError().empty()) Fail(m_Stream->GetError());
+}
+
+void WebContainerLoader::Fail(const std::string& error) {
     m_Error = error;
     m_Failed = true;
-    return false;
 }
 
 void UpdateAllLoaders() {
@@ -210,4 +219,6 @@ void AbortAllLoaders() {
         loader->m_Worker.WaitForExit(false);
         loader->Release();
     }
+    FreeSpareChunkBuffers();
+    FreeSharedLzmaDictionary();
 }

@@ -54,12 +54,15 @@ private:
     void Push(Chunk chunk);
 
     void Work();
+    void ProcessChunks();
     Chunk Pop();
-    bool Process(std::span<const uint8_t> data);
-    bool ParseHeader(std::span<const uint8_t>& data);
-    bool BeginStream(std::span<const uint8_t> data);
+    void Process(std::span<const uint8_t> data);
+    void ParseHeader(std::span<const uint8_t> data);
+    void BeginStream(std::span<const uint8_t> data);
+    void CreateStreamAndWrite(std::span<const uint8_t> data);
     void End();
-    bool Fail(const std::string& error); // always false
+    void TakeStreamError();
+    void Fail(const std::string& error);
 
     const std::string m_URL;
     const int32_t m_Version;
@@ -72,11 +75,12 @@ private:
     int m_LevelsAvailable = 0;
     std::atomic<bool> m_Ready = false;
 
-    // On their way to the worker: m_Work counts them, and m_Room how many more there may be.
+    // On their way to the worker. m_Work has a signal for each, and one more for the end or an abort; m_Room has one
+    // for each that there may still be.
     Vector<Chunk, MemLabel::File> m_Chunks;
     Mutex m_ChunksLock;
     Semaphore m_Work, m_Room;
-    std::atomic<bool> m_Complete = false, m_AbortRequested = false;
+    std::atomic<bool> m_AbortRequested = false;
 
     // The worker's own, until the flag says that others may read it.
     WebContainerHeader m_Header;
@@ -93,4 +97,4 @@ private:
 };
 
 void UpdateAllLoaders(); // once a frame
-void AbortAllLoaders();  // when the engine ends
+void AbortAllLoaders();  // when the engine ends: frees what downloads share as well

@@ -1,5 +1,8 @@
-// An entry for libFuzzer, which the tests drive as well: whatever the bytes are, the loader ends, with an error or with
-// files that can be read.
+// Whatever the bytes are, the loader ends, with an error or with files that can be read. The tests try damaged
+// containers; libFuzzer looks for more:
+//     sources=$(find Runtime/{WebContainer,Threads,Core} Platform/App Tests/Fuzz/WebContainerFuzz.cpp -name '*.cpp')
+//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $sources -llzma -lz -lcrypto -o build/fuzz
+//     build/fuzz
 #include "Runtime/WebContainer/WebContainerLoader.h"
 #include <cstdlib>
 

@@ -25,7 +25,7 @@ TEST(DamagedContainers, EachGivesItsOwnError) {
         {"nothing at all", "", "Invalid Ulmar Web File (Can't parse header)."},
         {"a header cut off", plain.substr(0, 40), "Invalid Ulmar Web File (Can't parse header)."},
         {"a plain body smaller than nothing", Replace(plain, fileSize, BigEndian(5)),
-         "Invalid Ulmar Web File (It is said to be smaller than its header)."},
+         "Invalid Ulmar Web File (Its size is smaller than its header)."},
         {"a body cut off", plain.substr(0, plain.size() - 1), "Bad file length."},
         {"a body too long", plain + "x", "Bad file length.", {"Processing more than expected, 65 < 64"}},
         {"more files than bytes", Replace(plain, headerSize, BigEndian(0xFFFFFFFF)),

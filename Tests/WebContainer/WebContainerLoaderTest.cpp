@@ -157,8 +157,7 @@ TEST_P(WebContainerForms, NamesStayInTheirFolder) {
 }
 
 TEST(WebContainerLoader, AbortingAllEndsThoseThatStillLoad) {
-    FreeSpareChunkBuffers();
-    FreeSharedLzmaDictionary();
+    AbortAllLoaders();
     long blocks = CountBlocks(MemLabel::File);
     {
         std::string bytes = WriteWebContainer(kFiles);
@@ -170,8 +169,7 @@ TEST(WebContainerLoader, AbortingAllEndsThoseThatStillLoad) {
         second.loader.Feed(more.data(), more.size(), true); // to nobody: it must not wait
         UpdateAllLoaders();
     }
-    FreeSpareChunkBuffers();
-    FreeSharedLzmaDictionary();
+    AbortAllLoaders();
     EXPECT_EQ(CountBlocks(MemLabel::File), blocks);
 }
 
