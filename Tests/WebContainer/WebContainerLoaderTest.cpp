@@ -5,7 +5,9 @@
 #include "Tests/Support/Reports.h"
 #include "Tests/WebContainer/LoadedContainer.h"
 #include "Tests/WebContainer/TestDownloadCache.h"
+#include <csignal>
 #include <gmock/gmock.h>
+#include <sys/resource.h>
 
 using testing::ElementsAre;
 
@@ -154,6 +156,36 @@ TEST_P(WebContainerForms, NamesStayInTheirFolder) {
     container.Load(Write(files));
     EXPECT_EQ(container.loader.GetError(), "");
     EXPECT_THAT(cache.List(cache.GetEntryPath("bundle", 1)), ElementsAre("__info", "abs", "drive", "out"));
+}
+
+TEST(WebContainerLoader, CachedFilesMayComeInAnyOrder) {
+    std::vector<WebContainerFile> files = {{"a", MakeText(200000, 1)}, {"b", MakeText(300000, 2)}};
+    std::string bytes = WriteWebContainer(files, {.compressed = false});
+    size_t a = bytes.find(std::string("a\0", 2) + BigEndian(4 + 2 * 10)) + 2, b = a + 10;
+    std::swap_ranges(&bytes[a], &bytes[a] + 8, &bytes[b]); // each name gets the other's bytes
+    TestDownloadCache cache;
+    LoadedContainer container("bundle", 1);
+    container.Load(bytes);
+    ASSERT_TRUE(container.loader.IsCached());
+    std::string content;
+    EXPECT_TRUE(ReadTextFile(content, cache.GetEntryPath("bundle", 1) + "/a") && content == files[1].content);
+    EXPECT_TRUE(ReadTextFile(content, cache.GetEntryPath("bundle", 1) + "/b") && content == files[0].content);
+}
+
+TEST(WebContainerLoader, AFullDiskFailsTheDownload) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit old, full = {200000, 0};
+    getrlimit(RLIMIT_FSIZE, &old);
+    full.rlim_max = old.rlim_max;
+    setrlimit(RLIMIT_FSIZE, &full);
+    TestDownloadCache cache;
+    LoadedContainer container("bundle", 1);
+    container.Load(WriteWebContainer({{"a", MakeText(1000000)}}, {.compressed = false}));
+    setrlimit(RLIMIT_FSIZE, &old);
+    EXPECT_EQ(container.loader.GetError(), "Couldn't write to cache file!");
+    EXPECT_THAT(cache.entries, testing::IsEmpty());
+    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+    TakeReports();
 }
 
 TEST(WebContainerLoader, AbortingAllEndsThoseThatStillLoad) {
