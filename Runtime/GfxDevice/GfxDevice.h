@@ -147,7 +147,7 @@ public:
     virtual bool SkinMesh(const SkinningJobInfo& job, VBO* target); // false: the target has no memory to write to
     virtual void EndSkinning();
 
-    /// Parts of one vertex buffer, drawn at once. At most GetDefaultBatchVertexLimit() indices.
+    /// Parts of one vertex buffer, drawn at once.
     virtual void BeginStaticBatching(const VertexChannelBindings& channels, PrimitiveTopology topology);
     virtual void StaticBatchMesh(uint32_t firstVertex, uint32_t vertexCount, const IndexBufferData& indices,
                                  uint32_t firstIndexByte, uint32_t indexCount);
@@ -377,7 +377,7 @@ private:
     std::unique_ptr<SkinningPass> m_SkinningPass;
 };
 
-/// How many indices fit into one static batch. Strips need up to three more each, to join them.
+/// How many indices a static batch takes without growing. Strips need up to three more each, to join them.
 constexpr int GetDefaultBatchVertexLimit() { return 0xC000; }
 
 /// The device that the engine calls. There is one from InitializeGfxDevice to the end of the program.
