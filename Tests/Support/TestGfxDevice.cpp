@@ -1,9 +1,8 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include "Runtime/GfxDevice/BufferedVBO.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/Shaders/TextureStage.h"
 #include <cstring>
-
-struct TextureCombiners {};
 
 namespace {
 class TestVBO : public BufferedVBO {
@@ -133,10 +132,10 @@ void TestGfxDevice::SetProjectionMatrix(const Matrix4x4f& matrix) {
     m_BuiltinParamValues.ViewProjection() = matrix * m_BuiltinParamValues.View();
 }
 
-TextureCombinersHandle TestGfxDevice::CreateTextureCombiners(int count, const ShadeWork::TextureStage[],
+TextureCombinersHandle TestGfxDevice::CreateTextureCombiners(int count, const ShadeWork::TextureStage stages[],
                                                              const ShadeWork::PropertySheet*, bool, bool) {
     Log("CreateTextureCombiners", count);
-    return new TextureCombiners;
+    return new TextureCombiners(count, stages);
 }
 void TestGfxDevice::DeleteTextureCombiners(TextureCombinersHandle& combiners) {
     delete combiners;
