@@ -18,7 +18,9 @@ public:
     void Deactivate(DeactivateMode mode) override;
 
 protected:
-    virtual void JoinManager() {} // IsActiveAndEnabled is true already, and false already in LeaveManager
+    /// IsActiveAndEnabled is true already in the first, and false already in the second. Both join or leave before they
+    /// call anyone, who may at once switch it back.
+    virtual void JoinManager() {}
     virtual void LeaveManager() {}
     void UpdateManagerMembership(bool active);
 

@@ -22,8 +22,7 @@ struct SharedNames {
 
     Text** Find(std::string_view text, uint32_t hash) {
         Text** place = &buckets[hash & (buckets.size() - 1)];
-        while (*place && ((*place)->hash != hash || (*place)->View() != text))
-            place = &(*place)->next;
+        while (*place && ((*place)->hash != hash || (*place)->View() != text)) place = &(*place)->next;
         return place;
     }
 
@@ -91,6 +90,4 @@ void SharedNameString::AssignText(std::string_view text) {
 }
 
 const char* SharedNameString::c_str() const { return m_Text ? m_Text->GetText() : ""; }
-std::string_view SharedNameString::View() const {
-    return m_Text ? m_Text->View() : std::string_view();
-}
+std::string_view SharedNameString::View() const { return m_Text ? m_Text->View() : std::string_view(); }
