@@ -1,2 +1,3 @@
 find_package(ZLIB REQUIRED)
-target_link_libraries(${room} PUBLIC ZLIB::ZLIB)
+find_package(OpenSSL REQUIRED COMPONENTS Crypto)
+target_link_libraries(${room} PUBLIC ZLIB::ZLIB OpenSSL::Crypto)

@@ -1,6 +1,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/File.h"
 #include "Runtime/Core/Files/PathNames.h"
+#include "Runtime/Core/Files/StandardFolders.h"
 #include "Tests/Support/Reports.h"
 #include <filesystem>
 #include <fstream>
@@ -139,6 +140,21 @@ TEST_F(FilesTest, LockedFilesAreInUse) {
     file.Close();
     EXPECT_FALSE(IsFileOrDirectoryInUse("a"));
     EXPECT_FALSE(IsFileOrDirectoryInUse("none"));
+}
+
+TEST(StandardFolders, AreCreatedWhenMissing) {
+    std::string home = std::filesystem::temp_directory_path() / ("home" + std::to_string(getpid()));
+    setenv("XDG_DATA_HOME", (home + "/data").c_str(), 1);
+    setenv("XDG_CACHE_HOME", (home + "/cache").c_str(), 1);
+    EXPECT_EQ(GetPersistentDataPath(), home + "/data/test_Core");
+    EXPECT_EQ(GetTemporaryCachePath(), home + "/cache/test_Core");
+    EXPECT_TRUE(IsDirectoryCreated(home + "/data/test_Core"));
+    EXPECT_TRUE(GetAppDataFolder().ends_with("/Data"));
+
+    EXPECT_TRUE(DeleteFileOrDirectory(home));
+    WriteBytesToFile("", 0, home); // in the way
+    EXPECT_EQ(GetPersistentDataPath(), "");
+    DeleteFileOrDirectory(home);
 }
 
 TEST(PathNames, TakenApartAndPutTogether) {

@@ -1,7 +1,7 @@
 #include "Runtime/Threads/Thread.h"
-#include "Runtime/Threads/ThreadID.h"
 #include "Runtime/Threads/LightweightLock.h"
 #include "Runtime/Threads/Mutex.h"
+#include "Runtime/Threads/ThreadID.h"
 #include "Runtime/Threads/Time.h"
 #include "Tests/Support/Reports.h"
 #include <chrono>
