@@ -25,14 +25,17 @@ template <class T> T Replace(const T& value, unsigned components, const T& by) {
     return Combine(value, by, [=](int i, float a, float b) { return components >> i & 1 ? b : a; });
 }
 
-float Repeat(float time, float length) { return length > 0 ? time - length * std::floor(time / length) : 0; }
+float Repeat(float time, float length) {
+    return length > 0 && std::isfinite(time) ? time - length * std::floor(time / length) : 0;
+}
 } // namespace
 
 template <class T> int KeyedCurve<T>::AddKey(const Key& key) {
     Keys& keys = ChangeKeys();
     auto at = std::lower_bound(keys.begin(), keys.end(), key.time, [](const Key& k, float t) { return k.time < t; });
     if (at != keys.end() && at->time == key.time) return -1;
-    return int(keys.insert(at, key) - keys.begin());
+    at = keys.insert(at, key);
+    return int(at - keys.begin());
 }
 
 template <class T> std::pair<float, float> KeyedCurve<T>::GetRange() const {
@@ -48,7 +51,7 @@ template <class T> T KeyedCurve<T>::EvaluateAnew(float time) {
     if (time < first || time >= last) {
         CurveWrap wrap = time < first ? preInfinity : postInfinity;
         if (wrap == CurveWrap::Clamp) return Hold(m_Cache, time);
-        if (wrap != CurveWrap::Repeat) return EvaluateWithoutCache(time);
+        if (wrap != CurveWrap::Repeat || std::isinf(time)) return EvaluateWithoutCache(time);
         wrapped = first + Repeat(time - first, last - first);
     }
     auto [left, right] = FindIndexForSampling(m_Cache, wrapped);

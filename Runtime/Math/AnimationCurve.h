@@ -29,8 +29,22 @@ public:
     using Key = CurveKey<T>;
     using Keys = Vector<Key, MemLabel::DynamicArray>;
 
-    CurveWrap preInfinity = CurveWrap::Clamp,
-              postInfinity = CurveWrap::Clamp; // before the first and after the last key
+    /// A segment as a cubic of the time since its start.
+    struct Cache {
+        int32_t index = 0; // of the left key
+        float start = std::numeric_limits<float>::infinity(), end = 0;
+        T coefficients[4] = {};
+
+        bool Covers(float time) const { return start <= time && time < end; }
+        T Evaluate(float time) const {
+            float t = time - start;
+            const T* c = coefficients;
+            return c[3] + t * (c[2] + t * (c[1] + t * c[0]));
+        }
+    };
+
+    CurveWrap preInfinity = CurveWrap::Clamp;  // before the first key
+    CurveWrap postInfinity = CurveWrap::Clamp; // from the last key on
 
     const Keys& GetKeys() const { return m_Keys; }
     Keys& ChangeKeys() { // keep them ascending by time
@@ -51,7 +65,9 @@ public:
         return EvaluateClampAnew(time);
     }
     T EvaluateWithoutCache(float time) const;
-    void InvalidateCache() { m_Cache = m_ClampCache = {}; }
+    /// The cubic between two keys, moved by an offset in time.
+    void CalculateCacheData(Cache& cache, int left, int right, float timeOffset) const;
+    void InvalidateCache() { m_Cache = m_ClampCache = Cache(); }
 
     template <class Kind> void Transfer(Kind& t) {
         t.SetVersion(2);
@@ -62,25 +78,11 @@ public:
     }
 
 private:
-    struct Cache {
-        int32_t index = 0; // of the left key; where the next search begins
-        float start = std::numeric_limits<float>::infinity(), end = 0;
-        T coefficients[4];
-
-        bool Covers(float time) const { return start <= time && time < end; }
-        T Evaluate(float time) const {
-            float t = time - start;
-            const T* c = coefficients;
-            return c[3] + t * (c[2] + t * (c[1] + t * c[0]));
-        }
-    };
-
     T EvaluateAnew(float time);
     T EvaluateClampAnew(float time);
     T Hold(Cache& cache, float time) const; // the value of the nearest end
     float WrapTime(float time) const;
     std::pair<int, int> FindIndexForSampling(const Cache& cache, float time) const;
-    void CalculateCacheData(Cache& cache, int left, int right, float timeOffset) const;
 
     Cache m_Cache, m_ClampCache;
     Keys m_Keys;

@@ -38,9 +38,9 @@ struct OptimizedGradient {
     static constexpr int kMaxTimes = 2 * Gradient::kMaxKeys;
 
     ColorRGBA32 colors[kMaxTimes];
-    uint32_t times[kMaxTimes];       // ascending
-    uint32_t reciprocals[kMaxTimes]; // from 1 on: 0x1000000 / (time since the one before) + 1
-    uint32_t count;
+    uint32_t times[kMaxTimes] = {};       // ascending
+    uint32_t reciprocals[kMaxTimes] = {}; // from 1 on: 0x1000000 / (time since the one before) + 1
+    uint32_t count = 0;
 
     static void FromGradient(const Gradient& gradient, OptimizedGradient& out);
 };

@@ -1,5 +1,6 @@
 #include "Runtime/Math/VertexKernels.h"
 #include <array>
+#include <bit>
 #include <utility>
 
 using namespace Simd;
@@ -25,8 +26,26 @@ struct Columns {
     }
 };
 
-template <size_t size> struct Extra { uint32_t words[size / 4]; };
-template <> struct Extra<0> {};
+/// Colour and texture coordinates, as far as the size says that they are there. Plain fields stay in registers.
+template <size_t size> struct Extra {
+    uint32_t color = 0;
+    uint64_t uv0 = 0, uv1 = 0;
+
+    void Load(const void* from) {
+        ForEachField([&](size_t at, void* field, size_t n) { memcpy(field, static_cast<const char*>(from) + at, n); });
+    }
+    void Store(char* to) {
+        ForEachField([&](size_t at, void* field, size_t n) { memcpy(to + at, field, n); });
+    }
+
+private:
+    void ForEachField(auto f) {
+        constexpr size_t colorSize = size % 8;
+        if constexpr (colorSize != 0) f(0, &color, colorSize);
+        if constexpr (size >= 8) f(colorSize, &uv0, 8);
+        if constexpr (size >= 16) f(colorSize + 8, &uv1, 8);
+    }
+};
 
 /// A vertex on its way from one buffer to the other.
 template <Channels channels, size_t extraSize> struct Vertex {
@@ -39,10 +58,10 @@ template <Channels channels, size_t extraSize> struct Vertex {
 
     /// Each field is stored sixteen bytes wide; what follows it overwrites the excess. Only the end of the last vertex
     /// must be exact.
-    template <bool isLast> void Store(char* to) const {
+    template <bool isLast> void Store(char* to) {
         Put<isLast && kSize == 12>(to, position);
         if constexpr (kHasNormal) Put<isLast && kSize == 24>(to + 12, normal);
-        if constexpr (extraSize != 0) memcpy(to + 12 + 12 * kHasNormal, &extra, extraSize);
+        extra.Store(to + 12 + 12 * kHasNormal);
         if constexpr (kHasTangent) Put<false>(to + kSize - 16, tangent);
     }
 
@@ -75,7 +94,7 @@ void TransformStrided(const VertexStream& source, const Matrix4x4f& matrix, char
         v.position = m.Move(position);
         if constexpr (V::kHasNormal) v.normal = m.Turn(position + 3);
         if constexpr (V::kHasTangent) v.tangent = m.TurnTangent(at(s.tangents, i));
-        if constexpr (extraSize != 0) memcpy(&v.extra, at(s.extra, i), extraSize);
+        v.extra.Load(at(s.extra, i));
         return v;
     });
 }
@@ -88,10 +107,10 @@ template <Channels channels> void TransformSprites(const SpriteVertex* source, s
     v.normal = -m.z;
     v.tangent = m.x;
     v.tangent[3] = -1;
-    memcpy(&v.extra, &color, sizeof color);
+    v.extra.color = std::bit_cast<uint32_t>(color);
     ForEachVertex<V>(count, destination, [&](size_t i) {
         v.position = m.Move(&source[i].position.x);
-        memcpy(&v.extra.words[1], &source[i].uv, sizeof(Vector2f));
+        v.extra.uv0 = std::bit_cast<uint64_t>(source[i].uv);
         return v;
     });
 }
