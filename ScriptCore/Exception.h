@@ -13,13 +13,13 @@ struct Exception : std::exception {
           inner(std::move(inner)),
           text(this->message.Utf8()) {}
     const char* what() const noexcept override { return text.c_str(); }
-    std::string Name() const; ///< of its class, without the namespace
-    std::string StackTrace() const { return trace.ToString(); }
+    std::string Name() const;       ///< of its class, without the namespace
+    std::string StackTrace() const; ///< from the function that threw it
 
     String message;
     std::exception_ptr inner; ///< what caused it
     std::string text;         ///< the message for C++
-    Script::StackTrace trace; ///< of the place that made it
+    Script::StackTrace trace;
 };
 
 struct NullReferenceException : Exception {

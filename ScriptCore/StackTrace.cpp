@@ -31,6 +31,12 @@ std::string Exception::Name() const {
     return name.substr(name.rfind(':') + 1);
 }
 
+std::string Exception::StackTrace() const {
+    std::string text = trace.ToString(), name = Name();
+    while (text.find(name) < text.find('\n')) text.erase(0, text.find('\n') + 1); // its constructors
+    return text;
+}
+
 StackTrace::StackTrace() : m_Depth(backtrace(m_Addresses, std::size(m_Addresses))) {}
 
 /// How a trace is taken, how scripts call each other and how the process starts says nothing.

@@ -3,6 +3,7 @@
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptCalls.h"
+#include "ScriptCore/Waitable.h"
 
 using Script::Coroutine;
 using Script::Waitable;

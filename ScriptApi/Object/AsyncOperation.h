@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptApi/Script.h"
+#include "ScriptCore/Waitable.h"
 
 namespace UlmarEngine {
 

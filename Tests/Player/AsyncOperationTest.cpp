@@ -5,6 +5,7 @@
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Runtime/Threads/Thread.h"
+#include "Runtime/Threads/ThreadID.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
