@@ -28,7 +28,7 @@ private:
     Type& m_Type;
 };
 
-/// The same for an enum whose names matter, in a function beside it: void Describe(EnumDescription<Mode>&).
+/// The same for an enum whose names matter, in a function declared beside it: void Describe(EnumDescription<Mode>&).
 template <class T> struct EnumDescription {
     void Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values);
     Type& type;

@@ -59,7 +59,7 @@ public:
     int LastIndexOf(char16_t character) const;
     bool Contains(const String& text) const { return IndexOf(text) >= 0; }
     bool StartsWith(const String& text) const; ///< by the rules of Compare: "é" doesn't start with "e"
-    bool EndsWith(const String& text) const { return Text().View().ends_with(text.Text().View()); }
+    bool EndsWith(const String& text) const;
 
     bool operator==(std::nullptr_t) const { return !m_Text; }
     bool operator==(const String& other) const;

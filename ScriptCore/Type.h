@@ -112,5 +112,8 @@ struct Type : Attributed {
     const std::type_info* id = nullptr;
 };
 
+/// Makes a plain object of a class known by its type, as New<T>() does; null when it can't be made without arguments.
+Ref<ScriptObject> New(const Type& type);
+
 } // namespace Script
 #include "ScriptCore/Description.h"
