@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Waitable.h"
 
@@ -15,8 +16,7 @@ public:
 };
 
 static ScriptBehaviour* BehaviourOf(const Coroutine& routine) { // null once it was stopped or has ended
-    auto* record = routine->owner.Record();
-    return record ? static_cast<ScriptBehaviour*>(static_cast<Object*>(record->native)) : nullptr;
+    return Unwrap<ScriptBehaviour>(routine->owner);
 }
 
 static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {

@@ -18,7 +18,7 @@ using Script::Type;
 using ScriptObject = UlmarEngine::Object; // the script half of any object
 
 String ToString(const ScriptObject* self) {
-    auto* object = static_cast<Object*>(self->Record().native);
+    auto* object = static_cast<Object*>(self->m_CachedPtr);
     if (!object) return "null";
     auto* behaviour = DynamicCast<ScriptBehaviour>(object);
     String type =
