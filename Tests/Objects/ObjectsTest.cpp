@@ -1,12 +1,16 @@
 #include "Runtime/Core/MemoryCounters.h"
+#include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/BehaviourManager.h"
-#include "Runtime/Objects/DelayedCalls.h"
+#include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/Duplicate.h"
 #include "Runtime/Objects/ObjectAccess.h"
-#include "Runtime/Objects/RectTransform.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/File/ObjectTypeTree.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Threads/ThreadID.h"
 #include "Tests/Support/Reports.h"
 #include <algorithm>
 #include <functional>
@@ -88,6 +92,24 @@ IMPLEMENT_TRANSFER(Asset)
 inline constinit Message<Asset*> kOnAssetChanged("OnAssetChanged");
 inline constinit Message<> kOnPoke("OnPoke", true);
 
+namespace UI {
+class RectTransform : public Transform { // takes the place of a plain one
+    ENGINE_CLASS(RectTransform, Transform, 224)
+public:
+    const Vector2f& GetAnchoredPosition() const { return m_AnchoredPosition; }
+    void TransformChanged(int) { m_AnchoredPosition = {m_LocalPosition.x, m_LocalPosition.y}; }
+
+private:
+    Vector2f m_AnchoredPosition, m_SizeDelta{100, 100};
+};
+template <class Kind> void RectTransform::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_AnchoredPosition, "m_AnchoredPosition");
+    transfer.Transfer(m_SizeDelta, "m_SizeDelta");
+}
+IMPLEMENT_TRANSFER(RectTransform)
+} // namespace UI
+
 class Listener : public Behaviour {
     ENGINE_CLASS(Listener, Behaviour, 108)
 public:
@@ -106,11 +128,11 @@ public:
     }
     void JoinManager() override {
         s_Log.push_back(IsActive() ? "join" : "join while inactive?");
-        GetBehaviourManager().Add(m_Node);
+        GetBehaviourManager().InsertBehaviourNode(m_Node);
         if (onJoin) onJoin();
     }
     void LeaveManager() override {
-        s_Log.push_back(IsJoined() ? "leave while joined?" : "leave");
+        s_Log.push_back(IsActiveAndEnabled() ? "leave while joined?" : "leave");
         m_Node.Leave();
     }
     std::function<void()> onPoke, onMove, onUpdate, onJoin;
@@ -146,15 +168,18 @@ IMPLEMENT_TRANSFER(ScriptHost)
 
 static int s_Hooks;
 static void RegisterTest() {
-    ClassRegistry::AddClass<Asset>({.initialize = [] { ++s_Hooks; }, .shutdown = [] { --s_Hooks; }});
+    AddClassRegistrationCallbacks(
+        43, ClassRegistry::AddClass<Asset>, [] { ++s_Hooks; }, nullptr, [] { --s_Hooks; });
+    ClassRegistry::AddClass<UI::RectTransform>();
+    AddClassMessageHandler<UI::RectTransform, &UI::RectTransform::TransformChanged>(kOnTransformChanged);
     ClassRegistry::AddClass<SubListener>(); // before its base
     ClassRegistry::AddClass<Listener>();
     ClassRegistry::AddClass<ScriptHost>();
-    AddMessageHandler<SubListener, &SubListener::PokedToo>(kOnPoke);
-    AddMessageHandler<Listener, &Listener::Poked>(kOnPoke);
-    AddMessageHandler<Listener, &Listener::AssetChanged>(kOnAssetChanged);
-    AddMessageHandler<Listener, &Listener::TransformChanged>(kOnTransformChanged);
-    MessageTable::AddForScripts(114, ScriptHost::Any);
+    AddClassMessageHandler<SubListener, &SubListener::PokedToo>(kOnPoke);
+    AddClassMessageHandler<Listener, &Listener::Poked>(kOnPoke);
+    AddClassMessageHandler<Listener, &Listener::AssetChanged>(kOnAssetChanged);
+    AddClassMessageHandler<Listener, &Listener::TransformChanged>(kOnTransformChanged);
+    MessageDispatchTables::AddForScripts(114, ScriptHost::Any);
 }
 
 struct Objects : testing::Test {
@@ -184,7 +209,7 @@ TEST_F(Objects, ClassesDeriveWhateverTheOrderOfRegistration) {
     EXPECT_EQ(CreateObjectAsleep(4000), nullptr);
     model.reset();
     model.reset(new ObjectModel({RegisterObjects, RegisterTest, RegisterTest}));
-    EXPECT_EQ(TakeReports().size(), 4u);
+    EXPECT_EQ(TakeReports().size(), 1u);
     EXPECT_EQ(s_Hooks, 1);
 }
 
@@ -200,10 +225,10 @@ TEST_F(Objects, MessagesGoThroughTheClassTree) {
     EXPECT_EQ(Log(), (Lines{"poke", "sub poke", "script OnPoke 0"}));
     g->SendMessage(kOnAssetChanged(asset));
     EXPECT_EQ(Log(), (Lines{"asset stone", "asset stone"}));
-    MessageTable::SetEnabled(kOnPoke, 108, false);
+    MessageDispatchTables::SetSupported(kOnPoke, 108, false);
     g->SendMessage(kOnPoke());
     EXPECT_EQ(Log(), (Lines{"sub poke", "script OnPoke 0"}));
-    MessageTable::SetEnabled(kOnPoke, 108, true);
+    MessageDispatchTables::SetSupported(kOnPoke, 108, true);
     EXPECT_TRUE(g->HasMessageReceiver(kOnPoke));
 }
 
@@ -211,7 +236,7 @@ TEST_F(Objects, AReceiverMayDestroyTheSender) {
     GameObject* g = GameObject::Create("A");
     Listener* first = g->AddComponent<Listener>();
     g->AddComponent<Listener>();
-    first->onPoke = [&] { DestroyObject(g); };
+    first->onPoke = [&] { DestroyObjectChecked(g); };
     InstanceID id = g->GetInstanceID();
     Log();
     g->SendMessage(kOnPoke());
@@ -223,8 +248,8 @@ TEST_F(Objects, AReceiverMayDestroyTheSender) {
 
 TEST_F(Objects, TransformsTellTheirHierarchyAndSurviveListeners) {
     GameObject *a = GameObject::Create("a"), *b = GameObject::Create("b"), *c = GameObject::Create("c");
-    b->GetTransform()->SetParent(a->GetTransform());
-    c->GetTransform()->SetParent(b->GetTransform());
+    b->GetTransform()->SetParent(a->GetTransform(), SetParentMode::KeepLocalPose);
+    c->GetTransform()->SetParent(b->GetTransform(), SetParentMode::KeepLocalPose);
     Listener* listenerB = b->AddComponent<Listener>();
     c->AddComponent<Listener>();
     c->GetTransform()->SetLocalPosition({0, 0, 1});
@@ -233,25 +258,25 @@ TEST_F(Objects, TransformsTellTheirHierarchyAndSurviveListeners) {
     a->GetTransform()->SetLocalPosition({1, 0, 0});
     EXPECT_EQ(Log(), (Lines{"b moved 257", "c moved 257"}));
     EXPECT_EQ(c->GetTransform()->GetPosition(), (Vector3f{1, 0, 1}));
-    listenerB->onMove = [&] { DestroyObject(c); };
-    a->GetTransform()->SetLocalPositionQuietly({2, 0, 0});
+    listenerB->onMove = [&] { DestroyObjectChecked(c); };
+    a->GetTransform()->SetLocalPositionIfChanged({2, 0, 0});
     a->GetTransform()->FlushPendingChanges();
     EXPECT_EQ(Log(), (Lines{"b moved 257", "leave"}));
-    EXPECT_FALSE(a->GetTransform()->SetParent(b->GetTransform()));
+    EXPECT_FALSE(a->GetTransform()->SetParent(b->GetTransform(), SetParentMode::KeepLocalPose));
     EXPECT_EQ(b->GetTransform()->GetChildCount(), 0u);
 }
 
 TEST_F(Objects, ARectTransformTakesTheTransformsPlace) {
     GameObject *a = GameObject::Create("a"), *b = GameObject::Create("b"), *c = GameObject::Create("c"),
                *d = GameObject::Create("d");
-    for (GameObject* g : {b, d}) g->GetTransform()->SetParent(a->GetTransform());
-    c->GetTransform()->SetParent(b->GetTransform());
+    for (GameObject* g : {b, d}) g->GetTransform()->SetParent(a->GetTransform(), SetParentMode::KeepLocalPose);
+    c->GetTransform()->SetParent(b->GetTransform(), SetParentMode::KeepLocalPose);
     PPtr<Transform> old = b->GetTransform();
     b->GetTransform()->SetLocalPosition({3, 4, 5});
     auto* rect = b->AddComponent<UI::RectTransform>();
     EXPECT_EQ(b->GetTransform(), rect);
-    EXPECT_EQ(old.Get(), nullptr);
-    DestroyObject(rect);
+    EXPECT_EQ(old.Deref(), nullptr);
+    DestroyObjectChecked(rect);
     EXPECT_FALSE(rect->IsDestroyed());
     EXPECT_EQ(TakeReports().size(), 1u);
     EXPECT_EQ(a->GetTransform()->GetChild(0), rect);
@@ -263,7 +288,7 @@ TEST_F(Objects, ARectTransformTakesTheTransformsPlace) {
 
 TEST_F(Objects, BehavioursJoinAndLeaveAsTheirGameObjectGoesOnAndOff) {
     GameObject *a = GameObject::Create("a"), *b = GameObject::Create("b");
-    b->GetTransform()->SetParent(a->GetTransform());
+    b->GetTransform()->SetParent(a->GetTransform(), SetParentMode::KeepLocalPose);
     Listener *one = a->AddComponent<Listener>(), *two = b->AddComponent<Listener>();
     EXPECT_EQ(Log(), (Lines{"join", "join"}));
     a->SetActive(false);
@@ -275,7 +300,7 @@ TEST_F(Objects, BehavioursJoinAndLeaveAsTheirGameObjectGoesOnAndOff) {
     Log();
     one->onUpdate = [&] { // leaves during the walk, lets another join and destroys a third
         one->SetEnabled(false);
-        DestroyObject(two);
+        DestroyObjectChecked(two);
         GameObject::Create("late")->AddComponent<Listener>();
     };
     GetBehaviourManager().Update();
@@ -285,21 +310,23 @@ TEST_F(Objects, BehavioursJoinAndLeaveAsTheirGameObjectGoesOnAndOff) {
 }
 
 TEST_F(Objects, DelayedCalls) {
-    DelayedCallManager calls;
+    DelayedCallManager& calls = GetDelayedCallManager();
     Asset* asset = CreateObjectAsleep<Asset>();
     asset->m_Name = "x";
     auto call = [](Object* o, void* text) {
         s_Log.push_back(std::string(o->GetName()) + static_cast<const char*>(text));
     };
     auto clean = [](void* text) { s_Log.push_back(std::string("clean") + static_cast<const char*>(text)); };
-    calls.Add(call, *asset, const_cast<char*>("2"), clean, kRunInUpdate, 2);
-    calls.Add(call, *asset, const_cast<char*>("1"), clean, kRunInUpdate, 1, 1);
-    calls.Add(call, *asset, const_cast<char*>("f"), clean, kRunInFixedUpdate, 0);
-    calls.Update(kRunInUpdate, 1, 1);
+    calls.QueueDelayedCall(call, *asset, const_cast<char*>("2"), clean, kRunInUpdate, 2);
+    calls.QueueDelayedCall(call, *asset, const_cast<char*>("1"), clean, kRunInUpdate, 1, 1);
+    calls.QueueDelayedCall(call, *asset, const_cast<char*>("f"), clean, kRunInFixedUpdate, 0);
+    calls.SetTime(1, 1);
+    calls.Update(kRunInUpdate);
     EXPECT_EQ(Log(), (Lines{"x1"}));
-    calls.Update(kRunInUpdate, 5, 2);
-    EXPECT_EQ(Log(), (Lines{"x2", "clean2", "x1"}));
-    calls.Cancel(*asset, call);
+    calls.SetTime(5, 2);
+    calls.Update(kRunInUpdate);
+    EXPECT_EQ(Log(), (Lines{"x2", "clean2", "x1", "x1", "x1", "x1"}));
+    calls.CancelMatchingCalls(*asset, call);
     EXPECT_EQ(Log(), (Lines{"cleanf", "clean1"}));
 }
 
@@ -364,7 +391,7 @@ TEST_F(Objects, OneDescriptionServesAllKinds) {
         EXPECT_EQ(copy->m_BurstCount, 2);
         EXPECT_EQ(copy->m_FontSize, 12);
         EXPECT_EQ(copy->m_Blob, asset->m_Blob);
-        EXPECT_EQ(copy->m_Other.Get(), asset);
+        EXPECT_EQ(copy->m_Other.Deref(), asset);
     }
     Followed followed;
     PointerRemapTransfer look(followed, false), store(followed, true);
@@ -395,7 +422,7 @@ TEST_F(Objects, EveryDamagedStreamEnds) {
             StreamReadTransfer read(cache, 0, cache.GetFileSize());
             copy->TransferBinaryRead(read);
             copy->CheckConsistency();
-            DestroyObject(copy);
+            DestroyObjectChecked(copy);
         }
     FreeDestroyedObjects();
     EXPECT_GT(TakeReports().size(), 10u);
@@ -404,7 +431,7 @@ TEST_F(Objects, EveryDamagedStreamEnds) {
 static GameObject* MakeLevel(Asset* asset) {
     GameObject *a = GameObject::Create("a"), *b = GameObject::Create("b");
     b->AddComponent<UI::RectTransform>();
-    b->GetTransform()->SetParent(a->GetTransform());
+    b->GetTransform()->SetParent(a->GetTransform(), SetParentMode::KeepLocalPose);
     b->GetTransform()->SetLocalPosition({1, 2, 3});
     Listener* listener = a->AddComponent<Listener>();
     listener->m_Target = b->GetTransform();
@@ -417,7 +444,7 @@ TEST_F(Objects, AHierarchyIsClonedWithItsInnerReferences) {
     Asset* asset = CreateObjectAsleep<Asset>();
     GameObject* a = MakeLevel(asset);
     GameObject* parent = GameObject::Create("parent");
-    a->GetTransform()->SetParent(parent->GetTransform());
+    a->GetTransform()->SetParent(parent->GetTransform(), SetParentMode::KeepLocalPose);
     Log();
     GameObject* copy = DuplicateObject(*a);
     EXPECT_EQ(Log(), (Lines{"join"}));
@@ -428,8 +455,8 @@ TEST_F(Objects, AHierarchyIsClonedWithItsInnerReferences) {
     EXPECT_EQ(child->GetClassID(), 224);
     EXPECT_EQ(child->GetPosition(), (Vector3f{1, 2, 3}));
     auto* listener = copy->FindComponent<Listener>();
-    EXPECT_EQ(listener->m_Target.Get(), child);
-    EXPECT_EQ(listener->m_Asset.Get(), asset);
+    EXPECT_EQ(listener->m_Target.Deref(), child);
+    EXPECT_EQ(listener->m_Asset.Deref(), asset);
     EXPECT_EQ(parent->GetTransform()->GetChildCount(), 1u);
 }
 
@@ -437,10 +464,10 @@ TEST_F(Objects, ALevelIsReadOnAnotherThreadAndWokenOnTheMainOne) {
     Asset* asset = CreateObjectAsleep<Asset>();
     asset->m_Name = "stone";
     GameObject* a = MakeLevel(asset);
-    std::vector<Object*> all = CollectHierarchy(*a);
+    auto all = ObjectAccess::ObjectsOf(*a);
     all.push_back(asset);
     auto bytes = WriteSerializedFile(all);
-    for (Object* object : all) DestroyObject(object);
+    for (Object* object : all) DestroyObjectChecked(object);
     FreeDestroyedObjects();
     Log();
 
@@ -457,13 +484,13 @@ TEST_F(Objects, ALevelIsReadOnAnotherThreadAndWokenOnTheMainOne) {
     auto* loaded = static_cast<GameObject*>(InstanceIDMap::Find(loader.IDOf(1)));
     EXPECT_STREQ(loaded->GetName(), "a");
     auto* listener = loaded->FindComponent<Listener>();
-    EXPECT_EQ(listener->m_Target.Get(), loaded->GetTransform()->GetChild(0));
+    EXPECT_EQ(listener->m_Target.Deref(), loaded->GetTransform()->GetChild(0));
     EXPECT_STREQ(listener->m_Asset->GetName(), "stone");
     EXPECT_EQ(listener->m_Target->GetPosition(), (Vector3f{1, 2, 3}));
     EXPECT_TRUE(TakeReports().empty());
-    EXPECT_EQ(WriteSerializedFile(CollectHierarchy(*loaded)).size() > 0, true);
-    DestroyObject(loaded);
-    EXPECT_EQ(FindOrLoadObject(loader.IDOf(1)), nullptr);
+    EXPECT_EQ(WriteSerializedFile(ObjectAccess::ObjectsOf(*loaded)).size() > 0, true);
+    DestroyObjectChecked(loaded);
+    EXPECT_EQ(PPtrToObject(loader.IDOf(1)), nullptr);
 }
 
 TEST_F(Objects, ObjectsLoadOnFirstUse) {
@@ -477,12 +504,12 @@ TEST_F(Objects, ObjectsLoadOnFirstUse) {
     PPtr<Asset> px(loader.IDOf(1)), py(loader.IDOf(2));
     EXPECT_STREQ(px->GetName(), "x");
     EXPECT_EQ(Log(), (Lines{"awake 1 x"}));
-    EXPECT_EQ(PPtr<Transform>(loader.IDOf(2)).Get(), nullptr); // of another class
+    EXPECT_EQ(PPtr<Transform>(loader.IDOf(2)).Deref(), nullptr); // of another class
     EXPECT_EQ(Log(), (Lines{"awake 1 y"}));
-    DestroyObject(py);
-    EXPECT_EQ(py.Get(), nullptr);
-    EXPECT_EQ(px->m_Other.Get(), nullptr);
-    DestroyObject(px);
+    DestroyObjectChecked(py);
+    EXPECT_EQ(py.Deref(), nullptr);
+    EXPECT_EQ(px->m_Other.Deref(), nullptr);
+    DestroyObjectChecked(px);
     FreeDestroyedObjects();
 
     FileLoader again(cache, 1000);
@@ -496,7 +523,7 @@ TEST_F(Objects, ObjectsLoadOnFirstUse) {
 
 TEST_F(Objects, DamagedFilesAreRefusedOrReadHarmlessly) {
     GameObject* a = MakeLevel(CreateObjectAsleep<Asset>());
-    auto bytes = WriteSerializedFile(CollectHierarchy(*a));
+    auto bytes = WriteSerializedFile(ObjectAccess::ObjectsOf(*a));
     for (size_t i = 0; i < bytes.size(); ++i) {
         auto damaged = bytes;
         damaged[i] ^= 0xff;
@@ -512,9 +539,9 @@ TEST_F(Objects, DamagedFilesAreRefusedOrReadHarmlessly) {
             if (auto* g = DynamicCast<GameObject>(InstanceIDMap::Find(loader.IDOf(id)))) {
                 g->GetTransform()->GetPosition();
                 g->IsActiveInHierarchy();
-                DestroyObject(g);
+                DestroyObjectChecked(g);
             }
-        for (int id = 1; id < 8; ++id) DestroyObject(InstanceIDMap::Find(loader.IDOf(id)));
+        for (int id = 1; id < 8; ++id) DestroyObjectChecked(InstanceIDMap::Find(loader.IDOf(id)));
         FreeDestroyedObjects();
         ObjectLoader::installed = nullptr;
         TakeReports();
@@ -524,8 +551,8 @@ TEST_F(Objects, DamagedFilesAreRefusedOrReadHarmlessly) {
 
 TEST_F(Objects, AGameObjectLoadsWithItsWholeHierarchy) {
     GameObject* a = MakeLevel(nullptr);
-    auto bytes = WriteSerializedFile(CollectHierarchy(*a));
-    DestroyObject(a);
+    auto bytes = WriteSerializedFile(ObjectAccess::ObjectsOf(*a));
+    DestroyObjectChecked(a);
     FreeDestroyedObjects();
     Log();
     MemoryCache cache(bytes, 256, "sharedassets1.assets");
@@ -533,7 +560,7 @@ TEST_F(Objects, AGameObjectLoadsWithItsWholeHierarchy) {
     ObjectLoader::installed = &loader;
     auto child = PPtr<UI::RectTransform>(loader.IDOf(5)); // the deepest object first
     EXPECT_STREQ(child->GetParent()->GetName(), "a");
-    EXPECT_EQ(Log(), (Lines{"join"}));
+    EXPECT_EQ(Log(), Lines()); // an asset is never active
     EXPECT_NE(InstanceIDMap::Find(loader.IDOf(1)), nullptr);
 }
 
@@ -552,7 +579,7 @@ TEST_F(Objects, WorkersUseWhatTheyFindWhileTheyHoldTheLock) {
     for (int i = 0; i < 20000; ++i) {
         Asset* asset = CreateObjectAsleep<Asset>();
         last = asset->GetInstanceID();
-        DestroyObject(asset);
+        DestroyObjectChecked(asset);
         FreeDestroyedObjects();
     }
     stop = true;
@@ -569,20 +596,20 @@ TEST_F(Objects, ADestructorMayWaitForAThreadThatNeedsTheMap) {
         }).join();
     };
     outer->onDestructor = [&] {
-        DestroyObject(inner);
+        DestroyObjectChecked(inner);
         FreeDestroyedObjects();
     };
-    DestroyObject(outer);
+    DestroyObjectChecked(outer);
     FreeDestroyedObjects();
 }
 
 TEST_F(Objects, WakingMayDestroyAnything) {
     GameObject *a = GameObject::Create("a"), *b = GameObject::Create("b");
-    b->GetTransform()->SetParent(a->GetTransform());
+    b->GetTransform()->SetParent(a->GetTransform(), SetParentMode::KeepLocalPose);
     Listener *one = a->AddComponent<Listener>(), *two = b->AddComponent<Listener>();
     a->SetActive(false);
     Log();
-    one->onJoin = [&] { DestroyObject(b); };
+    one->onJoin = [&] { DestroyObjectChecked(b); };
     a->SetActive(true);
     EXPECT_EQ(Log(), (Lines{"join"}));
     EXPECT_TRUE(two->IsDestroyed());

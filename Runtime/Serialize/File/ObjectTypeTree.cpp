@@ -2,7 +2,7 @@
 
 void GenerateTypeTreeOfObject(Object& object, TypeTree& tree, uint32_t transferFlags) {
     tree.children.clear();
-    const ClassInfo& info = *ClassRegistry::Find(object.GetClassID());
+    const ClassInfo& info = *ClassRegistry::FindClassInfo(object.GetClassID());
     TypeTreeBuildTransfer transfer(tree, &object, info.size, transferFlags);
     transfer.BeginField("Base", info.name, &object, 0);
     object.TransferTypeTree(transfer);

@@ -1,6 +1,6 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Threads/ThreadID.h"
 #include <algorithm>
 #include <utility>
 
@@ -96,18 +96,18 @@ const SerializedFile::Record* SerializedFile::FindRecord(int32_t localID) const 
 
 Object* SerializedFile::ReadObject(const Record& record, InstanceID id, bool persistent, uint32_t transferFlags,
                                    FileReferences& references) {
-    Object* object = ObjectAccess::Construct(record.classID, id);
+    Object* object = ClassRegistry::CreateObject(record.classID, id);
     if (!object) {
         ReportError("Could not produce class with ID %d", record.classID);
         return nullptr;
     }
-    ObjectAccess::SetPersistent(*object, persistent);
+    object->MarkPersistent(persistent);
     uint64_t start = m_DataOffset + record.start;
     StreamReadTransfer transfer(*m_Cache, start, record.size, transferFlags | kReferencesByFile, &references);
     object->TransferBinaryRead(transfer);
     if (transfer.GetPosition() - start != record.size)
         ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)",
-                    ClassRegistry::Find(record.classID)->name, int(transfer.GetPosition() - start), int(record.size));
+                    object->GetClassName(), int(transfer.GetPosition() - start), int(record.size));
     object->CheckConsistency();
     return object;
 }
