@@ -19,9 +19,10 @@ public:
 
     template <class M, class... A> void Field(const char* name, M T::*field, A... attributes);
     template <class G, class S, class... A> void Property(const char* name, G T::*get, S T::*set, A... attributes);
+    template <class G, class... A> void Property(const char* name, G T::*get, A... attributes); ///< for reading only
     /// An overloaded method tells its signature: Method<void(int)>("Hit", &Door::Hit).
     template <class S, class... A> void Method(const char* name, S T::*method, A... attributes);
-    template <class R, class... P> void Method(const char* name, R (*staticMethod)(P...));
+    template <class R, class... P, class... A> void Method(const char* name, R (*staticMethod)(P...), A... attributes);
 
 private:
     Type& m_Type;

@@ -1,0 +1,52 @@
+#pragma once
+#include "ScriptCore/Type.h"
+
+namespace Script {
+
+struct DelegateCall {
+    AnyRef object;              ///< a function's is the object that keeps it
+    AnyMethod method = nullptr; ///< null for a function
+    void (*run)() = nullptr;    ///< really R (*)(const DelegateCall&, A...)
+    const Method* described = nullptr;
+    bool operator==(const DelegateCall& other) const;
+};
+
+/// What delegates of all signatures share. Copies share one list of calls, which never changes.
+class AnyDelegate {
+public:
+    AnyDelegate() = default;
+    AnyDelegate(const AnyDelegate& other) : m_Calls(other.m_Calls) {
+        if (m_Calls) m_Calls->references.fetch_add(1, std::memory_order_relaxed);
+    }
+    AnyDelegate(AnyDelegate&& other) noexcept : m_Calls(std::exchange(other.m_Calls, nullptr)) {}
+    AnyDelegate& operator=(AnyDelegate other) noexcept {
+        std::swap(m_Calls, other.m_Calls);
+        return *this;
+    }
+    ~AnyDelegate() {
+        if (m_Calls) Release();
+    }
+
+protected:
+    struct Calls {
+        std::vector<DelegateCall> list;
+        std::atomic<int32_t> references = 1;
+    };
+    explicit AnyDelegate(DelegateCall call);
+    const std::vector<DelegateCall>& GetCalls() const { return m_Calls ? m_Calls->list : ThrowNothingToCall(); }
+    static bool HasParameters(const Method& method, std::initializer_list<const Type*> parameters); ///< and no result
+    void Add(const AnyDelegate& other);
+    void Remove(const AnyDelegate& other);
+    bool Equals(const AnyDelegate& other) const;
+    AnyRef Target() const;
+    const Method* GetMethod() const;
+
+    Calls* m_Calls = nullptr;
+
+private:
+    void Set(std::vector<DelegateCall> list);
+    void Release();
+    [[noreturn]] static const std::vector<DelegateCall>& ThrowNothingToCall();
+};
+
+} // namespace Script
