@@ -4,7 +4,7 @@
 
 #include "ScriptCore/Exception.h"
 
-namespace Script {
+namespace Script::Inside {
 
 bool DelegateCall::operator==(const DelegateCall& other) const {
     if (method != other.method) return false;
@@ -69,4 +69,4 @@ bool AnyDelegate::HasParameters(const Method& method, std::initializer_list<cons
                [](const Type* type, const Method::Parameter& own) { return type == own.type && !own.byReference; });
 }
 
-} // namespace Script
+} // namespace Script::Inside

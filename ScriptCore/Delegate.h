@@ -8,13 +8,12 @@ template <class S> class Delegate;
 /// Calls methods, functions and lambdas in the order they were added, and returns what the last one returned.
 /// A change made while it runs shows in the next call; a method whose object is gone is passed over.
 /// Methods are equal by object and name, functions by address; a lambda equals only its own copies.
-template <class R, class... A> class Delegate<R(A...)> : public AnyDelegate {
+template <class R, class... A> class Delegate<R(A...)> : public Inside::AnyDelegate {
 public:
     Delegate() = default;
     Delegate(std::nullptr_t) {}
     template <class T, class S, class C> Delegate(T* object, S C::*method);
-    template <class F>
-        requires std::is_invocable_r_v<R, F, A...> Delegate(F function);
+    template <Inside::Callable<R, A...> F> Delegate(F function);
     /// The method found by name; null when its result or parameters are others.
     static Delegate Bind(const AnyRef& object, const Method& method);
 
@@ -35,7 +34,7 @@ public:
     using AnyDelegate::Target;    ///< null for functions
 
 private:
-    explicit Delegate(DelegateCall call) : AnyDelegate(std::move(call)) {}
+    explicit Delegate(Inside::DelegateCall call) : AnyDelegate(std::move(call)) {}
 };
 
 } // namespace Script

@@ -13,7 +13,7 @@ struct Exception : std::exception {
           inner(std::move(inner)),
           text(this->message.Utf8()) {}
     const char* what() const noexcept override { return text.c_str(); }
-    std::string Name() const; ///< of its class, without the namespace
+    std::string Name() const;       ///< of its class, without the namespace
     std::string StackTrace() const; ///< from the function that threw it
 
     String message;

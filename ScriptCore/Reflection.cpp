@@ -5,6 +5,8 @@
 
 namespace Script {
 
+namespace Inside {
+
 void NameType(Type& type, const char* fullName, Attributes attributes, const Type* base) {
     type.name = fullName;
     type.attributes = attributes;
@@ -28,6 +30,8 @@ Method MakeMethod(const char* name, const Type& result, std::initializer_list<Me
     return {{{}, name, &result}, parameters, nullptr, nullptr, &signature, call};
 }
 
+} // namespace Inside
+
 // A null has no type, yet a parameter needs a variable of its own: null references and texts are all zero bytes.
 void* Value::Variable(const Type& parameter, bool isWritten) {
     if (parameter.kind == TypeKind::Object) return this;
@@ -50,16 +54,16 @@ bool Method::Invoke(ScriptObject* self, std::span<Value> arguments, Value* resul
     if (!self && !function) throw NullReferenceException();
     for (size_t i = 0; i < arguments.size(); ++i)
         if (!arguments[i].ConvertTo(*parameters[i].type)) return false;
-    struct Variables {
+    void* variables[kMost];
+    for (size_t i = 0; i < arguments.size(); ++i)
+        variables[i] = arguments[i].Variable(*parameters[i].type, parameters[i].byReference);
+    struct CleanUp {
         std::span<Value> arguments;
-        void* addresses[kMost];
-        ~Variables() {
+        ~CleanUp() {
             for (Value& argument : arguments) argument.DropNullVariable();
         }
-    } variables{arguments, {}};
-    for (size_t i = 0; i < arguments.size(); ++i)
-        variables.addresses[i] = arguments[i].Variable(*parameters[i].type, parameters[i].byReference);
-    call(*this, self, variables.addresses, result);
+    } cleanUp{arguments};
+    call(*this, self, variables, result);
     return true;
 }
 

@@ -25,7 +25,6 @@ Registry& AllTypes() {
 }
 
 constexpr Storage BytesOf(size_t size) { return {size, {}, {}, {}, {}, {}, {}}; }
-template <class T> constexpr Storage kValueStorage = StorageOf<T>();
 
 struct BuiltIn {
     const std::type_info& id;
@@ -47,10 +46,10 @@ const BuiltIn kBuiltIns[] = {
     {typeid(uint64_t), TypeKind::UInt64, "System.UInt64", BytesOf(8)},
     {typeid(float), TypeKind::Single, "System.Single", BytesOf(4)},
     {typeid(double), TypeKind::Double, "System.Double", BytesOf(8)},
-    {typeid(String), TypeKind::String, "System.String", StorageOf<String>()},
+    {typeid(String), TypeKind::String, "System.String", Inside::StorageOf<String>()},
     {typeid(ScriptObject), TypeKind::Class, "System.Object", BytesOf(sizeof(ScriptObject))},
-    {typeid(AnyRef), TypeKind::Class, "", StorageOf<AnyRef>()},
-    {typeid(Value), TypeKind::Object, "", StorageOf<Value>()},
+    {typeid(AnyRef), TypeKind::Class, "", Inside::StorageOf<AnyRef>()},
+    {typeid(Value), TypeKind::Object, "", Inside::StorageOf<Value>()},
     {typeid(const Type*), TypeKind::Struct, "System.Type", BytesOf(sizeof(void*))},
 };
 void DescribeBuiltIn(Type& type) {
@@ -76,9 +75,9 @@ void AddElementName(Type& type) {
 }
 } // namespace
 
-const Storage kReferenceStorage = StorageOf<AnyRef>();
+const Storage Inside::kReferenceStorage = Inside::StorageOf<AnyRef>();
 
-const Type& PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&)) {
+const Type& Inside::PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&)) {
     Registry& all = AllTypes();
     std::lock_guard lock(all.lock);
     Type* type = all.byID[id];

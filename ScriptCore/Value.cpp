@@ -153,14 +153,17 @@ bool Value::ConvertTo(const Type& to, bool anyNumber) {
         return to.held == Type::HeldReference && (!Get<AnyRef>().Record()->object || to.IsAssignableFrom(*GetType()));
     bool isMessageNumber = to.kind == TypeKind::Int32 || to.kind == TypeKind::Single || to.kind == TypeKind::Double;
     if (!to.IsPrimitive() || !(to.Takes(*m_Type) || (anyNumber && isMessageNumber))) return false;
-    Value converted;
+    bool isNumber = false;
     WithNumber(m_Type->kind, [&](auto from) {
-        std::memcpy(&from, Data(), sizeof(from));
-        WithNumber(to.kind, [&](auto number) { converted = Saturated<decltype(number)>(from); });
+        std::memcpy(&from, m_Inside, sizeof(from));
+        WithNumber(to.kind, [&](auto number) {
+            number = Saturated<decltype(number)>(from);
+            std::memcpy(m_Inside, &number, sizeof(number));
+            m_Type = &to;
+            isNumber = true;
+        });
     });
-    if (converted == nullptr) return false;
-    Swap(converted);
-    return true;
+    return isNumber;
 }
 
 // --- what every value can do

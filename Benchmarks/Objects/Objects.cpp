@@ -78,7 +78,7 @@ static void CreateAndDestroy(benchmark::State& state) {
 }
 BENCHMARK(CreateAndDestroy)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
-/// A copy of a hierarchy of that many game objects, against making them one by one.
+/// A hierarchy is copied and destroyed; the baseline makes its game objects one by one.
 static void Duplicate(benchmark::State& state) {
     ObjectModel model({RegisterObjects, RegisterPoked});
     auto make = [] {
@@ -87,15 +87,12 @@ static void Duplicate(benchmark::State& state) {
             if (each != all[0]) each->GetTransform()->SetParent(all[0]->GetTransform(), SetParentMode::KeepLocalPose);
         return all[0];
     };
-    GameObject* source = make();
-    GameObject *copy = nullptr, *made = nullptr;
-    for (auto _ : state) {
-        state.PauseTiming();
-        DestroyObjectChecked(copy);
+    auto destroy = [](GameObject* made) {
         DestroyObjectChecked(made);
         FreeDestroyedObjects();
-        state.ResumeTiming();
-        copy = DuplicateObject(*source);
-    }
+    };
+    GameObject* source = make();
+    CompareWith(
+        state, [&] { destroy(DuplicateObject(*source)); }, [&] { destroy(make()); });
 }
-BENCHMARK(Duplicate)->Unit(benchmark::kMicrosecond);
+BENCHMARK(Duplicate)->UseManualTime()->Unit(benchmark::kMicrosecond);

@@ -1,5 +1,4 @@
 #include "Runtime/GfxDevice/BatchGeometry.h"
-#include "Runtime/Math/VertexKernels.h"
 #include <cmath>
 #include <cstring>
 
@@ -113,4 +112,14 @@ void TransformVerticesForBatch(void* out, const Matrix4x4f& matrix, const Vertex
                           size_t(firstVertex) * stream.stride;
     }
     TransformVertices(sources, vertexCount, matrix, out);
+}
+
+void TransformSpriteVerticesForBatch(void* out, const Matrix4x4f& matrix, const SpriteVertex* vertices,
+                                     uint32_t vertexCount, ColorRGBA32 color, uint32_t channelMask) {
+    bool hasNormals = channelMask & ChannelMask(kShaderChannelNormal);
+    bool hasTangents = channelMask & ChannelMask(kShaderChannelTangent);
+    VertexChannels channels = !hasNormals   ? VertexChannels::Position
+                              : hasTangents ? VertexChannels::PositionNormalTangent
+                                            : VertexChannels::PositionNormal;
+    TransformSpriteVertices(channels, vertices, vertexCount, matrix, color, out);
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/VertexChannels.h"
-#include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Math/VertexKernels.h"
 
 // Puts the geometry of several meshes together, so that one draw call shows them all.
 
@@ -41,3 +41,7 @@ void TransformVertices(const VertexChannelSources& sources, size_t count, const 
 /// The same for a part of a mesh's vertices.
 void TransformVerticesForBatch(void* out, const Matrix4x4f& matrix, const VertexBufferData& vertices,
                                uint32_t firstVertex, uint32_t vertexCount, uint32_t channelMask);
+
+/// A sprite's. They always have a colour and a texture coordinate; tangents come with normals.
+void TransformSpriteVerticesForBatch(void* out, const Matrix4x4f& matrix, const SpriteVertex* vertices,
+                                     uint32_t vertexCount, ColorRGBA32 color, uint32_t channelMask);

@@ -93,11 +93,7 @@ void DynamicBatch::AddSprite(const Matrix4x4f& matrix, const SpriteVertex* verti
                              const uint16_t* indices, uint32_t indexCount, ColorRGBA32 color) {
     if (!HasRoomFor(vertexCount, m_Indices.GetSizeOf(indexCount))) return;
     uint32_t written = m_Indices.Append(m_NextIndex, indices, indexCount, int(m_VertexCount));
-    VertexChannels channels = !(m_ChannelMask & ChannelMask(kShaderChannelNormal)) ? VertexChannels::Position
-                              : m_ChannelMask & ChannelMask(kShaderChannelTangent)
-                                  ? VertexChannels::PositionNormalTangent
-                                  : VertexChannels::PositionNormal;
-    TransformSpriteVertices(channels, vertices, vertexCount, matrix, color, m_NextVertex);
+    TransformSpriteVerticesForBatch(m_NextVertex, matrix, vertices, vertexCount, color, m_ChannelMask);
     Advance(vertexCount, written);
 }
 

@@ -79,7 +79,7 @@ bool FindBuiltinVectorParam(std::string_view name, int& index);
 bool FindBuiltinMatrixParam(std::string_view name, int& index);
 bool FindBuiltinTexEnvParam(std::string_view name, int& index);
 bool FindBuiltinInstanceMatrixParam(std::string_view name, int& index);
-constexpr bool IsBuiltinScaleParam(std::string_view name) { return name == "ulmar_Scale"; } // see SetInverseScale
+constexpr bool FindBuiltinScaleParam(std::string_view name) { return name == "ulmar_Scale"; } // see SetInverseScale
 
 constexpr const char* GetBuiltinVectorParamName(int index) { return kBuiltinVectorNames[index]; }
 constexpr const char* GetBuiltinMatrixParamName(int index) { return kBuiltinMatrixNames[index]; }

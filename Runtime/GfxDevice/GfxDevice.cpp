@@ -6,6 +6,7 @@
 #include "Runtime/GfxDevice/PluginEvents.h"
 #include "Runtime/GfxDevice/SkinningPass.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
+#include "Runtime/Shaders/CompiledPassProgram.h"
 #include <atomic>
 
 BuiltinShaderParamValues::BuiltinShaderParamValues() {
@@ -78,6 +79,8 @@ void GfxDevice::RecordEnableFog(FogMode, const FloatPropertyRef&, const FloatPro
 void GfxThreadableDevice::SetShadersMainThread(CompiledPassProgram* const[], const ShadeWork::PropertySheet*) {
     ReportError("Don't call SetShadersMainThread on threadable device! Use GraphicsHelper instead");
 }
+
+void GfxThreadableDevice::DestroySubProgram(CompiledPassProgram* program) { delete program; }
 
 // Programs and textures
 

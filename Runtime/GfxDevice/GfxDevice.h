@@ -13,6 +13,7 @@
 
 class DynamicVBO;
 class GPUSkinningInfo;
+class GfxThreadableDevice;
 class RenderTexture;
 class StaticBatch;
 class DynamicBatch;
@@ -34,9 +35,8 @@ constexpr int kMaxRenderTargets = 4;
 
 /// The one way to the graphics processor: everything that draws goes through here. GetGfxDevice() gives it.
 ///
-/// Matrices and colours are the engine's; a device turns them into what its library wants. One thread at a time may use
-/// a device. What a device can't do, it accepts and leaves, and creates null. Setting what is set already costs
-/// nothing.
+/// One thread at a time may use a device. Setting what is set already costs nothing. What a device can't do, it accepts
+/// and leaves; what it can't create is null.
 class GfxDevice : public Labeled<MemLabel::GfxDevice> {
 public:
     virtual ~GfxDevice();
@@ -147,7 +147,7 @@ public:
     virtual bool SkinMesh(const SkinningJobInfo& job, VBO* target); // false: the target has no memory to write to
     virtual void EndSkinning();
 
-    /// Parts of one vertex buffer, drawn at once. At most GetDefaultBatchVertexLimit() indices.
+    /// Parts of one vertex buffer, drawn at once.
     virtual void BeginStaticBatching(const VertexChannelBindings& channels, PrimitiveTopology topology);
     virtual void StaticBatchMesh(uint32_t firstVertex, uint32_t vertexCount, const IndexBufferData& indices,
                                  uint32_t firstIndexByte, uint32_t indexCount);
@@ -201,9 +201,7 @@ public:
     // A texture's handle comes before the texture.
     virtual TextureID CreateTextureID();
     virtual void FreeTextureID(TextureID) {}
-    virtual NativeTexture CreateExternalTexture(NativeTexture texture) {
-        return texture;
-    } // textures that somebody else made
+    virtual NativeTexture CreateExternalTexture(NativeTexture texture) { return texture; } // that somebody else made
     virtual void UpdateExternalTexture(TextureID texture, NativeTexture native);
     virtual void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize,
                                  int width, int height, TextureFormat format, int mipCount, uint32_t uploadFlags,
@@ -320,6 +318,7 @@ public:
     virtual int ReservedHookF() { return 0; }
     virtual void SetCameraStereoHook(int) {}
 
+    virtual GfxThreadableDevice* GetThreadableDevice() { return nullptr; } // itself, if it is one
     GfxRenderer GetRenderer() const { return m_Renderer; }
     bool IsInsideFrame() const { return m_InsideFrame; }
     bool IsRecording() const { return m_Recording; }
@@ -378,7 +377,7 @@ private:
     std::unique_ptr<SkinningPass> m_SkinningPass;
 };
 
-/// How many indices fit into one static batch. Strips need up to three more each, to join them.
+/// How many indices a static batch takes without growing. Strips need up to three more each, to join them.
 constexpr int GetDefaultBatchVertexLimit() { return 0xC000; }
 
 /// The device that the engine calls. There is one from InitializeGfxDevice to the end of the program.

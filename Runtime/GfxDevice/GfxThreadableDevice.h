@@ -4,8 +4,10 @@
 /// A device that can run on a thread of its own: what needs the engine's objects comes to it ready to use.
 class GfxThreadableDevice : public GfxDevice {
 public:
+    GfxThreadableDevice* GetThreadableDevice() final { return this; }
     void SetShadersMainThread(CompiledPassProgram* const programs[kShaderStageCount],
-                              const ShadeWork::PropertySheet* sheet) final; // an error: use the next but two
+                              const ShadeWork::PropertySheet* sheet) final; // an error: see GraphicsHelper::SetShaders
+    void DestroySubProgram(CompiledPassProgram* program) override;
 
     virtual void SetRunsOnWorkerThread(bool) {}
     virtual bool IsCombinerSupported(const ShadeWork::TextureStage&) { return true; }

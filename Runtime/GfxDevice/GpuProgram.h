@@ -5,7 +5,12 @@
 #include <memory>
 #include <string>
 
-enum GpuProgramType : int { kGpuProgramNone = -1, kGpuProgramGLES = 6 }; // devices add their own
+enum GpuProgramType : int {
+    kGpuProgramNone = -1,
+    kGpuProgramVertex = kShaderStageVertex,
+    kGpuProgramFragment = kShaderStageFragment,
+    kGpuProgramGLES = 6, // both in one
+};
 
 /// A program of the graphics processor.
 class GpuProgram : public Labeled<MemLabel::Shader> {

@@ -28,7 +28,7 @@ void GpuProgramParameters::AddValue(const ValueParameter& parameter, int constan
 
 void GpuProgramParameters::AddVectorParam(int location, ShaderParamType type, int dimension, const char* name,
                                           int constantBufferIndex, PropertyUsage* usage) {
-    if (IsBuiltinScaleParam(name)) {
+    if (FindBuiltinScaleParam(name)) {
         m_BuiltinBindings.scale = {location, 1, int16_t(dimension), GetConstantBufferName(constantBufferIndex)};
         return;
     }

@@ -12,47 +12,28 @@ static size_t GetBucketsFor(size_t count) {
     return buckets;
 }
 
-static uint32_t Hash(uint32_t a) { // Robert Jenkins' for 32 bits
-    a = a * 4097 + 0x7ED55D16;
-    a = a ^ 0xC761C23C ^ a >> 19;
-    a = a * 33 + 0x165667B1;
-    a = (a + 0xD3A2646C) ^ a << 9;
-    a = a * 9 + 0xFD7046C5;
-    return a ^ 0xB55A4F09 ^ a >> 16;
-}
-
 PointerHashMap::PointerHashMap(size_t minBuckets) {
     size_t buckets = kMinBuckets;
     while (buckets < minBuckets) buckets *= 2;
     m_Buckets.assign(buckets, {kEmptyKey, 0});
 }
 
-PointerHashMap::Position PointerHashMap::FindPosition(uint64_t key) {
-    size_t mask = m_Buckets.size() - 1;
-    Entry* deleted = nullptr;
-    for (size_t i = Hash(uint32_t(key)) & mask, step = 1;; i = (i + step++) & mask) {
-        Entry& bucket = m_Buckets[i];
-        if (bucket.key == kEmptyKey) return {nullptr, deleted ? deleted : &bucket};
-        if (bucket.key == kDeletedKey) {
-            if (!deleted) deleted = &bucket;
-        } else if (bucket.key == key) {
-            return {&bucket, nullptr};
-        }
-    }
+PointerHashMap::Entry* PointerHashMap::FindFree(uint64_t key) {
+    size_t mask = m_Buckets.size() - 1, i = key & mask;
+    for (size_t step = 1; m_Buckets[i].key < kDeletedKey; ++step) i = (i + step) & mask;
+    return &m_Buckets[i];
 }
-
-PointerHashMap::Entry* PointerHashMap::Find(uint64_t key) { return FindPosition(key).found; }
 
 std::pair<PointerHashMap::Entry*, bool> PointerHashMap::Insert(const Entry& entry) {
     ResizeForInsert();
-    Position position = FindPosition(entry.key);
-    if (position.found) return {position.found, false};
-    if (position.free->key == kDeletedKey)
+    if (Entry* found = Find(entry.key)) return {found, false};
+    Entry* free = FindFree(entry.key);
+    if (free->key == kDeletedKey)
         --m_DeletedCount;
     else
         ++m_UsedCount;
-    *position.free = entry;
-    return {position.free, true};
+    *free = entry;
+    return {free, true};
 }
 
 bool PointerHashMap::Erase(uint64_t key) {
@@ -79,8 +60,8 @@ void PointerHashMap::ShrinkIfSparse() {
 void PointerHashMap::Rebuild(size_t bucketCount) {
     PointerHashMap rebuilt(std::max(bucketCount, GetBucketsFor(GetCount())));
     for (const Entry& entry : m_Buckets)
-        if (entry.key != kEmptyKey && entry.key != kDeletedKey) {
-            *rebuilt.FindPosition(entry.key).free = entry;
+        if (entry.key < kDeletedKey) {
+            *rebuilt.FindFree(entry.key) = entry;
             ++rebuilt.m_UsedCount;
         }
     *this = std::move(rebuilt);

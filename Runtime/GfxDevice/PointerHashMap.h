@@ -9,11 +9,18 @@ public:
     struct Entry {
         uint64_t key, value;
     };
-    static constexpr uint64_t kEmptyKey = -1, kDeletedKey = -2;
+    static constexpr uint64_t kDeletedKey = -2, kEmptyKey = -1;
 
     explicit PointerHashMap(size_t minBuckets = 0);
 
-    Entry* Find(uint64_t key); // null when it isn't there
+    Entry* Find(uint64_t key) { // null when it isn't there
+        if (key >= kDeletedKey) return nullptr;
+        size_t mask = m_Buckets.size() - 1;
+        for (size_t i = key & mask, step = 1;; i = (i + step++) & mask) {
+            if (m_Buckets[i].key == key) return &m_Buckets[i];
+            if (m_Buckets[i].key == kEmptyKey) return nullptr;
+        }
+    }
     /// The entry of that key, and whether it is new. An old one keeps its value.
     std::pair<Entry*, bool> Insert(const Entry& entry);
     bool Erase(uint64_t key); // leaves the memory; the next insertion may give it back
@@ -22,11 +29,7 @@ public:
     size_t GetBucketCount() const { return m_Buckets.size(); }
 
 private:
-    struct Position {
-        Entry* found;
-        Entry* free; // where to insert
-    };
-    Position FindPosition(uint64_t key);
+    Entry* FindFree(uint64_t key); // for a key that isn't there
     void ResizeForInsert();
     void ShrinkIfSparse();
     void Rebuild(size_t bucketCount);

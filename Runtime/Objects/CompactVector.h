@@ -38,6 +38,10 @@ public:
         return *::new (begin() + m_Block->count++) T();
     }
     void push_back(T value) { emplace_back() = value; } // by value: it may be one of the elements
+    void erase(size_t index) {
+        std::copy(begin() + index + 1, end(), begin() + index);
+        --m_Block->count;
+    }
     template <class F> void erase_if(F condition) {
         if (m_Block) m_Block->count = uint32_t(std::remove_if(begin(), end(), condition) - begin());
     }

@@ -7,6 +7,9 @@
 #include <algorithm>
 
 InstanceID RemapTable::Find(InstanceID source) const {
+    if (copies.empty() || source < copies.front().first || source > copies.back().first) return source;
+    const size_t guess = size_t(source - copies.front().first) / 2; // right when the sources were made in one go
+    if (guess < copies.size() && copies[guess].first == source) return copies[guess].second;
     auto found = std::lower_bound(copies.begin(), copies.end(), source,
                                   [](auto& copy, InstanceID id) { return copy.first < id; });
     return found != copies.end() && found->first == source ? found->second : source;

@@ -3,6 +3,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include <algorithm>
+#include <utility>
 
 static constexpr ClassID kScriptBehaviourClassID = 114; // as an asset it has no game object
 
@@ -43,9 +44,13 @@ void ObjectAccess::UnlinkComponent(Component& component) {
 }
 
 void ObjectAccess::LeaveParent(Transform& transform) {
-    if (transform.m_Father)
-        transform.m_Father->m_Children.erase_if([&](auto& child) { return child.Get() == &transform; });
-    transform.m_Father = nullptr;
+    Transform* father = std::exchange(transform.m_Father, nullptr);
+    if (!father) return;
+    auto& siblings = father->m_Children;
+    const size_t count = siblings.size();
+    for (size_t i = 0; i < count; ++i) // from both ends: children that go one by one begin at one of them
+        for (size_t place : {i, count - 1 - i})
+            if (siblings[place] == &transform) return siblings.erase(place);
 }
 
 /// Of several, one of a derived class stays and takes over what the others hold.

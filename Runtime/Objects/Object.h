@@ -57,6 +57,7 @@ public:
     void SetMarked(bool marked) { m_IsMarked = marked; }
 
     HideFlags GetHideFlags() const { return HideFlags(m_HideFlags); }
+    /// Of a game object also its components'; so a file reader, before these are there, calls Object::SetHideFlags.
     virtual void SetHideFlags(unsigned flags) { m_HideFlags = flags & 15; }
 
     virtual const char* GetName() const { return ""; }

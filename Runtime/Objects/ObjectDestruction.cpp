@@ -45,6 +45,17 @@ void ScheduleObjectDestroy(Object& object, float delay) {
                                              nullptr, kRunInAnyPass, delay);
 }
 
+void DestroySceneObjects(bool alsoDontSave) {
+    const TempVector<InstanceID> ids = FindInstanceIDsOfClass(GameObject::kClassID, true);
+    for (bool onlyRoots : {true, false}) // most go with their root; what is kept may hold others
+        for (InstanceID id : ids) {
+            auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(id));
+            if (!gameObject || gameObject->IsPersistent()) continue;
+            if (!alsoDontSave && gameObject->GetHideFlags() & kDontSave) continue;
+            if (!onlyRoots || !gameObject->GetTransform()->GetParent()) DestroyObjectChecked(gameObject);
+        }
+}
+
 void DeleteSingleObject(Object* object) {
     if (!object || object->IsDestroyed()) return;
     if (object->IsPersistent() && ObjectLoader::installed) {

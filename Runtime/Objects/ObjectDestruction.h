@@ -7,6 +7,8 @@
 void DestroyObjectChecked(Object* object);
 /// The same at the next run of the delayed calls after that many seconds.
 void ScheduleObjectDestroy(Object& object, float delay);
+/// All game objects of the scene; those with kDontSave only when asked.
+void DestroySceneObjects(bool alsoDontSave = false);
 
 /// Destroys one object that nothing hangs on: a mesh, a texture, a material. An asset is gone for good.
 void DeleteSingleObject(Object* object);

@@ -30,17 +30,10 @@ ObjectModel::~ObjectModel() {
     ObjectAccess::ClearMap();
 }
 
-/// By instance ID, since each destruction may bring others.
-template <class F> static void DestroyEach(ClassID id, F isMeant) {
-    for (InstanceID each : FindInstanceIDsOfClass(id, true))
-        if (Object* object = InstanceIDMap::Find(each); object && isMeant(*object)) DestroyObjectChecked(object);
-}
-
 void DestroyAllObjects(void (*betweenScenesAndAssets)()) {
     SetDisallowImmediateDestroy(false);
-    DestroyEach(GameObject::kClassID,
-                [](Object& object) { return !object.IsPersistent() && !(object.GetHideFlags() & kDontSave); });
-    DestroyEach(GameObject::kClassID, [](Object& object) { return !object.IsPersistent(); });
+    DestroySceneObjects();
+    DestroySceneObjects(true);
     if (betweenScenesAndAssets) betweenScenesAndAssets();
     auto deleteAll = [](bool managersToo) {
         for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true))

@@ -1,15 +1,15 @@
 #include "Runtime/Objects/SharedNameString.h"
 #include "Runtime/Core/Memory.h"
 #include <atomic>
-#include <cstddef>
 #include <cstring>
 #include <mutex>
 
 struct SharedNameString::Text {
     Text* next; // in the same bucket
-    size_t hash, length;
+    uint32_t hash, length;
     std::atomic<int> users;
-    char text[1];
+    char* GetText() { return reinterpret_cast<char*>(this + 1); }
+    std::string_view View() { return {GetText(), length}; }
 };
 
 /// The texts in use: buckets of chains. The last user of a text leaves under the lock, so that no one finds it while it
@@ -20,15 +20,14 @@ struct SharedNames {
     Vector<Text*, MemLabel::String> buckets;
     size_t count = 0;
 
-    Text** Find(std::string_view text, size_t hash) {
+    Text** Find(std::string_view text, uint32_t hash) {
         Text** place = &buckets[hash & (buckets.size() - 1)];
-        while (*place && ((*place)->hash != hash || std::string_view((*place)->text, (*place)->length) != text))
-            place = &(*place)->next;
+        while (*place && ((*place)->hash != hash || (*place)->View() != text)) place = &(*place)->next;
         return place;
     }
 
     Text* Use(std::string_view text) {
-        const size_t hash = std::hash<std::string_view>()(text);
+        const uint32_t hash = uint32_t(std::hash<std::string_view>()(text));
         std::lock_guard lock(mutex);
         if (count >= buckets.size()) Grow();
         Text** place = Find(text, hash);
@@ -36,10 +35,10 @@ struct SharedNames {
             (*place)->users.fetch_add(1, std::memory_order_relaxed);
             return *place;
         }
-        void* memory = LabeledMalloc(offsetof(Text, text) + text.size() + 1, alignof(Text), MemLabel::String);
-        *place = ::new (memory) Text{nullptr, hash, text.size(), 1, {}};
-        memcpy((*place)->text, text.data(), text.size());
-        (*place)->text[text.size()] = 0;
+        void* memory = LabeledMalloc(sizeof(Text) + text.size() + 1, alignof(Text), MemLabel::String);
+        *place = ::new (memory) Text{nullptr, hash, uint32_t(text.size()), 1};
+        memcpy((*place)->GetText(), text.data(), text.size());
+        (*place)->GetText()[text.size()] = 0;
         ++count;
         return *place;
     }
@@ -49,7 +48,7 @@ struct SharedNames {
             if (text->users.compare_exchange_weak(users, users - 1)) return;
         std::lock_guard lock(mutex);
         if (--text->users) return; // someone found it in the meantime
-        *Find({text->text, text->length}, text->hash) = text->next;
+        *Find(text->View(), text->hash) = text->next;
         LabeledFree(text, MemLabel::String);
         if (--count == 0) buckets = Vector<Text*, MemLabel::String>(); // = {} would keep the memory
     }
@@ -90,7 +89,5 @@ void SharedNameString::AssignText(std::string_view text) {
     m_Text = named;
 }
 
-const char* SharedNameString::c_str() const { return m_Text ? m_Text->text : ""; }
-std::string_view SharedNameString::View() const {
-    return m_Text ? std::string_view(m_Text->text, m_Text->length) : std::string_view();
-}
+const char* SharedNameString::c_str() const { return m_Text ? m_Text->GetText() : ""; }
+std::string_view SharedNameString::View() const { return m_Text ? m_Text->View() : std::string_view(); }

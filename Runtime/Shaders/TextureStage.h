@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/Memory.h"
 #include "Runtime/Shaders/PropertyRefs.h"
 
 namespace ShadeWork {
@@ -11,3 +12,13 @@ struct TextureStage {
     bool hasConstantColor = false;
 };
 } // namespace ShadeWork
+
+/// All stages of a pass, as a device keeps them: see GfxDevice::CreateTextureCombiners. Devices may derive from it.
+struct TextureCombiners : Labeled<MemLabel::GfxDevice> {
+    int count = 0;
+    const ShadeWork::TextureStage* stages = nullptr; // the pass's
+
+    TextureCombiners(int stageCount, const ShadeWork::TextureStage passStages[])
+        : count(stageCount),
+          stages(passStages) {}
+};

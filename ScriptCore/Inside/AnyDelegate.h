@@ -1,7 +1,10 @@
 #pragma once
 #include "ScriptCore/Type.h"
 
-namespace Script {
+namespace Script::Inside {
+
+template <class F, class R, class... A>
+concept Callable = std::is_invocable_r_v<R, F, A...>;
 
 struct DelegateCall {
     AnyRef object;              ///< a function's is the object that keeps it
@@ -49,4 +52,4 @@ private:
     [[noreturn]] static const std::vector<DelegateCall>& ThrowNothingToCall();
 };
 
-} // namespace Script
+} // namespace Script::Inside

@@ -2,6 +2,7 @@
 #include "ScriptCore/Delegate.h"
 
 namespace Script {
+namespace Inside {
 
 /// A function or lambda as an object with one method.
 template <class F> struct FunctionObject : ScriptObject {
@@ -29,39 +30,42 @@ template <class R, class... A> auto AnyRun(R (*run)(const DelegateCall&, A...)) 
     return reinterpret_cast<void (*)()>(run);
 }
 
+} // namespace Inside
+
 template <class R, class... A> template <class T, class S, class C> Delegate<R(A...)>::Delegate(T* object, S C::*method)
-    : AnyDelegate(DelegateCall{object, std::bit_cast<AnyMethod>(static_cast<S ScriptObject::*>(method)),
-                               AnyRun(&RunMethod<S, R, A...>), nullptr}) {}
+    : AnyDelegate(Inside::DelegateCall{object, std::bit_cast<AnyMethod>(static_cast<S ScriptObject::*>(method)),
+                                       Inside::AnyRun(&Inside::RunMethod<S, R, A...>), nullptr}) {}
 
-template <class R, class... A> template <class F>
-    requires std::is_invocable_r_v<R, F, A...> Delegate<R(A...)>::Delegate(F function)
-        : AnyDelegate(DelegateCall{New<FunctionObject<F>>(std::move(function)), nullptr,
-                                   AnyRun(&RunFunction<F, R, A...>), nullptr}) {}
+template <class R, class... A> template <Inside::Callable<R, A...> F> Delegate<R(A...)>::Delegate(F function)
 
-    template <class R, class... A>
-    Delegate<R(A...)> Delegate<R(A...)>::Bind(const AnyRef& object, const Method& method) {
-        if (*method.signature == typeid(R(A...)))
-            return Delegate(DelegateCall{object, method.method, AnyRun(&RunMethod<R(A...), R, A...>), &method});
-        if constexpr (std::is_void_v<R>) // "const String&" takes a String, too
-            if (HasParameters(method, {&TypeOf<std::decay_t<A>>()...}))
-                return Delegate(DelegateCall{object, method.method, AnyRun(&RunDescribed<R, A...>), &method});
-        return {};
+    : AnyDelegate(Inside::DelegateCall{New<Inside::FunctionObject<F>>(std::move(function)), nullptr,
+                                       Inside::AnyRun(&Inside::RunFunction<F, R, A...>), nullptr}) {}
+
+template <class R, class... A> Delegate<R(A...)> Delegate<R(A...)>::Bind(const AnyRef& object, const Method& method) {
+    if (*method.signature == typeid(R(A...)))
+        return Delegate(
+            Inside::DelegateCall{object, method.method, Inside::AnyRun(&Inside::RunMethod<R(A...), R, A...>), &method});
+    if constexpr (std::is_void_v<R>) // "const String&" takes a String, too
+        if (HasParameters(method, {&TypeOf<std::decay_t<A>>()...}))
+            return Delegate(
+                Inside::DelegateCall{object, method.method, Inside::AnyRun(&Inside::RunDescribed<R, A...>), &method});
+    return {};
+}
+
+template <class R, class... A> R Delegate<R(A...)>::operator()(A... arguments) const {
+    const Delegate running = *this; // it may be changed meanwhile
+    auto run = [&](const Inside::DelegateCall& call) -> R {
+        return reinterpret_cast<R (*)(const Inside::DelegateCall&, A...)>(call.run)(call, arguments...);
+    };
+    if constexpr (std::is_void_v<R>) {
+        for (const Inside::DelegateCall& call : running.GetCalls())
+            if (call.object.Record()->object) run(call);
+    } else {
+        R result{};
+        for (const Inside::DelegateCall& call : running.GetCalls())
+            if (call.object.Record()->object) result = run(call);
+        return result;
     }
-
-    template <class R, class... A> R Delegate<R(A...)>::operator()(A... arguments) const {
-        const Delegate running = *this; // it may be changed meanwhile
-        auto run = [&](const DelegateCall& call) -> R {
-            return reinterpret_cast<R (*)(const DelegateCall&, A...)>(call.run)(call, arguments...);
-        };
-        if constexpr (std::is_void_v<R>) {
-            for (const DelegateCall& call : running.GetCalls())
-                if (call.object.Record()->object) run(call);
-        } else {
-            R result{};
-            for (const DelegateCall& call : running.GetCalls())
-                if (call.object.Record()->object) result = run(call);
-            return result;
-        }
-    }
+}
 
 } // namespace Script

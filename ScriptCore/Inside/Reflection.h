@@ -22,6 +22,8 @@ struct Storage {
     Items (*items)(void* list, int resizeTo); ///< resizeTo -1 leaves the length
 };
 
+namespace Inside {
+
 using Attributes = std::initializer_list<Value>;
 using Call = decltype(Method::call);
 void NameType(Type& type, const char* fullName, Attributes attributes, const Type* base);
@@ -72,45 +74,50 @@ template <class T, class S> Method MakeMethod(const char* name, S T::*method) {
     return made;
 }
 
+} // namespace Inside
+
 template <class T> template <class Base, class... A> void Description<T>::Class(const char* fullName, A... attributes) {
     static_assert(std::derived_from<T, Base>);
-    NameType(m_Type, fullName, {Value(std::move(attributes))...}, &TypeOf<Base>());
+    Inside::NameType(m_Type, fullName, {Value(std::move(attributes))...}, &TypeOf<Base>());
 }
 template <class T> template <class... A> void Description<T>::Struct(const char* fullName, A... attributes) {
-    NameType(m_Type, fullName, {Value(std::move(attributes))...}, nullptr);
+    Inside::NameType(m_Type, fullName, {Value(std::move(attributes))...}, nullptr);
 }
 template <class T> template <class Interface> void Description<T>::Implements() {
     static_assert(std::derived_from<T, Interface>);
-    AddInterface(m_Type, TypeOf<Interface>());
+    Inside::AddInterface(m_Type, TypeOf<Interface>());
 }
 template <class T> template <class M, class... A>
 void Description<T>::Field(const char* name, M T::*field, A... attributes) {
     static_assert(sizeof(field) == sizeof(ptrdiff_t)); // a pointer to a field is its offset
-    AddField(m_Type, name, TypeOf<M>(), std::bit_cast<ptrdiff_t>(field), {Value(std::move(attributes))...});
+    Inside::AddField(m_Type, name, TypeOf<M>(), std::bit_cast<ptrdiff_t>(field), {Value(std::move(attributes))...});
 }
 template <class T> template <class S, class... A>
 void Description<T>::Method(const char* name, S T::*method, A... attributes) {
-    AddMethod(m_Type, MakeMethod(name, method), {Value(std::move(attributes))...});
+    Inside::AddMethod(m_Type, Inside::MakeMethod(name, method), {Value(std::move(attributes))...});
 }
 template <class T> template <class R, class... P, class... A>
 void Description<T>::Method(const char* name, R (*staticMethod)(P...), A... attributes) {
-    Script::Method made = Signature<R(P...)>::template Make<void>(name);
+    Script::Method made = Inside::Signature<R(P...)>::template Make<void>(name);
     made.function = reinterpret_cast<void (*)()>(staticMethod);
-    AddMethod(m_Type, std::move(made), {Value(std::move(attributes))...});
+    Inside::AddMethod(m_Type, std::move(made), {Value(std::move(attributes))...});
 }
 template <class T> template <class G, class S, class... A>
 void Description<T>::Property(const char* name, G T::*get, S T::*set, A... attributes) {
-    AddProperty(m_Type, name, MakeMethod(name, get), MakeMethod(name, set), {Value(std::move(attributes))...});
+    Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), Inside::MakeMethod(name, set),
+                        {Value(std::move(attributes))...});
 }
 template <class T> template <class G, class... A>
 void Description<T>::Property(const char* name, G T::*get, A... attributes) {
-    AddProperty(m_Type, name, MakeMethod(name, get), {}, {Value(std::move(attributes))...});
+    Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), {}, {Value(std::move(attributes))...});
 }
 template <class T>
 void EnumDescription<T>::Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values) {
-    NameType(type, fullName, {}, nullptr);
-    for (auto& [name, value] : values) AddEnumValue(type, name, int64_t(value));
+    Inside::NameType(type, fullName, {}, nullptr);
+    for (auto& [name, value] : values) Inside::AddEnumValue(type, name, int64_t(value));
 }
+
+namespace Inside {
 
 template <class T> constexpr Storage StorageOf() {
     Storage storage{sizeof(T), {}, {}, {}, {}, {}, {}};
@@ -204,15 +211,17 @@ template <class T> constexpr bool isBuiltIn = std::is_fundamental_v<T> || std::s
                                               std::same_as<T, String> || std::same_as<T, AnyRef> ||
                                               std::same_as<T, ScriptObject> || std::same_as<T, const Type*>;
 
+} // namespace Inside
+
 template <class T> const Type& TypeOf() {
     static std::atomic<const Type*> known = nullptr;
     if (const Type* type = known.load(std::memory_order_acquire)) [[likely]]
         return *type;
-    using C = typename Canonical<T>::Type;
-    if constexpr (isBuiltIn<C>)
-        return PrepareType(known, typeid(C), nullptr);
+    using C = typename Inside::Canonical<T>::Type;
+    if constexpr (Inside::isBuiltIn<C>)
+        return Inside::PrepareType(known, typeid(C), nullptr);
     else
-        return PrepareType(known, typeid(C), &DescribeType<C>);
+        return Inside::PrepareType(known, typeid(C), &Inside::DescribeType<C>);
 }
 
 } // namespace Script

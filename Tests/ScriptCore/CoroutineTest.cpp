@@ -1,5 +1,6 @@
 #include "ScriptCore/Coroutine.h"
 #include "ScriptCore/Exception.h"
+#include "ScriptCore/Waitable.h"
 #include <gtest/gtest.h>
 
 using namespace Script;
@@ -8,6 +9,14 @@ namespace {
 struct Closer {
     std::string& log;
     ~Closer() { log += "c"; }
+};
+class Operation : public Waitable {
+public:
+    Answer WhenDone(std::function<void()> resume) override {
+        whenDone = std::move(resume);
+        return Later;
+    }
+    std::function<void()> whenDone;
 };
 class Runner : public ScriptObject {
 public:
@@ -34,6 +43,7 @@ public:
         throw ArgumentException("in routine");
     }
     Coroutine WaitsFor(Coroutine other) { co_yield other; }
+    Coroutine Loads(Ref<Operation> operation) { co_yield operation; }
 };
 } // namespace
 
@@ -77,4 +87,16 @@ TEST(Coroutine, ExceptionsReachWhoeverStepsIt) {
     EXPECT_THROW(routine.MoveNext(), ArgumentException);
     EXPECT_TRUE(routine.IsDone());
     EXPECT_EQ(runner.log, "c");
+}
+
+TEST(Coroutine, HandsOverWhatItWaitsFor) {
+    Runner runner;
+    auto operation = New<Operation>();
+    Coroutine routine = runner.Loads(operation);
+    EXPECT_TRUE(routine.MoveNext());
+    EXPECT_EQ(routine->yielded.until, Yield::Operation);
+    bool isDone = false;
+    EXPECT_EQ(routine->yielded.operation->WhenDone([&] { isDone = true; }), Waitable::Later);
+    operation->whenDone();
+    EXPECT_TRUE(isDone);
 }
