@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Transfer/ResourceImage.h"
 #include <algorithm>
+#include <utility>
 
 void BlockStreamReader::BeginReading(CacheReaderBase& cache, uint64_t position, uint64_t size) {
     Unlock();
@@ -100,6 +101,13 @@ size_t BlockStreamReader::ReadCount(size_t smallestElement) {
     if (count <= INT32_MAX && uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
     CheckOutOfBounds(GetPosition(), uint64_t(count) * smallestElement);
     return 0;
+}
+
+size_t BlockStreamReader::PeekCount(size_t smallestElement) {
+    const uint64_t position = GetPosition();
+    const size_t count = ReadCount(smallestElement);
+    SetPosition(position);
+    return count;
 }
 
 const void* BlockStreamReader::GetResourceImageBytes(uint64_t offset, uint64_t size) {

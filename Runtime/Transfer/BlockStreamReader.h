@@ -42,6 +42,7 @@ public:
     /// The number of elements that follow. More than the bytes left can hold is a read out of bounds, told before any
     /// memory is taken for them; the count is then 0.
     size_t ReadCount(size_t smallestElement);
+    size_t PeekCount(size_t smallestElement); // the same, and it is read once more
     void Align() { Skip(-GetPosition() & 3); }
     void Skip(uint64_t size) {
         if (size <= uint64_t(m_BlockEnd - m_Cursor)) [[likely]]

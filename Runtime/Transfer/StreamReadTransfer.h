@@ -75,9 +75,12 @@ public:
 
 private:
     template <class C> void ReadFixedList(C& list) {
-        size_t count = ReadCount(1);
-        for (auto& element : list)
-            if (count && count--) Transfer(element, "data");
+        size_t count = ReadCount(1), kept = count < list.size() ? count : list.size();
+        count -= kept;
+        if constexpr (kIsBulkArray<C>)
+            Read(list.data(), kept * sizeof(typename C::value_type));
+        else
+            for (auto element = list.begin(); kept; ++element, --kept) Transfer(*element, "data");
         for (typename C::value_type surplus{}; count && !IsOutOfBounds(); --count) Transfer(surplus, "data");
     }
     template <class C> void ReadFromResourceImage(C& container) {

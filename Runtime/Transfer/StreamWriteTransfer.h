@@ -19,10 +19,6 @@ public:
     template <class V> void Transfer(V&& value, const char*, uint32_t = 0, const char* = nullptr) {
         StoredForm<std::remove_reference_t<V>>::Transfer(value, *this);
     }
-    template <class V> bool TransferTemporary(V& value, const char* name, uint32_t, const char*) {
-        Transfer(value, name);
-        return false;
-    }
     template <class V> void TransferLeaf(const V& value) { Write(&value, sizeof value); }
     template <class C> void TransferArray(C& container, uint32_t) {
         int32_t count = int32_t(container.size());

@@ -8,22 +8,19 @@ namespace kinetra::memory {
 class Allocator;
 }
 
-enum TransferFlags : uint32_t {
-    kReferencesByFile = 0x1,          // references are stored as (file, place in it), not as instance IDs
-    kReadFromFile = 0x100,            // the object comes from a serialized file
-    kSwapBytes = 0x200,               // the data is in the other byte order
-    kWithoutGameObjectLinks = 0x4000, // a copy keeps its own game object and components
-    kOnLoadingThread = 0x800000,
-    kBuiltinResources = 0x1000000,
-};
+/// Transfer flags, of one whole transfer.
+constexpr uint32_t kReferencesByFile = 0x1; // references are stored as (file, place in it), not as instance IDs
+constexpr uint32_t kReadFromFile = 0x100;   // the object comes from a serialized file
+constexpr uint32_t kSwapBytes = 0x200;      // for a platform with the other byte order
+constexpr uint32_t kWithoutGameObjectLinks = 0x4000; // a copy keeps its own game object and components
+constexpr uint32_t kOnLoadingThread = 0x800000;
+constexpr uint32_t kBuiltinResources = 0x1000000; // from a file that comes with the player
 
-/// Of a field, for type trees and for those who visit references. A field has its parent's too.
-enum MetaFlags : uint32_t {
-    kStrongReference = 0x40, // keeps what it refers to through a level load
-    kIsAligned = 0x4000,     // padding to 4 bytes follows
-    kHasAlignedChild = 0x8000,
-    kIsLink = 0x80000000, // between objects that load as one
-};
+/// Meta flags, of a field and all that is in it, for type trees and for those who visit references.
+constexpr uint32_t kStrongReference = 0x40; // keeps what it refers to through a level load
+constexpr uint32_t kIsAligned = 0x4000;     // padding to 4 bytes follows
+constexpr uint32_t kHasAlignedChild = 0x8000;
+constexpr uint32_t kIsLink = 0x80000000; // between objects that load as one
 
 /// What each kind of transfer offers beside its own Transfer(value, name, metaFlags, typeName). Names may be made on
 /// the spot; the type name is given where files call the type something else.
@@ -31,7 +28,7 @@ enum MetaFlags : uint32_t {
 /// A new kind is a class with the operations of StreamWriteTransfer; nothing described changes for it.
 template <class Kind> class TransferBase {
 public:
-    uint32_t flags = 0;                              // TransferFlags
+    uint32_t flags = 0;                              // the transfer flags above
     kinetra::memory::Allocator* allocator = nullptr; // where what lies behind an OffsetPtr gets its memory
 
     static constexpr bool IsReading() { return Kind::kIsReading; }
@@ -43,15 +40,19 @@ public:
     template <class Get, class Set>
     void TransferProperty(const char* name, Get get, Set set, uint32_t metaFlags = 0, const char* typeName = nullptr) {
         Kind& kind = static_cast<Kind&>(*this);
-        using Value = std::decay_t<decltype(get())>;
-        if constexpr (Kind::kIsReading) {
-            Value value{};
-            kind.Transfer(value, name, metaFlags, typeName);
-            set(std::move(value));
-        } else {
-            Value value = get();
-            if (kind.TransferTemporary(value, name, metaFlags, typeName)) set(std::move(value));
-        }
+        auto value = [&] {
+            if constexpr (Kind::kIsReading)
+                return std::decay_t<decltype(get())>{};
+            else
+                return get();
+        }();
+        if (kind.TransferTemporary(value, name, metaFlags, typeName)) set(std::move(value));
+    }
+
+    /// A value that will be gone afterwards. True when the transfer changed it.
+    template <class V> bool TransferTemporary(V& value, const char* name, uint32_t metaFlags, const char* typeName) {
+        static_cast<Kind&>(*this).Transfer(value, name, metaFlags, typeName);
+        return Kind::kIsReading;
     }
 
     /// Bytes without a description of their own. Whoever keeps them elsewhere than in a vector calls the two halves.

@@ -13,7 +13,9 @@ void FileLoader::ReadAll(LoadedObjectQueue& queue) {
     std::lock_guard lock(m_Mutex);
     m_IsLevel = true;
     for (int32_t localID : m_File.GetAllFileIDs()) {
-        Object* object = m_File.ReadObjectData(localID, IDOf(localID), false, kOnLoadingThread, *this);
+        const InstanceID id = FileAndPathIDToInstanceID(0, localID);
+        if (!id) continue; // no object has such a local ID
+        Object* object = m_File.ReadObjectData(localID, id, false, kOnLoadingThread, *this);
         object->AwakeAfterThreadedLoad();
         queue.Add(object);
     }
@@ -36,8 +38,7 @@ Object* FileLoader::Load(InstanceID id) {
         if (next <= 0 || m_IsLevel || (next - m_First) % 2 || m_Pending.count(next) || m_Forgotten.count(next))
             continue;
         if (InstanceIDMap::Lock map; InstanceIDMap::Find(next)) continue;
-        Object* object =
-            m_File.ReadObjectData((next - m_First) / 2, next, true, isMain ? 0u : uint32_t(kOnLoadingThread), *this);
+        Object* object = m_File.ReadObjectData((next - m_First) / 2, next, true, isMain ? 0 : kOnLoadingThread, *this);
         if (!object) continue;
         m_Pending[next] = object;
         m_PendingQueue.Add(object);
