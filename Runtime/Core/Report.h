@@ -1,18 +1,25 @@
 #pragma once
 #include <cstdint>
 
-/// How serious a report is, and who makes it.
+// What every file needs to say something. Runtime/Core/Log/ holds what becomes of it.
+
+/// How serious a report is, and who makes it. None of them ends the process.
 enum ReportMode : int {
     kReportError = 0x1,
+    kReportAssert = 0x2,
     kReportLog = 0x4,
-    kReportFatal = 0x11,
+    kReportCorruptFile = 0x11,
     kReportWarning = 0x200,
+    kReportScriptClassError = 0x804, // an error in a script's signatures, printed as a log line
     kReportScriptError = 0x4100,
     kReportScriptWarning = 0x4200,
-    kReportScriptLog = 0x4400
+    kReportScriptLog = 0x4400,
+    kReportFatal = 0x8011, // the operation that reports it cannot go on
+    kReportException = 0x20104,
 };
 
-/// The one way to say that something is wrong. It prints and returns: the caller goes on with what it can.
+/// The one way to say that something is wrong. It tells the scripts' log callback, prints and returns: the caller goes
+/// on with what it can. Any thread may report.
 void LogDiagnostic(const char* message, int errorNumber, const char* file, int line, int mode, int32_t instanceID = 0,
                    int32_t identifier = 0);
 

@@ -9,7 +9,6 @@
 #include <cstring>
 #include <map>
 #include <mutex>
-#include <thread>
 #include <utility>
 
 // ---- classes
@@ -17,11 +16,7 @@
 namespace {
 std::map<ClassID, ClassInfo> s_Classes;
 const ClassInfo* s_ClassByID[4096];
-std::thread::id s_MainThread;
-thread_local bool s_IsMainThread;
 } // namespace
-
-bool IsMainThread() { return s_IsMainThread; }
 
 namespace ClassRegistry {
 Run runs[4096];
@@ -130,7 +125,7 @@ Unlock::~Unlock() {
 
 Object* FindOrLoadObject(InstanceID id) {
     Object* object = nullptr;
-    if (s_IsMainThread)
+    if (IsMainThread())
         object = InstanceIDMap::Find(id);
     else {
         InstanceIDMap::Lock lock;
@@ -220,7 +215,7 @@ void DestroyObject(Object* object) {
 // ---- start and end
 
 ObjectModel::ObjectModel(const std::vector<void (*)()>& areas) {
-    s_IsMainThread = true;
+    RecordMainThreadID();
     ClassRegistry::Add({"Object", 0, 0, sizeof(Object), alignof(Object), MemLabel::BaseObject, nullptr, {}});
     for (auto area : areas) area();
     MessageTable::Build(ClassRegistry::Build());

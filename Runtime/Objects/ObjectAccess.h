@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/Threads/ThreadID.h"
 
 class GameObject;
 class Component;
@@ -27,4 +28,3 @@ struct ObjectAccess {
     static std::vector<GameObject*> HierarchyOf(GameObject& root); // itself first, parents before children
     static void Free();
 };
-bool IsMainThread();

@@ -40,8 +40,8 @@ void Transform::UpdateWorldMatrix() const {
         for (; !path.empty(); path.pop_back()) path.back()->UpdateWorldMatrix();
         father = m_Father;
     }
-    MakeTRS(m_LocalPosition, m_LocalRotation, m_LocalScale, m_World);
-    if (father) Multiply(father->m_World, m_World, m_World);
+    m_World.SetTRS(m_LocalPosition, m_LocalRotation, m_LocalScale);
+    if (father) MultiplyMatrices4x4(father->m_World, m_World, m_World);
     m_IsWorldValid = true;
 }
 

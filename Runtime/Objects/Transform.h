@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Math.h"
+#include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Objects/Component.h"
 
 enum TransformChange : int {

@@ -5,3 +5,6 @@
 /// What was reported since the last call. Every test starts without reports, and fails when it leaves some untaken:
 /// an unexpected error is a failure.
 std::vector<std::string> TakeReports();
+
+/// What PrintToConsole printed since the last call or the start of the test. Nobody has to take it.
+std::string TakePrintedText();

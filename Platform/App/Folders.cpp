@@ -1,0 +1,28 @@
+#include "Platform/App/Folders.h"
+#include <cstdlib>
+#include <filesystem>
+
+static const std::filesystem::path& GetProgram() {
+    static const std::filesystem::path s_Program = [] {
+        std::error_code error;
+        return std::filesystem::read_symlink("/proc/self/exe", error);
+    }();
+    return s_Program;
+}
+
+std::string GetBundleFolder() { return GetProgram().parent_path(); }
+
+/// A folder of the program's own in the one that the variable names, or else in the usual one below the home folder.
+static std::string GetUserFolder(const char* variable, const char* usual) {
+    std::filesystem::path base;
+    if (const char* value = getenv(variable)) base = value;
+    if (!base.is_absolute()) {
+        const char* home = getenv("HOME");
+        if (!home || *home != '/') return "";
+        base = std::filesystem::path(home) / usual;
+    }
+    return base / GetProgram().filename();
+}
+
+std::string GetDocumentsFolder() { return GetUserFolder("XDG_DATA_HOME", ".local/share"); }
+std::string GetCachesFolder() { return GetUserFolder("XDG_CACHE_HOME", ".cache"); }

@@ -1,0 +1,81 @@
+#include "Runtime/Core/Log/Diagnostics.h"
+#include "Runtime/Core/Log/Console.h"
+#include "Runtime/Core/Log/HookScope.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Core/Text/Format.h"
+#include "Runtime/Threads/ThreadID.h"
+#include <atomic>
+#include <cstdarg>
+#include <cstring>
+
+// Nothing here allocates unless a hook does: reports also come from the memory manager.
+
+static std::atomic<ReportObserver> s_Observer;
+static std::atomic<LogPreprocessHook> s_PreprocessHook;
+static std::atomic<ScriptLogCallback> s_ScriptLogCallback;
+static std::atomic<bool> s_ScriptLogIsThreaded;
+static thread_local bool s_InPreprocessHook, s_InScriptLogCallback;
+
+void SetReportObserver(ReportObserver observer) { s_Observer = observer; }
+void SetLogPreprocessHook(LogPreprocessHook hook) { s_PreprocessHook = hook; }
+void SetScriptLogCallback(ScriptLogCallback callback, bool threaded) {
+    s_ScriptLogIsThreaded = threaded;
+    s_ScriptLogCallback = callback;
+}
+
+void LogDiagnostic(const char* message, int errorNumber, const char* file, int line, int mode, int32_t instanceID,
+                   int32_t identifier) {
+    std::string scriptTrace, consoleTrace, place;
+    if (LogPreprocessHook hook = s_PreprocessHook)
+        if (HookScope scope(s_InPreprocessHook); scope) {
+            place = file;
+            hook(message, scriptTrace, consoleTrace, errorNumber, place, line, mode, instanceID);
+            file = place.c_str();
+        }
+    DispatchDiagnostic(message, scriptTrace.c_str(), consoleTrace.c_str(), errorNumber, file, line, mode, instanceID,
+                       identifier);
+}
+
+void ReportFormatted(const char* file, int line, int mode, int32_t instanceID, const char* format, ...) {
+    char text[kFormatLimit];
+    va_list arguments;
+    va_start(arguments, format);
+    FormatIntoBuffer(text, sizeof text, format, arguments);
+    va_end(arguments);
+    LogDiagnostic(text, 0, file, line, mode, instanceID);
+}
+
+static LogType GetLogType(int mode) {
+    if (mode & 0x20000) return LogType::Exception;
+    if (mode & 0x102951) return LogType::Error;
+    if (mode & 0x2) return LogType::Assert;
+    return mode & 0x1280 ? LogType::Warning : LogType::Log;
+}
+
+/// Script errors of some kinds are plain lines on the console.
+static ConsoleLine GetConsoleLine(int mode) {
+    if (mode & 0x404) return ConsoleLine::Log;
+    if (mode & 0x280) return ConsoleLine::Warning;
+    return mode & 0x2 ? ConsoleLine::Assert : ConsoleLine::Error;
+}
+
+void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
+                        int errorNumber, const char* file, int line, int mode, int32_t instanceID, int32_t) {
+    if (ReportObserver observer = s_Observer) observer(message, mode, instanceID);
+
+    ScriptLogCallback callback = s_ScriptLogCallback;
+    if (callback && (s_ScriptLogIsThreaded || IsMainThread()))
+        if (HookScope scope(s_InScriptLogCallback); scope) callback(message, scriptStackTrace, GetLogType(mode));
+
+    // The place follows the text, or has a line of its own after a longer one.
+    const char* feed = consoleStackTrace ? "\n" : "";
+    const char* trace = consoleStackTrace ? consoleStackTrace : "";
+    bool isLong = consoleStackTrace || strchr(message, '\n');
+    const char *gap = isLong ? " \n" : " ", *end = isLong ? "\n\n" : "\n";
+    if (errorNumber)
+        PrintConsoleLine(GetConsoleLine(mode), "%s%s%s%s(Error: %li Filename: %s Line: %li)%s", message, feed, trace,
+                         gap, long(errorNumber), file, long(line), end);
+    else
+        PrintConsoleLine(GetConsoleLine(mode), "%s%s%s%s(Filename: %s Line: %li)%s", message, feed, trace, gap, file,
+                         long(line), end);
+}

@@ -1,0 +1,12 @@
+#pragma once
+#include <cstdarg>
+#include <cstddef>
+#include <string>
+
+// printf-style.
+
+constexpr size_t kFormatLimit = 10240; // longer texts are cut to fit, with their terminator
+
+std::string FormatString(const char* format, ...) __attribute__((format(printf, 1, 2)));
+std::string FormatStringV(const char* format, va_list arguments);
+int FormatIntoBuffer(char* buffer, size_t size, const char* format, va_list arguments); // the length it would have

@@ -1,0 +1,33 @@
+#include "Runtime/Math/AABB.h"
+
+bool AABB::IsInside(const Vector3f& point) const {
+    Vector3f min = GetMin(), max = GetMax();
+    return min.x <= point.x && point.x <= max.x && min.y <= point.y && point.y <= max.y && min.z <= point.z &&
+           point.z <= max.z;
+}
+
+void AABB::Encapsulate(const Vector3f& point) {
+    MinMaxAABB box(*this);
+    box.Encapsulate(point);
+    *this = AABB(box);
+}
+
+std::array<Vector3f, 8> AABB::GetVertices() const {
+    std::array<Vector3f, 8> out;
+    Vector3f min = GetMin(), max = GetMax();
+    for (int i = 0; i < 8; ++i) out[i] = {(i & 1 ? max : min).x, (i & 2 ? max : min).y, (i & 4 ? max : min).z};
+    return out;
+}
+
+MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
+    if (b.IsEmpty()) return a.IsEmpty() ? MinMaxAABB() : a;
+    if (a.IsEmpty()) return b;
+    return {Min(a.min, b.min), Max(a.max, b.max)};
+}
+
+std::array<Vector3f, 8> MinMaxAABB::GetVertices() const {
+    std::array<Vector3f, 8> out;
+    for (int i = 0; i < 8; ++i) // around the near face, then around the far one
+        out[i] = {((i + 1) & 2 ? max : min).x, (i & 2 ? max : min).y, (i & 4 ? max : min).z};
+    return out;
+}

@@ -1,0 +1,10 @@
+#pragma once
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Matrix4x4.h"
+
+/// The box around the transformed box; the matrix's last row is not used.
+AABB TransformAABB(const AABB& box, const Matrix4x4f& matrix);
+/// The same by way of the eight corners.
+AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix);
+AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
+AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);

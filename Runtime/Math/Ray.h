@@ -1,0 +1,8 @@
+#pragma once
+#include "Runtime/Math/Vector3.h"
+
+struct Ray {
+    Vector3f origin, direction; // of any length
+
+    constexpr Vector3f GetPoint(float t) const { return origin + direction * t; }
+};

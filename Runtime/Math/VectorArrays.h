@@ -1,0 +1,17 @@
+#pragma once
+#include "Runtime/Math/Matrix4x4.h"
+
+// Points move by the whole matrix but its last row, directions only turn. The destination may be the source. Strides
+// are in bytes.
+
+void TransformPointsStrided3x4(const Matrix4x4f& matrix, const Vector3f* source, size_t sourceStride,
+                               Vector3f* destination, size_t destinationStride, int count);
+void TransformDirectionsStrided3x3(const Matrix4x4f& matrix, const Vector3f* source, size_t sourceStride,
+                                   Vector3f* destination, size_t destinationStride, int count);
+
+inline void TransformPoints3x4(const Matrix4x4f& matrix, const Vector3f* source, Vector3f* destination, int count) {
+    TransformPointsStrided3x4(matrix, source, sizeof(Vector3f), destination, sizeof(Vector3f), count);
+}
+inline void TransformDirections3x3(const Matrix4x4f& matrix, const Vector3f* source, Vector3f* destination, int count) {
+    TransformDirectionsStrided3x3(matrix, source, sizeof(Vector3f), destination, sizeof(Vector3f), count);
+}

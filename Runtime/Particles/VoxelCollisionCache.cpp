@@ -1,0 +1,74 @@
+#include "Runtime/Particles/VoxelCollisionCache.h"
+#include "Runtime/Core/Hash/MurmurHash.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Math/FloatToInt.h"
+#include <cmath>
+#include <limits>
+#include <sparsehash/dense_hash_map>
+
+static uint64_t HashCell(int x, int y, int z) {
+    int32_t cell[] = {x, y, z};
+    return ComputeMurmurHash64A(cell, sizeof cell, 0xDEADBEEF186726FE);
+}
+
+/// 0 to 5: along x, y or z, up or down.
+static unsigned GetMainDirection(const Vector3f& v) {
+    float x = std::fabs(v.x), y = std::fabs(v.y), z = std::fabs(v.z);
+    if (x >= y && x >= z) return v.x > 0 ? 0 : 1;
+    if (y >= z) return v.y > 0 ? 2 : 3;
+    return v.z > 0 ? 4 : 5;
+}
+
+static uint64_t GetKey(const Vector3f& position, const Vector3f& movement, float voxelSize) {
+    auto cell = [](float coordinate, float size) { return FloatToInt<int32_t>(std::floor(coordinate / size)); };
+    return HashCell(cell(position.x, voxelSize), cell(position.y, 4 * voxelSize), cell(position.z, voxelSize)) ^
+           GetMainDirection(movement);
+}
+
+namespace {
+struct UpperHalf {
+    size_t operator()(uint64_t key) const { return key >> 32; }
+};
+
+/// The map is older than std::allocator_traits, and asks for all these names.
+template <class T> struct MapAllocator : LabelAllocator<T, MemLabel::STL> {
+    using LabelAllocator<T, MemLabel::STL>::LabelAllocator;
+    using size_type = size_t;
+    using difference_type = ptrdiff_t;
+    using pointer = T*;
+    using const_pointer = const T*;
+    using reference = T&;
+    using const_reference = const T&;
+    template <class U> struct rebind { using other = MapAllocator<U>; };
+    size_type max_size() const { return PTRDIFF_MAX / sizeof(T); }
+};
+using Allocator = MapAllocator<std::pair<const uint64_t, VoxelCollision>>;
+} // namespace
+
+struct VoxelCollisionCache::Map
+    : google::dense_hash_map<uint64_t, VoxelCollision, UpperHalf, std::equal_to<uint64_t>, Allocator> {};
+
+static constexpr int kFarthest = std::numeric_limits<int>::max();
+
+VoxelCollisionCache::VoxelCollisionCache() : m_Map(new Map) {
+    m_Map->set_empty_key(HashCell(kFarthest, kFarthest, kFarthest));
+}
+VoxelCollisionCache::~VoxelCollisionCache() = default;
+
+bool VoxelCollisionCache::Find(const Vector3f& position, const Vector3f& movement, float voxelSize,
+                               VoxelCollision& collision) const {
+    uint64_t key = GetKey(position, movement, voxelSize);
+    if (key == m_Map->empty_key()) return false;
+    auto entry = m_Map->find(key);
+    if (entry == m_Map->end()) return false;
+    collision = entry->second;
+    return true;
+}
+
+bool VoxelCollisionCache::Insert(const Vector3f& position, const Vector3f& movement, float voxelSize,
+                                 const VoxelCollision& collision) {
+    uint64_t key = GetKey(position, movement, voxelSize);
+    if (key == m_Map->empty_key()) return false;
+    (*m_Map)[key] = collision;
+    return true;
+}

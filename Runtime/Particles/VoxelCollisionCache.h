@@ -1,0 +1,27 @@
+#pragma once
+#include "Runtime/Math/Plane.h"
+#include <cstdint>
+#include <memory>
+
+/// What a particle will hit: the surface, and the instance IDs of its collider and rigidbody.
+struct VoxelCollision {
+    Plane surface;
+    int32_t colliderID = 0;
+    int32_t rigidbodyID = 0;
+};
+
+/// Remembers what particles will hit, so that those that move the same way in the same cell of space share one query.
+/// Cells are four times as tall as wide. For one thread.
+class VoxelCollisionCache {
+public:
+    VoxelCollisionCache();
+    ~VoxelCollisionCache();
+
+    bool Find(const Vector3f& position, const Vector3f& movement, float voxelSize, VoxelCollision& collision) const;
+    /// Replaces what is there. False for the one key that the map keeps for itself.
+    bool Insert(const Vector3f& position, const Vector3f& movement, float voxelSize, const VoxelCollision& collision);
+
+private:
+    struct Map;
+    std::unique_ptr<Map> m_Map;
+};

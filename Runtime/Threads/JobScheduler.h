@@ -1,0 +1,54 @@
+#pragma once
+#include "Runtime/Threads/LightweightLock.h"
+#include "Runtime/Threads/Thread.h"
+#include <memory>
+
+using JobFunction = void* (*)(void* userData);
+
+/// Spreads short, independent pieces of work over the processors. Jobs are submitted in groups, and who waits for a
+/// group runs its jobs as well, so that it ends even when no worker is free or there are none at all:
+///     JobScheduler& jobs = *GetJobScheduler();
+///     int group = jobs.BeginGroup(count);
+///     for (Mesh& mesh : meshes) jobs.SubmitJob(group, SkinMesh, &mesh);
+///     jobs.WaitForGroup(group);
+/// Several groups may be open at once, and jobs may open their own. One thread submits to a group and waits for it,
+/// once.
+class JobScheduler {
+public:
+    explicit JobScheduler(int workerCount, int groupCount = 16, int firstProcessor = -1);
+    ~JobScheduler();
+
+    int BeginGroup(int jobCount); // -1 when all groups are taken
+    /// Without workers it runs the job at once. The function's result is at `result` when the group has finished.
+    bool SubmitJob(int group, JobFunction function, void* userData, void** result = nullptr);
+    void WaitForGroup(int group);
+
+    int GetWorkerCount() const { return m_WorkerCount; }
+
+private:
+    struct Job;
+    struct Group;
+
+    Group* FindOpenGroup(int group);
+    Group* ClaimFreeGroup(bool idle);
+    bool HasUnstartedJobs() const;
+    bool FetchJob(int& group, Job& job);
+    void Execute(Group& group, const Job& job);
+    void WakeWorkers(int count);
+    bool TakeSleeper();
+    void Work();
+
+    std::unique_ptr<Group[]> m_Groups;
+    int m_GroupCount;
+    int m_WorkerCount;
+    std::unique_ptr<Thread[]> m_Workers;
+    LightweightLock m_Lock; // who serves which group
+    Semaphore m_Wake;
+    std::atomic<bool> m_Quit = false;
+    std::atomic<int> m_SleepingWorkers = 0;
+    std::atomic<int> m_LastServedGroup = 0;
+};
+
+void CreateJobScheduler(); // one worker for each processor but the main thread's
+void DestroyJobScheduler();
+JobScheduler* GetJobScheduler(); // null before and after

@@ -1,0 +1,20 @@
+#pragma once
+#include "Runtime/Threads/AutoLock.h"
+#include "Runtime/Threads/Semaphore.h"
+#include <atomic>
+
+/// For short sections that are seldom contended: one atomic operation each way while nobody else wants it. Not
+/// recursive.
+class LightweightLock {
+public:
+    void Lock() {
+        if (m_Count.fetch_add(1) != 0) m_Semaphore.WaitForSignal();
+    }
+    void Unlock() {
+        if (m_Count.fetch_sub(1) != 1) m_Semaphore.Signal();
+    }
+
+private:
+    std::atomic<int> m_Count = 0; // the holder and those who wait
+    Semaphore m_Semaphore;
+};

@@ -1,0 +1,49 @@
+#pragma once
+#include "Runtime/Threads/PlatformThread.h"
+#include <atomic>
+
+enum ThreadPriority : int {
+    kLowestPriority = 0,
+    kBelowNormalPriority = 1,
+    kNormalPriority = 2,
+    kHighestPriority = 4,
+};
+
+/// A thread that runs one function, is asked to quit, and is joined. It can run again after that.
+///     s_Loader.Run([](void* files) -> void* { ... poll IsQuitSignaled ... return nullptr; }, &files);
+///     s_Loader.WaitForExit(true);
+class Thread {
+public:
+    using EntryFunction = void* (*)(void* userData);
+
+    Thread() = default;
+    explicit Thread(const char* name) : m_Name(name) {} // the name is not copied
+    ~Thread() { WaitForExit(true); }
+    Thread(const Thread&) = delete;
+    Thread& operator=(const Thread&) = delete;
+
+    /// A stack size of 0 is the system's own, a processor of -1 any. False, with a report, when there is no thread.
+    bool Run(EntryFunction entry, void* userData, size_t stackSize = 0, int processor = -1);
+    void WaitForExit(bool signalQuit);
+
+    /// Only for a running thread: each starts with the priority that it had before, at first the normal one.
+    void SetPriority(int priority);
+    int GetPriority() const { return m_Priority; }
+
+    bool IsRunning() const { return m_Running; }
+    bool IsQuitSignaled() const { return m_QuitSignaled; }
+
+    void SetName(const char* name) { m_Name = name; }
+    const char* GetName() const { return m_Name; }
+
+private:
+    friend PlatformThread;
+
+    PlatformThread m_Platform;
+    void* m_UserData = nullptr;
+    EntryFunction m_Entry = nullptr;
+    std::atomic<bool> m_Running = false;
+    std::atomic<bool> m_QuitSignaled = false;
+    int m_Priority = kNormalPriority;
+    const char* m_Name = nullptr;
+};
