@@ -141,7 +141,7 @@ InstanceID ObjectAccess::NextRunTimeID() { return s_LastRunTimeID -= 2; }
 Object* ObjectAccess::Construct(ClassID id, InstanceID instanceID) {
     const ClassInfo* info = ClassRegistry::Find(id);
     if (!info || !info->construct) return nullptr;
-    void* memory = LabeledMalloc(info->size, info->align, info->label);
+    void* memory = LabeledNew(info->size, info->label, info->align);
     Object* object = info->construct(memory);
     if (object != memory) ReportError("Class %s: Object must come first among its bases", info->name);
     object->m_ClassID = unsigned(id);

@@ -3,6 +3,8 @@
 #include <cstddef>
 #include <cstdint>
 
+class SmallBlocks;
+
 /// Serves the memory labels that the manager gives it. Alignments are powers of two. Sizes are those asked for, without
 /// what the allocator adds; blocks of 2 GB and more are refused.
 class BaseAllocator {
@@ -11,7 +13,7 @@ public:
     virtual ~BaseAllocator() = default;
     BaseAllocator(const BaseAllocator&) = delete;
 
-    virtual void* Allocate(size_t size, size_t align) = 0;                           // null when it can't
+    virtual void* Allocate(size_t size, size_t align) = 0;                                 // null when it can't
     virtual void* Reallocate(void*, size_t /*size*/, size_t /*align*/) { return nullptr; } // null leaves the old block
     virtual void Deallocate(void* block) = 0;
     virtual bool Contains(const void* block) const = 0;
@@ -33,6 +35,7 @@ public:
     virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {} // bucket n: of 2^n bytes and more
     virtual void GetUsedBlockHistogram(int32_t* /*buckets*/, int /*count*/) {}
     const char* GetName() const { return m_Name; }
+    const SmallBlocks* GetSmallBlocks() const { return m_SmallBlocks; } // null when it has none: a short cut to them
 
     virtual void ThreadInitialize(BaseAllocator*) {}
     virtual void ThreadCleanup() {}
@@ -53,6 +56,7 @@ protected:
     }
 
     const char* const m_Name;
+    const SmallBlocks* m_SmallBlocks = nullptr;
     Tally<size_t> m_Allocated, m_Reserved, m_Overhead, m_Peak; // reserved: what the system gave for it
     int m_Blocks = 0;
 };

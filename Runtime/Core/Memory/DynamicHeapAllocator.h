@@ -16,7 +16,10 @@ template <class LowLevel> class DynamicHeapAllocator final : public BaseAllocato
 public:
     /// Requests below the threshold have pools of their own. Without locking, one thread at a time may use it.
     constexpr DynamicHeapAllocator(size_t poolSize, size_t smallPoolThreshold, bool isLocking, const char* name)
-        : BaseAllocator(name), m_PoolSize(poolSize), m_SmallPoolThreshold(smallPoolThreshold), m_IsLocking(isLocking) {}
+        : BaseAllocator(name),
+          m_PoolSize(poolSize),
+          m_SmallPoolThreshold(smallPoolThreshold),
+          m_IsLocking(isLocking) {}
 
     ~DynamicHeapAllocator() override {
         for (Pool*& pools : m_Pools)
@@ -203,7 +206,7 @@ private:
                 pool.heap,
                 [](void*, size_t size, int isUsed, void* user) {
                     const auto& [buckets, count, wanted] = *static_cast<Histogram*>(user);
-                    if (isUsed == wanted) ++buckets[std::min(std::bit_width(size) - 1, count - 1)];
+                    if (isUsed == wanted) ++buckets[std::min(int(std::bit_width(size)) - 1, count - 1)];
                 },
                 &histogram);
         });

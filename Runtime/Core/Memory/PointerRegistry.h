@@ -1,48 +1,58 @@
 #pragma once
-#include <cstddef>
-#include <cstdint>
+#include "Runtime/Core/Memory/BlockHeader.h"
+#include "Runtime/Core/Memory/LowLevelAllocator.h"
+#include <atomic>
 
-/// A set of block addresses that answers in a few steps: for each 4 GB of addresses a tree, whose leaves have a bit for
-/// every 16 bytes. The caller locks.
+/// The addresses of an allocator's large blocks: a bit for each place where one can begin, in a table for each 4 GB of
+/// addresses. Memory is used only for the parts of the tables that are touched. Any thread may call without a lock.
 class PointerRegistry {
 public:
     PointerRegistry() = default;
     PointerRegistry(const PointerRegistry&) = delete;
-    ~PointerRegistry();
+    ~PointerRegistry() {
+        for (Table* table : m_Tables) LowLevelAllocator::Free(table);
+    }
 
-    bool Add(const void* block); // false when there is no memory for it, or no tree left
-    void Remove(const void* block);
-    bool Contains(const void* block) const;
-    bool HasTreeFor(const void* block) const; // or can have one
-    size_t GetMemorySize() const { return m_MemorySize; }
+    bool Add(const void* block) { // false when the addresses lie too far apart
+        Table* table = FindTable(block, true);
+        if (table) GetWord(*table, block) |= GetMask(block);
+        return table;
+    }
+    bool Remove(const void* block) { // false when it isn't there
+        Table* table = FindTable(block, false);
+        return table && GetWord(*table, block).fetch_and(~GetMask(block)) & GetMask(block);
+    }
+    bool Contains(const void* block) const {
+        Table* table = const_cast<PointerRegistry*>(this)->FindTable(block, false);
+        return table && GetWord(*table, block) & GetMask(block);
+    }
 
 private:
-    struct Leaf {
-        uint32_t bits[16];
-        int count;
+    struct Table {
+        size_t upperHalf; // of the addresses
+        std::atomic<uint32_t> bits[(size_t(1) << 32) / BlockHeader::kLargeAlign / 32];
     };
-    template <class Child, int shift, int size> struct Node {
-        Child* children[size];
-        Child*& For(size_t address) { return children[address >> shift & (size - 1)]; }
-    };
-    using Leaves = Node<Leaf, 13, 32>;
-    using Branches = Node<Leaves, 18, 128>;
-    using Tree = Node<Branches, 25, 128>;
-    struct Region {
-        size_t upperHalf;
-        Tree* tree;
-    };
-    struct Bit {
-        uint32_t& word;
-        uint32_t mask;
-    };
+    static std::atomic<uint32_t>& GetWord(Table& table, const void* block) {
+        return table.bits[uint32_t(size_t(block)) / BlockHeader::kLargeAlign / 32];
+    }
+    static uint32_t GetMask(const void* block) { return 1u << (size_t(block) / BlockHeader::kLargeAlign % 32); }
 
-    static Bit GetBit(Leaf& leaf, size_t address) { return {leaf.bits[address >> 9 & 15], 1u << (address >> 4 & 31)}; }
-    Tree** FindTree(size_t address);
-    Leaf** FindLeaf(const void* block) const;
-    template <class T> T* Make(T*& node);
-    template <class T> void Free(T* node);
+    Table* FindTable(const void* block, bool make) {
+        if (size_t(block) % BlockHeader::kLargeAlign) return nullptr;
+        const size_t upperHalf = size_t(block) >> 32;
+        for (std::atomic<Table*>& place : m_Tables) {
+            Table* table = place;
+            if (!table && make) {
+                Table* made = static_cast<Table*>(LowLevelAllocator::Calloc(1, sizeof(Table)));
+                if (!made) return nullptr;
+                made->upperHalf = upperHalf;
+                if (place.compare_exchange_strong(table, made)) return made;
+                LowLevelAllocator::Free(made); // another thread was faster: `table` is its
+            }
+            if (!table || table->upperHalf == upperHalf) return table;
+        }
+        return nullptr;
+    }
 
-    Region m_Regions[5] = {};
-    size_t m_MemorySize = 0;
+    std::atomic<Table*> m_Tables[5] = {};
 };

@@ -49,6 +49,7 @@ void* PoolSpace::Take(size_t size) {
 }
 
 void PoolSpace::Return(void* memory, size_t size) {
+    if (!memory) return;
     const size_t count = CountSpans(size);
     madvise(memory, count * kSpanSize, MADV_DONTNEED); // the system takes the pages back, and gives zeros later
     std::lock_guard lock(s_Mutex);

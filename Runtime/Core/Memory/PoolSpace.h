@@ -14,9 +14,7 @@ public:
     static void Return(void* memory, size_t size);
 
     static bool Contains(const void* address) { return GetOffset(address) < s_Size.load(std::memory_order_relaxed); }
-    static size_t GetOffset(const void* address) {
-        return size_t(address) - s_Begin.load(std::memory_order_relaxed);
-    }
+    static size_t GetOffset(const void* address) { return size_t(address) - s_Begin.load(std::memory_order_relaxed); }
 
     static void* GetSpan(size_t index) { return reinterpret_cast<void*>(s_Begin + index * kSpanSize); }
 

@@ -91,9 +91,12 @@ SmallBlocks::SmallBlocks()
       }()) {}
 SmallBlocks::~SmallBlocks() { GetHeap(m_FirstKind).isTaken = false; }
 
-bool SmallBlocks::Refill(ThreadMemory::FreeList& list, int kind) {
+bool SmallBlocks::Refill(size_t wanted, size_t align) {
+    const int sizeClass = FindSizeClass(wanted, align), kind = m_FirstKind + sizeClass;
+    if (sizeClass < 0) return false;
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
+    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
     FreeBlock** end = &list.first;
     uint32_t count = 0;
     {
@@ -126,12 +129,15 @@ bool SmallBlocks::Refill(ThreadMemory::FreeList& list, int kind) {
     return true;
 }
 
-void SmallBlocks::MakeRoom(ThreadMemory::FreeList& list, int kind) {
+bool SmallBlocks::MakeRoom(const void* freed) {
+    const int kind = GetKind(freed);
+    if (!kind) return false;
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
+    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
     if (!list.first) { // the thread's first block of this kind
         list.room = 2 * batch;
-        return;
+        return true;
     }
     FreeBlock* kept = list.first; // those that it used last
     for (uint32_t i = 1; i < batch; ++i) kept = kept->next;
@@ -154,6 +160,7 @@ void SmallBlocks::MakeRoom(ThreadMemory::FreeList& list, int kind) {
         }
         block = next;
     }
+    return true;
 }
 
 void SmallBlocks::ReturnIdleSlabs(size_t keep) {

@@ -14,27 +14,35 @@ public:
 
     /// Null when the block isn't small, or there is no memory.
     void* Allocate(size_t size, size_t align) {
-        if (size > SizeClasses::kLargest) return nullptr;
-        if (align > 16) {
-            size = AlignUp(size, align);
-            if (size > SizeClasses::kLargest) return nullptr;
-        }
-        const int kind = m_FirstKind + SizeClasses::Find(size);
-        ThreadMemory& thread = ThreadMemory::Get();
-        ThreadMemory::FreeList& list = thread.lists[kind];
-        if (!list.first && !Refill(list, kind)) return nullptr;
-        ThreadMemory::FreeBlock* block = list.first;
-        list.first = block->next;
-        ++list.room;
-        return block;
+        if (void* block = AllocateAtHand(size, align)) [[likely]]
+            return block;
+        return Refill(size, align) ? AllocateAtHand(size, align) : nullptr;
     }
 
     /// Frees the block, whichever allocator's it is; false when it isn't a small block.
     static bool Deallocate(void* memory) {
+        return DeallocateAtHand(memory) || (MakeRoom(memory) && DeallocateAtHand(memory));
+    }
+
+    // The same as far as the thread's own lists go. These call nothing, so that the usual request costs next to
+    // nothing.
+    void* AllocateAtHand(size_t size, size_t align) const {
+        ThreadMemory* thread = ThreadMemory::GetCurrent();
+        const int sizeClass = FindSizeClass(size, align);
+        if (!thread || sizeClass < 0) return nullptr;
+        ThreadMemory::FreeList& list = thread->lists[m_FirstKind + sizeClass];
+        ThreadMemory::FreeBlock* block = list.first;
+        if (!block) return nullptr;
+        list.first = block->next;
+        ++list.room;
+        return block;
+    }
+    static bool DeallocateAtHand(void* memory) {
+        ThreadMemory* thread = ThreadMemory::GetCurrent();
         const int kind = GetKind(memory);
-        if (!kind) return false;
-        ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
-        if (!list.room) MakeRoom(list, kind);
+        if (!thread || !kind) return false;
+        ThreadMemory::FreeList& list = thread->lists[kind];
+        if (!list.room) return false;
         auto* block = static_cast<ThreadMemory::FreeBlock*>(memory);
         block->next = list.first;
         list.first = block;
@@ -43,7 +51,9 @@ public:
     }
 
     bool Contains(const void* memory) const; // a place for a block, though it may be free
-    static size_t GetSize(const void* block) { return SizeClasses::GetSize((GetKind(block) - 1) % SizeClasses::kCount); }
+    static size_t GetSize(const void* block) {
+        return SizeClasses::GetSize((GetKind(block) - 1) % SizeClasses::kCount);
+    }
 
     /// The allocator counts its larger blocks here too, so that there is one sum and one peak.
     void AddUsage(ptrdiff_t size);
@@ -58,8 +68,16 @@ private:
     static int GetKind(const void* memory) {
         return PoolSpace::Contains(memory) ? s_Kinds[PoolSpace::GetOffset(memory) / PoolSpace::kSpanSize] : 0;
     }
-    static bool Refill(ThreadMemory::FreeList& list, int kind);
-    static void MakeRoom(ThreadMemory::FreeList& list, int kind);
+    static int FindSizeClass(size_t size, size_t align) { // -1 for none
+        if (size > SizeClasses::kLargest) return -1;
+        if (align > 16) {
+            size = AlignUp(size, align);
+            if (size > SizeClasses::kLargest) return -1;
+        }
+        return SizeClasses::Find(size);
+    }
+    bool Refill(size_t size, size_t align);
+    static bool MakeRoom(const void* block);
 
     static uint16_t s_Kinds[PoolSpace::kSpans];
     const int m_FirstKind;

@@ -3,18 +3,29 @@
 #include "Runtime/Core/Memory/MemoryManager.h"
 #include <cstring>
 
+constinit thread_local TempStack* TempStack::s_Current = nullptr;
+
+bool TempStack::MarkFreed(void* block) {
+    if (!Has(block)) return false;
+    GetHeader(block).isFreed = true;
+    m_Count -= 1;
+    return true;
+}
+
 static BaseAllocator& GetOverflowAllocator() { return *GetMemoryManager().GetAllocator(MemLabel::TempOverflow); }
 
 StackAllocator::StackAllocator(size_t size, const char* name) : BaseAllocator(name) { Resize(size); }
-StackAllocator::~StackAllocator() { LowLevelAllocator::ReturnPool(reinterpret_cast<void*>(m_Begin), m_Reserved); }
+StackAllocator::~StackAllocator() { PoolSpace::Return(reinterpret_cast<void*>(m_Begin), m_Reserved); }
 
 bool StackAllocator::Resize(size_t size) {
-    if (m_Top) return false;
-    if (m_Begin) LowLevelAllocator::ReturnPool(reinterpret_cast<void*>(m_Begin), m_Reserved);
+    if (!IsEmpty()) return false;
+    PoolSpace::Return(reinterpret_cast<void*>(m_Begin), m_Reserved);
     size = std::min(size, BlockHeader::kTooLarge);
-    m_Begin = m_Free = size_t(LowLevelAllocator::TakePool(size)); // without memory all blocks overflow
+    m_Begin = size_t(PoolSpace::Take(size)); // without memory all blocks overflow
     m_Reserved = m_Begin ? size : 0;
     m_End = m_Begin + m_Reserved;
+    m_Free = m_Begin;
+    m_Highest = m_Begin;
     return true;
 }
 
@@ -27,14 +38,9 @@ void* StackAllocator::AllocateOverflow(size_t size, size_t align) {
     return block;
 }
 
-bool StackAllocator::DeallocateBelow(void* block) {
-    if (IsInStack(block)) {
-        GetHeader(block).isFreed = true;
-        UncountBlock(GetHeader(block).size, sizeof(Header));
-        return true;
-    }
+bool StackAllocator::DeallocateOverflow(void* block) {
     BaseAllocator& allocator = GetOverflowAllocator();
-    if (!allocator.Contains(block)) return false;
+    if (!block || !allocator.Contains(block)) return false;
     m_Overflow -= std::min(m_Overflow, allocator.GetPtrSize(block)); // it may come from a thread without a stack
     allocator.Deallocate(block);
     return true;
@@ -43,16 +49,11 @@ bool StackAllocator::DeallocateBelow(void* block) {
 void* StackAllocator::Reallocate(void* block, size_t size, size_t align) {
     if (!block) return Allocate(size, align);
     const size_t old = GetPtrSize(block);
-    if (IsInStack(block) && size_t(block) % align == 0) {
-        Header& header = GetHeader(block);
-        const bool isTop = block == m_Top;
-        if (size <= old || (isTop && size <= m_End - size_t(block))) {
-            UncountBlock(old, sizeof(Header));
-            CountBlock(size, sizeof(Header));
-            header.size = uint32_t(size);
-            if (isTop) m_Free = size_t(block) + size;
-            return block;
-        }
+    const bool isTop = block == m_Top;
+    if (Has(block) && size_t(block) % align == 0 && (size <= old || (isTop && size <= m_End - size_t(block)))) {
+        GetHeader(block).size = uint32_t(size);
+        if (isTop) m_Free = size_t(block) + size;
+        return block;
     }
     void* moved = Allocate(size, align);
     if (!moved) return nullptr;
@@ -61,16 +62,14 @@ void* StackAllocator::Reallocate(void* block, size_t size, size_t align) {
     return moved;
 }
 
-bool StackAllocator::Contains(const void* block) const {
-    return IsInStack(block) || GetOverflowAllocator().Contains(block);
-}
+bool StackAllocator::Contains(const void* block) const { return Has(block) || GetOverflowAllocator().Contains(block); }
 
 size_t StackAllocator::GetPtrSize(const void* block) const {
-    return IsInStack(block) ? GetHeader(block).size : GetOverflowAllocator().GetPtrSize(block);
+    return Has(block) ? GetHeader(block).size : GetOverflowAllocator().GetPtrSize(block);
 }
 
 void StackAllocator::FrameMaintenance(bool) {
-    if (m_Top || m_Overflow || !m_OverflowPeak) return;
+    if (!IsEmpty() || m_Overflow || !m_OverflowPeak) return;
     constexpr size_t kStep = 1 << 20;
     size_t size = 1;
     while (size < m_Reserved + m_OverflowPeak) size += std::min(size, kStep);

@@ -2,35 +2,28 @@
 #include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Report.h"
 
-constinit thread_local StackAllocator* TLSAllocator::s_Stack = nullptr;
-
 TLSAllocator::TLSAllocator(const char* name) : BaseAllocator(name) {
     static int s_Instances;
     if (s_Instances++) ReportError("Only one instance of the TLS allocator is allowed because of TLS implementation");
 }
 
-void TLSAllocator::ThreadInitialize(BaseAllocator* stack) {
-    s_Stack = static_cast<StackAllocator*>(stack);
+void TLSAllocator::ThreadInitialize(BaseAllocator* allocator) {
+    StackAllocator* stack = static_cast<StackAllocator*>(allocator);
+    TempStack::s_Current = stack;
     for (auto& place : m_Stacks) {
         StackAllocator* empty = nullptr;
-        if (place.compare_exchange_strong(empty, s_Stack)) return;
+        if (place.compare_exchange_strong(empty, stack)) return;
     }
 }
 
 void TLSAllocator::ThreadCleanup() {
-    if (!s_Stack) return;
+    StackAllocator* stack = GetStack();
+    if (!stack) return;
+    TempStack::s_Current = nullptr;
     for (auto& place : m_Stacks) {
-        StackAllocator* mine = s_Stack;
+        StackAllocator* mine = stack;
         if (place.compare_exchange_strong(mine, nullptr)) break;
     }
-    StackAllocator* stack = std::exchange(s_Stack, nullptr);
     stack->~StackAllocator();
     GetMemoryManager().Deallocate(stack, MemLabel::Manager);
-}
-
-size_t TLSAllocator::Sum(size_t (BaseAllocator::*size)() const) const {
-    size_t sum = 0;
-    for (StackAllocator* stack : m_Stacks)
-        if (stack) sum += (stack->*size)();
-    return sum;
 }

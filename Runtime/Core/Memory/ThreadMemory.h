@@ -23,6 +23,7 @@ struct ThreadMemory {
     }
 
     static ThreadMemory& Get() { return s_Current ? *s_Current : Take(); }
+    static ThreadMemory* GetCurrent() { return s_Current; } // null before the thread's first Get
 
     /// Calls the function for every thread's, of those that have ended too.
     template <class F> static void ForEach(F function) {

@@ -14,8 +14,8 @@ constexpr int kFirstLargeBit = 8; // of kSmallLimit
 constexpr size_t kTooLarge = size_t(1) << 32;
 
 struct Block {
-    Block* previousPhysical; // only when the previous block is free: these are the last bytes of its payload
-    size_t sizeAndFlags;     // of the payload
+    Block* previousPhysical;        // only when the previous block is free: these are the last bytes of its payload
+    size_t sizeAndFlags;            // of the payload
     Block *nextFree, *previousFree; // only in free blocks; in others the payload begins here
 
     static constexpr size_t kFree = 1, kPreviousFree = 2;
@@ -134,7 +134,8 @@ size_t AdjustRequest(size_t size) { // 0 when refused
 } // namespace
 
 TlsfHeap tlsf_create(void* region, size_t bytes) {
-    const size_t usable = bytes < kTlsfSmallestRegion ? 0 : (bytes - sizeof(Heap) - 2 * kOverhead) / kGranule * kGranule;
+    const size_t usable =
+        bytes < kTlsfSmallestRegion ? 0 : (bytes - sizeof(Heap) - 2 * kOverhead) / kGranule * kGranule;
     if (usable == 0 || usable >= kTooLarge) {
         printf("tlsf_create: Pool size must be at least %d bytes.\n", int(kTlsfSmallestRegion));
         return nullptr;

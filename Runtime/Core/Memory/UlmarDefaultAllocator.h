@@ -7,15 +7,15 @@
 #include "Runtime/Core/Report.h"
 #include <algorithm>
 #include <cstring>
-#include <mutex>
 
-/// Serves most labels: small blocks from slabs, larger ones from the system's heap, each with its address in a registry.
+/// Serves most labels: small blocks from slabs, larger ones from the system's heap, each with its address in a
+/// registry.
 template <class LowLevel> class UlmarDefaultAllocator final : public BaseAllocator {
 public:
-    explicit UlmarDefaultAllocator(const char* name) : BaseAllocator(name) {}
+    explicit UlmarDefaultAllocator(const char* name) : BaseAllocator(name) { m_SmallBlocks = &m_Small; }
 
     void* Allocate(size_t size, size_t align) override {
-        if (void* block = m_SmallBlocks.Allocate(size, align)) [[likely]]
+        if (void* block = m_Small.Allocate(size, align)) [[likely]]
             return block;
         return AllocateLarge(size, align);
     }
@@ -29,8 +29,7 @@ public:
     void* Reallocate(void* block, size_t size, size_t align) override {
         if (!block) return Allocate(size, align);
         const size_t old = GetPtrSize(block);
-        if (m_SmallBlocks.Contains(block) && SizeClasses::Find(size) == SizeClasses::Find(old) &&
-            size_t(block) % align == 0)
+        if (m_Small.Contains(block) && SizeClasses::Find(size) == SizeClasses::Find(old) && size_t(block) % align == 0)
             return block;
         void* moved = Allocate(size, align);
         if (!moved) return nullptr;
@@ -40,20 +39,17 @@ public:
     }
 
     bool Contains(const void* block) const override {
-        if (PoolSpace::Contains(block)) return m_SmallBlocks.Contains(block);
-        if (size_t(block) % BlockHeader::kLargeAlign) return false;
-        std::lock_guard lock(m_Mutex);
-        return m_Large.Contains(block);
+        return PoolSpace::Contains(block) ? m_Small.Contains(block) : m_Large.Contains(block);
     }
     size_t GetPtrSize(const void* block) const override {
         return PoolSpace::Contains(block) ? SmallBlocks::GetSize(block) : BlockHeader::GetSize(block);
     }
     void* GetAllocationHeader(void* block) const override { return block; }
 
-    size_t GetAllocatedMemorySize() const override { return m_SmallBlocks.GetAllocated(); }
-    size_t GetAllocatorSizeTotalUsed() const override { return GetAllocatedMemorySize() + m_Overhead; }
-    size_t GetReservedSizeTotal() const override { return m_SmallBlocks.GetReserved() + m_Reserved; }
-    size_t GetPeakAllocatedMemorySize() const override { return m_SmallBlocks.GetPeak(); }
+    size_t GetAllocatedMemorySize() const override { return m_Small.GetAllocated(); }
+    size_t GetAllocatorSizeTotalUsed() const override { return GetAllocatedMemorySize() + m_LargeOverhead; }
+    size_t GetReservedSizeTotal() const override { return m_Small.GetReserved() + m_LargeReserved; }
+    size_t GetPeakAllocatedMemorySize() const override { return m_Small.GetPeak(); }
     void FrameMaintenance(bool isCleanup) override {
         if (isCleanup) SmallBlocks::ReturnIdleSlabs();
     }
@@ -66,36 +62,29 @@ private:
         void* raw = LowLevel::Malloc(rawSize);
         if (!raw) return nullptr;
         void* block = BlockHeader::Write(raw, size, align);
-        {
-            std::lock_guard lock(m_Mutex);
-            if (m_Large.Add(block)) {
-                m_SmallBlocks.AddUsage(ptrdiff_t(size));
-                m_Overhead += rawSize - size;
-                m_Reserved += rawSize;
-                return block;
-            }
+        if (!m_Large.Add(block)) {
+            ReportError("Using memoryadresses from more that 16GB of memory");
+            LowLevel::Free(raw);
+            return nullptr;
         }
-        if (!m_Large.HasTreeFor(block)) ReportError("Using memoryadresses from more that 16GB of memory");
-        LowLevel::Free(raw);
-        return nullptr;
+        m_Small.AddUsage(ptrdiff_t(size));
+        m_LargeReserved += rawSize;
+        m_LargeOverhead += rawSize - size;
+        return block;
     }
 
     bool DeallocateLarge(void* block) {
-        if (size_t(block) % BlockHeader::kLargeAlign) return false;
-        {
-            std::lock_guard lock(m_Mutex);
-            if (!m_Large.Contains(block)) return false;
-            m_Large.Remove(block);
-            const size_t size = BlockHeader::GetSize(block), rawSize = LowLevel::GetSize(BlockHeader::GetRaw(block));
-            m_SmallBlocks.AddUsage(-ptrdiff_t(size));
-            m_Overhead -= rawSize - size;
-            m_Reserved -= rawSize;
-        }
-        LowLevel::Free(BlockHeader::GetRaw(block));
+        if (!m_Large.Remove(block)) return false;
+        void* raw = BlockHeader::GetRaw(block);
+        const size_t size = BlockHeader::GetSize(block), rawSize = LowLevel::GetSize(raw);
+        m_Small.AddUsage(-ptrdiff_t(size));
+        m_LargeReserved -= rawSize;
+        m_LargeOverhead -= rawSize - size;
+        LowLevel::Free(raw);
         return true;
     }
 
-    SmallBlocks m_SmallBlocks; // counts the bytes of the large ones too
+    SmallBlocks m_Small; // counts the bytes of the large ones too
     PointerRegistry m_Large;
-    mutable std::mutex m_Mutex;
+    std::atomic<size_t> m_LargeReserved = 0, m_LargeOverhead = 0;
 };
