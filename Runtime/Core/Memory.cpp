@@ -11,7 +11,7 @@ bool IsOnStack(const void* memory) {
     return stack && stack->Has(memory);
 }
 
-constinit IphoneNewLabelAllocator s_Sanitizer("sanitizer");
+constinit NeverDestroyed<IphoneNewLabelAllocator> s_Sanitizer("sanitizer");
 
 // What isn't at hand. These stand apart so that the usual request has no calls to prepare for.
 
@@ -22,7 +22,7 @@ __attribute__((noinline)) void* AllocateSlowly(void* old, size_t size, size_t al
     if (!kSanitizerAllocates)
         memory = GetMemoryManager().Reallocate(old, size, align, label, options, file, line);
     else if (size < BlockHeader::kTooLarge)
-        memory = s_Sanitizer.Reallocate(old, size, align);
+        memory = s_Sanitizer.value.Reallocate(old, size, align);
     if (memory)
         ThreadMemory::Get().CountBlock(label, !IsOnStack(memory) - wasCounted);
     else if (kSanitizerAllocates && !(options & kNullWhenOutOfMemory))
@@ -34,7 +34,7 @@ __attribute__((noinline)) void FreeSlowly(void* memory, MemLabel label) {
     if (!memory) return;
     if (!IsOnStack(memory)) ThreadMemory::Get().CountBlock(label, -1);
     if (kSanitizerAllocates)
-        s_Sanitizer.Deallocate(memory);
+        s_Sanitizer.value.Deallocate(memory);
     else
         GetMemoryManager().Deallocate(memory, label);
 }

@@ -7,9 +7,10 @@
 #include <malloc.h>
 
 void* IphoneNewLabelAllocator::Reallocate(void* block, size_t size, size_t align) {
-    if (align <= alignof(max_align_t) || !size) return realloc(block, std::max(size, size_t(1)));
+    if (!block) return Allocate(size, align);
+    if (align <= alignof(max_align_t)) return realloc(block, std::max(size, size_t(1)));
     void* moved = Allocate(size, align);
-    if (!moved || !block) return moved;
+    if (!moved) return nullptr;
     memcpy(moved, block, std::min(size, malloc_usable_size(block)));
     free(block);
     return moved;

@@ -6,7 +6,6 @@
 /// They take it as a template argument, so that tests can let the system run out of memory.
 struct LowLevelAllocator {
     static void* Malloc(size_t size) { return KeepSize(malloc(size + kHeader), size); }
-    static void* Calloc(size_t count, size_t size) { return KeepSize(calloc(1, count * size + kHeader), count * size); }
     static void Free(void* block) {
         if (block) free(static_cast<char*>(block) - kHeader);
     }

@@ -4,7 +4,7 @@
 #include "Runtime/Core/Memory/UlmarDefaultAllocator.h"
 #include "Runtime/Core/Text/Format.h"
 
-constinit MemoryManagerStorage g_MemoryManager;
+constinit NeverDestroyed<MemoryManager> g_MemoryManager;
 
 void* MemoryManager::AllocateElsewhere(size_t size, size_t align, MemLabel label, int options, const char* file,
                                        int line) {
@@ -56,29 +56,29 @@ void MemoryManager::InitializeDefaultAllocators() {
         UlmarDefaultAllocator<LowLevelAllocator> gfx{"ALLOC_GFX"};
         UlmarDefaultAllocator<LowLevelAllocator> profiler{"ALLOC_PROFILER"};
     };
-    alignas(Allocators) static char s_Memory[sizeof(Allocators)]; // never destroyed
-    static Allocators& s_Allocators = *new (s_Memory) Allocators;
+    static NeverDestroyed<Allocators> s_Storage;
+    Allocators& allocators = s_Storage.value;
 
     if (!m_RegisteredCount) {
         for (BaseAllocator* allocator :
-             std::initializer_list<BaseAllocator*>{&s_Allocators.standard, &s_Allocators.newDelete,
-                                                   &s_Allocators.gameObject, &s_Allocators.gfx, &s_Allocators.profiler})
+             std::initializer_list<BaseAllocator*>{&allocators.standard, &allocators.newDelete,
+                                                   &allocators.gameObject, &allocators.gfx, &allocators.profiler})
             m_Registered[m_RegisteredCount++] = allocator;
-        m_ThreadTemp = &s_Allocators.temp;
-        m_System = &s_Allocators.newDelete;
+        m_ThreadTemp = &allocators.temp;
+        m_System = &allocators.newDelete;
     }
 
     auto serve = [&](BaseAllocator& allocator, std::initializer_list<MemLabel> labels) {
         for (MemLabel label : labels) m_Allocators[int(label)] = &allocator;
     };
-    for (auto& allocator : m_Allocators) allocator = &s_Allocators.standard;
-    serve(s_Allocators.temp, {MemLabel::TempAlloc});
+    for (auto& allocator : m_Allocators) allocator = &allocators.standard;
+    serve(allocators.temp, {MemLabel::TempAlloc});
     serve(m_Fallback, {MemLabel::StaticString});
-    serve(s_Allocators.newDelete, {MemLabel::NewDelete});
-    serve(s_Allocators.gameObject, {MemLabel::BaseObject});
-    serve(s_Allocators.gfx, {MemLabel::DynamicGeometry, MemLabel::VertexData, MemLabel::ImmediateGeometry,
+    serve(allocators.newDelete, {MemLabel::NewDelete});
+    serve(allocators.gameObject, {MemLabel::BaseObject});
+    serve(allocators.gfx, {MemLabel::DynamicGeometry, MemLabel::VertexData, MemLabel::ImmediateGeometry,
                              MemLabel::Geometry, MemLabel::BatchedGeometry, MemLabel::Texture});
-    serve(s_Allocators.profiler, {MemLabel::Profiler, MemLabel::MemoryProfiler, MemLabel::MemoryProfilerString});
+    serve(allocators.profiler, {MemLabel::Profiler, MemLabel::MemoryProfiler, MemLabel::MemoryProfilerString});
 }
 
 void MemoryManager::ReturnToFallback() {

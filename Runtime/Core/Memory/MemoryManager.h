@@ -2,6 +2,7 @@
 #include "Runtime/Core/Containers/LabeledString.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Memory/DynamicHeapAllocator.h"
+#include "Runtime/Core/Memory/NeverDestroyed.h"
 #include "Runtime/Core/Memory/TLSAllocator.h"
 
 /// Every block of the engine's memory comes from here. The label says what it is for, and picks the allocator.
@@ -60,10 +61,5 @@ private:
     BaseAllocator* m_System = nullptr; // for plain new and delete
 };
 
-union MemoryManagerStorage { // never destroyed: static objects free their memory after everything else
-    constexpr MemoryManagerStorage() : manager() {}
-    ~MemoryManagerStorage() {}
-    MemoryManager manager;
-};
-extern constinit MemoryManagerStorage g_MemoryManager;
-inline MemoryManager& GetMemoryManager() { return g_MemoryManager.manager; }
+extern constinit NeverDestroyed<MemoryManager> g_MemoryManager;
+inline MemoryManager& GetMemoryManager() { return g_MemoryManager.value; }

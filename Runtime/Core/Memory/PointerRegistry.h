@@ -1,16 +1,19 @@
 #pragma once
+#include "Runtime/Core/LabelAllocator.h"
 #include "Runtime/Core/Memory/BlockHeader.h"
-#include "Runtime/Core/Memory/LowLevelAllocator.h"
+#include "Runtime/Core/Memory/PoolSpace.h"
 #include <atomic>
 
 /// The addresses of an allocator's large blocks: a bit for each place where one can begin, in a table for each 4 GB of
 /// addresses. Memory is used only for the parts of the tables that are touched. Any thread may call without a lock.
 class PointerRegistry {
 public:
+    static constexpr int kTables = kSanitizerAllocates ? 200 : 5; // the sanitizer's malloc spreads blocks by size
+
     PointerRegistry() = default;
     PointerRegistry(const PointerRegistry&) = delete;
     ~PointerRegistry() {
-        for (Table* table : m_Tables) LowLevelAllocator::Free(table);
+        for (Table* table : m_Tables) PoolSpace::Return(table, sizeof(Table));
     }
 
     bool Add(const void* block) { // false when the addresses lie too far apart
@@ -43,16 +46,16 @@ private:
         for (std::atomic<Table*>& place : m_Tables) {
             Table* table = place;
             if (!table && make) {
-                Table* made = static_cast<Table*>(LowLevelAllocator::Calloc(1, sizeof(Table)));
+                Table* made = static_cast<Table*>(PoolSpace::Take(sizeof(Table)));
                 if (!made) return nullptr;
                 made->upperHalf = upperHalf;
                 if (place.compare_exchange_strong(table, made)) return made;
-                LowLevelAllocator::Free(made); // another thread was faster: `table` is its
+                PoolSpace::Return(made, sizeof(Table)); // another thread was faster: `table` is its
             }
             if (!table || table->upperHalf == upperHalf) return table;
         }
         return nullptr;
     }
 
-    std::atomic<Table*> m_Tables[5] = {};
+    std::atomic<Table*> m_Tables[kTables] = {};
 };

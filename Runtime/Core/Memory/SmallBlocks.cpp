@@ -94,9 +94,10 @@ SmallBlocks::~SmallBlocks() { GetHeap(m_FirstKind).isTaken = false; }
 bool SmallBlocks::Refill(size_t wanted, size_t align) {
     const int sizeClass = FindSizeClass(wanted, align), kind = m_FirstKind + sizeClass;
     if (sizeClass < 0) return false;
+    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
+    if (list.first) return true; // left by a thread that has ended
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
-    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
     FreeBlock** end = &list.first;
     uint32_t count = 0;
     {
@@ -132,9 +133,10 @@ bool SmallBlocks::Refill(size_t wanted, size_t align) {
 bool SmallBlocks::MakeRoom(const void* freed) {
     const int kind = GetKind(freed);
     if (!kind) return false;
+    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
+    if (list.room) return true; // left by a thread that has ended
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
-    ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
     if (!list.first) { // the thread's first block of this kind
         list.room = 2 * batch;
         return true;

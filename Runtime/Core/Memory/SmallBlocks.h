@@ -71,7 +71,7 @@ private:
     static int FindSizeClass(size_t size, size_t align) { // -1 for none
         if (size > SizeClasses::kLargest) return -1;
         if (align > 16) {
-            size = AlignUp(size, align);
+            size = AlignUp(size + !size, align);
             if (size > SizeClasses::kLargest) return -1;
         }
         return SizeClasses::Find(size);

@@ -4,13 +4,6 @@
 #include <algorithm>
 #include <cstdint>
 
-/// With the address sanitizer each labelled block comes from its own malloc, so that it finds overruns and leaks.
-#ifdef __SANITIZE_ADDRESS__
-inline constexpr bool kSanitizerAllocates = true;
-#else
-inline constexpr bool kSanitizerAllocates = false;
-#endif
-
 /// Temporary blocks on top of each other: the last is freed first. One that is freed earlier gets a mark, and goes with
 /// those above it.
 class TempStack {
@@ -31,10 +24,9 @@ public:
     bool Pop(void* block) { // false when it isn't in the stack
         if (block != m_Top || !block) [[unlikely]]
             return MarkFreed(block);
-        do {
-            m_Free = size_t(&GetHeader(m_Top));
-            m_Top = GetHeader(m_Top).previous;
-        } while (m_Top && GetHeader(m_Top).isFreed);
+        do m_Top = GetHeader(m_Top).previous;
+        while (m_Top && GetHeader(m_Top).isFreed);
+        m_Free = m_Top ? size_t(m_Top) + GetHeader(m_Top).size : m_Begin;
         m_Count -= 1;
         return true;
     }
@@ -43,9 +35,7 @@ public:
     bool Has(const void* block) const { return m_Top && (block == m_Top || size_t(block) - m_Begin < m_End - m_Begin); }
     int CountBlocks() const { return m_Count; }
 
-    static TempStack* GetCurrent() {
-        return kSanitizerAllocates ? nullptr : s_Current;
-    } // the calling thread's, or null
+    static TempStack* GetCurrent() { return s_Current; } // the calling thread's, or null
 
 protected:
     struct Header {

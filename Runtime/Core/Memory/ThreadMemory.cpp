@@ -1,5 +1,5 @@
 #include "Runtime/Core/Memory/ThreadMemory.h"
-#include "Runtime/Core/Memory/LowLevelAllocator.h"
+#include "Runtime/Core/Memory/PoolSpace.h"
 #include <new>
 #include <pthread.h>
 
@@ -19,7 +19,7 @@ ThreadMemory& ThreadMemory::Take() {
     for (ThreadMemory* memory = s_First; memory && !s_Current; memory = memory->m_Next)
         if (!memory->m_IsTaken.exchange(true)) s_Current = memory;
     if (!s_Current) {
-        void* memory = LowLevelAllocator::Malloc(sizeof(ThreadMemory));
+        void* memory = PoolSpace::Take(sizeof(ThreadMemory));
         if (!memory) abort(); // a few pages, when a thread begins
         s_Current = new (memory) ThreadMemory;
         s_Current->m_Next = s_First;

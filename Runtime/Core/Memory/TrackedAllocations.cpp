@@ -1,5 +1,6 @@
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/LabelAllocator.h"
+#include "Runtime/Core/Memory/NeverDestroyed.h"
 #include "Runtime/Core/Report.h"
 #include <map>
 #include <mutex>
@@ -18,8 +19,8 @@ struct Registry {
     int64_t size = 0;
 };
 Registry& GetRegistry() {
-    static Registry& s_Registry = *new Registry; // never destroyed: static objects may unregister later
-    return s_Registry;
+    static NeverDestroyed<Registry> s_Registry;
+    return s_Registry.value;
 }
 } // namespace
 
