@@ -9,13 +9,10 @@
 
 namespace Script {
 
-String::Characters* String::Allocate(size_t length) {
+Inside::Shared<String::Characters> String::Allocate(size_t length) {
     if (length > INT32_MAX / 2) throw std::bad_alloc();
     auto* text = static_cast<Characters*>(::operator new(sizeof(Characters) + length * sizeof(char16_t)));
-    return new (text) Characters{1, int32_t(length)};
-}
-void String::Release() {
-    if (m_Text->references.fetch_sub(1, std::memory_order_acq_rel) == 1) ::operator delete(m_Text);
+    return Inside::Shared(new (text) Characters{1, int32_t(length)});
 }
 const String::Characters& String::ThrowNull() { throw NullReferenceException(); }
 

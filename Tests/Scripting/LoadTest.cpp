@@ -4,7 +4,8 @@
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/File/FileLoader.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Tests/Scripting/Recorder.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
@@ -32,14 +33,11 @@ void Palette::Describe(Script::Description<Palette>& type) {
 template <class T> Object* EngineHalf(const Ref<T>& script) { return Unwrap<Object>(script); }
 Object* AssetOf(const Script::Type& type) { return FindScriptAssetOfClass(type); }
 
-using Bytes = Vector<uint8_t, MemLabel::Serialization>;
-
 /// A file from which objects load on first use, under the IDs first + 2, 4, ...
 struct Loaded {
-    Loaded(const Bytes& bytes, InstanceID first) : cache(bytes, 256, "test.assets"), loader(cache, first) {
+    Loaded(const SerializedBytes& bytes, InstanceID first) : loader(bytes, first, "test.assets") {
         ObjectLoader::installed = &loader;
     }
-    MemoryCache cache;
     FileLoader loader;
 };
 } // namespace
@@ -54,7 +52,7 @@ TEST(ScriptLoading, ALevelReadOnAnotherThread) {
     for (auto& each : {parent, child})
         for (Object* object : {EngineHalf(each->gameObject()), EngineHalf(each->transform()), EngineHalf(each)})
             all.push_back(object);
-    Bytes bytes = WriteSerializedFile(all);
+    SerializedBytes bytes = WriteSerializedFile(all);
     UlmarEngine::Object::DestroyImmediate(parent->gameObject());
     Recorder::Take();
 
@@ -79,7 +77,7 @@ TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
     one->colours = {1, 2, 3}, one->fallback = two, two->colours = {4};
     one->wrong = Ref<Recorder>(Script::AnyRef(two));
     Object* all[] = {EngineHalf(one), EngineHalf(two), AssetOf(Script::TypeOf<Palette>())};
-    Bytes bytes = WriteSerializedFile(all);
+    SerializedBytes bytes = WriteSerializedFile(all);
 
     Loaded file(bytes, 100);
     auto stored = Ref<Palette>(Script::AnyRef(file.loader.IDOf(1), Script::TypeOf<Palette>()));
@@ -102,7 +100,7 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     auto script = world.Add<Recorder>("Old");
     auto* asset = static_cast<ScriptAsset*>(AssetOf(Script::TypeOf<Recorder>()));
     Object* all[] = {asset, EngineHalf(script->gameObject()), EngineHalf(script->transform()), EngineHalf(script)};
-    Bytes bytes = WriteSerializedFile(all);
+    SerializedBytes bytes = WriteSerializedFile(all);
     for (auto at = bytes.begin(); at != bytes.end(); ++at) // the class is renamed
         if (std::equal(at, std::min(at + 8, bytes.end()), "Recorder")) *at = 'X';
 
