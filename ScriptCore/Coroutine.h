@@ -1,6 +1,4 @@
 #pragma once
-#include <functional>
-
 #include "ScriptCore/Ref.h"
 
 namespace Script {
@@ -8,6 +6,7 @@ namespace Script {
 /// A method that runs over several frames. It returns Coroutine and pauses with co_yield:
 ///     nullptr, WaitForSeconds(1), WaitForFixedUpdate(), WaitForEndOfFrame(), StartCoroutine(...), a Waitable
 /// Copies are the same run; when the last one goes, its local variables are destroyed where it stands.
+/// g++ 12 destroys twice what a ?: yields inside a co_yield, and takes no braced list of texts there: use a variable.
 class Coroutine {
 public:
     struct promise_type;
@@ -30,12 +29,7 @@ private:
     promise_type* m_Run = nullptr;
 };
 
-/// Something that ends later (an engine operation, a web request), for a coroutine to wait for.
-class Waitable : public ScriptObject {
-public:
-    enum Answer { Later, NextFrame, Never };
-    virtual Answer WhenDone(std::function<void()> resume) = 0; ///< resume is called only after the answer Later
-};
+class Waitable; // Waitable.h
 
 struct Yield {
     enum Until { NextFrame, Seconds, FixedUpdate, EndOfFrame, Routine, Operation } until = NextFrame;
@@ -53,3 +47,4 @@ inline Yield WaitForEndOfFrame() { return Yield::EndOfFrame; }
 
 } // namespace Script
 #include "ScriptCore/Inside/Coroutine.h"
+#include "ScriptCore/Waitable.h"

@@ -9,6 +9,13 @@ struct Serializable {};   ///< on a plain class or struct: others store it
 
 /// Every script class has a function `static void Describe(Description<T>&)`, and so has a struct that is stored. It
 /// lists what is found by name, private or not: stored fields, bound properties, messages. Attributes come last.
+///     void Lamp::Describe(Description<Lamp>& type) {
+///         type.Class<ScriptBehaviour>("Game.Lamp", DisallowMultipleComponent());
+///         type.Field("label", &Lamp::label);
+///         type.Field("m_Hits", &Lamp::m_Hits, SerializeField()); // private, but stored
+///         type.Property("lit", &Lamp::lit, &Lamp::SetLit);
+///         type.Method("OnHit", &Lamp::OnHit);
+///     }
 template <class T> class Description {
 public:
     explicit Description(Type& type) : m_Type(type) {}
@@ -19,15 +26,16 @@ public:
 
     template <class M, class... A> void Field(const char* name, M T::*field, A... attributes);
     template <class G, class S, class... A> void Property(const char* name, G T::*get, S T::*set, A... attributes);
+    template <class G, class... A> void Property(const char* name, G T::*get, A... attributes); ///< for reading only
     /// An overloaded method tells its signature: Method<void(int)>("Hit", &Door::Hit).
     template <class S, class... A> void Method(const char* name, S T::*method, A... attributes);
-    template <class R, class... P> void Method(const char* name, R (*staticMethod)(P...));
+    template <class R, class... P, class... A> void Method(const char* name, R (*staticMethod)(P...), A... attributes);
 
 private:
     Type& m_Type;
 };
 
-/// The same for an enum whose names matter, in a function beside it: void Describe(EnumDescription<Mode>&).
+/// The same for an enum whose names matter, in a function declared beside it: void Describe(EnumDescription<Mode>&).
 template <class T> struct EnumDescription {
     void Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values);
     Type& type;

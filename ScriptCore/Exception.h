@@ -1,24 +1,27 @@
 #pragma once
 #include <exception>
 
+#include "ScriptCore/StackTrace.h"
 #include "ScriptCore/String.h"
 
 namespace Script {
 
 /// What script code throws. One that leaves a message method is logged, and the frame goes on.
 struct Exception : std::exception {
-    explicit Exception(String message = "", std::exception_ptr inner = nullptr);
+    explicit Exception(String message = "", std::exception_ptr inner = nullptr)
+        : message(std::move(message)),
+          inner(std::move(inner)),
+          text(this->message.Utf8()) {}
     const char* what() const noexcept override { return text.c_str(); }
-    std::string StackTrace() const; ///< the functions that were running, innermost first
+    std::string Name() const;       ///< of its class, without the namespace
+    std::string StackTrace() const; ///< from the function that threw it
 
     String message;
-    std::exception_ptr inner;
-    std::string text;
-
-private:
-    void* m_Frames[32];
-    int m_Depth;
+    std::exception_ptr inner; ///< what caused it
+    std::string text;         ///< the message for C++
+    Script::StackTrace trace;
 };
+
 struct NullReferenceException : Exception {
     using Exception::Exception;
 };
@@ -28,8 +31,49 @@ struct InvalidCastException : Exception {
 struct IndexOutOfRangeException : Exception {
     using Exception::Exception;
 };
+struct KeyNotFoundException : Exception {
+    using Exception::Exception;
+};
+struct FormatException : Exception {
+    using Exception::Exception;
+};
+struct OverflowException : Exception {
+    using Exception::Exception;
+};
+struct InvalidOperationException : Exception {
+    using Exception::Exception;
+};
+struct NotSupportedException : Exception {
+    using Exception::Exception;
+};
+struct NotImplementedException : Exception {
+    using Exception::Exception;
+};
+struct MissingMethodException : Exception {
+    using Exception::Exception;
+};
+
 struct ArgumentException : Exception {
     using Exception::Exception;
+};
+struct ArgumentNullException : ArgumentException {
+    using ArgumentException::ArgumentException;
+};
+struct ArgumentOutOfRangeException : ArgumentException {
+    using ArgumentException::ArgumentException;
+};
+
+struct IOException : Exception {
+    using Exception::Exception;
+};
+struct EndOfStreamException : IOException {
+    using IOException::IOException;
+};
+struct FileNotFoundException : IOException {
+    using IOException::IOException;
+};
+struct DirectoryNotFoundException : IOException {
+    using IOException::IOException;
 };
 
 } // namespace Script

@@ -1,10 +1,16 @@
 #pragma once
+#include <vector>
+
+#include "ScriptCore/Equality.h"
 #include "ScriptCore/Inside/Bool.h"
+#include "ScriptCore/Inside/Sort.h"
 
 namespace Script {
 
-/// A std::vector with int counts and a checked index, whose bools have addresses. It is a value: where two places use
-/// one list, pass List&.
+[[noreturn]] int ThrowIndexOutOfRange();
+
+/// A std::vector with int counts and checked indices, whose bools have addresses. It is a value: where two places use
+/// one list, pass List&. Don't change it inside a range-for over it.
 template <class T> class List : public std::vector<BoolOr<T>> {
 public:
     using Element = T;
@@ -14,11 +20,52 @@ public:
     int Count() const { return int(this->size()); }
     Item& operator[](int index) { return this->data()[Check(index)]; }
     const Item& operator[](int index) const { return this->data()[Check(index)]; }
+
     void Add(Item item) { this->push_back(std::move(item)); }
+    void AddRange(const std::vector<Item>& items) {
+        std::vector<Item> copy = items; // it may be this one
+        this->insert(this->end(), copy.begin(), copy.end());
+    }
+    void Insert(int index, Item item) {
+        if (index != Count()) Check(index);
+        this->insert(this->begin() + index, std::move(item));
+    }
     void RemoveAt(int index) { this->erase(this->begin() + Check(index)); }
-    int IndexOf(const Item& item) const {
-        auto at = std::find(this->begin(), this->end(), item);
-        return at == this->end() ? -1 : int(at - this->begin());
+    bool Remove(const Item& item) { ///< the first one that is equal
+        int index = IndexOf(item);
+        if (index >= 0) RemoveAt(index);
+        return index >= 0;
+    }
+    template <class P> int RemoveAll(P matches) { return int(std::erase_if(*this, matches)); }
+    void Clear() { this->clear(); }
+
+    int IndexOf(const Item& item) const { ///< -1 when there is none
+        return FindIndex([&](const Item& other) { return AreEqual(item, other); });
+    }
+    bool Contains(const Item& item) const { return IndexOf(item) >= 0; }
+    template <class P> int FindIndex(P matches) const {
+        for (int i = 0; i < Count(); ++i)
+            if (matches(this->data()[i])) return i;
+        return -1;
+    }
+
+    /// By a comparison that answers below, at or above 0. Equal items keep their order, and one that contradicts itself
+    /// or throws does no harm.
+    template <class C> void Sort(C compare) {
+        std::vector<int> order =
+            SortedOrder(Count(), [&](int a, int b) { return int(compare((*this)[a], (*this)[b])); });
+        std::vector<Item> sorted;
+        sorted.reserve(order.size());
+        for (int index : order) sorted.push_back(std::move(this->data()[index]));
+        this->swap(sorted);
+    }
+    void Sort() {
+        Sort([](const Item& a, const Item& b) {
+            if constexpr (requires { Item::Compare(a, b); })
+                return Item::Compare(a, b);
+            else
+                return a < b ? -1 : int(b < a);
+        });
     }
 
 private:

@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "ScriptCore/Inside/AnyNative.h"
 
@@ -21,14 +22,16 @@ public:
 /// The engine's side. Each of its areas binds what it implements; then one report tells all that is wrong.
 class NativeBinder {
 public:
+    NativeBinder();
     template <class R, class... A> void Bind(const char* fullName, R (*function)(A...)) {
         Bind(fullName, typeid(R(A...)), reinterpret_cast<void (*)()>(function));
     }
     std::string Report() const; ///< natives without a binding or with another signature, one a line
 
 private:
-    void Bind(const char* fullName, const std::type_info& signature, void (*function)());
-    std::string m_Mismatches;
+    void Bind(std::string_view fullName, const std::type_info& signature, void (*function)());
+    std::vector<AnyNative*> m_Natives; ///< by name
+    std::vector<std::string> m_Unmatched;
 };
 
 } // namespace Script

@@ -17,8 +17,13 @@ struct ObjectRecord {
     int32_t instanceID = 0;
     bool alive = true;                   ///< false from the moment the engine destroys its half
     bool counted = false;                ///< made by New: goes with the last reference
+    bool pending = false;                ///< came from a file, known by its ID alone until someone uses it
     std::atomic<int32_t> references = 1; ///< one of them is the object's own
+    const Type* type = nullptr;          ///< of a pending one: what it must turn out to be
     void Release();
+
+    /// The engine's: finds an object by its ID, or loads it.
+    static inline ScriptObject* (*find)(int32_t instanceID) = nullptr;
 };
 
 /// The root of every script class; it comes first among the bases, interfaces follow. The engine owns components and
@@ -29,8 +34,6 @@ public:
     ScriptObject(const ScriptObject&) {} // a copy is an object of its own
     ScriptObject& operator=(const ScriptObject&) { return *this; }
     virtual ~ScriptObject();
-    static void* operator new(size_t size); ///< zeroed: a field without an initial value is 0
-    static void operator delete(void* memory);
 
     virtual bool Equals(const ScriptObject* other) const { return this == other; }
     virtual int32_t GetHashCode() const;
@@ -52,6 +55,7 @@ public:
     }
     AnyRef(const AnyRef& other) : AnyRef(other.m_Record) {}
     AnyRef(AnyRef&& other) noexcept : m_Record(std::exchange(other.m_Record, nullptr)) {}
+    AnyRef(int32_t instanceID, const Type& type); ///< by its ID: nothing is looked up before someone uses it
     AnyRef& operator=(AnyRef other) noexcept {
         std::swap(m_Record, other.m_Record);
         return *this;
@@ -60,15 +64,23 @@ public:
         if (m_Record) m_Record->Release();
     }
 
-    explicit operator bool() const { return m_Record && m_Record->alive; }
-    friend bool operator==(const AnyRef& a, const AnyRef& b) { return a ? a.m_Record == b.m_Record : !b; }
+    explicit operator bool() const { return m_Record && (m_Record->alive || (m_Record->pending && Find())); }
+    friend bool operator==(const AnyRef& a, const AnyRef& b) {
+        return a.m_Record == b.m_Record || (a ? b && a.m_Record == b.m_Record : !b);
+    }
     friend bool operator==(const AnyRef& a, std::nullptr_t) { return !a; }
-    ObjectRecord* Record() const { return m_Record; } ///< identity, which outlasts destruction
-    ScriptObject* Object() const { return m_Record && m_Record->object ? m_Record->object : ThrowNullReference(); }
+    ObjectRecord* Record() const { ///< identity, which outlasts destruction
+        if (m_Record && m_Record->pending) Find();
+        return m_Record;
+    }
+    ScriptObject* Object() const { return m_Record && m_Record->object ? m_Record->object : FindOrThrow(); }
+    int32_t GetStoredID() const { return m_Record ? m_Record->instanceID : 0; } ///< looks nothing up
+    bool IsPending() const { return m_Record && m_Record->pending; }
 
 private:
-    [[noreturn]] static ScriptObject* ThrowNullReference();
-    ObjectRecord* m_Record = nullptr;
+    bool Find() const;
+    ScriptObject* FindOrThrow() const;
+    mutable ObjectRecord* m_Record = nullptr; ///< a pending one gives way to the object's own
 };
 
 /// A reference to a script object. A destroyed one can be called until the frame ends; after that -> throws
@@ -98,7 +110,10 @@ public:
 /// Makes a plain script object, which lives as long as it is referenced. Two that refer to each other never go.
 template <class T, class... Arguments> Ref<T> New(Arguments&&... arguments) {
     Ref<T> made = new T(std::forward<Arguments>(arguments)...);
-    made.Record()->counted = true;
+    if constexpr (requires { made->MadeByScript(); })
+        made->MadeByScript(); // the engine's classes: their native halves may own them
+    else
+        made.Record()->counted = true;
     return made;
 }
 

@@ -1,33 +1,80 @@
 #pragma once
-#include <memory>
 #include <string>
 #include <string_view>
 
+#include "ScriptCore/Inside/Shared.h"
+
 namespace Script {
 
-/// Immutable text in UTF-16, which is what its indices count; literals are UTF-8. Null differs from empty.
+template <class T> class Array;
+
+/// Immutable text in UTF-16, which is what its indices count; literals are UTF-8. Null differs from empty: it can be
+/// compared, joined and printed, everything else that it is asked throws NullReferenceException.
 class String {
 public:
     String() = default;
     String(std::nullptr_t) {}
     String(const char* utf8);
     String(std::string_view utf8);
-    explicit String(std::u16string text) : m_Text(std::make_shared<const std::u16string>(std::move(text))) {}
+    String(const std::string& utf8) : String(std::string_view(utf8)) {}
+    explicit String(std::u16string_view text);
+    explicit String(char16_t character, int count = 1);
 
-    int Length() const { return int(Text().size()); }
+    int Length() const { return Text().length; }
     char16_t operator[](int index) const;
-    String Substring(int start, int length = -1) const;
-    std::u16string_view View() const { return m_Text ? std::u16string_view(*m_Text) : std::u16string_view(); }
+    std::u16string_view View() const { return m_Text ? m_Text->View() : std::u16string_view(); }
     std::string Utf8() const;
+    int GetHashCode() const;
+
+    String Substring(int start, int length = -1) const; ///< -1: up to the end
+    String Remove(int start, int length = -1) const;
+    String Insert(int index, const String& text) const;
+    String Replace(const String& what, const String& with) const;
+    String ToLower() const;
+    String ToUpper() const;
+
+    // Where no characters are given, white space is meant.
+    String Trim(std::u16string_view characters = {}) const { return Trimmed(characters, true, true); }
+    String TrimStart(std::u16string_view characters = {}) const { return Trimmed(characters, true, false); }
+    String TrimEnd(std::u16string_view characters = {}) const { return Trimmed(characters, false, true); }
+    /// The parts between any of the separators; the last of `most` parts takes the rest as it is.
+    Array<String> Split(std::u16string_view separators = {}, int most = INT32_MAX, bool dropEmpty = false) const;
+    static String Join(const String& separator, const Array<String>& parts);
+
+    int IndexOf(const String& text, int from = 0) const; ///< -1 when there is none
+    int IndexOf(char16_t character, int from = 0) const;
+    int LastIndexOf(const String& text) const;
+    int LastIndexOf(char16_t character) const;
+    bool Contains(const String& text) const { return IndexOf(text) >= 0; }
+    bool StartsWith(const String& text) const; ///< by the rules of Compare: "é" doesn't start with "e"
+    bool EndsWith(const String& text) const;
 
     bool operator==(std::nullptr_t) const { return !m_Text; }
-    bool operator==(const String& other) const { return !m_Text == !other.m_Text && View() == other.View(); }
+    bool operator==(const String& other) const;
     bool operator==(const char* utf8) const;
-    friend String operator+(const String& left, const String& right); ///< null counts as empty
+    bool EqualsIgnoreCase(const String& other) const;
+    /// The order that people expect of a sorted list ("a", "A", "b", "ä" before "b"), the same in every country. Below,
+    /// at or above 0; null comes first.
+    static int Compare(const String& left, const String& right);
+    static bool IsNullOrEmpty(const String& text) { return text.View().empty(); }
+
+    friend String operator+(const String& left, const String& right);
+    String& operator+=(const String& right) { return *this = *this + right; }
 
 private:
-    const std::u16string& Text() const; ///< throws NullReferenceException when there is none
-    std::shared_ptr<const std::u16string> m_Text;
+    struct Characters { // they follow it
+        std::atomic<int32_t> references;
+        int32_t length;
+        char16_t* Data() const { return reinterpret_cast<char16_t*>(const_cast<Characters*>(this) + 1); }
+        std::u16string_view View() const { return {Data(), size_t(length)}; }
+        static void Free(Characters* text) { ::operator delete(text); }
+    };
+    static Inside::Shared<Characters> Allocate(size_t length);
+    const Characters& Text() const { return m_Text ? *m_Text : ThrowNull(); }
+    [[noreturn]] static const Characters& ThrowNull();
+    String Trimmed(std::u16string_view characters, bool start, bool end) const;
+
+    Inside::Shared<Characters> m_Text;
 };
 
 } // namespace Script

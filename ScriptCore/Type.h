@@ -1,41 +1,9 @@
 #pragma once
 #include <span>
-#include <typeinfo>
-#include <vector>
 
-#include "ScriptCore/Ref.h"
-#include "ScriptCore/String.h"
+#include "ScriptCore/Value.h"
 
 namespace Script {
-
-template <class T> const Type& TypeOf();
-
-/// Any value with its exact type; null has none. References are kept as AnyRef. Copies share the contents.
-class Value {
-public:
-    Value() = default;
-    Value(std::nullptr_t) {}
-    Value(const char* text) : Value(String(text)) {}
-    template <class T> Value(const Ref<T>& object) {
-        if (object.Record()) *this = Value(AnyRef(object));
-    }
-    template <class T>
-        requires(!std::same_as<T, Value>)
-    Value(T value) : m_Type(&TypeOf<T>()), m_Data(std::make_shared<T>(std::move(value))) {}
-
-    bool operator==(std::nullptr_t) const { return !m_Type; }
-    const Type* GetType() const; ///< of an object: its class
-    template <class T> bool Is() const { return m_Type == &TypeOf<T>(); }
-    template <class T> T& Get() const { return *static_cast<T*>(Data(TypeOf<T>())); } ///< or InvalidCastException
-    /// Becomes what a parameter of that type takes: null its default, a number a wider one or, in messages, any other.
-    bool ConvertTo(const Type& type, bool anyNumber = false);
-    void* Data() const { return m_Data.get(); }
-
-private:
-    void* Data(const Type& type) const;
-    const Type* m_Type = nullptr;
-    std::shared_ptr<void> m_Data;
-};
 
 /// The runtime's own numbers for kinds of types, which stored layouts and network calls use.
 enum class TypeKind : uint8_t {
@@ -56,12 +24,17 @@ enum class TypeKind : uint8_t {
     Struct = 17,
     Class = 18,
     List = 21,
+    Object = 28, ///< Value, which takes anything
     Array = 29
 };
 
 struct Attributed {
     std::vector<Value> attributes;
-    template <class A> const A* Attribute() const; ///< null when it has none of that type
+    template <class A> const A* Attribute() const { ///< null when it has none of that type
+        for (auto& attribute : attributes)
+            if (attribute.Is<A>()) return &attribute.Get<A>();
+        return nullptr;
+    }
 };
 struct Member : Attributed {
     std::string_view name;
@@ -69,8 +42,8 @@ struct Member : Attributed {
 };
 struct Field : Member {
     ptrdiff_t offset = 0;
-    Value Get(void* object) const;
-    void Set(void* object, const Value& value) const;
+    Value Get(const void* object) const;
+    void Set(void* object, Value value) const; ///< what ConvertTo accepts, else InvalidCastException
 };
 
 using AnyMethod = void (ScriptObject::*)(); ///< of any signature, which std::bit_cast gives back
@@ -88,17 +61,18 @@ struct Method : Member {
     AnyMethod method = nullptr;
     void (*function)() = nullptr; ///< instead, for a static method
     const std::type_info* signature = nullptr;
+    /// Without checks: self is of the class, and each argument the address of what its parameter takes.
     void (*call)(const Method& method, ScriptObject* self, void* const* arguments, Value* result) = nullptr;
 };
 struct Property : Member {
     Method get, set;
+    bool CanWrite() const { return set.call; }
 };
 
-/// What a type says about itself. There is one for each C++ type, so types compare by address.
 struct Type : Attributed {
     std::string name; ///< in full, as saved files spell it: "System.Int32", "UlmarEngine.Vector3"
     TypeKind kind = TypeKind::Struct;
-    bool isEnum = false, isAbstract = false;
+    bool isEnum = false, isAbstract = false, isInterface = false;
     const Type* base = nullptr;
     const Type* element = nullptr; ///< of a list or array: its items'; of a Ref: the class
     std::vector<const Type*> interfaces;
@@ -107,15 +81,39 @@ struct Type : Attributed {
     std::vector<Method> methods;
     std::vector<std::pair<const char*, int64_t>> enumValues;
 
-    bool IsAssignableFrom(const Type& other) const;
-    const Method* FindMethod(std::string_view name) const;     ///< the nearest class's first, private ones included
-    const Method* FindOnlyMethod(std::string_view name) const; ///< the same, passing over classes that overload it
-    const Method* FindMethod(AnyMethod method) const;
+    /// The type of that name. An assembly's name may follow it, after a comma.
     static const Type* Find(std::string_view fullName);
+    std::string_view Namespace() const; ///< "UlmarEngine", or ""
+    std::string_view ShortName() const; ///< "Vector3"
+    bool IsPrimitive() const { return kind >= TypeKind::Boolean && kind <= TypeKind::Double && !isEnum; }
+    /// Whether a variable of this type takes one of the other: the same, a derived class or an implementation.
+    bool IsAssignableFrom(const Type& other) const;
+    bool Takes(const Type& argument) const; ///< the same for a parameter: numbers become wider, enums numbers
+
+    // The nearest class's first, private ones included.
+    const Field* FindField(std::string_view name) const;
+    const Property* FindProperty(std::string_view name) const;
+    const Method* FindMethod(std::string_view name) const;
+    const Method* FindMethod(AnyMethod method) const;
+    const Method*
+    FindOnlyMethod(std::string_view name) const; ///< no static one; classes that overload it are passed over
+    /// The one that takes arguments of these types best, not static. Null when none does, or several equally well.
+    const Method* FindMethod(std::string_view name, std::span<const Type* const> arguments,
+                             bool* ambiguous = nullptr) const;
+
+    Value GetValue(const void* variable) const; ///< of a variable of this type, or the default for null
+    void SetValue(void* variable, const Value& value) const;
+    String EnumName(int64_t value) const; ///< the number as text when it has no name
 
     ScriptObject* (*create)() = nullptr;     ///< for the engine, which owns what it makes
+    mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
     const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
+    enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< by a Value
+    const std::type_info* id = nullptr;
 };
+
+/// Makes a plain object of a class known by its type, as New<T>() does; null when it can't be made without arguments.
+Ref<ScriptObject> New(const Type& type);
 
 } // namespace Script
 #include "ScriptCore/Description.h"

@@ -16,3 +16,10 @@ struct Rectf {
         t.Transfer(height, "height");
     }
 };
+
+/// In whole pixels.
+struct RectInt {
+    int x = 0, y = 0, width = 0, height = 0;
+
+    bool operator==(const RectInt&) const = default;
+};

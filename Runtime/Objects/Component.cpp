@@ -6,28 +6,13 @@ template <class Kind> void Component::Transfer(Kind& transfer) {
     if (!(transfer.flags & kWithoutGameObjectLinks)) transfer.Transfer(m_GameObject, "m_GameObject", kStrongReference);
 }
 IMPLEMENT_TRANSFER(Component)
+
 const char* Component::GetName() const { return m_GameObject ? m_GameObject->GetName() : ""; }
-
-template <class Kind> void Behaviour::Transfer(Kind& transfer) {
-    Super::Transfer(transfer);
-    transfer.Transfer(m_Enabled, "m_Enabled");
-    transfer.Align();
+void Component::SetName(const char* name) {
+    if (m_GameObject) m_GameObject->SetName(name);
 }
-IMPLEMENT_TRANSFER(Behaviour)
 
-void Behaviour::SetEnabled(bool enabled) {
-    if (m_Enabled == enabled) return;
-    m_Enabled = enabled;
-    UpdateManagerMembership(IsActive());
-}
-void Behaviour::AwakeAfterLoad(AwakeMode) { UpdateManagerMembership(IsActive()); }
-void Behaviour::Deactivate(DeactivateMode) { UpdateManagerMembership(false); }
-void Behaviour::UpdateManagerMembership(bool active) {
-    bool join = active && m_Enabled;
-    if (join == m_IsJoined) return;
-    m_IsJoined = join;
-    if (join)
-        JoinManager();
-    else
-        LeaveManager();
+bool Component::IsOfType(ComponentType type) const {
+    return ClassRegistry::IsDerivedFrom(GetClassID(), type.classID) &&
+           (!type.script || (IScripting::installed && IScripting::installed->IsScriptOfType(*this, *type.script)));
 }

@@ -10,7 +10,7 @@ public:
     ImmediatePtr(T* object = nullptr) : m_Bits(reinterpret_cast<intptr_t>(object)) {}
     T* Get() const {
         if (m_Bits & 1) [[unlikely]]
-            m_Bits = reinterpret_cast<intptr_t>(PPtr<T>(InstanceID(m_Bits >> 1)).Get());
+            m_Bits = reinterpret_cast<intptr_t>(PPtr<T>(InstanceID(m_Bits >> 1)).Deref());
         return reinterpret_cast<T*>(m_Bits);
     }
     operator T*() const { return Get(); }

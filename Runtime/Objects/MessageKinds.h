@@ -1,17 +1,28 @@
 #pragma once
-// Included by Messages.h.
-template <class P> constexpr int MessageKind() {
-    if constexpr (std::is_pointer_v<P>) {
+// Included by Messages.h: which kind a value is of.
+
+struct Vector3f;
+
+template <class P> constexpr int MessageKindOf() {
+    if constexpr (std::is_same_v<P, Script::ScriptObject*>)
+        return kScriptObjectMessage;
+    else if constexpr (std::is_pointer_v<P>) {
         using Class = std::remove_cv_t<std::remove_pointer_t<P>>;
         static_assert(sizeof(Class) > 0, "include the header of the class that the message carries");
-        if constexpr (std::is_base_of_v<Object, Class>)
-            return Class::kClassID ? Class::kClassID : 100003;
+        if constexpr (std::is_base_of_v<Object, Class>) {
+            static_assert(Class::kClassID != 0, "say which class of object");
+            return Class::kClassID;
+        } else if constexpr (requires { Class::kMessageKind; })
+            return Class::kMessageKind;
         else
-            return 100006;
-    } else
-        return std::is_same_v<P, int> ? 100000 : std::is_same_v<P, bool> ? 100001 : 100002;
+            return kRecordMessage;
+    } else if constexpr (std::is_same_v<P, Vector3f>)
+        return kVectorMessage;
+    else
+        return std::is_same_v<P, int> ? kIntMessage : std::is_same_v<P, bool> ? kBoolMessage : kFloatMessage;
 }
+
 template <class... P> MessageCall Message<P...>::operator()(const P&... value) const {
     const void* values[] = {&value..., nullptr};
-    return {*this, (MessageKind<P>() + ... + 0), values[0]};
+    return {*this, (MessageKindOf<P>() + ... + 0), values[0]};
 }

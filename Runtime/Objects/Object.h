@@ -5,23 +5,37 @@ class StreamWriteTransfer;
 class StreamReadTransfer;
 class PointerRemapTransfer;
 class TypeTreeBuildTransfer;
+namespace Script {
+class ScriptObject;
+}
 
 /// Why AwakeAfterLoad is called: bits, so that a class tests what it cares for.
 enum AwakeMode : int {
-    kAwakeFieldsWritten = 0,    // legacy animation wrote fields
-    kAwakeFromFile = 1,         // read from a file on the main thread
-    kAwakeFromFileThreaded = 3, // read on a loading thread: the bit of value 2 says AwakeAfterThreadedLoad has run
-    kAwakeCreated = 4,          // made, cloned or copied at run time
-    kAwakeActivated = 8,        // its game object became active, or it was added to an active one
-    kAwakeAnimated = 16,        // generic animation wrote fields
+    kAwakeFieldsWritten = 0,      // legacy animation wrote fields
+    kAwakeFromFile = 1,           // read from a file
+    kAwakeThreadedPartHasRun = 2, // AwakeAfterThreadedLoad was called before
+    kAwakeFromFileThreaded = 3,   // read from a file on a loading thread
+    kAwakeCreated = 4,            // made, cloned or copied at run time
+    kAwakeActivated = 8,          // its game object became active, or it was added to an active one
+    kAwakeAnimated = 16,          // generic animation wrote fields
 };
+
+enum HideFlags : unsigned {
+    kHideInHierarchy = 1,
+    kHideInInspector = 2,
+    kDontSave = 4, // it also survives the loading of a level and the unloading of unused assets
+    kNotEditable = 8,
+    kHideAndDontSave = 13 // what the engine makes for itself
+};
+
+enum class ObjectEvent : int { BecameVisible = 0, BecameInvisible = 1, WillBeDestroyed = 2, LostBindings = 3 };
 
 /// Everything with an instance ID: assets, managers, game objects, components. An object's life:
 ///   1. Constructor; stored fields or ResetToDefaults; CheckConsistency; on a loading thread AwakeAfterThreadedLoad.
 ///      These steps touch the object alone, and no one else sees it yet.
 ///   2. On the main thread it enters the instance-ID map; AwakeAfterLoad.
-///   3. DestroyObject: at once no one finds it any more. Its memory stays until the frame ends, so that whoever is
-///      using it can finish; code that goes on after a message or a script call asks IsDestroyed first.
+///   3. DestroyObjectChecked: at once no one finds it any more. Its memory stays until the frame ends, so that whoever
+///      is using it can finish; code that goes on after a message or a script call asks IsDestroyed first.
 class Object {
 public:
     static constexpr ClassID kClassID = 0;
@@ -32,18 +46,35 @@ public:
 
     InstanceID GetInstanceID() const { return m_InstanceID; }
     ClassID GetClassID() const { return m_ClassID; }
+    const char* GetClassName() const { return ClassRegistry::ClassIDToName(m_ClassID); }
     bool IsDestroyed() const { return m_IsDestroyed; }
-    bool IsPersistent() const { return m_IsPersistent; } // it lives in a file
-    unsigned GetHideFlags() const { return m_HideFlags; }
-    virtual void SetHideFlags(unsigned flags) { m_HideFlags = flags; }
+
+    bool IsPersistent() const { return m_IsPersistent; } // it is an asset: it lives in a file
+    void MarkPersistent(bool persistent) { m_IsPersistent = persistent; }
+
+    /// For whoever walks over objects on the main thread: it finds the mark clear and leaves it so.
+    bool IsMarked() const { return m_IsMarked; }
+    void SetMarked(bool marked) { m_IsMarked = marked; }
+
+    HideFlags GetHideFlags() const { return HideFlags(m_HideFlags); }
+    /// Of a game object also its components'; so a file reader, before these are there, calls Object::SetHideFlags.
+    virtual void SetHideFlags(unsigned flags) { m_HideFlags = flags & 15; }
+
     virtual const char* GetName() const { return ""; }
     virtual void SetName(const char*) {}
 
     virtual void ResetToDefaults() {}
+    virtual void ResetFromContext() {} // a component was added: it may fit itself to its game object
     virtual void CheckConsistency() {} // brings fields into their ranges
     virtual void AwakeAfterThreadedLoad() {}
     virtual void AwakeAfterLoad(AwakeMode) {}
     virtual void ReleaseMainThreadResources() {} // at once when destroyed: device objects and whatever is big
+    virtual size_t GetExtraMemoryUsed() const { return 0; } // in bytes, beyond the object itself
+
+    /// False for an index, such as the resource manager: what it lists may be unloaded when no one else refers to it.
+    virtual bool KeepsAssetsLoaded() const { return true; }
+    /// True when two objects of this class may be stored differently, as script components are.
+    virtual bool HasInstanceDependentLayout(const Object&) const { return false; }
 
     template <class Kind> void Transfer(Kind&) {}
     virtual void TransferBinaryWrite(StreamWriteTransfer&) {}
@@ -51,16 +82,35 @@ public:
     virtual void TransferReferences(PointerRemapTransfer&) {}
     virtual void TransferTypeTree(TypeTreeBuildTransfer&) {}
 
+    /// Listeners hear what happens to this one object, and may come and go while they are told. The same function and
+    /// data may be added more than once; removing takes away one.
+    using EventListener = void (*)(void* userData, Object& object, ObjectEvent event);
+    void AddEventListener(EventListener listener, void* userData);
+    void RemoveEventListener(EventListener listener, void* userData);
+    bool HasEventListener(EventListener listener, void* userData) const;
+    void InvokeEventListeners(ObjectEvent event) {
+        if (m_EventListeners) TellEventListeners(event);
+    }
+
+    /// The half that scripts see: null until a script asks for it. Runtime/Scripting makes, counts and sets it.
+    Script::ScriptObject* GetScriptingObject() const { return m_ScriptingObject; }
+    void SetScriptingObject(Script::ScriptObject* object) { m_ScriptingObject = object; }
+
 protected:
     Object() = default;
     Object(const Object&) = delete;
-    virtual ~Object() = default;
+    virtual ~Object();
 
 private:
     friend struct ObjectAccess; // creation, loading, destruction
+    struct EventListeners;
+    void TellEventListeners(ObjectEvent event);
+
     unsigned m_MemLabel : 13 = 0, m_IsDestroyed : 1 = 0, m_IsMarked : 1 = 0;
     unsigned m_HideFlags : 4 = 0, m_IsPersistent : 1 = 0, m_ClassID : 12 = 0;
     InstanceID m_InstanceID = 0;
+    EventListeners* m_EventListeners = nullptr;
+    Script::ScriptObject* m_ScriptingObject = nullptr;
 };
 
 /// First line of every engine class. It declares Transfer too, which the .cpp file defines (see Transfer.h).
@@ -84,8 +134,6 @@ template <class T> T* CreateObject() { // ready for use
     object->AwakeAfterLoad(kAwakeCreated);
     return object;
 }
-void DestroyObject(Object* object); // a game object with its components and children; null is ignored
-void FreeDestroyedObjects();        // the player loop, between frames
 
 template <class T> T* DynamicCast(Object* object) {
     if (!object || !ClassRegistry::IsDerivedFrom(object->GetClassID(), T::kClassID)) return nullptr;

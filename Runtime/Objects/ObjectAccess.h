@@ -1,30 +1,33 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
-#include "Runtime/Threads/ThreadID.h"
 
 class GameObject;
 class Component;
 class Transform;
 
-/// The steps behind CreateObject and DestroyObject, for the object model itself and the file reader.
+/// The steps behind creating, loading and destroying, for the object model itself and the file reader.
 struct ObjectAccess {
-    static Object* Construct(ClassID id, InstanceID instanceID); // any thread; in no map yet
-    static void SetPersistent(Object& object, bool persistent) { object.m_IsPersistent = persistent; }
+    // Object.cpp
+    static void SetIdentity(Object& object, const ClassInfo& info, InstanceID id);
+    static void Kill(Object& object); // out of the map, dead to everyone, freed later
+    static void Free();               // whatever was killed
+    // InstanceIDMap.cpp
     static void Register(std::span<Object* const> objects); // main thread; one lock for all
-    static void Kill(Object& object);                       // out of the map, dead to everyone, freed later
+    static void Unregister(Object& object);
     static InstanceID NextRunTimeID();
+    static void ClearMap();
+    // Hierarchy.cpp
+    static TempVector<GameObject*> HierarchyOf(GameObject& root); // itself first, parents before children
+    static TempVector<Object*> ObjectsOf(GameObject& root);       // the same, each followed by its components
     static void LinkComponent(GameObject& gameObject, Component& component);
     static void UnlinkComponent(Component& component);
-    static void ReplaceTransform(GameObject& gameObject, Transform& replacement);
-    static void Activate(GameObject& gameObject, bool parentIsActive);
-    static void DetachClone(GameObject& clone, const char* name);
+    static void LeaveParent(Transform& transform); // tells no one
     /// After a hierarchy was read, before it wakes: drops what a damaged file got wrong, so that all later code may
     /// rely on the links. Components and game objects know each other, the Transform is first, parents and children
     /// agree, nothing hangs in a ring.
     static void RepairLinks(std::span<Object* const> objects);
-    static void LeaveParent(Transform& transform); // tells no one
+    static void EnsureSingleTransformFirst(GameObject& gameObject);
+    // GameObjectActivation.cpp
+    static void Activate(GameObject& gameObject, bool parentIsActive);
     static void DestroyHierarchy(GameObject& gameObject);
-    static std::vector<Component*> ComponentsOf(GameObject& gameObject);
-    static std::vector<GameObject*> HierarchyOf(GameObject& root); // itself first, parents before children
-    static void Free();
 };

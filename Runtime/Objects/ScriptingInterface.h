@@ -1,19 +1,50 @@
 #pragma once
+#include "Runtime/Objects/ClassRegistry.h"
+#include <string>
 
-class Object;
+class Component;
+class GameObject;
 namespace Script {
 class ScriptObject;
-}
+struct Type;
+} // namespace Script
+
+/// What kind of component is meant: an engine class, or a script class of script components.
+struct ComponentType {
+    ClassID classID;
+    const Script::Type* script = nullptr;
+    bool operator==(const ComponentType&) const = default;
+};
 
 /// What the object model asks of the script runtime, which installs itself here. Without one, objects have no script
-/// halves. No header of Runtime/Objects knows more of scripts than this.
+/// halves. No header of Runtime/Objects knows more of scripts than this. Messages reach scripts through
+/// MessageDispatchTables::AddForScripts.
 class IScripting {
 public:
     virtual ~IScripting() {
         if (installed == this) installed = nullptr;
     }
+    static inline IScripting* installed = nullptr;
+
     /// The object is being destroyed: every script reference to it reads as null from now on. The script half itself
     /// stays callable until the frame ends.
     virtual void ReleaseScriptHalf(Object& object, Script::ScriptObject& half) = 0;
-    static inline IScripting* installed = nullptr;
+    virtual void FreeReleasedHalves() {} // the frame has ended
+
+    virtual const Script::Type* GetScriptType(const Component&) { return nullptr; } // null for an engine's component
+    /// The component is a script of that class or of one derived from it.
+    virtual bool IsScriptOfType(const Component&, const Script::Type&) { return false; }
+    /// A script component was made and is about to wake: it gets its class, with the fields' initial values.
+    virtual void SetScriptType(Component&, const Script::Type&) {}
+    /// What must be on a game object before that script is.
+    virtual std::vector<ComponentType> GetRequiredComponents(const Script::Type&) { return {}; }
+    /// The script class, this or a base, of which a game object can have only one; or null.
+    virtual const Script::Type* GetTypeDisallowingMultiple(const Script::Type&) { return nullptr; }
+    virtual std::string GetTypeName(const Script::Type&) { return {}; }
+
+    /// For the unloading of unused assets. How many references scripts hold to this half, in variables and in fields:
+    virtual int CountReferences(const Script::ScriptObject&) { return 0; }
+    /// ... and the objects that the fields of this object's script half refer to, each as often as CountReferences
+    /// counts it.
+    virtual std::vector<InstanceID> GetReferencesOfFields(Object&) { return {}; }
 };

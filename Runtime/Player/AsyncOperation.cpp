@@ -1,5 +1,5 @@
 #include "Runtime/Player/AsyncOperation.h"
-#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Objects/InstanceIDMap.h"
 #include <utility>
 
 void AsyncOperation::SetCompletionCallback(CompletionCallback callback, Object* target, void* userData,

@@ -1,5 +1,5 @@
 #include "Runtime/Player/UserAuthorization.h"
-#include "Runtime/Objects/Component.h"
+#include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Player/AsyncOperation.h"
 #include <utility>
 

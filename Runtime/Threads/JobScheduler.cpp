@@ -10,7 +10,7 @@ struct JobScheduler::Job {
     void** result;
 };
 
-struct JobScheduler::Group {
+struct JobScheduler::JobGroup {
     // Each on a cache line of its own: the first two change with every job that ends or starts.
     alignas(64) std::atomic<int> openCount = -1; // free; otherwise 1 for who opened it and 1 for each unfinished job
     alignas(64) std::atomic<int> nextJob = 0;
@@ -33,7 +33,7 @@ struct JobScheduler::Group {
 };
 
 JobScheduler::JobScheduler(int workerCount, int groupCount, int firstProcessor)
-    : m_Groups(new Group[groupCount]),
+    : m_Groups(new JobGroup[groupCount]),
       m_GroupCount(groupCount),
       m_WorkerCount(std::max(workerCount, 0)),
       m_Workers(new Thread[m_WorkerCount]) {
@@ -53,9 +53,9 @@ JobScheduler::~JobScheduler() {
     for (int i = 0; i < m_WorkerCount; i++) m_Workers[i].WaitForExit(true);
 }
 
-JobScheduler::Group* JobScheduler::ClaimFreeGroup(bool idle) {
+JobScheduler::JobGroup* JobScheduler::ClaimFreeGroup(bool idle) {
     for (int i = 0; i < m_GroupCount; i++) {
-        Group& group = m_Groups[i];
+        JobGroup& group = m_Groups[i];
         if (group.openCount != -1 || (idle && group.activeWorkers)) continue;
         group.openCount = 1;
         return &group;
@@ -65,7 +65,7 @@ JobScheduler::Group* JobScheduler::ClaimFreeGroup(bool idle) {
 
 int JobScheduler::BeginGroup(int jobCount) {
     m_Lock.Lock();
-    Group* group = ClaimFreeGroup(true);
+    JobGroup* group = ClaimFreeGroup(true);
     if (!group) group = ClaimFreeGroup(false);
     while (group && group->activeWorkers) { // they are about to see that it has no more jobs
         m_Lock.Unlock();
@@ -83,7 +83,7 @@ int JobScheduler::BeginGroup(int jobCount) {
     return int(group - m_Groups.get());
 }
 
-JobScheduler::Group* JobScheduler::FindOpenGroup(int group) {
+JobScheduler::JobGroup* JobScheduler::FindOpenGroup(int group) {
     if (group >= 0 && group < m_GroupCount && m_Groups[group].openCount > 0) return &m_Groups[group];
     ReportError("Invalid job group ID");
     return nullptr;
@@ -95,7 +95,7 @@ bool JobScheduler::SubmitJob(int groupID, JobFunction function, void* userData, 
         if (result) *result = value;
         return true;
     }
-    Group* group = FindOpenGroup(groupID);
+    JobGroup* group = FindOpenGroup(groupID);
     if (!group) return false;
     Job job = {function, userData, result};
     size_t index = size_t(group->jobCount.load());
@@ -112,7 +112,7 @@ bool JobScheduler::SubmitJob(int groupID, JobFunction function, void* userData, 
 }
 
 void JobScheduler::WaitForGroup(int groupID) {
-    Group* group = FindOpenGroup(groupID);
+    JobGroup* group = FindOpenGroup(groupID);
     if (!group) return;
     if (--group->openCount != 0) {
         m_LastServedGroup = groupID; // the workers help here first
@@ -123,7 +123,7 @@ void JobScheduler::WaitForGroup(int groupID) {
     group->openCount = -1;
 }
 
-void JobScheduler::Execute(Group& group, const Job& job) {
+void JobScheduler::Execute(JobGroup& group, const Job& job) {
     void* value = job.function(job.userData);
     if (job.result) *job.result = value;
     if (--group.openCount == 0) group.finished.Signal();
@@ -142,7 +142,7 @@ void JobScheduler::WakeWorkers(int count) {
 
 bool JobScheduler::HasUnstartedJobs() const {
     return std::any_of(&m_Groups[0], &m_Groups[m_GroupCount],
-                       [](const Group& group) { return group.CountUnstarted(); });
+                       [](const JobGroup& group) { return group.CountUnstarted(); });
 }
 
 bool JobScheduler::FetchJob(int& current, Job& job) {
@@ -162,6 +162,15 @@ bool JobScheduler::FetchJob(int& current, Job& job) {
     return false;
 }
 
+/// Waking a sleeper costs the submitting thread as much as a thousand short jobs, and the next ones often come at once.
+bool JobScheduler::WaitBriefly() const {
+    for (int i = 0; i < 50; i++) {
+        if (HasUnstartedJobs()) return true;
+        std::this_thread::yield();
+    }
+    return false;
+}
+
 void JobScheduler::Work() {
     int current = -1; // the group that this worker serves
     Job job;
@@ -170,6 +179,7 @@ void JobScheduler::Work() {
             Execute(m_Groups[current], job);
             continue;
         }
+        if (WaitBriefly()) continue;
         m_SleepingWorkers++;
         // A job that came just before that woke nobody. Unless somebody has taken this sleeper by now, stay up.
         if (HasUnstartedJobs() && TakeSleeper()) continue;

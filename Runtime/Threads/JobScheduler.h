@@ -27,18 +27,19 @@ public:
 
 private:
     struct Job;
-    struct Group;
+    struct JobGroup;
 
-    Group* FindOpenGroup(int group);
-    Group* ClaimFreeGroup(bool idle);
+    JobGroup* FindOpenGroup(int group);
+    JobGroup* ClaimFreeGroup(bool idle);
     bool HasUnstartedJobs() const;
+    bool WaitBriefly() const;
     bool FetchJob(int& group, Job& job);
-    void Execute(Group& group, const Job& job);
+    void Execute(JobGroup& group, const Job& job);
     void WakeWorkers(int count);
     bool TakeSleeper();
     void Work();
 
-    std::unique_ptr<Group[]> m_Groups;
+    std::unique_ptr<JobGroup[]> m_Groups;
     int m_GroupCount;
     int m_WorkerCount;
     std::unique_ptr<Thread[]> m_Workers;

@@ -1,7 +1,5 @@
 #pragma once
-#include <algorithm>
 #include <type_traits>
-#include <vector>
 
 namespace Script {
 
@@ -12,7 +10,5 @@ struct Bool {
     bool value;
 };
 template <class T> using BoolOr = std::conditional_t<std::is_same_v<T, bool>, Bool, T>;
-
-[[noreturn]] int ThrowIndexOutOfRange();
 
 } // namespace Script

@@ -2,69 +2,69 @@
 #include "ScriptCore/Delegate.h"
 
 namespace Script {
+namespace Inside {
 
-template <class R, class... A> struct Delegate<R(A...)>::Call {
-    AnyRef object;
-    AnyMethod method = nullptr;
-    std::shared_ptr<const std::function<R(A...)>> function;
-
-    R operator()(A... arguments) const {
-        if (function) return (*function)(arguments...);
-        if (!object.Record()->object) return R();
-        return (object.Object()->*std::bit_cast<R (ScriptObject::*)(A...)>(method))(arguments...);
+/// A function or lambda as an object with one method.
+template <class F> struct FunctionObject : ScriptObject {
+    explicit FunctionObject(F function) : function(std::move(function)) {}
+    bool Equals(const ScriptObject* other) const override {
+        if constexpr (std::is_pointer_v<F>)
+            if (auto* same = dynamic_cast<const FunctionObject*>(other)) return function == same->function;
+        return this == other;
     }
-    bool operator==(const Call& other) const {
-        if (function == other.function) return object.Record() == other.object.Record() && method == other.method;
-        if (!function || !other.function) return false;
-        auto *plain = function->template target<R (*)(A...)>(),
-             *otherPlain = other.function->template target<R (*)(A...)>();
-        return plain && otherPlain && *plain == *otherPlain;
-    }
+    F function;
 };
 
-template <class R, class... A> void Delegate<R(A...)>::Set(std::vector<Call> calls) {
-    m_Calls = calls.empty() ? nullptr : std::make_shared<const std::vector<Call>>(std::move(calls));
+template <class S, class R, class... A> R RunMethod(const DelegateCall& call, A... arguments) {
+    return (call.object.Record()->object->*std::bit_cast<S ScriptObject::*>(call.method))(
+        std::forward<A>(arguments)...);
 }
-template <class R, class... A> template <class T, class M>
-    requires std::is_member_function_pointer_v<M> Delegate<R(A...)>::Delegate(T* object, M method) {
-        Set({Call{object, std::bit_cast<AnyMethod>(static_cast<R (ScriptObject::*)(A...)>(method)), nullptr}});
-    }
-template <class R, class... A> template <class F>
-    requires std::is_invocable_r_v<R, F, A...> Delegate<R(A...)>::Delegate(F function) {
-        Set({Call{{}, nullptr, std::make_shared<const std::function<R(A...)>>(std::move(function))}});
-    }
+template <class F, class R, class... A> R RunFunction(const DelegateCall& call, A... arguments) {
+    return static_cast<FunctionObject<F>*>(call.object.Record()->object)->function(std::forward<A>(arguments)...);
+}
+template <class R, class... A> R RunDescribed(const DelegateCall& call, A... arguments) {
+    void* addresses[] = {const_cast<void*>(static_cast<const void*>(&arguments))..., nullptr};
+    call.described->call(*call.described, call.object.Record()->object, addresses, nullptr);
+}
+template <class R, class... A> auto AnyRun(R (*run)(const DelegateCall&, A...)) {
+    return reinterpret_cast<void (*)()>(run);
+}
+
+} // namespace Inside
+
+template <class R, class... A> template <class T, class S, class C> Delegate<R(A...)>::Delegate(T* object, S C::*method)
+    : AnyDelegate(Inside::DelegateCall{object, std::bit_cast<AnyMethod>(static_cast<S ScriptObject::*>(method)),
+                                       Inside::AnyRun(&Inside::RunMethod<S, R, A...>), nullptr}) {}
+
+template <class R, class... A> template <Inside::Callable<R, A...> F> Delegate<R(A...)>::Delegate(F function)
+    : AnyDelegate(Inside::DelegateCall{New<Inside::FunctionObject<F>>(std::move(function)), nullptr,
+                                       Inside::AnyRun(&Inside::RunFunction<F, R, A...>), nullptr}) {}
+
 template <class R, class... A> Delegate<R(A...)> Delegate<R(A...)>::Bind(const AnyRef& object, const Method& method) {
-    Delegate made;
-    if (*method.signature == typeid(R(A...))) made.Set({Call{object, method.method, nullptr}});
-    return made;
+    if (*method.signature == typeid(R(A...)))
+        return Delegate(
+            Inside::DelegateCall{object, method.method, Inside::AnyRun(&Inside::RunMethod<R(A...), R, A...>), &method});
+    if constexpr (std::is_void_v<R>) // "const String&" takes a String, too
+        if (HasParameters(method, {&TypeOf<std::decay_t<A>>()...}))
+            return Delegate(
+                Inside::DelegateCall{object, method.method, Inside::AnyRun(&Inside::RunDescribed<R, A...>), &method});
+    return {};
 }
+
 template <class R, class... A> R Delegate<R(A...)>::operator()(A... arguments) const {
-    if (!m_Calls) AnyRef().Object();
-    auto calls = m_Calls;
-    for (size_t i = 0; i + 1 < calls->size(); ++i) (*calls)[i](arguments...);
-    return calls->back()(arguments...);
-}
-template <class R, class... A> Delegate<R(A...)>& Delegate<R(A...)>::operator+=(const Delegate& other) {
-    if (!m_Calls) return *this = other;
-    auto both = *m_Calls;
-    if (other.m_Calls) both.insert(both.end(), other.m_Calls->begin(), other.m_Calls->end());
-    Set(std::move(both));
-    return *this;
-}
-template <class R, class... A> Delegate<R(A...)>& Delegate<R(A...)>::operator-=(const Delegate& other) {
-    if (!m_Calls || !other.m_Calls) return *this;
-    auto rest = *m_Calls;
-    auto from = std::find_end(rest.begin(), rest.end(), other.m_Calls->begin(), other.m_Calls->end());
-    if (from != rest.end()) rest.erase(from, from + ptrdiff_t(other.m_Calls->size()));
-    Set(std::move(rest));
-    return *this;
-}
-template <class R, class... A> bool Delegate<R(A...)>::operator==(const Delegate& other) const {
-    return m_Calls && other.m_Calls ? *m_Calls == *other.m_Calls : m_Calls == other.m_Calls;
-}
-template <class R, class... A> const Method* Delegate<R(A...)>::GetMethod() const {
-    auto* record = Target().Record();
-    return record && record->object ? record->object->GetType().FindMethod(m_Calls->back().method) : nullptr;
+    const Delegate running = *this; // it may be changed meanwhile
+    auto run = [&](const Inside::DelegateCall& call) -> R {
+        return reinterpret_cast<R (*)(const Inside::DelegateCall&, A...)>(call.run)(call, arguments...);
+    };
+    if constexpr (std::is_void_v<R>) {
+        for (const Inside::DelegateCall& call : running.GetCalls())
+            if (call.object.Record()->object) run(call);
+    } else {
+        R result{};
+        for (const Inside::DelegateCall& call : running.GetCalls())
+            if (call.object.Record()->object) result = run(call);
+        return result;
+    }
 }
 
 } // namespace Script

@@ -1,15 +1,20 @@
 #pragma once
-// How descriptions work. Nobody needs to read this to write scripts.
+// How descriptions work. Nobody needs to read this to write scripts. What each class adds to a build is kept small: the
+// templates here find out what only they can know, Reflection.cpp does the rest.
 #include <bit>
 
 #include "ScriptCore/List.h"
 
 namespace Script {
 
+/// How C++ holds a variable. Where a function is null, its bytes are all there is to it.
 struct Storage {
     size_t size;
-    Value (*box)(const void* variable); ///< its value, or the default for null
-    void (*assign)(void* variable, const Value& value);
+    void (*create)(void* memory);
+    void (*destroy)(void* variable);
+    void (*assign)(void* variable, const void* value);
+    bool (*equals)(const void* a, const void* b);
+    String (*toString)(const void* variable);
     struct Items {
         char* data;
         int count;
@@ -17,23 +22,21 @@ struct Storage {
     Items (*items)(void* list, int resizeTo); ///< resizeTo -1 leaves the length
 };
 
-template <class A> const A* Attributed::Attribute() const {
-    for (auto& attribute : attributes)
-        if (attribute.Is<A>()) return &attribute.Get<A>();
-    return nullptr;
-}
+namespace Inside {
+
+using Attributes = std::initializer_list<Value>;
+using Call = decltype(Method::call);
+void NameType(Type& type, const char* fullName, Attributes attributes, const Type* base);
+void AddInterface(Type& type, const Type& interface);
+void AddField(Type& type, const char* name, const Type& ofField, ptrdiff_t offset, Attributes attributes);
+void AddProperty(Type& type, const char* name, Method get, Method set, Attributes attributes);
+void AddMethod(Type& type, Method method, Attributes attributes);
+void AddEnumValue(Type& type, const char* name, int64_t value);
+Method MakeMethod(const char* name, const Type& result, std::initializer_list<Method::Parameter> parameters,
+                  const std::type_info& signature, Call call);
 
 template <class T> constexpr bool isRef = false;
 template <class T> constexpr bool isRef<Ref<T>> = true;
-
-/// Passes what is stored at an address to a parameter of type P.
-template <class P> decltype(auto) Argument(void* data) {
-    using V = std::remove_cvref_t<P>;
-    if constexpr (isRef<V>)
-        return V(data ? *static_cast<AnyRef*>(data) : AnyRef());
-    else
-        return *static_cast<V*>(data);
-}
 
 template <class S, class R, class... A>
 void CallMethod(const Method& method, ScriptObject* self, void* const* arguments, Value* result) {
@@ -45,166 +48,178 @@ void CallMethod(const Method& method, ScriptObject* self, void* const* arguments
     };
     [&]<size_t... I>(std::index_sequence<I...>) {
         if constexpr (std::is_void_v<R>)
-            call(Argument<A>(arguments[I])...);
-        else {
-            Value returned = call(Argument<A>(arguments[I])...);
-            if (result) *result = std::move(returned);
-        }
+            call(*static_cast<std::remove_cvref_t<A>*>(arguments[I])...);
+        else if (result)
+            *result = call(*static_cast<std::remove_cvref_t<A>*>(arguments[I])...);
+        else
+            call(*static_cast<std::remove_cvref_t<A>*>(arguments[I])...);
     }
     (std::index_sequence_for<A...>());
 }
 
 template <class S> struct Signature;
 template <class R, class... A> struct Signature<R(A...)> {
-    template <class S> static void Fill(Method& m) {
-        m.type = &TypeOf<std::decay_t<R>>();
-        m.parameters = {{&TypeOf<std::decay_t<A>>(),
-                         std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>}...};
-        m.signature = &typeid(R(A...));
-        m.call = &CallMethod<S, R, A...>;
+    template <class S> static Method Make(const char* name) {
+        return MakeMethod(name, TypeOf<std::decay_t<R>>(),
+                          {{&TypeOf<std::decay_t<A>>(),
+                            std::is_lvalue_reference_v<A> && !std::is_const_v<std::remove_reference_t<A>>}...},
+                          typeid(R(A...)), &CallMethod<S, R, A...>);
     }
 };
 template <class R, class... A> struct Signature<R(A...) const> : Signature<R(A...)> {};
 
 template <class T, class S> Method MakeMethod(const char* name, S T::*method) {
-    Method made;
-    made.name = name;
+    Method made = Signature<S>::template Make<S>(name);
     made.method = std::bit_cast<AnyMethod>(static_cast<S ScriptObject::*>(method));
-    Signature<S>::template Fill<S>(made);
     return made;
 }
 
+} // namespace Inside
+
 template <class T> template <class Base, class... A> void Description<T>::Class(const char* fullName, A... attributes) {
     static_assert(std::derived_from<T, Base>);
-    Struct(fullName, attributes...);
-    m_Type.base = &TypeOf<Base>();
+    Inside::NameType(m_Type, fullName, {Value(std::move(attributes))...}, &TypeOf<Base>());
 }
 template <class T> template <class... A> void Description<T>::Struct(const char* fullName, A... attributes) {
-    m_Type.name = fullName;
-    m_Type.attributes = {Value(attributes)...};
+    Inside::NameType(m_Type, fullName, {Value(std::move(attributes))...}, nullptr);
 }
 template <class T> template <class Interface> void Description<T>::Implements() {
     static_assert(std::derived_from<T, Interface>);
-    m_Type.interfaces.push_back(&TypeOf<Interface>());
+    Inside::AddInterface(m_Type, TypeOf<Interface>());
 }
 template <class T> template <class M, class... A>
-void Description<T>::Field(const char* name, M T::*member, A... attributes) {
-    static_assert(sizeof(member) == sizeof(ptrdiff_t)); // a pointer to a field is its offset
-    Script::Field field;
-    field.name = name;
-    field.type = &TypeOf<M>();
-    field.attributes = {Value(attributes)...};
-    if constexpr (std::derived_from<T, ScriptObject>)
-        field.offset = std::bit_cast<ptrdiff_t>(static_cast<M ScriptObject::*>(member));
-    else
-        field.offset = std::bit_cast<ptrdiff_t>(member);
-    m_Type.fields.push_back(std::move(field));
+void Description<T>::Field(const char* name, M T::*field, A... attributes) {
+    static_assert(sizeof(field) == sizeof(ptrdiff_t)); // a pointer to a field is its offset
+    Inside::AddField(m_Type, name, TypeOf<M>(), std::bit_cast<ptrdiff_t>(field), {Value(std::move(attributes))...});
 }
 template <class T> template <class S, class... A>
 void Description<T>::Method(const char* name, S T::*method, A... attributes) {
-    m_Type.methods.push_back(MakeMethod<T>(name, method));
-    m_Type.methods.back().attributes = {Value(attributes)...};
+    Inside::AddMethod(m_Type, Inside::MakeMethod(name, method), {Value(std::move(attributes))...});
 }
-template <class T> template <class R, class... P>
-void Description<T>::Method(const char* name, R (*staticMethod)(P...)) {
-    Script::Method made;
-    made.name = name;
+template <class T> template <class R, class... P, class... A>
+void Description<T>::Method(const char* name, R (*staticMethod)(P...), A... attributes) {
+    Script::Method made = Inside::Signature<R(P...)>::template Make<void>(name);
     made.function = reinterpret_cast<void (*)()>(staticMethod);
-    Signature<R(P...)>::template Fill<void>(made);
-    m_Type.methods.push_back(std::move(made));
+    Inside::AddMethod(m_Type, std::move(made), {Value(std::move(attributes))...});
 }
 template <class T> template <class G, class S, class... A>
 void Description<T>::Property(const char* name, G T::*get, S T::*set, A... attributes) {
-    Script::Property property;
-    property.name = name;
-    property.get = MakeMethod<T>(name, get);
-    property.set = MakeMethod<T>(name, set);
-    property.type = property.get.type;
-    property.attributes = {Value(attributes)...};
-    m_Type.properties.push_back(std::move(property));
+    Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), Inside::MakeMethod(name, set),
+                        {Value(std::move(attributes))...});
+}
+template <class T> template <class G, class... A>
+void Description<T>::Property(const char* name, G T::*get, A... attributes) {
+    Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), {}, {Value(std::move(attributes))...});
 }
 template <class T>
 void EnumDescription<T>::Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values) {
-    type.name = fullName;
-    for (auto& [name, value] : values) type.enumValues.emplace_back(name, int64_t(value));
+    Inside::NameType(type, fullName, {}, nullptr);
+    for (auto& [name, value] : values) Inside::AddEnumValue(type, name, int64_t(value));
 }
 
-template <class T> constexpr TypeKind KindOfNumber() {
-    if constexpr (std::is_same_v<T, bool> || std::is_same_v<T, Bool>)
-        return TypeKind::Boolean;
-    else if constexpr (std::is_same_v<T, char16_t>)
-        return TypeKind::Char;
-    else if constexpr (std::is_floating_point_v<T>)
-        return sizeof(T) == 4 ? TypeKind::Single : TypeKind::Double;
-    else
-        return TypeKind(4 + 2 * std::countr_zero(sizeof(T)) + std::is_unsigned_v<T>);
+namespace Inside {
+
+template <class T> constexpr Storage StorageOf() {
+    Storage storage{sizeof(T), {}, {}, {}, {}, {}, {}};
+    if constexpr (!std::is_trivially_default_constructible_v<T> && std::is_default_constructible_v<T>)
+        storage.create = [](void* memory) { new (memory) T(); };
+    if constexpr (!std::is_trivially_destructible_v<T>)
+        storage.destroy = [](void* variable) { static_cast<T*>(variable)->~T(); };
+    if constexpr (!std::is_trivially_copyable_v<T> && std::is_copy_assignable_v<T>)
+        storage.assign = [](void* variable, const void* value) {
+            *static_cast<T*>(variable) = *static_cast<const T*>(value);
+        };
+    return storage;
+}
+template <class T> constexpr Storage StorageOfList() {
+    Storage storage = StorageOf<T>();
+    storage.items = [](void* list, int resizeTo) {
+        auto& items = *static_cast<T*>(list);
+        if (resizeTo >= 0) items.resize(size_t(resizeTo));
+        return Storage::Items{reinterpret_cast<char*>(items.data()), items.Count()};
+    };
+    return storage;
+}
+template <class T> constexpr Storage StorageOfStruct() {
+    Storage storage = StorageOf<T>();
+    if constexpr (
+        requires(const T& v) { static_cast<bool>(v.Equals(v)); } || requires(const T& v) { static_cast<bool>(v == v); })
+        storage.equals = [](const void* a, const void* b) {
+            return AreEqual(*static_cast<const T*>(a), *static_cast<const T*>(b));
+        };
+    if constexpr (requires(const T& v) { String(v.ToString()); })
+        storage.toString = [](const void* variable) { return String(static_cast<const T*>(variable)->ToString()); };
+    return storage;
 }
 
 template <class T> void DescribeType(Type& type) {
-    if constexpr (std::is_void_v<T>) {
-        type.kind = TypeKind::Void;
-        return;
-    } else {
-        static Storage storage{sizeof(T), nullptr, nullptr, nullptr};
+    if constexpr (isRef<T>) {
+        type.kind = TypeKind::Class;
+        type.held = Type::HeldReference;
+        type.storage = TypeOf<AnyRef>().storage;
+        type.element = &TypeOf<typename T::Class>();
+    } else if constexpr (std::is_enum_v<T>) {
+        type.kind = TypeOf<std::underlying_type_t<T>>().kind;
+        type.storage = TypeOf<std::underlying_type_t<T>>().storage;
+        type.isEnum = true;
+        if constexpr (requires(EnumDescription<T> & d) { Describe(d); }) {
+            EnumDescription<T> d{type};
+            Describe(d);
+        }
+    } else if constexpr (requires { typename T::Element; }) {
+        static constexpr Storage storage = StorageOfList<T>();
+        type.kind = std::same_as<T, List<typename T::Element>> ? TypeKind::List : TypeKind::Array;
+        type.held = Type::HeldOutside;
         type.storage = &storage;
-        if constexpr (std::derived_from<T, ScriptObject>) { // one inside another object is passed on by reference
-            storage.box = [](const void* variable) {
-                return variable ? Value(AnyRef(static_cast<const T*>(variable))) : Value();
-            };
-        } else if constexpr (std::copyable<T> && std::default_initializable<T>) {
-            storage.box = [](const void* variable) { return Value(variable ? *static_cast<const T*>(variable) : T()); };
-            storage.assign = [](void* variable, const Value& value) { *static_cast<T*>(variable) = value.Get<T>(); };
-        }
-        if constexpr (isRef<T>) {
+        type.element = &TypeOf<typename T::Element>();
+    } else {
+        type.isAbstract = std::is_abstract_v<T>;
+        if constexpr (std::derived_from<T, ScriptObject>) {
+            static constexpr Storage storage{sizeof(T), {}, {}, {}, {}, {}, {}};
             type.kind = TypeKind::Class;
-            type.element = &TypeOf<typename T::Class>();
-            storage.assign = [](void* variable, const Value& value) {
-                *static_cast<AnyRef*>(variable) = value == nullptr ? AnyRef() : value.Get<AnyRef>();
-            };
-        } else if constexpr (std::is_enum_v<T>) {
-            type.kind = KindOfNumber<std::underlying_type_t<T>>();
-            type.isEnum = true;
-            if constexpr (requires(EnumDescription<T> & d) { Describe(d); }) {
-                EnumDescription<T> d{type};
-                Describe(d);
-            }
-        } else if constexpr (std::is_arithmetic_v<T> || std::is_same_v<T, Bool>) {
-            type.kind = KindOfNumber<T>();
-        } else if constexpr (std::is_same_v<T, String>) {
-            type.kind = TypeKind::String;
-        } else if constexpr (requires { typename T::Element; }) {
-            type.kind = std::same_as<T, List<typename T::Element>> ? TypeKind::List : TypeKind::Array;
-            type.element = &TypeOf<typename T::Element>();
-            storage.items = [](void* list, int resizeTo) {
-                auto& items = *static_cast<T*>(list);
-                if (resizeTo >= 0) items.resize(size_t(resizeTo));
-                return Storage::Items{reinterpret_cast<char*>(items.data()), items.Count()};
-            };
+            type.storage = &storage;
+            if constexpr (std::default_initializable<T>) type.create = []() -> ScriptObject* { return new T(); };
+        } else if constexpr (std::is_abstract_v<T>) {
+            type.kind = TypeKind::Class;
+            type.isInterface = true;
         } else {
-            type.isAbstract = std::is_abstract_v<T>;
-            if constexpr (std::derived_from<T, ScriptObject>) {
-                type.kind = TypeKind::Class;
-                if constexpr (std::default_initializable<T>) type.create = []() -> ScriptObject* { return new T(); };
-            }
-            if constexpr (requires(Description<T> & d) { T::Describe(d); }) {
-                Description<T> d(type);
-                T::Describe(d);
-            } else
-                static_assert(!std::derived_from<T, ScriptObject> || std::same_as<T, ScriptObject>,
-                              "this script class needs a Describe of its own");
+            static constexpr Storage storage = StorageOfStruct<T>();
+            type.held = Value::IsHeldInside<T>() ? Type::HeldInside : Type::HeldOutside;
+            type.storage = &storage;
         }
+        if constexpr (requires(Description<T> & d) { T::Describe(d); }) {
+            Description<T> d(type);
+            T::Describe(d);
+        } else
+            static_assert(!std::derived_from<T, ScriptObject>, "this script class needs a Describe of its own");
     }
 }
 
-/// Describes the type unless that is done or under way.
-void PrepareType(Type& type, const std::type_info& id, std::atomic<bool>& ready, void (*describe)(Type&));
+/// The type, described now unless that is done or under way. Null describes what Type.cpp has in its table.
+const Type& PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&));
+
+/// Two C++ types for one of the runtime's.
+template <class T> struct Canonical { using Type = T; };
+template <> struct Canonical<Bool> { using Type = bool; };
+template <> struct Canonical<char> { using Type = int8_t; };
+template <> struct Canonical<long long> { using Type = int64_t; };
+template <> struct Canonical<unsigned long long> { using Type = uint64_t; };
+
+template <class T> constexpr bool isBuiltIn = std::is_fundamental_v<T> || std::same_as<T, Value> ||
+                                              std::same_as<T, String> || std::same_as<T, AnyRef> ||
+                                              std::same_as<T, ScriptObject> || std::same_as<T, const Type*>;
+
+} // namespace Inside
 
 template <class T> const Type& TypeOf() {
-    static Type* const type = new Type; // its address is known before it is described: classes refer to each other
-    static std::atomic<bool> ready = false;
-    if (!ready.load(std::memory_order_acquire)) [[unlikely]]
-        PrepareType(*type, typeid(T), ready, &DescribeType<T>);
-    return *type;
+    static std::atomic<const Type*> known = nullptr;
+    if (const Type* type = known.load(std::memory_order_acquire)) [[likely]]
+        return *type;
+    using C = typename Inside::Canonical<T>::Type;
+    if constexpr (Inside::isBuiltIn<C>)
+        return Inside::PrepareType(known, typeid(C), nullptr);
+    else
+        return Inside::PrepareType(known, typeid(C), &Inside::DescribeType<C>);
 }
 
 } // namespace Script

@@ -1,9 +1,11 @@
 #include "Runtime/Player/AsyncOperation.h"
 #include "Runtime/Objects/GameObject.h"
-#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Runtime/Threads/Thread.h"
+#include "Runtime/Threads/ThreadID.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;
@@ -47,7 +49,7 @@ TEST_F(AsyncOperationTest, OnlyCleansUpWhenDroppedOrWithoutItsTarget) {
     EXPECT_THAT(TakeLog(), ElementsAre("clean!"));
 
     m_Operation->NoteCallbacks(m_Target);
-    DestroyObject(m_Target);
+    DestroyObjectChecked(m_Target);
     m_Operation->InvokeCompletionCallbacks();
     EXPECT_THAT(TakeLog(), ElementsAre("clean!"));
     m_Operation->Release();

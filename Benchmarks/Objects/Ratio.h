@@ -1,0 +1,22 @@
+#pragma once
+#include <benchmark/benchmark.h>
+#include <chrono>
+
+/// Times both in turn. The counter "ratio" is how many times longer ours takes than the baseline, by the fastest run of
+/// each: what else the machine does can only slow them down.
+template <class Ours, class Baseline> void CompareWith(benchmark::State& state, Ours ours, Baseline baseline) {
+    using Clock = std::chrono::steady_clock;
+    double best = 1e9, bestBaseline = 1e9;
+    for (auto _ : state) {
+        const auto start = Clock::now();
+        ours();
+        const auto middle = Clock::now();
+        baseline();
+        const auto end = Clock::now();
+        const double seconds = std::chrono::duration<double>(middle - start).count();
+        state.SetIterationTime(seconds);
+        best = std::min(best, seconds);
+        bestBaseline = std::min(bestBaseline, std::chrono::duration<double>(end - middle).count());
+    }
+    state.counters["ratio"] = best / bestBaseline;
+}

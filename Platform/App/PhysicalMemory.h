@@ -1,0 +1,4 @@
+#pragma once
+
+/// Of the machine; 0 when it doesn't tell.
+int GetPhysicalMemoryMB();

@@ -1,0 +1,60 @@
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Threads/ThreadID.h"
+#include <iterator>
+
+static GfxDeviceFactory s_Factories[kGfxRendererMetal + 1];
+static GfxDevice* s_Device;
+static GfxDevice* s_ExecutingDevice;
+static ThreadID s_DeviceThread;
+static ClientThreadingMode s_ThreadingMode = kNoClient;
+
+void RegisterGfxDeviceKind(GfxRenderer kind, GfxDeviceFactory create) { s_Factories[kind] = create; }
+
+GfxDevice* CreateGfxDeviceOfKind(GfxRenderer kind) { return s_Factories[kind] ? s_Factories[kind]() : nullptr; }
+
+static GfxRenderer GetRendererOf(int renderingAPI) {
+    switch (renderingAPI) {
+    case kRenderingAPIOpenGLES2: return kGfxRendererOpenGLES20;
+    case kRenderingAPIOpenGLES3: return kGfxRendererOpenGLES30;
+    case kRenderingAPIMetal: return kGfxRendererMetal;
+    }
+    return kGfxRendererNone;
+}
+
+bool InitializeGfxDevice(int renderingAPI) {
+    SetGfxDevice(CreateGfxDeviceOfKind(GetRendererOf(renderingAPI))); // on this thread, with nothing in between
+    UpdateDeferredLightingCap(gGraphicsCaps);
+    return HasGfxDevice();
+}
+
+GfxDevice& GetGfxDevice() { return *s_Device; }
+bool HasGfxDevice() { return s_Device; }
+void SetGfxDevice(GfxDevice* device) { s_Device = device; }
+
+GfxDevice& GetExecutingGfxDevice() { return s_ExecutingDevice ? *s_ExecutingDevice : *s_Device; }
+void SetExecutingGfxDevice(GfxDevice* device) {
+    s_ExecutingDevice = device;
+    SetGfxDeviceThreadToCurrent();
+}
+void SetGfxDeviceThreadToCurrent() { s_DeviceThread = CurrentThreadID(); }
+bool IsGfxDeviceThread() { return s_DeviceThread == CurrentThreadID(); }
+void DestroyExecutingGfxDevice() {
+    delete s_ExecutingDevice;
+    s_ExecutingDevice = nullptr;
+}
+
+void SetGfxDeviceCreationFlags(ClientThreadingMode mode) { s_ThreadingMode = mode; }
+ClientThreadingMode GetGfxDeviceCreationFlags() { return s_ThreadingMode; }
+
+static constexpr GraphicsResources kRecreationOrder[] = {kTextureResources, kShaderResources, kRenderTextureResources};
+static void (*s_Recreate[std::size(kRecreationOrder)])();
+
+void RegisterGraphicsResources(GraphicsResources kind, void (*recreate)()) {
+    for (size_t i = 0; i < std::size(kRecreationOrder); ++i)
+        if (kRecreationOrder[i] == kind) s_Recreate[i] = recreate;
+}
+void RecreateGraphicsResources(uint32_t kinds) {
+    for (size_t i = 0; i < std::size(kRecreationOrder); ++i)
+        if (kinds & kRecreationOrder[i] && s_Recreate[i]) s_Recreate[i]();
+}

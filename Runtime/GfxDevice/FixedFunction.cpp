@@ -1,0 +1,46 @@
+#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include <cmath>
+
+static Vector4f WithW(const Vector3f& v, float w) { return {v.x, v.y, v.z, w}; }
+
+void SetupFixedFunctionLight(BuiltinShaderParamValues& values, int index, const GfxVertexLight& light) {
+    const Matrix4x4f& view = values.View();
+    Vector4f& position = values.vectors[BuiltinVector("ulmar_LightPosition0") + index];
+    Vector4f& spotDirection = values.vectors[BuiltinVector("ulmar_SpotDirection0") + index];
+    Vector4f& attenuation = values.vectors[BuiltinVector("ulmar_LightAtten0") + index];
+    values.vectors[BuiltinVector("ulmar_LightColor0") + index] = ToVector(light.color);
+
+    if (light.type == kVertexLightDirectional)
+        position = WithW(-view.TransformVector(light.position), 0);
+    else
+        position = WithW(view.TransformPoint(light.position), 1);
+
+    spotDirection = {0, 0, 1, 0};
+    attenuation = {-1, 1, light.quadraticAttenuation, light.range * light.range};
+    if (light.spotAngle > 0) { // full inside of half the angle, and nothing outside of it
+        spotDirection = WithW(-view.TransformVector(light.spotDirection), 0);
+        float angle = light.spotAngle / 360 * 2 * 3.1415927f;
+        float inner = std::cos(angle / 4), outer = std::cos(angle / 2);
+        attenuation.x = outer;
+        attenuation.y = inner != outer ? 1 / (inner - outer) : 1;
+    }
+}
+
+void SetFixedFunctionTextureStage(int unit, int samplerUnit, const TextureStageBinding& binding) {
+    GfxDevice& device = GetExecutingGfxDevice();
+    device.SetTexture(kShaderStageFragment, unit, samplerUnit, binding.textureID, binding.GetDimension(),
+                      binding.mipBias);
+    if (unit >= 8) return;
+    Matrix4x4f matrix;
+    if (!binding.identityMatrix) std::copy_n(binding.matrix, 16, matrix.m);
+    device.SetTextureTransform(unit, binding.GetDimension(), binding.GetTexGen(), binding.identityMatrix, matrix);
+}
+
+void AdjustProjectionForZeroToOneDepth(Matrix4x4f& projection, bool isAdjusted, bool flipY) {
+    if (isAdjusted) return;
+    for (int column = 0; column < 4; ++column) {
+        if (flipY) projection.Get(1, column) = -projection.Get(1, column);
+        projection.Get(2, column) = 0.5f * projection.Get(2, column) + 0.5f * projection.Get(3, column);
+    }
+}

@@ -1,0 +1,17 @@
+#include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+
+PlayerFrameTimes gPlayerFrameTimes;
+static PresentCallback s_Present;
+
+void SetPresentCallback(PresentCallback present) { s_Present = present; }
+
+void EnginePresentFrame() {
+    if (!s_Present) return;
+    const PlayerFrameTimes& times = gPlayerFrameTimes;
+    const GfxDeviceStats& stats = GetGfxDevice().GetLiveStats();
+    s_Present({times.fixedBehaviours, times.fixedPhysics, times.behaviours, times.delayedCalls, times.skinnedMeshes,
+               times.animation, times.rendering, stats.renderLoopTicks, stats.cameraTicks, times.fixedSteps,
+               stats.drawTicks, stats.drawCalls, stats.triangles, stats.vertices, stats.batchingTicks,
+               stats.batchedDrawCalls, stats.batchedTriangles, stats.batchedVertices});
+}

@@ -1,0 +1,52 @@
+#pragma once
+#include "Runtime/Objects/Component.h"
+
+/// A component that can be switched off. It belongs to its managers while it is on and its game object active:
+///
+///     class Lamp : public Behaviour { // Lamp.h
+///         ENGINE_CLASS(Lamp, Behaviour, 1234)
+///     public:
+///         void TransformChanged(int changes);
+///     protected:
+///         void JoinManager() override { GetLamps().Add(m_Node); }
+///         void LeaveManager() override { m_Node.Leave(); }
+///     private:
+///         float m_Range = 10;
+///         List<Lamp>::Node m_Node{this};
+///     };
+///
+///     template <class Kind> void Lamp::Transfer(Kind& transfer) { // Lamp.cpp
+///         Super::Transfer(transfer);
+///         transfer.Transfer(m_Range, "m_Range");
+///     }
+///     IMPLEMENT_TRANSFER(Lamp)
+///
+///     void RegisterLamps() { // in the list of areas that the object model starts with
+///         ClassRegistry::AddClass<Lamp>();
+///         AddClassMessageHandler<Lamp, &Lamp::TransformChanged>(kOnTransformChanged);
+///     }
+class Behaviour : public Component {
+    ENGINE_CLASS(Behaviour, Component, 8)
+public:
+    bool IsEnabled() const { return m_Enabled; }
+    void SetEnabled(bool enabled);
+    bool IsActiveAndEnabled() const { return m_IsJoined; } // it belongs to its managers
+
+    virtual void Update() {}
+    virtual void FixedUpdate() {}
+    virtual void LateUpdate() {}
+    virtual int GetExecutionOrder() const { return 0; } // lower ones wake and update first
+
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void Deactivate(DeactivateMode mode) override;
+
+protected:
+    /// IsActiveAndEnabled is true already in the first, and false already in the second. Both join or leave before they
+    /// call anyone, who may at once switch it back.
+    virtual void JoinManager() {}
+    virtual void LeaveManager() {}
+    void UpdateManagerMembership(bool active);
+
+private:
+    bool m_Enabled = true, m_IsJoined = false;
+};

@@ -1,0 +1,142 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
+#include <algorithm>
+#include <utility>
+
+static constexpr ClassID kScriptBehaviourClassID = 114; // as an asset it has no game object
+
+TempVector<GameObject*> ObjectAccess::HierarchyOf(GameObject& root) {
+    TempVector<GameObject*> all{&root};
+    for (size_t i = 0; i < all.size(); ++i)
+        if (Transform* transform = all[i]->GetTransform())
+            for (size_t c = 0; c < transform->GetChildCount(); ++c)
+                all.push_back(transform->GetChild(c)->GetGameObject());
+    return all;
+}
+
+TempVector<Object*> ObjectAccess::ObjectsOf(GameObject& root) {
+    TempVector<Object*> all;
+    for (GameObject* g : HierarchyOf(root)) {
+        all.push_back(g);
+        for (auto& entry : g->m_Component) all.push_back(entry.component);
+    }
+    return all;
+}
+
+static bool IsTransform(const GameObject::ComponentEntry& entry) {
+    return ClassRegistry::IsDerivedFrom(entry.classID, Transform::kClassID);
+}
+
+void ObjectAccess::LinkComponent(GameObject& gameObject, Component& component) {
+    component.m_GameObject = &gameObject;
+    gameObject.m_Component.push_back({component.GetClassID(), &component});
+    if (IsTransform(gameObject.m_Component.back())) EnsureSingleTransformFirst(gameObject);
+    gameObject.UpdateMessagesMask();
+}
+
+void ObjectAccess::UnlinkComponent(Component& component) {
+    GameObject* gameObject = component.m_GameObject;
+    if (!gameObject) return;
+    std::erase_if(gameObject->m_Component, [&](auto& entry) { return entry.component.Get() == &component; });
+    gameObject->UpdateMessagesMask();
+}
+
+void ObjectAccess::LeaveParent(Transform& transform) {
+    Transform* father = std::exchange(transform.m_Father, nullptr);
+    if (!father) return;
+    auto& siblings = father->m_Children;
+    const size_t count = siblings.size();
+    for (size_t i = 0; i < count; ++i) // from both ends: children that go one by one begin at one of them
+        for (size_t place : {i, count - 1 - i})
+            if (siblings[place] == &transform) return siblings.erase(place);
+}
+
+/// Of several, one of a derived class stays and takes over what the others hold.
+void ObjectAccess::EnsureSingleTransformFirst(GameObject& gameObject) {
+    auto& components = gameObject.m_Component;
+    auto first = std::stable_partition(components.begin(), components.end(), IsTransform);
+    const size_t count = size_t(first - components.begin());
+    if (count == 0) {
+        auto* transform = CreateObjectAsleep<Transform>();
+        transform->m_GameObject = &gameObject;
+        components.insert(components.begin(), {Transform::kClassID, transform});
+    } else if (count > 1) {
+        std::stable_partition(components.begin(), first, [](auto& e) { return e.classID != Transform::kClassID; });
+        TempVector<Transform*> others;
+        for (size_t i = 1; i < count; ++i) others.push_back(static_cast<Transform*>(components[i].component.Get()));
+        components.erase(components.begin() + 1, components.begin() + ptrdiff_t(count));
+        for (Transform* other : others) {
+            gameObject.GetTransform()->TakePlaceOf(*other);
+            DeleteSingleObject(other);
+        }
+    }
+}
+
+void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
+    TempVector<Transform*> transforms;
+    TempVector<Component*> lost;
+    for (Object* object : objects) { // mark the components that their game object lists
+        auto* g = DynamicCast<GameObject>(object);
+        if (!g) continue;
+        std::erase_if(g->m_Component, [&](GameObject::ComponentEntry& entry) {
+            Component* component = entry.component;
+            if (!component || component->GetClassID() != entry.classID || component->GetGameObject() != g ||
+                component->IsMarked())
+                return true;
+            component->SetMarked(true);
+            return false;
+        });
+    }
+    for (Object* object : objects) {
+        auto* component = DynamicCast<Component>(object);
+        if (!component || component->IsMarked()) continue;
+        if (GameObject* g = component->m_GameObject)
+            g->m_Component.push_back({component->GetClassID(), component});
+        else if (component->GetClassID() != kScriptBehaviourClassID)
+            lost.push_back(component);
+    }
+    for (Object* object : objects) {
+        object->SetMarked(false);
+        auto* g = DynamicCast<GameObject>(object);
+        if (!g) continue;
+        if (g->m_Component.empty() || !IsTransform(g->m_Component[0]) ||
+            std::count_if(g->m_Component.begin(), g->m_Component.end(), IsTransform) != 1)
+            EnsureSingleTransformFirst(*g);
+        transforms.push_back(g->GetTransform());
+    }
+
+    for (Transform* t : transforms) t->SetMarked(true); // marked: no parent lists it yet
+    for (Transform* t : transforms)
+        t->m_Children.erase_if([&](auto& child) {
+            if (!child || !child->IsMarked() || child->m_Father != t) return true;
+            child->SetMarked(false);
+            return false;
+        });
+    TempVector<Transform*> open;
+    for (Transform* t : transforms)
+        if (t->IsMarked()) { // a root
+            t->m_Father = nullptr;
+            open.push_back(t);
+        }
+    auto reachAll = [&] { // marked from now on: below a root
+        for (; !open.empty();) {
+            Transform* t = open.back();
+            open.pop_back();
+            t->SetMarked(true);
+            for (auto& child : t->m_Children) open.push_back(child);
+        }
+    };
+    reachAll();
+    for (Transform* t : transforms)
+        if (!t->IsMarked()) { // in a ring, which is cut here
+            LeaveParent(*t);
+            open.push_back(t);
+            reachAll();
+        }
+    for (Transform* t : transforms) t->SetMarked(false);
+
+    for (Component* component : lost) DeleteSingleObject(component);
+    if (!lost.empty()) ReportError("%zu components belong to no game object", lost.size());
+}

@@ -1,0 +1,75 @@
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/ComponentRules.h"
+#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/Transform.h"
+
+static constexpr ClassID kAssetBundleClassID = 142;
+static bool s_DisallowImmediateDestroy;
+
+void SetDisallowImmediateDestroy(bool disallow) { s_DisallowImmediateDestroy = disallow; }
+bool IsImmediateDestroyDisallowed() { return s_DisallowImmediateDestroy; }
+
+static void DestroyComponent(Component& component) {
+    if (component.GetGameObject()->IsBeingDestroyed()) return;
+    if (std::string objection = ComponentRules::FindDependent(component); !objection.empty())
+        return ReportErrorAbout(component.GetInstanceID(), "%s", objection.c_str());
+    if (component.IsActive()) component.Deactivate(DeactivateMode::ComponentDestroyed);
+    if (!component.IsDestroyed()) component.WillBeDestroyed();
+    if (component.IsDestroyed()) return; // a script was faster
+    ObjectAccess::UnlinkComponent(component);
+    DeleteSingleObject(&component);
+}
+
+void DestroyObjectChecked(Object* object) {
+    if (!object || object->IsDestroyed()) return;
+    if (s_DisallowImmediateDestroy)
+        return ReportErrorAbout(object->GetInstanceID(),
+                                "'%s' can't be destroyed at once during callbacks of physics or animation. "
+                                "Use Destroy instead.",
+                                object->GetName());
+    if (object->GetClassID() == kAssetBundleClassID)
+        return ReportErrorAbout(object->GetInstanceID(), "Destroying AssetBundle directly is not permitted.\n"
+                                                         "Use AssetBundle.UnloadBundle to destroy an asset bundle.");
+    if (auto* gameObject = DynamicCast<GameObject>(object))
+        ObjectAccess::DestroyHierarchy(*gameObject);
+    else if (auto* component = DynamicCast<Component>(object); component && component->GetGameObject())
+        DestroyComponent(*component);
+    else
+        DeleteSingleObject(object);
+}
+
+void ScheduleObjectDestroy(Object& object, float delay) {
+    GetDelayedCallManager().QueueDelayedCall([](Object* due, void*) { DestroyObjectChecked(due); }, object, nullptr,
+                                             nullptr, kRunInAnyPass, delay);
+}
+
+void DestroySceneObjects(bool alsoDontSave) {
+    const TempVector<InstanceID> ids = FindInstanceIDsOfClass(GameObject::kClassID, true);
+    for (bool onlyRoots : {true, false}) // most go with their root; what is kept may hold others
+        for (InstanceID id : ids) {
+            auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(id));
+            if (!gameObject || gameObject->IsPersistent()) continue;
+            if (!alsoDontSave && gameObject->GetHideFlags() & kDontSave) continue;
+            if (!onlyRoots || !gameObject->GetTransform()->GetParent()) DestroyObjectChecked(gameObject);
+        }
+}
+
+void DeleteSingleObject(Object* object) {
+    if (!object || object->IsDestroyed()) return;
+    if (object->IsPersistent() && ObjectLoader::installed) {
+        InstanceIDMap::Unlock files; // the files' lock comes before the map's
+        ObjectLoader::installed->Forget(object->GetInstanceID());
+    }
+    ObjectAccess::Kill(*object);
+}
+
+void DeleteObjectUnlocked(Object& object) { ObjectAccess::Kill(object); }
+
+void UnloadObjectByInstanceID(InstanceID id) {
+    if (ObjectLoader::installed) ObjectLoader::installed->Detach(id);
+    if (Object* object = InstanceIDMap::Find(id)) ObjectAccess::Kill(*object);
+}
+
+void FreeDestroyedObjects() { ObjectAccess::Free(); }

@@ -1,0 +1,20 @@
+#pragma once
+#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/ObjectModel.h"
+
+// What ObjectModel does in its order; each step belongs to the file of its topic.
+
+namespace ClassRegistry {
+void RunRegisterCallbacks();
+size_t LinkClasses(); // answers how many there are
+void RunShutdownCallbacks();
+void ForgetClasses();
+} // namespace ClassRegistry
+
+namespace MessageDispatchTables {
+void Build(size_t classCount);
+void Clear();
+} // namespace MessageDispatchTables
+
+void InitManagerSlotTable();
+void ClearManagerSlotTable();

@@ -1,0 +1,193 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/Transform.h"
+#include <algorithm>
+#include <utility>
+
+/// Visits everything below, parents before children, without recursion: hierarchies may be deep. Each visit gets what
+/// the visit of its parent answered. The hierarchy must hold still.
+template <class F> void Transform::ForEachBelow(int answer, F visit) {
+    struct Siblings {
+        const ImmediatePtr<Transform>*begin, *end;
+        int answer;
+    };
+    TempVector<Siblings> open;
+    auto add = [&](const Transform& parent, int parentsAnswer) {
+        if (!parent.m_Children.empty())
+            open.push_back({parent.m_Children.begin(), parent.m_Children.end(), parentsAnswer});
+    };
+    add(*this, answer);
+    for (size_t i = 0; i < open.size(); ++i) {
+        if (i + 1 < open.size()) // big hierarchies don't fit the caches: these come while the others are visited
+            for (const auto& next : std::span(open[i + 1].begin, std::min(open[i + 1].begin + 16, open[i + 1].end)))
+                __builtin_prefetch(&next->m_IsWorldValid, 1);
+        const Siblings siblings = open[i];
+        for (const ImmediatePtr<Transform>* child = siblings.begin; child != siblings.end; ++child)
+            add(**child, visit(**child, siblings.answer));
+    }
+}
+
+void Transform::ForgetWorldMatrices() {
+    m_IsWorldValid = false, m_HasChanged = true;
+    ForEachBelow(0, [](Transform& child, int) {
+        child.m_IsWorldValid = false, child.m_HasChanged = true;
+        return 0;
+    });
+}
+
+void Transform::NotifyTransformChange(int changes) {
+    // First the whole subtree forgets its matrices; then listeners hear of it, and may do anything to the hierarchy.
+    TempVector<std::pair<Transform*, int>> listeners;
+    constexpr int kTellEveryone = kParentChanged | kSiblingOrderChanged;
+    auto visit = [&](Transform& t, int inherited) {
+        t.m_IsWorldValid = false, t.m_HasChanged = true;
+        const int own = inherited | std::exchange(t.m_PendingChanges, 0);
+        if (t.m_SendsChanges || own & kTellEveryone) listeners.push_back({&t, own});
+        return own | kThroughAncestor | kPositionChanged;
+    };
+    ForEachBelow(visit(*this, changes), visit);
+    for (auto [listener, own] : listeners) {
+        if (listener->m_SendsChanges && !listener->IsDestroyed())
+            listener->SendMessageToGameObject(kOnTransformChanged(own));
+        if (own & kTellEveryone && !listener->IsDestroyed())
+            listener->SendMessageToGameObject(kOnTransformParentChanged());
+    }
+}
+
+void Transform::FlushPendingChanges() {
+    TempVector<Transform*> open{this}, changed;
+    while (!open.empty()) {
+        Transform* t = open.back();
+        open.pop_back();
+        if (t->m_PendingChanges)
+            changed.push_back(t); // which tells those below too
+        else
+            for (size_t i = t->GetChildCount(); i--;) open.push_back(t->GetChild(i));
+    }
+    for (Transform* t : changed)
+        if (!t->IsDestroyed()) t->NotifyTransformChange(0);
+}
+
+void Transform::SendMessageToHierarchy(const MessageCall& call) {
+    for (GameObject* gameObject : ObjectAccess::HierarchyOf(*GetGameObject()))
+        if (!gameObject->IsDestroyed()) gameObject->SendMessage(call);
+}
+
+int Transform::GetDepth() const {
+    int depth = 0;
+    for (const Transform* t = m_Father; t; t = t->m_Father) ++depth;
+    return depth;
+}
+
+bool Transform::IsSelfOrDescendantOf(const Transform& ancestor) const {
+    for (const Transform* t = this; t; t = t->m_Father)
+        if (t == &ancestor) return true;
+    return false;
+}
+
+Transform* Transform::FindDescendantByPath(std::string_view path) const {
+    const Transform* at = this;
+    while (at && !path.empty()) {
+        const std::string_view name = path.substr(0, path.find('/'));
+        path.remove_prefix(std::min(path.size(), name.size() + 1));
+        auto child = std::find_if(at->m_Children.begin(), at->m_Children.end(), [&](const Transform* each) {
+            return each->GetGameObject()->GetSharedName().View() == name;
+        });
+        at = child == at->m_Children.end() ? nullptr : child->Get();
+    }
+    return const_cast<Transform*>(at);
+}
+
+void Transform::SetAsFirstSibling() {
+    if (!m_Father || m_Father->m_Children.front() == this) return;
+    auto& siblings = m_Father->m_Children;
+    auto own = std::find(siblings.begin(), siblings.end(), this);
+    std::rotate(siblings.begin(), own, own + 1);
+    NotifyTransformChange(kSiblingOrderChanged);
+}
+
+/// Says why not, or "" for a move that makes no sense and is passed over in silence.
+static const char* FindObjection(const Transform& transform, const Transform* parent) {
+    const Transform* involved[] = {&transform, transform.GetParent(), parent};
+    for (const Transform* t : involved)
+        if (t && t->GetGameObject()->IsBeingDestroyed()) return "";
+    for (const Transform* t : {transform.GetParent(), const_cast<Transform*>(parent)})
+        if (t && t->GetGameObject()->IsChangingActivity())
+            return "Cannot change GameObject hierarchy while activating or deactivating the parent.";
+    // A ring takes children, or the transform itself: most have none, and long chains grow at their end.
+    const bool couldBeAbove = transform.GetChildCount() || parent == &transform;
+    return parent && couldBeAbove && parent->IsSelfOrDescendantOf(transform) ? "" : nullptr;
+}
+
+bool Transform::SetParent(Transform* parent, SetParentMode mode) {
+    if (parent == m_Father) return true;
+    if (const char* objection = FindObjection(*this, parent)) {
+        if (*objection) ReportErrorAbout(GetInstanceID(), "%s", objection);
+        return false;
+    }
+    SendMessageToHierarchy(kOnBeforeTransformParentChanged());
+    if (FindObjection(*this, parent)) return false; // a receiver changed the hierarchy
+
+    const bool keepsWorldPose = mode == SetParentMode::KeepWorldPose;
+    RectAndWorldPosition place;
+    Vector3f position;
+    Quaternionf rotation;
+    Matrix3x3f scale;
+    if (keepsWorldPose) {
+        place = GetRectAndWorldPosition();
+        GetWorldPositionAndRotation(position, rotation);
+        GetWorldScaleOnlyMatrix(scale);
+    }
+    Transform* const oldParent = m_Father;
+    ObjectAccess::LeaveParent(*this);
+    m_Father = parent;
+    if (parent) parent->m_Children.push_back(this);
+    if (keepsWorldPose) {
+        SetWorldPositionAndRotationQuietly(position, rotation);
+        SetWorldScaleQuietly(scale, oldParent);
+        NotifyTransformChange(kParentChanged);
+        if (!IsDestroyed()) RestoreAfterReparent(place);
+    } else
+        NotifyTransformChange(kParentChanged | kPositionChanged | kRotationChanged | kScaleChanged);
+
+    for (Transform* each : {oldParent, parent})
+        if (each && !each->IsDestroyed()) each->SendMessageToGameObject(kOnTransformChildrenChanged());
+    if (!IsDestroyed()) ObjectAccess::Activate(*GetGameObject(), !m_Father || m_Father->IsActive());
+    return true;
+}
+
+/// The local scale that comes nearest to a world scale. Where no parent has one, the local scale is right already.
+void Transform::SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent) {
+    auto isScaled = [](const Transform* parent) {
+        return parent && (parent->GetLocalToWorldMatrix(), parent->m_WorldScaleKind != kNoScale);
+    };
+    if (!isScaled(oldParent) && !isScaled(m_Father)) return;
+    const Vector3f before = std::exchange(m_LocalScale, {1, 1, 1});
+    UpdateScaleKind();
+    ForgetWorldMatrices();
+    Matrix3x3f parentScale;
+    GetWorldScaleOnlyMatrix(parentScale);
+    if (parentScale.Invert()) {
+        parentScale *= worldScale;
+        m_LocalScale = {parentScale.m[0], parentScale.m[4], parentScale.m[8]};
+    } else
+        m_LocalScale = before; // nothing below a flat parent can have a size
+    UpdateScaleKind();
+    ForgetWorldMatrices();
+}
+
+void Transform::TakePlaceOf(Transform& old) {
+    m_LocalPosition = old.m_LocalPosition;
+    m_LocalRotation = old.m_LocalRotation;
+    m_LocalScale = old.m_LocalScale;
+    UpdateScaleKind();
+    for (auto& child : std::exchange(old.m_Children, {})) {
+        if (!child) continue; // a damaged file
+        child->m_Father = this;
+        m_Children.push_back(child);
+    }
+    m_Father = std::exchange(old.m_Father, nullptr);
+    if (m_Father)
+        for (auto& child : m_Father->m_Children)
+            if (child.Get() == &old) child = this;
+}

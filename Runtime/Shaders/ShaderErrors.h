@@ -1,0 +1,28 @@
+#pragma once
+#include <set>
+#include <string>
+
+struct ShaderError {
+    std::string message;
+    int line = 0; // 0 or -1 without one
+    bool warning = false;
+};
+
+/// Errors come before warnings, and each in order of lines.
+struct ShaderErrorLess {
+    bool operator()(const ShaderError& a, const ShaderError& b) const;
+};
+
+/// What is wrong with a shader's text. The same complaint about the same line is kept once.
+class ShaderErrors {
+public:
+    void AddError(std::string message, int line, bool warning) { m_Errors.insert({std::move(message), line, warning}); }
+    void Clear() { m_Errors.clear(); }
+    bool HasErrors() const { return !m_Errors.empty() && !m_Errors.begin()->warning; }
+
+    auto begin() const { return m_Errors.begin(); }
+    auto end() const { return m_Errors.end(); }
+
+private:
+    std::set<ShaderError, ShaderErrorLess> m_Errors;
+};

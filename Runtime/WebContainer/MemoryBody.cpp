@@ -1,0 +1,28 @@
+#include "Runtime/WebContainer/MemoryBody.h"
+#include "Runtime/Core/Report.h"
+#include <algorithm>
+#include <cstring>
+
+MemoryBody::~MemoryBody() {
+    for (uint8_t* block : m_Blocks) LabeledFree(block, MemLabel::File);
+}
+
+void MemoryBody::Reserve(uint64_t size) { m_Blocks.resize(size / kBlockSize + 1); }
+
+static uint8_t* TakeBlock() try {
+    return static_cast<uint8_t*>(LabeledMalloc(MemoryBody::kBlockSize, 16, MemLabel::File));
+} catch (const std::bad_alloc&) {
+    PrintToConsole("Could not allocate small decompress buffer block (size %d)\n", int(MemoryBody::kBlockSize));
+    throw;
+}
+
+void MemoryBody::Append(const uint8_t* data, size_t length) {
+    while (length) {
+        uint8_t*& block = m_Blocks[m_Size / kBlockSize];
+        size_t used = m_Size % kBlockSize, count = std::min(length, kBlockSize - used);
+        if (!block) block = TakeBlock();
+        memcpy(block + used, data, count);
+        data += count, length -= count;
+        m_Size += count; // last: whoever sees the new size may read the bytes
+    }
+}

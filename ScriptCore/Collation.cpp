@@ -1,0 +1,59 @@
+// Texts as people compare them, by the rules that hold where no country's own are asked for.
+#include <stdexcept>
+#include <unicode/ucol.h>
+#include <unicode/ucoleitr.h>
+
+#include "ScriptCore/String.h"
+
+namespace Script {
+
+static const UCollator* Collator() {
+    static const UCollator* const collator = [] {
+        UErrorCode error = U_ZERO_ERROR;
+        UCollator* made = ucol_open("", &error);
+        if (U_FAILURE(error)) throw std::runtime_error(std::string("ICU has no collation data: ") + u_errorName(error));
+        return made;
+    }();
+    return collator;
+}
+
+int String::Compare(const String& left, const String& right) {
+    if (left.m_Text == right.m_Text) return 0;
+    if (!left.m_Text || !right.m_Text) return left.m_Text ? 1 : -1;
+    return ucol_strcoll(Collator(), left.m_Text->Data(), left.Length(), right.m_Text->Data(), right.Length());
+}
+
+namespace {
+/// What a text is made of for the collator: a letter and an accent are two elements, however they are written.
+class Elements {
+public:
+    explicit Elements(std::u16string_view text)
+        : m_Iterator(ucol_openElements(Collator(), text.data(), int32_t(text.size()), &m_Error)) {}
+    ~Elements() { ucol_closeElements(m_Iterator); }
+    Elements(const Elements&) = delete;
+    int32_t Next() {
+        int32_t element;
+        do element = m_Iterator ? ucol_next(m_Iterator, &m_Error) : UCOL_NULLORDER;
+        while (element == 0);
+        return element;
+    }
+
+private:
+    UErrorCode m_Error = U_ZERO_ERROR;
+    UCollationElements* m_Iterator;
+};
+} // namespace
+
+bool String::StartsWith(const String& text) const {
+    std::u16string_view whole = Text().View(), start = text.Text().View();
+    bool plain = whole.size() >= start.size();
+    for (size_t i = 0; plain && i < start.size(); ++i) plain = (whole[i] | start[i]) < 0x80;
+    if (plain && (whole.size() == start.size() || whole[start.size()] < 0x80)) return whole.starts_with(start);
+    Elements wholes(whole), starts(start);
+    for (int32_t element; (element = starts.Next()) != UCOL_NULLORDER;)
+        if (wholes.Next() != element) return false;
+    int32_t next = wholes.Next(); // an accent belongs to the letter before it
+    return next == UCOL_NULLORDER || ucol_primaryOrder(next) != 0 || start.empty();
+}
+
+} // namespace Script

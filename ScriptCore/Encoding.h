@@ -1,0 +1,22 @@
+#pragma once
+#include <span>
+
+#include "ScriptCore/Stream.h"
+
+namespace Script {
+
+/// A way to keep text in bytes. What a side can't say becomes U+FFFD, or '?' in ASCII.
+class Encoding {
+public:
+    static const Encoding UTF8, Unicode, ASCII; ///< Unicode is UTF-16 with the lower byte first
+
+    const char* WebName() const { return m_WebName; } ///< as in a media type's charset
+    Bytes GetBytes(const String& text) const;
+    String GetString(std::span<const uint8_t> bytes) const;
+
+private:
+    constexpr explicit Encoding(const char* webName) : m_WebName(webName) {}
+    const char* m_WebName;
+};
+
+} // namespace Script

@@ -1,0 +1,38 @@
+#pragma once
+#include <concepts>
+#include <type_traits>
+
+#include "ScriptCore/String.h"
+
+namespace Script {
+
+template <class T>
+concept Number = std::is_arithmetic_v<T>;
+
+String IntegerToString(uint64_t bits, bool isNegative, int byteCount, std::string_view format);
+String RealToString(double number, bool isSingle, std::string_view format);
+
+/// A number as text, the same in every country. Without a format it is as short as it can be read back from. Formats
+/// are a letter and a count: "D4" whole with at least 4 digits, "X8" hexadecimal, "F2" 2 decimals, "N0" with commas
+/// between thousands, "P1" percent, "E3" with an exponent, "G5" 5 digits in all; or a picture such as "0.0#", "#,##0"
+/// or "00%".
+template <Number T> String ToString(T number, std::string_view format = {}) {
+    if constexpr (std::same_as<T, bool>)
+        return number ? "True" : "False";
+    else if constexpr (std::same_as<T, char16_t>)
+        return String(number);
+    else if constexpr (std::floating_point<T>)
+        return RealToString(number, sizeof(T) == 4, format);
+    else
+        return IntegerToString(uint64_t(number), number < 0, sizeof(T), format);
+}
+
+// White space around the number is fine, and so are commas before the point of a real one. TryParse leaves the number
+// alone when it fails; Parse throws FormatException or OverflowException.
+bool TryParse(const String& text, int32_t& number);
+bool TryParse(const String& text, int64_t& number);
+bool TryParse(const String& text, float& number);
+bool TryParse(const String& text, double& number);
+template <class T> T Parse(const String& text);
+
+} // namespace Script

@@ -1,0 +1,28 @@
+#pragma once
+#include "ScriptCore/String.h"
+
+namespace Script {
+
+/// Text that changes: joining many pieces here copies each of them once.
+class StringBuilder {
+public:
+    explicit StringBuilder(const String& text = nullptr) : m_Text(text.View()) {}
+
+    int Length() const { return int(m_Text.size()); }
+    char16_t& operator[](int index);
+    StringBuilder& Append(const String& text) { ///< nothing for null
+        m_Text += text.View();
+        return *this;
+    }
+    StringBuilder& Append(char16_t character) {
+        m_Text += character;
+        return *this;
+    }
+    StringBuilder& Insert(int index, const String& text);
+    String ToString() const { return String(m_Text); }
+
+private:
+    std::u16string m_Text;
+};
+
+} // namespace Script

@@ -1,0 +1,22 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace Script {
+
+// What is no well-formed text comes out as U+FFFD, one for each broken sequence.
+std::u16string ToUtf16(std::string_view utf8);
+std::string ToUtf8(std::u16string_view utf16);
+
+/// Single UTF-16 units by their Unicode class.
+namespace Char {
+bool IsLetter(char16_t c);
+bool IsUpper(char16_t c);
+bool IsLower(char16_t c);
+bool IsDigit(char16_t c);
+bool IsWhiteSpace(char16_t c);
+char16_t ToUpper(char16_t c);
+char16_t ToLower(char16_t c);
+} // namespace Char
+
+} // namespace Script

@@ -1,0 +1,191 @@
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/Duplicate.h"
+#include "Tests/Objects/World.h"
+#include <numbers>
+
+namespace World {
+static Transform* MakeTransform(const char* name, Transform* parent = nullptr) {
+    return ObjectModelTest::Make(name, parent ? parent->GetGameObject() : nullptr)->GetTransform();
+}
+static void ExpectNear(const Vector3f& a, const Vector3f& b, float tolerance = 1e-4f) {
+    EXPECT_NEAR(a.x, b.x, tolerance);
+    EXPECT_NEAR(a.y, b.y, tolerance);
+    EXPECT_NEAR(a.z, b.z, tolerance);
+}
+static void ExpectNear(const Quaternionf& a, const Quaternionf& b) { EXPECT_NEAR(std::abs(Dot(a, b)), 1, 1e-5f); }
+static const Quaternionf kTilted = Normalize(Quaternionf{0.3f, -0.2f, 0.5f, 0.9f});
+static const Quaternionf kTurned = Normalize(Quaternionf{0, 0.7f, 0.1f, 0.4f});
+
+TEST_F(ObjectModelTest, PosesGoThroughTheWholeChain) {
+    Transform *a = MakeTransform("a"), *b = MakeTransform("b", a), *c = MakeTransform("c", b);
+    a->SetLocalPoseAndScale({1, 2, 3}, kTilted, {2, 2, 2});
+    b->SetLocalPoseAndScale({-4, 0, 1}, kTurned, {1, 3, -1});
+    c->SetLocalPoseAndScale({0, 5, 0}, kTilted, {1, 1, 1});
+
+    Vector3f point{1, 1, 1};
+    for (Transform* t : {c, b, a})
+        point = RotateVector(t->GetLocalRotation(), Scale(point, t->GetLocalScale())) + t->GetLocalPosition();
+    ExpectNear(c->TransformPoint({1, 1, 1}), point);
+    ExpectNear(c->InverseTransformPoint(point), {1, 1, 1});
+    ExpectNear(c->GetWorldToLocalMatrix().TransformPoint(point), {1, 1, 1});
+    ExpectNear(c->GetRotation(), kTilted * kTurned * kTilted);
+    ExpectNear(c->InverseTransformDirection(c->TransformDirection({0, 0, 2})), {0, 0, 2});
+    ExpectNear(c->GetInverseWorldRotationTranslationMatrix().TransformPoint(c->GetPosition()), {0, 0, 0});
+    EXPECT_EQ(c->GetDepth(), 2);
+
+    Matrix4x4f matrix, scaleOnly;
+    float uniform;
+    EXPECT_EQ(c->GetMatrixAndScale(matrix, scaleOnly, uniform), kNonUniformScale | kMirrored);
+    ExpectNear((matrix * scaleOnly).TransformPoint({1, 1, 1}), point);
+    EXPECT_EQ(a->GetMatrixAndScale(matrix, scaleOnly, uniform), kUniformScale);
+    EXPECT_TRUE(scaleOnly.IsIdentity(1e-6f));
+    EXPECT_NEAR(uniform, 2, 1e-5f);
+    ExpectNear(a->GetLossyScale(), {2, 2, 2});
+}
+
+TEST_F(ObjectModelTest, PosesAreSetInTheWorld) {
+    Transform *a = MakeTransform("a"), *b = MakeTransform("b", a);
+    a->SetLocalPoseAndScale({1, 2, 3}, kTilted, {2, 1, 1});
+    b->SetPosition({7, 8, 9});
+    ExpectNear(b->GetPosition(), {7, 8, 9});
+    b->SetRotation(kTurned);
+    ExpectNear(b->GetRotation(), kTurned);
+    b->SetWorldPositionAndRotation({1, 0, 0}, kTilted);
+    ExpectNear(b->GetPosition(), {1, 0, 0});
+    ExpectNear(b->GetLocalRotation(), {});
+    b->MovePivotToWorldPoint({3, 3, 3}, {1, 1, 1});
+    ExpectNear(b->TransformPoint({1, 1, 1}), {3, 3, 3});
+    b->SetWorldPositionAndRotationQuietly({0, 1, 0}, kTurned);
+    ExpectNear(b->GetPosition(), {0, 1, 0});
+    b->SetRotation({});
+    b->RotateAroundLocalAxis({0, 3, 0}, std::numbers::pi_v<float> / 2); // a world axis of any length
+    ExpectNear(b->TransformDirection({0, 0, 1}), {1, 0, 0});
+    b->RotateAroundLocalAxis({0, 1e-4f, 0}, 1);
+    ExpectNear(b->TransformDirection({0, 0, 1}), {1, 0, 0});
+    b->SetLocalEulerAngles({0, 90, 0});
+    ExpectNear(RotateVector(b->GetLocalRotation(), {0, 0, 1}), {1, 0, 0});
+    b->SetLocalRotation({0, 0, 0, 0});
+    EXPECT_EQ(b->GetLocalRotation(), Quaternionf());
+    a->SetLocalScale({0, 1, 1}); // flat: what lies outside can't be reached
+    EXPECT_EQ(a->InverseTransformPoint({1, 2, 3}), Vector3f());
+    EXPECT_TRUE(std::isfinite(a->InverseTransformPoint({5, 5, 5}).x));
+    EXPECT_EQ(a->GetWorldToLocalMatrix().m[0], 0);
+}
+
+TEST_F(ObjectModelTest, ScaleKinds) {
+    Transform *parent = MakeTransform("parent"), *child = MakeTransform("child", parent);
+    struct {
+        Vector3f parent, child;
+        int kind;
+    } cases[] = {{{1, 1, 1}, {1, 1, 1}, kNoScale},           {{1, 1, 1}, {2, 2, 2}, kUniformScale},
+                 {{1, 2, 1}, {2, 2, 2}, kNonUniformScale},   {{1, 1, 1}, {-1, -1, -1}, kUniformScale | kMirrored},
+                 {{-1, 1, 1}, {1, -1, 1}, kNonUniformScale}, {{1, 1, 1}, {1, -1, 1}, kNonUniformScale | kMirrored}};
+    for (auto& c : cases) {
+        parent->SetLocalScale(c.parent);
+        child->SetLocalScale(c.child);
+        Matrix4x4f matrix;
+        EXPECT_EQ(child->GetLocalToWorldMatrixCached(matrix), c.kind);
+    }
+}
+
+TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne) {
+    Transform *a = MakeTransform("a"), *b = MakeTransform("b"), *child = MakeTransform("child", a);
+    a->SetLocalPoseAndScale({1, 2, 3}, kTilted, {2, 2, 2});
+    b->SetLocalPoseAndScale({0, 0, 9}, kTurned, {0.5f, 0.5f, 0.5f});
+    child->SetLocalPoseAndScale({1, 0, 0}, kTurned, {1, 2, 3});
+    const Vector3f corner = child->TransformPoint({1, 1, 1});
+    EXPECT_TRUE(child->SetParent(b, SetParentMode::KeepWorldPose));
+    ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    ExpectNear(child->GetLocalScale(), {4, 8, 12});
+    EXPECT_TRUE(child->SetParent(nullptr, SetParentMode::KeepWorldPose));
+    ExpectNear(child->TransformPoint({1, 1, 1}), corner);
+    const Vector3f position = child->GetLocalPosition();
+    EXPECT_TRUE(child->SetParent(a, SetParentMode::KeepLocalPose));
+    EXPECT_EQ(child->GetLocalPosition(), position);
+    EXPECT_FALSE(a->SetParent(child, SetParentMode::KeepLocalPose)); // it would hang below itself
+    EXPECT_FALSE(a->SetParent(a, SetParentMode::KeepLocalPose));
+    EXPECT_EQ(a->GetParent(), nullptr);
+}
+
+TEST_F(ObjectModelTest, ChildrenHaveAnOrderAndAPath) {
+    Transform *top = MakeTransform("top"), *a = MakeTransform("a", top), *b = MakeTransform("b", top);
+    Transform* deep = MakeTransform("deep", b);
+    EXPECT_EQ(top->FindDescendantByPath("b/deep"), deep);
+    EXPECT_EQ(top->FindDescendantByPath("deep"), nullptr);
+    b->SetAsFirstSibling();
+    top->SetAsFirstSibling();
+    EXPECT_EQ(top->GetChild(0), b);
+    EXPECT_EQ(top->GetChild(1), a);
+}
+
+TEST_F(ObjectModelTest, ChangesAreToldToAllBelow) {
+    Listener* a = MakeListener("a");
+    Listener* b = MakeListener("b", MakeTransform("between", a->GetGameObject()->GetTransform())->GetGameObject());
+    Script* script = b->GetGameObject()->AddComponent<Script>();
+    script->m_Method = "OnTransformParentChanged";
+    Transform *ta = a->GetGameObject()->GetTransform(), *tb = b->GetGameObject()->GetTransform();
+    TakeLog();
+    tb->SetHasChanged(false);
+    ta->SetLocalRotation(kTurned);
+    EXPECT_THAT(TakeLog(), ElementsAre("a moved 2", "b moved 259"));
+    EXPECT_TRUE(tb->HasChanged());
+    ta->GetChild(0)->SetParent(nullptr, SetParentMode::KeepWorldPose);
+    EXPECT_THAT(TakeLog(), ElementsAre("b moved 289", "script OnTransformParentChanged"));
+    ta->SetPositionQuietly({4, 4, 4});
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    a->m_OnMove = [&] { DestroyObjectChecked(b->GetGameObject()); };
+    tb->GetParent()->SetParent(ta, SetParentMode::KeepWorldPose);
+    TakeLog();
+    ta->SetLocalScale({1, 2, 1});
+    EXPECT_THAT(TakeLog(), ElementsAre("a moved 8", "b leaves"));
+}
+
+TEST_F(ObjectModelTest, WhatWorkersWriteIsToldOnceAtTheEnd) {
+    Listener *a = MakeListener("a"), *b = MakeListener("b", a->GetGameObject()),
+             *c = MakeListener("c", a->GetGameObject());
+    auto transform = [](Listener* of) { return of->GetGameObject()->GetTransform(); };
+    transform(b)->SetLocalPositionIfChanged({1, 0, 0});
+    transform(b)->SetLocalScaleIfChanged({2, 2, 2});
+    transform(c)->SetLocalPositionIfChanged({1e-6f, 0, 0}); // too small to see
+    EXPECT_THAT(TakeLog(), IsEmpty());
+    transform(a)->FlushPendingChanges();
+    EXPECT_THAT(TakeLog(), ElementsAre("b moved 9"));
+    ExpectNear(transform(b)->TransformPoint({1, 1, 1}), {3, 2, 2});
+    transform(a)->SetLocalRotationIfChanged(kTurned);
+    transform(b)->SetLocalPositionIfChanged({});
+    transform(a)->FlushPendingChanges();
+    transform(a)->FlushPendingChanges();
+    EXPECT_THAT(TakeLog(), ElementsAre("a moved 2", "b moved 259", "c moved 259"));
+}
+
+TEST_F(ObjectModelTest, ARectTransformTakesTheTransformsPlace) {
+    Transform *a = MakeTransform("a"), *b = MakeTransform("b", a), *c = MakeTransform("c", b);
+    MakeTransform("d", a);
+    PPtr<Transform> old = b;
+    b->SetLocalPosition({3, 4, 5});
+    Rect* rect = b->GetGameObject()->AddComponent<Rect>();
+    ASSERT_NE(rect, nullptr);
+    EXPECT_EQ(old.Deref(), nullptr);
+    EXPECT_EQ(rect->GetGameObject()->GetTransform(), rect);
+    EXPECT_EQ(a->GetChild(0), rect);
+    EXPECT_EQ(c->GetParent(), rect);
+    ExpectNear(c->GetPosition(), {3, 4, 5});
+    EXPECT_EQ(rect->GetGameObject()->AddComponent<Rect>(), nullptr);
+    EXPECT_EQ(TakeReports().size(), 1u);
+}
+
+TEST_F(ObjectModelTest, HierarchiesMayBeVeryDeep) {
+    Transform *top = MakeTransform("top"), *bottom = top;
+    for (int i = 0; i < 50000; ++i) bottom = MakeTransform("link", bottom);
+    bottom->GetGameObject()->AddComponent<Listener>();
+    TakeLog();
+    top->SetLocalPosition({1, 0, 0});
+    EXPECT_EQ(bottom->GetPosition(), (Vector3f{1, 0, 0}));
+    EXPECT_EQ(bottom->InverseTransformPoint({1, 0, 0}), Vector3f());
+    top->GetGameObject()->SetActive(false);
+    EXPECT_THAT(TakeLog(), ElementsAre("link moved 257", "link leaves"));
+    EXPECT_EQ(DuplicateObject(*top)->GetChildCount(), 1u);
+    DestroyObjectChecked(top->GetGameObject());
+    EXPECT_TRUE(bottom->IsDestroyed());
+}
+} // namespace World

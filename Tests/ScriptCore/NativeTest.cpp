@@ -1,0 +1,31 @@
+#include "ScriptCore/Native.h"
+#include "ScriptCore/Exception.h"
+#include <gtest/gtest.h>
+
+using namespace Script;
+
+static Native<int(int)> s_Twice{"Native.Test::Twice"};
+static Native<void(int)> s_Load{"Native.Test::Load"};
+static Native<int(const String&)> s_LoadText{"Native.Test::Load(System.String)"};
+static Native<int(int)> s_Mismatch{"Native.Test::Mismatch"};
+static Native<void()> s_Missing{"Native.Test::Missing"};
+
+TEST(Native, BoundByNameAndSignature) {
+    NativeBinder binder;
+    binder.Bind(
+        "Native.Test::Twice(System.Int32)", +[](int x) { return 2 * x; });
+    binder.Bind(
+        "Native.Test::Load", +[](const String& text) { return text.Length(); }); // of two with that name
+    binder.Bind(
+        "Native.Test::Load", +[](int) {});
+    binder.Bind(
+        "Native.Test::Mismatch", +[](float x) { return x; });
+    binder.Bind(
+        "Native.Test::UnknownToScripts", +[] {});
+    EXPECT_EQ(binder.Report(), "Native.Test::Mismatch: script and engine differ on its signature\n"
+                               "Native.Test::Missing: the engine has none\n");
+    EXPECT_EQ(s_Twice(4), 8);
+    EXPECT_EQ(s_LoadText("four"), 4);
+    EXPECT_THROW(s_Missing(), NotImplementedException);
+    EXPECT_THROW(s_Mismatch(1), NotImplementedException);
+}
