@@ -1,0 +1,51 @@
+#include "Platform/App/Machine.h"
+#include "Platform/App/Application.h"
+#include "Platform/App/Clock.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/App/TouchDispatcher.h"
+#include <chrono>
+#include <utility>
+
+namespace App {
+static Machine* s_Current;
+
+Machine& Machine::Current() {
+    if (!s_Current) new Machine; // for good
+    return *s_Current;
+}
+
+Machine::Machine(Size points, double scale) : m_Before(std::exchange(s_Current, this)) {
+    screens.push_back(std::make_unique<Screen>(points, scale));
+}
+
+Machine::~Machine() {
+    motion.Stop();
+    ForgetTouches();
+    ForgetMainThreadWork();
+    ForgetApplication();
+    s_Current = m_Before;
+}
+
+double Machine::GetTime() const {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+Rect Machine::GetKeyboardFrame() const {
+    Rect screen = screens.front()->GetBounds();
+    return {0, screen.height, screen.width, 0};
+}
+
+double GetTime() { return Machine::Current().GetTime(); }
+Preferences& GetPreferences() { return Machine::Current().preferences; }
+MotionSensors& GetMotionSensors() { return Machine::Current().motion; }
+const Property& GetBundleInfo() { return Machine::Current().bundleInfo; }
+Screen& GetMainScreen() { return *Machine::Current().screens.front(); }
+
+template <class T> static std::vector<T*> GetAll(const std::vector<std::unique_ptr<T>>& owners) {
+    std::vector<T*> all;
+    for (const auto& owner : owners) all.push_back(owner.get());
+    return all;
+}
+std::vector<Screen*> GetScreens() { return GetAll(Machine::Current().screens); }
+std::vector<GameController*> GetGameControllers() { return GetAll(Machine::Current().controllers); }
+} // namespace App

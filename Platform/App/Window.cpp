@@ -1,0 +1,54 @@
+#include "Platform/App/Window.h"
+#include "Platform/App/ViewController.h"
+#include <algorithm>
+#include <utility>
+
+namespace App {
+static std::vector<Window*> s_Windows;
+static Window* s_KeyWindow;
+
+Window::Window(const Rect& frame) : View(frame) {
+    hidden = true;
+    s_Windows.push_back(this);
+}
+
+Window::~Window() {
+    if (m_RootController) m_RootController->m_Window = nullptr;
+    std::erase(s_Windows, this);
+    if (s_KeyWindow == this) s_KeyWindow = nullptr;
+}
+
+void Window::MakeKeyAndVisible() {
+    hidden = false;
+    s_KeyWindow = this;
+    std::erase(s_Windows, this);
+    s_Windows.push_back(this);
+}
+
+Window* GetKeyWindow() { return s_KeyWindow; }
+const std::vector<Window*>& GetWindows() { return s_Windows; }
+void LayOutWindows() {
+    for (Window* window : std::vector(s_Windows)) window->LayoutIfNeeded();
+}
+
+void Window::SetRootController(ViewController* controller) {
+    if (controller == m_RootController) return;
+    if (ViewController* before = std::exchange(m_RootController, nullptr)) {
+        before->ViewWillDisappear();
+        if (before->view && before->view->GetParent() == this) before->view->RemoveFromParent();
+        before->m_Window = nullptr;
+        before->ViewDidDisappear();
+    }
+    if (!controller) return;
+    m_RootController = controller;
+    controller->m_Window = this;
+    if (screen) screen->Turn(controller->ChooseOrientation());
+    controller->ViewWillAppear();
+    if (controller->view) {
+        controller->view->SetFrame(GetBounds());
+        if (controller->view->GetParent() != this) AddSubview(*controller->view);
+    }
+    LayoutIfNeeded();
+    controller->ViewDidAppear();
+}
+} // namespace App
