@@ -39,6 +39,21 @@ void TextInput::TouchesChanged(TouchPhase phase, const TouchEvent&) {
     if (phase == TouchPhase::Ended) TakeFocus();
 }
 
+void TextInput::Draw(Canvas& canvas) {
+    constexpr double kMargin = 6;
+    Rect bounds = GetBounds();
+    canvas.Fill(bounds, kWhite);
+    Rect inside = {kMargin, multiline ? kMargin : 0, bounds.width - 2 * kMargin, bounds.height};
+    if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::Left);
+    std::string shown = text;
+    if (secure) {
+        shown.clear();
+        for (char c : text)
+            if ((c & 0xC0) != 0x80) shown += "\u2022";
+    }
+    canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack, Canvas::Align::Left);
+}
+
 void TypeText(std::string_view text) {
     if (s_Focused) s_Focused->text += text;
 }

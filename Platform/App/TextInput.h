@@ -29,6 +29,7 @@ public:
     void GiveUpFocus();
     bool HasFocus() const;
 
+    void Draw(Canvas& canvas) override;
     void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
 };
 TextInput* GetFocusedInput();

@@ -1,8 +1,13 @@
 #pragma once
+#include "Platform/App/Canvas.h"
 #include "Platform/App/Screen.h"
 #include "Platform/App/Touch.h"
 #include <cstdint>
 #include <vector>
+
+namespace Gles {
+struct Layer;
+}
 
 namespace App {
 class Window;
@@ -41,12 +46,14 @@ public:
     bool flexible = false; // grows and shrinks with its parent
     bool touchable = true; // otherwise touches go through it
     double contentScale = 1;
-    uint32_t backgroundColor = 0; // 0xRRGGBBAA
+    Color backgroundColor;
 
     void SetNeedsLayout() { m_NeedsLayout = true; }
     void LayoutIfNeeded(); // and everything in it
 
     virtual Size SizeThatFits(Size) const { return m_Bounds.GetSize(); }
+    virtual void Draw(Canvas&) {}                       // in its bounds, over its background
+    virtual Gles::Layer* GetLayer() { return nullptr; } // of a view that OpenGL ES draws instead
     virtual void LayoutSubviews() {}
     virtual void TouchesChanged(TouchPhase, const TouchEvent&) {}
 
