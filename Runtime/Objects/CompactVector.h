@@ -53,10 +53,3 @@ private:
     };
     Block* m_Block = nullptr;
 };
-
-// Stored as any vector.
-template <class V> struct StoredForm;
-template <class C> struct StoredArray;
-template <class T, MemLabel label> struct StoredForm<CompactVector<T, label>> : StoredArray<CompactVector<T, label>> {
-    static constexpr const char* kTypeName = "vector";
-};

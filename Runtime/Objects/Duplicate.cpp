@@ -2,7 +2,7 @@
 #include "Runtime/Objects/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Transfer/MemoryCache.h"
+#include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 
@@ -22,14 +22,10 @@ struct RemapToCopies final : GenerateIDFunctor {
     const RemapTable& table;
 };
 
-Object* CopyFields(Object& source, Vector<uint8_t, MemLabel::Serialization>& bytes) {
-    bytes.clear();
-    StreamWriteTransfer write(bytes);
-    source.TransferBinaryWrite(write);
+Object* CopyFields(Object& source, SerializedBytes& bytes) {
+    WriteObjectToVector(source, bytes);
     Object* copy = ClassRegistry::CreateObject(source.GetClassID(), ObjectAccess::NextRunTimeID());
-    MemoryCache cache(bytes);
-    StreamReadTransfer read(cache, 0, bytes.size());
-    copy->TransferBinaryRead(read);
+    ReadObjectFromVector(*copy, bytes);
     copy->CheckConsistency();
     return copy;
 }
@@ -44,7 +40,7 @@ Object* DuplicateObjectCore(Object& source, RemapTable& table) {
     GameObject* sourceRoot = GameObjectOf(source);
     TempVector<Object*> sources{&source}, copies;
     if (sourceRoot) sources = ObjectAccess::ObjectsOf(*sourceRoot);
-    Vector<uint8_t, MemLabel::Serialization> bytes;
+    SerializedBytes bytes;
     for (Object* each : sources) {
         copies.push_back(CopyFields(*each, bytes));
         table.copies.push_back({each->GetInstanceID(), copies.back()->GetInstanceID()});

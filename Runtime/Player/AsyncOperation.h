@@ -27,6 +27,7 @@ public:
 
     /// The completion callback is for the target: it is skipped when that is gone by then.
     void SetCompletionCallback(CompletionCallback callback, Object* target, void* userData, CleanupCallback cleanup);
+    bool HasCompletionCallback() const { return m_CompletionCallback; }
     void InvokeCompletionCallbacks(); // both, once
     void CleanupCompletionCallback(); // the second alone: the operation was dropped
 

@@ -1,21 +1,45 @@
 #pragma once
-#include "Runtime/Transfer/Transfer.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Transfer/CacheBase.h"
+#include "Runtime/Transfer/StreamReadTransfer.h"
+#include "Runtime/Transfer/StreamWriteTransfer.h"
 
-/// Bytes in memory as a file of blocks.
-class MemoryCache final : public CacheReader {
+using SerializedBytes = Vector<uint8_t, MemLabel::Serialization>;
+
+/// Reads bytes that lie in memory, and don't change meanwhile.
+class MemoryCacheReader final : public CacheReaderBase {
 public:
-    explicit MemoryCache(std::span<const uint8_t> bytes, size_t blockSize = size_t(1) << 40,
-                         const char* name = "memory")
+    explicit MemoryCacheReader(std::span<const uint8_t> bytes, size_t blockSize = 256,
+                               const char* name = "MemoryStream")
         : m_Bytes(bytes),
           m_BlockSize(blockSize),
           m_Name(name) {}
-    uint64_t GetFileSize() override { return m_Bytes.size(); }
-    size_t GetBlockSize() override { return m_BlockSize; }
-    const uint8_t* LockBlock(uint64_t block) override { return m_Bytes.data() + block * m_BlockSize; }
-    const char* GetPathName() override { return m_Name; }
+    void DirectRead(void* to, uint64_t position, size_t size) override;
+    void LockCacheBlock(uint64_t block, const uint8_t*& begin, const uint8_t*& end) override;
+    void UnlockCacheBlock(uint64_t) override {}
+    size_t GetCacheSize() const override { return m_BlockSize; }
+    const char* GetCachePathName() const override { return m_Name; }
+    uint64_t GetFileSize() const override { return m_Bytes.size(); }
+    const uint8_t* GetAddressOfMemory() override { return m_Bytes.data(); }
 
 private:
     std::span<const uint8_t> m_Bytes;
     size_t m_BlockSize;
     const char* m_Name;
+};
+
+/// Writes into an array that grows, from its start.
+class MemoryCacheWriter final : public CacheWriterBase {
+public:
+    explicit MemoryCacheWriter(SerializedBytes& bytes) : m_Bytes(bytes) { bytes.clear(); }
+    bool SetFileSize(uint64_t size) override;
+    void LockCacheBlock(uint64_t block, uint8_t*& begin, uint8_t*& end) override;
+    void UnlockCacheBlock(uint64_t) override {}
+    size_t GetCacheSize() const override { return kBlockSize; }
+    const char* GetCachePathName() const override { return "MemoryStream"; }
+    uint64_t GetFileSize() const override { return m_Bytes.size(); }
+
+private:
+    static constexpr size_t kBlockSize = 256;
+    SerializedBytes& m_Bytes;
 };

@@ -1,5 +1,9 @@
 #pragma once
-#include "Runtime/Core/Memory.h"
+#include "Runtime/Transfer/PointerRemapTransfer.h"
+#include "Runtime/Transfer/StoredForms.h"
+#include "Runtime/Transfer/StreamReadTransfer.h"
+#include "Runtime/Transfer/StreamWriteTransfer.h"
+#include "Runtime/Transfer/TypeTreeBuildTransfer.h"
 
 /// How a class describes its stored form: once, for every use, in its .cpp file.
 ///
@@ -15,44 +19,14 @@
 ///
 /// The order of the calls is the order in the file. A structure does the same with a public Transfer and a kTypeName.
 /// References are passed on here, never followed: the object is half read, perhaps on a loading thread.
-/// A new kind of transfer is one class with the operations of StreamWriteTransfer; nothing described changes for it.
-
-enum TransferFlags : uint32_t { kReferencesByFile = 1, kWithoutGameObjectLinks = 0x4000, kOnLoadingThread = 0x800000 };
-enum MetaFlags : uint32_t {
-    kStrongReference = 0x40,
-    kIsAligned = 0x4000,
-    kHasAlignedChild = 0x8000,
-    kIsLink = 0x80000000
-};
-
-template <class V> struct StoredForm; // of leaves, strings, containers, structures: StoredForms.h
-
-template <class Kind> class TransferBase {
-public:
-    uint32_t flags = 0; // TransferFlags
-
-    static constexpr bool IsReading() { return Kind::kIsReading; }
-    static constexpr bool IsWriting() { return Kind::kIsWriting; }
-
-    /// Names may be made on the spot. The type name is given where files call the type something else.
-    template <class V>
-    void Transfer(V& value, const char* name, uint32_t metaFlags = 0, const char* typeName = StoredForm<V>::kTypeName) {
-        Kind& kind = static_cast<Kind&>(*this);
-        kind.BeginField(name, typeName, &value, metaFlags);
-        StoredForm<V>::Transfer(value, kind);
-        kind.EndField();
-    }
-
-    /// A field that is stored in another form than it is kept in, or that lies behind functions:
-    ///     transfer.TransferProperty("m_Size", [&] { return float(m_Size); }, [&](float size) { m_Size = int(size); });
-    template <class Get, class Set> void TransferProperty(const char* name, Get get, Set set, uint32_t metaFlags = 0) {
-        Kind& kind = static_cast<Kind&>(*this);
-        auto value = get();
-        auto before = kind.BeginTemporary();
-        Transfer(value, name, metaFlags);
-        if (kind.EndTemporary(before)) set(value);
-    }
-};
-
-#include "Runtime/Transfer/StoredForms.h"
-#include "Runtime/Transfer/TransferKinds.h"
+///
+/// What a field can be: StoredForms.h. What else can be said of one: TransferBase.h.
+#define IMPLEMENT_TRANSFER(Self)                                                                                       \
+    void Self::TransferBinaryWrite(StreamWriteTransfer& transfer) { Transfer(transfer); }                              \
+    void Self::TransferBinaryRead(StreamReadTransfer& transfer) { Transfer(transfer); }                                \
+    void Self::TransferReferences(PointerRemapTransfer& transfer) { Transfer(transfer); }                              \
+    void Self::TransferTypeTree(TypeTreeBuildTransfer& transfer) { Transfer(transfer); }                               \
+    template void Self::Transfer(StreamWriteTransfer&);                                                                \
+    template void Self::Transfer(StreamReadTransfer&);                                                                 \
+    template void Self::Transfer(PointerRemapTransfer&);                                                               \
+    template void Self::Transfer(TypeTreeBuildTransfer&);

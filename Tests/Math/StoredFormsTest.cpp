@@ -6,14 +6,16 @@
 #include "Runtime/Math/Rect.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Transfer/MemoryCache.h"
+#include "Runtime/Transfer/TypeTree.h"
+#include "Runtime/Transfer/TypeTreeBuildTransfer.h"
 #include <gmock/gmock.h>
 
-using Bytes = Vector<uint8_t, MemLabel::Serialization>;
+using Bytes = SerializedBytes;
 
 namespace {
 /// "type name", then "*version" and "/flags" where they say something, then what is inside.
 std::string Describe(const TypeTree& node) {
-    std::string text = node.type + " " + node.name;
+    std::string text(node.type + " " + node.name);
     if (node.version != 1) text += "*" + std::to_string(node.version);
     if (uint32_t flags = node.metaFlags & ~kHasAlignedChild) {
         char hex[16];
@@ -33,12 +35,15 @@ template <class T> std::string DescribeType() {
 
 template <class T> Bytes Write(T value) {
     Bytes bytes;
-    StreamWriteTransfer(bytes).Transfer(value, "v");
+    MemoryCacheWriter cache(bytes);
+    StreamWriteTransfer transfer(cache);
+    transfer.Transfer(value, "v");
+    transfer.FinishWriting();
     return bytes;
 }
 template <class T> T Read(const Bytes& bytes) {
     T value;
-    MemoryCache cache(bytes);
+    MemoryCacheReader cache(bytes);
     StreamReadTransfer transfer(cache, 0, bytes.size());
     transfer.Transfer(value, "v");
     EXPECT_EQ(transfer.GetPosition(), bytes.size());
@@ -93,7 +98,7 @@ TEST(StoredForms, ReadingACurveForgetsItsCache) {
     curve.AddKey({0, 5});
     curve.AddKey({1, 5});
     EXPECT_EQ(curve.Evaluate(0.5f) + curve.EvaluateClamp(0.5f), 10);
-    MemoryCache cache(bytes);
+    MemoryCacheReader cache(bytes);
     StreamReadTransfer(cache, 0, bytes.size()).Transfer(curve, "v");
     EXPECT_EQ(curve.Evaluate(0.5f) + curve.EvaluateClamp(0.5f), 2);
     EXPECT_EQ(curve.preInfinity, CurveWrap::PingPong);

@@ -1,174 +1,228 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Threads/ThreadID.h"
+#include "Runtime/Serialize/File/SerializedFileFormat.h"
+#include "Runtime/Serialize/Stream/FileCacherRead.h"
+#include "Runtime/Serialize/Stream/MemoryCacherReadBlocks.h"
+#include "Runtime/Transfer/StreamReadTransfer.h"
 #include <algorithm>
-#include <utility>
 
-namespace {
-using Bytes = Vector<uint8_t, MemLabel::Serialization>;
-constexpr char kEngineVersion[] = "4.6.7f1";
-
-void PutBigEndian(uint8_t* to, uint32_t value) {
-    for (int i = 0; i < 4; ++i) to[i] = uint8_t(value >> (24 - 8 * i));
+bool SerializedFile::OpenFile(const std::string& path, const ResourceImageGroup& images, size_t cacheSize,
+                              size_t cacheCount, uint32_t options, uint64_t baseOffset) {
+    std::copy(std::begin(images), std::end(images), m_ResourceImages);
+    return Open(std::make_unique<FileCacherRead>(path, cacheSize, cacheCount), options, baseOffset);
 }
-uint32_t GetBigEndian(const uint8_t* p) { return uint32_t(p[0]) << 24 | p[1] << 16 | p[2] << 8 | p[3]; }
 
-struct LocalIDs final : FileReferences {
-    Vector<std::pair<InstanceID, int32_t>> ids;
-    InstanceID ToInstanceID(int32_t, int32_t) override { return 0; }
-    void ToFile(InstanceID id, int32_t& fileID, int32_t& pathID) override {
-        auto found = std::lower_bound(ids.begin(), ids.end(), id, [](auto& a, InstanceID i) { return a.first < i; });
-        fileID = 0;
-        pathID = found != ids.end() && found->first == id ? found->second : 0;
+bool SerializedFile::OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t length,
+                                uint64_t baseOffset, uint32_t options) {
+    m_IsOpenedFromMemory = true;
+    return Open(std::make_unique<MemoryCacherReadBlocks>(blocks, length, kMemoryBlockSize, path), options, baseOffset);
+}
+
+bool SerializedFile::Open(std::unique_ptr<CacheReaderBase> cache, uint32_t options, uint64_t baseOffset) {
+    m_Cache = std::move(cache);
+    m_Options = options | kReadFromFile;
+    m_BaseOffset = baseOffset;
+    return ReadSerializedFileHeader();
+}
+
+// ---- the list of what is inside
+
+/// Reads the metadata from a copy in memory. After the first read that leaves it, everything is 0 and empty.
+struct SerializedFile::Metadata {
+    const char *cursor, *end;
+    bool isDamaged = false;
+
+    size_t GetBytesLeft() const { return size_t(end - cursor); }
+    template <class T> T Read() {
+        T value{};
+        if (GetBytesLeft() < sizeof value) {
+            isDamaged = true;
+            cursor = end;
+        } else {
+            memcpy(&value, cursor, sizeof value);
+            cursor += sizeof value;
+        }
+        return value;
+    }
+    std::string_view ReadText() {
+        const char* begin = cursor;
+        cursor = std::find(begin, end, '\0');
+        std::string_view text(begin, size_t(cursor - begin));
+        if (cursor == end)
+            isDamaged = true;
+        else
+            ++cursor;
+        return text;
+    }
+    size_t ReadCount(size_t smallestElement) {
+        const uint32_t count = Read<uint32_t>();
+        if (uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
+        isDamaged = true;
+        return 0;
     }
 };
-} // namespace
 
-Bytes WriteSerializedFile(std::span<Object* const> objects) {
-    LocalIDs local;
-    for (size_t i = 0; i < objects.size(); ++i) local.ids.push_back({objects[i]->GetInstanceID(), int32_t(i + 1)});
-    std::sort(local.ids.begin(), local.ids.end());
-    Bytes data, file(20);
-    Vector<SerializedFile::Record> records;
-    for (size_t i = 0; i < objects.size(); ++i) {
-        data.resize((data.size() + 3) & ~size_t(3)); // objects align by the position in the file
-        uint32_t start = uint32_t(data.size());
-        StreamWriteTransfer transfer(data, kReferencesByFile, &local);
-        objects[i]->TransferBinaryWrite(transfer);
-        records.push_back({int32_t(i + 1), start, uint32_t(data.size() - start), objects[i]->GetClassID(),
-                           int16_t(objects[i]->GetClassID()), 0});
-    }
-    auto put = [&](const void* p, size_t n) {
-        file.insert(file.end(), static_cast<const uint8_t*>(p), static_cast<const uint8_t*>(p) + n);
-    };
-    auto put32 = [&](int32_t v) { put(&v, 4); };
-    put(kEngineVersion, sizeof kEngineVersion);
-    put32(9), put32(0), put32(0), put32(int32_t(records.size()));
-    put(records.data(), records.size() * sizeof records[0]);
-    put32(0), put("", 1);
-    PutBigEndian(&file[0], uint32_t(file.size() - 20));
-    file.resize((file.size() + 15) & ~size_t(15));
-    PutBigEndian(&file[8], 9), PutBigEndian(&file[12], uint32_t(file.size()));
-    put(data.data(), data.size());
-    PutBigEndian(&file[4], uint32_t(file.size()));
-    return file;
-}
+bool SerializedFile::ReadSerializedFileHeader() {
+    using namespace SerializedFileFormat;
+    const uint64_t length = m_Cache->GetFileSize() - std::min(m_BaseOffset, m_Cache->GetFileSize());
+    if (length < kHeaderSize) return false;
+    uint8_t header[kHeaderSize];
+    ReadFileCache(*m_Cache, header, m_BaseOffset, kHeaderSize);
+    const uint64_t metadataSize = GetBigEndian(header), fileSize = GetBigEndian(header + 4);
+    const uint32_t version = GetBigEndian(header + 8);
+    const uint64_t dataOffset = GetBigEndian(header + 12);
+    if (version == 1 || version > kNewestVersion || fileSize > length || metadataSize > fileSize) return false;
 
-bool SerializedFile::Open(CacheReader& cache) {
-    m_Cache = &cache;
-    auto fail = [&] {
-        ReportError("Failed to read file '%s' because it is corrupted.", cache.GetPathName());
+    // Older files end with their metadata, the byte order first. Their objects' places count from the file's start.
+    const bool isAtEnd = version < kNewestVersion;
+    if (isAtEnd ? metadataSize == 0 : dataOffset > fileSize || metadataSize + kHeaderSize > fileSize) return false;
+    uint8_t byteOrder = header[16];
+    if (isAtEnd) ReadFileCache(*m_Cache, &byteOrder, m_BaseOffset + fileSize - metadataSize, 1);
+    if (byteOrder > 1) return false;
+    if (byteOrder == 1) {
+        ReportError("The file '%s' is for platforms with another byte order. Build it for this one.",
+                    m_Cache->GetCachePathName());
         return false;
-    };
-    uint64_t length = cache.GetFileSize();
-    if (length < 20) return false;
-    uint8_t header[20];
-    StreamReadTransfer(cache, 0, 20).Read(header, 20);
-    uint64_t metadataSize = GetBigEndian(header), fileSize = GetBigEndian(header + 4);
-    m_DataOffset = GetBigEndian(header + 12);
-    if (GetBigEndian(header + 8) != 9 || fileSize > length || m_DataOffset > fileSize || metadataSize > fileSize - 20 ||
-        header[16])
-        return false;
-    StreamReadTransfer metadata(cache, 20, metadataSize);
-    std::string version;
-    for (char c = 1; c && !metadata.IsOutOfBounds();) {
-        metadata.Read(&c, 1);
-        if (c) version += c;
     }
-    int32_t target, typeTrees, longIDs;
-    metadata.TransferLeaf(target), metadata.TransferLeaf(typeTrees), metadata.TransferLeaf(longIDs);
-    if (version != kEngineVersion || target != 9 || typeTrees || longIDs) return fail();
-    m_Records.resize(metadata.ReadCount(sizeof(Record)));
-    metadata.Read(m_Records.data(), m_Records.size() * sizeof(Record));
-    if (metadata.IsOutOfBounds()) return fail();
-    for (size_t i = 0; i < m_Records.size(); ++i)
-        if (m_DataOffset + m_Records[i].start + uint64_t(m_Records[i].size) > fileSize ||
-            (i ? m_Records[i - 1].localID : 0) >= m_Records[i].localID)
-            return fail();
-    return true;
+
+    Vector<char, MemLabel::Serialization> bytes(metadataSize - isAtEnd);
+    ReadFileCache(*m_Cache, bytes.data(), m_BaseOffset + (isAtEnd ? fileSize - bytes.size() : kHeaderSize),
+                  bytes.size());
+    Metadata metadata{bytes.data(), bytes.data() + bytes.size()};
+    const bool isRead = isAtEnd ? ReadSerializedFileMetadata(metadata, version, 0, fileSize - metadataSize)
+                                : ReadSerializedFileMetadata(metadata, version, dataOffset, fileSize);
+    if (!isRead) ReportError("Failed to read file '%s' because it is corrupted.", m_Cache->GetCachePathName());
+    return isRead;
 }
 
-const SerializedFile::Record* SerializedFile::FindRecord(int32_t localID) const {
-    auto found = std::lower_bound(m_Records.begin(), m_Records.end(), localID,
-                                  [](auto& r, int32_t id) { return r.localID < id; });
-    return found != m_Records.end() && found->localID == localID && !found->destroyed ? &*found : nullptr;
+bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t version, uint64_t dataOffset,
+                                                uint64_t dataEnd) {
+    using namespace SerializedFileFormat;
+    std::string engineVersion;
+    if (version >= 7) engineVersion = metadata.ReadText();
+    if (version >= 8) {
+        const int target = metadata.Read<int32_t>();
+        if (target != kFileBuildTarget) {
+            ReportError("The file can not be loaded because it was created for another build target that is not "
+                        "compatible with this platform.\nPlease make sure to build asset bundles using the build "
+                        "target platform that it is used by.\nFile's Build target is: %d\n",
+                        target);
+            return false;
+        }
+    }
+    if (metadata.Read<uint32_t>() != 0) {
+        ReportError("The file '%s' contains typetrees but the target can't use them. Build it without them.",
+                    m_Cache->GetCachePathName());
+        return false;
+    }
+    const bool hasLongIDs = version >= 7 && metadata.Read<uint32_t>() != 0;
+
+    const size_t objectCount = metadata.ReadCount(sizeof(SerializedObjectRecord) + (hasLongIDs ? 4 : 0));
+    m_Objects.reserve(objectCount);
+    for (size_t i = 0; i < objectCount; ++i) {
+        SerializedObjectRecord record;
+        record.localID = hasLongIDs ? int32_t(metadata.Read<int64_t>()) : metadata.Read<int32_t>();
+        const uint64_t start = metadata.Read<uint32_t>() + dataOffset;
+        record.byteSize = metadata.Read<uint32_t>();
+        record.typeID = metadata.Read<int32_t>();
+        record.classID = metadata.Read<int16_t>();
+        record.isDestroyed = metadata.Read<uint16_t>();
+        if (start > INT32_MAX || record.byteSize > INT32_MAX || start + record.byteSize > dataEnd) return false;
+        if (i && record.localID <= m_Objects.back().localID) return false; // they are searched by halves
+        record.byteStart = uint32_t(start);
+        if (record.typeID == kFormerClassID) record.typeID = kCurrentClassID;
+        if (record.classID == kFormerClassID) record.classID = kCurrentClassID;
+        m_Objects.push_back(record);
+    }
+
+    if (objectCount && !(m_Options & kBuiltinResources)) {
+        const size_t newline = engineVersion.find('\n');
+        if (newline == engineVersion.npos ? engineVersion != kEngineVersion
+                                          : engineVersion.compare(newline + 1, std::string::npos, "1") != 0) {
+            ReportError("Invalid serialized file version. File: \"%s\". Expected version: 4.6.7f1. Actual version: %s.",
+                        m_Cache->GetCachePathName(), engineVersion.c_str());
+            return false;
+        }
+    }
+
+    m_ExternalReferences.resize(metadata.ReadCount(version < 5 ? 1 : sizeof(SerializedFileReference::guid) + 5));
+    for (SerializedFileReference& reference : m_ExternalReferences) {
+        if (version >= 6) metadata.ReadText();
+        if (version >= 5) {
+            for (uint32_t& word : reference.guid) word = metadata.Read<uint32_t>();
+            reference.type = metadata.Read<int32_t>();
+        }
+        reference.path = metadata.ReadText();
+    }
+    return !metadata.isDamaged; // a text may follow, which says nothing
 }
 
-Object* SerializedFile::ReadObject(const Record& record, InstanceID id, bool persistent, uint32_t transferFlags,
-                                   FileReferences& references) {
-    Object* object = ClassRegistry::CreateObject(record.classID, id);
+// ---- objects
+
+const SerializedObjectRecord* SerializedFile::FindRecord(int32_t localID) const {
+    auto found = std::lower_bound(m_Objects.begin(), m_Objects.end(), localID,
+                                  [](auto& record, int32_t id) { return record.localID < id; });
+    return found != m_Objects.end() && found->localID == localID ? &*found : nullptr;
+}
+
+bool SerializedFile::IsAvailable(int32_t localID) const {
+    const SerializedObjectRecord* record = FindRecord(localID);
+    return record && !record->isDestroyed;
+}
+
+ClassID SerializedFile::GetClassID(int32_t localID) const {
+    const SerializedObjectRecord* record = FindRecord(localID);
+    return record ? record->classID : -1;
+}
+
+std::vector<int32_t> SerializedFile::GetAllFileIDs() const {
+    std::vector<int32_t> localIDs;
+    for (const SerializedObjectRecord& record : m_Objects) {
+        const ClassInfo* info = ClassRegistry::FindClassInfo(record.classID);
+        if (!record.isDestroyed && info && info->construct) localIDs.push_back(record.localID);
+    }
+    return localIDs;
+}
+
+bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
+    m_IsDirty = true;
+    if (auto* record = const_cast<SerializedObjectRecord*>(FindRecord(localID))) {
+        record->isDestroyed = true;
+        return true;
+    }
+    auto place = std::lower_bound(m_Objects.begin(), m_Objects.end(), localID,
+                                  [](auto& record, int32_t id) { return record.localID < id; });
+    m_Objects.insert(place, {localID, 0, 0, 0, 0, true});
+    return false;
+}
+
+Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, bool isPersistent,
+                                       uint32_t transferFlags, FileReferences& references, Object* object) {
+    const SerializedObjectRecord* record = FindRecord(localID);
+    if (!record || record->isDestroyed) return nullptr;
+    if (!object) object = ClassRegistry::CreateObject(record->classID, instanceID);
     if (!object) {
-        ReportError("Could not produce class with ID %d", record.classID);
+        ReportError("Could not produce class with ID %d", record->classID);
         return nullptr;
     }
-    object->MarkPersistent(persistent);
-    uint64_t start = m_DataOffset + record.start;
-    StreamReadTransfer transfer(*m_Cache, start, record.size, transferFlags | kReferencesByFile, &references);
+    object->MarkPersistent(isPersistent);
+
+    const uint64_t start = m_BaseOffset + record->byteStart;
+    StreamReadTransfer transfer(*m_Cache, start, record->byteSize, m_Options | transferFlags, &references);
+    transfer.SetResourceImages(m_ResourceImages);
     object->TransferBinaryRead(transfer);
-    if (transfer.GetPosition() - start != record.size)
-        ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)",
-                    object->GetClassName(), int(transfer.GetPosition() - start), int(record.size));
+    const int read = int(transfer.FinishReading() - start), expected = int(record->byteSize);
+    if (read != expected) {
+        if (record->classID == 114)
+            ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
+                        "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
+                        "any of your scripts?",
+                        read, expected);
+        else
+            ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)",
+                        object->GetClassName(), read, expected);
+    }
     object->CheckConsistency();
+    if (m_Options & kBuiltinResources) object->SetHideFlags(15);
     return object;
-}
-
-void FileLoader::ReadAll(LoadedObjectQueue& queue) {
-    std::lock_guard lock(m_Mutex);
-    m_IsLevel = true;
-    for (const SerializedFile::Record& record : m_File.GetRecords()) {
-        Object* object = record.destroyed
-                             ? nullptr
-                             : m_File.ReadObject(record, IDOf(record.localID), false, kOnLoadingThread, *this);
-        if (!object) continue;
-        object->AwakeAfterThreadedLoad();
-        queue.Add(object);
-    }
-}
-
-Object* FileLoader::Load(InstanceID id) {
-    std::lock_guard lock(m_Mutex);
-    const bool isMain = IsMainThread();
-    struct Links final : GenerateIDFunctor {
-        std::vector<InstanceID> open;
-        InstanceID GenerateInstanceID(InstanceID linked, uint32_t metaFlags) override {
-            if (metaFlags & kIsLink) open.push_back(linked);
-            return linked;
-        }
-    } links;
-    links.open = {id};
-    for (PointerRemapTransfer find(links, false); !links.open.empty();) {
-        InstanceID next = links.open.back();
-        links.open.pop_back();
-        if (next <= 0 || m_IsLevel || (next - m_First) % 2 || m_Pending.count(next) || m_Forgotten.count(next))
-            continue;
-        if (InstanceIDMap::Lock map; InstanceIDMap::Find(next)) continue;
-        const SerializedFile::Record* record = m_File.FindRecord((next - m_First) / 2);
-        Object* object =
-            record ? m_File.ReadObject(*record, next, true, isMain ? 0u : uint32_t(kOnLoadingThread), *this) : nullptr;
-        if (!object) continue;
-        m_Pending[next] = object;
-        m_PendingQueue.Add(object);
-        if (!isMain) object->AwakeAfterThreadedLoad();
-        object->TransferReferences(find);
-    }
-    auto found = m_Pending.find(id);
-    Object* object = found == m_Pending.end() ? nullptr : found->second;
-    if (object && isMain) IntegrateLoadedObjects(kAwakeFromFile);
-    return object && !object->IsDestroyed() ? object : nullptr;
-}
-
-void FileLoader::IntegrateLoadedObjects(AwakeMode mode) {
-    std::lock_guard lock(m_Mutex);
-    LoadedObjectQueue queue = std::exchange(m_PendingQueue, {}); // waking may load more
-    m_Pending.clear();
-    queue.RegisterAll();
-    queue.AwakeAll(mode);
-}
-void FileLoader::Forget(InstanceID id) {
-    std::lock_guard lock(m_Mutex);
-    m_Forgotten.insert(id);
-}
-
-InstanceID FileLoader::ToInstanceID(int32_t fileID, int32_t pathID) {
-    return fileID || pathID <= 0 || pathID > (INT32_MAX - m_First) / 2 ? 0 : IDOf(pathID);
 }

@@ -1,59 +1,72 @@
 #pragma once
-#include "Runtime/Objects/LoadedObjectQueue.h"
-#include "Runtime/Objects/PPtr.h"
-#include "Runtime/Transfer/MemoryCache.h"
-#include <mutex>
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Objects/Object.h"
+#include "Runtime/Transfer/BlockStreamReader.h"
+#include "Runtime/Transfer/FileReferences.h"
+#include <memory>
+#include <string>
 
-/// Writes objects into one file; references among them survive, those to other objects are written as none.
-Vector<uint8_t, MemLabel::Serialization> WriteSerializedFile(std::span<Object* const> objects);
-
-class SerializedFile {
-public:
-    struct Record {
-        int32_t localID;
-        uint32_t start, size;
-        int32_t typeID;
-        int16_t classID;
-        uint16_t destroyed;
-    };
-    bool Open(CacheReader& cache); // false, with a report, for anything that doesn't hold together
-    std::span<const Record> GetRecords() const { return m_Records; } // by ascending local ID
-    const Record* FindRecord(int32_t localID) const;
-    /// A new object with its fields filled and checked, in no map yet; null for an unknown class.
-    Object* ReadObject(const Record& record, InstanceID id, bool persistent, uint32_t transferFlags,
-                       FileReferences& references);
-
-private:
-    CacheReader* m_Cache = nullptr;
-    Vector<Record, MemLabel::Serialization> m_Records;
-    uint64_t m_DataOffset = 0;
+/// Another file that objects of this one refer to: file ID 1 is the first in the list, 0 the file itself.
+struct SerializedFileReference {
+    std::string path;
+    int32_t type = 0;
+    uint32_t guid[4] = {};
 };
 
-/// Gives the objects of one file the IDs first + 2 x local ID, and loads them on demand or as a whole.
-class FileLoader final : public ObjectLoader, public FileReferences {
+/// Where in a file an object lies. Files hold it in this form.
+struct SerializedObjectRecord {
+    int32_t localID; // what references name it by
+    uint32_t byteStart, byteSize;
+    int32_t typeID;
+    int16_t classID;
+    uint16_t isDestroyed;
+};
+
+/// A file of objects: mainData, a level, shared assets, a file in a bundle. Opening it reads the list of what is
+/// inside; each object is then read when someone asks for it. One thread at a time: whoever owns the file locks.
+///
+/// Everything that the file says about sizes and places is checked when it is opened.
+class SerializedFile : public Labeled<MemLabel::Serialization> {
 public:
-    FileLoader(CacheReader& cache, InstanceID first) : m_First(first) { m_IsOpen = m_File.Open(cache); }
-    bool IsOpen() const { return m_IsOpen; }
-    InstanceID IDOf(int32_t localID) const { return m_First + 2 * localID; }
+    /// In both: kBuiltinResources among the options says that the file came with the player. Positions in the file
+    /// count from the base offset. False when it can't be read; what is not a serialized file at all is refused in
+    /// silence.
+    bool OpenFile(const std::string& path, const ResourceImageGroup& images, size_t cacheSize, size_t cacheCount,
+                  uint32_t options = 0, uint64_t baseOffset = 0);
+    static constexpr size_t kMemoryBlockSize = 102400;
+    bool OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t length, uint64_t baseOffset = 0,
+                    uint32_t options = 0);
+    bool IsOpenedFromMemory() const { return m_IsOpenedFromMemory; }
 
-    /// On a loading thread: every object, ready for RegisterAll and AwakeAll(kAwakeFromFileThreaded) on the main
-    /// thread.
-    void ReadAll(LoadedObjectQueue& queue);
+    bool IsAvailable(int32_t localID) const;   // it is there, and not destroyed
+    ClassID GetClassID(int32_t localID) const; // -1 for an unknown one
+    int32_t GetHighestID() const { return m_Objects.empty() ? 0 : m_Objects.back().localID; }
+    std::vector<int32_t> GetAllFileIDs() const; // local IDs of all that can become objects, in ascending order
 
-    /// With everything it is linked to, so that a game object never exists without its components and hierarchy.
-    Object* Load(InstanceID id) override;
-    void Forget(InstanceID id) override;
-    void IntegrateLoadedObjects(AwakeMode mode = kAwakeFromFileThreaded); // main thread: enters and wakes what was read
+    bool MarkObjectDestroyed(int32_t localID); // for as long as the file is open; false for an unknown one
+    bool IsDirty() const { return m_IsDirty; }
 
-    InstanceID ToInstanceID(int32_t fileID, int32_t pathID) override;
-    void ToFile(InstanceID, int32_t&, int32_t&) override {}
+    const std::vector<SerializedFileReference>& GetExternalReferences() const { return m_ExternalReferences; }
+    void AddExternalReference(const SerializedFileReference& reference) { m_ExternalReferences.push_back(reference); }
+
+    /// Makes the object, or takes the one given, fills it from the file and brings it into its ranges. It is in no map
+    /// and not awake. Null when there is no such object, or its class is unknown. On a loading thread the transfer
+    /// flags are kOnLoadingThread.
+    Object* ReadObjectData(int32_t localID, InstanceID instanceID, bool isPersistent, uint32_t transferFlags,
+                           FileReferences& references, Object* object = nullptr);
 
 private:
-    std::recursive_mutex m_Mutex;
-    SerializedFile m_File;
-    InstanceID m_First;
-    bool m_IsOpen, m_IsLevel = false;        // objects of a level are not read again once they are destroyed
-    std::map<InstanceID, Object*> m_Pending; // read, but not in the instance-ID map yet
-    LoadedObjectQueue m_PendingQueue;
-    std::set<InstanceID> m_Forgotten;
+    struct Metadata;
+    bool Open(std::unique_ptr<CacheReaderBase> cache, uint32_t options, uint64_t baseOffset);
+    bool ReadSerializedFileHeader();
+    bool ReadSerializedFileMetadata(Metadata& metadata, uint32_t version, uint64_t dataOffset, uint64_t dataEnd);
+    const SerializedObjectRecord* FindRecord(int32_t localID) const;
+
+    std::unique_ptr<CacheReaderBase> m_Cache;
+    const ResourceImage* m_ResourceImages[kResourceImageCount] = {};
+    uint64_t m_BaseOffset = 0;
+    uint32_t m_Options = 0;
+    bool m_IsDirty = false, m_IsOpenedFromMemory = false;
+    Vector<SerializedObjectRecord, MemLabel::Serialization> m_Objects; // by ascending local ID
+    std::vector<SerializedFileReference> m_ExternalReferences;
 };

@@ -1,8 +1,9 @@
-#include "Runtime/Serialize/File/ObjectTypeTree.h"
+#include "Runtime/Serialize/Stream/ObjectTypeTree.h"
+#include "Runtime/Transfer/TypeTreeBuildTransfer.h"
 
 void GenerateTypeTreeOfObject(Object& object, TypeTree& tree, uint32_t transferFlags) {
-    tree.children.clear();
     const ClassInfo& info = *ClassRegistry::FindClassInfo(object.GetClassID());
+    tree = TypeTree();
     TypeTreeBuildTransfer transfer(tree, &object, info.size, transferFlags);
     transfer.BeginField("Base", info.name, &object, 0);
     object.TransferTypeTree(transfer);

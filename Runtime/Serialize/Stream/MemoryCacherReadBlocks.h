@@ -1,0 +1,26 @@
+#pragma once
+#include "Runtime/Transfer/CacheBase.h"
+#include <string>
+
+/// Reads a file that lies in memory in blocks of one size. The blocks belong to someone else and outlive this.
+class MemoryCacherReadBlocks final : public CacheReaderBase {
+public:
+    MemoryCacherReadBlocks(const uint8_t* const* blocks, uint64_t length, size_t blockSize, std::string_view name)
+        : m_Blocks(blocks),
+          m_Length(length),
+          m_BlockSize(blockSize),
+          m_Name(name) {}
+    void DirectRead(void* to, uint64_t position, size_t size) override { ReadFileCache(*this, to, position, size); }
+    void LockCacheBlock(uint64_t index, const uint8_t*& begin, const uint8_t*& end) override;
+    void UnlockCacheBlock(uint64_t) override {}
+    size_t GetCacheSize() const override { return m_BlockSize; }
+    const char* GetCachePathName() const override { return m_Name.c_str(); }
+    uint64_t GetFileSize() const override { return m_Length; }
+    const uint8_t* GetAddressOfMemory() override;
+
+private:
+    const uint8_t* const* m_Blocks;
+    const uint64_t m_Length;
+    const size_t m_BlockSize;
+    const std::string m_Name;
+};

@@ -1,0 +1,69 @@
+#pragma once
+#include <cstdint>
+#include <type_traits>
+#include <utility>
+
+using InstanceID = int32_t;
+namespace kinetra::memory {
+class Allocator;
+}
+
+/// Transfer flags, of one whole transfer.
+constexpr uint32_t kReferencesByFile = 0x1; // references are stored as (file, place in it), not as instance IDs
+constexpr uint32_t kReadFromFile = 0x100;   // the object comes from a serialized file
+constexpr uint32_t kSwapBytes = 0x200;      // for a platform with the other byte order
+constexpr uint32_t kWithoutGameObjectLinks = 0x4000; // a copy keeps its own game object and components
+constexpr uint32_t kOnLoadingThread = 0x800000;
+constexpr uint32_t kBuiltinResources = 0x1000000; // from a file that comes with the player
+
+/// Meta flags, of a field and all that is in it, for type trees and for those who visit references.
+constexpr uint32_t kStrongReference = 0x40; // keeps what it refers to through a level load
+constexpr uint32_t kIsAligned = 0x4000;     // padding to 4 bytes follows
+constexpr uint32_t kHasAlignedChild = 0x8000;
+constexpr uint32_t kIsLink = 0x80000000; // between objects that load as one
+
+/// What each kind of transfer offers beside its own Transfer(value, name, metaFlags, typeName). Names may be made on
+/// the spot; the type name is given where files call the type something else.
+///
+/// A new kind is a class with the operations of StreamWriteTransfer; nothing described changes for it.
+template <class Kind> class TransferBase {
+public:
+    uint32_t flags = 0;                              // the transfer flags above
+    kinetra::memory::Allocator* allocator = nullptr; // where what lies behind an OffsetPtr gets its memory
+
+    static constexpr bool IsReading() { return Kind::kIsReading; }
+    static constexpr bool IsWriting() { return Kind::kIsWriting; }
+
+    /// A field that is stored in another form than it is kept in, that lies behind functions, or that is passed over:
+    ///     transfer.TransferProperty("m_Size", [&] { return float(m_Size); }, [&](float size) { m_Size = int(size); });
+    /// Only reading, and replacing a reference, calls the second function.
+    template <class Get, class Set>
+    void TransferProperty(const char* name, Get get, Set set, uint32_t metaFlags = 0, const char* typeName = nullptr) {
+        Kind& kind = static_cast<Kind&>(*this);
+        auto value = [&] {
+            if constexpr (Kind::kIsReading)
+                return std::decay_t<decltype(get())>{};
+            else
+                return get();
+        }();
+        if (kind.TransferTemporary(value, name, metaFlags, typeName)) set(std::move(value));
+    }
+
+    /// A value that will be gone afterwards. True when the transfer changed it.
+    template <class V> bool TransferTemporary(V& value, const char* name, uint32_t metaFlags, const char* typeName) {
+        static_cast<Kind&>(*this).Transfer(value, name, metaFlags, typeName);
+        return Kind::kIsReading;
+    }
+
+    /// Bytes without a description of their own. Whoever keeps them elsewhere than in a vector calls the two halves.
+    template <class Bytes> void TransferTypelessBlob(Bytes& bytes, const char* name, uint32_t metaFlags = 0) {
+        Kind& kind = static_cast<Kind&>(*this);
+        uint32_t size = uint32_t(bytes.size());
+        kind.TransferTypelessBlobSize(size, name, metaFlags);
+        if constexpr (Kind::kIsReading) {
+            kind.ReadElements(bytes, size);
+            kind.Align();
+        } else
+            kind.TransferTypelessBlobBytes(size, bytes.data());
+    }
+};

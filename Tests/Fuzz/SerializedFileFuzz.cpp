@@ -1,0 +1,28 @@
+// Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
+// damaged files; libFuzzer looks for more, best when it starts from a good one:
+//     sources=$(find Runtime/{Serialize,Objects,Transfer,Threads,Math,Core} Platform/App -name '*.cpp')
+//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $sources Tests/Serialize/StoredClasses.cpp
+//         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
+//     build/fuzz FOLDER
+#include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ObjectModel.h"
+#include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Serialize/File/FileLoader.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Tests/Serialize/StoredClasses.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    ObjectModel model({RegisterObjects, RegisterStoredClasses});
+    FileLoader loader({data, size}, 10000);
+    if (!loader.IsOpen()) return 0;
+    ObjectLoader::installed = &loader;
+    LoadedObjectQueue queue;
+    loader.ReadAll(queue);
+    queue.RegisterAll();
+    queue.AwakeAll(kAwakeFromFileThreaded);
+    const auto objects = FindObjectsOfClass(Object::kClassID, true);
+    for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
+    WriteSerializedFile(objects);
+    return 0;
+}

@@ -1,0 +1,27 @@
+#include "Runtime/Core/Log/Console.h"
+#include "Tests/Fuzz/SerializedFileFuzz.cpp"
+#include "Tests/Serialize/Support.h"
+
+TEST(DamagedFiles, NoneHurts) {
+    SerializedBytes good;
+    {
+        ObjectModel model({RegisterObjects, RegisterStoredClasses});
+        GameObject *top = GameObject::Create("top"), *below = GameObject::Create("below");
+        below->GetTransform()->SetParent(top->GetTransform(), SetParentMode::KeepLocalPose);
+        top->AddComponent<Scripted>()->m_Target = below->GetTransform();
+        CreateObject<Item>()->m_Numbers = {1, 2};
+        good = WriteSerializedFile(FindObjectsOfClass(Object::kClassID, true));
+    }
+    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of lines
+    ASSERT_EQ(LLVMFuzzerTestOneInput(good.data(), good.size()), 0);
+    EXPECT_TRUE(TakeReports().empty());
+    for (size_t i = 0; i < good.size(); ++i) {
+        LLVMFuzzerTestOneInput(good.data(), i);
+        for (uint8_t mask : {1, 0x80, 0xff}) {
+            SerializedBytes damaged = good;
+            damaged[i] ^= mask;
+            LLVMFuzzerTestOneInput(damaged.data(), damaged.size());
+        }
+    }
+    EXPECT_FALSE(TakeReports().empty());
+}
