@@ -19,7 +19,11 @@ void Screen::Turn(Orientation orientation) {
 void Screen::Resize(Size points, double scale) {
     m_Size = points;
     m_Scale = scale;
-    for (Window* window : GetWindows())
-        if (window->screen == this) window->SetFrame(GetBounds());
+    for (Window* window : GetWindows()) {
+        if (window->screen == this) {
+            window->SetFrame(GetBounds());
+            window->SetContentScale(scale);
+        }
+    }
 }
 } // namespace App

@@ -30,7 +30,7 @@ public:
     Screen& ConnectScreen(Size points, double scale = 1);
     void DisconnectScreen(Screen& screen);
     GameController& ConnectController(bool extended = true);
-    void Hold(Orientation orientation); // how the device is turned
+    void Hold(Orientation orientation); // turns the device; the content follows with the next step
 
     // Fingers on the main screen, by number. Each call is an event of its own.
     int PressFinger(Point point, int taps = 1);

@@ -71,6 +71,12 @@ void View::Resize(Size size) {
     }
 }
 
+void View::SetContentScale(double scale) {
+    if (scale != m_ContentScale) m_NeedsLayout = true;
+    m_ContentScale = scale;
+    for (View* view : m_Subviews) view->SetContentScale(scale);
+}
+
 void View::LayoutIfNeeded() {
     if (m_NeedsLayout) {
         m_NeedsLayout = false;

@@ -45,7 +45,10 @@ public:
     bool hidden = false;
     bool flexible = false; // grows and shrinks with its parent
     bool touchable = true; // otherwise touches go through it
-    double contentScale = 1;
+
+    double GetContentScale() const { return m_ContentScale; } // pixels a point
+    void SetContentScale(double scale);                       // and that of everything in it
+
     Color backgroundColor;
 
     void SetNeedsLayout() { m_NeedsLayout = true; }
@@ -65,6 +68,7 @@ private:
     Rect m_Bounds;
     Point m_Center;
     AffineTransform m_Transform;
+    double m_ContentScale = 1;
     bool m_NeedsLayout = true;
 };
 } // namespace App

@@ -1,5 +1,6 @@
 #include "Platform/App/ViewController.h"
 #include "Platform/App/Device.h"
+#include "Platform/App/MainLoop.h"
 #include <utility>
 
 namespace App {
@@ -23,7 +24,7 @@ Orientation ViewController::ChooseOrientation() const {
     return now;
 }
 
-void AttemptRotationToDeviceOrientation() {
+static void Rotate() {
     Window* window = GetKeyWindow();
     ViewController* controller = window ? window->GetRootController() : nullptr;
     if (!controller || !window->screen || !controller->ShouldAutorotate()) return;
@@ -34,6 +35,8 @@ void AttemptRotationToDeviceOrientation() {
     window->LayoutIfNeeded();
     controller->DidRotate(from);
 }
+
+void AttemptRotationToDeviceOrientation() { RunOnMainThread(Rotate); }
 
 void ViewController::Present(ViewController& controller) {
     if (m_Presented || !m_Window) return;

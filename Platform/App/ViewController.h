@@ -16,7 +16,8 @@ public:
 
     View* view = nullptr;
     Window* GetWindow() const { return m_Window; }
-    Orientation GetOrientation() const; // of the content now
+    Orientation GetOrientation() const;    // of the content now
+    Orientation ChooseOrientation() const; // as the device is held, if that is supported
 
     virtual uint32_t SupportedOrientations() const { return OrientationBit(Orientation::Portrait); } // OrientationBits
     virtual bool ShouldAutorotate() const { return true; }
@@ -36,13 +37,11 @@ public:
 
 private:
     friend class Window;
-    friend void AttemptRotationToDeviceOrientation();
-    Orientation ChooseOrientation() const; // as the device is held, if that is supported
-
     Window* m_Window = nullptr;
     ViewController *m_Presented = nullptr, *m_Presenter = nullptr;
 };
 
-/// Turns the content as the device is held, as far as the root controller of the key window supports it.
+/// Turns the content as the device is held, as far as the root controller of the key window supports it. It happens on
+/// a later pass of the main loop.
 void AttemptRotationToDeviceOrientation();
 } // namespace App

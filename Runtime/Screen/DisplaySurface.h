@@ -3,6 +3,10 @@
 #include "Platform/Gles/Layer.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
 
+namespace App {
+class View;
+}
+
 // What a display shows, and the buffers behind it. The shell keeps one record a display and says what it wants of it;
 // each graphics library brings the routines that make it so.
 
@@ -47,8 +51,10 @@ struct RenderingSurfaceParams {
 /// The steps of one graphics library. Each gets the records that it created, with what is wanted filled in, and
 /// replaces what it made before.
 struct DisplaySurfaceRoutines {
-    /// For a view's layer; null when the library gives no context.
-    UlmarDisplaySurfaceBase* (*create)(Gles::Layer& layer);
+    void (*initRendering)(); // once the graphics device exists
+
+    /// Only the record, with the view's layer and a context; null when the library gives none.
+    UlmarDisplaySurfaceBase* (*create)(App::View& view);
     bool (*supportsMSAA)();
     bool (*hasSystemSurface)(const UlmarDisplaySurfaceBase& surface);
 

@@ -120,6 +120,8 @@ void DesktopMachine::Wake() {
 void DesktopMachine::Run(ApplicationDelegate& delegate) {
     Launch(delegate);
     Activate();
+    LayOutWindows();
+    Paint(); // what there is until the application's first frame
     double refresh = GetTime();
     while (!m_Ended) {
         SDL_Event event;
