@@ -2,7 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
-#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Waitable.h"
 
 using Script::Coroutine;

@@ -3,7 +3,7 @@
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/MessageArguments.h"
-#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"

@@ -1,22 +1,7 @@
 #include "Runtime/Scripting/ScriptCalls.h"
-#include "Runtime/Core/Log/Diagnostics.h"
-#include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
-#include "ScriptCore/Exception.h"
-
-void LogScriptException(InstanceID about, std::string_view prefix) {
-    std::string message(prefix), trace;
-    try {
-        throw;
-    } catch (const Script::Exception& exception) {
-        message += exception.what();
-        trace = exception.StackTrace();
-    } catch (const std::exception& exception) { message += exception.what(); } catch (...) {
-        message += "an unknown exception";
-    }
-    DispatchDiagnostic(message.c_str(), trace.c_str(), trace.c_str(), 0, "", -1, kReportException, about);
-}
+#include "Runtime/Scripting/ScriptLog.h"
 
 bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method, std::span<Script::Value> arguments,
                       Script::Value* result) {

@@ -1,15 +1,10 @@
 #pragma once
-#include "Runtime/Objects/ClassRegistry.h"
 #include "ScriptCore/Type.h"
-#include <exception>
 
 class GameObject;
 
 // How the engine calls scripts. An exception that leaves script code is logged with the object and a stack trace, and
 // the caller goes on.
-
-/// In a catch block.
-void LogScriptException(InstanceID about, std::string_view prefix = {});
 
 /// Calls the method of a script component, or one that any other object has, on its script half. False when it threw or
 /// when the arguments don't fit.

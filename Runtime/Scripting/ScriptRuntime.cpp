@@ -1,12 +1,14 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
 #include "ScriptApi/Object/AttributeHelperEngine.h"
 
 ScriptRuntime::ScriptRuntime() {
     installed = this;
+    SetLogPreprocessHook(LogStackTraceHook);
     Script::ObjectRecord::find = [](int32_t id) -> Script::ScriptObject* {
         return GetManagedWrapperForObject(PPtrToObject(id));
     };
@@ -14,6 +16,7 @@ ScriptRuntime::ScriptRuntime() {
 ScriptRuntime::~ScriptRuntime() {
     FreeReleasedHalves();
     Script::ObjectRecord::find = nullptr;
+    SetLogPreprocessHook(nullptr);
 }
 
 void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half) {

@@ -4,11 +4,11 @@ namespace UlmarEngine {
 namespace {
 Native<void(int32_t level, const String& text, const Ref<Object>& context)> internalLog{
     "UlmarEngine.Debug::Internal_Log"};
+} // namespace
 
-void Write(int32_t level, const Value& message, const Ref<Object>& context) {
+void Debug::Write(int32_t level, const Value& message, const Ref<Object>& context) {
     internalLog(level, message == nullptr ? "Null" : message.ToString(), context);
 }
-} // namespace
 
 void Debug::Log(const Value& message, const Ref<Object>& context) { Write(0, message, context); }
 void Debug::LogWarning(const Value& message, const Ref<Object>& context) { Write(1, message, context); }

@@ -6,7 +6,9 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptApi/Object/AsyncOperation.h"
+#include "ScriptApi/Services/Debug.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
@@ -134,4 +136,31 @@ TEST(ScriptEngine, StaticMethodsByName) {
     EXPECT_EQ(s_Calls, 2);
     ScriptingInvocation("UlmarEngine.TestDisplay", "Fail").InvokeDiscardingException();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no display")));
+}
+
+TEST(ScriptEngine, LogsWithTheFunctionsThatWereRunning) {
+    static std::string s_Trace;
+    struct Speaker {
+        static void Describe(Description<Speaker>& type) {
+            type.Struct("Speaker");
+            type.Method("Speak", &Speaker::Speak);
+            type.Method("Fail", &Speaker::Fail);
+        }
+        static void Speak() { UlmarEngine::Debug::LogWarning("speaking"); }
+        static void Fail() {
+            try {
+                throw UlmarEngine::ArgumentException("inner");
+            } catch (...) { throw UlmarEngine::UlmarException("outer", std::current_exception()); }
+        }
+    };
+    ScriptWorld world;
+    Script::RegisterTypes<Speaker>();
+    SetScriptLogCallback([](const char*, const char* trace, LogType) { s_Trace = trace; }, false);
+    ScriptingInvocation("Speaker", "Speak").InvokeDiscardingException();
+    EXPECT_THAT(TakeReports(), ElementsAre("speaking"));
+    EXPECT_THAT(s_Trace.substr(0, s_Trace.find('\n')), HasSubstr("Speaker::Speak()"));
+    ScriptingInvocation("Speaker", "Fail").InvokeDiscardingException();
+    EXPECT_THAT(TakeReports(), ElementsAre("ArgumentException: inner"));
+    EXPECT_THAT(s_Trace, HasSubstr("\nRethrown as UlmarException: outer\n"));
+    SetScriptLogCallback(nullptr, false);
 }
