@@ -10,6 +10,19 @@ std::shared_ptr<const Picture> Picture::Load(const std::string& pngPath) {
     return cairo_surface_status(picture->m_Surface.get()) == CAIRO_STATUS_SUCCESS ? picture : nullptr;
 }
 
+std::shared_ptr<const Picture> Picture::FromPixels(int width, int height, std::span<const uint8_t> pixels) {
+    auto picture = std::make_shared<Picture>();
+    picture->m_Surface = {cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy};
+    auto* to = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(picture->m_Surface.get()));
+    if (!to || pixels.size() < size_t(width) * size_t(height) * 4) return nullptr;
+    for (int row = height; row-- > 0;) {
+        const uint8_t* from = pixels.data() + size_t(row) * size_t(width) * 4;
+        for (int x = 0; x < width; ++x, from += 4) *to++ = uint32_t(from[0]) << 16 | uint32_t(from[1]) << 8 | from[2];
+    }
+    cairo_surface_mark_dirty(picture->m_Surface.get());
+    return picture;
+}
+
 Canvas::Canvas(int width, int height, double scale)
     : m_Width(width),
       m_Height(height),
@@ -110,7 +123,7 @@ void Canvas::DrawText(const std::string& text, const Rect& rect, double fontSize
     cairo_restore(context);
 }
 
-void Canvas::DrawView(View& view) {
+void Canvas::DrawView(View& view, const LayerReader& readLayer) {
     if (view.hidden) return;
     cairo_t* context = m_Context.get();
     const Rect& bounds = view.GetBounds();
@@ -125,26 +138,22 @@ void Canvas::DrawView(View& view) {
     else if (view.backgroundColor.a > 0)
         Fill(bounds, view.backgroundColor);
     view.Draw(*this);
-    for (View* child : view.GetSubviews()) DrawView(*child);
+    for (View* child : view.GetSubviews()) DrawView(*child, readLayer);
     cairo_restore(context);
 }
 
-void Canvas::DrawViews(Window& window) { DrawView(window); }
+void Canvas::DrawViews(Window& window, const LayerReader& readLayer) { DrawView(window, readLayer); }
 
 std::span<const uint8_t> Canvas::GetPixels() {
     cairo_surface_flush(m_Surface.get()); // rows have no padding at four bytes a pixel
     return {cairo_image_surface_get_data(m_Surface.get()), size_t(m_Width) * size_t(m_Height) * 4};
 }
 
-bool SavePicture(const std::string& pngPath, int width, int height, std::span<const uint8_t> pixels) {
-    if (width <= 0 || height <= 0 || pixels.size() < size_t(width) * size_t(height) * 4) return false;
-    std::shared_ptr<cairo_surface_t> surface(cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height),
-                                             cairo_surface_destroy);
-    auto* to = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(surface.get()));
-    if (!to) return false;
-    for (size_t i = 0; i < size_t(width) * size_t(height); ++i)
-        to[i] = uint32_t(pixels[i * 4]) << 16 | uint32_t(pixels[i * 4 + 1]) << 8 | pixels[i * 4 + 2];
-    cairo_surface_mark_dirty(surface.get());
-    return cairo_surface_write_to_png(surface.get(), pngPath.c_str()) == CAIRO_STATUS_SUCCESS;
+bool Canvas::Save(const std::string& pngPath) {
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_DEST_OVER);
+    cairo_set_source_rgb(m_Context.get(), 0, 0, 0);
+    cairo_paint(m_Context.get());
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_OVER);
+    return cairo_surface_write_to_png(m_Surface.get(), pngPath.c_str()) == CAIRO_STATUS_SUCCESS;
 }
 } // namespace App

@@ -3,7 +3,9 @@
 #include "Platform/App/Clock.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/TouchDispatcher.h"
+#include <algorithm>
 #include <chrono>
+#include <thread>
 #include <utility>
 
 namespace App {
@@ -24,6 +26,33 @@ Machine::~Machine() {
     ForgetMainThreadWork();
     ForgetApplication();
     s_Current = m_Before;
+}
+
+void Machine::Run(ApplicationDelegate& delegate) {
+    Launch(delegate);
+    Activate();
+    LayOutWindows();
+    ShowViews(); // what there is until the application's first frame
+    for (double refresh = GetTime(); !m_Ended;) {
+        WaitForEvents(refresh - GetTime());
+        RunDueWork();
+        if (double now = GetTime(); now >= refresh) {
+            refresh = std::max(refresh + kRefreshInterval, now); // late ones are left out
+            Refresh();
+        }
+    }
+    Terminate();
+}
+
+void Machine::Refresh() {
+    RefreshScreens();
+    RunDueWork(); // a frame is work that the refresh asks for
+    LayOutWindows();
+    ShowViews();
+}
+
+void Machine::WaitForEvents(double seconds) {
+    if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
 }
 
 double Machine::GetTime() const {

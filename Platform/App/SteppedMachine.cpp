@@ -14,10 +14,12 @@ SteppedMachine::SteppedMachine(Size points, double scale) : Machine(points, scal
 void SteppedMachine::Step(int refreshes) {
     while (refreshes-- > 0) {
         time += kRefreshInterval;
-        RefreshScreens();
-        RunDueWork();
-        LayOutWindows();
+        Refresh();
     }
+}
+
+void SteppedMachine::WaitForEvents(double seconds) {
+    if (seconds > 0) time += seconds;
 }
 
 Screen& SteppedMachine::ConnectScreen(Size points, double scale) {

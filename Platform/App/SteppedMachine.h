@@ -43,6 +43,9 @@ public:
     void SetIdleTimerDisabled(bool disabled) override { idleTimerDisabled = disabled; }
     Rect GetKeyboardFrame() const override;
 
+protected:
+    void WaitForEvents(double seconds) override; // passes the time at once
+
 private:
     void Dispatch(int finger, TouchPhase phase, Point point, int taps = 0);
     std::vector<Point> m_Fingers;

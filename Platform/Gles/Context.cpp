@@ -70,5 +70,20 @@ void Context::Present(Layer& layer) {
     ++layer.presented;
 }
 
+std::vector<uint8_t> Context::Read(const Layer& layer) {
+    if (!layer.renderbuffer) return {};
+    std::vector<uint8_t> pixels(size_t(layer.width) * size_t(layer.height) * 4);
+    GLint bound = 0;
+    GLuint framebuffer = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.renderbuffer);
+    glReadPixels(0, 0, layer.width, layer.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound));
+    glDeleteFramebuffers(1, &framebuffer);
+    return pixels;
+}
+
 Function GetFunction(const char* name) { return eglGetProcAddress(name); }
 } // namespace Gles

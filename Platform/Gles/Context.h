@@ -1,5 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <memory>
+#include <vector>
 
 namespace Gles {
 struct Layer;
@@ -28,6 +30,7 @@ public:
     bool TakeStorage(Layer& layer);
     void ReleaseStorage(Layer& layer); // before the renderbuffer goes
     void Present(Layer& layer);
+    std::vector<uint8_t> Read(const Layer& layer); // red, green, blue and alpha, the lowest row first
 
 private:
     Context(void* context, int api) : m_Context(context), m_API(api) {}

@@ -7,6 +7,7 @@
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>
+#include <cmath>
 #include <unordered_map>
 
 namespace App {
@@ -45,15 +46,18 @@ struct Pad {
 
 constexpr int64_t kFirstMouseFinger = -10; // SDL's own are positive
 
-class DesktopMachine : public WindowedMachine {
+class DesktopMachine : public Machine {
 public:
     bool Start(const std::string& title, Size points);
     ~DesktopMachine() override;
 
-    void Run(ApplicationDelegate& delegate) override;
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     void ShowKeyboard(const TextInput* input) override { input ? SDL_StartTextInput() : SDL_StopTextInput(); }
+
+protected:
+    void WaitForEvents(double seconds) override;
+    void ShowViews() override;
 
 private:
     void Handle(const SDL_Event& event);
@@ -64,7 +68,6 @@ private:
     void ReadPads();
     void OpenSensors();
     void HandleSensor(const SDL_SensorEvent& event);
-    void Paint();
 
     std::unique_ptr<SDL_Window, Closer<SDL_DestroyWindow>> m_Window;
     SDL_GLContext m_Context = nullptr;
@@ -72,7 +75,7 @@ private:
     std::vector<Pad> m_Pads;
     std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
     WindowScreen* m_Screen = nullptr;
-    bool m_Exposed = true, m_Ended = false;
+    bool m_Exposed = true;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -117,30 +120,14 @@ void DesktopMachine::Wake() {
     SDL_PushEvent(&event);
 }
 
-void DesktopMachine::Run(ApplicationDelegate& delegate) {
-    Launch(delegate);
-    Activate();
-    LayOutWindows();
-    Paint(); // what there is until the application's first frame
-    double refresh = GetTime();
-    while (!m_Ended) {
-        SDL_Event event;
-        int milliseconds = int((refresh - GetTime()) * 1000);
-        if (milliseconds > 0 ? SDL_WaitEventTimeout(&event, milliseconds) : SDL_PollEvent(&event)) Handle(event);
-        RunDueWork();
-        if (double now = GetTime(); now >= refresh) {
-            refresh = std::max(refresh + kRefreshInterval, now); // late ones are left out
-            ReadPads();
-            RefreshScreens();
-            RunDueWork(); // a frame is work that the refresh asks for
-            LayOutWindows();
-            Paint();
-        }
-    }
-    Terminate();
+void DesktopMachine::WaitForEvents(double seconds) {
+    SDL_Event event;
+    for (int wait = std::max(int(std::ceil(seconds * 1000)), 0); SDL_WaitEventTimeout(&event, wait); wait = 0)
+        Handle(event);
+    ReadPads();
 }
 
-void DesktopMachine::Paint() {
+void DesktopMachine::ShowViews() {
     Window* window = GetKeyWindow();
     if (!window || !(m_Exposed || m_Painter.IsDue(*window))) return;
     m_Exposed = false;
@@ -163,7 +150,7 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
 void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
     switch (event.type) {
-    case SDL_QUIT: m_Ended = true; break;
+    case SDL_QUIT: End(); break;
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:
@@ -283,7 +270,7 @@ void DesktopMachine::HandleSensor(const SDL_SensorEvent& event) {
 }
 } // namespace
 
-std::unique_ptr<WindowedMachine> WindowedMachine::Open(const std::string& title, Size points) {
+std::unique_ptr<Machine> OpenWindowedMachine(const std::string& title, Size points) {
     auto machine = std::make_unique<DesktopMachine>();
     return machine->Start(title, points) ? std::move(machine) : nullptr;
 }
