@@ -45,18 +45,18 @@ void UlmarAppController::GfxInited() {
     m_RenderingInited = true;
     ShouldAttachRenderDelegate();
     UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface();
-    PerformRenderDelegateSelector(&RenderPluginDelegate::MainDisplayInited, surface);
+    if (renderDelegate) renderDelegate->MainDisplayInited(surface);
     m_UlmarView->RecreateSurface();
     if (surface) surface->allowScreenshot = true;
 }
 
 void UlmarAppController::RecreateMainDisplaySurface(RenderingSurfaceParams params) {
     if (!m_RenderingInited) return;
-    PerformRenderDelegateSelector(&RenderPluginDelegate::OnBeforeMainDisplaySurfaceRecreate, params);
+    if (renderDelegate) renderDelegate->OnBeforeMainDisplaySurfaceRecreate(params);
     m_Displays->GetMainDisplay().RecreateSurface(params);
     if (UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface())
         EngineSetBackBufferSurfaces(surface->renderColorBuffer, surface->renderDepthBuffer);
-    PerformRenderDelegateSelector(&RenderPluginDelegate::OnAfterMainDisplaySurfaceRecreate);
+    if (renderDelegate) renderDelegate->OnAfterMainDisplaySurfaceRecreate();
     if (m_EngineReady) RenderFrameWithoutPresenting();
 }
 
@@ -107,4 +107,6 @@ void UlmarAppController::Present(const UlmarFrameStats&) {
 }
 
 void UlmarAppController::StartFrameRendering() { m_Displays->StartFrameRendering(); }
-void UlmarAppController::FrameResolved() { PerformRenderDelegateSelector(&RenderPluginDelegate::OnFrameResolved); }
+void UlmarAppController::FrameResolved() {
+    if (renderDelegate) renderDelegate->OnFrameResolved();
+}

@@ -23,7 +23,7 @@ public:
     App::ViewController* GetRootController() const { return m_RootController.get(); }
     DisplayManager& GetDisplayManager() { return *m_Displays; }
 
-    RenderPluginDelegate* renderDelegate = nullptr;
+    RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
     // For UlmarView and the controllers.
     std::unique_ptr<UlmarView> InitUlmarView();
@@ -113,11 +113,3 @@ private:
 UlmarAppController* GetAppController();
 
 void PostMainViewNotification(std::string_view name);
-
-/// Tells the render delegate, if there is one:
-///     PerformRenderDelegateSelector(&RenderPluginDelegate::OnFrameResolved);
-template <class... Parameters, class... Arguments>
-void PerformRenderDelegateSelector(void (RenderPluginDelegate::*selector)(Parameters...), Arguments&&... arguments) {
-    UlmarAppController* controller = GetAppController();
-    if (controller && controller->renderDelegate) (controller->renderDelegate->*selector)(arguments...);
-}

@@ -41,7 +41,7 @@ void UlmarView::LayoutSubviews() {
 
 void UlmarView::WillRotateTo(int orientation) {
     m_CurrentOrientation = orientation;
-    PerformRenderDelegateSelector(&RenderPluginDelegate::OnOrientationChange, orientation);
+    if (RenderPluginDelegate* plugin = GetAppController()->renderDelegate) plugin->OnOrientationChange(orientation);
     App::PostNotification(kUlmarViewWillRotate, this);
 }
 

@@ -66,7 +66,7 @@ void UlmarAppController::OrientUlmar(int orientation) {
 
 void UlmarAppController::UpdateOrientationFromController(App::ViewController& controller) {
     int orientation = ScreenOrientationFromInterfaceOrientation(controller.GetOrientation());
-    PerformRenderDelegateSelector(&RenderPluginDelegate::OnOrientationChange, orientation);
+    if (renderDelegate) renderDelegate->OnOrientationChange(orientation);
     OrientUlmar(orientation);
 }
 
