@@ -116,7 +116,7 @@ void DisplayConnection::Present() {
 }
 
 DisplayManager::DisplayManager() {
-    for (App::Screen* screen : App::GetScreens()) m_Connections.push_back(std::make_unique<DisplayConnection>(*screen));
+    for (const auto& screen : App::GetScreens()) m_Connections.push_back(std::make_unique<DisplayConnection>(*screen));
     auto screenOf = [](const App::Notification& n) { return static_cast<const App::Screen*>(n.sender); };
     App::Observe(App::kScreenDidConnect, this,
                  [=, this](const App::Notification& n) { ScreenDidConnect(const_cast<App::Screen&>(*screenOf(n))); });

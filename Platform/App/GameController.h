@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/App/Geometry.h"
 #include <functional>
+#include <memory>
 #include <vector>
 
 namespace App {
@@ -14,5 +15,5 @@ struct GameController {
 };
 
 /// The connected ones, in the order they came.
-std::vector<GameController*> GetGameControllers();
+const std::vector<std::unique_ptr<GameController>>& GetGameControllers();
 } // namespace App

@@ -70,11 +70,6 @@ MotionSensors& GetMotionSensors() { return Machine::Current().motion; }
 const Property& GetBundleInfo() { return Machine::Current().bundleInfo; }
 Screen& GetMainScreen() { return *Machine::Current().screens.front(); }
 
-template <class T> static std::vector<T*> GetAll(const std::vector<std::unique_ptr<T>>& owners) {
-    std::vector<T*> all;
-    for (const auto& owner : owners) all.push_back(owner.get());
-    return all;
-}
-std::vector<Screen*> GetScreens() { return GetAll(Machine::Current().screens); }
-std::vector<GameController*> GetGameControllers() { return GetAll(Machine::Current().controllers); }
+const std::vector<std::unique_ptr<Screen>>& GetScreens() { return Machine::Current().screens; }
+const std::vector<std::unique_ptr<GameController>>& GetGameControllers() { return Machine::Current().controllers; }
 } // namespace App

@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/App/Geometry.h"
+#include <memory>
 #include <vector>
 
 namespace App {
@@ -36,6 +37,6 @@ private:
     Orientation m_Orientation;
 };
 
-std::vector<Screen*> GetScreens(); // the main one comes first
+const std::vector<std::unique_ptr<Screen>>& GetScreens(); // the main one comes first
 Screen& GetMainScreen();
 } // namespace App

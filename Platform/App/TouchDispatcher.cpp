@@ -50,7 +50,9 @@ static View* FindViewOn(const Screen& screen, Point point) {
 
 void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples) {
     double now = GetTime();
-    std::vector<Touch*> changed;
+    static std::vector<Touch*> changed, all; // which keep their memory
+    changed.clear();
+    all.clear();
     for (const FingerSample& sample : samples) {
         auto finger = std::ranges::find(s_Fingers, sample.finger, &Finger::number);
         if (sample.phase == TouchPhase::Began) {
@@ -74,7 +76,6 @@ void DispatchFingers(const Screen& screen, std::span<const FingerSample> samples
         changed.push_back(&touch);
     }
 
-    std::vector<Touch*> all;
     for (const Finger& finger : s_Fingers) {
         all.push_back(finger.touch.get());
         if (std::ranges::find(changed, all.back()) == changed.end()) all.back()->phase = TouchPhase::Stationary;

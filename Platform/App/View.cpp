@@ -82,7 +82,7 @@ void View::LayoutIfNeeded() {
         m_NeedsLayout = false;
         LayoutSubviews();
     }
-    for (View* view : std::vector(m_Subviews)) view->LayoutIfNeeded();
+    for (size_t i = 0; i < m_Subviews.size(); ++i) m_Subviews[i]->LayoutIfNeeded();
 }
 
 static Point MiddleOf(const Rect& rect) { return {rect.x + rect.width / 2, rect.y + rect.height / 2}; }

@@ -28,7 +28,7 @@ void Window::MakeKeyAndVisible() {
 Window* GetKeyWindow() { return s_KeyWindow; }
 const std::vector<Window*>& GetWindows() { return s_Windows; }
 void LayOutWindows() {
-    for (Window* window : std::vector(s_Windows)) window->LayoutIfNeeded();
+    for (size_t i = 0; i < s_Windows.size(); ++i) s_Windows[i]->LayoutIfNeeded(); // which may make others
 }
 
 void Window::SetRootController(ViewController* controller) {
