@@ -1,4 +1,5 @@
 #include "Platform/App/Machine.h"
+#include "Platform/App/Alert.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Clock.h"
 #include "Platform/App/MainLoop.h"
@@ -24,6 +25,7 @@ Machine::~Machine() {
     motion.Stop();
     ForgetTouches();
     ForgetMainThreadWork();
+    ForgetAlerts();
     ForgetApplication();
     s_Current = m_Before;
 }
