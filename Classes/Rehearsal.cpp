@@ -40,7 +40,7 @@ void Rehearsal::MoveFingers() const {
 }
 
 bool Rehearsal::SavePicture() const {
-    App::Window* window = App::GetKeyWindow();
+    App::Window* window = App::GetMainWindow();
     Gles::Context* context = GetMainEAGLContext();
     if (!window || !context) return false;
     App::Size pixels = App::GetMainScreen().GetPixelSize();

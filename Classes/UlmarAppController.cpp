@@ -145,7 +145,7 @@ UlmarDisplaySurfaceBase* UlmarAppController::EnsureDisplaySurface(App::Screen* s
     UlmarDisplaySurfaceBase* main = GetMainDisplaySurface();
     display->EnsureSurface();
     // The frame in progress on the main display goes on.
-    if (auto* surface = dynamic_cast<UlmarDisplaySurfaceGLES*>(main)) Gles::Context::SetCurrent(surface->context.get());
+    if (Gles::Context* context = GetMainDisplayGLESContextObject()) Gles::Context::SetCurrent(context);
     if (main) GetDisplaySurfaceRoutines(main->api)->acquireDrawable(*main);
     return display->GetSurface();
 }

@@ -17,7 +17,7 @@ std::unique_ptr<UlmarView> UlmarAppController::InitUlmarView() {
 void UlmarAppController::CreateViewHierarchy() {
     m_RootController = CreateRootViewController();
     m_RootController->view = m_UlmarView;
-    m_Window->MakeKeyAndVisible();
+    m_Window->Show();
     int indicatorStyle = int(App::GetBundleInfo()["Ulmar_LoadingActivityIndicatorStyle"].ToInt(-1));
     m_Splash = std::make_unique<SplashScreenController>(*m_Window, indicatorStyle);
 }

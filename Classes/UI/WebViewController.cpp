@@ -13,7 +13,7 @@ WebViewController::WebViewController() : m_WebView({0, 16, 320, 432}), m_CloseBu
 }
 
 void WebViewController::Load(const std::string& address) {
-    App::Window* window = App::GetKeyWindow();
+    App::Window* window = App::GetMainWindow();
     if (!window) return;
     window->AddSubview(m_WebView);
     window->AddSubview(m_CloseButton);

@@ -32,7 +32,7 @@ void DisplayConnection::CreateView(bool useForRendering, bool showRightAway) {
     UpdateScreenSize();
     if (!showRightAway) return;
     m_Window->AddSubview(*m_View);
-    m_Window->MakeKeyAndVisible();
+    m_Window->Show();
 }
 
 void DisplayConnection::ShouldShowWindow(bool show) {

@@ -57,7 +57,7 @@ private:
 std::deque<std::unique_ptr<AlertView>> s_Alerts; // the first one is shown
 
 void ShowFirst() {
-    Window* window = GetKeyWindow();
+    Window* window = GetMainWindow();
     if (s_Alerts.empty() || !window) return;
     s_Alerts.front()->SetFrame(window->GetBounds());
     s_Alerts.front()->flexible = true;

@@ -25,9 +25,9 @@ Orientation ViewController::ChooseOrientation() const {
 }
 
 static void Rotate() {
-    Window* window = GetKeyWindow();
+    Window* window = GetMainWindow();
     ViewController* controller = window ? window->GetRootController() : nullptr;
-    if (!controller || !window->screen || !controller->ShouldAutorotate()) return;
+    if (!controller || !controller->ShouldAutorotate()) return;
     Orientation from = controller->GetOrientation(), to = controller->ChooseOrientation();
     if (from == to) return;
     controller->WillRotate(to, 0.3);

@@ -41,7 +41,7 @@ private:
     ViewController *m_Presented = nullptr, *m_Presenter = nullptr;
 };
 
-/// Turns the content as the device is held, as far as the root controller of the key window supports it. It happens on
+/// Turns the content as the device is held, as far as the root controller of the main window supports it. It happens on
 /// a later pass of the main loop.
 void AttemptRotationToDeviceOrientation();
 } // namespace App

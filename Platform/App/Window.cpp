@@ -5,7 +5,6 @@
 
 namespace App {
 static std::vector<Window*> s_Windows;
-static Window* s_KeyWindow;
 
 Window::Window(const Rect& frame) : View(frame) {
     hidden = true;
@@ -15,17 +14,19 @@ Window::Window(const Rect& frame) : View(frame) {
 Window::~Window() {
     if (m_RootController) m_RootController->m_Window = nullptr;
     std::erase(s_Windows, this);
-    if (s_KeyWindow == this) s_KeyWindow = nullptr;
 }
 
-void Window::MakeKeyAndVisible() {
+void Window::Show() {
     hidden = false;
-    s_KeyWindow = this;
     std::erase(s_Windows, this);
     s_Windows.push_back(this);
 }
 
-Window* GetKeyWindow() { return s_KeyWindow; }
+Window* GetMainWindow() {
+    for (size_t i = s_Windows.size(); i-- > 0;)
+        if (!s_Windows[i]->hidden && s_Windows[i]->screen == &GetMainScreen()) return s_Windows[i];
+    return nullptr;
+}
 const std::vector<Window*>& GetWindows() { return s_Windows; }
 void LayOutWindows() {
     for (size_t i = 0; i < s_Windows.size(); ++i) s_Windows[i]->LayoutIfNeeded(); // which may make others

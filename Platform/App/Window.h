@@ -4,7 +4,7 @@
 namespace App {
 class ViewController;
 
-/// What fills a screen. Hidden until it is made key.
+/// What fills a screen. Hidden until it is shown.
 class Window : public View {
 public:
     explicit Window(const Rect& frame);
@@ -16,14 +16,14 @@ public:
     ViewController* GetRootController() const { return m_RootController; }
     void SetRootController(ViewController* controller);
 
-    void MakeKeyAndVisible(); // in front of the others; typing and rotation are its business from now on
+    void Show(); // in front of the others
 
 private:
     friend class ViewController;
     ViewController* m_RootController = nullptr;
 };
 
-Window* GetKeyWindow();
+Window* GetMainWindow();                  // the frontmost one on the main screen; null while there is none
 const std::vector<Window*>& GetWindows(); // the last is in front
 void LayOutWindows();
 } // namespace App

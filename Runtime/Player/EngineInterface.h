@@ -28,7 +28,6 @@ bool EngineIsRenderingAPIAllowed(int api);
 int EngineGetTargetFrameRate(); // 30 to 60
 bool EngineUse32BitDisplayBuffer();
 bool EngineUse24BitDepthBuffer();
-bool EngineUseOSAutorotation();
 int EngineGetAntiAliasingSamples(int otherwise); // 0 to 4
 
 // Sizes in pixels; orientations are ScreenOrientations.

@@ -2,11 +2,6 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Runtime/Screen/Shell.h"
 
-static Gles::Context* GetRenderingContext() {
-    auto* surface = dynamic_cast<UlmarDisplaySurfaceGLES*>(GetMainDisplaySurface());
-    return surface ? surface->context.get() : nullptr;
-}
-
 bool InitializeGLESContext() {
     if (!IShell::installed) return false;
     int width = 0, height = 0;
@@ -17,7 +12,7 @@ bool InitializeGLESContext() {
 }
 
 void MakeGLESContextCurrent() {
-    if (Gles::Context* context = GetRenderingContext()) Gles::Context::SetCurrent(context);
+    if (Gles::Context* context = GetMainDisplayGLESContextObject()) Gles::Context::SetCurrent(context);
 }
 
 void ClearCurrentGLESContext() { Gles::Context::SetCurrent(nullptr); }

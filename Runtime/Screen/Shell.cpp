@@ -1,10 +1,16 @@
 #include "Runtime/Screen/Shell.h"
+#include "Platform/App/Application.h"
 #include "Runtime/Screen/ScreenManager.h"
 
 static IShell* GetShell() { return IShell::installed; }
 
 int UlmarSelectedRenderingAPI() { return GetShell() ? GetShell()->GetRenderingAPI() : 0; }
 Gles::Context* GetMainEAGLContext() { return GetShell() ? GetShell()->GetMainContext() : nullptr; }
+Gles::Context* GetMainDisplayGLESContextObject() {
+    auto* surface = dynamic_cast<UlmarDisplaySurfaceGLES*>(GetMainDisplaySurface());
+    return surface ? surface->context.get() : nullptr;
+}
+void OpenURLWithSystem(const char* address) { App::OpenURL(address); }
 void NotifyGfxInited() {
     if (GetShell()) GetShell()->GfxInited();
 }

@@ -36,14 +36,18 @@ public:
     virtual void StartFrameRendering() = 0;
 };
 
-int UlmarSelectedRenderingAPI();     // a RenderingAPI; 0 while none was chosen
-Gles::Context* GetMainEAGLContext(); // whose objects all displays share; null without OpenGL ES
-void NotifyGfxInited();              // the graphics device exists: the main display gets its surface
-void NotifyFrameResolved();          // the main display's picture is whole, and not yet on the screen
-App::View* GetAppUlmarView();        // what the engine draws in
+int UlmarSelectedRenderingAPI();                  // a RenderingAPI; 0 while none was chosen
+Gles::Context* GetMainEAGLContext();              // whose objects all displays share; null without OpenGL ES
+void NotifyGfxInited();                           // the graphics device exists: the main display gets its surface
+void NotifyFrameResolved();                       // the main display's picture is whole, and not yet on the screen
+Gles::Context* GetMainDisplayGLESContextObject(); // the one that the engine draws in
+App::View* GetAppUlmarView();                     // what the engine draws in
 App::ViewController* GetAppRootViewController();
 int UlmarCurrentOrientation(); // of the content: a ScreenOrientation
 void UlmarUpdateOrientation(); // something else had turned the screen, and has gone
+
+/// For scripts. The game is left for a browser, or whatever else opens the address.
+void OpenURLWithSystem(const char* address);
 
 // Displays, by their screens. The first question about a display gives it a window and a surface.
 UlmarDisplaySurfaceBase* GetMainDisplaySurface();

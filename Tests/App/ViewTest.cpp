@@ -29,7 +29,7 @@ struct ViewTest : testing::Test {
     Window window{GetMainScreen().GetBounds()};
     ViewTest() {
         window.screen = &GetMainScreen();
-        window.MakeKeyAndVisible();
+        window.Show();
     }
 };
 } // namespace

@@ -132,7 +132,7 @@ struct Game : ApplicationDelegate, ViewController {
         window->screen = &GetMainScreen();
         view = &game;
         game.flexible = true;
-        window->MakeKeyAndVisible();
+        window->Show();
         window->SetRootController(this);
     }
     void Draw() {

@@ -97,7 +97,6 @@ bool EngineIsRenderingAPIAllowed(int api) {
 int EngineGetTargetFrameRate() { return FakeEngine::current->targetFrameRate; }
 bool EngineUse32BitDisplayBuffer() { return true; }
 bool EngineUse24BitDepthBuffer() { return true; }
-bool EngineUseOSAutorotation() { return true; }
 int EngineGetAntiAliasingSamples(int) { return FakeEngine::current->samples; }
 void EngineRequestResolution(int width, int height) { Screen().RequestResolution(width, height, 1, -1); }
 void EngineGetRequestedResolution(int& width, int& height) { GetRequestedScreenSize(width, height); }

@@ -65,7 +65,7 @@ TEST(WebViewController, ShowsWhatWentWrongAndResumesWhenClosed) {
     FakeEngine engine;
     App::Window window({0, 0, 320, 480});
     window.screen = &App::GetMainScreen();
-    window.MakeKeyAndVisible();
+    window.Show();
     WebViewController page;
     page.Load("nothing://here");
     ASSERT_EQ(window.GetSubviews().size(), 2u);

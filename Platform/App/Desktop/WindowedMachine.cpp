@@ -128,7 +128,7 @@ void DesktopMachine::WaitForEvents(double seconds) {
 }
 
 void DesktopMachine::ShowViews() {
-    Window* window = GetKeyWindow();
+    Window* window = GetMainWindow();
     if (!window || !(m_Exposed || m_Painter.IsDue(*window))) return;
     m_Exposed = false;
     Gles::Context* current = Gles::Context::GetCurrent();
