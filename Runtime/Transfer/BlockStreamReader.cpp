@@ -13,6 +13,7 @@ void BlockStreamReader::BeginReading(CacheReaderBase& cache, uint64_t position, 
     m_RangeEnd = position + std::min(size, fileSize - std::min(position, fileSize));
     m_IsOutOfBounds = false;
     m_ActiveResourceImage = nullptr;
+    if (m_RangeEnd > position) MoveTo(position);
 }
 
 uint64_t BlockStreamReader::FinishReading() {

@@ -20,17 +20,17 @@ public:
     uint64_t FinishReading(); // the position reached
 
     template <class V> void ReadValue(V& value) {
-        using Stored = std::conditional_t<std::is_same_v<V, bool>, uint8_t, V>; // a stored bool may be any byte
-        Stored stored;
-        if (size_t(m_BlockEnd - m_Cursor) >= sizeof stored) [[likely]] {
+        if constexpr (std::is_same_v<V, bool>) { // stored as any byte
+            uint8_t byte;
+            ReadValue(byte);
+            value = byte != 0;
+        } else if (size_t(m_BlockEnd - m_Cursor) >= sizeof value) [[likely]] {
+            V stored; // passes through a register: nothing else takes its address
             memcpy(&stored, m_Cursor, sizeof stored);
             m_Cursor += sizeof stored;
-        } else
-            ReadAcrossBlocks(&stored, sizeof stored);
-        if constexpr (std::is_same_v<V, bool>)
-            value = stored != 0;
-        else
             value = stored;
+        } else
+            ReadAcrossBlocks(&value, sizeof value);
     }
     void Read(void* to, size_t size) {
         if (size_t(m_BlockEnd - m_Cursor) >= size && size) [[likely]] {
