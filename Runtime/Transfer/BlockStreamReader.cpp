@@ -99,7 +99,7 @@ void BlockStreamReader::SetPosition(uint64_t position) {
 size_t BlockStreamReader::ReadCount(size_t smallestElement) {
     uint32_t count = 0;
     ReadValue(count);
-    if (count <= INT32_MAX && uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
+    if (uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
     CheckOutOfBounds(GetPosition(), uint64_t(count) * smallestElement);
     return 0;
 }

@@ -56,12 +56,12 @@ public:
     bool IsOutOfBounds() const { return m_IsOutOfBounds; }
 
     void SetResourceImages(const ResourceImageGroup& images) { m_ResourceImages = images; }
-    /// The next array of plain numbers lies in that image: the stream holds its count and its place there instead.
-    /// False, and the array is read as usual, when there is no such image.
-    bool ActivateResourceImage(ResourceImageKind kind) {
-        m_ActiveResourceImage = m_ResourceImages ? m_ResourceImages[kind] : nullptr;
-        return m_ActiveResourceImage;
+    const ResourceImage* GetResourceImage(ResourceImageKind kind) const { // null when the file has none
+        return m_ResourceImages ? m_ResourceImages[kind] : nullptr;
     }
+    /// The next array of plain numbers lies in the image: the stream holds its count and its place there instead. With
+    /// null it is read as usual.
+    void SetActiveResourceImage(const ResourceImage* image) { m_ActiveResourceImage = image; }
     const ResourceImage* GetActiveResourceImage() const { return m_ActiveResourceImage; }
     const void* GetResourceImageBytes(uint64_t offset, uint64_t size); // null, with a report, for what isn't there
 

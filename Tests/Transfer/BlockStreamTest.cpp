@@ -162,8 +162,8 @@ TEST(BlockStream, ArraysMayLieInAResourceImage) {
         image.size = size;
         StreamReadTransfer transfer(cache, 0, bytes.size());
         transfer.SetResourceImages(images);
-        EXPECT_FALSE(transfer.ActivateResourceImage(kResS));
-        EXPECT_TRUE(transfer.ActivateResourceImage(kRes));
+        EXPECT_EQ(transfer.GetResourceImage(kResS), nullptr);
+        transfer.SetActiveResourceImage(transfer.GetResourceImage(kRes));
         std::vector<uint32_t> fromImage, inPlace;
         transfer.Transfer(fromImage, "image");
         transfer.Transfer(inPlace, "list");
