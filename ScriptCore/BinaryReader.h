@@ -1,4 +1,5 @@
 #pragma once
+#include "ScriptCore/Number.h"
 #include "ScriptCore/Stream.h"
 
 namespace Script {
@@ -10,18 +11,17 @@ public:
     const Ref<Stream>& BaseStream() const { return m_Stream; }
     void Close() { m_Stream->Close(); }
 
-    template <class T>
-        requires std::is_arithmetic_v<T> T Read() {
-            if constexpr (std::is_same_v<T, bool>) {
-                return Read<uint8_t>() != 0;
-            } else if constexpr (std::is_same_v<T, char16_t>) {
-                return ReadCharacter();
-            } else {
-                T number;
-                Fill(&number, sizeof(number));
-                return number;
-            }
+    template <Number T> T Read() {
+        if constexpr (std::is_same_v<T, bool>) {
+            return Read<uint8_t>() != 0;
+        } else if constexpr (std::is_same_v<T, char16_t>) {
+            return ReadCharacter();
+        } else {
+            T number;
+            Fill(&number, sizeof(number));
+            return number;
         }
+    }
     String ReadString();
     Bytes ReadBytes(int count); ///< fewer at the end
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "ScriptCore/Number.h"
 #include "ScriptCore/Stream.h"
 
 namespace Script {
@@ -10,9 +11,7 @@ public:
     const Ref<Stream>& BaseStream() const { return m_Stream; }
     void Close() { m_Stream->Close(); }
 
-    template <class T>
-        requires std::is_arithmetic_v<T>
-    void Write(T number) {
+    template <Number T> void Write(T number) {
         static_assert(std::endian::native == std::endian::little);
         if constexpr (std::is_same_v<T, char16_t>)
             WriteCharacter(number);

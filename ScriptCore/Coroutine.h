@@ -47,3 +47,4 @@ inline Yield WaitForEndOfFrame() { return Yield::EndOfFrame; }
 
 } // namespace Script
 #include "ScriptCore/Inside/Coroutine.h"
+#include "ScriptCore/Waitable.h"

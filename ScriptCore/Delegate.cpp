@@ -20,12 +20,7 @@ AnyDelegate::AnyDelegate(DelegateCall call) {
     Set(std::move(list));
 }
 void AnyDelegate::Set(std::vector<DelegateCall> list) {
-    AnyDelegate old;
-    std::swap(old.m_Calls, m_Calls); // what goes with it may look at this delegate
-    if (!list.empty()) m_Calls = new Calls{std::move(list)};
-}
-void AnyDelegate::Release() {
-    if (m_Calls->references.fetch_sub(1, std::memory_order_acq_rel) == 1) delete m_Calls;
+    m_Calls = list.empty() ? Shared<Calls>() : Shared(new Calls{std::move(list)});
 }
 const std::vector<DelegateCall>& AnyDelegate::ThrowNothingToCall() {
     throw NullReferenceException("A delegate without anything to call was called.");

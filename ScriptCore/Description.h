@@ -9,6 +9,13 @@ struct Serializable {};   ///< on a plain class or struct: others store it
 
 /// Every script class has a function `static void Describe(Description<T>&)`, and so has a struct that is stored. It
 /// lists what is found by name, private or not: stored fields, bound properties, messages. Attributes come last.
+///     void Lamp::Describe(Description<Lamp>& type) {
+///         type.Class<ScriptBehaviour>("Game.Lamp", DisallowMultipleComponent());
+///         type.Field("label", &Lamp::label);
+///         type.Field("m_Hits", &Lamp::m_Hits, SerializeField()); // private, but stored
+///         type.Property("lit", &Lamp::lit, &Lamp::SetLit);
+///         type.Method("OnHit", &Lamp::OnHit);
+///     }
 template <class T> class Description {
 public:
     explicit Description(Type& type) : m_Type(type) {}
@@ -28,7 +35,7 @@ private:
     Type& m_Type;
 };
 
-/// The same for an enum whose names matter, in a function beside it: void Describe(EnumDescription<Mode>&).
+/// The same for an enum whose names matter, in a function declared beside it: void Describe(EnumDescription<Mode>&).
 template <class T> struct EnumDescription {
     void Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values);
     Type& type;

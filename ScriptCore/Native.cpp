@@ -12,7 +12,10 @@ void AnyNative::ThrowMissing() const { throw NotImplementedException(std::string
 static std::string_view PlainName(std::string_view name) { return name.substr(0, name.find('(')); }
 
 NativeBinder::NativeBinder() {
-    for (AnyNative* native = AnyNative::first; native; native = native->next) m_Natives.push_back(native);
+    for (AnyNative* native = AnyNative::first; native; native = native->next) {
+        native->function = nullptr; // of an engine that ran before
+        m_Natives.push_back(native);
+    }
     std::sort(m_Natives.begin(), m_Natives.end(),
               [](AnyNative* a, AnyNative* b) { return PlainName(a->name) < PlainName(b->name); });
 }

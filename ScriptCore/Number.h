@@ -1,9 +1,13 @@
 #pragma once
 #include <concepts>
+#include <type_traits>
 
 #include "ScriptCore/String.h"
 
 namespace Script {
+
+template <class T>
+concept Number = std::is_arithmetic_v<T>;
 
 String IntegerToString(uint64_t bits, bool isNegative, int byteCount, std::string_view format);
 String RealToString(double number, bool isSingle, std::string_view format);
@@ -12,9 +16,7 @@ String RealToString(double number, bool isSingle, std::string_view format);
 /// are a letter and a count: "D4" whole with at least 4 digits, "X8" hexadecimal, "F2" 2 decimals, "N0" with commas
 /// between thousands, "P1" percent, "E3" with an exponent, "G5" 5 digits in all; or a picture such as "0.0#", "#,##0"
 /// or "00%".
-template <class T>
-    requires(std::integral<T> || std::floating_point<T>)
-String ToString(T number, std::string_view format = {}) {
+template <Number T> String ToString(T number, std::string_view format = {}) {
     if constexpr (std::same_as<T, bool>)
         return number ? "True" : "False";
     else if constexpr (std::same_as<T, char16_t>)

@@ -9,13 +9,10 @@
 
 namespace Script {
 
-String::Characters* String::Allocate(size_t length) {
+Inside::Shared<String::Characters> String::Allocate(size_t length) {
     if (length > INT32_MAX / 2) throw std::bad_alloc();
     auto* text = static_cast<Characters*>(::operator new(sizeof(Characters) + length * sizeof(char16_t)));
-    return new (text) Characters{1, int32_t(length)};
-}
-void String::Release() {
-    if (m_Text->references.fetch_sub(1, std::memory_order_acq_rel) == 1) ::operator delete(m_Text);
+    return Inside::Shared(new (text) Characters{1, int32_t(length)});
 }
 const String::Characters& String::ThrowNull() { throw NullReferenceException(); }
 
@@ -51,6 +48,10 @@ char16_t String::operator[](int index) const {
     return m_Text->Data()[index];
 }
 
+static std::u16string_view Argument(const String& text) {
+    if (text == nullptr) throw ArgumentNullException("A text is missing.");
+    return text.View();
+}
 static size_t CheckRange(const String& text, int start, int& length) {
     if (start < 0 || start > text.Length() || length > text.Length() - start)
         throw ArgumentOutOfRangeException("The range is not inside the text.");
@@ -67,10 +68,10 @@ String String::Remove(int start, int length) const {
 }
 String String::Insert(int index, const String& text) const {
     int none = 0;
-    return String(std::u16string(View()).insert(CheckRange(*this, index, none), text.Text().View()));
+    return String(std::u16string(View()).insert(CheckRange(*this, index, none), Argument(text)));
 }
 String String::Replace(const String& what, const String& with) const {
-    if (what.Text().length == 0) throw ArgumentException("Replace needs a text to look for.");
+    if (Argument(what).empty()) throw ArgumentException("Replace needs a text to look for.");
     std::u16string_view old = Text().View();
     std::u16string out;
     size_t from = 0;
@@ -124,11 +125,12 @@ static size_t CheckStart(const String& text, int from) {
     return CheckRange(text, from, toEnd);
 }
 int String::IndexOf(const String& text, int from) const {
-    return int(View().find(text.Text().View(), CheckStart(*this, from)));
+    return int(View().find(Argument(text), CheckStart(*this, from)));
 }
 int String::IndexOf(char16_t character, int from) const { return int(View().find(character, CheckStart(*this, from))); }
-int String::LastIndexOf(const String& text) const { return int(Text().View().rfind(text.Text().View())); }
+int String::LastIndexOf(const String& text) const { return int(Text().View().rfind(Argument(text))); }
 int String::LastIndexOf(char16_t character) const { return int(Text().View().rfind(character)); }
+bool String::EndsWith(const String& text) const { return Text().View().ends_with(Argument(text)); }
 
 bool String::operator==(const String& other) const {
     if (m_Text == other.m_Text) return true;

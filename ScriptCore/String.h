@@ -1,9 +1,8 @@
 #pragma once
-#include <atomic>
-#include <cstdint>
 #include <string>
 #include <string_view>
-#include <utility>
+
+#include "ScriptCore/Inside/Shared.h"
 
 namespace Script {
 
@@ -20,17 +19,6 @@ public:
     String(const std::string& utf8) : String(std::string_view(utf8)) {}
     explicit String(std::u16string_view text);
     explicit String(char16_t character, int count = 1);
-    String(const String& other) : m_Text(other.m_Text) {
-        if (m_Text) m_Text->references.fetch_add(1, std::memory_order_relaxed);
-    }
-    String(String&& other) noexcept : m_Text(std::exchange(other.m_Text, nullptr)) {}
-    String& operator=(String other) noexcept {
-        std::swap(m_Text, other.m_Text);
-        return *this;
-    }
-    ~String() {
-        if (m_Text) Release();
-    }
 
     int Length() const { return Text().length; }
     char16_t operator[](int index) const;
@@ -59,7 +47,7 @@ public:
     int LastIndexOf(char16_t character) const;
     bool Contains(const String& text) const { return IndexOf(text) >= 0; }
     bool StartsWith(const String& text) const; ///< by the rules of Compare: "é" doesn't start with "e"
-    bool EndsWith(const String& text) const { return Text().View().ends_with(text.Text().View()); }
+    bool EndsWith(const String& text) const;
 
     bool operator==(std::nullptr_t) const { return !m_Text; }
     bool operator==(const String& other) const;
@@ -79,14 +67,14 @@ private:
         int32_t length;
         char16_t* Data() const { return reinterpret_cast<char16_t*>(const_cast<Characters*>(this) + 1); }
         std::u16string_view View() const { return {Data(), size_t(length)}; }
+        static void Free(Characters* text) { ::operator delete(text); }
     };
-    static Characters* Allocate(size_t length);
-    void Release();
+    static Inside::Shared<Characters> Allocate(size_t length);
     const Characters& Text() const { return m_Text ? *m_Text : ThrowNull(); }
     [[noreturn]] static const Characters& ThrowNull();
     String Trimmed(std::u16string_view characters, bool start, bool end) const;
 
-    Characters* m_Text = nullptr;
+    Inside::Shared<Characters> m_Text;
 };
 
 } // namespace Script

@@ -16,8 +16,9 @@ struct Registry {
     std::unordered_map<std::type_index, Type*> byID;
     std::unordered_map<std::string_view, const Type*> byName;
     // Classes refer to each other. A type is ready for other threads when all that it refers to is described, too.
-    std::vector<std::pair<std::atomic<const Type*>*, const Type*>> underway;
+    std::vector<std::pair<std::atomic<const Type*>*, Type*>> underway;
     int depth = 0;
+    std::string nameTaken;
 };
 Registry& AllTypes() {
     static auto* const registry = new Registry;
@@ -32,7 +33,7 @@ struct BuiltIn {
     const char* name;
     Storage storage;
 };
-const BuiltIn kBuiltIns[] = {
+constinit const BuiltIn kBuiltIns[] = {
     {typeid(void), TypeKind::Void, "System.Void", BytesOf(0)},
     {typeid(bool), TypeKind::Boolean, "System.Boolean", BytesOf(1)},
     {typeid(char16_t), TypeKind::Char, "System.Char", BytesOf(2)},
@@ -64,7 +65,9 @@ void DescribeBuiltIn(Type& type) {
     if (*type.id == typeid(AnyRef)) type.element = &TypeOf<ScriptObject>();
 }
 
-void AddElementName(Type& type) {
+void NameByElement(Type& type) {
+    if (!type.element || !type.name.empty()) return;
+    NameByElement(const_cast<Type&>(*type.element));
     const std::string& element = type.element->name;
     if (type.kind == TypeKind::Array)
         type.name = element + "[]";
@@ -75,29 +78,27 @@ void AddElementName(Type& type) {
 }
 } // namespace
 
-const Storage Inside::kReferenceStorage = Inside::StorageOf<AnyRef>();
-
 const Type& Inside::PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&)) {
     Registry& all = AllTypes();
     std::lock_guard lock(all.lock);
     Type* type = all.byID[id];
-    bool isNameTaken = false;
     ++all.depth;
     if (!type) {
         all.byID[id] = type = new Type;
         type->id = &id;
         (describe ? describe : DescribeBuiltIn)(*type);
-        if (type->element)
-            AddElementName(*type);
-        else if (!type->name.empty())
-            isNameTaken = !all.byName.emplace(type->name, type).second;
+        if (!type->name.empty() && !all.byName.emplace(type->name, type).second) all.nameTaken = type->name;
     }
     all.underway.push_back({&known, type});
     if (--all.depth == 0) {
-        for (auto& [variable, described] : all.underway) variable->store(described, std::memory_order_release);
+        for (auto& [variable, described] : all.underway) {
+            NameByElement(*described);
+            variable->store(described, std::memory_order_release);
+        }
         all.underway.clear();
+        if (!all.nameTaken.empty())
+            throw Exception("Two script types are called '" + std::exchange(all.nameTaken, {}) + "'.");
     }
-    if (isNameTaken) throw Exception("Two script types are called '" + type->name + "'.");
     return *type;
 }
 
@@ -221,6 +222,13 @@ const Method* Type::FindMethod(std::string_view wanted, std::span<const Type* co
         for (auto& method : type->methods) consider(method);
     if (ambiguous) *ambiguous = isTie;
     return isTie ? nullptr : best;
+}
+
+Ref<ScriptObject> New(const Type& type) {
+    const Type& made = type.element ? *type.element : type;
+    Ref<ScriptObject> object = made.create ? made.create() : nullptr;
+    if (object) object.Record()->counted = true;
+    return object;
 }
 
 String Type::EnumName(int64_t value) const {

@@ -106,10 +106,14 @@ struct Type : Attributed {
     String EnumName(int64_t value) const; ///< the number as text when it has no name
 
     ScriptObject* (*create)() = nullptr;     ///< for the engine, which owns what it makes
+    mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
     const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
     enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< by a Value
     const std::type_info* id = nullptr;
 };
+
+/// Makes a plain object of a class known by its type, as New<T>() does; null when it can't be made without arguments.
+Ref<ScriptObject> New(const Type& type);
 
 } // namespace Script
 #include "ScriptCore/Description.h"

@@ -18,7 +18,6 @@ public:
     Value() = default;
     Value(std::nullptr_t) {}
     Value(const char* text) : Value(String(text)) {}
-    Value(const std::string& text) : Value(String(text)) {}
     Value(String text);
     Value(AnyRef object);
     template <class T>
@@ -26,7 +25,12 @@ public:
     Value(T value) {
         if constexpr (std::derived_from<T, AnyRef> || std::is_convertible_v<T, const ScriptObject*>)
             *this = Value(AnyRef(value));
+        else if constexpr (std::is_convertible_v<T, std::string_view>)
+            *this = Value(String(std::string_view(value)));
+        else if constexpr (std::same_as<T, char>) // a literal
+            *this = Value(char16_t(value));
         else {
+            static_assert(!std::derived_from<T, ScriptObject>, "pass a reference to a script object");
             m_Type = &TypeOf<T>();
             new (IsHeldInside<T>() ? m_Inside : m_Outside = Allocate(sizeof(T), alignof(T))) T(std::move(value));
         }

@@ -1,47 +1,76 @@
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
+#include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Core/Memory/SmallBlocks.h"
 #include "Runtime/Core/MemoryCounters.h"
-#include <cstdlib>
-#include <mutex>
-#include <sys/mman.h>
-#include <utility>
 
-static std::atomic<long> s_Blocks[int(MemLabel::Count)];
-
-// Stands in for the real pools (blocks of one size side by side), for cache-line-aligned types of up to 192 bytes.
-#ifdef __SANITIZE_ADDRESS__
-static constexpr size_t kSlotSize = 0;
-#else
-static constexpr size_t kSlotSize = 192;
-#endif
-static constexpr size_t kPoolSize = size_t(1) << 32;
-static std::mutex s_PoolMutex;
-static char *s_Pool, *s_NextSlot;
-static void* s_FreeSlots;
-
-static void* AllocateSlot() {
-    std::lock_guard lock(s_PoolMutex);
-    if (s_FreeSlots) return std::exchange(s_FreeSlots, *static_cast<void**>(s_FreeSlots));
-    if (!s_Pool)
-        s_Pool = s_NextSlot = static_cast<char*>(
-            mmap(nullptr, kPoolSize, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_NORESERVE, -1, 0));
-    return std::exchange(s_NextSlot, s_NextSlot + kSlotSize);
+namespace {
+/// The stack of temporary memory counts its blocks itself.
+bool IsOnStack(const void* memory) {
+    const TempStack* stack = TempStack::GetCurrent();
+    return stack && stack->Has(memory);
 }
 
-void* LabeledMalloc(size_t size, size_t align, MemLabel label) {
-    s_Blocks[int(label)].fetch_add(1, std::memory_order_relaxed);
-    if (align == 64 && size <= kSlotSize) return AllocateSlot();
-    void* memory = align <= 16 ? malloc(size) : aligned_alloc(align, (size + align - 1) / align * align);
-    if (!memory) throw std::bad_alloc();
+constinit NeverDestroyed<IphoneNewLabelAllocator> s_Sanitizer("sanitizer");
+
+// What isn't at hand. These stand apart so that the usual request has no calls to prepare for.
+
+__attribute__((noinline)) void* AllocateSlowly(void* old, size_t size, size_t align, MemLabel label, int options,
+                                               const char* file, int line) {
+    const bool wasCounted = old && !IsOnStack(old);
+    void* memory = nullptr;
+    if (!kSanitizerAllocates)
+        memory = GetMemoryManager().Reallocate(old, size, align, label, options, file, line);
+    else if (size < BlockHeader::kTooLarge)
+        memory = s_Sanitizer.value.Reallocate(old, size, align);
+    if (memory)
+        ThreadMemory::Get().CountBlock(label, !IsOnStack(memory) - wasCounted);
+    else if (kSanitizerAllocates && !(options & kNullWhenOutOfMemory))
+        GetMemoryManager().ReportOutOfMemory(size, align, label, file, line);
     return memory;
 }
 
-void LabeledFree(void* memory, MemLabel label) {
+__attribute__((noinline)) void FreeSlowly(void* memory, MemLabel label) {
     if (!memory) return;
-    s_Blocks[int(label)].fetch_sub(1, std::memory_order_relaxed);
-    if (size_t(static_cast<char*>(memory) - s_Pool) >= kPoolSize) return free(memory);
-    std::lock_guard lock(s_PoolMutex);
-    *static_cast<void**>(memory) = s_FreeSlots;
-    s_FreeSlots = memory;
+    if (!IsOnStack(memory)) ThreadMemory::Get().CountBlock(label, -1);
+    if (kSanitizerAllocates)
+        s_Sanitizer.value.Deallocate(memory);
+    else
+        GetMemoryManager().Deallocate(memory, label);
+}
+} // namespace
+
+void* AllocateLabeled(size_t size, size_t align, MemLabel label, int options, const char* file, int line) {
+    const SmallBlocks* blocks =
+        kSanitizerAllocates ? nullptr : GetMemoryManager().GetAllocator(label)->GetSmallBlocks();
+    void* memory = blocks ? blocks->AllocateAtHand(size, align) : nullptr;
+    if (!memory) [[unlikely]]
+        return AllocateSlowly(nullptr, size, align, label, options, file, line);
+    ThreadMemory::GetCurrent()->CountBlock(label, 1);
+    return memory;
 }
 
-long CountBlocks(MemLabel label) { return s_Blocks[int(label)]; }
+void* LabeledRealloc(void* memory, size_t size, size_t align, MemLabel label, int options, const char* file, int line) {
+    return AllocateSlowly(memory, size, RoundAlignment(align), label, options, file, line);
+}
+
+void FreeLabeled(void* memory, MemLabel label) {
+    if (!SmallBlocks::DeallocateAtHand(memory)) [[unlikely]]
+        return FreeSlowly(memory, label);
+    ThreadMemory::GetCurrent()->CountBlock(label, -1);
+}
+
+long CountBlocks(MemLabel label) {
+    long sum = label == MemLabel::TempAlloc ? long(GetMemoryManager().CountTempBlocks()) : 0;
+    ThreadMemory::ForEach([&](const ThreadMemory& thread) { sum += thread.blocks[int(label)]; });
+    return sum;
+}
+
+const char* GetMemLabelName(MemLabel label) {
+    static constexpr const char* kNames[] = {
+#define MEM_LABEL(name) #name,
+        MEM_LABELS(MEM_LABEL)
+#undef MEM_LABEL
+    };
+    return kNames[int(label)];
+}

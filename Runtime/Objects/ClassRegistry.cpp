@@ -65,7 +65,7 @@ std::vector<ClassID> CollectDerivedClassIDs(ClassID base, bool onlyConcrete) {
 Object* CreateObject(ClassID id, InstanceID instanceID) {
     const ClassInfo* info = FindClassInfo(id);
     if (!info || !info->construct) return nullptr;
-    void* memory = LabeledMalloc(info->size, info->align, info->label);
+    void* memory = LabeledNew(info->size, info->label, info->align);
     Object* object = info->construct(memory);
     if (object != memory) ReportError("Class %s: Object must come first among its bases", info->name);
     ObjectAccess::SetIdentity(*object, *info, instanceID);

@@ -30,14 +30,13 @@ void LoadedObjectQueue::RegisterAll() {
     ObjectAccess::RepairLinks(all);
 }
 
-int ScriptOrderOfObject(InstanceID id) {
-    auto* behaviour = DynamicCast<Behaviour>(PPtrToObject(id));
-    return behaviour ? behaviour->GetExecutionOrder() : 0;
+static int ScriptOrderOfObject(Object& object) {
+    return object.IsDestroyed() ? 0 : static_cast<Behaviour&>(object).GetExecutionOrder();
 }
 
 void LoadedObjectQueue::SortScripts() {
     TempVector<std::pair<int, Entry>> ordered;
-    for (const Entry& entry : m_Buckets[kScripts]) ordered.push_back({ScriptOrderOfObject(entry.id), entry});
+    for (const Entry& entry : m_Buckets[kScripts]) ordered.push_back({ScriptOrderOfObject(*entry.object), entry});
     std::sort(ordered.begin(), ordered.end(), [](auto& a, auto& b) {
         return a.first != b.first ? a.first < b.first : a.second.id > b.second.id; // run-time IDs count down
     });

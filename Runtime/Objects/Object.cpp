@@ -81,6 +81,7 @@ void ObjectAccess::Kill(Object& object) {
 }
 
 void ObjectAccess::Free() {
+    if (IScripting::installed) IScripting::installed->FreeReleasedHalves();
     InstanceIDMap::Lock lock;
     while (!s_Destroyed.empty()) { // destructors may destroy more
         Object* object = s_Destroyed.back();

@@ -29,6 +29,7 @@ public:
     /// The object is being destroyed: every script reference to it reads as null from now on. The script half itself
     /// stays callable until the frame ends.
     virtual void ReleaseScriptHalf(Object& object, Script::ScriptObject& half) = 0;
+    virtual void FreeReleasedHalves() {} // the frame has ended
 
     virtual const Script::Type* GetScriptType(const Component&) { return nullptr; } // null for an engine's component
     /// The component is a script of that class or of one derived from it.

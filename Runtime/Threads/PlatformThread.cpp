@@ -1,4 +1,5 @@
 #include "Runtime/Threads/PlatformThread.h"
+#include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Threads/Thread.h"
 #include <algorithm>
@@ -13,7 +14,9 @@ void* PlatformThread::ThreadEntry(void* argument) {
         snprintf(name, sizeof name, "%s", thread.m_Name);
         pthread_setname_np(pthread_self(), name);
     }
+    GetMemoryManager().ThreadInitialize();
     void* result = thread.m_Entry(thread.m_UserData);
+    GetMemoryManager().ThreadCleanup();
     thread.m_Running = false;
     return result;
 }

@@ -18,22 +18,12 @@ struct DelegateCall {
 class AnyDelegate {
 public:
     AnyDelegate() = default;
-    AnyDelegate(const AnyDelegate& other) : m_Calls(other.m_Calls) {
-        if (m_Calls) m_Calls->references.fetch_add(1, std::memory_order_relaxed);
-    }
-    AnyDelegate(AnyDelegate&& other) noexcept : m_Calls(std::exchange(other.m_Calls, nullptr)) {}
-    AnyDelegate& operator=(AnyDelegate other) noexcept {
-        std::swap(m_Calls, other.m_Calls);
-        return *this;
-    }
-    ~AnyDelegate() {
-        if (m_Calls) Release();
-    }
 
 protected:
     struct Calls {
         std::vector<DelegateCall> list;
         std::atomic<int32_t> references = 1;
+        static void Free(Calls* calls) { delete calls; }
     };
     explicit AnyDelegate(DelegateCall call);
     const std::vector<DelegateCall>& GetCalls() const { return m_Calls ? m_Calls->list : ThrowNothingToCall(); }
@@ -44,11 +34,10 @@ protected:
     AnyRef Target() const;
     const Method* GetMethod() const;
 
-    Calls* m_Calls = nullptr;
+    Shared<Calls> m_Calls;
 
 private:
     void Set(std::vector<DelegateCall> list);
-    void Release();
     [[noreturn]] static const std::vector<DelegateCall>& ThrowNothingToCall();
 };
 

@@ -23,6 +23,7 @@ struct Script::Coroutine::promise_type {
     // for the engine, which runs it
     AnyRef owner;           ///< the component it runs on; none before it starts and after it stops
     std::string methodName; ///< when it was started by name
+    size_t place = 0;       ///< among the component's routines
     Coroutine waiting;      ///< goes on when this one ends
 };
 

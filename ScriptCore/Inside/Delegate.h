@@ -37,7 +37,6 @@ template <class R, class... A> template <class T, class S, class C> Delegate<R(A
                                        Inside::AnyRun(&Inside::RunMethod<S, R, A...>), nullptr}) {}
 
 template <class R, class... A> template <Inside::Callable<R, A...> F> Delegate<R(A...)>::Delegate(F function)
-
     : AnyDelegate(Inside::DelegateCall{New<Inside::FunctionObject<F>>(std::move(function)), nullptr,
                                        Inside::AnyRun(&Inside::RunFunction<F, R, A...>), nullptr}) {}
 

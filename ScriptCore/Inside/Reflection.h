@@ -125,7 +125,7 @@ template <class T> constexpr Storage StorageOf() {
         storage.create = [](void* memory) { new (memory) T(); };
     if constexpr (!std::is_trivially_destructible_v<T>)
         storage.destroy = [](void* variable) { static_cast<T*>(variable)->~T(); };
-    if constexpr (!std::is_trivially_copyable_v<T> && std::copyable<T>)
+    if constexpr (!std::is_trivially_copyable_v<T> && std::is_copy_assignable_v<T>)
         storage.assign = [](void* variable, const void* value) {
             *static_cast<T*>(variable) = *static_cast<const T*>(value);
         };
@@ -152,13 +152,11 @@ template <class T> constexpr Storage StorageOfStruct() {
     return storage;
 }
 
-extern const Storage kReferenceStorage;
-
 template <class T> void DescribeType(Type& type) {
     if constexpr (isRef<T>) {
         type.kind = TypeKind::Class;
         type.held = Type::HeldReference;
-        type.storage = &kReferenceStorage;
+        type.storage = TypeOf<AnyRef>().storage;
         type.element = &TypeOf<typename T::Class>();
     } else if constexpr (std::is_enum_v<T>) {
         type.kind = TypeOf<std::underlying_type_t<T>>().kind;
@@ -197,7 +195,7 @@ template <class T> void DescribeType(Type& type) {
     }
 }
 
-/// The type, described now unless that is done or under way. Null describes what Reflection.cpp has in its table.
+/// The type, described now unless that is done or under way. Null describes what Type.cpp has in its table.
 const Type& PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&));
 
 /// Two C++ types for one of the runtime's.

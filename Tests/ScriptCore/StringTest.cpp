@@ -19,7 +19,7 @@ TEST(String, NullDiffersFromEmpty) {
     EXPECT_EQ("<" + text + none + ">", "<Tür>");
     EXPECT_EQ(none + none, "");
     EXPECT_THROW(none.Length(), NullReferenceException);
-    EXPECT_THROW(text.IndexOf(none), NullReferenceException);
+    EXPECT_THROW(text.IndexOf(none), ArgumentNullException);
     EXPECT_TRUE(none.View().empty() && none.Utf8().empty());
 }
 

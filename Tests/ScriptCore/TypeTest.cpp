@@ -34,10 +34,12 @@ public:
     static void Describe(Description<IHandler>& type) { type.Struct("Game.IHandler"); }
 };
 
+class Door;
 class Base : public ScriptObject {
 public:
     static void Describe(Description<Base>& type);
     int32_t baseValue = 3;
+    List<Ref<Door>> doors; // of a class that isn't described before this one
     int calls = 0;
 
 private:
@@ -85,6 +87,7 @@ private:
 void Base::Describe(Description<Base>& type) {
     type.Class<ScriptObject>("Game.Base");
     type.Field("baseValue", &Base::baseValue);
+    type.Field("doors", &Base::doors);
     type.Method("Hidden", &Base::Hidden);
     type.Method("Overloaded", &Base::Overloaded);
 }
@@ -278,6 +281,12 @@ TEST(Type, OverloadsAreToldApart) {
     EXPECT_TRUE(isAmbiguous);
     EXPECT_EQ(TypeOf<Ambiguous>().FindMethod("Open", {&text, 1}, &isAmbiguous), nullptr);
     EXPECT_FALSE(isAmbiguous);
+}
+
+TEST(Type, MakesPlainObjects) {
+    auto made = New(s_Door);
+    EXPECT_EQ(made.As<Door>()->count, 7);
+    EXPECT_EQ(New(TypeOf<IHandler>()), nullptr);
 }
 
 TEST(Type, TwoOfOneNameAreRefused) {

@@ -94,7 +94,8 @@ TEST(Value, EqualsIsExact) {
 TEST(Value, AsText) {
     EXPECT_EQ(Value().ToString(), "");
     EXPECT_EQ(Value(true).ToString(), "True");
-    EXPECT_EQ(Value(u'é').ToString(), "é");
+    EXPECT_EQ(Value(u'é').ToString() + Value('x').ToString(), "éx");
+    EXPECT_TRUE(Value(std::string("text")).Is<String>() && Value(std::string_view("text")).Is<String>());
     EXPECT_EQ(Value(Mode::Loop).ToString(), "Loop");
     EXPECT_EQ(Value(Mode(5)).ToString(), "5");
     EXPECT_EQ(Value(Vector()).ToString(), "(x, y)");

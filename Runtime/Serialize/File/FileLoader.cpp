@@ -18,7 +18,9 @@ void FileLoader::ReadAll(LoadedObjectQueue& queue) {
         Object* object = m_File.ReadObjectData(localID, id, false, kOnLoadingThread, *this);
         object->AwakeAfterThreadedLoad();
         queue.Add(object);
+        m_Pending[id] = object; // scripts look for the asset that names their class
     }
+    m_Pending.clear();
 }
 
 Object* FileLoader::Load(InstanceID id) {
@@ -47,7 +49,7 @@ Object* FileLoader::Load(InstanceID id) {
     }
     auto found = m_Pending.find(id);
     Object* object = found == m_Pending.end() ? nullptr : found->second;
-    if (object && isMain) IntegrateLoadedObjects(kAwakeFromFile);
+    if (object && isMain && !m_IsLevel) IntegrateLoadedObjects(kAwakeFromFile);
     return object && !object->IsDestroyed() ? object : nullptr;
 }
 

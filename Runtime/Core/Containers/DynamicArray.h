@@ -1,0 +1,98 @@
+#pragma once
+#include "Runtime/Core/LabelAllocator.h"
+#include <cstring>
+#include <type_traits>
+#include <utility>
+
+/// An array of plain elements whose label is picked at run time, and which can stand on memory that isn't its own until
+/// it grows. New elements of EmplaceBack are not initialised. Where neither matters, use a Vector.
+template <class T> class DynamicArray {
+    static_assert(std::is_trivially_copyable_v<T>, "elements are copied as bytes");
+
+public:
+    explicit DynamicArray(MemLabel label = MemLabel::DynamicArray) : m_Label(label) {}
+    DynamicArray(const DynamicArray& other) : m_Label(other.m_Label) { Assign(other.begin(), other.end()); }
+    DynamicArray(DynamicArray&& other) noexcept : m_Label(other.m_Label) { Swap(other); }
+    DynamicArray& operator=(const DynamicArray& other) {
+        Assign(other.begin(), other.end());
+        return *this;
+    }
+    DynamicArray& operator=(DynamicArray&& other) noexcept {
+        Swap(other);
+        return *this;
+    }
+    ~DynamicArray() { FreeStorage(); }
+
+    /// Grows to exactly this capacity, or throws std::bad_alloc and changes nothing.
+    void Reserve(size_t count) {
+        if (count <= GetCapacity()) return;
+        if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_array_new_length();
+        const size_t bytes = count * sizeof(T);
+        void* memory = OwnsStorage() ? LabeledRealloc(m_Data, bytes, alignof(T), m_Label)
+                                     : LabeledMalloc(bytes, alignof(T), m_Label);
+        if (!memory) throw std::bad_alloc();
+        if (!OwnsStorage()) memcpy(memory, m_Data, m_Size * sizeof(T));
+        m_Data = static_cast<T*>(memory);
+        m_Capacity = count;
+    }
+
+    T* EmplaceBack() {
+        if (m_Size == GetCapacity()) Reserve(m_Size ? 2 * m_Size : 1);
+        return &m_Data[m_Size++];
+    }
+    void PushBack(T value) { *EmplaceBack() = value; }
+
+    void Resize(size_t count, T value = T()) {
+        Reserve(count);
+        while (m_Size < count) m_Data[m_Size++] = value;
+        m_Size = count;
+    }
+
+    void Assign(const T* first, const T* last) { // also from its own elements
+        const size_t count = size_t(last - first);
+        Reserve(count);
+        if (count) memmove(m_Data, first, count * sizeof(T));
+        m_Size = count;
+    }
+    void AssignExternal(T* first, T* last) { // which the array never frees
+        FreeStorage();
+        m_Data = first;
+        m_Size = size_t(last - first);
+        m_Capacity = m_Size | kNotOwned;
+    }
+
+    void Clear() { m_Size = 0; } // keeps the storage
+    void FreeStorage() {
+        if (OwnsStorage()) LabeledFree(m_Data, m_Label);
+        m_Data = nullptr;
+        m_Size = m_Capacity = 0;
+    }
+
+    size_t GetCapacity() const { return m_Capacity & ~kNotOwned; }
+    bool OwnsStorage() const { return !(m_Capacity & kNotOwned); }
+
+    // As in other containers, for std::span and loops.
+    T* data() { return m_Data; }
+    const T* data() const { return m_Data; }
+    size_t size() const { return m_Size; }
+    bool empty() const { return m_Size == 0; }
+    T* begin() { return m_Data; }
+    T* end() { return m_Data + m_Size; }
+    const T* begin() const { return m_Data; }
+    const T* end() const { return m_Data + m_Size; }
+    T& operator[](size_t index) { return m_Data[index]; }
+    const T& operator[](size_t index) const { return m_Data[index]; }
+
+private:
+    static constexpr size_t kNotOwned = ~(~size_t(0) >> 1); // the top bit
+    void Swap(DynamicArray& other) {
+        std::swap(m_Data, other.m_Data);
+        std::swap(m_Label, other.m_Label);
+        std::swap(m_Size, other.m_Size);
+        std::swap(m_Capacity, other.m_Capacity);
+    }
+
+    T* m_Data = nullptr;
+    MemLabel m_Label;
+    size_t m_Size = 0, m_Capacity = 0;
+};

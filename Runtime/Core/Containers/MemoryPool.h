@@ -1,0 +1,32 @@
+#pragma once
+#include "Runtime/Core/Containers/DynamicArray.h"
+#include "Runtime/Core/Memory.h"
+#include <memory>
+
+/// Blocks of one size for objects that come and go in large numbers: once the pool has grown, taking and returning one
+/// costs a few moves. Its memory stays until it is destroyed, with all blocks. One thread at a time may use it.
+class MemoryPool : public Labeled<MemLabel::PoolAlloc> {
+public:
+    /// It grows by bubbles of that many bytes. The check and the name are for debuggers that watch pools.
+    MemoryPool(bool threadCheck, const char* name, int blockSize, int bubbleSize, MemLabel label = MemLabel::PoolAlloc);
+    ~MemoryPool();
+    MemoryPool(const MemoryPool&) = delete;
+
+    void* Allocate() { return Allocate(m_BlockSize); }
+    void* Allocate(int size); // null, with a report, when it is too large or memory is out
+    void Deallocate(void* block);
+
+private:
+    struct FreeBlock {
+        FreeBlock* next;
+    };
+    bool AddBubble();
+
+    const int m_BlockSize, m_BubbleSize;
+    DynamicArray<void*> m_Bubbles;
+    FreeBlock* m_Free = nullptr;
+    const MemLabel m_Label;
+};
+
+/// Keeps the pool until the engine ends.
+void RegisterMemoryPool(std::unique_ptr<MemoryPool> pool);

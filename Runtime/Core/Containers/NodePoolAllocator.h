@@ -1,0 +1,33 @@
+#pragma once
+#include "Runtime/Core/Containers/MemoryPool.h"
+#include <atomic>
+
+template <size_t size> inline constinit std::atomic<MemoryPool*> s_NodePool = nullptr;
+MemoryPool& MakeNodePool(std::atomic<MemoryPool*>& place, int blockSize);
+
+/// For lists, maps and sets of the main thread whose nodes come and go all the time. Containers with nodes of one size
+/// share a pool; it lasts until the engine ends, and they must be gone by then.
+///     std::set<Element*, std::less<>, NodePoolAllocator<Element*>> s_Elements;
+template <class T> struct NodePoolAllocator {
+    using value_type = T;
+    NodePoolAllocator() = default;
+    template <class U> NodePoolAllocator(const NodePoolAllocator<U>&) {}
+
+    T* allocate(size_t count) {
+        if (count != 1) return LabelAllocator<T, MemLabel::PoolAlloc>().allocate(count); // a table, not a node
+        if (void* node = GetPool().Allocate()) return static_cast<T*>(node);
+        throw std::bad_alloc();
+    }
+    void deallocate(T* memory, size_t count) {
+        if (count != 1) return LabeledFree(memory, MemLabel::PoolAlloc);
+        GetPool().Deallocate(memory);
+    }
+    bool operator==(const NodePoolAllocator&) const { return true; }
+
+private:
+    static MemoryPool& GetPool() {
+        static_assert(alignof(T) <= 16);
+        MemoryPool* pool = s_NodePool<sizeof(T)>;
+        return pool ? *pool : MakeNodePool(s_NodePool<sizeof(T)>, sizeof(T));
+    }
+};

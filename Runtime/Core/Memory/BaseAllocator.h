@@ -1,0 +1,62 @@
+#pragma once
+#include "Runtime/Core/Memory/Tally.h"
+#include <cstddef>
+#include <cstdint>
+
+class SmallBlocks;
+
+/// Serves the memory labels that the manager gives it. Alignments are powers of two. Sizes are those asked for, without
+/// what the allocator adds; blocks of 2 GB and more are refused.
+class BaseAllocator {
+public:
+    constexpr explicit BaseAllocator(const char* name) : m_Name(name) {}
+    virtual ~BaseAllocator() = default;
+    BaseAllocator(const BaseAllocator&) = delete;
+
+    virtual void* Allocate(size_t size, size_t align) = 0;                                 // null when it can't
+    virtual void* Reallocate(void*, size_t /*size*/, size_t /*align*/) { return nullptr; } // null leaves the old block
+    virtual void Deallocate(void* block) = 0;
+    virtual bool Contains(const void* block) const = 0;
+    virtual bool TryDeallocate(void* block) { // false when the block isn't its own
+        if (!Contains(block)) return false;
+        Deallocate(block);
+        return true;
+    }
+    virtual bool IsSearchable() const { return true; } // for the owner of an address
+    virtual size_t GetPtrSize(const void*) const { return 0; }
+    virtual void* GetAllocationHeader(void*) const { return nullptr; }
+
+    virtual bool CheckIntegrity() { return true; }
+    virtual bool ValidatePointer(const void*) const { return true; }
+    virtual size_t GetAllocatedMemorySize() const { return m_Allocated; }
+    virtual size_t GetAllocatorSizeTotalUsed() const { return m_Allocated + m_Overhead; }
+    virtual size_t GetReservedSizeTotal() const { return m_Reserved; }
+    virtual size_t GetPeakAllocatedMemorySize() const { return m_Peak; }
+    virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {} // bucket n: of 2^n bytes and more
+    virtual void GetUsedBlockHistogram(int32_t* /*buckets*/, int /*count*/) {}
+    const char* GetName() const { return m_Name; }
+    const SmallBlocks* GetSmallBlocks() const { return m_SmallBlocks; } // null when it has none: a short cut to them
+
+    virtual void ThreadInitialize(BaseAllocator*) {}
+    virtual void ThreadCleanup() {}
+    virtual void FrameMaintenance(bool /*isCleanup*/) {}
+
+protected:
+    void CountBlock(size_t size, size_t overhead) {
+        const size_t allocated = m_Allocated + size;
+        m_Allocated = allocated;
+        if (allocated > m_Peak) m_Peak = allocated;
+        m_Overhead += overhead;
+        ++m_Blocks;
+    }
+    void UncountBlock(size_t size, size_t overhead) {
+        m_Allocated -= size;
+        m_Overhead -= overhead;
+        --m_Blocks;
+    }
+
+    const char* const m_Name;
+    const SmallBlocks* m_SmallBlocks = nullptr;
+    Tally<size_t> m_Allocated, m_Reserved, m_Overhead, m_Peak; // reserved: what the system gave for it
+    int m_Blocks = 0;
+};

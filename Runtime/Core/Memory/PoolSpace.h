@@ -1,0 +1,23 @@
+#pragma once
+#include <atomic>
+#include <cstddef>
+
+/// One range of addresses for all memory that the engine's allocators divide up themselves. So one comparison tells
+/// whether a block comes from the system's heap: operator delete asks that each time.
+/// It is handed out in spans of 256 KB. Memory is used only where it is touched.
+class PoolSpace {
+public:
+    static constexpr size_t kSpanSize = 256 << 10;
+    static constexpr size_t kSpans = (size_t(64) << 30) / kSpanSize;
+
+    static void* Take(size_t size); // filled with zeros, aligned to a span; null when there is no more
+    static void Return(void* memory, size_t size);
+
+    static bool Contains(const void* address) { return GetOffset(address) < s_Size.load(std::memory_order_relaxed); }
+    static size_t GetOffset(const void* address) { return size_t(address) - s_Begin.load(std::memory_order_relaxed); }
+
+    static void* GetSpan(size_t index) { return reinterpret_cast<void*>(s_Begin + index * kSpanSize); }
+
+private:
+    static inline constinit std::atomic<size_t> s_Begin = 0, s_Size = 0; // nothing is in it before the first Take
+};

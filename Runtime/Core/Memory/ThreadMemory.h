@@ -1,0 +1,40 @@
+#pragma once
+#include "Runtime/Core/MemLabels.h"
+#include "Runtime/Core/Memory/SizeClasses.h"
+#include <atomic>
+#include <cstdint>
+
+/// What a thread keeps so that most requests take no lock: small free blocks, and counts.
+struct ThreadMemory {
+    struct FreeBlock {
+        FreeBlock* next;
+    };
+    struct FreeList {
+        FreeBlock* first = nullptr;
+        uint32_t room = 0; // how many more it may hold
+    };
+    static constexpr int kHeaps = 8, kLists = 1 + kHeaps * SizeClasses::kCount;
+
+    FreeList lists[kLists]; // see SmallBlocks
+    std::atomic<long> blocks[int(MemLabel::Count)] = {};
+
+    void CountBlock(MemLabel label, long change) { // only this thread writes
+        std::atomic<long>& count = blocks[int(label)];
+        count.store(count.load(std::memory_order_relaxed) + change, std::memory_order_relaxed);
+    }
+
+    static ThreadMemory& Get() { return s_Current ? *s_Current : Take(); }
+    static ThreadMemory* GetCurrent() { return s_Current; } // null before the thread's first Get
+
+    /// Calls the function for every thread's, of those that have ended too.
+    template <class F> static void ForEach(F function) {
+        for (ThreadMemory* memory = s_First; memory; memory = memory->m_Next) function(*memory);
+    }
+
+private:
+    static ThreadMemory& Take();
+    static constinit thread_local ThreadMemory* s_Current;
+    static constinit std::atomic<ThreadMemory*> s_First;
+    ThreadMemory* m_Next = nullptr;
+    std::atomic<bool> m_IsTaken = true;
+};

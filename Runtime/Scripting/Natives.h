@@ -1,0 +1,14 @@
+#pragma once
+#include "ScriptCore/Native.h"
+
+// Each area has one function that binds the natives it implements, in Natives/. RegisterScripting calls those of the
+// object model; the others are called in their area's function:
+//     BindNatives(BindCameraNatives);
+using BindFunction = void (*)(Script::NativeBinder& binder);
+void BindNatives(BindFunction bind);
+
+void BindObjectNatives(Script::NativeBinder& binder);
+void BindGameObjectNatives(Script::NativeBinder& binder);
+void BindScriptBehaviourNatives(Script::NativeBinder& binder);
+void BindAsyncOperationNatives(Script::NativeBinder& binder);
+void BindTransformNatives(Script::NativeBinder& binder);

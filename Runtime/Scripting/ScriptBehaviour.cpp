@@ -1,0 +1,197 @@
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Scripting/Coroutines.h"
+#include "Runtime/Scripting/MessageArguments.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
+#include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Serialize/Script/ScriptFields.h"
+#include "Runtime/Transfer/Transfer.h"
+
+template <class Kind> void ScriptBehaviour::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Script, "m_Script");
+    transfer.Transfer(m_Name, "m_Name");
+    if (transfer.IsReading()) UpdateScriptHalf();
+    if (m_Class) TransferScriptFields(transfer, *GetScriptingObject(), m_Class->type);
+}
+IMPLEMENT_TRANSFER(ScriptBehaviour)
+
+// ---- the script half
+
+void ScriptBehaviour::SetScript(ScriptAsset& script) {
+    m_Script = &script;
+    UpdateScriptHalf();
+}
+
+void ScriptBehaviour::UpdateScriptHalf() {
+    const Script::Type* type = ScriptAsset::GetClassOfScript(m_Script.GetInstanceID());
+    if (type == GetScriptClass()) return;
+    if (m_Class) { // it was read again, as another script
+        UpdateManagerMembership(false);
+        IScripting::installed->ReleaseScriptHalf(*this, *GetScriptingObject());
+        m_IsAwake = m_IsStarted = false;
+    }
+    if (!type || !type->create) return;
+    try {
+        BindScriptHalf(*this, *static_cast<UlmarEngine::Object*>(type->create()));
+        m_Class = &ScriptClassCache::Of(*type);
+    } catch (...) { LogScriptException(GetInstanceID()); }
+}
+
+void ScriptBehaviour::TakeScriptHalf(UlmarEngine::Object& half) {
+    m_Script = &GetScriptingManager().GetScriptAssetOfClass(half.GetType());
+    BindScriptHalf(*this, half);
+    m_Class = &ScriptClassCache::Of(half.GetType());
+}
+
+void ScriptBehaviour::ScriptHalfReleased() {
+    StopAllCoroutines(*this);
+    if (!m_Class) return;
+    if (m_Class->isDataObject && m_IsAwake) {
+        CallMethodMaybeCoroutine(ScriptMethod::OnDisable);
+        CallMethodMaybeCoroutine(ScriptMethod::OnDestroy);
+    }
+    m_Class = nullptr;
+}
+
+bool ScriptBehaviour::HasInstanceDependentLayout(const Object& other) const {
+    return other.GetClassID() == kClassID && static_cast<const ScriptBehaviour&>(other).m_Class != m_Class;
+}
+
+const char* ScriptBehaviour::GetName() const { return GetGameObject() ? Super::GetName() : m_Name.c_str(); }
+void ScriptBehaviour::SetName(const char* name) {
+    if (GetGameObject())
+        Super::SetName(name);
+    else
+        m_Name.AssignText(name);
+}
+
+int ScriptBehaviour::GetExecutionOrder() const { return m_Script ? m_Script->GetExecutionOrder() : 0; }
+
+// ---- life
+
+void ScriptBehaviour::AwakeAfterLoad(AwakeMode mode) {
+    const bool isDataObject = m_Class && m_Class->isDataObject;
+    if (!m_IsAwake && (isDataObject || IsActive())) {
+        m_IsAwake = true;
+        CallMethodMaybeCoroutine(ScriptMethod::Awake);
+        if (IsDestroyed()) return;
+        if (isDataObject) CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
+    }
+    Super::AwakeAfterLoad(mode);
+}
+
+void ScriptBehaviour::JoinManager() {
+    if (!m_Class) return;
+    const int order = GetExecutionOrder();
+    if (m_Class->Get(ScriptMethod::Update)) GetBehaviourManager().InsertBehaviourNode(m_UpdateNode, order);
+    if (m_Class->Get(ScriptMethod::FixedUpdate))
+        GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
+    if (m_Class->Get(ScriptMethod::LateUpdate)) GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, order);
+    for (const ScriptMethodCaller* caller : m_Class->callers) caller->joined(*this);
+    if (!m_IsStarted) // before the first of all the updates, and even when the class has none
+        GetDelayedCallManager().QueueDelayedCall(
+            [](Object* object, void*) {
+                auto& behaviour = static_cast<ScriptBehaviour&>(*object);
+                if (behaviour.IsActiveAndEnabled()) behaviour.StartIfNeeded();
+            },
+            *this, nullptr, nullptr, kRunInAnyPass, 0);
+    CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
+}
+
+void ScriptBehaviour::LeaveManager() {
+    m_UpdateNode.Leave();
+    m_FixedUpdateNode.Leave();
+    m_LateUpdateNode.Leave();
+    if (!m_Class) return;
+    for (const ScriptMethodCaller* caller : m_Class->callers) caller->left(*this);
+    CallMethodMaybeCoroutine(ScriptMethod::OnDisable);
+}
+
+void ScriptBehaviour::Deactivate(DeactivateMode mode) {
+    Super::Deactivate(mode);
+    StopAllCoroutines(*this);
+}
+
+void ScriptBehaviour::WillBeDestroyed() {
+    Super::WillBeDestroyed();
+    if (m_IsAwake) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy);
+}
+
+void ScriptBehaviour::Start() {
+    m_IsStarted = true;
+    CallMethodMaybeCoroutine(ScriptMethod::Main);
+    CallMethodMaybeCoroutine(ScriptMethod::Start);
+}
+
+// ---- calls
+
+const Script::Method* ScriptBehaviour::FindMethod(std::string_view name) const {
+    return m_Class ? m_Class->type.FindMethod(name) : nullptr;
+}
+
+template <ScriptMethod which> void ScriptBehaviour::Run() {
+    if (!m_IsStarted) [[unlikely]] {
+        Start();
+        if (!IsActiveAndEnabled()) return;
+    }
+    try {
+        m_Class->CallQuickly(which, GetScriptingObject());
+    } catch (...) { LogScriptException(GetInstanceID()); }
+}
+
+Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Script::Value* argument) {
+    Script::ScriptObject* half = GetScriptingObject();
+    Script::Value converted, result;
+    std::span<Script::Value> arguments;
+    if (size_t count = method.parameters.size(); count == 1) {
+        if (argument) converted = *argument;
+        converted.ConvertTo(*method.parameters[0].type, true);
+        arguments = {&converted, 1};
+    } else if (count > 1) {
+        ReportErrorAbout(GetInstanceID(),
+                         "Failed to call function %s of class %s\n"
+                         "Calling function %s with 1 parameter but the function requires %d.",
+                         std::string(method.name).c_str(), ScriptClassNameOrEmpty(), std::string(method.name).c_str(),
+                         int(count));
+        return result;
+    }
+    try {
+        if (half && !method.Invoke(half, arguments, &result))
+            ReportErrorAbout(GetInstanceID(),
+                             "Failed to call function %s of class %s\nIt takes a %s, but the argument is a %s.",
+                             std::string(method.name).c_str(), ScriptClassNameOrEmpty(),
+                             method.parameters[0].type->name.c_str(), converted.GetType()->name.c_str());
+    } catch (...) { LogScriptException(GetInstanceID()); }
+    return result;
+}
+void ScriptBehaviour::CallMethodMaybeCoroutine(const Script::Method& method, const Script::Value* argument) {
+    Script::Value returned = CallMethod(method, argument);
+    if (returned.Is<Script::Coroutine>()) StartCoroutine(*this, returned.Get<Script::Coroutine>(), method.name);
+}
+void ScriptBehaviour::Update() { Run<ScriptMethod::Update>(); }
+void ScriptBehaviour::FixedUpdate() { Run<ScriptMethod::FixedUpdate>(); }
+void ScriptBehaviour::LateUpdate() { Run<ScriptMethod::LateUpdate>(); }
+
+void ScriptBehaviour::CallMethodMaybeCoroutine(ScriptMethod which) {
+    const Script::Method* method = m_Class ? m_Class->Get(which) : nullptr;
+    if (method) CallMethodMaybeCoroutine(*method);
+}
+
+// ---- messages of the engine
+
+bool ScriptBehaviour::HearsMessage(Object& object, const MessageDefinition& message) {
+    const ScriptClassCache* scriptClass = static_cast<ScriptBehaviour&>(object).m_Class;
+    return scriptClass && scriptClass->FindMessageMethod(message);
+}
+
+void ScriptBehaviour::HandleMessage(Object* object, const MessageCall& call) {
+    auto& behaviour = static_cast<ScriptBehaviour&>(*object);
+    const Script::Method* method = behaviour.m_Class ? behaviour.m_Class->FindMessageMethod(call.message) : nullptr;
+    if (!method) return;
+    Script::Value argument;
+    if (method->parameters.size() == 1) argument = MakeScriptArgument(call, *method->parameters[0].type);
+    behaviour.CallMethodMaybeCoroutine(*method, &argument);
+}

@@ -1,0 +1,107 @@
+#include "Runtime/Scripting/ScriptClass.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/GameObject.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/ScriptableObject.h"
+#include <array>
+#include <bit>
+#include <deque>
+#include <memory>
+#include <mutex>
+
+namespace {
+constexpr const char* kMethodNames[] = {"Awake",  "OnEnable",   "Main",      "Start",    "FixedUpdate",
+                                        "Update", "LateUpdate", "OnDisable", "OnDestroy"};
+static_assert(std::size(kMethodNames) == size_t(ScriptMethod::Count));
+
+constexpr struct {
+    const char* method;
+    unsigned mask;
+} kWantedMessages[] = {
+    {"OnCollisionStay", kWantsOnCollisionStay},        {"OnCollisionEnter", kWantsOnCollisionEnterOrExit},
+    {"OnCollisionExit", kWantsOnCollisionEnterOrExit}, {"OnWillRenderObject", kWantsOnWillRenderObject},
+    {"OnAnimatorMove", kWantsOnAnimatorMove},          {"OnAnimatorIK", kWantsOnAnimatorIK},
+};
+
+constexpr std::string_view kEngineNamespace = "UlmarEngine.";
+
+std::mutex s_Mutex;
+std::vector<std::unique_ptr<const ScriptClassCache>> s_Classes;
+std::deque<ScriptMethodCaller> s_Callers; // classes point to them
+const Script::Type* s_ScriptClasses[4096];
+
+ClassID FindEngineClass(const Script::Type* type) {
+    if (UlmarEngine::TypeOf<UlmarEngine::ScriptBehaviour>().IsAssignableFrom(*type) ||
+        UlmarEngine::TypeOf<UlmarEngine::ScriptableObject>().IsAssignableFrom(*type))
+        return ScriptBehaviour::kClassID;
+    for (; type; type = type->base) {
+        if (!type->name.starts_with(kEngineNamespace)) continue;
+        ClassID id = ClassRegistry::NameToClassID(std::string_view(type->name).substr(kEngineNamespace.size()));
+        if (id >= 0) return id;
+    }
+    return -1;
+}
+
+/// What a pointer to a member of the script class stands for, when that is a plain function: it has an even address,
+/// and this needs no adjustment. Virtual methods have an odd number in one of the two places. Calling the function
+/// itself saves a third of the time that Update takes.
+void (*PlainFunctionOf(const Script::Method& method))(Script::ScriptObject*) {
+    auto [function, adjustment] = std::bit_cast<std::array<intptr_t, 2>>(method.method);
+    const bool isPlain = function && !(function & 1) && !adjustment && method.type->kind == Script::TypeKind::Void;
+    return isPlain ? reinterpret_cast<void (*)(Script::ScriptObject*)>(function) : nullptr;
+}
+} // namespace
+
+void AddScriptMethodCaller(const ScriptMethodCaller& caller) { s_Callers.push_back(caller); }
+
+ScriptClassCache::ScriptClassCache(const Script::Type& scriptClass)
+    : type(scriptClass),
+      engineClassID(FindEngineClass(&scriptClass)),
+      isDataObject(UlmarEngine::TypeOf<UlmarEngine::ScriptableObject>().IsAssignableFrom(scriptClass)) {
+    for (size_t i = 0; i < std::size(kMethodNames); ++i) {
+        const Script::Method* method = m_Methods[i] = type.FindMethod(kMethodNames[i]);
+        if (!method) continue;
+        if (method->parameters.empty()) {
+            m_Functions[i] = PlainFunctionOf(*method);
+            continue;
+        }
+        ReportFormatted(__FILE__, __LINE__, kReportScriptClassError, 0,
+                        "%s.%s can't be called by the engine: it must take no arguments", type.name.c_str(),
+                        kMethodNames[i]);
+        m_Methods[i] = nullptr;
+    }
+    for (auto [method, mask] : kWantedMessages)
+        if (type.FindMethod(method)) wantedMessages |= mask;
+    for (const ScriptMethodCaller& caller : s_Callers)
+        if (type.FindMethod(caller.method)) callers.push_back(&caller);
+}
+
+const ScriptClassCache& ScriptClassCache::Of(const Script::Type& type) {
+    if (void* cache = type.engine.load(std::memory_order_acquire)) return *static_cast<const ScriptClassCache*>(cache);
+    std::lock_guard lock(s_Mutex);
+    if (void* cache = type.engine) return *static_cast<const ScriptClassCache*>(cache);
+    auto* made = new ScriptClassCache(type);
+    s_Classes.emplace_back(made);
+    type.engine.store(made, std::memory_order_release);
+    return *made;
+}
+
+const Script::Method* ScriptClassCache::FindMessageMethod(const MessageDefinition& message) const {
+    auto [found, isNew] = m_MessageMethods.try_emplace(&message);
+    if (isNew) found->second = type.FindMethod(message.name);
+    return found->second;
+}
+
+const Script::Type* GetScriptClassOfEngineClass(ClassID id) {
+    const Script::Type*& type = s_ScriptClasses[id & 4095];
+    if (!type) type = Script::Type::Find(std::string(kEngineNamespace) + ClassRegistry::ClassIDToName(id));
+    return type;
+}
+
+void ForgetScriptClasses() {
+    for (auto& cache : s_Classes) cache->type.engine = nullptr;
+    s_Classes.clear();
+    s_Callers.clear();
+    std::fill(std::begin(s_ScriptClasses), std::end(s_ScriptClasses), nullptr);
+}

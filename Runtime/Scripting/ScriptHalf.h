@@ -1,0 +1,28 @@
+#pragma once
+#include "Runtime/Objects/PPtr.h"
+#include "ScriptApi/Object/Object.h"
+
+// Where the two halves of an object find each other. In files that see both sides the plain name is the engine's, and
+// the script's is written out: Transform and UlmarEngine::Transform.
+
+/// The script half, made on first use. Null for null, for a class that scripts don't know, and for a script component
+/// whose script is missing.
+UlmarEngine::Object* GetManagedWrapperForObject(Object* object);
+template <class S> UlmarEngine::Ref<S> Wrap(Object* object) {
+    return static_cast<S*>(GetManagedWrapperForObject(object));
+}
+
+/// The engine half behind a native's `this`: Unwrap<Transform>(self). Throws NullReferenceException when it is gone.
+template <class T> T& Unwrap(const UlmarEngine::Object* script) {
+    if (!script || !script->m_CachedPtr) [[unlikely]]
+        throw UlmarEngine::NullReferenceException();
+    return *static_cast<T*>(static_cast<Object*>(script->m_CachedPtr));
+}
+/// The same of an argument that may be null.
+template <class T> T* Unwrap(const UlmarEngine::AnyRef& reference) {
+    auto* script = reference ? static_cast<UlmarEngine::Object*>(reference.Object()) : nullptr;
+    return script ? static_cast<T*>(static_cast<Object*>(script->m_CachedPtr)) : nullptr;
+}
+
+/// A half that exists already, such as a game object that a script made, gets its other one.
+void BindScriptHalf(Object& object, UlmarEngine::Object& half);

@@ -1,0 +1,86 @@
+#include "Runtime/Scripting/ScriptRuntime.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
+#include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Serialize/Script/ScriptFields.h"
+#include "ScriptApi/Object/AttributeHelperEngine.h"
+
+ScriptRuntime::ScriptRuntime() {
+    installed = this;
+    SetLogPreprocessHook(LogStackTraceHook);
+    Script::ObjectRecord::find = [](int32_t id) -> Script::ScriptObject* {
+        return GetManagedWrapperForObject(PPtrToObject(id));
+    };
+}
+ScriptRuntime::~ScriptRuntime() {
+    FreeReleasedHalves();
+    Script::ObjectRecord::find = nullptr;
+    SetLogPreprocessHook(nullptr);
+}
+
+void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half) {
+    if (auto* behaviour = DynamicCast<ScriptBehaviour>(&object)) {
+        object.SetScriptingObject(&half); // for its last words
+        behaviour->ScriptHalfReleased();
+    }
+    object.SetScriptingObject(nullptr);
+    Script::ObjectRecord& record = half.Record();
+    static_cast<UlmarEngine::Object&>(half).m_CachedPtr = nullptr;
+    record.alive = false;
+    if (object.IsPersistent() && object.GetClassID() != ScriptBehaviour::kClassID) { // it may be loaded again
+        record.type = &half.GetType();
+        record.pending = true;
+    }
+    m_Released.push_back(&half);
+}
+
+void ScriptRuntime::FreeReleasedHalves() {
+    while (!m_Released.empty()) { // destructors may release more
+        Script::ScriptObject* half = m_Released.back();
+        m_Released.pop_back();
+        delete half;
+    }
+}
+
+const Script::Type* ScriptRuntime::GetScriptType(const Component& component) {
+    return component.GetClassID() == ScriptBehaviour::kClassID
+               ? static_cast<const ScriptBehaviour&>(component).GetScriptClass()
+               : nullptr;
+}
+bool ScriptRuntime::IsScriptOfType(const Component& component, const Script::Type& type) {
+    const Script::Type* script = GetScriptType(component);
+    return script && type.IsAssignableFrom(*script);
+}
+void ScriptRuntime::SetScriptType(Component& component, const Script::Type& type) {
+    static_cast<ScriptBehaviour&>(component).SetScript(GetScriptingManager().GetScriptAssetOfClass(type));
+}
+
+static ComponentType ComponentTypeOf(const Script::Type& type) {
+    ClassID id = GetEngineClassIDOfScriptClass(type);
+    return {id, id == ScriptBehaviour::kClassID ? &type : nullptr};
+}
+std::vector<ComponentType> ScriptRuntime::GetRequiredComponents(const Script::Type& type) {
+    std::vector<ComponentType> required;
+    for (const Script::Type* each : UlmarEngine::AttributeHelperEngine::GetRequiredComponents(&type))
+        required.push_back(ComponentTypeOf(*each));
+    return required;
+}
+const Script::Type* ScriptRuntime::GetTypeDisallowingMultiple(const Script::Type& type) {
+    return UlmarEngine::AttributeHelperEngine::GetParentTypeDisallowingMultipleInclusion(&type);
+}
+std::string ScriptRuntime::GetTypeName(const Script::Type& type) { return type.name; }
+
+int ScriptRuntime::CountReferences(const Script::ScriptObject& half) {
+    return half.Record().references - 1; // one is its own
+}
+std::vector<InstanceID> ScriptRuntime::GetReferencesOfFields(Object& object) {
+    auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
+    if (!behaviour || !behaviour->GetScriptClass()) return {};
+    std::vector<InstanceID> ids;
+    ForEachScriptReference(*object.GetScriptingObject(), *behaviour->GetScriptClass(),
+                           [&](const Script::AnyRef& reference, const Script::Type&) {
+                               if (!reference.IsPending()) ids.push_back(reference.GetStoredID());
+                           });
+    return ids;
+}

@@ -1,0 +1,25 @@
+#pragma once
+#include "Runtime/Objects/ScriptingInterface.h"
+#include "ScriptCore/Ref.h"
+
+/// What the object model asks of scripts.
+class ScriptRuntime final : public IScripting {
+public:
+    ScriptRuntime();
+    ~ScriptRuntime() override;
+    void ReleaseScriptHalf(Object& object, Script::ScriptObject& half) override;
+    void FreeReleasedHalves() override;
+
+    const Script::Type* GetScriptType(const Component& component) override;
+    bool IsScriptOfType(const Component& component, const Script::Type& type) override;
+    void SetScriptType(Component& component, const Script::Type& type) override;
+    std::vector<ComponentType> GetRequiredComponents(const Script::Type& type) override;
+    const Script::Type* GetTypeDisallowingMultiple(const Script::Type& type) override;
+    std::string GetTypeName(const Script::Type& type) override;
+
+    int CountReferences(const Script::ScriptObject& half) override;
+    std::vector<InstanceID> GetReferencesOfFields(Object& object) override;
+
+private:
+    std::vector<Script::ScriptObject*> m_Released;
+};

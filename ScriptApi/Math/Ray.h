@@ -1,0 +1,19 @@
+#pragma once
+#include "ScriptApi/Math/Vector3.h"
+
+namespace UlmarEngine {
+
+class Ray {
+public:
+    Ray() = default;
+    Ray(const Vector3& origin, const Vector3& direction) : m_Origin(origin), m_Direction(direction.normalized()) {}
+
+    const Vector3& origin() const { return m_Origin; }
+    const Vector3& direction() const { return m_Direction; }
+    Vector3 GetPoint(float distance) const { return m_Origin + m_Direction * distance; }
+
+private:
+    Vector3 m_Origin, m_Direction;
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,19 @@
+#pragma once
+#include "ScriptApi/Script.h"
+#include "ScriptCore/Waitable.h"
+
+namespace UlmarEngine {
+
+/// Something that the engine does in the background, such as loading. A coroutine can wait for it: co_yield operation;
+class AsyncOperation : public Waitable {
+public:
+    static void Describe(Description<AsyncOperation>& type);
+    explicit AsyncOperation(void* operation = nullptr)
+        : m_Ptr(operation) {} ///< takes over the engine's reference to it
+    ~AsyncOperation() override;
+    Answer WhenDone(std::function<void()> resume) override;
+
+    void* m_Ptr; ///< the engine's half
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,64 @@
+#pragma once
+#include "ScriptApi/Script.h"
+
+/// What a description can say about a class, a field or a method. The first three change what the engine does; the
+/// others speak to tools.
+namespace UlmarEngine {
+
+/// AddComponent first adds what is missing of these.
+struct RequireComponent {
+    const Type* first = nullptr;
+    const Type* second = nullptr;
+    const Type* third = nullptr;
+};
+struct DisallowMultipleComponent {}; ///< one on a game object, classes derived from it included
+struct ExecuteInEditMode {};
+
+struct AddComponentMenu {
+    String menuPath;
+    int32_t order = 0;
+};
+struct ContextMenu {
+    String itemName;
+};
+struct HideInInspector {};
+struct SelectionBaseAttribute {};
+struct SerializePrivateVariables {}; ///< on a class: its private fields are stored too
+struct FormerlySerializedAsAttribute {
+    String oldName;
+};
+
+struct PropertyAttribute {};
+struct TooltipAttribute : PropertyAttribute {
+    String tooltip;
+};
+struct SpaceAttribute : PropertyAttribute {
+    float height = 0;
+};
+struct RangeAttribute : PropertyAttribute {
+    float min = 0, max = 0;
+};
+struct MultilineAttribute : PropertyAttribute {
+    int32_t lines = 0;
+};
+struct TextAreaAttribute : PropertyAttribute {
+    int32_t minLines = 0, maxLines = 0;
+};
+
+// Marks that compilers and generators of documentation read.
+struct DefaultValueAttribute {
+    Value value;
+    bool operator==(const DefaultValueAttribute& other) const { return value.Equals(other.value); }
+};
+struct ExcludeFromDocsAttribute {};
+struct WritableAttribute {};
+struct AssemblyIsEditorAssembly {};
+struct WrapperlessIcall {};
+struct NotConvertedAttribute {};
+struct NotRenamedAttribute {};
+struct TypeInferenceRuleAttribute {
+    String rule;
+    const String& ToString() const { return rule; }
+};
+
+} // namespace UlmarEngine

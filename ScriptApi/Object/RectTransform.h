@@ -1,0 +1,42 @@
+#pragma once
+#include "ScriptApi/Math/Rect.h"
+#include "ScriptApi/Object/Transform.h"
+
+namespace UlmarEngine {
+
+/// The place of an element of the user interface: a rectangle that follows its parent's. The anchors are points of the
+/// parent's rectangle, from (0, 0) to (1, 1); the rest is measured from them.
+class RectTransform : public Transform {
+public:
+    static void Describe(Description<RectTransform>& type);
+    enum class Edge { Left, Right, Top, Bottom };
+    enum class Axis { Horizontal, Vertical }; ///< also an index of a Vector2
+
+    Rect rect() const; ///< in its own space
+    Vector2 anchorMin() const;
+    void SetAnchorMin(const Vector2& anchor);
+    Vector2 anchorMax() const;
+    void SetAnchorMax(const Vector2& anchor);
+    Vector2 anchoredPosition() const; ///< of the pivot
+    void SetAnchoredPosition(const Vector2& position);
+    Vector2 sizeDelta() const; ///< how much larger it is than the rectangle between the anchors
+    void SetSizeDelta(const Vector2& size);
+    Vector2 pivot() const; ///< the point that it turns and grows around, from (0, 0) to (1, 1)
+    void SetPivot(const Vector2& pivot);
+
+    /// Clockwise from the lower left, into the first four places.
+    void GetLocalCorners(Array<Vector3>& fourCorners) const;
+    void GetWorldCorners(Array<Vector3>& fourCorners) const;
+    void SetInsetAndSizeFromParentEdge(Edge edge, float inset, float size);
+    void SetSizeWithCurrentAnchors(Axis axis, float size);
+
+    /// Told when values that a layout controls were overwritten and must be set again.
+    using ReapplyDrivenProperties = Delegate<void(Ref<RectTransform> driven)>;
+    static ReapplyDrivenProperties reapplyDrivenProperties;
+
+private:
+    static void SendReapplyDrivenProperties(Ref<RectTransform> driven); ///< the engine calls it by name
+    Vector2 GetParentSize() const;
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,25 @@
+#pragma once
+#include "ScriptApi/Object/Behaviour.h"
+
+namespace UlmarEngine {
+
+/// The base of every script component. AddComponent and loading make them. The engine calls the methods that their
+/// descriptions name, private or not: Awake, OnEnable, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy and
+/// the messages of other components. One that returns a Coroutine starts it.
+class ScriptBehaviour : public Behaviour {
+public:
+    static void Describe(Description<ScriptBehaviour>& type);
+
+    void Invoke(const String& methodName, float time);
+    void InvokeRepeating(const String& methodName, float time, float repeatRate); ///< a rate of 0 calls once
+    void CancelInvoke(const String& methodName);
+
+    /// Runs the first step at once, the next ones by what the routine yields. It ends with the component's activity.
+    /// Null when there is nothing left to run.
+    Coroutine StartCoroutine(const Coroutine& routine);
+    Coroutine StartCoroutine(const String& methodName, const Value& value = {});
+    void StopCoroutine(const Coroutine& routine);
+    void StopCoroutine(const String& methodName); ///< all that were started by this name
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,16 @@
+#pragma once
+#include "ScriptApi/Object/Object.h"
+
+namespace UlmarEngine {
+
+/// The base of script data that lives without a game object, in memory or as an asset.
+class ScriptableObject : public Object {
+public:
+    static void Describe(Description<ScriptableObject>& type);
+    static Ref<ScriptableObject> CreateInstance(const String& className);
+    static Ref<ScriptableObject> CreateInstanceFromType(const Type* type);
+    template <class T> static Ref<T> CreateInstance() { return Ref<T>(CreateInstanceFromType(&TypeOf<T>())); }
+    void MadeByScript(); ///< New works too, but says that CreateInstance is the way
+};
+
+} // namespace UlmarEngine

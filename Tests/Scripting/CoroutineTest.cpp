@@ -1,0 +1,155 @@
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/ScriptWorld.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+class Routines : public ScriptBehaviour {
+public:
+    static void Describe(Description<Routines>& type);
+    std::string log;
+    struct Closer {
+        std::string& log;
+        ~Closer() { log += "c"; }
+    };
+
+    Coroutine Steps(int count) {
+        Closer closer{log};
+        for (int i = 0; i < count; ++i) {
+            log += char('0' + i);
+            co_yield nullptr;
+        }
+        log += "e";
+    }
+    Coroutine Every(Yield what) {
+        for (;;) {
+            co_yield what;
+            log += "t";
+        }
+    }
+    Coroutine Then(Coroutine other) {
+        log += "w";
+        co_yield other;
+        log += "n";
+    }
+    Coroutine Table(int seconds) {
+        co_yield WaitForFixedUpdate();
+        log += "F";
+        co_yield WaitForEndOfFrame();
+        log += "E";
+        co_yield WaitForSeconds(float(seconds));
+        log += "S";
+    }
+    Coroutine StopsItself() {
+        Closer closer{log};
+        log += "a";
+        StopCoroutine("StopsItself");
+        log += "b";
+        co_yield nullptr;
+        log += "never";
+    }
+    Coroutine Throws() {
+        co_yield nullptr;
+        throw ArgumentException("in a routine");
+    }
+    void Update() { log += "|"; }
+};
+void Routines::Describe(Description<Routines>& type) {
+    type.Class<ScriptBehaviour>("Routines");
+    type.Method("Steps", &Routines::Steps);
+    type.Method("StopsItself", &Routines::StopsItself);
+    type.Method("Update", &Routines::Update);
+}
+} // namespace
+
+TEST(Coroutines, StepOncePerFrameAfterUpdate) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    auto routine = script->StartCoroutine(script->Steps(2));
+    EXPECT_EQ(script->log, "0");
+    world.RunFrame();
+    EXPECT_EQ(script->log, "0|1");
+    EXPECT_FALSE(routine.IsDone());
+    world.RunFrame();
+    EXPECT_EQ(script->log, "0|1|ec");
+    EXPECT_TRUE(routine.IsDone());
+    EXPECT_EQ(script->StartCoroutine(script->Steps(0)), Coroutine()); // it ended in its first step
+}
+
+TEST(Coroutines, WaitForWhatTheyYield) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    script->StartCoroutine(script->Table(1));
+    world.RunFrame();
+    EXPECT_EQ(script->log, "F|E");
+    world.RunFrame(0.5);
+    EXPECT_EQ(script->log, "F|E|");
+    world.RunFrame(0.5);
+    EXPECT_EQ(script->log, "F|E||S");
+
+    script->log = "";
+    auto child = script->StartCoroutine(script->Steps(2));
+    script->StartCoroutine(script->Then(child));
+    EXPECT_EQ(script->log, "0w");
+    script->StartCoroutine(script->Then(child)); // only one can
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Another coroutine is already waiting for this coroutine!")));
+    world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(script->log, "0ww|1|ecn"); // in the same step
+    script->log = "";
+    child = script->StartCoroutine(script->Steps(2));
+    EXPECT_EQ(script->StartCoroutine(child), child); // it runs already
+    script->StopCoroutine(script->StartCoroutine(script->Then(child)));
+    script->StartCoroutine(script->Then(child)); // the place is free again
+    world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(script->log, "0ww|1|ecn");
+    script->log = "";
+    script->StartCoroutine(script->Then(child)); // which is over
+    EXPECT_EQ(script->log, "wn");
+}
+
+TEST(Coroutines, Stop) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    script->StartCoroutine("Steps", 9);
+    script->StartCoroutine("Steps", 9);
+    auto byRoutine = script->StartCoroutine(script->Steps(9));
+    script->StopCoroutine("Steps"); // both of that name, not the one without
+    world.RunFrame();
+    EXPECT_EQ(script->log, "000cc|1");
+    script->StopCoroutine(byRoutine);
+    world.RunFrame();
+    EXPECT_EQ(script->log, "000cc|1|");
+    byRoutine = nullptr; // its variables go with the last who holds it
+    EXPECT_EQ(script->log, "000cc|1|c");
+
+    script->log = "";
+    script->StartCoroutine("StopsItself");
+    EXPECT_EQ(script->log, "abc");
+    script->StartCoroutine("Steps", 9);
+    script->SetEnabled(false); // goes on
+    world.RunFrame();
+    EXPECT_EQ(script->log, "abc01");
+    script->gameObject()->SetActive(false);
+    EXPECT_EQ(script->log, "abc01c");
+    EXPECT_EQ(script->StartCoroutine(script->Steps(1)), Coroutine());
+    EXPECT_EQ(script->StartCoroutine("Steps", 1), Coroutine());
+    EXPECT_THAT(TakeReports(),
+                ElementsAre("Coroutine couldn't be started because the the game object 'Test' is inactive!",
+                            "Coroutine 'Steps' couldn't be started because the the game object 'Test' is inactive!"));
+    EXPECT_THROW(script->StartCoroutine(Coroutine()), NullReferenceException);
+}
+
+TEST(Coroutines, AnExceptionEndsOneAlone) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    auto bad = script->StartCoroutine(script->Throws());
+    script->StartCoroutine(script->Steps(2));
+    script->StartCoroutine("Nothing");
+    EXPECT_THAT(TakeReports(), ElementsAre("Coroutine 'Nothing' couldn't be started!"));
+    world.RunFrame();
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("in a routine")));
+    EXPECT_EQ(script->log, "0|1");
+}

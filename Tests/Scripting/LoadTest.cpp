@@ -1,0 +1,120 @@
+// Scripts from files.
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Serialize/File/FileLoader.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Tests/Scripting/Recorder.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/ScriptWorld.h"
+#include <gmock/gmock.h>
+#include <thread>
+
+using Script::Ref;
+using testing::ElementsAre;
+
+namespace {
+class Palette : public UlmarEngine::ScriptableObject {
+public:
+    static void Describe(Script::Description<Palette>& type);
+    Script::List<int32_t> colours;
+    Ref<Palette> fallback;
+    Ref<Recorder> wrong; ///< the test makes it refer to a Palette
+};
+void Palette::Describe(Script::Description<Palette>& type) {
+    type.Class<ScriptableObject>("Palette");
+    type.Field("colours", &Palette::colours);
+    type.Field("fallback", &Palette::fallback);
+    type.Field("wrong", &Palette::wrong);
+}
+
+template <class T> Object* EngineHalf(const Ref<T>& script) { return Unwrap<Object>(script); }
+Object* AssetOf(const Script::Type& type) { return FindScriptAssetOfClass(type); }
+
+/// A file from which objects load on first use, under the IDs first + 2, 4, ...
+struct Loaded {
+    Loaded(const SerializedBytes& bytes, InstanceID first) : loader(bytes, first, "test.assets") {
+        ObjectLoader::installed = &loader;
+    }
+    FileLoader loader;
+};
+} // namespace
+
+TEST(ScriptLoading, ALevelReadOnAnotherThread) {
+    ScriptWorld world;
+    auto parent = world.Add<Recorder>("Parent"), child = world.Add<Recorder>("Child");
+    child->transform()->SetParent(parent->transform());
+    parent->label = "p", child->label = "c", parent->number = 3;
+    parent->other = child, child->other = parent; // a ring
+    std::vector<Object*> all{AssetOf(Script::TypeOf<Recorder>())};
+    for (auto& each : {parent, child})
+        for (Object* object : {EngineHalf(each->gameObject()), EngineHalf(each->transform()), EngineHalf(each)})
+            all.push_back(object);
+    SerializedBytes bytes = WriteSerializedFile(all);
+    UlmarEngine::Object::DestroyImmediate(parent->gameObject());
+    Recorder::Take();
+
+    Loaded file(bytes, 10000);
+    LoadedObjectQueue queue;
+    std::thread([&] { file.loader.ReadAll(queue); }).join();
+    EXPECT_EQ(Recorder::Take(), "");
+    queue.RegisterAll();
+    queue.AwakeAll(kAwakeFromFileThreaded);
+    EXPECT_EQ(Recorder::Take(), "cAwake cOnEnable pAwake pOnEnable");
+    auto loaded = UlmarEngine::GameObject::Find("Parent")->GetComponent<Recorder>();
+    EXPECT_EQ(loaded->number, 3);
+    EXPECT_EQ(loaded->other->label, "c");
+    EXPECT_EQ(loaded->other->other, loaded);
+    EXPECT_EQ(loaded->other->transform()->parent(), loaded->transform());
+}
+
+TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
+    ScriptWorld world;
+    auto one = UlmarEngine::ScriptableObject::CreateInstance<Palette>(),
+         two = UlmarEngine::ScriptableObject::CreateInstance<Palette>();
+    one->colours = {1, 2, 3}, one->fallback = two, two->colours = {4};
+    one->wrong = Ref<Recorder>(Script::AnyRef(two));
+    Object* all[] = {EngineHalf(one), EngineHalf(two), AssetOf(Script::TypeOf<Palette>())};
+    SerializedBytes bytes = WriteSerializedFile(all);
+
+    Loaded file(bytes, 100);
+    auto stored = Ref<Palette>(Script::AnyRef(file.loader.IDOf(1), Script::TypeOf<Palette>()));
+    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(1)), nullptr);
+    EXPECT_THAT(stored->colours, ElementsAre(1, 2, 3));
+    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(2)), nullptr);
+    EXPECT_EQ(stored->wrong, nullptr); // of another class
+    EXPECT_THAT(stored->fallback->colours, ElementsAre(4));
+
+    UnloadUnusedAssets(); // keeps what a script variable holds, and what that refers to
+    world.RunFrame();
+    EXPECT_THAT(stored->fallback->colours, ElementsAre(4));
+    stored = nullptr;
+    UnloadUnusedAssets();
+    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(2)), nullptr);
+}
+
+TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
+    ScriptWorld world;
+    auto script = world.Add<Recorder>("Old");
+    auto* asset = static_cast<ScriptAsset*>(AssetOf(Script::TypeOf<Recorder>()));
+    Object* all[] = {asset, EngineHalf(script->gameObject()), EngineHalf(script->transform()), EngineHalf(script)};
+    SerializedBytes bytes = WriteSerializedFile(all);
+    for (auto at = bytes.begin(); at != bytes.end(); ++at) // the class is renamed
+        if (std::equal(at, std::min(at + 8, bytes.end()), "Recorder")) *at = 'X';
+
+    Loaded file(bytes, 100);
+    LoadedObjectQueue queue;
+    file.loader.ReadAll(queue);
+    queue.RegisterAll();
+    queue.AwakeAll(kAwakeFromFile);
+    auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(file.loader.IDOf(2)));
+    ASSERT_TRUE(gameObject);
+    EXPECT_EQ(gameObject->GetComponents().size(), 2u); // it stays, without a script half
+    EXPECT_EQ(GetManagedWrapperForObject(gameObject->GetComponents()[1].component), nullptr);
+    Recorder::Take();
+    world.RunFrame();
+    EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // the first one's
+    TakeReports();
+}

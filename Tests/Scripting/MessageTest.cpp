@@ -1,0 +1,100 @@
+// SendMessage, engine messages and Invoke.
+#include "Tests/Scripting/Recorder.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/ScriptWorld.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+namespace {
+class Target : public ScriptBehaviour {
+public:
+    static void Describe(Description<Target>& type);
+    std::string log;
+    float health = 100;
+
+protected:
+    void Hit(float damage) { health -= damage; }
+    void Mix(int32_t, int32_t) {}
+    void Rename(const String& name) { log += name.Utf8(); }
+    void Ping() { log += "ping"; }
+    void Kill() { DestroyImmediate(gameObject()); }
+};
+void Target::Describe(Description<Target>& type) {
+    type.Class<ScriptBehaviour>("Target");
+    type.Method("Hit", &Target::Hit);
+    type.Method("Mix", &Target::Mix);
+    type.Method("Rename", &Target::Rename);
+    type.Method("Ping", &Target::Ping);
+    type.Method("Kill", &Target::Kill);
+}
+
+class DerivedTarget : public Target {
+public:
+    static void Describe(Description<DerivedTarget>& type) { type.Class<Target>("DerivedTarget"); }
+};
+} // namespace
+
+TEST(ScriptMessages, FindPrivateAndInheritedMethodsAndConvertNumbers) {
+    ScriptWorld world;
+    auto target = world.Add<DerivedTarget>();
+    auto gameObject = target->gameObject();
+    gameObject->SendMessage("Hit", 10); // an int, for a float
+    gameObject->SendMessage("Hit", 0.5);
+    EXPECT_EQ(target->health, 89.5f);
+    gameObject->SendMessage("Rename", "x");
+    gameObject->SendMessage("Ping", 3); // it takes nothing
+    gameObject->SendMessage("Nothing", SendMessageOptions::RequireReceiver);
+    EXPECT_EQ(target->log, "xping");
+    EXPECT_THAT(TakeReports(), IsEmpty());
+
+    gameObject->SendMessage("Mix", 1);
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("Calling function Mix with 1 parameter but the function requires 2.")));
+    gameObject->SendMessage("Hit", "hard");
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Failed to call function Hit of class DerivedTarget")));
+}
+
+TEST(ScriptMessages, ReachActiveObjectsOnly) {
+    ScriptWorld world;
+    auto parent = world.Add<Target>(), child = world.Add<Target>(), grandchild = world.Add<Target>();
+    child->transform()->SetParent(parent->transform());
+    grandchild->transform()->SetParent(child->transform());
+    child->SetEnabled(false); // is no matter
+    parent->BroadcastMessage("Hit", 1);
+    EXPECT_EQ(parent->health + child->health + grandchild->health, 297);
+    child->gameObject()->SetActive(false);
+    parent->BroadcastMessage("Hit", 1);
+    EXPECT_EQ(parent->health + child->health + grandchild->health, 296);
+}
+
+TEST(ScriptMessages, EndWithTheGameObject) {
+    ScriptWorld world;
+    auto first = world.Add<Target>();
+    auto second = first->gameObject()->AddComponent<Target>();
+    first->gameObject()->SendMessage("Kill");
+    EXPECT_FALSE(second);
+    EXPECT_THAT(TakeReports(), IsEmpty()); // the second was not asked to kill what is gone
+}
+
+TEST(ScriptMessages, Invoke) {
+    ScriptWorld world;
+    auto target = world.Add<Target>();
+    target->Invoke("Ping", 0.05f);
+    target->Invoke("Nothing", 0);
+    world.RunFrame();
+    EXPECT_EQ(target->log, "");
+    world.RunFrame(), world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(target->log, "ping");
+    target->InvokeRepeating("Ping", 0.02f, 0.02f);
+    target->InvokeRepeating("Hit", 1, 0); // once
+    target->log = "";
+    world.RunFrame(), world.RunFrame();
+    target->CancelInvoke("Ping");
+    world.RunFrame();
+    EXPECT_EQ(target->log, "pingping");
+    EXPECT_THROW(target->InvokeRepeating("Ping", 1, 0.000001f), UlmarException);
+}
