@@ -1,65 +1,125 @@
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Core/Memory/MemoryManager.h"
+#include <algorithm>
 #include <benchmark/benchmark.h>
+#include <chrono>
 #include <cmath>
 #include <cstdlib>
 #include <random>
 
-namespace {
+// Each runs the same work on malloc and on the engine's memory by turns. "vs malloc" is the share of malloc's time that
+// the engine's takes: below 1 is faster.
 
-struct System {
+namespace {
+struct Malloc {
     static void* Allocate(size_t size) { return malloc(size); }
     static void Free(void* memory) { free(memory); }
+    template <class T> using Vector = std::vector<T>;
 };
-template <MemLabel label> struct Label {
+template <MemLabel label> struct Labels {
     static void* Allocate(size_t size) { return LabeledMalloc(size, 16, label); }
     static void Free(void* memory) { LabeledFree(memory, label); }
+    template <class T> using Vector = Vector<T, label>;
 };
-using Default = Label<MemLabel::Default>;
-using Temp = Label<MemLabel::TempAlloc>;
+using Default = Labels<MemLabel::Default>;
+using Temp = Labels<MemLabel::TempAlloc>;
 struct New {
     static void* Allocate(size_t size) { return operator new(size); }
     static void Free(void* memory) { operator delete(memory); }
 };
 
-template <class T> void OneBlock(benchmark::State& state) {
-    const size_t size = size_t(state.range(0));
-    for (auto _ : state) {
-        void* block = T::Allocate(size);
-        benchmark::DoNotOptimize(block);
-        T::Free(block);
-    }
+template <class Work> double Time(Work& work) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
-BENCHMARK(OneBlock<System>)->Arg(16)->Arg(64)->Arg(256)->Arg(4096)->Arg(40000);
-BENCHMARK(OneBlock<Default>)->Arg(16)->Arg(64)->Arg(256)->Arg(4096)->Arg(40000);
-BENCHMARK(OneBlock<New>)->Arg(16)->Arg(64)->Arg(256)->Arg(4096)->Arg(40000);
-BENCHMARK(OneBlock<Temp>)->Arg(16)->Arg(64)->Arg(256)->Arg(4096)->Arg(40000);
 
-template <class T> void MixedSizes(benchmark::State& state) {
-    std::mt19937 r(state.thread_index()); std::vector<void*> v(4096); std::vector<std::pair<uint16_t,uint32_t>> ops(65536); for(auto&o:ops)o={uint16_t(r()%4096),uint32_t(std::exp2(4+(r()%1000)/1000.0*(std::log2(state.range(0))-4)))}; size_t i=0; for(auto _:state){ auto&o=ops[i++&65535]; T::Free(v[o.first]); v[o.first]=T::Allocate(o.second); *(char*)v[o.first]=1;} for(auto p:v)T::Free(p);
+template <class Theirs, class Ours> void Compare(benchmark::State& state, Theirs theirs, Ours ours) {
+    std::vector<double> shares;
+    for (auto _ : state) {
+        const double system = Time(theirs), engine = Time(ours);
+        shares.push_back(engine / system);
+        state.SetIterationTime(engine);
+    }
+    std::ranges::nth_element(shares, shares.begin() + long(shares.size() / 2));
+    state.counters["vs malloc"] = {shares[shares.size() / 2], benchmark::Counter::kAvgThreads};
 }
-BENCHMARK(MixedSizes<System>)->Arg(512)->Arg(65536)->Threads(1)->Threads(8)->UseRealTime();
-BENCHMARK(MixedSizes<Default>)->Arg(512)->Arg(65536)->Threads(1)->Threads(8)->UseRealTime();
-BENCHMARK(MixedSizes<New>)->Arg(512)->Arg(65536)->Threads(1)->Threads(8)->UseRealTime();
+
+/// Blocks of all sizes up to the largest, most of them small, that live for a while.
+template <class Memory> struct Mixed {
+    explicit Mixed(const benchmark::State& state) : m_Steps(20000), m_Live(1000) {
+        std::mt19937 random(unsigned(state.thread_index()));
+        const double range = std::log2(double(state.range(0)) / 8);
+        for (auto& [index, size] : m_Steps) {
+            index = random() % m_Live.size();
+            size = size_t(8 * std::exp2(range * random() / random.max()));
+        }
+    }
+    Mixed(Mixed&&) = default;
+    ~Mixed() {
+        for (void* block : m_Live) Memory::Free(block);
+    }
+    void operator()() {
+        for (auto [index, size] : m_Steps) {
+            Memory::Free(m_Live[index]);
+            m_Live[index] = Memory::Allocate(size);
+            *static_cast<char*>(m_Live[index]) = 1;
+        }
+    }
+    std::vector<std::pair<size_t, size_t>> m_Steps;
+    std::vector<void*> m_Live;
+};
+template <class Memory> void MixedSizes(benchmark::State& state) {
+    Compare(state, Mixed<Malloc>(state), Mixed<Memory>(state));
+}
+
+/// One block at a time: what malloc is best at.
+template <class Memory> struct Pairs {
+    void operator()() {
+        for (int i = 0; i < 10000; ++i) {
+            void* block = Memory::Allocate(size);
+            benchmark::DoNotOptimize(block);
+            Memory::Free(block);
+        }
+    }
+    size_t size;
+};
+template <class Memory> void OneBlock(benchmark::State& state) {
+    Compare(state, Pairs<Malloc>{size_t(state.range(0))}, Pairs<Memory>{size_t(state.range(0))});
+}
+
+/// What a function needs for its work: a few arrays that go when it returns.
+template <class Memory> struct Scratch {
+    void operator()() {
+        for (int i = 0; i < 3000; ++i) {
+            void* blocks[] = {Memory::Allocate(200), Memory::Allocate(3000), Memory::Allocate(40),
+                              Memory::Allocate(9000)};
+            benchmark::DoNotOptimize(blocks);
+            for (int j = 3; j >= 0; --j) Memory::Free(blocks[j]);
+        }
+    }
+};
+void ScratchArrays(benchmark::State& state) { Compare(state, Scratch<Malloc>(), Scratch<Temp>()); }
+
+template <class Memory> struct PushBack {
+    void operator()() {
+        for (int i = 0; i < 1000; ++i) {
+            typename Memory::template Vector<int*> vector;
+            for (int j = 0; j < count; ++j) vector.push_back(nullptr);
+            benchmark::DoNotOptimize(vector.data());
+        }
+    }
+    int count;
+};
+template <class Memory> void GrowingVector(benchmark::State& state) {
+    Compare(state, PushBack<Malloc>{int(state.range(0))}, PushBack<Memory>{int(state.range(0))});
+}
+
+BENCHMARK(OneBlock<Default>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
+BENCHMARK(OneBlock<Temp>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
+BENCHMARK(OneBlock<New>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
+BENCHMARK(MixedSizes<Default>)->Arg(500)->Arg(60000)->Threads(1)->Threads(8)->UseManualTime();
+BENCHMARK(MixedSizes<New>)->Arg(500)->Arg(60000)->Threads(1)->Threads(8)->UseManualTime();
+BENCHMARK(ScratchArrays)->UseManualTime();
+BENCHMARK(GrowingVector<Default>)->Arg(4)->Arg(100)->UseManualTime();
+BENCHMARK(GrowingVector<Temp>)->Arg(4)->Arg(100)->UseManualTime();
 } // namespace
-namespace {
-template <class V> void OneVector(benchmark::State& state) {
-    for (auto _ : state) {
-        V v(size_t(state.range(0)));
-        benchmark::DoNotOptimize(v.data());
-    }
-}
-BENCHMARK(OneVector<std::vector<int*>>)->Arg(16)->Arg(256);
-BENCHMARK(OneVector<Vector<int*>>)->Arg(16)->Arg(256);
-BENCHMARK(OneVector<TempVector<int*>>)->Arg(16)->Arg(256);
-template <class V> void PushBack(benchmark::State& state) {
-    for (auto _ : state) {
-        V v;
-        for (int i=0;i<state.range(0);++i) v.push_back(nullptr);
-        benchmark::DoNotOptimize(v.data());
-    }
-}
-BENCHMARK(PushBack<std::vector<int*>>)->Arg(16)->Arg(256);
-BENCHMARK(PushBack<Vector<int*>>)->Arg(16)->Arg(256);
-BENCHMARK(PushBack<TempVector<int*>>)->Arg(16)->Arg(256);
-}

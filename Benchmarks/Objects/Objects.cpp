@@ -2,7 +2,6 @@
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/Duplicate.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -36,7 +35,7 @@ static std::vector<GameObject*> MakePoked() {
 
 /// A message to a game object with one component that handles it; the baseline is a virtual call of that component.
 static void SendMessage(benchmark::State& state) {
-    ObjectModel model({RegisterObjects, RegisterPoked});
+    EngineForBenchmark engine({RegisterObjects, RegisterPoked});
     const std::vector<GameObject*> all = MakePoked();
     std::vector<Poked*> poked;
     for (GameObject* gameObject : all) poked.push_back(gameObject->FindComponent<Poked>());
@@ -53,7 +52,7 @@ BENCHMARK(SendMessage)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 /// Game objects with a Transform come and go; the baseline allocates and frees memory of the same sizes.
 static void CreateAndDestroy(benchmark::State& state) {
-    ObjectModel model({RegisterObjects});
+    EngineForBenchmark engine({RegisterObjects});
     std::vector<GameObject*> all(kCount);
     std::vector<void*> blocks(kCount * 3);
     CompareWith(
@@ -80,7 +79,7 @@ BENCHMARK(CreateAndDestroy)->UseManualTime()->Unit(benchmark::kMicrosecond);
 
 /// A hierarchy is copied and destroyed; the baseline makes its game objects one by one.
 static void Duplicate(benchmark::State& state) {
-    ObjectModel model({RegisterObjects, RegisterPoked});
+    EngineForBenchmark engine({RegisterObjects, RegisterPoked});
     auto make = [] {
         const std::vector<GameObject*> all = MakePoked();
         for (GameObject* each : all)

@@ -1,6 +1,23 @@
 #pragma once
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Objects/ObjectModel.h"
+#include <algorithm>
 #include <benchmark/benchmark.h>
 #include <chrono>
+#include <memory>
+
+/// The object model on the memory that it has in the player.
+struct EngineForBenchmark {
+    explicit EngineForBenchmark(const std::vector<ObjectModel::Area>& areas) {
+        InitializeMainThreadMemory();
+        model.reset(new ObjectModel(areas));
+    }
+    ~EngineForBenchmark() {
+        model.reset();
+        ShutdownMainThreadMemory();
+    }
+    std::unique_ptr<ObjectModel> model;
+};
 
 /// Times both in turn. The counter "ratio" is how many times longer ours takes than the baseline, by the fastest run of
 /// each: what else the machine does can only slow them down.

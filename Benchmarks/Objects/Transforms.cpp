@@ -1,5 +1,4 @@
 #include "Benchmarks/Objects/Ratio.h"
-#include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"
 
@@ -16,7 +15,7 @@ struct Pose {
 /// The root of a big hierarchy moves, then every world matrix is read, in the order of creation. The baseline is a flat
 /// array of poses that are turned into matrices and multiplied with their parents'.
 static void MovedHierarchy(benchmark::State& state) {
-    ObjectModel model({RegisterObjects});
+    EngineForBenchmark engine({RegisterObjects});
     std::vector<Transform*> transforms;
     std::vector<Pose> poses(kCount);
     std::vector<Matrix4x4f> matrices(kCount);

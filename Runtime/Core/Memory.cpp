@@ -51,7 +51,7 @@ void* AllocateLabeled(size_t size, size_t align, MemLabel label, int options, co
 }
 
 void* LabeledRealloc(void* memory, size_t size, size_t align, MemLabel label, int options, const char* file, int line) {
-    return AllocateSlowly(memory, size, align, label, options, file, line);
+    return AllocateSlowly(memory, size, RoundAlignment(align), label, options, file, line);
 }
 
 void FreeLabeled(void* memory, MemLabel label) {

@@ -7,23 +7,27 @@
 /// Visits everything below, parents before children, without recursion: hierarchies may be deep. Each visit gets what
 /// the visit of its parent answered. The hierarchy must hold still.
 template <class F> void Transform::ForEachBelow(int answer, F visit) {
-    struct Siblings {
-        const ImmediatePtr<Transform>*begin, *end;
+    struct Parent {
+        const Transform* transform;
         int answer;
     };
-    TempVector<Siblings> open;
+    TempVector<Parent> open;
     auto add = [&](const Transform& parent, int parentsAnswer) {
-        if (!parent.m_Children.empty())
-            open.push_back({parent.m_Children.begin(), parent.m_Children.end(), parentsAnswer});
+        if (!parent.m_Children.begin()) return;
+        __builtin_prefetch(parent.m_Children.begin());
+        open.push_back({&parent, parentsAnswer});
     };
     add(*this, answer);
     for (size_t i = 0; i < open.size(); ++i) {
-        if (i + 1 < open.size()) // big hierarchies don't fit the caches: these come while the others are visited
-            for (const auto& next : std::span(open[i + 1].begin, std::min(open[i + 1].begin + 16, open[i + 1].end)))
-                __builtin_prefetch(&next->m_IsWorldValid, 1);
-        const Siblings siblings = open[i];
-        for (const ImmediatePtr<Transform>* child = siblings.begin; child != siblings.end; ++child)
-            add(**child, visit(**child, siblings.answer));
+        // Big hierarchies don't fit the caches: some of the next children come while these are visited.
+        constexpr size_t kAhead = 3, kMost = 16;
+        if (i + kAhead < open.size()) {
+            const auto& next = open[i + kAhead].transform->m_Children;
+            for (size_t c = 0; c < std::min(next.size(), kMost); ++c) __builtin_prefetch(&next[c]->m_IsWorldValid, 1);
+        }
+        const Parent parent = open[i];
+        for (const ImmediatePtr<Transform>& child : parent.transform->m_Children)
+            add(*child, visit(*child, parent.answer));
     }
 }
 

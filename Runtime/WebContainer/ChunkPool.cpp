@@ -11,7 +11,7 @@ ChunkBuffer AcquireChunkBuffer() {
         AutoLock lock(s_Lock);
         if (s_SpareCount) return ChunkBuffer(s_Spares[--s_SpareCount]);
     }
-    return ChunkBuffer(static_cast<uint8_t*>(LabeledMalloc(kChunkSize, 16, MemLabel::File)));
+    return ChunkBuffer(static_cast<uint8_t*>(LabeledNew(kChunkSize, MemLabel::File)));
 }
 
 void ReleaseChunkBuffer::operator()(uint8_t* buffer) const {

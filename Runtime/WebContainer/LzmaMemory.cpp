@@ -9,9 +9,7 @@ static Mutex s_Lock;
 static void* s_Dictionary;
 static bool s_DictionaryInUse;
 
-static void* Allocate(size_t size) try {
-    return LabeledMalloc(size, 16, MemLabel::File);
-} catch (const std::bad_alloc&) { return nullptr; }
+static void* Allocate(size_t size) { return LabeledMalloc(size, 16, MemLabel::File, kNullWhenOutOfMemory); }
 
 void* LzmaAlloc(size_t size) {
     if (size >= kDictionarySize && size <= kDictionarySize + kDecoderExtra) {

@@ -9,11 +9,11 @@ MemoryBody::~MemoryBody() {
 
 void MemoryBody::Reserve(uint64_t size) { m_Blocks.resize(size / kBlockSize + 1); }
 
-static uint8_t* TakeBlock() try {
-    return static_cast<uint8_t*>(LabeledMalloc(MemoryBody::kBlockSize, 16, MemLabel::File));
-} catch (const std::bad_alloc&) {
+static uint8_t* TakeBlock() {
+    if (void* block = LabeledMalloc(MemoryBody::kBlockSize, 16, MemLabel::File, kNullWhenOutOfMemory))
+        return static_cast<uint8_t*>(block);
     PrintToConsole("Could not allocate small decompress buffer block (size %d)\n", int(MemoryBody::kBlockSize));
-    throw;
+    throw std::bad_alloc();
 }
 
 void MemoryBody::Append(const uint8_t* data, size_t length) {

@@ -1,6 +1,6 @@
+#include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
-#include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/MemoryCounters.h"
 #include "Tests/Memory/RandomUse.h"
@@ -24,17 +24,29 @@ TEST(MemoryManagerTest, EachLabelHasItsAllocator) {
     struct {
         MemLabel label;
         const char* allocator;
-    } cases[] = {{MemLabel::Default, "ALLOC_DEFAULT"},     {MemLabel::Transform, "ALLOC_DEFAULT"},
+    } cases[] = {{MemLabel::Default, "ALLOC_DEFAULT"},       {MemLabel::Transform, "ALLOC_DEFAULT"},
                  {MemLabel::TempAlloc, "ALLOC_TEMP_THREAD"}, {MemLabel::StaticString, "ALLOC_FALLBACK"},
-                 {MemLabel::NewDelete, "IOS new_delete"},  {MemLabel::BaseObject, "ALLOC_GAMEOBJECT"},
-                 {MemLabel::Texture, "ALLOC_GFX"},         {MemLabel::Profiler, "ALLOC_PROFILER"}};
+                 {MemLabel::NewDelete, "IOS new_delete"},    {MemLabel::BaseObject, "ALLOC_GAMEOBJECT"},
+                 {MemLabel::Texture, "ALLOC_GFX"},           {MemLabel::Profiler, "ALLOC_PROFILER"}};
     for (auto [label, allocator] : cases) EXPECT_STREQ(s_Manager.GetAllocator(label)->GetName(), allocator);
     EXPECT_STREQ(GetMemLabelName(MemLabel::WinRTTLS), "WinRTTLS");
     EXPECT_EQ(int(MemLabel::WinRTTLS), 86);
 }
 
+TEST(MemoryManagerTest, AlignsAsAsked) {
+    for (size_t align : {0, 4, 16, 24, 48, 64, 4096, 65536})
+        for (MemLabel label : {MemLabel::Default, MemLabel::TempAlloc, MemLabel::StaticString}) {
+            void* block = LabeledMalloc(100, align, label);
+            EXPECT_EQ(size_t(block) % RoundAlignment(align), 0u) << align;
+            memset(block, 1, 100);
+            block = LabeledRealloc(block, 100000, align, label);
+            EXPECT_EQ(size_t(block) % RoundAlignment(align), 0u) << align;
+            LabeledFree(block, label);
+        }
+}
+
 TEST(MemoryManagerTest, BlocksAreFoundUnderAnyLabel) {
-    const MemLabel labels[] = {MemLabel::Default,    MemLabel::NewDelete,  MemLabel::Texture,
+    const MemLabel labels[] = {MemLabel::Default,    MemLabel::NewDelete, MemLabel::Texture,
                                MemLabel::BaseObject, MemLabel::TempAlloc, MemLabel::StaticString};
     for (MemLabel label : labels)
         for (MemLabel other : labels)
@@ -113,7 +125,8 @@ TEST(MemoryManagerTest, SaysWhenMemoryIsOut) {
     EXPECT_THAT(report, HasSubstr("Could not allocate memory: System out of memory!\n"
                                   "Trying to allocate: 3221225472B with 16 alignment. MemoryLabel: Texture\n"
                                   "Allocation happend at: Line:"));
-    EXPECT_THAT(report, HasSubstr("in Tests/Memory/MemoryManagerTest.cpp\nMemory overview\n\n\n[ ALLOC_DEFAULT ] used: "));
+    EXPECT_THAT(report,
+                HasSubstr("in Tests/Memory/MemoryManagerTest.cpp\nMemory overview\n\n\n[ ALLOC_DEFAULT ] used: "));
     EXPECT_THAT(report, HasSubstr("\n[ IOS new_delete ] used: 0B | peak: 0B | reserved: 0B \n\n[ ALLOC_GAMEOBJECT ]"));
     EXPECT_EQ(TakePrintedText(), report);
 

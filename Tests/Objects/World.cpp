@@ -97,13 +97,18 @@ void FakeFile::Forget(InstanceID id) {
 }
 std::vector<ObjectLoader::StoredObject> FakeFile::ListObjects(const char*) { return m_List; }
 
-ObjectModelTest::ObjectModelTest() : m_Model(new ObjectModel({RegisterObjects, Register})) { TakeLog(); }
+ObjectModelTest::ObjectModelTest() {
+    InitializeMainThreadMemory();
+    m_Model.reset(new ObjectModel({RegisterObjects, Register}));
+    TakeLog();
+}
 ObjectModelTest::~ObjectModelTest() {
     m_Model.reset();
     ObjectLoader::installed = nullptr;
     for (MemLabel label : {MemLabel::BaseObject, MemLabel::Texture, MemLabel::Transform, MemLabel::Manager,
                            MemLabel::String, MemLabel::TempAlloc})
         EXPECT_EQ(CountBlocks(label), 0) << "left under label " << int(label);
+    ShutdownMainThreadMemory();
 }
 
 GameObject* ObjectModelTest::Make(const char* name, GameObject* parent) {

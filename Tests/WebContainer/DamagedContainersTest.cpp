@@ -37,6 +37,8 @@ TEST(DamagedContainers, EachGivesItsOwnError) {
         {"nothing but an LZMA header", packed.substr(0, headerSize + 13), "Bad file length."},
         {"unknown LZMA properties", Replace(packed, headerSize, "\xe1"),
          "Invalid Ulmar Web File (Couldn't Decode LZMA Header, Error 4, props: e100008000)"},
+        {"a dictionary of 4 GB", Replace(packed, headerSize + 1, "\xff\xff\xff\xff"),
+         "Invalid Ulmar Web File (Couldn't Decode LZMA Header, Error 2, props: 5dffffffff)"},
         {"compressed data cut off", packed.substr(0, packed.size() - 20), "Bad file length."},
         {"damaged compressed data", Replace(packed, headerSize + 20, std::string(30, '\xff')),
          "Invalid Ulmar Web File (Decompression Failure)."},

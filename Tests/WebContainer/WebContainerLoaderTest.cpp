@@ -1,7 +1,9 @@
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/MemoryCounters.h"
+#include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/Threads/Time.h"
 #include "Runtime/WebContainer/LzmaMemory.h"
+#include "Runtime/WebContainer/RegisterWebContainers.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/WebContainer/LoadedContainer.h"
 #include "Tests/WebContainer/TestDownloadCache.h"
@@ -97,7 +99,9 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
     std::string bytes = Write(kFiles);
     { // One that is given up leaves it alone.
         LoadedContainer container("bundle", 7);
-        container.loader.Feed(bytes.data(), bytes.size() / 2, false);
+        container.loader.Feed(bytes.data(), bytes.size() - 1, false);
+        for (int i = 0; i < 1000 && !IsFileOrDirectoryInUse(cache.root + "/Temp"); ++i) SleepSeconds(0.01);
+        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root + "/Temp")); // nobody cleans it away
     }
     EXPECT_THAT(cache.List(folder), ElementsAre("old"));
     EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
@@ -188,20 +192,21 @@ TEST(WebContainerLoader, AFullDiskFailsTheDownload) {
     TakeReports();
 }
 
-TEST(WebContainerLoader, AbortingAllEndsThoseThatStillLoad) {
-    AbortAllLoaders();
+TEST(WebContainerLoader, DownloadsEndWithTheEngine) {
+    RegisterWebContainers();
+    RunShutdownCallbacks();
     long blocks = CountBlocks(MemLabel::File);
     {
         std::string bytes = WriteWebContainer(kFiles);
         LoadedContainer first, second;
         first.loader.Feed(bytes.data(), bytes.size() / 2, false);
-        AbortAllLoaders();
+        RunShutdownCallbacks();
         EXPECT_FALSE(first.loader.IsDone());
         std::string more(kChunkSize * 20, 'x');
         second.loader.Feed(more.data(), more.size(), true); // to nobody: it must not wait
         UpdateAllLoaders();
     }
-    AbortAllLoaders();
+    RunShutdownCallbacks();
     EXPECT_EQ(CountBlocks(MemLabel::File), blocks);
 }
 

@@ -59,6 +59,7 @@ public:
         UncountBlock((*large)->size, kOverhead);
         m_Reserved -= (*large)->size;
         LowLevel::Free(std::exchange(*large, (*large)->next));
+        m_LargeCount -= 1;
         return true;
     }
 
@@ -89,6 +90,7 @@ public:
     }
 
     bool Contains(const void* block) const override {
+        if (!PoolSpace::Contains(block) && !m_LargeCount) return false; // asked often, on behalf of the system's blocks
         const auto lock = Lock();
         return FindPool(block) || FindLarge(block);
     }
@@ -175,6 +177,7 @@ private:
         if (!memory) return nullptr;
         void* block = BlockHeader::Write(static_cast<Large*>(memory) + 1, size, align);
         m_Large = new (memory) Large{m_Large, block, size};
+        m_LargeCount += 1;
         m_Reserved += size;
         return block;
     }
@@ -217,4 +220,5 @@ private:
     mutable std::mutex m_Mutex;
     Pool* m_Pools[2] = {}; // for small requests, for others; the one that served last comes first
     Large* m_Large = nullptr;
+    Tally<int> m_LargeCount;
 };

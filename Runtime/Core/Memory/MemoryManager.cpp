@@ -61,8 +61,8 @@ void MemoryManager::InitializeDefaultAllocators() {
 
     if (!m_RegisteredCount) {
         for (BaseAllocator* allocator :
-             std::initializer_list<BaseAllocator*>{&allocators.standard, &allocators.newDelete,
-                                                   &allocators.gameObject, &allocators.gfx, &allocators.profiler})
+             std::initializer_list<BaseAllocator*>{&allocators.standard, &allocators.newDelete, &allocators.gameObject,
+                                                   &allocators.gfx, &allocators.profiler})
             m_Registered[m_RegisteredCount++] = allocator;
         m_ThreadTemp = &allocators.temp;
         m_System = &allocators.newDelete;
@@ -77,7 +77,7 @@ void MemoryManager::InitializeDefaultAllocators() {
     serve(allocators.newDelete, {MemLabel::NewDelete});
     serve(allocators.gameObject, {MemLabel::BaseObject});
     serve(allocators.gfx, {MemLabel::DynamicGeometry, MemLabel::VertexData, MemLabel::ImmediateGeometry,
-                             MemLabel::Geometry, MemLabel::BatchedGeometry, MemLabel::Texture});
+                           MemLabel::Geometry, MemLabel::BatchedGeometry, MemLabel::Texture});
     serve(allocators.profiler, {MemLabel::Profiler, MemLabel::MemoryProfiler, MemLabel::MemoryProfilerString});
 }
 
@@ -88,7 +88,8 @@ void MemoryManager::ReturnToFallback() {
 void MemoryManager::ThreadInitialize(size_t stackSize) {
     if (!m_ThreadTemp || TLSAllocator::GetStack()) return; // the engine doesn't run, or the thread has one
     if (void* memory = Allocate(sizeof(StackAllocator), alignof(StackAllocator), MemLabel::Manager))
-        m_ThreadTemp->ThreadInitialize(new (memory) StackAllocator(stackSize, "ALLOC_TEMP_THREAD"));
+        m_ThreadTemp->ThreadInitialize(new (memory)
+                                           StackAllocator(stackSize ? stackSize : 64 << 10, "ALLOC_TEMP_THREAD"));
 }
 
 void MemoryManager::ThreadCleanup() {

@@ -28,9 +28,9 @@ public:
     void* Reallocate(void* block, size_t size, size_t align, MemLabel label, int options = kReportOutOfMemory,
                      const char* file = "", int line = 0); // null leaves the old block as it is
 
-    /// Gives the calling thread its stack for temporary memory. Engine threads call it when they begin, and
-    /// ThreadCleanup when they end. Other threads get temporary memory like any other.
-    void ThreadInitialize(size_t stackSize = 64 << 10);
+    /// Gives the calling thread its stack for temporary memory; 0 is the usual size. Engine threads call it when they
+    /// begin, and ThreadCleanup when they end. Other threads get temporary memory like any other.
+    void ThreadInitialize(size_t stackSize = 0);
     void ThreadCleanup();
     void SetTempAllocatorSize(size_t size); // of the calling thread, while it has no temporary memory
     void FrameMaintenance(bool isCleanup);  // between frames; with clean-up, gives idle memory back to the system
@@ -40,8 +40,6 @@ public:
     BaseAllocator* GetAllocatorContainingPtr(const void* block) const;                        // null when no one has it
     void AppendMemoryOverview(TempLabeledString& text) const;
     void ReportOutOfMemory(size_t size, size_t align, MemLabel label, const char* file, int line) const;
-
-    static constexpr size_t RoundAlignment(size_t align) { return align <= 16 ? 16 : std::bit_ceil(align); }
 
 private:
     friend void InitializeMainThreadMemory();

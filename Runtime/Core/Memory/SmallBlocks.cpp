@@ -39,7 +39,6 @@ struct alignas(64) Kind { // a cache line each
 };
 constinit Kind s_AllKinds[ThreadMemory::kLists];
 
-constexpr int kHeaps = (ThreadMemory::kLists - 1) / SizeClasses::kCount;
 struct alignas(64) Heap {
     std::atomic<bool> isTaken;
     std::atomic<ptrdiff_t> bytes, peak, slabs;
@@ -48,7 +47,7 @@ struct alignas(64) Heap {
         for (ptrdiff_t old = peak; sum > old && !peak.compare_exchange_weak(old, sum);) {}
     }
 };
-constinit Heap s_Heaps[kHeaps];
+constinit Heap s_Heaps[ThreadMemory::kHeaps];
 
 Heap& GetHeap(int kind) { return s_Heaps[(kind - 1) / SizeClasses::kCount]; }
 size_t GetBlockSize(int kind) { return SizeClasses::GetSize((kind - 1) % SizeClasses::kCount); }

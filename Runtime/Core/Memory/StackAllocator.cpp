@@ -1,6 +1,7 @@
 #include "Runtime/Core/Memory/StackAllocator.h"
 #include "Runtime/Core/Memory/BlockHeader.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
+#include <algorithm>
 #include <cstring>
 
 constinit thread_local TempStack* TempStack::s_Current = nullptr;

@@ -10,7 +10,7 @@ public:
     ~StackAllocator() override;
 
     void* Allocate(size_t size, size_t align) override {
-        void* block = Push(size, align);
+        void* block = Push(size, RoundAlignment(align));
         return block ? block : AllocateOverflow(size, align);
     }
     bool TryDeallocate(void* block) override { return Pop(block) || DeallocateOverflow(block); }

@@ -1,15 +1,13 @@
 #pragma once
 #include "Runtime/Core/Memory/Align.h"
 #include "Runtime/Core/Memory/Tally.h"
-#include <algorithm>
 #include <cstdint>
 
 /// Temporary blocks on top of each other: the last is freed first. One that is freed earlier gets a mark, and goes with
 /// those above it.
 class TempStack {
 public:
-    void* Push(size_t size, size_t align) { // null when it doesn't fit
-        align = std::max(align, sizeof(Header));
+    void* Push(size_t size, size_t align) { // null when it doesn't fit; the alignment is 16 at least
         const size_t start = AlignUp(m_Free, align) + align;
         if (start > m_End || size > m_End - start) return nullptr;
         char* block = reinterpret_cast<char*>(start);

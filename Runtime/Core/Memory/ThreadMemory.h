@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Core/MemLabels.h"
+#include "Runtime/Core/Memory/SizeClasses.h"
 #include <atomic>
 #include <cstdint>
 
@@ -12,7 +13,7 @@ struct ThreadMemory {
         FreeBlock* first = nullptr;
         uint32_t room = 0; // how many more it may hold
     };
-    static constexpr int kLists = 8 * 72 + 1;
+    static constexpr int kHeaps = 8, kLists = 1 + kHeaps * SizeClasses::kCount;
 
     FreeList lists[kLists]; // see SmallBlocks
     std::atomic<long> blocks[int(MemLabel::Count)] = {};

@@ -1,0 +1,2 @@
+#pragma once
+void RegisterWebContainers(); // downloads end with the engine
