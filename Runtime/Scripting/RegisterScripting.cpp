@@ -6,6 +6,7 @@
 #include "Runtime/Scripting/ScriptMapper.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
+#include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include <optional>
 
@@ -31,6 +32,7 @@ static void ReportNatives() {
 }
 
 void RegisterScripting() {
+    UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
@@ -46,6 +48,6 @@ void RegisterScripting() {
     s_Runtime.emplace();
     s_Binder.emplace();
     for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives})
+                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
         BindNatives(bind);
 }
