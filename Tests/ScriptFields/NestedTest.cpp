@@ -131,7 +131,7 @@ TEST(NestedScriptFields, TheOuterObjectHearsFirstAndLast) {
     EXPECT_EQ(TakeLog(), "+>s +>a +>new +>b >inside >machine ");
     EXPECT_EQ(copy.slot.part->number, 42);
     EXPECT_EQ(copy.parts.Count(), 2);
-    EXPECT_EQ(old->name, "old");        // the list has another length: its elements are all new
+    EXPECT_EQ(old->name, "old");         // the list has another length: its elements are all new
     EXPECT_EQ(copy.slots[0].passing, 2); // here it has the same: they stay
     Ref<Part> kept = copy.parts[0];
     Read(copy, bytes);

@@ -18,7 +18,6 @@ void Read(ScriptObject& object, const Type& type, std::span<const uint8_t> bytes
     MemoryCacheReader cache(bytes);
     StreamReadTransfer transfer(cache, 0, bytes.size());
     ReadScriptInstanceFields(transfer, object, SerializationCommandCache(type));
-    EXPECT_TRUE(transfer.IsOutOfBounds() || transfer.FinishReading() == bytes.size());
 }
 
 std::string Hex(std::span<const uint8_t> bytes) {

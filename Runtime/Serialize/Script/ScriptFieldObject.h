@@ -11,10 +11,10 @@ template <class Call> void CallScript(InstanceID owner, Call call) {
     }
 }
 
-/// The plain script object in a field, which gets a new one if there is none. Null when the constructor throws, and for
-/// no field.
+/// The plain script object in a field, which gets a new one if there is none. Null for no field, and when the
+/// constructor throws.
 inline char* GetOrCreateScriptFieldObject(Script::AnyRef* field, const Script::Type& type, InstanceID owner) {
     if (!field) return nullptr;
-    if (!field->Record()) CallScript(owner, [&] { *field = Script::New(type); });
-    return field->Record() ? reinterpret_cast<char*>(field->Record()->object) : nullptr;
+    if (!*field) CallScript(owner, [&] { *field = Script::New(type); });
+    return *field ? reinterpret_cast<char*>(field->Object()) : nullptr;
 }

@@ -16,7 +16,7 @@ struct Describer {
             char* at = object ? object + command.offset : nullptr;
             const uint32_t metaFlags = kScriptField | (command.form == Command::Bool ? kScriptBool : 0);
             if (command.list)
-                DescribeList(command, metaFlags);
+                DescribeScriptListField(command, metaFlags);
             else
                 DescribeValue(command, command.field->name.data(), nullptr, metaFlags, at);
             if (command.isAligned) transfer.Align();
@@ -42,7 +42,7 @@ struct Describer {
         }
     }
 
-    void DescribeList(const Command& command, uint32_t metaFlags) {
+    void DescribeScriptListField(const Command& command, uint32_t metaFlags) {
         const bool isNested = command.form >= Command::Struct;
         transfer.BeginField(command.field->name.data(), isNested ? NameOfClass(command).c_str() : "vector", nullptr,
                             metaFlags);

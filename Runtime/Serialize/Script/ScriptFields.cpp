@@ -4,7 +4,6 @@
 #include "Runtime/Serialize/Script/ScriptFieldObject.h"
 
 using Script::AnyRef;
-using Script::ISerializationCallbackReceiver;
 using Script::ScriptObject;
 using Script::Storage;
 using Script::String;
@@ -37,20 +36,19 @@ template <class Use> void RunList(Use& use, const Command& command, char* list) 
     for (int i = 0; i < items.count; ++i) RunValue(use, command, items.data + step * size_t(i));
 }
 template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object) {
-    auto callBack = [&](void (ISerializationCallbackReceiver::*method)()) {
-        CallScript(use.owner, [&] { (list.receiver(reinterpret_cast<ScriptObject*>(object))->*method)(); });
-    };
-    const bool hasReceiver = list.receiver && object;
-    if (hasReceiver && Use::kCallsBefore) callBack(&ISerializationCallbackReceiver::OnBeforeSerialize);
+    auto* receiver = list.receiver && object ? list.receiver(reinterpret_cast<ScriptObject*>(object)) : nullptr;
+    if (receiver && Use::kCallsBefore) CallScript(use.owner, [&] { receiver->OnBeforeSerialize(); });
     for (const Command& command : Use::kWantsAll ? list.all : list.references) {
         char* at = object ? object + command.offset : nullptr;
-        if (command.list)
+        if (command.form == Command::Bytes && !command.list) [[likely]]
+            use.Bytes(command, at, 1);
+        else if (command.list)
             RunList(use, command, at);
         else
             RunValue(use, command, at);
         if (command.isAligned) use.Align();
     }
-    if (hasReceiver && use.CallsAfter()) callBack(&ISerializationCallbackReceiver::OnAfterDeserialize);
+    if (receiver && use.CallsAfter()) CallScript(use.owner, [&] { receiver->OnAfterDeserialize(); });
 }
 template <class Use> void Run(Use use, ScriptObject& instance, const SerializationCommandCache& commands) {
     use.owner = instance.Record().instanceID;
@@ -67,8 +65,8 @@ struct AnyUse {
         return object ? *reinterpret_cast<void**>(object + command.pointerOffset) : nullptr;
     }
     void AfterDeserialize(const Command& command, AnyRef* field) {
-        if (const Script::Method* method = command.afterDeserialize; method && field && field->Record())
-            CallScript(owner, [&] { method->Invoke(field->Record()->object, {}); });
+        if (const Script::Method* method = command.afterDeserialize; method && field && *field)
+            CallScript(owner, [&] { method->Invoke(field->Object(), {}); });
     }
 };
 InstanceID StoredID(const AnyRef& reference) { // 0 for an object that is gone for good
@@ -147,7 +145,7 @@ struct Writer : AnyUse {
     }
     void Value(const EngineValue& value, char* at) { value.write(at, transfer); }
     void ValueObject(const Command& command, AnyRef* field) { // a null one stays null
-        command.value->write(field && field->Record() ? ValueOf(command, field) : nullptr, transfer);
+        command.value->write(field && *field ? ValueOf(command, field) : nullptr, transfer);
     }
     Storage::Items Items(const Command& command, char* list) {
         const Storage::Items items = ItemsOf(command, list);
@@ -192,7 +190,7 @@ struct Visitor : ReferencesUse {
     }
     void ValueObject(const Command&, const AnyRef*) {}
     char* Object(AnyRef* field, const Script::Type&) {
-        return field && field->Record() ? reinterpret_cast<char*>(field->Record()->object) : nullptr;
+        return field && *field ? reinterpret_cast<char*>(field->Object()) : nullptr;
     }
 };
 } // namespace
