@@ -13,6 +13,7 @@ void BindGameObjectNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
+void BindMathNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
