@@ -1,8 +1,8 @@
 #pragma once
 #include "ScriptCore/Native.h"
 
-// Each area has one function that binds the natives it implements. RegisterScripting calls those of the object model;
-// the others are called in their area's function:
+// Each area has one function that binds the natives it implements, in Natives/. RegisterScripting calls those of the
+// object model; the others are called in their area's function:
 //     BindNatives(BindCameraNatives);
 using BindFunction = void (*)(Script::NativeBinder& binder);
 void BindNatives(BindFunction bind);

@@ -3,6 +3,7 @@
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptMapper.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
@@ -34,6 +35,7 @@ void RegisterScripting() {
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
+    ClassRegistry::AddClass<ScriptMapper>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
                                       s_Runtime.reset();

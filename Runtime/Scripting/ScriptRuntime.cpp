@@ -26,7 +26,7 @@ void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half
     }
     object.SetScriptingObject(nullptr);
     Script::ObjectRecord& record = half.Record();
-    record.native = nullptr;
+    static_cast<UlmarEngine::Object&>(half).m_CachedPtr = nullptr;
     record.alive = false;
     if (object.IsPersistent() && object.GetClassID() != ScriptBehaviour::kClassID) { // it may be loaded again
         record.type = &half.GetType();

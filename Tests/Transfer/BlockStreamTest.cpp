@@ -96,7 +96,7 @@ TEST(BlockStream, LargeReadsGoPastTheBlocks) {
     };
     const SerializedBytes bytes = Counting(200);
     Cache cache(bytes);
-    uint8_t run[180];
+    uint8_t run[180] = {};
     {
         Reader reader(cache, 10, 190);
         reader.Read(run, 60);

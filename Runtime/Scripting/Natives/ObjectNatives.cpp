@@ -18,7 +18,7 @@ using Script::Type;
 using ScriptObject = UlmarEngine::Object; // the script half of any object
 
 String ToString(const ScriptObject* self) {
-    auto* object = static_cast<Object*>(self->Record().native);
+    auto* object = static_cast<Object*>(self->m_CachedPtr);
     if (!object) return "null";
     auto* behaviour = DynamicCast<ScriptBehaviour>(object);
     String type =
@@ -94,6 +94,9 @@ template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type
     return found;
 }
 Script::Array<Ref<ScriptObject>> FindObjectsOfType(const Type* type) { return FindObjects(type, IsInActiveScene); }
+Script::Array<Ref<ScriptObject>> FindObjectsOfTypeAll(const Type* type) {
+    return FindObjects(type, [](Object&) { return true; });
+}
 
 // ---- script data objects
 
@@ -156,6 +159,7 @@ void BindObjectNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Object::DestroyImmediate", DestroyImmediate);
     binder.Bind("UlmarEngine.Object::DontDestroyOnLoad", DontDestroyOnLoad);
     binder.Bind("UlmarEngine.Object::FindObjectsOfType", FindObjectsOfType);
+    binder.Bind("UlmarEngine.Resources::FindObjectsOfTypeAll", FindObjectsOfTypeAll);
     binder.Bind("UlmarEngine.ScriptableObject::Internal_CreateScriptableObject", CreateScriptableObject);
     binder.Bind("UlmarEngine.ScriptableObject::CreateInstance", CreateInstance);
     binder.Bind("UlmarEngine.ScriptableObject::CreateInstanceFromType", CreateInstanceFromType);
