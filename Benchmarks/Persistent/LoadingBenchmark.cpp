@@ -2,14 +2,16 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
-#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Persistent/PathNamePersistentManager.h"
+#include "Runtime/Threads/Time.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <thread>
 
 namespace {
 constexpr int kObjects = 100'000;
@@ -30,6 +32,17 @@ template <class Kind> void Prop::Transfer(Kind& transfer) {
     transfer.Transfer(m_Target, "m_Target");
 }
 IMPLEMENT_TRANSFER(Prop)
+
+class Asset : public NamedObject {
+    ENGINE_CLASS(Asset, NamedObject, 1001)
+public:
+    std::vector<int> m_Numbers{1, 2, 3};
+};
+template <class Kind> void Asset::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Numbers, "m_Numbers");
+}
+IMPLEMENT_TRANSFER(Asset)
 
 /// Game objects with a transform and a component each, some below others.
 void MakeLevel() {
@@ -85,3 +98,39 @@ static void LoadLevel(benchmark::State& state) {
         MakeLevel, DestroyLevel);
 }
 BENCHMARK(LoadLevel)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+/// Frames go on while a thread loads as many assets. Each gives 2 ms to those that are ready, and needs one object of
+/// another file at once. "longest" is the frame that this held most, in milliseconds.
+static void LoadInBackground(benchmark::State& state) {
+    EngineForBenchmark engine({RegisterObjects, ClassRegistry::AddClass<Asset>});
+    std::vector<Object*> objects;
+    for (int i = 0; i < kObjects; ++i) objects.push_back(CreateObject<Asset>());
+    StoredFile file(WriteSerializedFile(objects));
+    for (Object* object : objects) DeleteObjectUnlocked(*object);
+    FreeDestroyedObjects();
+    double longest = 0;
+    for (auto _ : state) {
+        PathNamePersistentManager files;
+        std::atomic<bool> isDone = false;
+        std::thread thread([&] {
+            LoadProgress progress;
+            files.ReadFileObjectsThreaded(file.path, progress);
+            files.WaitForIntegration();
+            isDone = true;
+        });
+        for (int i = kObjects; !isDone; --i) {
+            const uint64_t start = GetTicks();
+            files.IntegrateLoadedObjects(0.002);
+            PPtrToObject(files.InstanceIDForLocal(file.path, i));
+            longest = std::max(longest, TicksToSeconds(GetTicks() - start));
+            SleepSeconds(0.001);
+        }
+        thread.join();
+        state.PauseTiming();
+        for (Object* object : FindObjectsOfClass(Asset::kClassID)) DeleteObjectUnlocked(*object);
+        FreeDestroyedObjects();
+        state.ResumeTiming();
+    }
+    state.counters["longest"] = longest * 1000;
+}
+BENCHMARK(LoadInBackground)->UseRealTime()->Unit(benchmark::kMillisecond);
