@@ -1,0 +1,174 @@
+#include "Runtime/Player/LevelLoading.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/IAudio.h"
+#include "Runtime/Modules/IDevice.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/KeptObjects.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/Time.h"
+#include <utility>
+
+namespace {
+struct LevelState {
+    int index = -1;           // -1 for a level that a download brought
+    std::string streamedName = {}; // of that one
+    std::string pendingName = {};  // of one that is being loaded
+};
+LevelState s_Level;
+
+/// The level's managers, then its objects: all are registered before the first wakes.
+void WakeLevel(const std::string& path, LoadedObjectQueue& queue) {
+    queue.RegisterAll();
+    SetUpLevelManagers(queue);
+    if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
+    PersistentManager::AwakeQueuedObjects(queue);
+}
+
+/// What managers of the whole game set up for each level.
+void ApplyGlobalSettings() {
+    if (GameManager* physics = GetManagerInSlot(ManagerSlot::PhysicsManager))
+        physics->AwakeAfterLoad(kAwakeFieldsWritten);
+    GetDelayedCallManager().Update(kRunAfterLevelLoad);
+    GetQualitySettings().ApplySettings();
+}
+
+void DestroyLevel() {
+    const uint64_t start = GetTicks();
+    DestroySceneObjects();
+    DestroyLevelManagers();
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    PrintToConsole("UnloadTime: %f ms\n", TicksToSeconds(GetTicks() - start) * 1000);
+}
+
+/// Objects that outlive their level are safe from all that is destroyed with it.
+void DestroyLevelAroundKeptObjects() {
+    std::vector<Object*> shielded;
+    for (Object* object : CollectKeptObjects())
+        if (!(object->GetHideFlags() & kDontSave)) {
+            object->Object::SetHideFlags(object->GetHideFlags() | kDontSave);
+            shielded.push_back(object);
+        }
+    DestroyLevel();
+    for (Object* object : shielded) // one that was destroyed is still in memory
+        object->Object::SetHideFlags(object->GetHideFlags() & ~kDontSave);
+}
+
+void FreeWhatTheOldLevelUsed() {
+    UnloadUnusedAssets();
+    gPlayerLoopCallbacks.emptyTextMeshCache();
+    gPlayerLoopCallbacks.collectRenderTextures(0);
+    GetGfxDevice().InvalidateState();
+}
+
+void UpdateNewRenderers() {
+    gPlayerLoopCallbacks.beginParticles();
+    gPlayerLoopCallbacks.updateParticleEmitters();
+    gPlayerLoopCallbacks.finishParticles();
+    gPlayerLoopCallbacks.updateMovedRenderers();
+}
+
+struct LevelIntegration final : ILevelIntegration {
+    LevelIntegration() { installed = this; }
+
+    void IntegrateMainData(LoadedObjectQueue& queue) override {
+        DestroyLevelManagers();
+        WakeLevel("mainData", queue);
+        ApplyGlobalSettings();
+    }
+
+    void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue& queue) override {
+        IDevice::Get().HideKeyboard();
+        if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
+        DestroyLevelAroundKeptObjects();
+        s_Level.index = index;
+        if (index < 0) s_Level.streamedName = std::exchange(s_Level.pendingName, "");
+        WakeLevel(path, queue);
+        FreeWhatTheOldLevelUsed();
+        UpdateNewRenderers();
+        ApplyGlobalSettings();
+        SendMessageToAllActiveGameObjects(kOnLevelWasLoaded(index));
+        GetGlobalHookList(GlobalHook::LevelWasLoaded).InvokeAll();
+        GetTimeManager().DidFinishLoadingLevel();
+    }
+
+    void IntegrateAdditiveLevel(const std::string& path, LoadedObjectQueue& queue) override {
+        queue.RegisterAll();
+        if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
+        PersistentManager::AwakeQueuedObjects(queue);
+    }
+};
+} // namespace
+
+void InstallLevelIntegration() {
+    static LevelIntegration s_Integration;
+    ILevelIntegration::installed = &s_Integration;
+}
+
+int GetLoadedLevelIndex() { return s_Level.index; }
+std::string GetLoadedLevelName() {
+    return s_Level.index >= 0 ? GetBuildSettings().GetLevelName(s_Level.index) : s_Level.streamedName;
+}
+
+bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
+    paths = {};
+    if (index == -1) {
+        const std::string streamed = "BuildPlayer-" + name;
+        if (GetPersistentManager().IsMemoryFile(streamed)) {
+            paths = {streamed, streamed + ".sharedAssets", -1};
+            s_Level.pendingName = name;
+            return true;
+        }
+        index = GetBuildSettings().GetLevelIndexByName(name);
+    }
+    const std::string level = GetBuildSettings().GetLevelPathName(index);
+    if (level.empty() || !IsFileCreated(level)) {
+        ReportError("Level '%s' (%d) couldn't be loaded because it has not been added to the build settings.\n"
+                    "To add a level to the build settings use the menu File->Build Settings...",
+                    name.c_str(), index);
+        return false;
+    }
+    paths = {level, "sharedassets" + std::to_string(index) + ".assets", index};
+    return true;
+}
+
+/// The main data file holds the game's own managers too: those are there already.
+static void ReadMainData(LoadedObjectQueue& queue) {
+    PersistentManager& files = GetPersistentManager();
+    files.Lock();
+    TempVector<int32_t> objects;
+    if (SerializedFile* file = files.OpenFileForPath("mainData"))
+        for (int32_t localID : file->GetAllFileIDs())
+            if (!ClassRegistry::IsDerivedFrom(file->GetClassID(localID), GlobalGameManager::kClassID))
+                objects.push_back(localID);
+    LoadProgress progress;
+    files.ReadLevelObjectsThreaded("mainData", objects, queue, progress);
+    files.Unlock();
+}
+
+void PlayerLoadFirstLevel() {
+    InstallLevelIntegration();
+    LoadedObjectQueue queue;
+    SetUpLevelManagers(queue); // there from the start, for whatever the level itself brings
+    s_Level = {.index = 0};
+    ForgetKeptObjects();
+    GetTimeManager().ResetTime();
+    UpdateTimeOfDelayedCalls();
+    ReadMainData(queue);
+    ILevelIntegration::installed->IntegrateMainData(queue);
+    GetTimeManager().ResetTime(); // loading took its time
+    UpdateTimeOfDelayedCalls();
+}
