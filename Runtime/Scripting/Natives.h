@@ -12,3 +12,4 @@ void BindGameObjectNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
+void BindMathNatives(Script::NativeBinder& binder);

@@ -1,11 +1,14 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/IMGUI/GUIStyle.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptMapper.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Serialize/Script/EngineValue.h"
+#include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include <optional>
 
@@ -31,6 +34,7 @@ static void ReportNatives() {
 }
 
 void RegisterScripting() {
+    UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
@@ -43,9 +47,11 @@ void RegisterScripting() {
                                   });
     MessageDispatchTables::AddForScripts(ScriptBehaviour::kClassID, &ScriptBehaviour::HandleMessage,
                                          &ScriptBehaviour::HearsMessage);
+    RegisterEngineValue("UlmarEngine.RectOffset", kEngineValue<RectOffset>);
+    RegisterEngineValue("UlmarEngine.GUIStyle", kEngineValue<GUIStyle, EngineValue::kHoldsReferences>);
     s_Runtime.emplace();
     s_Binder.emplace();
     for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives})
+                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
         BindNatives(bind);
 }

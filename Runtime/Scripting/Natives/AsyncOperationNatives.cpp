@@ -1,5 +1,5 @@
 #include "Runtime/Core/Report.h"
-#include "Runtime/Player/AsyncOperation.h"
+#include "Runtime/Objects/AsyncOperation.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Object/AsyncOperation.h"

@@ -1,4 +1,4 @@
-#include "Runtime/Player/AsyncOperation.h"
+#include "Runtime/Objects/AsyncOperation.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"

@@ -1,4 +1,4 @@
-#include "Runtime/Player/AsyncOperation.h"
+#include "Runtime/Objects/AsyncOperation.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include <utility>
 
