@@ -1,3 +1,5 @@
+#include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
@@ -8,7 +10,7 @@
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterInput,     RegisterWebContainers,
+        RegisterSettings, RegisterInput,     RegisterDevice, RegisterIMGUI, RegisterWebContainers,
     };
     return areas;
 }

@@ -17,3 +17,6 @@ void BindMathNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+
+void BindTouchNatives(Script::NativeBinder& binder);
+void BindKeyboardNatives(Script::NativeBinder& binder);
