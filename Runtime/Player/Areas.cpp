@@ -3,6 +3,7 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
+#include "Runtime/Scripting/GameCenter/RegisterGameCenter.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -10,7 +11,7 @@
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterInput,     RegisterDevice, RegisterIMGUI, RegisterWebContainers,
+        RegisterSettings, RegisterInput,     RegisterDevice, RegisterGameCenter, RegisterIMGUI, RegisterWebContainers,
     };
     return areas;
 }

@@ -8,6 +8,7 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
+#include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include <optional>
@@ -38,6 +39,7 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterInputTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();

@@ -1,0 +1,5 @@
+#include "ScriptApi/Input/RegisterInputTypes.h"
+#include "ScriptApi/Input/Touch.h"
+#include "ScriptApi/Input/TouchScreenKeyboard.h"
+
+void UlmarEngine::RegisterInputTypes() { RegisterTypes<Touch, TouchScreenKeyboard>(); }
