@@ -10,4 +10,5 @@
 namespace UlmarEngine {
 using namespace Script;
 using Script::List; // the engine has a List of its own
+using YieldInstruction = Yield;
 } // namespace UlmarEngine

@@ -20,8 +20,8 @@ struct EngineForBenchmark {
 };
 
 /// Times both in turn. The counter "ratio" is how many times longer ours takes than the baseline, by the fastest run of
-/// each: what else the machine does can only slow them down.
-template <class Ours, class Baseline> void CompareWith(benchmark::State& state, Ours ours, Baseline baseline) {
+/// each: what else the machine does can only slow them down. Cleaning up is not timed.
+inline void CompareWith(benchmark::State& state, auto ours, auto baseline, auto cleanUp) {
     using Clock = std::chrono::steady_clock;
     double best = 1e9, bestBaseline = 1e9;
     for (auto _ : state) {
@@ -34,6 +34,10 @@ template <class Ours, class Baseline> void CompareWith(benchmark::State& state, 
         state.SetIterationTime(seconds);
         best = std::min(best, seconds);
         bestBaseline = std::min(bestBaseline, std::chrono::duration<double>(end - middle).count());
+        cleanUp();
     }
     state.counters["ratio"] = best / bestBaseline;
+}
+inline void CompareWith(benchmark::State& state, auto ours, auto baseline) {
+    CompareWith(state, ours, baseline, [] {});
 }

@@ -10,7 +10,9 @@ static const std::filesystem::path& GetProgram() {
     return s_Program;
 }
 
-std::string GetBundleFolder() { return GetProgram().parent_path(); }
+static std::string s_BundleFolder;
+void SetBundleFolder(std::string folder) { s_BundleFolder = std::move(folder); }
+std::string GetBundleFolder() { return s_BundleFolder.empty() ? GetProgram().parent_path().string() : s_BundleFolder; }
 
 /// A folder of the program's own in the one that the variable names, or else in the usual one below the home folder.
 static std::string GetUserFolder(const char* variable, const char* usual) {

@@ -1,7 +1,8 @@
 #pragma once
 #include <string>
 
-std::string GetBundleFolder(); // where the program lies, with its data
+std::string GetBundleFolder(); // the game and what comes with it: where the program lies, unless told otherwise
+void SetBundleFolder(std::string folder);
 
 // The user's folders for this program; empty when the system has none. They may still have to be created.
 std::string GetDocumentsFolder();

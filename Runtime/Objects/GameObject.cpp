@@ -197,7 +197,8 @@ bool GameObject::HasMessageReceiver(const MessageDefinition& message) const {
 }
 
 void GameObject::UpdateMessagesMask() {
-    m_MessagesMask = HasMessageReceiver(kOnTransformChanged) * kWantsOnTransformChanged;
+    m_MessagesMask = 0;
+    if (HasMessageReceiver(kOnTransformChanged)) m_MessagesMask = kWantsOnTransformChanged;
     for (const ComponentEntry& entry : m_Component) m_MessagesMask |= entry.component->GetWantedMessagesMask();
     for (const ComponentEntry& entry : m_Component) entry.component->SetGameObjectMessagesMask(m_MessagesMask);
 }

@@ -1,6 +1,6 @@
 #include "Runtime/Player/UserAuthorization.h"
+#include "Runtime/Objects/AsyncOperation.h"
 #include "Runtime/Objects/Behaviour.h"
-#include "Runtime/Player/AsyncOperation.h"
 #include <utility>
 
 UserAuthorizationState& GetUserAuthorizationState() {

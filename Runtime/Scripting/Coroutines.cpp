@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Waitable.h"
 
@@ -15,8 +16,7 @@ public:
 };
 
 static ScriptBehaviour* BehaviourOf(const Coroutine& routine) { // null once it was stopped or has ended
-    auto* record = routine->owner.Record();
-    return record ? static_cast<ScriptBehaviour*>(static_cast<Object*>(record->native)) : nullptr;
+    return Unwrap<ScriptBehaviour>(routine->owner);
 }
 
 static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
@@ -28,6 +28,8 @@ static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
 static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     const size_t place = routine->place;
+    if (const Coroutine& awaited = routine->yielded.routine; awaited != Coroutine() && awaited->waiting == routine)
+        awaited->waiting = nullptr;
     routine->owner = nullptr;
     routine->waiting = nullptr;
     running.back()->place = place;
@@ -58,7 +60,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
         if (awaited.IsDone()) return true;
         if (!BehaviourOf(awaited)) // never started, or stopped: a value like any other
             later(kNextFrame);
-        else if (awaited->waiting != Coroutine() && BehaviourOf(awaited->waiting))
+        else if (awaited->waiting != Coroutine())
             ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
                                                         "Currently only one coroutine can wait for another coroutine!");
         else
@@ -106,6 +108,7 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) 
 
 Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, std::string_view methodName) {
     if (!CanStartCoroutine(behaviour, methodName)) return nullptr;
+    if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;
     Link(behaviour, routine);
     Run(routine);

@@ -1,9 +1,10 @@
 #pragma once
 #include "ScriptCore/Native.h"
 
-// Each area has one function that binds the natives it implements. RegisterScripting calls those of the object model;
-// the others are called in their area's function:
+// Each area has one function that binds the natives it implements, in Natives/. RegisterScripting calls those of the
+// object model; the others are called in their area's function:
 //     BindNatives(BindCameraNatives);
+// RegisterScripting comes before them; in an engine without scripts nothing is bound.
 using BindFunction = void (*)(Script::NativeBinder& binder);
 void BindNatives(BindFunction bind);
 
@@ -12,3 +13,7 @@ void BindGameObjectNatives(Script::NativeBinder& binder);
 void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
+void BindMathNatives(Script::NativeBinder& binder);
+
+void BindSettingsNatives(Script::NativeBinder& binder);
+void BindInputNatives(Script::NativeBinder& binder);

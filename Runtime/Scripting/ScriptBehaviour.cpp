@@ -3,8 +3,8 @@
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/MessageArguments.h"
-#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -14,7 +14,7 @@ template <class Kind> void ScriptBehaviour::Transfer(Kind& transfer) {
     transfer.Transfer(m_Script, "m_Script");
     transfer.Transfer(m_Name, "m_Name");
     if (transfer.IsReading()) UpdateScriptHalf();
-    if (m_Class) TransferScriptFields(transfer, *GetScriptingObject(), m_Class->type);
+    if (m_Class) TransferScriptFields(transfer, *GetScriptingObject(), m_Class->fields);
 }
 IMPLEMENT_TRANSFER(ScriptBehaviour)
 
@@ -28,7 +28,11 @@ void ScriptBehaviour::SetScript(ScriptAsset& script) {
 void ScriptBehaviour::UpdateScriptHalf() {
     const Script::Type* type = ScriptAsset::GetClassOfScript(m_Script.GetInstanceID());
     if (type == GetScriptClass()) return;
-    if (m_Class) IScripting::installed->ReleaseScriptHalf(*this, *GetScriptingObject());
+    if (m_Class) { // it was read again, as another script
+        UpdateManagerMembership(false);
+        IScripting::installed->ReleaseScriptHalf(*this, *GetScriptingObject());
+        m_IsAwake = m_IsStarted = false;
+    }
     if (!type || !type->create) return;
     try {
         BindScriptHalf(*this, *static_cast<UlmarEngine::Object*>(type->create()));

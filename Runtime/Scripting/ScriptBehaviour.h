@@ -54,7 +54,7 @@ protected:
 
 private:
     friend class RunningCoroutines;
-    template <ScriptMethod which> void Run();
+    template <ScriptMethod which> [[gnu::always_inline]] inline void Run(); // one call less for each Update
     void Start();
     void UpdateScriptHalf(); // to what m_Script says
 

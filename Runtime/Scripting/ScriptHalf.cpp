@@ -3,7 +3,7 @@
 
 void BindScriptHalf(Object& object, UlmarEngine::Object& half) {
     Script::ObjectRecord& record = half.Record();
-    record.native = &object;
+    half.m_CachedPtr = &object;
     record.instanceID = object.GetInstanceID();
     record.alive = true;
     object.SetScriptingObject(&half);

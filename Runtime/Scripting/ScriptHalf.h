@@ -14,14 +14,14 @@ template <class S> UlmarEngine::Ref<S> Wrap(Object* object) {
 
 /// The engine half behind a native's `this`: Unwrap<Transform>(self). Throws NullReferenceException when it is gone.
 template <class T> T& Unwrap(const UlmarEngine::Object* script) {
-    void* native = script ? script->Record().native : nullptr;
-    if (!native) [[unlikely]]
+    if (!script || !script->m_CachedPtr) [[unlikely]]
         throw UlmarEngine::NullReferenceException();
-    return *static_cast<T*>(static_cast<Object*>(native));
+    return *static_cast<T*>(static_cast<Object*>(script->m_CachedPtr));
 }
 /// The same of an argument that may be null.
 template <class T> T* Unwrap(const UlmarEngine::AnyRef& reference) {
-    return reference ? static_cast<T*>(static_cast<Object*>(reference.Record()->native)) : nullptr;
+    auto* script = reference ? static_cast<UlmarEngine::Object*>(reference.Object()) : nullptr;
+    return script ? static_cast<T*>(static_cast<Object*>(script->m_CachedPtr)) : nullptr;
 }
 
 /// A half that exists already, such as a game object that a script made, gets its other one.

@@ -16,9 +16,9 @@ static void Extract(const std::exception_ptr& thrown, std::string& message, std:
         } else
             message += text;
         trace += exception.StackTrace();
-    } catch (const std::exception& exception) {
-        message += exception.what();
-    } catch (...) { message += "an exception of an unknown class"; }
+    } catch (const std::exception& exception) { message += exception.what(); } catch (...) {
+        message += "an exception of an unknown class";
+    }
 }
 
 void LogScriptException(InstanceID about, std::string_view prefix) {

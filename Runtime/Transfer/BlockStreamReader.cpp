@@ -13,6 +13,7 @@ void BlockStreamReader::BeginReading(CacheReaderBase& cache, uint64_t position, 
     m_RangeEnd = position + std::min(size, fileSize - std::min(position, fileSize));
     m_IsOutOfBounds = false;
     m_ActiveResourceImage = nullptr;
+    if (m_RangeEnd > position) MoveTo(position);
 }
 
 uint64_t BlockStreamReader::FinishReading() {
@@ -98,7 +99,7 @@ void BlockStreamReader::SetPosition(uint64_t position) {
 size_t BlockStreamReader::ReadCount(size_t smallestElement) {
     uint32_t count = 0;
     ReadValue(count);
-    if (count <= INT32_MAX && uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
+    if (uint64_t(count) * smallestElement <= GetBytesLeft()) return count;
     CheckOutOfBounds(GetPosition(), uint64_t(count) * smallestElement);
     return 0;
 }

@@ -20,17 +20,17 @@ public:
     uint64_t FinishReading(); // the position reached
 
     template <class V> void ReadValue(V& value) {
-        using Stored = std::conditional_t<std::is_same_v<V, bool>, uint8_t, V>; // a stored bool may be any byte
-        Stored stored;
-        if (size_t(m_BlockEnd - m_Cursor) >= sizeof stored) [[likely]] {
+        if constexpr (std::is_same_v<V, bool>) { // stored as any byte
+            uint8_t byte;
+            ReadValue(byte);
+            value = byte != 0;
+        } else if (size_t(m_BlockEnd - m_Cursor) >= sizeof value) [[likely]] {
+            V stored; // passes through a register: nothing else takes its address
             memcpy(&stored, m_Cursor, sizeof stored);
             m_Cursor += sizeof stored;
-        } else
-            ReadAcrossBlocks(&stored, sizeof stored);
-        if constexpr (std::is_same_v<V, bool>)
-            value = stored != 0;
-        else
             value = stored;
+        } else
+            ReadAcrossBlocks(&value, sizeof value);
     }
     void Read(void* to, size_t size) {
         if (size_t(m_BlockEnd - m_Cursor) >= size && size) [[likely]] {
@@ -56,12 +56,12 @@ public:
     bool IsOutOfBounds() const { return m_IsOutOfBounds; }
 
     void SetResourceImages(const ResourceImageGroup& images) { m_ResourceImages = images; }
-    /// The next array of plain numbers lies in that image: the stream holds its count and its place there instead.
-    /// False, and the array is read as usual, when there is no such image.
-    bool ActivateResourceImage(ResourceImageKind kind) {
-        m_ActiveResourceImage = m_ResourceImages ? m_ResourceImages[kind] : nullptr;
-        return m_ActiveResourceImage;
+    const ResourceImage* GetResourceImage(ResourceImageKind kind) const { // null when the file has none
+        return m_ResourceImages ? m_ResourceImages[kind] : nullptr;
     }
+    /// The next array of plain numbers lies in the image: the stream holds its count and its place there instead. With
+    /// null it is read as usual.
+    void SetActiveResourceImage(const ResourceImage* image) { m_ActiveResourceImage = image; }
     const ResourceImage* GetActiveResourceImage() const { return m_ActiveResourceImage; }
     const void* GetResourceImageBytes(uint64_t offset, uint64_t size); // null, with a report, for what isn't there
 

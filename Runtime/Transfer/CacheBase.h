@@ -11,10 +11,15 @@ public:
     /// The block's bytes that exist: the last block may be short, one behind the end is empty.
     virtual void LockCacheBlock(uint64_t block, const uint8_t*& begin, const uint8_t*& end) = 0;
     virtual void UnlockCacheBlock(uint64_t block) = 0;
-    virtual size_t GetCacheSize() const = 0; // of a block
     virtual const char* GetCachePathName() const = 0;
-    virtual uint64_t GetFileSize() const = 0;
-    virtual const uint8_t* GetAddressOfMemory(); // of everything, where that is one piece of memory
+    virtual const uint8_t* GetAddressOfMemory();        // of everything, where that is one piece of memory
+    size_t GetCacheSize() const { return m_CacheSize; } // of a block
+    uint64_t GetFileSize() const { return m_FileSize; }
+
+protected:
+    CacheReaderBase(size_t cacheSize, uint64_t fileSize) : m_CacheSize(cacheSize), m_FileSize(fileSize) {}
+    const size_t m_CacheSize;
+    const uint64_t m_FileSize;
 };
 
 /// Copies bytes that may lie in several blocks. Past the end it gives zeros.

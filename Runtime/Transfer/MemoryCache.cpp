@@ -8,9 +8,9 @@ void MemoryCacheReader::DirectRead(void* to, uint64_t position, size_t size) {
 }
 
 void MemoryCacheReader::LockCacheBlock(uint64_t block, const uint8_t*& begin, const uint8_t*& end) {
-    const uint64_t position = std::min<uint64_t>(block * m_BlockSize, m_Bytes.size());
+    const uint64_t position = std::min<uint64_t>(block * m_CacheSize, m_Bytes.size());
     begin = m_Bytes.data() + position;
-    end = begin + std::min<uint64_t>(m_BlockSize, m_Bytes.size() - position);
+    end = begin + std::min<uint64_t>(m_CacheSize, m_Bytes.size() - position);
 }
 
 void MemoryCacheWriter::LockCacheBlock(uint64_t block, uint8_t*& begin, uint8_t*& end) {

@@ -11,20 +11,17 @@ class MemoryCacheReader final : public CacheReaderBase {
 public:
     explicit MemoryCacheReader(std::span<const uint8_t> bytes, size_t blockSize = 256,
                                const char* name = "MemoryStream")
-        : m_Bytes(bytes),
-          m_BlockSize(blockSize),
+        : CacheReaderBase(blockSize, bytes.size()),
+          m_Bytes(bytes),
           m_Name(name) {}
     void DirectRead(void* to, uint64_t position, size_t size) override;
     void LockCacheBlock(uint64_t block, const uint8_t*& begin, const uint8_t*& end) override;
     void UnlockCacheBlock(uint64_t) override {}
-    size_t GetCacheSize() const override { return m_BlockSize; }
     const char* GetCachePathName() const override { return m_Name; }
-    uint64_t GetFileSize() const override { return m_Bytes.size(); }
     const uint8_t* GetAddressOfMemory() override { return m_Bytes.data(); }
 
 private:
     std::span<const uint8_t> m_Bytes;
-    size_t m_BlockSize;
     const char* m_Name;
 };
 

@@ -9,5 +9,5 @@ ResourceImage::ResourceImage(const std::string& imagePath, bool isStreamed) : pa
     data = static_cast<uint8_t*>(LabeledMalloc(size, 16, MemLabel::Resource));
     File file;
     if (!file.Open(path, kReadFile, kSilentOpen) || file.Read(0, data, size) != size)
-        ReportError("Resource image couldn't be loaded completely: '%s'", path.c_str());
+        ReportError("Resource image couldn't be loaded completely");
 }

@@ -45,4 +45,20 @@ struct TextAreaAttribute : PropertyAttribute {
     int32_t minLines = 0, maxLines = 0;
 };
 
+// Marks that compilers and generators of documentation read.
+struct DefaultValueAttribute {
+    Value value;
+    bool operator==(const DefaultValueAttribute& other) const { return value.Equals(other.value); }
+};
+struct ExcludeFromDocsAttribute {};
+struct WritableAttribute {};
+struct AssemblyIsEditorAssembly {};
+struct WrapperlessIcall {};
+struct NotConvertedAttribute {};
+struct NotRenamedAttribute {};
+struct TypeInferenceRuleAttribute {
+    String rule;
+    const String& ToString() const { return rule; }
+};
+
 } // namespace UlmarEngine

@@ -50,9 +50,7 @@ Ref<Component> Component::GetComponentInParent(const Type* type) const {
     return gameObject()->GetComponentInParent(type);
 }
 Array<Ref<Component>> Component::GetComponentsWithCorrectReturnType(const Type* type) const {
-    Array<Ref<Component>> found;
-    GetComponents(type, found);
-    return found;
+    return Owner()->GetComponentsInternal(type, false, true, false);
 }
 void Component::GetComponents(const Type* type, List<Ref<Component>>& results) const {
     Owner()->GetComponentsForListInternal(type, false, true, false, results);

@@ -53,9 +53,7 @@ public:
     template <class T> Ref<T> GetComponentInParent() const { return Ref<T>(GetComponentInParent(&TypeOf<T>())); }
 
     Array<Ref<Component>> GetComponentsInChildren(const Type* type, bool includeInactive = false) const {
-        Array<Ref<Component>> found;
-        GetComponentsForListInternal(type, true, includeInactive, false, found);
-        return found;
+        return GetComponentsInternal(type, true, includeInactive, false);
     }
     template <class T> Array<Ref<T>> GetComponents() const {
         Array<Ref<T>> found;
@@ -76,6 +74,13 @@ public:
     }
     template <class T> void GetComponentsInParent(bool includeInactive, List<Ref<T>>& results) const {
         GetComponentsForListInternal(&TypeOf<T>(), true, includeInactive, true, results);
+    }
+    /// What they all do: here alone, here and below, or here and above (reverse).
+    Array<Ref<Component>> GetComponentsInternal(const Type* type, bool recursive, bool includeInactive,
+                                                bool reverse) const {
+        Array<Ref<Component>> found;
+        GetComponentsForListInternal(type, recursive, includeInactive, reverse, found);
+        return found;
     }
     template <class T> void GetComponentsForListInternal(const Type* type, bool recursive, bool includeInactive,
                                                          bool reverse, List<Ref<T>>& results) const {

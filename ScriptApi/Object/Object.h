@@ -45,6 +45,8 @@ public:
     static bool CompareBaseObjects(const Ref<Object>& left, const Ref<Object>& right) { return left == right; }
     void MadeByScript(); ///< of a class that only the engine can make: it stays null
 
+    void* m_CachedPtr = nullptr; ///< the engine's half while it lives, for Runtime/Scripting alone
+
 private:
     static Ref<Object> InstantiateObject(const Ref<Object>& source);
     static Ref<Object> InstantiateObject(const Ref<Object>& source, const Vector3& position,

@@ -1,7 +1,8 @@
 // Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
-// damaged files; libFuzzer looks for more, best when it starts from a good one:
-//     sources=$(find Runtime/{Serialize,Objects,Transfer,Threads,Math,Core} Platform/App -name '*.cpp')
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $sources Tests/Serialize/StoredClasses.cpp
+// damaged files; libFuzzer looks for more, best when it starts from a folder with a good one:
+//     sources=$(find Runtime/{Serialize/{File,Stream},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
+//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
+//         Platform/App/{Folders,PhysicalMemory}.cpp Tests/Serialize/StoredClasses.cpp
 //         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
 //     build/fuzz FOLDER
 #include "Runtime/Objects/InstanceIDMap.h"

@@ -99,6 +99,13 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     world.RunFrame(), world.RunFrame();
     EXPECT_EQ(script->log, "0ww|1|ecn"); // in the same step
     script->log = "";
+    child = script->StartCoroutine(script->Steps(2));
+    EXPECT_EQ(script->StartCoroutine(child), child); // it runs already
+    script->StopCoroutine(script->StartCoroutine(script->Then(child)));
+    script->StartCoroutine(script->Then(child)); // the place is free again
+    world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(script->log, "0ww|1|ecn");
+    script->log = "";
     script->StartCoroutine(script->Then(child)); // which is over
     EXPECT_EQ(script->log, "wn");
 }

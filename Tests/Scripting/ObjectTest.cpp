@@ -1,5 +1,6 @@
 // Objects as scripts hold, find, copy and destroy them.
 #include "Tests/Scripting/Recorder.h"
+#include "ScriptApi/Object/LayerMask.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
@@ -49,6 +50,8 @@ TEST(ScriptObjects, Names) {
 
     EXPECT_EQ(child->transform()->tag(), "Untagged");
     EXPECT_THROW(child->transform()->SetTag("Nonsense"), UlmarException);
+    EXPECT_EQ(LayerMask::GetMask({"Default", "Nonsense"}), 1);
+    EXPECT_EQ(LayerMask::NameToLayer(LayerMask::LayerToName(5)), 5);
     child->SetLayer(32);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("[0...31]")));
     EXPECT_EQ(child->layer(), 0);

@@ -101,8 +101,9 @@ template <Vector2 RectTransform::*field> void BindField(Script::NativeBinder& bi
 void RegisterRecords() {
     ClassRegistry::AddClass<RectTransform>();
     BindNatives([](Script::NativeBinder& binder) {
-        binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_rect",
-                    +[](const ScriptRect* self) { return Unwrap<RectTransform>(self).rect; });
+        binder.Bind(
+            "UlmarEngine.RectTransform::INTERNAL_get_rect",
+            +[](const ScriptRect* self) { return Unwrap<RectTransform>(self).rect; });
         BindField<&RectTransform::anchorMin>(binder, "anchorMin");
         BindField<&RectTransform::anchorMax>(binder, "anchorMax");
         BindField<&RectTransform::anchoredPosition>(binder, "anchoredPosition");

@@ -78,7 +78,7 @@ TEST(BlockStream, PositionsAreCheckedToo) {
 
 TEST(BlockStream, LargeReadsGoPastTheBlocks) {
     struct Cache final : CacheReaderBase {
-        explicit Cache(std::span<const uint8_t> bytes) : memory(bytes, 16) {}
+        explicit Cache(std::span<const uint8_t> bytes) : CacheReaderBase(16, bytes.size()), memory(bytes, 16) {}
         void DirectRead(void* to, uint64_t position, size_t size) override {
             log += std::to_string(position) + "+" + std::to_string(size) + " ";
             memory.DirectRead(to, position, size);
@@ -88,15 +88,13 @@ TEST(BlockStream, LargeReadsGoPastTheBlocks) {
             memory.LockCacheBlock(block, begin, end);
         }
         void UnlockCacheBlock(uint64_t block) override { log += "unlock" + std::to_string(block) + " "; }
-        size_t GetCacheSize() const override { return 16; }
         const char* GetCachePathName() const override { return ""; }
-        uint64_t GetFileSize() const override { return memory.GetFileSize(); }
         MemoryCacheReader memory;
         std::string log;
     };
     const SerializedBytes bytes = Counting(200);
     Cache cache(bytes);
-    uint8_t run[180];
+    uint8_t run[180] = {};
     {
         Reader reader(cache, 10, 190);
         reader.Read(run, 60);
@@ -109,12 +107,11 @@ TEST(BlockStream, LargeReadsGoPastTheBlocks) {
 
 TEST(BlockStream, AFileThatBecameShorterEndsTheRead) {
     struct Cache final : CacheReaderBase {
+        Cache() : CacheReaderBase(16, 100) {}
         void DirectRead(void*, uint64_t, size_t) override {}
         void LockCacheBlock(uint64_t, const uint8_t*& begin, const uint8_t*& end) override { begin = end = nullptr; }
         void UnlockCacheBlock(uint64_t) override {}
-        size_t GetCacheSize() const override { return 16; }
         const char* GetCachePathName() const override { return "cut"; }
-        uint64_t GetFileSize() const override { return 100; }
     } cache;
     Reader reader(cache, 0, 100);
     EXPECT_EQ(reader.Get<int>(), 0);
@@ -165,8 +162,8 @@ TEST(BlockStream, ArraysMayLieInAResourceImage) {
         image.size = size;
         StreamReadTransfer transfer(cache, 0, bytes.size());
         transfer.SetResourceImages(images);
-        EXPECT_FALSE(transfer.ActivateResourceImage(kResS));
-        EXPECT_TRUE(transfer.ActivateResourceImage(kRes));
+        EXPECT_EQ(transfer.GetResourceImage(kResS), nullptr);
+        transfer.SetActiveResourceImage(transfer.GetResourceImage(kRes));
         std::vector<uint32_t> fromImage, inPlace;
         transfer.Transfer(fromImage, "image");
         transfer.Transfer(inPlace, "list");

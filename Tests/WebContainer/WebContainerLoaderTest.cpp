@@ -99,7 +99,9 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
     std::string bytes = Write(kFiles);
     { // One that is given up leaves it alone.
         LoadedContainer container("bundle", 7);
-        container.loader.Feed(bytes.data(), bytes.size() / 2, false);
+        container.loader.Feed(bytes.data(), bytes.size() - 1, false);
+        for (int i = 0; i < 1000 && !IsFileOrDirectoryInUse(cache.root + "/Temp"); ++i) SleepSeconds(0.01);
+        EXPECT_TRUE(IsFileOrDirectoryInUse(cache.root + "/Temp")); // nobody cleans it away
     }
     EXPECT_THAT(cache.List(folder), ElementsAre("old"));
     EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());

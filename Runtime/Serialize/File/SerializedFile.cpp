@@ -160,9 +160,14 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
 // ---- objects
 
 const SerializedObjectRecord* SerializedFile::FindRecord(int32_t localID) const {
-    auto found = std::lower_bound(m_Objects.begin(), m_Objects.end(), localID,
+    if (m_Objects.empty() || localID < m_Objects.front().localID) return nullptr;
+    // No record lies further back than without gaps between the IDs; and most files have none.
+    const uint64_t furthest = uint64_t(int64_t(localID) - m_Objects.front().localID);
+    const auto last = m_Objects.begin() + int64_t(std::min<uint64_t>(furthest, m_Objects.size() - 1));
+    if (last->localID == localID) return &*last;
+    auto found = std::lower_bound(m_Objects.begin(), last, localID,
                                   [](auto& record, int32_t id) { return record.localID < id; });
-    return found != m_Objects.end() && found->localID == localID ? &*found : nullptr;
+    return found->localID == localID ? &*found : nullptr;
 }
 
 bool SerializedFile::IsAvailable(int32_t localID) const {

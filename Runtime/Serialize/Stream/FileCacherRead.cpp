@@ -5,9 +5,8 @@
 #include <cstring>
 
 FileCacherRead::FileCacherRead(std::string_view path, size_t cacheSize, size_t cacheCount)
-    : m_CacheSize(cacheSize),
+    : CacheReaderBase(cacheSize, GetFileLength(path)),
       m_CacheCount(cacheCount),
-      m_FileSize(GetFileLength(path)),
       m_Path(path) {
     if (!m_File.Open(path, kReadFile, kSilentOpen)) ReportError("Could not open file %s for read", m_Path.c_str());
 }
@@ -33,15 +32,15 @@ FileCacherRead::Block* FileCacherRead::FindBlock(uint64_t index) {
     return nullptr;
 }
 
-bool FileCacherRead::EvictBlock() {
+uint8_t* FileCacherRead::EvictBlock() {
     Block* oldest = nullptr;
     for (Block& block : m_Blocks)
         if (!block.lockCount && (!oldest || block.lastUse < oldest->lastUse)) oldest = &block;
-    if (!oldest) return false;
-    LabeledFree(oldest->data, MemLabel::File);
+    if (!oldest) return nullptr;
+    uint8_t* data = oldest->data;
     *oldest = m_Blocks.back();
     m_Blocks.pop_back();
-    return true;
+    return data;
 }
 
 void FileCacherRead::LockCacheBlock(uint64_t index, const uint8_t*& begin, const uint8_t*& end) {
@@ -49,10 +48,10 @@ void FileCacherRead::LockCacheBlock(uint64_t index, const uint8_t*& begin, const
     const size_t size = position < m_FileSize ? std::min<uint64_t>(m_CacheSize, m_FileSize - position) : 0;
     Block* block = FindBlock(index);
     if (!block) {
-        if (m_Blocks.size() >= m_CacheCount) EvictBlock();
-        block = &m_Blocks.emplace_back(
-            Block{index, static_cast<uint8_t*>(LabeledMalloc(m_CacheSize, 16, MemLabel::File)), 0, 0});
-        ReadBytes(block->data, position, size);
+        uint8_t* data = m_Blocks.size() >= m_CacheCount ? EvictBlock() : nullptr;
+        if (!data) data = static_cast<uint8_t*>(LabeledMalloc(m_CacheSize, 16, MemLabel::File));
+        ReadBytes(data, position, size);
+        block = &m_Blocks.emplace_back(Block{index, data, 0, 0});
     }
     block->lastUse = ++m_UseCounter;
     ++block->lockCount;
@@ -61,5 +60,6 @@ void FileCacherRead::LockCacheBlock(uint64_t index, const uint8_t*& begin, const
 }
 
 void FileCacherRead::UnlockCacheBlock(uint64_t index) {
-    if (--FindBlock(index)->lockCount == 0 && m_Blocks.size() > m_CacheCount) EvictBlock();
+    if (--FindBlock(index)->lockCount == 0 && m_Blocks.size() > m_CacheCount)
+        LabeledFree(EvictBlock(), MemLabel::File);
 }

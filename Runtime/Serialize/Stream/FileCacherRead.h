@@ -12,9 +12,7 @@ public:
     void DirectRead(void* to, uint64_t position, size_t size) override;
     void LockCacheBlock(uint64_t index, const uint8_t*& begin, const uint8_t*& end) override;
     void UnlockCacheBlock(uint64_t index) override;
-    size_t GetCacheSize() const override { return m_CacheSize; }
     const char* GetCachePathName() const override { return m_Path.c_str(); }
-    uint64_t GetFileSize() const override { return m_FileSize; }
 
 private:
     struct Block {
@@ -24,12 +22,12 @@ private:
         uint64_t lastUse;
     };
     Block* FindBlock(uint64_t index);
-    bool EvictBlock(); // false when all are locked
+    uint8_t* EvictBlock(); // gives its memory to the next one; null when all are locked
     void ReadBytes(uint8_t* to, uint64_t position, size_t size);
 
     Vector<Block, MemLabel::File> m_Blocks;
-    const size_t m_CacheSize, m_CacheCount;
-    uint64_t m_UseCounter = 0, m_FileSize;
+    const size_t m_CacheCount;
+    uint64_t m_UseCounter = 0;
     const std::string m_Path;
     File m_File;
 };

@@ -6,21 +6,16 @@
 class MemoryCacherReadBlocks final : public CacheReaderBase {
 public:
     MemoryCacherReadBlocks(const uint8_t* const* blocks, uint64_t length, size_t blockSize, std::string_view name)
-        : m_Blocks(blocks),
-          m_Length(length),
-          m_BlockSize(blockSize),
+        : CacheReaderBase(blockSize, length),
+          m_Blocks(blocks),
           m_Name(name) {}
     void DirectRead(void* to, uint64_t position, size_t size) override { ReadFileCache(*this, to, position, size); }
     void LockCacheBlock(uint64_t index, const uint8_t*& begin, const uint8_t*& end) override;
     void UnlockCacheBlock(uint64_t) override {}
-    size_t GetCacheSize() const override { return m_BlockSize; }
     const char* GetCachePathName() const override { return m_Name.c_str(); }
-    uint64_t GetFileSize() const override { return m_Length; }
     const uint8_t* GetAddressOfMemory() override;
 
 private:
     const uint8_t* const* m_Blocks;
-    const uint64_t m_Length;
-    const size_t m_BlockSize;
     const std::string m_Name;
 };

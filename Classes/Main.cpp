@@ -1,0 +1,100 @@
+#include "Classes/Main.h"
+#include "Classes/PlayOptions.h"
+#include "Classes/Rehearsal.h"
+#include "Classes/UlmarAppController.h"
+#include "Platform/App/Desktop/WindowedMachine.h"
+#include "Platform/App/Environment.h"
+#include "Platform/App/Folders.h"
+#include "Platform/App/SteppedMachine.h"
+#include "Runtime/Core/Log/Console.h"
+#include "Runtime/Player/EngineInterface.h"
+#include <csignal>
+#include <cstdio>
+#include <cstdlib>
+#include <cxxabi.h>
+#include <exception>
+#include <execinfo.h>
+#include <syslog.h>
+
+static std::terminate_handler s_PreviousHandler;
+
+static void WriteException(const char* reason) {
+    const std::type_info* type = abi::__cxa_current_exception_type();
+    char* name = type ? abi::__cxa_demangle(type->name(), nullptr, nullptr, nullptr) : nullptr;
+    void* frames[64];
+    int count = backtrace(frames, 64);
+    char** names = backtrace_symbols(frames, count);
+    std::string stack;
+    for (int i = 0; names && i < count; ++i) stack += std::string(names[i]) + "\n";
+    syslog(LOG_ERR, "Uncaught exception: %s: %s\n%s", name ? name : "unknown", reason, stack.c_str());
+}
+
+[[noreturn]] static void HandleUncaughtException() {
+    try {
+        if (std::exception_ptr exception = std::current_exception()) std::rethrow_exception(exception);
+        WriteException("");
+    } catch (const std::exception& exception) { WriteException(exception.what()); } catch (...) {
+        WriteException("");
+    }
+    if (s_PreviousHandler) s_PreviousHandler();
+    std::abort();
+}
+
+static int WriteToSystemLog(ConsoleLine, const char* format, va_list arguments) {
+    vsyslog(LOG_INFO, format, arguments);
+    return 1; // and to the standard output
+}
+
+static void PrepareProcess() {
+    s_PreviousHandler = std::set_terminate(HandleUncaughtException);
+    putchar('\n');
+    if (ftell(stdout) < 0) SetConsoleLogHook(WriteToSystemLog); // a terminal or a pipe keeps nothing
+    if (std::string folder = GetDocumentsFolder(); !folder.empty()) App::SetConfigFolder(folder);
+    signal(SIGPIPE, SIG_IGN); // writing to a closed socket is an error like others
+    for (int number : {SIGINT, SIGTERM, SIGHUP})
+        signal(number, [](int which) {
+            App::Machine::Current().End();
+            signal(which, SIG_DFL); // a second one ends what hangs
+        });
+}
+
+static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options) {
+    constexpr int kFramesWithoutAnEnd = 300;
+    App::Property info = App::ReadProperties(GetBundleFolder() + "/Info.plist");
+    std::unique_ptr<App::Machine> machine;
+    if (!options.offScreen) machine = App::OpenWindowedMachine(info["CFBundleName"].ToText(), options.size);
+    if (!options.frames && (!machine || !options.picture.empty())) options.frames = kFramesWithoutAnEnd;
+    if (!machine) {
+        auto stepped = std::make_unique<App::SteppedMachine>(options.size, 1);
+        stepped->network = stepped->Machine::GetNetwork();
+        stepped->device = App::DescribeThisMachine();
+        machine = std::move(stepped);
+    }
+    machine->bundleInfo = std::move(info);
+    if (std::string folder = GetDocumentsFolder(); !folder.empty())
+        machine->preferences.Open(folder + "/Preferences.plist");
+    return machine;
+}
+
+int UlmarMain(int argc, char** argv) {
+    PlayOptions options = ParsePlayOptions(argc, argv);
+    if (options.help) {
+        fputs(GetPlayHelp(), stdout);
+        return 0;
+    }
+    if (!options.error.empty()) {
+        fprintf(stderr, "%s\n", options.error.c_str());
+        return 1;
+    }
+    SetBundleFolder(options.bundleFolder);
+    PrepareProcess();
+    if (!EngineParseCommandLine(argc, argv)) return -1;
+
+    std::unique_ptr<App::Machine> machine = OpenMachine(options);
+    UlmarAppController controller;
+    controller.highestRenderingAPI = options.highestAPI;
+    Rehearsal rehearsal(options);
+    machine->Run(controller);
+    if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());
+    return rehearsal.HasFailed();
+}

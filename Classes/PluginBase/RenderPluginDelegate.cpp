@@ -1,0 +1,27 @@
+#include "Classes/PluginBase/RenderPluginDelegate.h"
+
+void RenderPluginDelegate::MainDisplayInited(UlmarDisplaySurfaceBase* surface) {
+    mainDisplaySurface = surface;
+    RegisterLifeCycleListener(*this);
+}
+
+void RenderPluginArrayDelegate::MainDisplayInited(UlmarDisplaySurfaceBase* surface) {
+    RenderPluginDelegate::MainDisplayInited(surface);
+    for (RenderPluginDelegate* delegate : delegateArray) delegate->MainDisplayInited(surface);
+}
+
+void RenderPluginArrayDelegate::OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) {
+    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnBeforeMainDisplaySurfaceRecreate(params);
+}
+
+void RenderPluginArrayDelegate::OnAfterMainDisplaySurfaceRecreate() {
+    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnAfterMainDisplaySurfaceRecreate();
+}
+
+void RenderPluginArrayDelegate::OnOrientationChange(int orientation) {
+    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnOrientationChange(orientation);
+}
+
+void RenderPluginArrayDelegate::OnFrameResolved() {
+    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnFrameResolved();
+}

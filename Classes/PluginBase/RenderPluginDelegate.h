@@ -1,0 +1,28 @@
+#pragma once
+#include "Classes/PluginBase/LifeCycleListener.h"
+#include "Runtime/Screen/DisplaySurface.h"
+#include <vector>
+
+/// A plug-in that takes part in how the main display is drawn. The application controller has one; for more, give it an
+/// array.
+class RenderPluginDelegate : public LifeCycleListener {
+public:
+    UlmarDisplaySurfaceBase* mainDisplaySurface = nullptr;
+
+    virtual void MainDisplayInited(UlmarDisplaySurfaceBase* surface);
+    virtual void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams&) {} // which it may change
+    virtual void OnAfterMainDisplaySurfaceRecreate() {}
+    virtual void OnOrientationChange(int /*orientation*/) {}
+    virtual void OnFrameResolved() {} // the picture is whole, and not yet on the screen
+};
+
+class RenderPluginArrayDelegate : public RenderPluginDelegate {
+public:
+    std::vector<RenderPluginDelegate*> delegateArray;
+
+    void MainDisplayInited(UlmarDisplaySurfaceBase* surface) override;
+    void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) override;
+    void OnAfterMainDisplaySurfaceRecreate() override;
+    void OnOrientationChange(int orientation) override;
+    void OnFrameResolved() override;
+};

@@ -1,0 +1,55 @@
+#include "Classes/Rehearsal.h"
+#include "Classes/UI/UlmarView.h"
+#include "Platform/App/Machine.h"
+#include "Platform/App/TouchDispatcher.h"
+#include "Platform/App/Window.h"
+#include "Runtime/Screen/Shell.h"
+
+Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
+
+static int CountFrames() {
+    App::View* view = GetAppUlmarView();
+    const Gles::Layer* layer = view ? view->GetLayer() : nullptr;
+    return layer ? layer->presented : 0;
+}
+
+void Rehearsal::Refresh() {
+    for (int frames = CountFrames(); m_Frame < frames;) {
+        ++m_Frame;
+        MoveFingers();
+        if (m_Frame != m_Options.frames) continue;
+        m_Failed = !m_Options.picture.empty() && !SavePicture();
+        App::Machine::Current().End();
+    }
+}
+
+void Rehearsal::MoveFingers() const {
+    constexpr int64_t kFirstFinger = -1000; // other fingers than the machine's own
+    for (size_t i = 0; i < m_Options.touches.size(); ++i) {
+        const PlayOptions::Touch& touch = m_Options.touches[i];
+        if (m_Frame < touch.firstFrame || m_Frame > touch.lastFrame) continue;
+        double way = double(m_Frame - touch.firstFrame) / (touch.lastFrame - touch.firstFrame);
+        App::FingerSample sample = {
+            kFirstFinger - int64_t(i),
+            m_Frame == touch.firstFrame  ? App::TouchPhase::Began
+            : m_Frame == touch.lastFrame ? App::TouchPhase::Ended
+                                         : App::TouchPhase::Moved,
+            {touch.from.x + (touch.to.x - touch.from.x) * way, touch.from.y + (touch.to.y - touch.from.y) * way}};
+        App::DispatchFingers(App::GetMainScreen(), {&sample, 1});
+    }
+}
+
+bool Rehearsal::SavePicture() const {
+    App::Window* window = App::GetMainWindow();
+    Gles::Context* context = GetMainEAGLContext();
+    if (!window || !context) return false;
+    App::Size pixels = App::GetMainScreen().GetPixelSize();
+    App::Canvas canvas(int(pixels.width), int(pixels.height), App::GetMainScreen().GetScale());
+    Gles::Context* before = Gles::Context::GetCurrent();
+    Gles::Context::SetCurrent(context);
+    canvas.DrawViews(*window, [context](const Gles::Layer& layer) {
+        return App::Picture::FromPixels(layer.width, layer.height, context->Read(layer));
+    });
+    Gles::Context::SetCurrent(before);
+    return canvas.Save(m_Options.picture);
+}

@@ -1,0 +1,112 @@
+#include "Classes/ShellAssert.h"
+#include "Classes/UI/UlmarView.h"
+#include "Classes/UlmarAppController.h"
+#include "Platform/App/Device.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/Player/EngineInterface.h"
+#include <algorithm>
+
+// How the application controller draws: with which library, when, and what happens around each frame.
+
+void UlmarAppController::SelectRenderingAPI() {
+    SHELL_ASSERT(m_RenderingAPI == 0, "[UlmarAppController selectRenderingApi] called twice");
+    struct Candidate {
+        int api;
+        const char* sinceVersion;
+    };
+    for (Candidate candidate :
+         {Candidate{kRenderingAPIMetal, "8.0"}, {kRenderingAPIOpenGLES3, "7.0"}, {kRenderingAPIOpenGLES2, "0"}}) {
+        if (highestRenderingAPI && candidate.api > highestRenderingAPI) continue;
+        if (!App::IsVersionAtLeast(App::GetDevice().interfaceVersion, candidate.sinceVersion)) continue;
+        if (!EngineIsRenderingAPIAllowed(candidate.api) || !CreateRenderingAPI(candidate.api)) continue;
+        m_RenderingAPI = candidate.api;
+        return;
+    }
+}
+
+bool UlmarAppController::CreateRenderingAPI(int api) {
+    if (api == kRenderingAPIMetal) return GetDisplaySurfaceRoutines(api); // there when its library is
+    m_Context = Gles::Context::Create(api);
+    return m_Context != nullptr;
+}
+
+void UlmarAppController::InitMainScreenRendering(int& width, int& height) {
+    App::Size size = GetMainDisplaySize();
+    width = int(size.width);
+    height = int(size.height);
+    EngineRequestResolution(width, height);
+    m_Displays->GetMainDisplay().InitRendering();
+    if (m_Context) Gles::Context::SetCurrent(m_Context.get());
+}
+
+void UlmarAppController::GfxInited() {
+    if (const DisplaySurfaceRoutines* routines = GetDisplaySurfaceRoutines(m_RenderingAPI)) routines->initRendering();
+    m_RenderingInited = true;
+    ShouldAttachRenderDelegate();
+    UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface();
+    if (renderDelegate) renderDelegate->MainDisplayInited(surface);
+    m_UlmarView->RecreateSurface();
+    if (surface) surface->allowScreenshot = true;
+}
+
+void UlmarAppController::RecreateMainDisplaySurface(RenderingSurfaceParams params) {
+    if (!m_RenderingInited) return;
+    if (renderDelegate) renderDelegate->OnBeforeMainDisplaySurfaceRecreate(params);
+    m_Displays->GetMainDisplay().RecreateSurface(params);
+    if (UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface())
+        EngineSetBackBufferSurfaces(surface->renderColorBuffer, surface->renderDepthBuffer);
+    if (renderDelegate) renderDelegate->OnAfterMainDisplaySurfaceRecreate();
+    if (m_EngineReady) RenderFrameWithoutPresenting();
+}
+
+void UlmarAppController::CreateDisplayLink() {
+    m_DisplayLink = std::make_unique<App::DisplayLink>([this] { RepaintDisplayLink(); });
+    CallbackFramerateChange(EngineGetTargetFrameRate());
+}
+
+void UlmarAppController::CallbackFramerateChange(int framesPerSecond) {
+    m_DisplayLink->frameInterval = framesPerSecond > 0 ? std::max(60 / framesPerSecond, 1) : 1;
+}
+
+/// A frame that takes long makes the link skip refreshes, so that frames never pile up.
+void UlmarAppController::RepaintDisplayLink() {
+    m_DisplayLink->paused = true;
+    App::RunOnMainThread([this] {
+        if (!m_DidResignActive) Repaint();
+        m_DisplayLink->paused = false;
+    });
+}
+
+void UlmarAppController::Repaint() {
+    CheckOrientationRequest();
+    m_UlmarView->RecreateSurfaceIfNeeded();
+    if (!EngineIsPaused()) RenderFrame();
+}
+
+void UlmarAppController::RenderFrame(bool unconditional) {
+    EngineUpdateInputBeforeFrame();
+    m_Displays->PrepareFrameRendering();
+    unconditional ? EngineRunFrameUnconditionally() : EngineRunFrame();
+    m_Displays->TeardownRendering();
+}
+
+void UlmarAppController::RenderFrameWithoutPresenting() {
+    if (EngineIsPaused()) return;
+    m_NoPresent = true;
+    RenderFrame();
+    m_NoPresent = false;
+}
+
+void UlmarAppController::RepaintAfterRotation() {
+    if (m_EngineReady && !EngineIsPaused()) RenderFrame();
+}
+
+void UlmarAppController::Present(const UlmarFrameStats&) {
+    if (!m_NoPresent && !m_DidResignActive) m_Displays->Present();
+}
+
+void UlmarAppController::StartFrameRendering() { m_Displays->StartFrameRendering(); }
+void UlmarAppController::FrameResolved() {
+    if (renderDelegate) renderDelegate->OnFrameResolved();
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "Platform/App/Controls.h"
+#include "Platform/App/ViewController.h"
+
+/// The picture that the application starts with. It is the one that the system would have shown for this screen, so
+/// that nothing jumps.
+class SplashScreen : public App::View {
+public:
+    void UpdateOrientation(int orientation);
+    void LayoutSubviews() override;
+
+private:
+    friend class SplashScreenController;
+    bool SupportsLandscape() const { return m_LandscapeLeft || m_LandscapeRight; }
+
+    bool m_Portrait = false, m_UpsideDown = false, m_LandscapeRight = false, m_LandscapeLeft = false;
+    bool m_Rotates = false;
+    App::ImageView m_ImageView;
+};
+
+class SplashScreenController : public App::ViewController {
+public:
+    /// Covers the window. An indicator turns on the picture when its style is 0 or more.
+    SplashScreenController(App::Window& window, int indicatorStyle);
+
+    uint32_t SupportedOrientations() const override;
+    bool PrefersStatusBarHidden() const override;
+    App::StatusBarStyle PreferredStatusBarStyle() const override;
+    void WillRotate(App::Orientation to, double seconds) override;
+    void DidRotate(App::Orientation from) override;
+
+private:
+    SplashScreen m_Splash;
+    App::ActivityIndicator m_Indicator;
+};
+
+/// The file of the picture, without its folder and type.
+std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool beforeVersion7, std::string_view part);

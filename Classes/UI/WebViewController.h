@@ -1,0 +1,18 @@
+#pragma once
+#include "Platform/App/Controls.h"
+#include "Platform/App/ViewController.h"
+#include "Platform/App/WebView.h"
+
+/// A page of the web over the game, with a button that closes it.
+class WebViewController : public App::ViewController {
+public:
+    WebViewController();
+
+    void Load(const std::string& address);
+
+private:
+    void Close(); // the game goes on
+
+    App::WebView m_WebView;
+    App::Button m_CloseButton;
+};

@@ -1,0 +1,64 @@
+#pragma once
+#include "Platform/App/Window.h"
+#include "Runtime/Screen/DisplaySurface.h"
+
+class UlmarView;
+
+/// A screen, the window on it, the view that the engine draws, and the surface behind that.
+class DisplayConnection {
+public:
+    explicit DisplayConnection(App::Screen& screen);
+    ~DisplayConnection();
+
+    App::Screen& GetScreen() const { return m_Screen; }
+    App::Window* GetWindow() const { return m_Window.get(); }
+    App::View* GetView() const { return m_View.get(); }
+    App::Size GetScreenSize() const { return m_ScreenSize; } // pixels
+    UlmarDisplaySurfaceBase* GetSurface() const { return m_Surface; }
+
+    void CreateView(bool useForRendering, bool showRightAway = true);
+    void ShouldShowWindow(bool show);
+    void InitRendering();
+    void RecreateSurface(const RenderingSurfaceParams& params);
+    void EnsureSurface(); // a plain one, if there is none yet
+    void Present();
+
+    /// Once the frame that is being drawn has been shown.
+    void RequestRenderingResolution(App::Size size);
+
+private:
+    const DisplaySurfaceRoutines& GetRoutines() const;
+    void UpdateScreenSize();
+
+    App::Screen& m_Screen;
+    std::unique_ptr<App::Window> m_Window;
+    std::unique_ptr<App::View> m_View;
+    App::Size m_ScreenSize;
+    UlmarDisplaySurfaceBase* m_Surface = nullptr;
+    App::Size m_RequestedRenderingSize = {-1, -1};
+    bool m_NeedRecreateSurface = false;
+};
+
+/// All displays, as screens come and go.
+class DisplayManager {
+public:
+    DisplayManager();
+    ~DisplayManager();
+
+    int GetDisplayCount() const { return int(m_Connections.size()); }
+    DisplayConnection& GetMainDisplay() const { return *m_Connections.front(); }
+    DisplayConnection* GetDisplay(const App::Screen* screen) const; // null when it isn't connected
+
+    // The steps of a frame.
+    void PrepareFrameRendering();
+    void StartFrameRendering();
+    void Present();
+    void TeardownRendering();
+
+private:
+    void ScreenDidConnect(App::Screen& screen);
+    void ScreenDidDisconnect(const App::Screen& screen);
+    template <class Function> void EnumerateDisplays(Function function); // those with a surface
+
+    std::vector<std::unique_ptr<DisplayConnection>> m_Connections; // the main one first
+};

@@ -1,0 +1,115 @@
+#pragma once
+#include "Classes/PluginBase/RenderPluginDelegate.h"
+#include "Classes/UI/SplashScreen.h"
+#include "Classes/UI/UlmarViewController.h"
+#include "Classes/Ulmar/DisplayManager.h"
+#include "Platform/App/Application.h"
+#include "Platform/App/MainLoop.h"
+#include "Runtime/Screen/Shell.h"
+
+struct UlmarFrameStats;
+
+/// Takes the engine through the application's life: starts it in two halves, shows the splash screen meanwhile, draws a
+/// frame at each tick of the display link, and pauses, resumes and ends it as the system says.
+///
+/// A game may derive from it to bring a render plug-in, or views of its own.
+class UlmarAppController : public App::ApplicationDelegate, public IShell {
+public:
+    UlmarAppController();
+    ~UlmarAppController() override;
+
+    App::Window* GetWindow() const { return m_Window; }
+    UlmarView* GetUlmarView() const { return m_UlmarView; }
+    App::ViewController* GetRootController() const { return m_RootController.get(); }
+    DisplayManager& GetDisplayManager() { return *m_Displays; }
+
+    RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
+
+    // For UlmarView and the controllers.
+    std::unique_ptr<UlmarView> InitUlmarView();
+    void RecreateMainDisplaySurface(RenderingSurfaceParams params);
+    void RepaintAfterRotation();
+    void CallbackFramerateChange(int framesPerSecond); // 0 or less for every refresh of the screen
+
+    /// Only libraries up to this RenderingAPI are tried; 0 for any.
+    int highestRenderingAPI = 0;
+
+    // The application's life.
+    void DidFinishLaunching(const App::LaunchOptions& options) override;
+    void DidBecomeActive() override;
+    void WillResignActive() override;
+    void DidEnterBackground() override;
+    void WillEnterForeground() override;
+    void DidReceiveMemoryWarning() override;
+    void WillTerminate() override;
+    void DidReceiveLocalNotification(const App::Property& notification) override;
+    void DidReceiveRemoteNotification(const App::Property& payload) override;
+    void DidRegisterForRemoteNotifications(const App::Property::Data& token) override;
+    void DidFailToRegisterForRemoteNotifications(const std::string& error) override;
+    void OpenURL(const std::string& url, const App::Property& sourceApplication, const App::Property& note) override;
+    void KeyChanged(const char* name, bool pressed) override;
+
+    // What the engine asks.
+    int GetRenderingAPI() override { return m_RenderingAPI; }
+    Gles::Context* GetMainContext() override { return m_Context.get(); }
+    void GfxInited() override;
+    void InitMainScreenRendering(int& width, int& height) override;
+    void FrameResolved() override;
+    App::View* GetView() override;
+    App::ViewController* GetRootViewController() override { return m_RootController.get(); }
+    int GetContentOrientation() override;
+    void UpdateOrientationFromController(App::ViewController& controller) override;
+    UlmarDisplaySurfaceBase* GetMainDisplaySurface() override;
+    App::Size GetMainDisplaySize() override;
+    int GetDisplayCount() override;
+    bool IsDisplayAvailable(App::Screen* screen) override;
+    UlmarDisplaySurfaceBase* EnsureDisplaySurface(App::Screen* screen) override;
+    void SetDisplayResolution(App::Screen* screen, int width, int height) override;
+    void StartFrameRendering() override;
+
+protected:
+    virtual void ShouldAttachRenderDelegate() {} // the time to set renderDelegate
+    virtual void PreStartUlmar() {}              // launched; the engine has no graphics yet
+
+private:
+    void StartUlmar();
+    void ShowGameUI();
+
+    // Views (UI/ViewHandling.cpp)
+    void CreateViewHierarchy();
+    std::unique_ptr<UlmarViewControllerBase> CreateRootViewController();
+    void TransitionToViewController(std::unique_ptr<UlmarViewControllerBase> controller);
+    void CheckOrientationRequest();
+    void OrientUlmar(int orientation);
+
+    // Drawing (Rendering.cpp)
+    void SelectRenderingAPI();
+    bool CreateRenderingAPI(int api);
+    void CreateDisplayLink();
+    void RepaintDisplayLink();
+    void Repaint();
+    void RenderFrame(bool unconditional = false);
+    void RenderFrameWithoutPresenting();
+    void Present(const UlmarFrameStats& stats);
+
+    std::unique_ptr<Gles::Context> m_Context;
+    std::unique_ptr<DisplayManager> m_Displays;
+    App::Window* m_Window = nullptr;
+    UlmarView* m_UlmarView = nullptr;
+    std::unique_ptr<UlmarViewControllerBase> m_RootController;
+    std::unique_ptr<SplashScreenController> m_Splash;
+    std::unique_ptr<App::DisplayLink> m_DisplayLink;
+
+    int m_RenderingAPI = 0; // 0 until one was chosen
+    bool m_RenderingInited = false;
+    bool m_EngineReady = false; // the game is on the screen
+    bool m_StartScheduled = false;
+    bool m_DidResignActive = false; // nothing is drawn or shown meanwhile
+    bool m_NoPresent = false;       // the frame that is being drawn isn't shown
+    bool m_AutoRotating = false;    // since the game last asked for an orientation
+};
+
+/// The one that runs; null when there is none.
+UlmarAppController* GetAppController();
+
+void PostMainViewNotification(std::string_view name);

@@ -1,0 +1,161 @@
+#include "Platform/App/Canvas.h"
+#include "Platform/App/Window.h"
+#include <cairo.h>
+#include <vector>
+
+namespace App {
+std::shared_ptr<const Picture> Picture::Load(const std::string& pngPath) {
+    auto picture = std::make_shared<Picture>();
+    picture->m_Surface = {cairo_image_surface_create_from_png(pngPath.c_str()), cairo_surface_destroy};
+    return cairo_surface_status(picture->m_Surface.get()) == CAIRO_STATUS_SUCCESS ? picture : nullptr;
+}
+
+std::shared_ptr<const Picture> Picture::FromPixels(int width, int height, std::span<const uint8_t> pixels) {
+    auto picture = std::make_shared<Picture>();
+    picture->m_Surface = {cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy};
+    auto* to = reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(picture->m_Surface.get()));
+    if (!to || pixels.size() < size_t(width) * size_t(height) * 4) return nullptr;
+    for (int row = height; row-- > 0;) {
+        const uint8_t* from = pixels.data() + size_t(row) * size_t(width) * 4;
+        for (int x = 0; x < width; ++x, from += 4) *to++ = uint32_t(from[0]) << 16 | uint32_t(from[1]) << 8 | from[2];
+    }
+    cairo_surface_mark_dirty(picture->m_Surface.get());
+    return picture;
+}
+
+Canvas::Canvas(int width, int height, double scale)
+    : m_Width(width),
+      m_Height(height),
+      m_Surface(cairo_image_surface_create(CAIRO_FORMAT_ARGB32, width, height), cairo_surface_destroy),
+      m_Context(cairo_create(m_Surface.get()), cairo_destroy) {
+    cairo_scale(m_Context.get(), scale, scale);
+}
+
+static void AddRectangle(cairo_t* context, const Rect& rect) {
+    cairo_rectangle(context, rect.x, rect.y, rect.width, rect.height);
+}
+
+static void SetColor(cairo_t* context, const Color& color) {
+    cairo_set_source_rgba(context, color.r, color.g, color.b, color.a);
+}
+
+void Canvas::Fill(const Rect& rect, const Color& color) {
+    SetColor(m_Context.get(), color);
+    AddRectangle(m_Context.get(), rect);
+    cairo_fill(m_Context.get());
+}
+
+void Canvas::Clear(const Rect& rect) {
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_CLEAR);
+    AddRectangle(m_Context.get(), rect);
+    cairo_fill(m_Context.get());
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_OVER);
+}
+
+void Canvas::DrawPicture(const Picture& picture, const Rect& rect) {
+    cairo_t* context = m_Context.get();
+    cairo_surface_t* surface = picture.m_Surface.get();
+    cairo_save(context);
+    cairo_translate(context, rect.x, rect.y);
+    cairo_scale(context, rect.width / cairo_image_surface_get_width(surface),
+                rect.height / cairo_image_surface_get_height(surface));
+    cairo_set_source_surface(context, surface, 0, 0);
+    cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD); // no soft edges
+    AddRectangle(context, {0, 0, double(cairo_image_surface_get_width(surface)),
+                           double(cairo_image_surface_get_height(surface))});
+    cairo_fill(context);
+    cairo_restore(context);
+}
+
+void Canvas::DrawLine(Point from, Point to, double width, const Color& color) {
+    SetColor(m_Context.get(), color);
+    cairo_set_line_width(m_Context.get(), width);
+    cairo_set_line_cap(m_Context.get(), CAIRO_LINE_CAP_ROUND);
+    cairo_move_to(m_Context.get(), from.x, from.y);
+    cairo_line_to(m_Context.get(), to.x, to.y);
+    cairo_stroke(m_Context.get());
+}
+
+static double MeasureText(cairo_t* context, const std::string& text) {
+    cairo_text_extents_t extents;
+    cairo_text_extents(context, text.c_str(), &extents);
+    return extents.x_advance;
+}
+
+/// Breaks at line ends, and between words where a line would be too wide.
+static std::vector<std::string> BreakLines(cairo_t* context, const std::string& text, double width) {
+    std::vector<std::string> lines(1);
+    for (size_t start = 0; start < text.size();) {
+        size_t end = std::min(text.find_first_of(" \n", start), text.size());
+        std::string longer = lines.back() + text.substr(start, end - start);
+        if (!lines.back().empty() && MeasureText(context, longer) > width)
+            lines.push_back(text.substr(start, end - start));
+        else
+            lines.back() = std::move(longer);
+        if (end < text.size() && text[end] == '\n')
+            lines.emplace_back();
+        else if (end < text.size())
+            lines.back() += ' ';
+        start = end + 1;
+    }
+    return lines;
+}
+
+void Canvas::DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align) {
+    cairo_t* context = m_Context.get();
+    cairo_save(context);
+    AddRectangle(context, rect);
+    cairo_clip(context);
+    SetColor(context, color);
+    cairo_select_font_face(context, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(context, fontSize);
+    cairo_font_extents_t font;
+    cairo_font_extents(context, &font);
+    std::vector<std::string> lines = BreakLines(context, text, rect.width);
+    double y = rect.y + font.ascent;
+    if (align == Align::Center) y += (rect.height - font.height * double(lines.size())) / 2;
+    for (const std::string& line : lines) {
+        double x = align == Align::Center ? (rect.width - MeasureText(context, line)) / 2 : 0;
+        cairo_move_to(context, rect.x + x, y);
+        cairo_show_text(context, line.c_str());
+        y += font.height;
+    }
+    cairo_restore(context);
+}
+
+void Canvas::DrawView(View& view, const LayerReader& readLayer) {
+    if (view.hidden) return;
+    cairo_t* context = m_Context.get();
+    const Rect& bounds = view.GetBounds();
+    const AffineTransform& t = view.GetTransform();
+    cairo_matrix_t matrix = {t.a, t.b, t.c, t.d, t.tx, t.ty};
+    cairo_save(context);
+    cairo_translate(context, view.GetCenter().x, view.GetCenter().y);
+    cairo_transform(context, &matrix);
+    cairo_translate(context, -bounds.x - bounds.width / 2, -bounds.y - bounds.height / 2);
+    if (const Gles::Layer* layer = view.GetLayer()) {
+        Clear(bounds);
+        if (auto picture = readLayer ? readLayer(*layer) : nullptr) DrawPicture(*picture, bounds);
+    } else if (view.backgroundColor.a > 0) {
+        Fill(bounds, view.backgroundColor);
+    }
+    view.Draw(*this);
+    for (View* child : view.GetSubviews()) DrawView(*child, readLayer);
+    cairo_restore(context);
+}
+
+void Canvas::DrawViews(Window& window, const LayerReader& readLayer) { DrawView(window, readLayer); }
+
+std::span<const uint8_t> Canvas::GetPixels() {
+    cairo_surface_flush(m_Surface.get()); // rows have no padding at four bytes a pixel
+    return {cairo_image_surface_get_data(m_Surface.get()), size_t(m_Width) * size_t(m_Height) * 4};
+}
+
+bool Canvas::Save(const std::string& pngPath) {
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_DEST_OVER);
+    cairo_set_source_rgb(m_Context.get(), 0, 0, 0);
+    cairo_paint(m_Context.get());
+    cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_OVER);
+    return cairo_surface_write_to_png(m_Surface.get(), pngPath.c_str()) == CAIRO_STATUS_SUCCESS;
+}
+} // namespace App

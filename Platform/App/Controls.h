@@ -1,0 +1,43 @@
+#pragma once
+#include "Platform/App/View.h"
+#include <functional>
+#include <string>
+
+namespace App {
+class Button : public View {
+public:
+    using View::View;
+    std::string title;
+    std::function<void()> onTap;
+
+    void Draw(Canvas& canvas) override;
+    void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
+};
+
+/// A bar that puts its items side by side.
+class Toolbar : public View {
+public:
+    using View::View;
+    void SetItems(std::vector<View*> items);
+
+    void Draw(Canvas& canvas) override;
+    void LayoutSubviews() override;
+};
+
+class ImageView : public View {
+public:
+    using View::View;
+    std::shared_ptr<const Picture> picture; // fills it
+
+    void Draw(Canvas& canvas) override;
+};
+
+/// Turns while something takes its time.
+class ActivityIndicator : public View {
+public:
+    ActivityIndicator() : View({0, 0, 37, 37}) {}
+    bool animating = false;
+
+    void Draw(Canvas& canvas) override;
+};
+} // namespace App

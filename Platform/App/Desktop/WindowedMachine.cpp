@@ -1,0 +1,296 @@
+#include "Platform/App/Desktop/WindowedMachine.h"
+#include "Platform/App/Application.h"
+#include "Platform/App/Desktop/KeyNames.h"
+#include "Platform/App/Desktop/WindowPainter.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/App/TouchDispatcher.h"
+#include "Platform/Gles/Context.h"
+#include <SDL.h>
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+#include <string_view>
+#include <unordered_map>
+#include <utility>
+
+namespace App {
+namespace {
+template <auto function> struct Closer {
+    template <class T> void operator()(T* object) const { function(object); }
+};
+
+/// The largest size of that shape that the display has room for, up to this one.
+Size FitToDisplay(Size size) {
+    constexpr int kTitleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    double scale = std::min({1.0, room.w / size.width, (room.h - kTitleBar) / size.height});
+    return {std::floor(size.width * scale), std::floor(size.height * scale)};
+}
+
+/// The screen that the window stands for. When its content is turned, the window takes the new shape.
+class WindowScreen : public Screen {
+public:
+    WindowScreen(SDL_Window* window, Size points) : Screen(points, 1), m_Window(window) { Measure(); }
+
+    void Measure() {
+        int width, height, pixels;
+        SDL_GetWindowSize(m_Window, &width, &height);
+        SDL_GL_GetDrawableSize(m_Window, &pixels, nullptr);
+        if (width > 0 && height > 0) Resize({double(width), double(height)}, double(pixels) / width);
+    }
+
+protected:
+    void ShapeChanged() override {
+        Size size = FitToDisplay(GetBounds().GetSize());
+        SDL_SetWindowSize(m_Window, int(size.width), int(size.height));
+        Measure(); // the desktop may not grant it
+    }
+
+private:
+    SDL_Window* m_Window;
+};
+
+struct Pad {
+    std::unique_ptr<SDL_GameController, Closer<SDL_GameControllerClose>> device;
+    GameController* controller;
+};
+
+constexpr int64_t kFirstMouseFinger = -10; // SDL's own are positive
+
+class DesktopMachine : public Machine {
+public:
+    bool Start(const std::string& title, Size points);
+    ~DesktopMachine() override;
+
+    void Wake() override;
+    void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
+    void ShowKeyboard(const TextInput* input) override { input ? SDL_StartTextInput() : SDL_StopTextInput(); }
+
+protected:
+    void WaitForEvents(double seconds) override;
+    void ShowViews() override;
+
+private:
+    void Handle(const SDL_Event& event);
+    void HandleWindow(const SDL_WindowEvent& event);
+    void HandleKey(const SDL_KeyboardEvent& key);
+    void Touch(int64_t finger, TouchPhase phase, Point location);
+    void AddPad(int index);
+    void ReadPads();
+    void OpenSensors();
+    void HandleSensor(const SDL_SensorEvent& event);
+
+    std::unique_ptr<SDL_Window, Closer<SDL_DestroyWindow>> m_Window;
+    SDL_GLContext m_Context = nullptr;
+    WindowPainter m_Painter;
+    std::vector<Pad> m_Pads;
+    std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
+    WindowScreen* m_Screen = nullptr;
+    std::pair<int, int> m_PaintedSize;
+    bool m_Exposed = true;
+};
+
+bool DesktopMachine::Start(const std::string& title, Size points) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // contexts share through EGL
+    SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM"); // the others complain loudly
+    if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) return false;
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen" || driver == "dummy") return false; // what SDL offers when nobody would see anything
+    SDL_InitSubSystem(SDL_INIT_SENSOR);                           // which few desktops have
+    points = FitToDisplay(points);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    m_Window.reset(SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_UNDEFINED, SDL_WINDOWPOS_UNDEFINED, int(points.width),
+                                    int(points.height),
+                                    SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI));
+    if (!m_Window) return false;
+    m_Context = SDL_GL_CreateContext(m_Window.get());
+    if (!m_Context) return false;
+    SDL_GL_SetSwapInterval(0); // the loop keeps the time
+    Gles::UseCurrentDisplay();
+    SDL_GL_MakeCurrent(nullptr, nullptr);
+
+    device = DescribeThisMachine();
+    auto screen = std::make_unique<WindowScreen>(m_Window.get(), points);
+    m_Screen = screen.get();
+    screens.front() = std::move(screen);
+    SDL_StopTextInput();
+    OpenSensors();
+    return true;
+}
+
+DesktopMachine::~DesktopMachine() {
+    Gles::UseNoDisplay();
+    for (auto [id, sensor] : m_Sensors) SDL_SensorClose(sensor);
+    m_Pads.clear();
+    if (m_Context) SDL_GL_DeleteContext(m_Context);
+    m_Window.reset();
+    SDL_Quit();
+}
+
+void DesktopMachine::Wake() {
+    SDL_Event event{};
+    event.type = SDL_USEREVENT;
+    SDL_PushEvent(&event);
+}
+
+void DesktopMachine::WaitForEvents(double seconds) {
+    SDL_Event event;
+    for (int wait = std::max(int(std::ceil(seconds * 1000)), 0); SDL_WaitEventTimeout(&event, wait); wait = 0)
+        Handle(event);
+    ReadPads();
+}
+
+void DesktopMachine::ShowViews() {
+    Window* window = GetMainWindow();
+    if (!window || !(m_Exposed || m_Painter.IsDue(*window))) return;
+    m_Exposed = false;
+    Gles::Context* current = Gles::Context::GetCurrent();
+    Gles::Context::SetCurrent(nullptr);
+    SDL_GL_MakeCurrent(m_Window.get(), m_Context);
+    int width, height;
+    SDL_GL_GetDrawableSize(m_Window.get(), &width, &height);
+    if (std::exchange(m_PaintedSize, {width, height}) != std::pair(width, height))
+        SDL_GL_SwapWindow(m_Window.get()); // only then does the buffer take the window's new size
+    m_Painter.Paint(*window, width, height, m_Screen->GetScale());
+    SDL_GL_SwapWindow(m_Window.get());
+    SDL_GL_MakeCurrent(nullptr, nullptr); // SDL would not notice that another one becomes current
+    Gles::Context::SetCurrent(current);
+}
+
+void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
+    FingerSample sample = {finger, phase, location};
+    DispatchFingers(*m_Screen, {&sample, 1});
+}
+
+void DesktopMachine::Handle(const SDL_Event& event) {
+    Size size = m_Screen->GetBounds().GetSize();
+    switch (event.type) {
+    case SDL_QUIT: End(); break;
+    case SDL_WINDOWEVENT: HandleWindow(event.window); break;
+    case SDL_MOUSEBUTTONDOWN:
+    case SDL_MOUSEBUTTONUP:
+        if (event.button.which == SDL_TOUCH_MOUSEID) break; // the finger itself comes too
+        Touch(kFirstMouseFinger + event.button.button, event.button.state ? TouchPhase::Began : TouchPhase::Ended,
+              {double(event.button.x), double(event.button.y)});
+        break;
+    case SDL_MOUSEMOTION:
+        if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+        for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
+            if (event.motion.state & SDL_BUTTON(button))
+                Touch(kFirstMouseFinger + button, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
+        break;
+    case SDL_FINGERDOWN:
+    case SDL_FINGERMOTION:
+    case SDL_FINGERUP:
+        Touch(event.tfinger.fingerId,
+              event.type == SDL_FINGERDOWN ? TouchPhase::Began
+              : event.type == SDL_FINGERUP ? TouchPhase::Ended
+                                           : TouchPhase::Moved,
+              {event.tfinger.x * size.width, event.tfinger.y * size.height});
+        break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP: HandleKey(event.key); break;
+    case SDL_TEXTINPUT: TypeText(event.text.text); break;
+    case SDL_CONTROLLERDEVICEADDED: AddPad(event.cdevice.which); break;
+    case SDL_CONTROLLERBUTTONDOWN:
+        for (Pad& pad : m_Pads)
+            if (event.cbutton.button == SDL_CONTROLLER_BUTTON_START && pad.controller->onPause &&
+                SDL_GameControllerFromInstanceID(event.cbutton.which) == pad.device.get())
+                pad.controller->onPause();
+        break;
+    case SDL_SENSORUPDATE: HandleSensor(event.sensor); break;
+    }
+}
+
+void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
+    switch (event.event) {
+    case SDL_WINDOWEVENT_SIZE_CHANGED: m_Screen->Measure(); [[fallthrough]];
+    case SDL_WINDOWEVENT_EXPOSED: m_Exposed = true; break;
+    case SDL_WINDOWEVENT_FOCUS_GAINED:
+    case SDL_WINDOWEVENT_RESTORED: Activate(); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST: Deactivate(); break;
+    case SDL_WINDOWEVENT_MINIMIZED: EnterBackground(); break;
+    }
+}
+
+void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
+    bool pressed = key.type == SDL_KEYDOWN;
+    if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
+    if (pressed && (key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER)) TypeReturn();
+    std::string name = GetKeyName(key.keysym.sym);
+    if (!key.repeat && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
+}
+
+void DesktopMachine::AddPad(int index) {
+    Pad pad;
+    pad.device.reset(SDL_GameControllerOpen(index));
+    if (!pad.device) return;
+    controllers.push_back(std::make_unique<GameController>());
+    pad.controller = controllers.back().get();
+    pad.controller->extended = SDL_GameControllerHasAxis(pad.device.get(), SDL_CONTROLLER_AXIS_LEFTX);
+    m_Pads.push_back(std::move(pad));
+}
+
+void DesktopMachine::ReadPads() {
+    std::erase_if(m_Pads, [this](const Pad& pad) {
+        if (SDL_GameControllerGetAttached(pad.device.get())) return false;
+        std::erase_if(controllers, [&](const auto& controller) { return controller.get() == pad.controller; });
+        return true;
+    });
+    for (const Pad& pad : m_Pads) {
+        auto button = [&](SDL_GameControllerButton which) {
+            return SDL_GameControllerGetButton(pad.device.get(), which) != 0;
+        };
+        auto axis = [&](SDL_GameControllerAxis which) {
+            return std::max(SDL_GameControllerGetAxis(pad.device.get(), which) / 32767.0, -1.0);
+        };
+        GameController& to = *pad.controller;
+        to.leftStick = {axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY)};
+        to.rightStick = {axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY)};
+        to.padUp = button(SDL_CONTROLLER_BUTTON_DPAD_UP);
+        to.padRight = button(SDL_CONTROLLER_BUTTON_DPAD_RIGHT);
+        to.padDown = button(SDL_CONTROLLER_BUTTON_DPAD_DOWN);
+        to.padLeft = button(SDL_CONTROLLER_BUTTON_DPAD_LEFT);
+        to.pad = {double(to.padRight) - to.padLeft, double(to.padUp) - to.padDown};
+        to.a = button(SDL_CONTROLLER_BUTTON_A);
+        to.b = button(SDL_CONTROLLER_BUTTON_B);
+        to.x = button(SDL_CONTROLLER_BUTTON_X);
+        to.y = button(SDL_CONTROLLER_BUTTON_Y);
+        to.leftShoulder = button(SDL_CONTROLLER_BUTTON_LEFTSHOULDER);
+        to.rightShoulder = button(SDL_CONTROLLER_BUTTON_RIGHTSHOULDER);
+        to.leftTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERLEFT) > 0.1;
+        to.rightTrigger = axis(SDL_CONTROLLER_AXIS_TRIGGERRIGHT) > 0.1;
+    }
+}
+
+void DesktopMachine::OpenSensors() {
+    for (int i = 0; i < SDL_NumSensors(); ++i) {
+        SDL_SensorType type = SDL_SensorGetDeviceType(i);
+        if (type != SDL_SENSOR_ACCEL && type != SDL_SENSOR_GYRO) continue;
+        if (SDL_Sensor* sensor = SDL_SensorOpen(i)) m_Sensors[SDL_SensorGetInstanceID(sensor)] = sensor;
+        (type == SDL_SENSOR_ACCEL ? motion.hasAccelerometer : motion.hasGyroscope) = true;
+    }
+}
+
+void DesktopMachine::HandleSensor(const SDL_SensorEvent& event) {
+    auto sensor = m_Sensors.find(event.which);
+    if (sensor == m_Sensors.end()) return;
+    Vector value = {event.data[0], event.data[1], event.data[2]};
+    if (SDL_SensorGetType(sensor->second) == SDL_SENSOR_GYRO) {
+        if (motion.gyroscopeInterval > 0) motion.gyroscopeRate = value;
+    } else { // at rest SDL gives what holds the device up; we give what pulls it down
+        constexpr double g = SDL_STANDARD_GRAVITY;
+        motion.Sample({-value.x / g, -value.y / g, -value.z / g}, GetTime());
+    }
+}
+} // namespace
+
+std::unique_ptr<Machine> OpenWindowedMachine(const std::string& title, Size points) {
+    auto machine = std::make_unique<DesktopMachine>();
+    return machine->Start(title, points) ? std::move(machine) : nullptr;
+}
+} // namespace App

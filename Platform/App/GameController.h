@@ -1,0 +1,19 @@
+#pragma once
+#include "Platform/App/Geometry.h"
+#include <functional>
+#include <memory>
+#include <vector>
+
+namespace App {
+struct GameController {
+    bool extended = true;             // has sticks and triggers
+    Point leftStick, rightStick, pad; // -1 to 1, y up
+    bool padUp = false, padRight = false, padDown = false, padLeft = false;
+    bool a = false, b = false, x = false, y = false;
+    bool leftShoulder = false, rightShoulder = false, leftTrigger = false, rightTrigger = false;
+    std::function<void()> onPause; // when its pause button is pressed
+};
+
+/// The connected ones, in the order they came.
+const std::vector<std::unique_ptr<GameController>>& GetGameControllers();
+} // namespace App

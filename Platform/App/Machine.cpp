@@ -1,0 +1,78 @@
+#include "Platform/App/Machine.h"
+#include "Platform/App/Alert.h"
+#include "Platform/App/Application.h"
+#include "Platform/App/Clock.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/App/TouchDispatcher.h"
+#include <algorithm>
+#include <chrono>
+#include <thread>
+
+namespace App {
+static std::atomic<Machine*> s_Current; // every thread asks for the time
+
+Machine& Machine::Current() {
+    if (!s_Current) {
+        [[maybe_unused]] static Machine* s_Bare = new Machine; // for good
+    }
+    return *s_Current;
+}
+
+Machine::Machine(Size points, double scale) : m_Before(s_Current.exchange(this)) {
+    screens.push_back(std::make_unique<Screen>(points, scale));
+}
+
+Machine::~Machine() {
+    motion.Stop();
+    ForgetTouches();
+    ForgetMainThreadWork();
+    ForgetAlerts();
+    ForgetApplication();
+    s_Current = m_Before;
+}
+
+void Machine::Run(ApplicationDelegate& delegate) {
+    Launch(delegate);
+    Activate();
+    LayOutWindows();
+    ShowViews(); // what there is until the application's first frame
+    for (double refresh = GetTime(); !m_Ended;) {
+        WaitForEvents(refresh - GetTime());
+        RunDueWork();
+        if (double now = GetTime(); now >= refresh) {
+            refresh = std::max(refresh + kRefreshInterval, now); // late ones are left out
+            Refresh();
+        }
+    }
+    Terminate();
+}
+
+void Machine::Refresh() {
+    RefreshScreens();
+    RunDueWork(); // a frame is work that the refresh asks for
+    LayOutWindows();
+    ShowViews();
+}
+
+void Machine::WaitForEvents(double seconds) {
+    if (seconds > 0) std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+}
+
+double Machine::GetTime() const {
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+Rect Machine::GetKeyboardFrame() const {
+    Rect screen = screens.front()->GetBounds();
+    return {0, screen.height, screen.width, 0};
+}
+
+double GetTime() { return Machine::Current().GetTime(); }
+Preferences& GetPreferences() { return Machine::Current().preferences; }
+MotionSensors& GetMotionSensors() { return Machine::Current().motion; }
+const Property& GetBundleInfo() { return Machine::Current().bundleInfo; }
+Screen& GetMainScreen() { return *Machine::Current().screens.front(); }
+
+const std::vector<std::unique_ptr<Screen>>& GetScreens() { return Machine::Current().screens; }
+const std::vector<std::unique_ptr<GameController>>& GetGameControllers() { return Machine::Current().controllers; }
+} // namespace App

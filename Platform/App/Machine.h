@@ -1,0 +1,52 @@
+#pragma once
+#include "Platform/App/Device.h"
+#include "Platform/App/GameController.h"
+#include "Platform/App/Motion.h"
+#include "Platform/App/Preferences.h"
+#include "Platform/App/Screen.h"
+#include "Platform/App/TextInput.h"
+#include <atomic>
+#include <memory>
+
+namespace App {
+class ApplicationDelegate;
+
+/// What the application runs on: clock, screens, input. This one has a screen that nobody sees and a clock that runs;
+/// it serves who made none of his own. The last one made counts, and at its end the application's traces go too.
+class Machine {
+public:
+    explicit Machine(Size points = {320, 480}, double scale = 2);
+    virtual ~Machine();
+    Machine(const Machine&) = delete;
+    Machine& operator=(const Machine&) = delete;
+    static Machine& Current();
+
+    std::vector<std::unique_ptr<Screen>> screens; // at least the main one
+    std::vector<std::unique_ptr<GameController>> controllers;
+    MotionSensors motion;
+    Preferences preferences;
+    Device device;
+    Property bundleInfo; // the bundle's Info.plist
+
+    /// Runs the application from its launch to its end.
+    void Run(ApplicationDelegate& delegate);
+    void End() { m_Ended = true; } // soon; signal handlers may call
+
+    virtual double GetTime() const;
+    virtual Network GetNetwork() const;
+    virtual bool OpenURL(const std::string& url);
+    virtual void SetIdleTimerDisabled(bool) {}
+    virtual void Wake() {}                         // the main loop has work; any thread may call
+    virtual void ShowKeyboard(const TextInput*) {} // null hides it
+    virtual Rect GetKeyboardFrame() const;
+
+protected:
+    virtual void WaitForEvents(double seconds); // and handles them; may come back early
+    virtual void ShowViews() {}
+    void Refresh(); // one refresh of the screens, with the frame that it brings
+
+private:
+    std::atomic<bool> m_Ended = false;
+    Machine* m_Before;
+};
+} // namespace App

@@ -1,0 +1,36 @@
+#pragma once
+#include "Platform/App/Property.h"
+#include <functional>
+
+namespace App {
+// Messages by name to whoever asked for them, inside the process and on the main thread.
+
+struct Notification {
+    std::string_view name;
+    const void* sender;
+    const Property& info;
+};
+using NotificationHandler = std::function<void(const Notification&)>;
+
+/// Observers are told in the order they came. They may come and go while they are told.
+void Observe(std::string_view name, const void* observer, NotificationHandler handler);
+void StopObserving(const void* observer, std::string_view name = {}); // all names when none is given
+void PostNotification(std::string_view name, const void* sender = nullptr, const Property& info = {});
+
+// What the platform itself posts.
+inline constexpr std::string_view kDidFinishLaunching = "ApplicationDidFinishLaunching";
+inline constexpr std::string_view kDidBecomeActive = "ApplicationDidBecomeActive";
+inline constexpr std::string_view kWillResignActive = "ApplicationWillResignActive";
+inline constexpr std::string_view kDidEnterBackground = "ApplicationDidEnterBackground";
+inline constexpr std::string_view kWillEnterForeground = "ApplicationWillEnterForeground";
+inline constexpr std::string_view kWillTerminate = "ApplicationWillTerminate";
+inline constexpr std::string_view kDidReceiveMemoryWarning = "ApplicationDidReceiveMemoryWarning";
+inline constexpr std::string_view kSignificantTimeChange = "ApplicationSignificantTimeChange";
+inline constexpr std::string_view kWillChangeStatusBarFrame = "ApplicationWillChangeStatusBarFrame";
+inline constexpr std::string_view kWillChangeStatusBarOrientation = "ApplicationWillChangeStatusBarOrientation";
+inline constexpr std::string_view kScreenDidConnect = "ScreenDidConnect"; // the sender is the Screen
+inline constexpr std::string_view kScreenDidDisconnect = "ScreenDidDisconnect";
+inline constexpr std::string_view kKeyboardDidShow = "KeyboardDidShow"; // GetKeyboardFrame() is the new one
+inline constexpr std::string_view kKeyboardWillHide = "KeyboardWillHide";
+inline constexpr std::string_view kKeyboardDidChangeFrame = "KeyboardDidChangeFrame";
+} // namespace App

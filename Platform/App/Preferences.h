@@ -1,0 +1,24 @@
+#pragma once
+#include "Platform/App/Property.h"
+
+namespace App {
+/// The user's settings for this program: kept in memory, and in a file that is replaced as a whole.
+class Preferences {
+public:
+    /// Reads the file, and writes to it from now on. Without one they last as long as the process.
+    void Open(std::string path);
+
+    const Property& Get(std::string_view key) const; // none when it is missing
+    void Set(std::string_view key, Property value);
+    void Remove(std::string_view key);
+    const Property::Dictionary& GetAll() const { return m_Values; }
+
+    bool Synchronize(); // false when they could not be written; they are kept for the next time
+
+private:
+    Property::Dictionary m_Values;
+    std::string m_Path;
+    bool m_Changed = false;
+};
+Preferences& GetPreferences();
+} // namespace App

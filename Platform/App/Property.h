@@ -1,0 +1,38 @@
+#pragma once
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+namespace App {
+/// A value of a property list: what the bundle's Info.plist, the preferences and notifications are made of.
+struct Property {
+    using Data = std::vector<uint8_t>;
+    using Array = std::vector<Property>;
+    using Dictionary = std::map<std::string, Property, std::less<>>;
+
+    std::variant<std::monostate, bool, int64_t, double, std::string, Data, Array, Dictionary> value;
+
+    bool IsNone() const { return value.index() == 0; }
+    template <class T> const T* As() const { return std::get_if<T>(&value); } // null for another kind
+
+    /// The entry of a dictionary; none when it lacks one, and for anything else.
+    const Property& operator[](std::string_view key) const;
+
+    // Numbers and texts that say one are taken as such; anything else gives the other value.
+    int64_t ToInt(int64_t otherwise = 0) const;
+    bool ToBool(bool otherwise = false) const;
+    std::string ToText() const; // empty for what is no text
+
+    bool operator==(const Property&) const = default;
+};
+
+/// Reads a property list, in XML or binary; none when it is broken.
+Property ParseProperties(std::string_view bytes);
+Property ReadProperties(const std::string& path);
+
+/// Writes the file whole, or leaves the old one as it was.
+bool WriteProperties(const Property& properties, const std::string& path);
+} // namespace App

@@ -1,0 +1,9 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace App {
+/// Makes the file hold these bytes and no others, even when the process or the machine ends meanwhile: it then still
+/// has its old ones. Creates the folders on the way to it.
+bool ReplaceFile(const std::string& path, std::string_view bytes);
+} // namespace App

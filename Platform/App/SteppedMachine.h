@@ -1,0 +1,53 @@
+#pragma once
+#include "Platform/App/Application.h"
+#include "Platform/App/Machine.h"
+#include <atomic>
+
+namespace App {
+/// A machine that moves only when it is told to: for tests, and for playing without a display.
+///
+///     App::SteppedMachine machine;
+///     App::Launch(delegate);
+///     App::Activate();
+///     int finger = machine.PressFinger({100, 200});
+///     machine.Step(); // a frame later
+///     machine.LiftFinger(finger);
+///
+/// Its preferences are kept in memory, unless they are opened.
+class SteppedMachine : public Machine {
+public:
+    explicit SteppedMachine(Size points = {320, 480}, double scale = 2);
+
+    /// Time moves by one refresh of the screen; display links tick, and the main thread's work runs. As often as asked.
+    void Step(int refreshes = 1);
+
+    std::atomic<double> time = 1; // seconds; steps move it, and so may a test
+    Network network = Network::Local;
+    double keyboardHeight = 216;
+    std::vector<std::string> openedURLs;
+    bool idleTimerDisabled = false;
+
+    Screen& ConnectScreen(Size points, double scale = 1);
+    void DisconnectScreen(Screen& screen);
+    GameController& ConnectController(bool extended = true);
+    void Hold(Orientation orientation); // turns the device; the content follows with the next step
+
+    // Fingers on the main screen, by number. Each call is an event of its own.
+    int PressFinger(Point point, int taps = 1);
+    void MoveFinger(int finger, Point point);
+    void LiftFinger(int finger, bool cancel = false);
+
+    double GetTime() const override { return time; }
+    Network GetNetwork() const override { return network; }
+    bool OpenURL(const std::string& url) override;
+    void SetIdleTimerDisabled(bool disabled) override { idleTimerDisabled = disabled; }
+    Rect GetKeyboardFrame() const override;
+
+protected:
+    void WaitForEvents(double seconds) override; // passes the time at once
+
+private:
+    void Dispatch(int finger, TouchPhase phase, Point point, int taps = 0);
+    std::vector<Point> m_Fingers;
+};
+} // namespace App

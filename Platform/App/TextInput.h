@@ -1,0 +1,45 @@
+#pragma once
+#include "Platform/App/View.h"
+#include <functional>
+#include <string>
+#include <string_view>
+
+namespace App {
+/// A field for text, of one line or of many. While it has the focus, what is typed goes into it.
+class TextInput : public View {
+public:
+    enum class Autocorrection : int { Default, Off };
+    enum class Appearance : int { Default, Alert };
+    enum class ReturnKey : int { Default = 0, Done = 9 };
+
+    using View::View;
+    ~TextInput() override;
+
+    std::string text, placeholder; // UTF-8
+    bool multiline = false, secure = false;
+    double fontSize = 18;
+    int keyboardType = 0; // as scripts number them
+    Autocorrection autocorrection = Autocorrection::Default;
+    Appearance appearance = Appearance::Default;
+    ReturnKey returnKey = ReturnKey::Default;
+    View* accessory = nullptr;      // shown on top of the keyboard, as a part of it
+    std::function<void()> onReturn; // when the only line ends
+
+    void TakeFocus(); // which brings up the keyboard
+    void GiveUpFocus();
+    bool HasFocus() const;
+
+    void Draw(Canvas& canvas) override;
+    void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
+};
+TextInput* GetFocusedInput();
+
+// What the user types, for machines. Nobody may be listening.
+void TypeText(std::string_view text);
+void TypeReturn();
+void TypeBackspace();
+
+/// On the screen; empty without a keyboard. The keys of a desk have no place there: the frame is then a line at the
+/// screen's lower edge.
+Rect GetKeyboardFrame();
+} // namespace App

@@ -1,0 +1,74 @@
+#pragma once
+#include "Platform/App/Canvas.h"
+#include "Platform/App/Screen.h"
+#include "Platform/App/Touch.h"
+#include <cstdint>
+#include <vector>
+
+namespace Gles {
+struct Layer;
+}
+
+namespace App {
+class Window;
+
+/// A rectangle of a window that shows something and can be touched. It belongs to whoever made it: its parent only
+/// shows it, and either may go first.
+class View {
+public:
+    explicit View(const Rect& frame = {});
+    virtual ~View();
+    View(const View&) = delete;
+    View& operator=(const View&) = delete;
+
+    View* GetParent() const { return m_Parent; }
+    const std::vector<View*>& GetSubviews() const { return m_Subviews; } // the last is in front
+    Window* GetWindow();
+    void AddSubview(View& view); // in front; takes it from where it was
+    void RemoveFromParent();
+    void BringToFront();
+
+    // Where it lies. The frame is the place of its bounds in the parent, as transformed about its centre.
+    Rect GetFrame() const;
+    void SetFrame(const Rect& frame);
+    Rect GetBounds() const { return m_Bounds; }
+    void SetBounds(const Rect& bounds);
+    Point GetCenter() const { return m_Center; }
+    void SetCenter(Point center) { m_Center = center; }
+    const AffineTransform& GetTransform() const { return m_Transform; }
+    void SetTransform(const AffineTransform& transform) { m_Transform = transform; }
+    Point ConvertToParent(Point point) const;
+    Point ConvertFromParent(Point point) const;
+    Point ConvertFromWindow(Point point) const;
+    Rect ConvertFromWindow(const Rect& rect) const;
+
+    bool hidden = false;
+    bool flexible = false; // grows and shrinks with its parent
+    bool touchable = true; // otherwise touches go through it
+
+    double GetContentScale() const { return m_ContentScale; } // pixels a point
+    void SetContentScale(double scale);                       // and that of everything in it
+
+    Color backgroundColor;
+
+    void SetNeedsLayout() { m_NeedsLayout = true; }
+    void LayoutIfNeeded(); // and everything in it
+
+    virtual Size SizeThatFits(Size) const { return m_Bounds.GetSize(); }
+    virtual void Draw(Canvas&) {}                       // in its bounds, over its background
+    virtual Gles::Layer* GetLayer() { return nullptr; } // of a view that OpenGL ES draws instead
+    virtual void LayoutSubviews() {}
+    virtual void TouchesChanged(TouchPhase, const TouchEvent&) {}
+
+private:
+    void Resize(Size size);
+
+    View* m_Parent = nullptr;
+    std::vector<View*> m_Subviews;
+    Rect m_Bounds;
+    Point m_Center;
+    AffineTransform m_Transform;
+    double m_ContentScale = 1;
+    bool m_NeedsLayout = true;
+};
+} // namespace App

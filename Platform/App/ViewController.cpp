@@ -1,0 +1,67 @@
+#include "Platform/App/ViewController.h"
+#include "Platform/App/Device.h"
+#include "Platform/App/MainLoop.h"
+#include <utility>
+
+namespace App {
+ViewController::~ViewController() {
+    if (m_Window && m_Window->m_RootController == this) m_Window->m_RootController = nullptr;
+    if (m_Presented) m_Presented->m_Presenter = nullptr;
+    if (m_Presenter) m_Presenter->m_Presented = nullptr;
+}
+
+Orientation ViewController::GetOrientation() const {
+    return (m_Window && m_Window->screen ? *m_Window->screen : GetMainScreen()).GetOrientation();
+}
+
+Orientation ViewController::ChooseOrientation() const {
+    uint32_t supported = SupportedOrientations();
+    Orientation held = GetDevice().orientation, now = GetOrientation();
+    if (held != Orientation::Unknown && supported & OrientationBit(held)) return held;
+    if (supported & OrientationBit(now)) return now;
+    for (int o = 1; o <= 4; ++o)
+        if (supported & OrientationBit(Orientation(o))) return Orientation(o);
+    return now;
+}
+
+static void Rotate() {
+    Window* window = GetMainWindow();
+    ViewController* controller = window ? window->GetRootController() : nullptr;
+    if (!controller || !controller->ShouldAutorotate()) return;
+    Orientation from = controller->GetOrientation(), to = controller->ChooseOrientation();
+    if (from == to) return;
+    controller->WillRotate(to, 0.3);
+    window->screen->Turn(to);
+    window->LayoutIfNeeded();
+    controller->DidRotate(from);
+}
+
+void AttemptRotationToDeviceOrientation() { RunOnMainThread(Rotate); }
+
+void ViewController::Present(ViewController& controller) {
+    if (m_Presented || !m_Window) return;
+    m_Presented = &controller;
+    controller.m_Presenter = this;
+    controller.m_Window = m_Window;
+    ViewWillDisappear();
+    controller.ViewWillAppear();
+    if (controller.view) {
+        controller.view->SetFrame(m_Window->GetBounds());
+        m_Window->AddSubview(*controller.view);
+    }
+    ViewDidDisappear();
+    controller.ViewDidAppear();
+}
+
+void ViewController::Dismiss() {
+    ViewController* presented = std::exchange(m_Presented, nullptr);
+    if (!presented) return;
+    presented->m_Presenter = nullptr;
+    presented->ViewWillDisappear();
+    ViewWillAppear();
+    if (presented->view) presented->view->RemoveFromParent();
+    presented->m_Window = nullptr;
+    presented->ViewDidDisappear();
+    ViewDidAppear();
+}
+} // namespace App

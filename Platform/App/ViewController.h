@@ -1,0 +1,47 @@
+#pragma once
+#include "Platform/App/Window.h"
+
+namespace App {
+constexpr uint32_t OrientationBit(Orientation orientation) { return 1u << int(orientation); }
+
+enum class StatusBarStyle : int { Default, LightContent };
+
+/// Decides for a window how its content may be turned, and hears of it.
+class ViewController {
+public:
+    ViewController() = default;
+    virtual ~ViewController();
+    ViewController(const ViewController&) = delete;
+    ViewController& operator=(const ViewController&) = delete;
+
+    View* view = nullptr;
+    Window* GetWindow() const { return m_Window; }
+    Orientation GetOrientation() const;    // of the content now
+    Orientation ChooseOrientation() const; // as the device is held, if that is supported
+
+    virtual uint32_t SupportedOrientations() const { return OrientationBit(Orientation::Portrait); } // OrientationBits
+    virtual bool ShouldAutorotate() const { return true; }
+    virtual bool PrefersStatusBarHidden() const { return false; }
+    virtual StatusBarStyle PreferredStatusBarStyle() const { return StatusBarStyle::Default; }
+
+    virtual void WillRotate(Orientation /*to*/, double /*seconds*/) {}
+    virtual void DidRotate(Orientation /*from*/) {}
+    virtual void ViewWillAppear() {}
+    virtual void ViewDidAppear() {}
+    virtual void ViewWillDisappear() {}
+    virtual void ViewDidDisappear() {}
+
+    /// Covers this controller's view with another's, until that is dismissed.
+    void Present(ViewController& controller);
+    void Dismiss(); // the one it presents
+
+private:
+    friend class Window;
+    Window* m_Window = nullptr;
+    ViewController *m_Presented = nullptr, *m_Presenter = nullptr;
+};
+
+/// Turns the content as the device is held, as far as the root controller of the main window supports it. It happens on
+/// a later pass of the main loop.
+void AttemptRotationToDeviceOrientation();
+} // namespace App

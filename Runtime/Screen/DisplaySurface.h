@@ -1,0 +1,77 @@
+#pragma once
+#include "Platform/Gles/Context.h"
+#include "Platform/Gles/Layer.h"
+#include "Runtime/GfxDevice/RenderSurface.h"
+
+namespace App {
+class View;
+}
+
+// What a display shows, and the buffers behind it. The shell keeps one record a display and says what it wants of it;
+// each graphics library brings the routines that make it so.
+
+/// The engine draws into the render buffers. Those are the system's own (the screen's), unless it draws at another size
+/// or with several samples: then the system buffers are filled from them before a frame is shown.
+struct UlmarDisplaySurfaceBase {
+    virtual ~UlmarDisplaySurfaceBase() = default;
+
+    RenderSurfaceHandle renderColorBuffer = nullptr, renderDepthBuffer = nullptr;
+    RenderSurfaceHandle systemColorBuffer = nullptr, systemDepthBuffer = nullptr; // only when they are apart
+    void *cvTextureCache = nullptr, *cvTextureCacheTexture = nullptr, *cvPixelBuffer = nullptr;
+
+    uint32_t targetWidth = 0, targetHeight = 0; // what the engine draws, in pixels
+    uint32_t systemWidth = 0, systemHeight = 0; // the screen
+    int msaaSamples = 0;                        // 0 or 1 for none
+    bool useCVTextureCache = false;
+    bool use32BitColor = false;   // or 16
+    bool use24BitDepth = false;   // with stencil, or 16
+    bool allowScreenshot = false; // pending screenshots are taken from here
+    int api = 0;                  // a RenderingAPI
+};
+
+struct UlmarDisplaySurfaceGLES : UlmarDisplaySurfaceBase {
+    Gles::Layer* layer = nullptr; // the view's
+    std::unique_ptr<Gles::Context> context;
+
+    // Names of GL objects, 0 for none.
+    uint32_t systemFramebuffer = 0, systemColorRenderbuffer = 0;
+    uint32_t targetFramebuffer = 0, targetColorTexture = 0;
+    uint32_t msaaFramebuffer = 0, msaaColorRenderbuffer = 0;
+    uint32_t depthRenderbuffer = 0;
+    uint32_t colorFormat = 0, depthFormat = 0;
+};
+
+/// What is asked of a surface.
+struct RenderingSurfaceParams {
+    int msaaSampleCount = 0;
+    int renderWidth = -1, renderHeight = -1; // 0 or less for the screen's
+    bool use32BitColor = true, use24BitDepth = true, useCVTextureCache = false;
+};
+
+/// The steps of one graphics library. Each gets the records that it created, with what is wanted filled in, and
+/// replaces what it made before.
+struct DisplaySurfaceRoutines {
+    void (*initRendering)(); // once the graphics device exists
+
+    /// Only the record, with the view's layer and a context; null when the library gives none.
+    UlmarDisplaySurfaceBase* (*create)(App::View& view);
+    bool (*supportsMSAA)();
+    bool (*hasSystemSurface)(const UlmarDisplaySurfaceBase& surface);
+
+    void (*createSystemSurface)(UlmarDisplaySurfaceBase& surface);
+    void (*createTargetSurface)(UlmarDisplaySurfaceBase& surface);
+    void (*createSharedDepthbuffer)(UlmarDisplaySurfaceBase& surface);
+    void (*createEngineSurfaces)(UlmarDisplaySurfaceBase& surface);
+    void (*destroy)(UlmarDisplaySurfaceBase* surface); // everything, the record too
+
+    void (*prepareFrame)(UlmarDisplaySurfaceBase& main); // before the engine draws
+    void (*acquireDrawable)(UlmarDisplaySurfaceBase& surface);
+    void (*releaseDrawable)(UlmarDisplaySurfaceBase& surface);
+    void (*teardownFrame)(UlmarDisplaySurfaceBase& surface);
+    void (*preparePresent)(UlmarDisplaySurfaceBase& surface); // resolves, takes screenshots, fills the system buffer
+    void (*present)(UlmarDisplaySurfaceBase& surface);
+};
+
+/// For a RenderingAPI; null while its library isn't there.
+const DisplaySurfaceRoutines* GetDisplaySurfaceRoutines(int api);
+void SetDisplaySurfaceRoutines(int api, const DisplaySurfaceRoutines* routines);

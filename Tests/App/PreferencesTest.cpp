@@ -1,0 +1,68 @@
+#include "Platform/App/Preferences.h"
+#include <cmath>
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+using namespace App;
+
+namespace {
+struct PreferencesTest : testing::Test {
+    std::filesystem::path folder = std::filesystem::temp_directory_path() / ("preferences" + std::to_string(getpid()));
+    std::string path = folder / "in a folder" / "Preferences.plist";
+    ~PreferencesTest() override { std::filesystem::remove_all(folder); }
+};
+} // namespace
+
+TEST_F(PreferencesTest, KeepEveryKindOfValueBetweenRuns) {
+    const Property::Dictionary values = {
+        {"int", {int64_t(-5)}},
+        {"least", {INT64_MIN}},
+        {"float", {double(0.1f)}},
+        {"infinite", {INFINITY}},
+        {"yes", {true}},
+        {"empty", {std::string()}},
+        {"text", {std::string(" <a & b>\r\n\x01 \xC3\xA4 \xF0\x9F\x98\x80 ")}},
+        {"data", {Property::Data{0, 1, 255}}},
+        {"nested", {Property::Array{{int64_t(1)}, {Property::Dictionary{{"a", {2.5}}}}}}},
+    };
+    Preferences first, second;
+    first.Open(path);
+    for (const auto& [key, value] : values) first.Set(key, value);
+    ASSERT_TRUE(first.Synchronize());
+    second.Open(path);
+    for (const auto& [key, value] : values) EXPECT_EQ(second.Get(key), value) << key;
+    EXPECT_EQ(second.GetAll().size(), values.size());
+}
+
+TEST_F(PreferencesTest, AnInterruptedOrImpossibleWriteLosesNothing) {
+    Preferences preferences;
+    preferences.Open(path);
+    preferences.Set("coins", {int64_t(7)});
+    ASSERT_TRUE(preferences.Synchronize());
+
+    std::filesystem::rename(folder / "in a folder", folder / "moved");
+    std::ofstream(folder / "in a folder") << "a file where the folder was";
+    preferences.Set("coins", {int64_t(8)});
+    EXPECT_FALSE(preferences.Synchronize());
+    std::filesystem::remove(folder / "in a folder");
+    std::filesystem::rename(folder / "moved", folder / "in a folder");
+
+    Preferences other;
+    other.Open(path);
+    EXPECT_EQ(other.Get("coins").ToInt(), 7);
+    EXPECT_TRUE(preferences.Synchronize());
+    other.Open(path);
+    EXPECT_EQ(other.Get("coins").ToInt(), 8);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 1) << "left-overs";
+}
+
+TEST(Properties, BrokenListsAreNone) {
+    for (std::string_view bytes : {"", "bplist00", "<plist>", "<plist><dict><key>a</key></dict></plist>", "<?xml", "x"})
+        EXPECT_TRUE(ParseProperties(bytes)["a"].IsNone()) << bytes;
+    Property list = ParseProperties("<plist version=\"1.0\"><dict><key>UIStatusBarHidden</key><true/>"
+                                    "<key>n</key><integer>-3</integer></dict></plist>");
+    EXPECT_TRUE(list["UIStatusBarHidden"].ToBool());
+    EXPECT_EQ(list["n"].ToInt(), -3);
+}

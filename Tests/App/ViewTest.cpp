@@ -1,0 +1,148 @@
+#include "Platform/App/Alert.h"
+#include "Platform/App/Controls.h"
+#include "Platform/App/Notifications.h"
+#include "Platform/App/SteppedMachine.h"
+#include "Platform/App/TextInput.h"
+#include "Platform/App/Window.h"
+#include <cmath>
+#include <gmock/gmock.h>
+#include <numbers>
+
+using namespace App;
+using testing::ElementsAre;
+
+namespace {
+struct Pad : View {
+    using View::View;
+    std::vector<std::string> heard;
+    std::function<void()> onTouch;
+    void TouchesChanged(TouchPhase phase, const TouchEvent& event) override {
+        Point at = event.touches.front()->GetLocation(*this);
+        heard.push_back(std::to_string(int(phase)) + " " + std::to_string(event.touches.size()) + " " +
+                        std::to_string(std::lround(at.x)) + "," + std::to_string(std::lround(at.y)));
+        if (onTouch) onTouch();
+    }
+};
+
+struct ViewTest : testing::Test {
+    SteppedMachine machine{{320, 480}, 2};
+    Window window{GetMainScreen().GetBounds()};
+    ViewTest() {
+        window.screen = &GetMainScreen();
+        window.Show();
+    }
+};
+} // namespace
+
+TEST_F(ViewTest, TouchesBelongToTheFrontmostViewWhereTheyBegan) {
+    Pad back({0, 0, 320, 480}), front({100, 100, 50, 50}), cover({100, 100, 50, 50});
+    window.AddSubview(back);
+    back.AddSubview(front);
+    window.AddSubview(cover);
+    cover.touchable = false;
+    int finger = machine.PressFinger({110, 120});
+    machine.MoveFinger(finger, {10, 20});
+    int other = machine.PressFinger({5, 5});
+    machine.LiftFinger(finger);
+    machine.LiftFinger(other, true);
+    EXPECT_THAT(front.heard, ElementsAre("0 1 10,20", "1 1 -90,-80", "3 1 -90,-80"));
+    EXPECT_THAT(back.heard, ElementsAre("0 1 5,5", "4 1 5,5"));
+}
+
+TEST_F(ViewTest, TurnedViewsHearTouchesInTheirOwnCoordinates) {
+    Pad view({0, 0, 100, 50});
+    view.SetTransform(AffineTransform::Rotation(std::numbers::pi / 2));
+    view.SetCenter({100, 100});
+    window.AddSubview(view);
+    EXPECT_NEAR(view.GetFrame().height, 100, 1e-9);
+    machine.PressFinger({100, 60}); // near its upper end, which is where its left one went
+    EXPECT_THAT(view.heard, ElementsAre("0 1 10,25"));
+}
+
+TEST_F(ViewTest, MayGoAwayWhileTheyAreTouched) {
+    auto view = std::make_unique<Pad>(Rect{0, 0, 50, 50});
+    window.AddSubview(*view);
+    int finger = machine.PressFinger({10, 10});
+    view.reset();
+    machine.MoveFinger(finger, {20, 20});
+    machine.LiftFinger(finger);
+
+    view = std::make_unique<Pad>(Rect{0, 0, 50, 50});
+    window.AddSubview(*view);
+    view->onTouch = [&] { view.reset(); };
+    machine.PressFinger({10, 10});
+    EXPECT_TRUE(window.GetSubviews().empty());
+}
+
+TEST_F(ViewTest, FlexibleViewsFollowTheScreen) {
+    View view({10, 10, 300, 460}), fixed({0, 0, 10, 10});
+    view.flexible = true;
+    window.AddSubview(view);
+    window.AddSubview(fixed);
+    GetMainScreen().Turn(Orientation::LandscapeRight);
+    EXPECT_EQ(view.GetFrame(), (Rect{10, 10, 460, 300}));
+    EXPECT_EQ(fixed.GetFrame(), (Rect{0, 0, 10, 10}));
+}
+
+TEST_F(ViewTest, TypingGoesIntoTheInputWithTheFocus) {
+    TextInput input({0, 0, 100, 30});
+    Toolbar accessory({0, 0, 0, 44});
+    input.accessory = &accessory;
+    window.AddSubview(input);
+    TypeText("lost");
+    std::vector<std::string> heard;
+    for (std::string_view name : {kKeyboardDidShow, kKeyboardWillHide})
+        Observe(name, this, [&](const Notification& n) { heard.emplace_back(n.name); });
+
+    machine.LiftFinger(machine.PressFinger({10, 10}));
+    EXPECT_EQ(GetFocusedInput(), &input);
+    EXPECT_EQ(GetKeyboardFrame(), (Rect{0, 480 - 216 - 44, 320, 216 + 44}));
+    EXPECT_EQ(accessory.GetFrame(), (Rect{0, 480 - 216 - 44, 320, 44}));
+    machine.Step();
+    TypeText("nai\u0308f\u00E9");
+    TypeBackspace();
+    TypeReturn();
+    EXPECT_EQ(input.text, "nai\u0308f");
+    int returns = 0;
+    input.onReturn = [&] { ++returns, input.GiveUpFocus(); };
+    TypeReturn();
+    TypeText("lost");
+    EXPECT_EQ(input.text, "nai\u0308f");
+    EXPECT_EQ(returns, 1);
+    EXPECT_TRUE(GetKeyboardFrame().IsEmpty());
+    EXPECT_THAT(heard, ElementsAre(kKeyboardDidShow, kKeyboardWillHide));
+    StopObserving(this);
+}
+
+TEST_F(ViewTest, AlertsWaitForEachOther) {
+    std::string chosen;
+    for (const char* name : {"a", "b"})
+        ShowAlert("Gems", "Buy some?", {"No", "Yes"},
+                  [&, name](int button) { chosen += name + std::to_string(button); });
+    EXPECT_EQ(window.GetSubviews().size(), 1u);
+    Point yes = {160, (480 - 208) / 2 + 120 + 44 + 20}, no = {160, yes.y - 44};
+    machine.LiftFinger(machine.PressFinger({5, 5}));
+    machine.LiftFinger(machine.PressFinger(yes));
+    machine.LiftFinger(machine.PressFinger(no));
+    machine.LiftFinger(machine.PressFinger(no));
+    EXPECT_EQ(chosen, "a1b0");
+    EXPECT_TRUE(window.GetSubviews().empty());
+}
+
+TEST(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {
+    std::string heard;
+    int first, second, late;
+    Observe("a", &first, [&](const Notification&) {
+        heard += '1';
+        StopObserving(&first);
+        StopObserving(&second);
+        Observe("a", &late, [&](const Notification&) { heard += '3'; });
+    });
+    Observe("a", &second, [&](const Notification&) { heard += '2'; });
+    PostNotification("a");
+    PostNotification("b");
+    PostNotification("a");
+    StopObserving(&late);
+    PostNotification("a");
+    EXPECT_EQ(heard, "13");
+}
