@@ -13,3 +13,6 @@ void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
 void BindMathNatives(Script::NativeBinder& binder);
+void BindDebugNatives(Script::NativeBinder& binder);
+void BindApplicationNatives(Script::NativeBinder& binder);
+void BindSystemInfoNatives(Script::NativeBinder& binder);
