@@ -1,4 +1,6 @@
 // What the engine hears of a script's call, and what comes back. A recording fake stands in for what other areas bind.
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
@@ -15,7 +17,6 @@ namespace {
 std::string s_Calls;
 std::string TakeCalls() { return std::exchange(s_Calls, {}); }
 
-/// Writes down its arguments and answers with the first native's type of result.
 template <class... A> void Record(const char* name, const A&... arguments) {
     s_Calls += name;
     ((s_Calls += " " + Value(arguments).ToString().Utf8()), ...);
@@ -24,8 +25,6 @@ template <class... A> void Record(const char* name, const A&... arguments) {
 bool s_IsFull = false;
 
 void BindFakes(NativeBinder& binder) {
-    binder.Bind(
-        "UlmarEngine.Application::Quit", +[] { Record("Quit"); });
     binder.Bind(
         "UlmarEngine.Application::LoadLevelAsync", +[](const String& name, int32_t index, bool additive, bool next) {
             Record("LoadLevelAsync", name, index, additive, next);
@@ -52,10 +51,9 @@ void BindFakes(NativeBinder& binder) {
 
 TEST(ScriptServices, CallsReachTheEngine) {
     ScriptWorld world({[] { BindNatives(BindFakes); }});
-    Application::Quit();
     Application::LoadLevel("Harbour");
     Application::LoadLevelAsync("", 3, true);
-    EXPECT_EQ(TakeCalls(), "Quit; LoadLevelAsync Harbour -1 False True; LoadLevelAsync  3 True False; ");
+    EXPECT_EQ(TakeCalls(), "LoadLevelAsync Harbour -1 False True; LoadLevelAsync  3 True False; ");
     EXPECT_EQ(Value(Application::systemLanguage()).ToString(), "SerboCroatian");
     Time::SetTimeScale(0.5f);
     PlayerPrefs::SetInt("lives", 3);
@@ -68,6 +66,12 @@ TEST(ScriptServices, CallsReachTheEngine) {
     EXPECT_THROW(PlayerPrefs::SetInt("lives", 4), PlayerPrefsException);
     EXPECT_THROW(PlayerPrefs::SetString("name", "Bob"), PlayerPrefsException);
     s_IsFull = false;
+}
+
+TEST(ScriptServices, QuitIsARequest) {
+    ScriptWorld world({RegisterInput});
+    Application::Quit();
+    EXPECT_TRUE(GetInputManager().quitRequested);
 }
 
 TEST(ScriptServices, WhatTheGameRunsOn) {
