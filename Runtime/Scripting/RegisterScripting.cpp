@@ -11,6 +11,8 @@
 #include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
+#include "ScriptApi/Services/Application.h"
+#include "ScriptApi/Services/RegisterServiceTypes.h"
 #include <optional>
 
 static std::optional<Script::NativeBinder> s_Binder;
@@ -40,12 +42,14 @@ void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
     UlmarEngine::RegisterInputTypes();
+    UlmarEngine::RegisterServiceTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
     ClassRegistry::AddClass<ScriptMapper>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
+                                      UlmarEngine::Application::RegisterLogCallback(nullptr);
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
@@ -55,7 +59,8 @@ void RegisterScripting() {
     RegisterEngineValue("UlmarEngine.GUIStyle", kEngineValue<GUIStyle, EngineValue::kHoldsReferences>);
     s_Runtime.emplace();
     s_Binder.emplace();
-    for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
+    for (BindFunction bind :
+         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
+          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives})
         BindNatives(bind);
 }
