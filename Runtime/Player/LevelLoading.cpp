@@ -24,7 +24,7 @@
 
 namespace {
 struct LevelState {
-    int index = -1;           // -1 for a level that a download brought
+    int index = -1;                // -1 for a level that a download brought
     std::string streamedName = {}; // of that one
     std::string pendingName = {};  // of one that is being loaded
 };

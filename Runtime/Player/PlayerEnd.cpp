@@ -9,6 +9,7 @@
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerPause.h"
 #include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -37,6 +38,7 @@ bool PlayerCleanup(bool cleanUpEngine, bool force) {
         StorePauseState(PauseState::Running);
         return false;
     }
+    WaitForScreenshotStore();
     PlayerPrefs::Sync();
     IDevice::Get().Stop();
     if (App::IsGeneratingOrientationNotifications()) App::EndOrientationNotifications();
