@@ -12,6 +12,7 @@
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
@@ -109,6 +110,7 @@ struct LevelIntegration final : ILevelIntegration {
         queue.RegisterAll();
         if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
         PersistentManager::AwakeQueuedObjects(queue);
+        MergeLightmaps(queue);
     }
 };
 } // namespace
