@@ -9,19 +9,18 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
-#include "Runtime/Serialize/File/FileLoader.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
-#include "Tests/Serialize/StoredClasses.h"
+#include "Tests/Support/FilesInMemory.h"
+#include "Tests/Support/StoredClasses.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     ObjectModel model({RegisterObjects, RegisterStoredClasses});
-    FileLoader loader({data, size}, 10000);
-    if (!loader.IsOpen()) return 0;
-    ObjectLoader::installed = &loader;
+    FilesInMemory files;
+    if (!files.Add("fuzz", {data, data + size})) return 0;
     LoadedObjectQueue queue;
-    loader.ReadAll(queue);
+    files.ReadLevel("fuzz", queue);
     queue.RegisterAll();
-    queue.AwakeAll(kAwakeFromFileThreaded);
+    files.manager.AwakeQueuedObjects(queue);
     const auto objects = FindObjectsOfClass(Object::kClassID, true);
     for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
     WriteSerializedFile(objects);
