@@ -2,13 +2,14 @@
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Scripting/RegisterScripting.h"
+#include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterInput,     RegisterWebContainers,
+        RegisterSettings, RegisterInput,     RegisterLoading, RegisterWebContainers,
     };
     return areas;
 }

@@ -1,6 +1,5 @@
 #pragma once
-#include "Runtime/Modules/ILevelIntegration.h"
-#include "Runtime/Objects/ClassRegistry.h"
+#include <string>
 
 // Which level is played, and how the next one takes its place.
 
@@ -15,4 +14,4 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths);
 int GetLoadedLevelIndex();
 std::string GetLoadedLevelName();
 
-void InstallLevelIntegration(); // the player, before it loads anything
+void InstallLevelIntegration(); // for those who load levels

@@ -30,12 +30,13 @@ void RecordAllSlots() {
     PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
 #define RECORD(slot) slots.slot = [] { Witness::Note(#slot); };
     RECORD(updateProceduralTextures)
-    RECORD(integratePreloads)
-    RECORD(updateChangedRenderers) RECORD(freeUnusedGUIObjects) RECORD(resetCanvases) RECORD(updatePhysicsAtStandstill)
-        RECORD(prepareFirstFixedStep) RECORD(beginFixedAnimators) RECORD(sendAnimationEvents) RECORD(stepPhysics)
-            RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies)
-                RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators)
-                    RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles)
+
+    RECORD(updateChangedRenderers)
+    RECORD(freeUnusedGUIObjects) RECORD(resetCanvases) RECORD(updatePhysicsAtStandstill) RECORD(prepareFirstFixedStep)
+        RECORD(beginFixedAnimators) RECORD(sendAnimationEvents) RECORD(stepPhysics) RECORD(stepPhysics2D)
+            RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D)
+                RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators) RECORD(beginParticles)
+                    RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles)
                         RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects)
                             RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases)
                                 RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras)
@@ -68,7 +69,7 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
     EXPECT_EQ(
         Witness::Take(),
         // the frame begins
-        "updateProceduralTextures integratePreloads updateChangedRenderers collectRenderTextures15 "
+        "updateProceduralTextures updateChangedRenderers collectRenderTextures15 "
         "freeUnusedGUIObjects resetCanvases "
         // a fixed step
         "prepareFirstFixedStep audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents stepPhysics "

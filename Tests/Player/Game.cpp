@@ -6,9 +6,7 @@
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Scripting/ScriptAsset.h"
-#include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
-#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include <gtest/gtest.h>
 #include <unistd.h>
@@ -62,16 +60,9 @@ void PlayedGame::Frame(double seconds) {
     EngineRunFrame();
 }
 
-void PlayedGame::LoadLevel(const char* name) {
+void PlayedGame::LoadLevel(const char* name, LevelLoadMode mode) {
     LevelPaths paths;
     ASSERT_TRUE(ResolveLevelPaths(name, -1, paths));
-    LoadedObjectQueue queue;
-    LoadProgress progress;
-    PersistentManager& files = GetPersistentManager();
-    files.Lock();
-    SerializedFile* file = files.OpenFileForPath(paths.level);
-    ASSERT_TRUE(file);
-    files.ReadLevelObjectsThreaded(paths.level, file->GetAllFileIDs(), queue, progress);
-    files.Unlock();
-    ILevelIntegration::installed->IntegrateLoadedLevel(paths.index, paths.level, queue);
+    CreateLevelLoadOperation(paths.level, paths.assets, paths.index, mode, true).Release();
+    Frame();
 }
