@@ -17,3 +17,4 @@ void BindMathNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+void BindPlayerNatives(Script::NativeBinder& binder);

@@ -9,6 +9,7 @@
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include <gtest/gtest.h>
+#include <ranges>
 #include <unistd.h>
 
 static std::string FileOf(const Object& object, const std::string& level) {
@@ -30,7 +31,7 @@ GameFolder::GameFolder(const std::vector<std::function<void()>>& levels)
         makeLevel();
         names.push_back(names.empty() ? "mainData" : "level" + std::to_string(names.size() - 1));
         GetBuildSettings().levels.push_back("Assets/Scenes/Scene" + std::to_string(names.size() - 1) + ".scene");
-        for (Object* object : FindObjectsOfClass(Object::kClassID, true))
+        for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) // as they were made
             if (names.size() == 1 || !std::binary_search(before.begin(), before.end(), object->GetInstanceID()))
                 files.Add(FileOf(*object, names.back()), *object);
     }
