@@ -38,17 +38,17 @@ void RecordAllSlots() {
     RECORD(prepareFirstFixedStep)
     RECORD(beginFixedAnimators)
     RECORD(sendAnimationEvents)
-    RECORD(stepPhysics) RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies)
-        RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators)
-            RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles)
-                RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects)
-                    RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases)
-                        RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras) RECORD(renderOnscreenCameras)
-                            RECORD(renderOverlayCanvases) RECORD(repaintGUI) RECORD(releaseIntermediateRenderers)
-                                RECORD(dropConsumedGUIEvents) RECORD(releaseQueuedShaders)
-                                    RECORD(deliverGameCenterCallback)
+    RECORD(stepPhysics)
+    RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D)
+        RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators) RECORD(beginParticles)
+            RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles) RECORD(updateMovedRenderers)
+                RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects) RECORD(updateCameraCanvases)
+                    RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases)
+                        RECORD(renderOffscreenCameras) RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases)
+                            RECORD(repaintGUI) RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
+                                RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
 #undef RECORD
-                                        slots.collectRenderTextures = [](int frames) {
+                                    slots.collectRenderTextures = [](int frames) {
         Witness::Note("collectRenderTextures" + std::to_string(frames));
     };
     slots.processGUIEvents = [] {

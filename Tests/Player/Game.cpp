@@ -3,11 +3,11 @@
 #include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Player/EngineInterface.h"
-#include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Settings/BuildSettings.h"
+#include "ScriptApi/Services/Application.h"
 #include <gtest/gtest.h>
 #include <ranges>
 #include <unistd.h>
@@ -61,9 +61,9 @@ void PlayedGame::Frame(double seconds) {
     EngineRunFrame();
 }
 
-void PlayedGame::LoadLevel(const char* name, LevelLoadMode mode) {
-    LevelPaths paths;
-    ASSERT_TRUE(ResolveLevelPaths(name, -1, paths));
-    CreateLevelLoadOperation(paths.level, paths.assets, paths.index, mode, true).Release();
+void PlayedGame::LoadLevel(const char* name, bool additive) {
+    ASSERT_TRUE(UlmarEngine::Application::LoadLevelAsync(name, -1, additive, true));
+    EXPECT_TRUE(UlmarEngine::Application::isLoadingLevel());
     Frame();
+    EXPECT_FALSE(UlmarEngine::Application::isLoadingLevel());
 }

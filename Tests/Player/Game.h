@@ -1,7 +1,6 @@
 #pragma once
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Objects/GameObject.h"
-#include "Runtime/Serialize/Load/PreloadLevelOperation.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <functional>
 
@@ -20,7 +19,7 @@ public:
     explicit PlayedGame(const std::vector<std::function<void()>>& levels = {[] {}});
     ~PlayedGame();
     void Frame(double seconds = 0.02);
-    void LoadLevel(const char* name, LevelLoadMode mode = LevelLoadMode::Single); // within the next frame
+    void LoadLevel(const char* name, bool additive = false); // within the next frame
 
     App::SteppedMachine machine;
     TestGfxDevice device;

@@ -1,5 +1,6 @@
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Settings/BuildSettings.h"
+#include "ScriptApi/Services/Application.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
 #include "Tests/Support/Reports.h"
@@ -30,7 +31,7 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     game.Frame();
     Witness::Take();
     game.LoadLevel("sCENE1");
-    EXPECT_EQ(GetLoadedLevelName(), "Scene1");
+    EXPECT_EQ(UlmarEngine::Application::loadedLevelName(), "Scene1");
     EXPECT_EQ(Witness::Take(), "a:OnDestroy b:Awake parent:LevelWasLoaded1 child:LevelWasLoaded1 b:LevelWasLoaded1 "
                                "parent:FixedUpdate child:FixedUpdate b:FixedUpdate parent:Update child:Update b:Update "
                                "parent:LateUpdate child:LateUpdate b:LateUpdate");

@@ -68,7 +68,7 @@ TEST(Lightmaps, AnAddedLevelBringsItsOwn) {
                              DestroyLevelManagers();
                              MakeLightmapped(2, 2);
                          }});
-        game.LoadLevel("Scene1", LevelLoadMode::Additive);
+        game.LoadLevel("Scene1", true);
         EXPECT_EQ(GetManagerInSlot<LightmapSettings>(ManagerSlot::LightmapSettings)->count, 5);
         std::vector<int> indices;
         for (Renderer* renderer : FindObjectsOfClass<Renderer>(true)) indices.push_back(renderer->lightmap);

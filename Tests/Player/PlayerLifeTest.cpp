@@ -8,6 +8,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
+#include "ScriptApi/Services/Application.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
 #include "Tests/Support/Reports.h"
@@ -110,7 +111,7 @@ TEST_F(PlayerDeath, AGameThatWantsToEnd) {
     EXPECT_EXIT(
         {
             PlayedGame game;
-            GetInputManager().quitRequested = true;
+            UlmarEngine::Application::Quit();
             game.Frame();
         },
         testing::ExitedWithCode(0), "");

@@ -1,4 +1,3 @@
-#include "Runtime/Input/InputManager.h"
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
@@ -19,8 +18,6 @@ static Script::Ref<UlmarEngine::AsyncOperation> LoadLevelAsync(const String& nam
 }
 
 void BindPlayerNatives(Script::NativeBinder& binder) {
-    binder.Bind(
-        "UlmarEngine.Application::Quit", +[] { GetInputManager().quitRequested = true; });
     binder.Bind(
         "UlmarEngine.Application::get_loadedLevelName", +[] { return String(GetLoadedLevelName()); });
     binder.Bind(
