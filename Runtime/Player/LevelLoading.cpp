@@ -23,15 +23,11 @@
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/Time.h"
-#include <utility>
 
 namespace {
-struct LevelState {
-    int index = -1;                // -1 for a level that a download brought
-    std::string streamedName = {}; // of that one
-    std::string pendingName = {};  // of one that is being loaded
-};
-LevelState s_Level;
+int s_LevelIndex = -1;      // -1 for a level that a download brought
+std::string s_StreamedName; // of that one
+constexpr std::string_view kStreamedPrefix = "BuildPlayer-";
 
 /// One that came with a download stays: it couldn't be opened again.
 void CloseLevelFile(const std::string& path) {
@@ -99,8 +95,8 @@ void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue&
     IDevice::Get().HideKeyboard();
     if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
     DestroyLevelAroundKeptObjects();
-    s_Level.index = index;
-    if (index < 0) s_Level.streamedName = std::exchange(s_Level.pendingName, "");
+    s_LevelIndex = index;
+    if (index < 0) s_StreamedName = path.substr(kStreamedPrefix.size());
     WakeLevel(path, queue);
     FreeWhatTheOldLevelUsed();
     UpdateNewRenderers();
@@ -125,18 +121,16 @@ void InstallLevelIntegration() {
     gLoadingCallbacks.getRuntimeClassHash = [](ClassID id) { return GetBuildSettings().GetRuntimeClassHash(id); };
 }
 
-int GetLoadedLevelIndex() { return s_Level.index; }
 std::string GetLoadedLevelName() {
-    return s_Level.index >= 0 ? GetBuildSettings().GetLevelName(s_Level.index) : s_Level.streamedName;
+    return s_LevelIndex >= 0 ? GetBuildSettings().GetLevelName(s_LevelIndex) : s_StreamedName;
 }
 
 bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     paths = {};
     if (index == -1) {
-        const std::string streamed = "BuildPlayer-" + name;
+        const std::string streamed = std::string(kStreamedPrefix) + name;
         if (GetPersistentManager().IsMemoryFile(streamed)) {
             paths = {streamed, streamed + ".sharedAssets", -1};
-            s_Level.pendingName = name;
             return true;
         }
         index = GetBuildSettings().GetLevelIndexByName(name);
@@ -155,7 +149,7 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
 void PlayerLoadFirstLevel() {
     LoadedObjectQueue none;
     SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
-    s_Level = {.index = 0};
+    s_LevelIndex = 0;
     ForgetKeptObjects();
     GetTimeManager().ResetTime();
     UpdateTimeOfDelayedCalls();

@@ -11,7 +11,6 @@ struct LevelPaths {
 /// By name, or by index when that isn't -1. False, with a report, when there is no such level.
 bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths);
 
-int GetLoadedLevelIndex();
 std::string GetLoadedLevelName();
 
 void InstallLevelIntegration(); // for those who load levels

@@ -4,6 +4,7 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
@@ -39,13 +40,15 @@ void RecordAllSlots() {
     RECORD(beginFixedAnimators)
     RECORD(sendAnimationEvents)
     RECORD(stepPhysics)
-    RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D)
-        RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators) RECORD(beginParticles)
-            RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles) RECORD(updateMovedRenderers)
-                RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects) RECORD(updateCameraCanvases)
-                    RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases)
-                        RECORD(renderOffscreenCameras) RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases)
-                            RECORD(repaintGUI) RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
+    RECORD(stepPhysics2D)
+    RECORD(finishFixedAnimators)
+    RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators)
+        RECORD(finishAnimators) RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth)
+            RECORD(finishParticles) RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes)
+                RECORD(updateManagedObjects) RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases)
+                    RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras)
+                        RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases) RECORD(repaintGUI)
+                            RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
                                 RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
 #undef RECORD
                                     slots.collectRenderTextures = [](int frames) {
@@ -135,6 +138,14 @@ TEST_F(FrameOrder, ThePictureIsShownOnce) {
     EXPECT_FALSE(GetPlayerFrameState().awaitsPresent);
     PlayerRenderFrame(PresentMode::Later);
     EXPECT_TRUE(GetPlayerFrameState().awaitsPresent);
+
+    // Another resolution comes after the picture, which is then no longer of use.
+    static bool s_WasShown;
+    GetScreenManager().RequestResolution(100, 50, 1, -1);
+    gPlayerLoopCallbacks.releaseIntermediateRenderers = [] { s_WasShown = GetPlayerFrameState().hasPresented; };
+    game.Frame();
+    EXPECT_TRUE(s_WasShown);
+    EXPECT_FALSE(GetPlayerFrameState().hasPresented);
 }
 
 namespace {

@@ -1,4 +1,7 @@
+#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/LevelLoading.h"
+#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Player/Game.h"
@@ -54,4 +57,18 @@ TEST(Levels, OnlyThoseOfTheBuildCanBeLoaded) {
     GetBuildSettings().AwakeAfterLoad(kAwakeFieldsWritten);
     EXPECT_EQ(GetBuildSettings().GetLevelPathName(0), "mainData");
     EXPECT_EQ(GetBuildSettings().GetLevelName(0), "");
+}
+
+TEST(Levels, ADownloadMayBringMore) {
+    PlayedGame game({MakeFirst, MakeSecond});
+    std::string bytes;
+    ASSERT_TRUE(ReadTextFile(bytes, "level0"));
+    std::vector<const uint8_t*> blocks;
+    for (size_t at = 0; at < bytes.size(); at += SerializedFile::kMemoryBlockSize)
+        blocks.push_back(reinterpret_cast<const uint8_t*>(&bytes[at]));
+    ASSERT_TRUE(GetPersistentManager().LoadFileFromMemory("BuildPlayer-Cave", blocks.data(), 0, bytes.size()));
+    Witness::Take();
+    game.LoadLevel("Cave");
+    EXPECT_EQ(GetLoadedLevelName(), "Cave");
+    EXPECT_THAT(Witness::Take(), HasSubstr("b:LevelWasLoaded-1"));
 }
