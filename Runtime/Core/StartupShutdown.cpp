@@ -10,7 +10,7 @@ struct Entry {
     bool operator==(const Entry&) const = default;
 };
 // No container: static initialisers register too, before anything else is ready.
-constinit Entry s_Entries[40];
+constinit Entry s_Entries[40] = {};
 constinit int s_Count;
 } // namespace
 

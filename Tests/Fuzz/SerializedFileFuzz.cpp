@@ -1,8 +1,9 @@
 // Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
 // damaged files; libFuzzer looks for more, best when it starts from a good one:
-//     sources=$(find Runtime/{Serialize,Objects,Transfer,Threads,Math,Core} Platform/App -name '*.cpp')
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $sources Tests/Serialize/StoredClasses.cpp
-//         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
+//     sources=$(find Runtime/{Serialize/{File,Stream,Persistent},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
+//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
+//         Tests/Support/{StoredClasses,FilesInMemory}.cpp Platform/App/Folders.cpp Tests/Fuzz/SerializedFileFuzz.cpp
+//         -lz -lcrypto -o build/fuzz
 //     build/fuzz FOLDER
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
@@ -20,6 +21,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     files.ReadLevel("fuzz", queue);
     queue.RegisterAll();
     files.manager.AwakeQueuedObjects(queue);
+    for (auto [id, classID] : files.manager.ListObjects("fuzz")) PPtrToObject(id); // as assets
     const auto objects = FindObjectsOfClass(Object::kClassID, true);
     for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
     WriteSerializedFile(objects);
