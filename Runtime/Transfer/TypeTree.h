@@ -1,17 +1,15 @@
 #pragma once
+#include "Runtime/Core/Containers/LabeledString.h"
 #include "Runtime/Core/Memory.h"
 #include <memory>
-#include <string>
 #include <string_view>
 
 /// What an object's stored form looks like, and where each field lies while the object lives: a node a field, in stored
 /// order. See TypeTreeBuildTransfer.h.
 struct TypeTree : Labeled<MemLabel::TypeTree> {
-    using Text = std::basic_string<char, std::char_traits<char>, LabelAllocator<char, MemLabel::TypeTree>>;
-
     Vector<std::unique_ptr<TypeTree>, MemLabel::TypeTree> children;
     TypeTree* father = nullptr;
-    Text type, name;
+    BasicLabeledString<MemLabel::TypeTree> type, name;
     int32_t byteSize = -1; // -1 when it varies
     int32_t index = -1;    // in the whole tree, parents before children
     bool isArray = false;  // its children are the size and an element

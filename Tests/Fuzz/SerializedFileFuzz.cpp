@@ -1,9 +1,9 @@
 // Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
-// damaged files; libFuzzer looks for more, best when it starts from a good one:
+// damaged files; libFuzzer looks for more, best when it starts from a folder with a good one:
 //     sources=$(find Runtime/{Serialize/{File,Stream,Persistent},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
-//         Tests/Support/{StoredClasses,FilesInMemory}.cpp Platform/App/Folders.cpp Tests/Fuzz/SerializedFileFuzz.cpp
-//         -lz -lcrypto -o build/fuzz
+//         Platform/App/{Folders,PhysicalMemory}.cpp Tests/Support/{StoredClasses,FilesInMemory}.cpp
+//         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
 //     build/fuzz FOLDER
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
