@@ -1,5 +1,6 @@
 #pragma once
 #include <concepts>
+#include <limits>
 #include <type_traits>
 
 #include "ScriptCore/String.h"
@@ -25,6 +26,17 @@ template <Number T> String ToString(T number, std::string_view format = {}) {
         return RealToString(number, sizeof(T) == 4, format);
     else
         return IntegerToString(uint64_t(number), number < 0, sizeof(T), format);
+}
+
+/// Cuts a real number off to a whole one: beyond the limits to the nearest, and a NaN to 0.
+template <Number To, Number From> constexpr To Saturated(From number) {
+    if constexpr (std::integral<To> && std::floating_point<From>) {
+        using Limits = std::numeric_limits<To>;
+        if (number != number) return 0;
+        if (number <= From(Limits::min())) return Limits::min();
+        if (number >= From(Limits::max())) return Limits::max();
+    }
+    return To(number);
 }
 
 // White space around the number is fine, and so are commas before the point of a real one. TryParse leaves the number

@@ -32,6 +32,10 @@ Method MakeMethod(const char* name, const Type& result, std::initializer_list<Me
 
 } // namespace Inside
 
+void ISerializationCallbackReceiver::Describe(Description<ISerializationCallbackReceiver>& type) {
+    type.Struct("UlmarEngine.ISerializationCallbackReceiver");
+}
+
 // A null has no type, yet a parameter needs a variable of its own: null references and texts are all zero bytes.
 void* Value::Variable(const Type& parameter, bool isWritten) {
     if (parameter.kind == TypeKind::Object) return this;

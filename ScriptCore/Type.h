@@ -5,6 +5,8 @@
 
 namespace Script {
 
+class ISerializationCallbackReceiver;
+
 /// The runtime's own numbers for kinds of types, which stored layouts and network calls use.
 enum class TypeKind : uint8_t {
     Void = 1,
@@ -105,7 +107,9 @@ struct Type : Attributed {
     void SetValue(void* variable, const Value& value) const;
     String EnumName(int64_t value) const; ///< the number as text when it has no name
 
-    ScriptObject* (*create)() = nullptr;     ///< for the engine, which owns what it makes
+    ScriptObject* (*create)() = nullptr; ///< for the engine, which owns what it makes
+    /// Null for a class whose objects don't want to hear when they are stored.
+    ISerializationCallbackReceiver* (*receiver)(ScriptObject* object) = nullptr;
     mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
     const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
     enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< by a Value

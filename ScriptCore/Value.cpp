@@ -134,15 +134,6 @@ template <class F> static void WithNumber(TypeKind kind, F visit) {
     default: return;
     }
 }
-template <class To, class From> static To Saturated(From number) {
-    if constexpr (std::is_integral_v<To> && std::is_floating_point_v<From>) {
-        using Limits = std::numeric_limits<To>;
-        if (std::isnan(number)) return 0;
-        if (number <= From(Limits::min())) return Limits::min();
-        if (number >= From(Limits::max())) return Limits::max();
-    }
-    return To(number);
-}
 bool Value::ConvertTo(const Type& to, bool anyNumber) {
     if (m_Type == &to || to.kind == TypeKind::Object) return true;
     if (!m_Type) {

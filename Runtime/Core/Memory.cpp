@@ -55,7 +55,8 @@ void* LabeledRealloc(void* memory, size_t size, size_t align, MemLabel label, in
 }
 
 void FreeLabeled(void* memory, MemLabel label) {
-    if (!SmallBlocks::DeallocateAtHand(memory)) [[unlikely]]
+    // What a stack of temporary memory had no room for goes back through that stack, which counts it.
+    if (label == MemLabel::TempAlloc || !SmallBlocks::DeallocateAtHand(memory)) [[unlikely]]
         return FreeSlowly(memory, label);
     ThreadMemory::GetCurrent()->CountBlock(label, -1);
 }

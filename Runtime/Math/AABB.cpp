@@ -2,8 +2,8 @@
 
 bool AABB::IsInside(const Vector3f& point) const {
     Vector3f min = GetMin(), max = GetMax();
-    return min.x <= point.x && point.x <= max.x && min.y <= point.y && point.y <= max.y && min.z <= point.z &&
-           point.z <= max.z;
+    return !(point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y || point.z < min.z ||
+             point.z > max.z); // a NaN is never outside
 }
 
 void AABB::Encapsulate(const Vector3f& point) {

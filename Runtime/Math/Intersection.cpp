@@ -2,7 +2,7 @@
 #include <bit>
 
 float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box) {
-    Vector3f outside = Max(Abs(point - box.center) - box.extent, Vector3f());
+    Vector3f outside = Max(Vector3f(), Abs(point - box.center) - box.extent); // 0 for a NaN, which is never outside
     return SqrMagnitude(outside);
 }
 
@@ -49,12 +49,13 @@ bool IntersectRayAABB(const Ray& ray, const AABB& box, float& enter, float& exit
     constexpr float infinity = std::numeric_limits<float>::infinity();
     float in = -infinity, out = infinity;
     for (auto axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z}) {
-        float direction = ray.direction.*axis, toCenter = (box.center - ray.origin).*axis, extent = box.extent.*axis;
-        if (direction == 0) { // between the two sides all the way, or never
+        float inverse = 1 / (ray.direction.*axis);
+        float toCenter = (box.center - ray.origin).*axis, extent = box.extent.*axis;
+        if (std::isinf(inverse)) { // between the two sides all the way, or never
             if (std::abs(toCenter) > extent) return false;
             continue;
         }
-        float t1 = (toCenter + extent) / direction, t2 = (toCenter - extent) / direction;
+        float t1 = inverse * (toCenter + extent), t2 = inverse * (toCenter - extent);
         in = std::max(in, std::min(t1, t2));
         out = std::min(out, std::max(t1, t2));
         if (in > out || out < 0) return false;

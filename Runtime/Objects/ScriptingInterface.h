@@ -41,6 +41,8 @@ public:
     /// The script class, this or a base, of which a game object can have only one; or null.
     virtual const Script::Type* GetTypeDisallowingMultiple(const Script::Type&) { return nullptr; }
     virtual std::string GetTypeName(const Script::Type&) { return {}; }
+    virtual InstanceID FindScriptOfType(const Script::Type&) { return 0; } // the asset to name in reports, or 0
+    virtual void LogException(InstanceID) {} // in a catch block: it has left script code that worked for this object
 
     /// For the unloading of unused assets. How many references scripts hold to this half, in variables and in fields:
     virtual int CountReferences(const Script::ScriptObject&) { return 0; }

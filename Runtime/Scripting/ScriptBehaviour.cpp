@@ -14,7 +14,7 @@ template <class Kind> void ScriptBehaviour::Transfer(Kind& transfer) {
     transfer.Transfer(m_Script, "m_Script");
     transfer.Transfer(m_Name, "m_Name");
     if (transfer.IsReading()) UpdateScriptHalf();
-    if (m_Class) TransferScriptFields(transfer, *GetScriptingObject(), m_Class->type);
+    if (m_Class) TransferScriptFields(transfer, *GetScriptingObject(), m_Class->fields);
 }
 IMPLEMENT_TRANSFER(ScriptBehaviour)
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/Messages.h"
+#include "Runtime/Serialize/Script/SerializationCommands.h"
 #include "ScriptCore/Type.h"
 #include <unordered_map>
 
@@ -23,9 +24,10 @@ public:
     static const ScriptClassCache& Of(const Script::Type& type); // on any thread
 
     const Script::Type& type;
-    ClassID engineClassID;       // see GetEngineClassIDOfScriptClass
-    bool isDataObject;           // a ScriptableObject, which has no game object
-    unsigned wantedMessages = 0; // of MessagesMask
+    const SerializationCommandCache fields{type}; // those that are stored
+    ClassID engineClassID;                        // see GetEngineClassIDOfScriptClass
+    bool isDataObject;                            // a ScriptableObject, which has no game object
+    unsigned wantedMessages = 0;                  // of MessagesMask
     std::vector<const ScriptMethodCaller*> callers;
     const Script::Method* Get(ScriptMethod method) const { return m_Methods[int(method)]; }
     /// For methods that are called every frame. Throws what the method throws.

@@ -1,9 +1,9 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
-#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
+#include "Runtime/Threads/ThreadID.h"
 #include "ScriptApi/Object/AttributeHelperEngine.h"
 
 ScriptRuntime::ScriptRuntime() {
@@ -70,6 +70,10 @@ const Script::Type* ScriptRuntime::GetTypeDisallowingMultiple(const Script::Type
     return UlmarEngine::AttributeHelperEngine::GetParentTypeDisallowingMultipleInclusion(&type);
 }
 std::string ScriptRuntime::GetTypeName(const Script::Type& type) { return type.name; }
+InstanceID ScriptRuntime::FindScriptOfType(const Script::Type& type) {
+    const ScriptAsset* script = IsMainThread() ? FindScriptAssetOfClass(type) : nullptr;
+    return script ? script->GetInstanceID() : 0;
+}
 
 int ScriptRuntime::CountReferences(const Script::ScriptObject& half) {
     return half.Record().references - 1; // one is its own
@@ -78,8 +82,8 @@ std::vector<InstanceID> ScriptRuntime::GetReferencesOfFields(Object& object) {
     auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
     if (!behaviour || !behaviour->GetScriptClass()) return {};
     std::vector<InstanceID> ids;
-    ForEachScriptReference(*object.GetScriptingObject(), *behaviour->GetScriptClass(),
-                           [&](const Script::AnyRef& reference, const Script::Type&) {
+    ForEachScriptReference(*object.GetScriptingObject(), ScriptClassCache::Of(*behaviour->GetScriptClass()).fields,
+                           [&](const Script::AnyRef& reference) {
                                if (!reference.IsPending()) ids.push_back(reference.GetStoredID());
                            });
     return ids;

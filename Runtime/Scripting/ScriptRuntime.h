@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/ScriptingInterface.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Ref.h"
 
 /// What the object model asks of scripts.
@@ -16,6 +17,8 @@ public:
     std::vector<ComponentType> GetRequiredComponents(const Script::Type& type) override;
     const Script::Type* GetTypeDisallowingMultiple(const Script::Type& type) override;
     std::string GetTypeName(const Script::Type& type) override;
+    InstanceID FindScriptOfType(const Script::Type& type) override;
+    void LogException(InstanceID about) override { LogScriptException(about); }
 
     int CountReferences(const Script::ScriptObject& half) override;
     std::vector<InstanceID> GetReferencesOfFields(Object& object) override;

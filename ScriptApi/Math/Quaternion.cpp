@@ -4,6 +4,9 @@ namespace UlmarEngine {
 namespace {
 Native<Vector3(const Quaternion&)> toEulerRad{"UlmarEngine.Quaternion::INTERNAL_CALL_Internal_ToEulerRad"};
 Native<Quaternion(const Vector3&)> fromEulerRad{"UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad"};
+Native<Quaternion(const Vector3&, const Vector3&)> lookRotation{"UlmarEngine.Quaternion::INTERNAL_CALL_LookRotation"};
+Native<Quaternion(const Quaternion&, const Quaternion&, float)> slerp{"UlmarEngine.Quaternion::INTERNAL_CALL_Slerp"};
+Native<Quaternion(const Quaternion&)> inverse{"UlmarEngine.Quaternion::INTERNAL_CALL_Inverse"};
 } // namespace
 
 void Quaternion::Describe(Description<Quaternion>& type) {
@@ -14,16 +17,10 @@ void Quaternion::Describe(Description<Quaternion>& type) {
     type.Field("w", &Quaternion::w);
 }
 
-Quaternion Quaternion::Euler(const Vector3& degrees) { return fromEulerRad(degrees * 0.0174532924f); }
+Quaternion Quaternion::Euler(const Vector3& euler) { return fromEulerRad(euler * 0.0174532924f); }
 Vector3 Quaternion::eulerAngles() const { return toEulerRad(*this) * 57.2957802f; }
-
-Vector3 operator*(const Quaternion& q, const Vector3& p) {
-    float tx = q.x + q.x, ty = q.y + q.y, tz = q.z + q.z;
-    float xx = q.x * tx, yy = q.y * ty, zz = q.z * tz, xy = q.x * ty, xz = q.x * tz, yz = q.y * tz;
-    float wx = q.w * tx, wy = q.w * ty, wz = q.w * tz;
-    return {((1 - (yy + zz)) * p.x + (xy - wz) * p.y) + (xz + wy) * p.z,
-            ((xy + wz) * p.x + (1 - (xx + zz)) * p.y) + (yz - wx) * p.z,
-            ((xz - wy) * p.x + (yz + wx) * p.y) + (1 - (xx + yy)) * p.z};
-}
+Quaternion Quaternion::LookRotation(const Vector3& forward) { return lookRotation(forward, Vector3::up()); }
+Quaternion Quaternion::Slerp(const Quaternion& from, const Quaternion& to, float t) { return slerp(from, to, t); }
+Quaternion Quaternion::Inverse(const Quaternion& rotation) { return inverse(rotation); }
 
 } // namespace UlmarEngine

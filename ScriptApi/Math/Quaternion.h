@@ -1,16 +1,47 @@
 #pragma once
-#include "ScriptApi/Math/Vector3.h"
+#include "ScriptApi/Math/Vector4.h"
 
 namespace UlmarEngine {
 
+/// A rotation. Angles are in degrees; they turn about z first, then x, then y.
 struct Quaternion {
     float x = 0, y = 0, z = 0, w = 0;
     static void Describe(Description<Quaternion>& type);
 
     static Quaternion identity() { return {0, 0, 0, 1}; }
-    static Quaternion Euler(const Vector3& degrees); ///< about z, then x, then y
-    Vector3 eulerAngles() const;                     ///< in degrees
-    friend Vector3 operator*(const Quaternion& rotation, const Vector3& point);
+    static Quaternion Euler(float x, float y, float z) { return Euler({x, y, z}); }
+    static Quaternion Euler(const Vector3& euler);
+    Vector3 eulerAngles() const; ///< each from 0 to 360
+    /// Turns z to forward, and y as far up as that allows. Without a direction: the identity, and a line in the log.
+    static Quaternion LookRotation(const Vector3& forward);
+    static Quaternion Slerp(const Quaternion& from, const Quaternion& to, float t); ///< t from 0 to 1
+    static Quaternion Inverse(const Quaternion& rotation);
+
+    static float Dot(const Quaternion& a, const Quaternion& b) { return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w; }
+    /// First rhs, then lhs.
+    friend Quaternion operator*(const Quaternion& lhs, const Quaternion& rhs) {
+        return {lhs.w * rhs.x + lhs.x * rhs.w + lhs.y * rhs.z - lhs.z * rhs.y,
+                lhs.w * rhs.y + lhs.y * rhs.w + lhs.z * rhs.x - lhs.x * rhs.z,
+                lhs.w * rhs.z + lhs.z * rhs.w + lhs.x * rhs.y - lhs.y * rhs.x,
+                lhs.w * rhs.w - lhs.x * rhs.x - lhs.y * rhs.y - lhs.z * rhs.z};
+    }
+    friend Vector3 operator*(const Quaternion& q, const Vector3& point) {
+        const float tx = q.x + q.x, ty = q.y + q.y, tz = q.z + q.z;
+        const float xx = q.x * tx, yy = q.y * ty, zz = q.z * tz, xy = q.x * ty, xz = q.x * tz, yz = q.y * tz;
+        const float wx = q.w * tx, wy = q.w * ty, wz = q.w * tz;
+        return {(1 - (yy + zz)) * point.x + (xy - wz) * point.y + (xz + wy) * point.z,
+                (xy + wz) * point.x + (1 - (xx + zz)) * point.y + (yz - wx) * point.z,
+                (xz - wy) * point.x + (yz + wx) * point.y + (1 - (xx + yy)) * point.z};
+    }
+
+    /// By the angle between the two. q and -q, the same rotation, count as different; a NaN does not.
+    friend bool operator!=(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) <= 0.999999f; }
+    bool Equals(const Quaternion& other) const { return AsVector().Equals(other.AsVector()); }
+    int32_t GetHashCode() const { return AsVector().GetHashCode(); }
+    String ToString() const { return AsVector().ToString(); }
+
+private:
+    Vector4 AsVector() const { return {x, y, z, w}; }
 };
 
 } // namespace UlmarEngine

@@ -5,12 +5,14 @@ namespace UlmarEngine {
 
 class Ray {
 public:
+    static void Describe(Description<Ray>& type);
     Ray() = default;
     Ray(const Vector3& origin, const Vector3& direction) : m_Origin(origin), m_Direction(direction.normalized()) {}
 
     const Vector3& origin() const { return m_Origin; }
-    const Vector3& direction() const { return m_Direction; }
+    const Vector3& direction() const { return m_Direction; } ///< of length 1, or (0, 0, 0)
     Vector3 GetPoint(float distance) const { return m_Origin + m_Direction * distance; }
+    String ToString() const;
 
 private:
     Vector3 m_Origin, m_Direction;

@@ -3,6 +3,7 @@
 // templates here find out what only they can know, Reflection.cpp does the rest.
 #include <bit>
 
+#include "ScriptCore/ISerializationCallbackReceiver.h"
 #include "ScriptCore/List.h"
 
 namespace Script {
@@ -179,6 +180,10 @@ template <class T> void DescribeType(Type& type) {
             type.kind = TypeKind::Class;
             type.storage = &storage;
             if constexpr (std::default_initializable<T>) type.create = []() -> ScriptObject* { return new T(); };
+            if constexpr (std::derived_from<T, ISerializationCallbackReceiver>)
+                type.receiver = [](ScriptObject* object) -> ISerializationCallbackReceiver* {
+                    return static_cast<T*>(object);
+                };
         } else if constexpr (std::is_abstract_v<T>) {
             type.kind = TypeKind::Class;
             type.isInterface = true;

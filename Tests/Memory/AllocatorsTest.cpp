@@ -154,8 +154,7 @@ TEST_F(AllocatorsTest, HeapMakesDoWithSmallerPoolsThenWithTheSystem) {
     EXPECT_EQ(heap.GetReservedSizeTotal(), (size_t(1) << 16) + 100000);
     ScarceMemory::s_Largest = 0;
     EXPECT_FALSE(heap.Allocate(100000, 16));
-    EXPECT_EQ(TakePrintedText(),
-              "DynamicHeapAllocator out of memory - Could not get memory for large allocation");
+    EXPECT_EQ(TakePrintedText(), "DynamicHeapAllocator out of memory - Could not get memory for large allocation");
     heap.Deallocate(inPool);
     heap.Deallocate(alone);
 }

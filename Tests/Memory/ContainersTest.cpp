@@ -72,8 +72,8 @@ TEST(MemoryPoolTest, HandsOutTheLastReturnedFirst) {
     for (int i = 2; i >= 0; --i) EXPECT_EQ(pool.Allocate(), blocks[i]);
 
     EXPECT_FALSE(pool.Allocate(25));
-    EXPECT_EQ(TakeReports(), std::vector<std::string>{
-                                 "requested larger amount than block size! requested: 25, blocksize: 24"});
+    EXPECT_EQ(TakeReports(),
+              std::vector<std::string>{"requested larger amount than block size! requested: 25, blocksize: 24"});
 }
 
 TEST(MemoryPoolTest, NodesShareAPoolUntilTheEngineEnds) {

@@ -113,6 +113,12 @@ TEST(MemoryManagerTest, TemporaryMemoryIsForEveryThread) {
     }).join();
     EXPECT_EQ(CountBlocks(MemLabel::TempAlloc), 0);
 
+    if (!kSanitizerAllocates) {
+        { TempVector<int> numbers(130000), more(5000); } // which overflow
+        s_Manager.FrameMaintenance(false);
+        EXPECT_GE(TLSAllocator::GetStack()->GetReservedSizeTotal(), size_t(1) << 20) << "the next frame has room";
+    }
+
     void* mine = s_Manager.Allocate(100, 16, MemLabel::TempAlloc);
     std::thread([&] { s_Manager.Deallocate(mine, MemLabel::TempAlloc); }).join();
     EXPECT_THAT(TakeReports(), testing::ElementsAre(HasSubstr("temporary memory of another thread")));

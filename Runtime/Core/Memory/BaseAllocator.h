@@ -1,7 +1,9 @@
 #pragma once
 #include "Runtime/Core/Memory/Tally.h"
+#include <algorithm>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 
 class SmallBlocks;
 
@@ -42,6 +44,15 @@ public:
     virtual void FrameMaintenance(bool /*isCleanup*/) {}
 
 protected:
+    /// For a block that can't be resized where it is. Null leaves it as it is.
+    void* Move(void* block, size_t oldSize, size_t size, size_t align) {
+        void* moved = Allocate(size, align);
+        if (!moved) return nullptr;
+        memcpy(moved, block, std::min(oldSize, size));
+        Deallocate(block);
+        return moved;
+    }
+
     void CountBlock(size_t size, size_t overhead) {
         const size_t allocated = m_Allocated + size;
         m_Allocated = allocated;

@@ -4,9 +4,7 @@
 #include "Runtime/Core/Memory/LowLevelAllocator.h"
 #include "Runtime/Core/Memory/Tlsf.h"
 #include "Runtime/Core/Report.h"
-#include <algorithm>
 #include <bit>
-#include <cstring>
 #include <mutex>
 #include <utility>
 
@@ -82,11 +80,7 @@ public:
                 }
             }
         }
-        void* moved = Allocate(size, align);
-        if (!moved) return nullptr;
-        memcpy(moved, block, kept);
-        Deallocate(block);
-        return moved;
+        return Move(block, old, size, align);
     }
 
     bool Contains(const void* block) const override {

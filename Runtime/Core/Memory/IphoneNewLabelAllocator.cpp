@@ -1,19 +1,11 @@
 #include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
-#include "Runtime/Core/Memory/BlockHeader.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
-#include <algorithm>
-#include <cstdlib>
-#include <cstring>
 #include <malloc.h>
 
 void* IphoneNewLabelAllocator::Reallocate(void* block, size_t size, size_t align) {
     if (!block) return Allocate(size, align);
     if (align <= alignof(max_align_t)) return realloc(block, std::max(size, size_t(1)));
-    void* moved = Allocate(size, align);
-    if (!moved) return nullptr;
-    memcpy(moved, block, std::min(size, malloc_usable_size(block)));
-    free(block);
-    return moved;
+    return Move(block, malloc_usable_size(block), size, align);
 }
 
 bool IphoneNewLabelAllocator::IsNobodyElses(const void* block) const {

@@ -1,8 +1,6 @@
 #include "Runtime/Core/Memory/StackAllocator.h"
 #include "Runtime/Core/Memory/BlockHeader.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
-#include <algorithm>
-#include <cstring>
 
 constinit thread_local TempStack* TempStack::s_Current = nullptr;
 
@@ -32,7 +30,7 @@ bool StackAllocator::Resize(size_t size) {
 
 void* StackAllocator::AllocateOverflow(size_t size, size_t align) {
     BaseAllocator& allocator = GetOverflowAllocator();
-    void* block = allocator.Allocate(size, std::max(align, size_t(16)));
+    void* block = allocator.Allocate(size, RoundAlignment(align));
     if (!block) return nullptr;
     m_Overflow += allocator.GetPtrSize(block);
     m_OverflowPeak = std::max(m_OverflowPeak, m_Overflow);
@@ -56,11 +54,7 @@ void* StackAllocator::Reallocate(void* block, size_t size, size_t align) {
         if (isTop) m_Free = size_t(block) + size;
         return block;
     }
-    void* moved = Allocate(size, align);
-    if (!moved) return nullptr;
-    memcpy(moved, block, std::min(old, size));
-    Deallocate(block);
-    return moved;
+    return Move(block, old, size, align);
 }
 
 bool StackAllocator::Contains(const void* block) const { return Has(block) || GetOverflowAllocator().Contains(block); }

@@ -5,8 +5,6 @@
 #include "Runtime/Core/Memory/PointerRegistry.h"
 #include "Runtime/Core/Memory/SmallBlocks.h"
 #include "Runtime/Core/Report.h"
-#include <algorithm>
-#include <cstring>
 
 /// Serves most labels: small blocks from slabs, larger ones from the system's heap, each with its address in a
 /// registry.
@@ -31,11 +29,7 @@ public:
         const size_t old = GetPtrSize(block);
         if (m_Small.Contains(block) && SizeClasses::Find(size) == SizeClasses::Find(old) && size_t(block) % align == 0)
             return block;
-        void* moved = Allocate(size, align);
-        if (!moved) return nullptr;
-        memcpy(moved, block, std::min(old, size));
-        Deallocate(block);
-        return moved;
+        return Move(block, old, size, align);
     }
 
     bool Contains(const void* block) const override {

@@ -1,4 +1,3 @@
-#include "Runtime/Math/Rotations.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
@@ -78,11 +77,4 @@ void BindTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_TransformPoint", Convert<&Transform::TransformPoint>);
     binder.Bind("UlmarEngine.Transform::INTERNAL_CALL_InverseTransformPoint",
                 Convert<&Transform::InverseTransformPoint>);
-
-    binder.Bind(
-        "UlmarEngine.Quaternion::INTERNAL_CALL_Internal_ToEulerRad",
-        +[](const Q& rotation) { return ToScript(QuaternionToEuler(ToEngine(rotation))); });
-    binder.Bind(
-        "UlmarEngine.Quaternion::INTERNAL_CALL_Internal_FromEulerRad",
-        +[](const V3& angles) { return ToScript(EulerToQuaternion(ToEngine(angles))); });
 }

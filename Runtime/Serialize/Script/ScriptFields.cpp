@@ -1,272 +1,215 @@
 #include "Runtime/Serialize/Script/ScriptFields.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Transfer/Transfer.h"
-#include "ScriptCore/Exception.h"
-#include <cstring>
-#include <mutex>
-#include <unordered_map>
+#include "Runtime/Serialize/Script/EngineValue.h"
+#include "Runtime/Serialize/Script/ScriptFieldObject.h"
 
 using Script::AnyRef;
-using Script::Field;
-using Script::Method;
 using Script::ScriptObject;
+using Script::Storage;
 using Script::String;
-using Script::Type;
-using Script::TypeKind;
+using Command = SerializationCommand;
 
 namespace {
-constexpr int kDepthLimit = 8;
 
-enum class Op : uint8_t { Bytes, Text, Reference, Inline, Object, List, BeforeSerialize, AfterDeserialize };
-struct Command {
-    Op op;
-    bool align;     // after it
-    int32_t offset; // from the object or list element that holds the field
-    int32_t size;   // of Bytes
-    int32_t count;  // how many commands after it belong to it
-    const Type* type;
-    const Method* callback;
+// ---- going through commands. A Use says what becomes of each value. Where a constructor threw there is no object, and
+// the places of its values are null: a stream must stay in step all the same.
+
+template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object);
+
+template <class Use> void RunValue(Use& use, const Command& command, char* at) {
+    switch (command.form) {
+    case Command::Bytes:
+    case Command::Bool: return use.Bytes(command, at, 1);
+    case Command::Text: return use.Text(reinterpret_cast<String*>(at));
+    case Command::Reference: return use.Reference(reinterpret_cast<AnyRef*>(at), *command.type->element);
+    case Command::Value: return use.Value(*command.value, at);
+    case Command::ValueObject: return use.ValueObject(command, reinterpret_cast<AnyRef*>(at));
+    case Command::Struct: return RunScriptFieldCommands(use, *command.fields, at);
+    case Command::Object:
+        return RunScriptFieldCommands(use, *command.fields, use.Object(reinterpret_cast<AnyRef*>(at), *command.type));
+    }
+}
+template <class Use> void RunList(Use& use, const Command& command, char* list) {
+    const Storage::Items items = use.Items(command, list);
+    if (command.form <= Command::Bool) return use.Bytes(command, items.data, size_t(items.count));
+    const size_t step = items.data ? command.type->storage->size : 0;
+    for (int i = 0; i < items.count; ++i) RunValue(use, command, items.data + step * size_t(i));
+}
+template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object) {
+    auto* receiver = list.receiver && object ? list.receiver(reinterpret_cast<ScriptObject*>(object)) : nullptr;
+    if (receiver && Use::kCallsBefore) CallScript(use.owner, [&] { receiver->OnBeforeSerialize(); });
+    for (const Command& command : Use::kWantsAll ? list.all : list.references) {
+        char* at = object ? object + command.offset : nullptr;
+        if (command.form == Command::Bytes && !command.list) [[likely]]
+            use.Bytes(command, at, 1);
+        else if (command.list)
+            RunList(use, command, at);
+        else
+            RunValue(use, command, at);
+        if (command.isAligned) use.Align();
+    }
+    if (receiver && use.CallsAfter()) CallScript(use.owner, [&] { receiver->OnAfterDeserialize(); });
+}
+template <class Use> void Run(Use use, ScriptObject& instance, const SerializationCommandCache& commands) {
+    use.owner = instance.Record().instanceID;
+    RunScriptFieldCommands(use, commands.GetSerializationCommandList(), reinterpret_cast<char*>(&instance));
+}
+
+struct AnyUse {
+    InstanceID owner = 0;
+    char* Object(AnyRef* field, const Script::Type& type) { return GetOrCreateScriptFieldObject(field, type, owner); }
+
+    /// What a script object stands for, and what that hears when it has been replaced.
+    void* ValueOf(const Command& command, AnyRef* field) {
+        char* object = Object(field, *command.type);
+        return object ? *reinterpret_cast<void**>(object + command.pointerOffset) : nullptr;
+    }
+    void AfterDeserialize(const Command& command, AnyRef* field) {
+        if (const Script::Method* method = command.afterDeserialize; method && field && *field)
+            CallScript(owner, [&] { method->Invoke(field->Object(), {}); });
+    }
 };
-
-/// Turns the description of a class into commands.
-class CommandBuilder {
-public:
-    std::vector<Command> commands;
-
-    void AddClass(const Type& type, int depth, bool isBase = false) {
-        static const Type* const receiver = Type::Find("UlmarEngine.ISerializationCallbackReceiver");
-        const bool hasCallbacks = !isBase && receiver && receiver->IsAssignableFrom(type);
-        if (hasCallbacks) AddCallback(Op::BeforeSerialize, type, "OnBeforeSerialize");
-        if (type.base) AddClass(*type.base, depth, true);
-        for (const Field& field : type.fields)
-            if (IsStored(field, type, depth)) AddVariable(*field.type, int32_t(field.offset), depth, field, type);
-        if (hasCallbacks) AddCallback(Op::AfterDeserialize, type, "OnAfterDeserialize");
-    }
-
-private:
-    static const Type& EngineObject() {
-        static const Type& type = *Type::Find("UlmarEngine.Object");
-        return type;
-    }
-    static bool IsStoredKind(const Type& type) {
-        if (type.isEnum) return true;
-        switch (type.kind) {
-        case TypeKind::Char:
-        case TypeKind::Int16:
-        case TypeKind::UInt16:
-        case TypeKind::UInt32:
-        case TypeKind::Int64:
-        case TypeKind::UInt64: return false;
-        default: return true;
-        }
-    }
-    bool IsStored(const Field& field, const Type& owner, int depth) {
-        const Type& type = *field.type;
-        if (field.Attribute<Script::NonSerialized>() || !IsStoredKind(type)) return false;
-        if (type.kind == TypeKind::Array && !IsStoredKind(*type.element)) return false;
-        if (type.kind == TypeKind::Class && type.element == &owner && !EngineObject().IsAssignableFrom(owner))
-            return false;
-        if (depth < kDepthLimit ||
-            (type.kind != TypeKind::Class && type.kind != TypeKind::List && type.kind != TypeKind::Array))
-            return true;
-        if (!std::exchange(m_IsTooDeepReported, true))
-            ReportError(
-                "Serialization depth limit exceeded at '%s'. There may be an object composition cycle in one or "
-                "more of your serialized classes.",
-                owner.name.c_str());
-        return false;
-    }
-
-    void Add(Op op, const Type& type, int32_t offset, bool align = false, size_t size = 0) {
-        commands.push_back({op, align, offset, int32_t(size), 0, &type, nullptr});
-    }
-    void AddCallback(Op op, const Type& type, const char* name) {
-        if (const Method* method = type.FindMethod(name)) commands.push_back({op, false, 0, 0, 0, &type, method});
-    }
-    template <class F> void AddNested(Op op, const Type& type, int32_t offset, F below) {
-        const size_t at = commands.size();
-        Add(op, type, offset);
-        below();
-        commands[at].count = int32_t(commands.size() - at - 1);
-    }
-
-    /// A field, or a list's element at offset 0.
-    void AddVariable(const Type& type, int32_t offset, int depth, const Field& field, const Type& owner) {
-        static constexpr const char* kPlainStructs[] = {"Vector2",   "Vector3", "Vector4", "Rect",    "Quaternion",
-                                                        "Matrix4x4", "Bounds",  "Color",   "Color32", "LayerMask"};
-        const bool isPlainStruct =
-            type.kind == TypeKind::Struct &&
-            std::any_of(std::begin(kPlainStructs), std::end(kPlainStructs),
-                        [&](const char* name) { return type.name == std::string("UlmarEngine.") + name; });
-        if (type.isEnum && type.kind != TypeKind::Int32 && type.kind != TypeKind::Byte)
-            ReportError("Unsupported enum type '%s' used for field '%s' in class '%s'", type.name.c_str(),
-                        std::string(field.name).c_str(), owner.name.c_str());
-        else if (type.kind >= TypeKind::Boolean && type.kind <= TypeKind::Double)
-            Add(Op::Bytes, type, offset, type.storage->size == 1, type.storage->size);
-        else if (isPlainStruct)
-            Add(Op::Bytes, type, offset, false, type.storage->size);
-        else if (type.kind == TypeKind::String)
-            Add(Op::Text, type, offset, true);
-        else if (type.kind == TypeKind::Class && type.element) {
-            if (EngineObject().IsAssignableFrom(*type.element))
-                Add(Op::Reference, type, offset);
-            else if (type.element->Attribute<Script::Serializable>())
-                AddNested(Op::Object, type, offset, [&] { AddClass(*type.element, depth + 1); });
-        } else if (type.kind == TypeKind::List || type.kind == TypeKind::Array) {
-            const size_t before = commands.size();
-            AddNested(Op::List, type, offset, [&] { AddVariable(*type.element, 0, depth, field, owner); });
-            if (commands.size() == before + 1) commands.pop_back();
-        } else if (type.Attribute<Script::Serializable>() && !type.isAbstract)
-            AddNested(Op::Inline, type, offset, [&] { AddClass(type, depth + 1); });
-    }
-
-    bool m_IsTooDeepReported = false;
-};
-
-const std::vector<Command>& CommandsOf(const Type& type) {
-    static std::mutex s_Mutex;
-    static std::unordered_map<const Type*, std::vector<Command>> s_Commands;
-    std::lock_guard lock(s_Mutex);
-    auto [at, isNew] = s_Commands.try_emplace(&type);
-    if (isNew) {
-        CommandBuilder builder;
-        builder.AddClass(type, 0);
-        at->second = std::move(builder.commands);
-    }
-    return at->second;
+InstanceID StoredID(const AnyRef& reference) { // 0 for an object that is gone for good
+    return reference.IsPending() || reference ? reference.GetStoredID() : 0;
+}
+Storage::Items ItemsOf(const Command& command, char* list, int resizeTo = -1) {
+    return list ? command.list->storage->items(list, resizeTo) : Storage::Items{nullptr, 0};
 }
 
-/// A null field of a stored class gets a new object.
-char* ObjectIn(AnyRef& reference, const Type& type) {
-    if (!reference.Record()) {
-        ScriptObject* made = type.element->create();
-        reference = AnyRef(made);
-        made->Record().counted = true;
-    }
-    return reinterpret_cast<char*>(reference.Object());
-}
+// ---- the transfers
 
-void CallBack(const Command& command, char* object) {
-    try {
-        command.callback->call(*command.callback, reinterpret_cast<ScriptObject*>(object), nullptr, nullptr);
-    } catch (const std::exception& exception) {
-        ReportError("%s.%s: %s", command.type->name.c_str(), std::string(command.callback->name).c_str(),
-                    exception.what());
-    }
-}
-
-/// Runs commands; the three uses below differ in what they do with a value.
-template <class Use> void Run(Use& use, const Command* command, const Command* end, char* base) {
-    for (; command != end; command += 1 + command->count) {
-        const Command *below = command + 1, *belowEnd = below + command->count;
-        char* at = base + command->offset;
-        switch (command->op) {
-        case Op::Bytes: use.Bytes(at, size_t(command->size)); break;
-        case Op::Text: use.Text(*reinterpret_cast<String*>(at)); break;
-        case Op::Reference: use.Reference(*reinterpret_cast<AnyRef*>(at), *command->type->element); break;
-        case Op::Inline: Run(use, below, belowEnd, at); break;
-        case Op::Object: Run(use, below, belowEnd, ObjectIn(*reinterpret_cast<AnyRef*>(at), *command->type)); break;
-        case Op::List: {
-            const size_t size = command->type->element->storage->size;
-            const int count = use.Count(command->type->storage->items(at, -1).count);
-            auto items = command->type->storage->items(at, count);
-            if (below->op == Op::Bytes && size_t(below->size) == size) {
-                use.Bytes(items.data, size_t(count) * size);
-                if (below->align) use.Align();
-            } else
-                for (int i = 0; i < count; ++i) Run(use, below, belowEnd, items.data + size_t(i) * size);
-            break;
-        }
-        case Op::BeforeSerialize:
-            if (Use::kCallsBefore) CallBack(*command, base);
-            break;
-        case Op::AfterDeserialize:
-            if (use.CallsAfter()) CallBack(*command, base);
-            break;
-        }
-        if (command->align) use.Align();
-    }
-}
-template <class Use> void Run(Use use, ScriptObject& instance, const Type& type) {
-    const std::vector<Command>& commands = CommandsOf(type);
-    Run(use, commands.data(), commands.data() + commands.size(), reinterpret_cast<char*>(&instance));
-}
-
-struct Reader {
+struct Reader : AnyUse {
     StreamReadTransfer& transfer;
-    static constexpr bool kCallsBefore = false;
-    bool CallsAfter() const { return true; }
-    void Bytes(void* to, size_t size) { transfer.Read(to, size); }
-    void Text(String& text) {
-        std::string utf8(transfer.ReadCount(1), '\0');
-        transfer.Read(utf8.data(), utf8.size());
-        text = std::string_view(utf8.c_str());
+    explicit Reader(StreamReadTransfer& from) : transfer(from) {}
+    static constexpr bool kWantsAll = true, kCallsBefore = false;
+    static bool CallsAfter() { return true; }
+
+    void Bytes(const Command& command, char* at, size_t count) {
+        const size_t size = command.size * count;
+        if (!at) return transfer.Skip(size);
+        transfer.Read(at, size);
+        if (command.form == Command::Bool)
+            for (size_t i = 0; i < size; ++i) at[i] = at[i] != 0;
     }
-    void Reference(AnyRef& reference, const Type& type) {
+    void Text(String* text) {
+        TempVector<char> utf8(transfer.ReadCount(1) + 1);
+        transfer.Read(utf8.data(), utf8.size() - 1);
+        transfer.Align();
+        if (text) *text = utf8.data(); // up to the first zero
+    }
+    void Reference(AnyRef* reference, const Script::Type& type) {
         InstanceID id = 0;
         transfer.TransferReference(id);
-        reference = AnyRef(id, type);
+        if (reference) *reference = AnyRef(id, type);
     }
-    int Count(int) { return int(transfer.ReadCount(1)); }
+    void Value(const EngineValue& value, char* at) { value.read(at, transfer); }
+    void ValueObject(const Command& command, AnyRef* field) {
+        command.value->read(ValueOf(command, field), transfer);
+        AfterDeserialize(command, field);
+    }
+    /// Elements stay when their number is right; else all are new.
+    Storage::Items Items(const Command& command, char* list) {
+        constexpr size_t kMostEmpty = 0xFFFF; // no one can check the number of elements that take no room
+        size_t count = transfer.ReadCount(command.smallestSize);
+        if (!command.smallestSize && count > kMostEmpty) {
+            ReportErrorAbout(owner, "The list '%s' has too many elements: %zu.", command.field->name.data(), count);
+            count = 0;
+        }
+        if (!list) return {nullptr, int(count)};
+        if (ItemsOf(command, list).count != int(count)) ItemsOf(command, list, 0);
+        return ItemsOf(command, list, int(count));
+    }
     void Align() { transfer.Align(); }
 };
 
-struct Writer {
+struct Writer : AnyUse {
     StreamWriteTransfer& transfer;
-    static constexpr bool kCallsBefore = true;
-    bool CallsAfter() const { return false; }
-    void Bytes(const void* from, size_t size) { transfer.Write(from, size); }
-    void Text(const String& text) {
-        std::string utf8 = text.Utf8();
-        Count(int(std::strlen(utf8.c_str())));
-        transfer.Write(utf8.c_str(), std::strlen(utf8.c_str()));
+    explicit Writer(StreamWriteTransfer& to) : transfer(to) {}
+    static constexpr bool kWantsAll = true, kCallsBefore = true;
+    static bool CallsAfter() { return false; }
+
+    void Bytes(const Command& command, const char* at, size_t count) {
+        if (at || !count) return transfer.Write(at, command.size * count);
+        for (size_t size = command.size * count; size; --size) transfer.Write("", 1);
     }
-    void Reference(const AnyRef& reference, const Type&) {
-        InstanceID id = reference.GetStoredID();
+    void Text(const String* text) {
+        const std::string utf8 = text ? text->Utf8() : "";
+        const int32_t size = int32_t(strlen(utf8.c_str()));
+        transfer.Write(&size, 4);
+        transfer.Write(utf8.data(), size_t(size));
+        transfer.Align();
+    }
+    void Reference(const AnyRef* reference, const Script::Type&) {
+        InstanceID id = reference ? StoredID(*reference) : 0;
         transfer.TransferReference(id);
     }
-    int Count(int count) {
-        transfer.Write(&count, 4);
-        return count;
+    void Value(const EngineValue& value, char* at) { value.write(at, transfer); }
+    void ValueObject(const Command& command, AnyRef* field) { // a null one stays null
+        command.value->write(field && *field ? ValueOf(command, field) : nullptr, transfer);
+    }
+    Storage::Items Items(const Command& command, char* list) {
+        const Storage::Items items = ItemsOf(command, list);
+        transfer.Write(&items.count, 4);
+        return items;
     }
     void Align() { transfer.Align(); }
 };
 
-struct NoBytes {
-    void Bytes(const void*, size_t) {}
-    void Text(const String&) {}
-    int Count(int count) { return count; }
+struct ReferencesUse : AnyUse { // of what can hold references
+    static constexpr bool kWantsAll = false;
+    void Bytes(const Command&, const char*, size_t) {}
+    void Text(const String*) {}
+    void Value(const EngineValue&, char*) {}
+    Storage::Items Items(const Command& command, char* list) { return ItemsOf(command, list); }
     void Align() {}
 };
-struct Remapper : NoBytes {
+struct Remapper : ReferencesUse {
     PointerRemapTransfer& transfer;
     explicit Remapper(PointerRemapTransfer& remap) : transfer(remap) {}
     static constexpr bool kCallsBefore = true;
     bool CallsAfter() const { return transfer.StoresResults(); }
-    void Reference(AnyRef& reference, const Type& type) {
-        InstanceID id = reference.GetStoredID();
-        if (transfer.TransferReference(id)) reference = AnyRef(id, type);
+
+    void Reference(AnyRef* reference, const Script::Type& type) {
+        if (!reference) return;
+        InstanceID id = StoredID(*reference);
+        if (transfer.TransferReference(id)) *reference = AnyRef(id, type);
+    }
+    void ValueObject(const Command& command, AnyRef* field) {
+        if (void* value = ValueOf(command, field)) command.value->remap(value, transfer);
+        AfterDeserialize(command, field);
     }
 };
-struct Visitor : NoBytes {
-    const std::function<void(AnyRef&, const Type&)>& visit;
-    explicit Visitor(const std::function<void(AnyRef&, const Type&)>& function) : visit(function) {}
+struct Visitor : ReferencesUse {
+    const std::function<void(const AnyRef&)>& visit;
+    explicit Visitor(const std::function<void(const AnyRef&)>& function) : visit(function) {}
     static constexpr bool kCallsBefore = false;
-    bool CallsAfter() const { return false; }
-    void Reference(AnyRef& reference, const Type& type) { visit(reference, type); }
+    static bool CallsAfter() { return false; }
+
+    void Reference(const AnyRef* reference, const Script::Type&) {
+        if (reference) visit(*reference);
+    }
+    void ValueObject(const Command&, const AnyRef*) {}
+    char* Object(AnyRef* field, const Script::Type&) {
+        return field && *field ? reinterpret_cast<char*>(field->Object()) : nullptr;
+    }
 };
 } // namespace
 
-void ReadScriptInstanceFields(StreamReadTransfer& transfer, ScriptObject& instance, const Type& type) {
-    Run(Reader{transfer}, instance, type);
+void ReadScriptInstanceFields(StreamReadTransfer& transfer, ScriptObject& instance,
+                              const SerializationCommandCache& commands) {
+    Run(Reader(transfer), instance, commands);
 }
-void WriteScriptInstanceFields(StreamWriteTransfer& transfer, ScriptObject& instance, const Type& type) {
-    Run(Writer{transfer}, instance, type);
+void WriteScriptInstanceFields(StreamWriteTransfer& transfer, ScriptObject& instance,
+                               const SerializationCommandCache& commands) {
+    Run(Writer(transfer), instance, commands);
 }
-void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, ScriptObject& instance, const Type& type) {
-    Run(Remapper(transfer), instance, type);
+void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, ScriptObject& instance,
+                                   const SerializationCommandCache& commands) {
+    const uint32_t outer = transfer.PushFieldFlags(kScriptField);
+    Run(Remapper(transfer), instance, commands);
+    transfer.PopFieldFlags(outer);
 }
-void ForEachScriptReference(ScriptObject& instance, const Type& type,
-                            const std::function<void(AnyRef&, const Type&)>& visit) {
-    Run(Visitor(visit), instance, type);
+void ForEachScriptReference(ScriptObject& instance, const SerializationCommandCache& commands,
+                            const std::function<void(const AnyRef&)>& visit) {
+    Run(Visitor(visit), instance, commands);
 }

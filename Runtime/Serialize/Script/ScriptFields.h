@@ -1,5 +1,5 @@
 #pragma once
-#include "ScriptCore/Type.h"
+#include "Runtime/Serialize/Script/SerializationCommands.h"
 #include <functional>
 
 class StreamReadTransfer;
@@ -7,27 +7,40 @@ class StreamWriteTransfer;
 class PointerRemapTransfer;
 class TypeTreeBuildTransfer;
 
-// The stored fields of a script object, base class first. Which ones, in which form and in which order is worked out
-// once for each class.
-void ReadScriptInstanceFields(StreamReadTransfer& transfer, Script::ScriptObject& instance, const Script::Type& type);
-void WriteScriptInstanceFields(StreamWriteTransfer& transfer, Script::ScriptObject& instance, const Script::Type& type);
-void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, Script::ScriptObject& instance,
-                                   const Script::Type& type);
+// The stored fields of a script object, after those of the engine object that it is half of. Whichever transfer it is,
+// a null field of a plain script class gets a new object first.
 
+/// Calls OnAfterDeserialize.
+void ReadScriptInstanceFields(StreamReadTransfer& transfer, Script::ScriptObject& instance,
+                              const SerializationCommandCache& commands);
+/// Calls OnBeforeSerialize.
+void WriteScriptInstanceFields(StreamWriteTransfer& transfer, Script::ScriptObject& instance,
+                               const SerializationCommandCache& commands);
+/// Calls OnBeforeSerialize, and OnAfterDeserialize when it stores the results.
+void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, Script::ScriptObject& instance,
+                                   const SerializationCommandCache& commands);
+/// The same for every object of the class; there needn't be one.
+void BuildScriptInstanceTypeTree(TypeTreeBuildTransfer& transfer, Script::ScriptObject* instance,
+                                 const SerializationCommandCache& commands);
+
+/// Each reference to an engine object. Changes and calls nothing.
+void ForEachScriptReference(Script::ScriptObject& instance, const SerializationCommandCache& commands,
+                            const std::function<void(const Script::AnyRef& reference)>& visit);
+
+// For Transfer templates.
 inline void TransferScriptFields(StreamReadTransfer& transfer, Script::ScriptObject& instance,
-                                 const Script::Type& type) {
-    ReadScriptInstanceFields(transfer, instance, type);
+                                 const SerializationCommandCache& commands) {
+    ReadScriptInstanceFields(transfer, instance, commands);
 }
 inline void TransferScriptFields(StreamWriteTransfer& transfer, Script::ScriptObject& instance,
-                                 const Script::Type& type) {
-    WriteScriptInstanceFields(transfer, instance, type);
+                                 const SerializationCommandCache& commands) {
+    WriteScriptInstanceFields(transfer, instance, commands);
 }
 inline void TransferScriptFields(PointerRemapTransfer& transfer, Script::ScriptObject& instance,
-                                 const Script::Type& type) {
-    RemapScriptInstanceReferences(transfer, instance, type);
+                                 const SerializationCommandCache& commands) {
+    RemapScriptInstanceReferences(transfer, instance, commands);
 }
-inline void TransferScriptFields(TypeTreeBuildTransfer&, Script::ScriptObject&, const Script::Type&) {}
-
-/// Each reference to an engine object in a stored field.
-void ForEachScriptReference(Script::ScriptObject& instance, const Script::Type& type,
-                            const std::function<void(Script::AnyRef& reference, const Script::Type& type)>& visit);
+inline void TransferScriptFields(TypeTreeBuildTransfer& transfer, Script::ScriptObject& instance,
+                                 const SerializationCommandCache& commands) {
+    BuildScriptInstanceTypeTree(transfer, &instance, commands);
+}

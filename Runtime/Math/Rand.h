@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+
+/// Random numbers that follow from the seed: xorshift with 128 bits of state.
+class Rand {
+public:
+    explicit constexpr Rand(uint32_t seed) {
+        for (uint32_t& word : m_State) {
+            word = seed;
+            seed = seed * 1812433253 + 1;
+        }
+    }
+    constexpr uint32_t Next() {
+        uint32_t t = m_State[0] ^ (m_State[0] << 11), last = m_State[3];
+        m_State[0] = m_State[1];
+        m_State[1] = m_State[2];
+        m_State[2] = last;
+        return m_State[3] = last ^ (last >> 19) ^ t ^ (t >> 8);
+    }
+
+private:
+    uint32_t m_State[4] = {};
+};

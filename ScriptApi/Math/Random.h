@@ -1,0 +1,14 @@
+#pragma once
+#include "ScriptApi/Script.h"
+
+namespace UlmarEngine {
+
+/// One generator for the whole game, with another seed at each start.
+struct Random {
+    static float value();                     ///< from 0 to 1, both included
+    static float Range(float min, float max); ///< both included
+    static int32_t Range(std::integral auto min, std::integral auto max) { return RandomRangeInt(min, max); }
+    static int32_t RandomRangeInt(int32_t min, int32_t max); ///< without max, which may be the lower one
+};
+
+} // namespace UlmarEngine
