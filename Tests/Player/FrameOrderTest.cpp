@@ -35,15 +35,18 @@ void RecordAllSlots() {
     RECORD(freeUnusedGUIObjects)
     RECORD(resetCanvases)
     RECORD(updatePhysicsAtStandstill)
-    RECORD(prepareFirstFixedStep) RECORD(beginFixedAnimators) RECORD(sendAnimationEvents) RECORD(stepPhysics)
-        RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D)
-            RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators) RECORD(beginParticles)
-                RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles) RECORD(updateMovedRenderers)
-                    RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects) RECORD(updateCameraCanvases)
-                        RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases)
-                            RECORD(renderOffscreenCameras) RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases)
-                                RECORD(repaintGUI) RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
-                                    RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
+    RECORD(prepareFirstFixedStep)
+    RECORD(beginFixedAnimators)
+    RECORD(sendAnimationEvents)
+    RECORD(stepPhysics) RECORD(stepPhysics2D) RECORD(finishFixedAnimators) RECORD(interpolateRigidbodies)
+        RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators) RECORD(finishAnimators)
+            RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth) RECORD(finishParticles)
+                RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects)
+                    RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases)
+                        RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras) RECORD(renderOnscreenCameras)
+                            RECORD(renderOverlayCanvases) RECORD(repaintGUI) RECORD(releaseIntermediateRenderers)
+                                RECORD(dropConsumedGUIEvents) RECORD(releaseQueuedShaders)
+                                    RECORD(deliverGameCenterCallback)
 #undef RECORD
                                         slots.collectRenderTextures = [](int frames) {
         Witness::Note("collectRenderTextures" + std::to_string(frames));
@@ -132,4 +135,30 @@ TEST_F(FrameOrder, ThePictureIsShownOnce) {
     EXPECT_FALSE(GetPlayerFrameState().awaitsPresent);
     PlayerRenderFrame(PresentMode::Later);
     EXPECT_TRUE(GetPlayerFrameState().awaitsPresent);
+}
+
+namespace {
+struct LostDevice : TestGfxDevice {
+    bool IsValidState() override { return isValid; }
+    bool HandleInvalidState() override { return isValid = canRecover; }
+    bool isValid = false, canRecover = false;
+};
+} // namespace
+
+TEST_F(FrameOrder, ALostDeviceSkipsFramesUntilItIsBack) {
+    LostDevice lost;
+    EXPECT_FALSE(PlayerLoop());
+    EXPECT_FALSE(PlayerLoop());
+    EXPECT_EQ(Witness::Take(), "");
+    EXPECT_THAT(lost.TakeCalls(), testing::IsEmpty());
+    // It goes in the middle of a frame: scripts have run, but there is no picture.
+    lost.isValid = true;
+    static LostDevice& s_Lost = lost;
+    Witness::duringUpdate = [] { s_Lost.isValid = false; };
+    EXPECT_TRUE(PlayerLoop());
+    EXPECT_THAT(lost.TakeCalls(), ElementsAre("BeginFrame", "EndFrame"));
+    Witness::duringUpdate = nullptr;
+    lost.canRecover = true;
+    EXPECT_TRUE(PlayerLoop());
+    EXPECT_THAT(lost.TakeCalls(), ElementsAre("BeginFrame", "EndFrame", "PresentFrame"));
 }
