@@ -6,10 +6,13 @@
 class IAnimation;
 class IAnimationStateNetworkProvider;
 class IAudio;
+class ICameras;
+class ILightmaps;
 class IPhysics;
 class IPhysics2D;
 class IRaycast;
 class ITerrainManager;
+class ITextures;
 
 template <class Interface> inline constinit Interface* installedModule = nullptr;
 
@@ -23,6 +26,10 @@ inline void SetIAnimationStateNetworkProvider(IAnimationStateNetworkProvider* mo
 }
 inline IAudio* GetIAudio() { return installedModule<IAudio>; }
 inline void SetIAudio(IAudio* module) { installedModule<IAudio> = module; }
+inline ICameras* GetICameras() { return installedModule<ICameras>; }
+inline void SetICameras(ICameras* module) { installedModule<ICameras> = module; }
+inline ILightmaps* GetILightmaps() { return installedModule<ILightmaps>; }
+inline void SetILightmaps(ILightmaps* module) { installedModule<ILightmaps> = module; }
 inline IPhysics* GetIPhysics() { return installedModule<IPhysics>; }
 inline void SetIPhysics(IPhysics* module) { installedModule<IPhysics> = module; }
 inline IPhysics2D* GetIPhysics2D() { return installedModule<IPhysics2D>; }
@@ -31,3 +38,5 @@ inline IRaycast* GetIRaycast() { return installedModule<IRaycast>; }
 inline void SetIRaycast(IRaycast* module) { installedModule<IRaycast> = module; }
 inline ITerrainManager* GetITerrainManager() { return installedModule<ITerrainManager>; }
 inline void SetITerrainManager(ITerrainManager* module) { installedModule<ITerrainManager> = module; }
+inline ITextures* GetITextures() { return installedModule<ITextures>; }
+inline void SetITextures(ITextures* module) { installedModule<ITextures> = module; }

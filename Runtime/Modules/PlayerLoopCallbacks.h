@@ -11,7 +11,6 @@ struct PlayerLoopCallbacks {
 
     // Early in the frame
     Callback updateProceduralTextures = Nothing;
-    Callback integratePreloads = Nothing; // levels and assets that were read in the background
     Callback updateChangedRenderers = Nothing;
     void (*collectRenderTextures)(int unusedFrames) = [](int) {}; // frees temporary ones; 0: all that are in no use
     Callback freeUnusedGUIObjects = Nothing;
@@ -59,7 +58,6 @@ struct PlayerLoopCallbacks {
 
     // Between levels, and at the end
     Callback emptyTextMeshCache = Nothing;
-    Callback stopPreloading = Nothing;
 
     /// A display was taken away: cameras that draw there draw on the screen again.
     void (*stopDrawingInto)(RenderSurfaceBase* color, RenderSurfaceBase* depth) = [](auto*, auto*) {};

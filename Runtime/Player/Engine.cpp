@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Player/PlayerPause.h"
@@ -22,6 +23,7 @@ void InitializeEngine() {
     gPlayerLoopCallbacks = {};
     StorePauseState(PauseState::Running);
     s_Model = new ObjectModel(GetPlayerAreas(), ObjectModel::kWithoutInitCallbacks);
+    InstallLevelIntegration();
     CreateScreenManager();
     ClassRegistry::RunInitCallbacks();
 }

@@ -34,6 +34,7 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
 }
 
 void EngineInitGraphics() {
+    // The device stays when the engine ends, and serves the next start.
     if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI()))
         EndWithFailure("gfx device intialization failed");
     NotifyGfxInited();

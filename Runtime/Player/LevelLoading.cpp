@@ -12,29 +12,33 @@
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerLoop.h"
-#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Serialize/Load/PreloadLevelOperation.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/Time.h"
-#include <utility>
 
 namespace {
-struct LevelState {
-    int index = -1;           // -1 for a level that a download brought
-    std::string streamedName = {}; // of that one
-    std::string pendingName = {};  // of one that is being loaded
-};
-LevelState s_Level;
+int s_LevelIndex = -1;      // -1 for a level that a download brought
+std::string s_StreamedName; // of that one
+constexpr std::string_view kStreamedPrefix = "BuildPlayer-";
+
+/// One that came with a download stays: it couldn't be opened again.
+void CloseLevelFile(const std::string& path) {
+    if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
+}
 
 /// The level's managers, then its objects: all are registered before the first wakes.
 void WakeLevel(const std::string& path, LoadedObjectQueue& queue) {
     queue.RegisterAll();
     SetUpLevelManagers(queue);
-    if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
+    CloseLevelFile(path);
     PersistentManager::AwakeQueuedObjects(queue);
 }
 
@@ -81,55 +85,52 @@ void UpdateNewRenderers() {
     gPlayerLoopCallbacks.updateMovedRenderers();
 }
 
-struct LevelIntegration final : ILevelIntegration {
-    LevelIntegration() { installed = this; }
+void IntegrateMainData(LoadedObjectQueue& queue) {
+    DestroyLevelManagers();
+    WakeLevel("mainData", queue);
+    ApplyGlobalSettings();
+}
 
-    void IntegrateMainData(LoadedObjectQueue& queue) override {
-        DestroyLevelManagers();
-        WakeLevel("mainData", queue);
-        ApplyGlobalSettings();
-    }
+void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue& queue) {
+    IDevice::Get().HideKeyboard();
+    if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
+    DestroyLevelAroundKeptObjects();
+    s_LevelIndex = index;
+    if (index < 0) s_StreamedName = path.substr(kStreamedPrefix.size());
+    WakeLevel(path, queue);
+    FreeWhatTheOldLevelUsed();
+    UpdateNewRenderers();
+    ApplyGlobalSettings();
+    SendMessageToAllActiveGameObjects(kOnLevelWasLoaded(index));
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).InvokeAll();
+    GetTimeManager().DidFinishLoadingLevel();
+}
 
-    void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue& queue) override {
-        IDevice::Get().HideKeyboard();
-        if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
-        DestroyLevelAroundKeptObjects();
-        s_Level.index = index;
-        if (index < 0) s_Level.streamedName = std::exchange(s_Level.pendingName, "");
-        WakeLevel(path, queue);
-        FreeWhatTheOldLevelUsed();
-        UpdateNewRenderers();
-        ApplyGlobalSettings();
-        SendMessageToAllActiveGameObjects(kOnLevelWasLoaded(index));
-        GetGlobalHookList(GlobalHook::LevelWasLoaded).InvokeAll();
-        GetTimeManager().DidFinishLoadingLevel();
-    }
-
-    void IntegrateAdditiveLevel(const std::string& path, LoadedObjectQueue& queue) override {
-        queue.RegisterAll();
-        if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
-        PersistentManager::AwakeQueuedObjects(queue);
-    }
-};
+void IntegrateAdditiveLevel(const std::string& path, LoadedObjectQueue& queue) {
+    queue.RegisterAll();
+    CloseLevelFile(path);
+    PersistentManager::AwakeQueuedObjects(queue);
+    MergeLightmaps(queue);
+}
 } // namespace
 
 void InstallLevelIntegration() {
-    static LevelIntegration s_Integration;
-    ILevelIntegration::installed = &s_Integration;
+    gLoadingCallbacks.integrateMainData = IntegrateMainData;
+    gLoadingCallbacks.integrateLoadedLevel = IntegrateLoadedLevel;
+    gLoadingCallbacks.integrateAdditiveLevel = IntegrateAdditiveLevel;
+    gLoadingCallbacks.getRuntimeClassHash = [](ClassID id) { return GetBuildSettings().GetRuntimeClassHash(id); };
 }
 
-int GetLoadedLevelIndex() { return s_Level.index; }
 std::string GetLoadedLevelName() {
-    return s_Level.index >= 0 ? GetBuildSettings().GetLevelName(s_Level.index) : s_Level.streamedName;
+    return s_LevelIndex >= 0 ? GetBuildSettings().GetLevelName(s_LevelIndex) : s_StreamedName;
 }
 
 bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     paths = {};
     if (index == -1) {
-        const std::string streamed = "BuildPlayer-" + name;
+        const std::string streamed = std::string(kStreamedPrefix) + name;
         if (GetPersistentManager().IsMemoryFile(streamed)) {
             paths = {streamed, streamed + ".sharedAssets", -1};
-            s_Level.pendingName = name;
             return true;
         }
         index = GetBuildSettings().GetLevelIndexByName(name);
@@ -145,30 +146,15 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     return true;
 }
 
-/// The main data file holds the game's own managers too: those are there already.
-static void ReadMainData(LoadedObjectQueue& queue) {
-    PersistentManager& files = GetPersistentManager();
-    files.Lock();
-    TempVector<int32_t> objects;
-    if (SerializedFile* file = files.OpenFileForPath("mainData"))
-        for (int32_t localID : file->GetAllFileIDs())
-            if (!ClassRegistry::IsDerivedFrom(file->GetClassID(localID), GlobalGameManager::kClassID))
-                objects.push_back(localID);
-    LoadProgress progress;
-    files.ReadLevelObjectsThreaded("mainData", objects, queue, progress);
-    files.Unlock();
-}
-
 void PlayerLoadFirstLevel() {
-    InstallLevelIntegration();
-    LoadedObjectQueue queue;
-    SetUpLevelManagers(queue); // there from the start, for whatever the level itself brings
-    s_Level = {.index = 0};
+    LoadedObjectQueue none;
+    SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
+    s_LevelIndex = 0;
     ForgetKeptObjects();
     GetTimeManager().ResetTime();
     UpdateTimeOfDelayedCalls();
-    ReadMainData(queue);
-    ILevelIntegration::installed->IntegrateMainData(queue);
+    CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
+    GetPreloadManager().WaitForAllOperations();
     GetTimeManager().ResetTime(); // loading took its time
     UpdateTimeOfDelayedCalls();
 }

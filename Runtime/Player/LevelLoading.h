@@ -1,6 +1,5 @@
 #pragma once
-#include "Runtime/Modules/ILevelIntegration.h"
-#include "Runtime/Objects/ClassRegistry.h"
+#include <string>
 
 // Which level is played, and how the next one takes its place.
 
@@ -12,7 +11,6 @@ struct LevelPaths {
 /// By name, or by index when that isn't -1. False, with a report, when there is no such level.
 bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths);
 
-int GetLoadedLevelIndex();
 std::string GetLoadedLevelName();
 
-void InstallLevelIntegration(); // the player, before it loads anything
+void InstallLevelIntegration(); // for those who load levels

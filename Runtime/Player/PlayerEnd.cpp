@@ -3,12 +3,13 @@
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/IDevice.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerPause.h"
 #include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Screenshot/Screenshot.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -27,7 +28,7 @@ bool PlayerQuit(bool force) {
     screen.SetCursorInsideWindow(false);
     screen.SetLockCursor(false);
     screen.SetFocused(false);
-    gPlayerLoopCallbacks.stopPreloading();
+    GetPreloadManager().Stop();
     return true;
 }
 
@@ -37,6 +38,8 @@ bool PlayerCleanup(bool cleanUpEngine, bool force) {
         StorePauseState(PauseState::Running);
         return false;
     }
+    DeletePreloadManager();
+    WaitForScreenshotStore();
     PlayerPrefs::Sync();
     IDevice::Get().Stop();
     if (App::IsGeneratingOrientationNotifications()) App::EndOrientationNotifications();

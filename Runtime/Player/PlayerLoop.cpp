@@ -14,6 +14,7 @@
 #include "Runtime/Player/SendMessageQueue.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/Time.h"
@@ -63,7 +64,7 @@ void BeginFrame() {
     GetTimeManager().Update();
     UpdateTimeOfDelayedCalls();
     UpdateAllLoaders();
-    Areas().integratePreloads();
+    GetPreloadManager().UpdateEveryFrame();
     Areas().updateChangedRenderers();
     Areas().collectRenderTextures(15);
     Areas().freeUnusedGUIObjects();

@@ -1,7 +1,6 @@
-#include "Platform/App/Device.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
-#include "Runtime/Core/Memory.h"
+#include "Runtime/Core/Memory/MemoryManager.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
@@ -27,6 +26,7 @@ void PlayerStartup() {
 void PlayerFinalTeardown() {
     if (!std::exchange(s_IsStarted, false)) return;
     RunShutdownCallbacks();
+    GetMemoryManager().FrameMaintenance(true);
     ShutdownMainThreadMemory();
 }
 

@@ -20,6 +20,6 @@ void BindSystemInfoNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
-
 void BindTouchNatives(Script::NativeBinder& binder);
 void BindKeyboardNatives(Script::NativeBinder& binder);
+void BindPlayerNatives(Script::NativeBinder& binder);

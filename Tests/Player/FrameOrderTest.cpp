@@ -4,6 +4,7 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
@@ -30,20 +31,27 @@ void RecordAllSlots() {
     PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
 #define RECORD(slot) slots.slot = [] { Witness::Note(#slot); };
     RECORD(updateProceduralTextures)
-    RECORD(integratePreloads) RECORD(updateChangedRenderers) RECORD(freeUnusedGUIObjects) RECORD(resetCanvases)
-        RECORD(updatePhysicsAtStandstill) RECORD(prepareFirstFixedStep) RECORD(beginFixedAnimators)
-            RECORD(sendAnimationEvents) RECORD(stepPhysics) RECORD(stepPhysics2D) RECORD(finishFixedAnimators)
-                RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation)
-                    RECORD(beginAnimators) RECORD(finishAnimators) RECORD(beginParticles) RECORD(updateParticleEmitters)
-                        RECORD(updateCloth) RECORD(finishParticles) RECORD(updateMovedRenderers)
-                            RECORD(updateSkinnedMeshes) RECORD(updateManagedObjects) RECORD(updateCameraCanvases)
-                                RECORD(sendWillRenderCanvases) RECORD(prepareWorldCanvases)
-                                    RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras)
-                                        RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases) RECORD(repaintGUI)
-                                            RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
-                                                RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
+
+    RECORD(updateChangedRenderers)
+    RECORD(freeUnusedGUIObjects)
+    RECORD(resetCanvases)
+    RECORD(updatePhysicsAtStandstill)
+    RECORD(prepareFirstFixedStep)
+    RECORD(beginFixedAnimators)
+    RECORD(sendAnimationEvents)
+    RECORD(stepPhysics)
+    RECORD(stepPhysics2D)
+    RECORD(finishFixedAnimators)
+    RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators)
+        RECORD(finishAnimators) RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth)
+            RECORD(finishParticles) RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes)
+                RECORD(updateManagedObjects) RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases)
+                    RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras)
+                        RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases) RECORD(repaintGUI)
+                            RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
+                                RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
 #undef RECORD
-                                                    slots.collectRenderTextures = [](int frames) {
+                                    slots.collectRenderTextures = [](int frames) {
         Witness::Note("collectRenderTextures" + std::to_string(frames));
     };
     slots.processGUIEvents = [] {
@@ -68,7 +76,7 @@ TEST_F(FrameOrder, EverythingHasItsPlace) {
     EXPECT_EQ(
         Witness::Take(),
         // the frame begins
-        "updateProceduralTextures integratePreloads updateChangedRenderers collectRenderTextures15 "
+        "updateProceduralTextures updateChangedRenderers collectRenderTextures15 "
         "freeUnusedGUIObjects resetCanvases "
         // a fixed step
         "prepareFirstFixedStep audioFixed FixedUpdate beginFixedAnimators sendAnimationEvents stepPhysics "
@@ -130,4 +138,38 @@ TEST_F(FrameOrder, ThePictureIsShownOnce) {
     EXPECT_FALSE(GetPlayerFrameState().awaitsPresent);
     PlayerRenderFrame(PresentMode::Later);
     EXPECT_TRUE(GetPlayerFrameState().awaitsPresent);
+
+    // Another resolution comes after the picture, which is then no longer of use.
+    static bool s_WasShown;
+    GetScreenManager().RequestResolution(100, 50, 1, -1);
+    gPlayerLoopCallbacks.releaseIntermediateRenderers = [] { s_WasShown = GetPlayerFrameState().hasPresented; };
+    game.Frame();
+    EXPECT_TRUE(s_WasShown);
+    EXPECT_FALSE(GetPlayerFrameState().hasPresented);
+}
+
+namespace {
+struct LostDevice : TestGfxDevice {
+    bool IsValidState() override { return isValid; }
+    bool HandleInvalidState() override { return isValid = canRecover; }
+    bool isValid = false, canRecover = false;
+};
+} // namespace
+
+TEST_F(FrameOrder, ALostDeviceSkipsFramesUntilItIsBack) {
+    LostDevice lost;
+    EXPECT_FALSE(PlayerLoop());
+    EXPECT_FALSE(PlayerLoop());
+    EXPECT_EQ(Witness::Take(), "");
+    EXPECT_THAT(lost.TakeCalls(), testing::IsEmpty());
+    // It goes in the middle of a frame: scripts have run, but there is no picture.
+    lost.isValid = true;
+    static LostDevice& s_Lost = lost;
+    Witness::duringUpdate = [] { s_Lost.isValid = false; };
+    EXPECT_TRUE(PlayerLoop());
+    EXPECT_THAT(lost.TakeCalls(), ElementsAre("BeginFrame", "EndFrame"));
+    Witness::duringUpdate = nullptr;
+    lost.canRecover = true;
+    EXPECT_TRUE(PlayerLoop());
+    EXPECT_THAT(lost.TakeCalls(), ElementsAre("BeginFrame", "EndFrame", "PresentFrame"));
 }

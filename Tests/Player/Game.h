@@ -19,7 +19,7 @@ public:
     explicit PlayedGame(const std::vector<std::function<void()>>& levels = {[] {}});
     ~PlayedGame();
     void Frame(double seconds = 0.02);
-    void LoadLevel(const char* name); // in place of the one before
+    void LoadLevel(const char* name, bool additive = false); // within the next frame
 
     App::SteppedMachine machine;
     TestGfxDevice device;

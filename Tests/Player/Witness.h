@@ -11,7 +11,7 @@ public:
     static void Note(const std::string& call);
 
     Script::String label = "";
-    static inline void (*duringUpdate)() = nullptr, (*duringQuit)() = nullptr;
+    static inline void (*duringUpdate)() = nullptr, (*duringQuit)() = nullptr, (*duringHear)() = nullptr;
 
 private:
     void Call(const char* method) { Note(label.Utf8() + method); }
@@ -30,5 +30,8 @@ private:
         if (duringQuit) duringQuit();
     }
     void OnLevelWasLoaded(int32_t index) { Note(label.Utf8() + "LevelWasLoaded" + std::to_string(index)); }
-    void Hear(Script::String text) { Note(label.Utf8() + "Hear(" + text.Utf8() + ")"); }
+    void Hear(Script::String text) {
+        Note(label.Utf8() + "Hear(" + text.Utf8() + ")");
+        if (duringHear) duringHear();
+    }
 };

@@ -106,8 +106,8 @@ private:
     Object* ReadLinkedObjects(InstanceID id);
     Object* ReadObject(InstanceID id);
     void AddPending(Object& object);
-    void TakePending(PendingSets::iterator set, LoadedObjectQueue& queue);
-    void AwakePending(LoadedObjectQueue& queue, AwakeMode mode);
+    void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
+    void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
 
     SteppedMutex m_Mutex; // taken before the instance-ID map's lock. It guards all but the atomic members.
     std::vector<std::unique_ptr<PersistentFile>> m_Files;
@@ -125,7 +125,7 @@ private:
     std::atomic<bool> m_IsIntegrationAllowed = false; // until then what it got belongs to the loading thread
 };
 
-/// The one of the player, made before any file is read. Tests have their own.
-PersistentManager& GetPersistentManager();
+PersistentManager& GetPersistentManager(); // the one that was made last
+/// The player's, made before any file is read. Tests have their own.
 void CreatePathNamePersistentManager();
 void DeletePersistentManager();
