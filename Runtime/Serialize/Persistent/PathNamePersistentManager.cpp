@@ -11,6 +11,6 @@ int PathNamePersistentManager::FileIndexForPath(std::string_view path, bool crea
 
 static std::unique_ptr<PersistentManager> s_PersistentManager;
 
-PersistentManager& GetPersistentManager() { return *s_PersistentManager; }
+PersistentManager& GetPersistentManager() { return static_cast<PersistentManager&>(*ObjectLoader::installed); }
 void CreatePathNamePersistentManager() { s_PersistentManager = std::make_unique<PathNamePersistentManager>(); }
 void DeletePersistentManager() { s_PersistentManager.reset(); }

@@ -125,7 +125,7 @@ private:
     std::atomic<bool> m_IsIntegrationAllowed = false; // until then what it got belongs to the loading thread
 };
 
-/// The one of the player, made before any file is read. Tests have their own.
-PersistentManager& GetPersistentManager();
+PersistentManager& GetPersistentManager(); // the one that was made last
+/// The player's, made before any file is read. Tests have their own.
 void CreatePathNamePersistentManager();
 void DeletePersistentManager();
