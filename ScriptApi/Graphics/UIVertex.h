@@ -19,10 +19,12 @@ struct UIVertex {
         type.Field("uv1", &UIVertex::uv1);
         type.Field("tangent", &UIVertex::tangent);
     }
+    static constexpr Color32 s_DefaultColor{255, 255, 255, 255};
+    static constexpr Vector4 s_DefaultTangent{1, 0, 0, -1};
     static const UIVertex simpleVert; ///< white, facing the viewer: to start from
 };
 static_assert(sizeof(UIVertex) == 60);
 
-inline constexpr UIVertex UIVertex::simpleVert{{}, {0, 0, -1}, {255, 255, 255, 255}, {}, {}, {1, 0, 0, -1}};
+inline constexpr UIVertex UIVertex::simpleVert{{}, {0, 0, -1}, s_DefaultColor, {}, {}, s_DefaultTangent};
 
 } // namespace UlmarEngine
