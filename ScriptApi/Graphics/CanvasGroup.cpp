@@ -7,7 +7,10 @@ Native<bool(const CanvasGroup*)> getBlocksRaycasts{"UlmarEngine.CanvasGroup::get
 Native<bool(const CanvasGroup*)> getIgnoreParentGroups{"UlmarEngine.CanvasGroup::get_ignoreParentGroups"};
 } // namespace
 
-void CanvasGroup::Describe(Description<CanvasGroup>& type) { type.Class<Component>("UlmarEngine.CanvasGroup"); }
+void CanvasGroup::Describe(Description<CanvasGroup>& type) {
+    type.Class<Component>("UlmarEngine.CanvasGroup");
+    type.Implements<ICanvasRaycastFilter>();
+}
 bool CanvasGroup::interactable() const { return getInteractable(this); }
 bool CanvasGroup::blocksRaycasts() const { return getBlocksRaycasts(this); }
 bool CanvasGroup::ignoreParentGroups() const { return getIgnoreParentGroups(this); }

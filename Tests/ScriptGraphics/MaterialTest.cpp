@@ -1,7 +1,7 @@
 // Materials, textures and sprites before a fake that remembers what it was told.
 #include "ScriptApi/Graphics/Material.h"
-#include "ScriptApi/Graphics/RenderTexture.h"
 #include "Runtime/Scripting/Natives.h"
+#include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Sprite.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>

@@ -2,6 +2,7 @@
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "ScriptApi/Graphics/Canvas.h"
+#include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Graphics/CanvasRenderer.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
 #include "Tests/Support/Reports.h"
@@ -54,6 +55,8 @@ void BindFakes(Script::NativeBinder& binder) {
         });
     binder.Bind(
         "UlmarEngine.Font::get_dynamic", +[](const Font*) { return s_IsDynamic; });
+    binder.Bind(
+        "UlmarEngine.CanvasGroup::get_blocksRaycasts", +[](const UlmarEngine::CanvasGroup*) { return true; });
     binder.Bind(
         "UlmarEngine.CanvasRenderer::SetVerticesInternal",
         +[](CanvasRenderer*, const VertexList& vertices) { s_DrawnVertices = vertices.Count(); });
@@ -185,6 +188,14 @@ TEST_F(ScriptText, CanvasRenderersHaveALimit) {
     EXPECT_EQ(s_DrawnVertices, 0);
     EXPECT_EQ(TakeReports(),
               std::vector<std::string>(2, "This renderer draws nothing: it can't take more than 65535 vertices."));
+}
+
+TEST_F(ScriptText, CanvasGroupsFilterRaycasts) {
+    UlmarEngine::CanvasGroup group;
+    const auto filter = Ref<UlmarEngine::Component>(&group).As<UlmarEngine::ICanvasRaycastFilter>();
+    ASSERT_TRUE(filter);
+    EXPECT_TRUE(filter->IsRaycastLocationValid({-1, -1}, nullptr));
+    EXPECT_TRUE(Script::TypeOf<UlmarEngine::ICanvasRaycastFilter>().IsAssignableFrom(group.GetType()));
 }
 
 TEST_F(ScriptText, TheEngineCallsBack) {
