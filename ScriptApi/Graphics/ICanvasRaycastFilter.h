@@ -7,8 +7,10 @@ namespace UlmarEngine {
 class ICanvasRaycastFilter {
 public:
     static void Describe(Description<ICanvasRaycastFilter>& type) { type.Struct("UlmarEngine.ICanvasRaycastFilter"); }
-    virtual ~ICanvasRaycastFilter() = default;
     virtual bool IsRaycastLocationValid(const Vector2& sp, const Ref<Camera>& eventCamera) const = 0;
+
+protected:
+    ~ICanvasRaycastFilter() = default;
 };
 
 } // namespace UlmarEngine
