@@ -106,7 +106,7 @@ void KeyboardDelegate::KeyboardDidChangeFrame() {
     if (!m_InputView->HasFocus()) return;
     m_Active = true;
     const App::Rect keyboard = GetKeyboardInView();
-    if (keyboard.y >= GetAppUlmarView()->GetBounds().height)
+    if (keyboard.height > 0 && keyboard.y >= GetAppUlmarView()->GetBounds().height) // it left the screen
         SystemHideKeyboard();
     else
         PositionInput(keyboard);

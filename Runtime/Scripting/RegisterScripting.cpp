@@ -8,6 +8,7 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
+#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
 #include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
@@ -43,6 +44,7 @@ void RegisterScripting() {
     UlmarEngine::RegisterObjectTypes();
     UlmarEngine::RegisterInputTypes();
     UlmarEngine::RegisterServiceTypes();
+    UlmarEngine::RegisterGraphicsTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
@@ -50,6 +52,7 @@ void RegisterScripting() {
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
                                       UlmarEngine::Application::RegisterLogCallback(nullptr);
+                                      UlmarEngine::ForgetGraphicsListeners();
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
@@ -61,6 +64,7 @@ void RegisterScripting() {
     s_Binder.emplace();
     for (BindFunction bind :
          {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
-          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives})
+          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives,
+          BindScreenNatives, BindShaderNatives, BindGradientNatives})
         BindNatives(bind);
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "ScriptApi/Object/Object.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 
 namespace UlmarEngine {
 
@@ -9,13 +9,13 @@ struct GcUserProfileData {
     static void Describe(Description<GcUserProfileData>& type);
     String userName, userID;
     int32_t isFriend = 0;
-    Ref<Object> image; ///< a texture
+    Ref<Texture2D> image;
 };
 
 struct GcAchievementDescriptionData {
     static void Describe(Description<GcAchievementDescriptionData>& type);
     String m_Identifier, m_Title;
-    Ref<Object> m_Image; ///< a texture
+    Ref<Texture2D> m_Image;
     String m_AchievedDescription, m_UnachievedDescription;
     int32_t m_Hidden = 0, m_Points = 0;
 };

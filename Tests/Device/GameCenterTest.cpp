@@ -32,7 +32,7 @@ struct Platform : ScriptObject { // as the engine finds it
         type.Method(
             "SetUser", +[](const GcUserProfileData& data, int32_t i) { Note("SetUser", data.userName, i); });
         type.Method(
-            "SetUserImage", +[](const Ref<UlmarEngine::Object>&, int32_t i) { Note("SetUserImage", i); });
+            "SetUserImage", +[](const Ref<Texture2D>&, int32_t i) { Note("SetUserImage", i); });
         type.Method(
             "ProgressCallbackWrapper", +[](bool success) { Note("Progress", success); });
         type.Method(

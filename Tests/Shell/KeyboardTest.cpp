@@ -91,6 +91,16 @@ TEST_F(KeyboardTest, ClosedBeforeItCameUpItStaysAway) {
     EXPECT_TRUE(UlmarKeyboardIsDone() && !UlmarKeyboardIsActive() && !App::GetFocusedInput());
 }
 
+TEST_F(KeyboardTest, FollowsTheWindow) {
+    Open({});
+    App::GetMainScreen().Resize({400, 600}, 2);
+    EXPECT_EQ(GetInputFrame(), (App::Rect{0, 336, 400, 48}));
+    machine.keyboardHeight = 0; // as at a desk
+    App::GetMainScreen().Resize({400, 500}, 2);
+    EXPECT_EQ(GetInputFrame(), (App::Rect{0, 452, 400, 48}));
+    EXPECT_TRUE(UlmarKeyboardIsActive());
+}
+
 TEST_F(KeyboardTest, ComesBackAfterTheScreenTurned) {
     Open({}, "text");
     GetScreenManager().RequestOrientation(kLandscapeLeft);

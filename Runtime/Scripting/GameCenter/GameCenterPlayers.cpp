@@ -23,8 +23,8 @@ String GetLocalPlayer(std::string GameCenter::Player::*field) {
     return GetGameCenter() ? String(GetGameCenter()->GetLocalPlayer().*field) : String("");
 }
 
-Script::Ref<UlmarEngine::Object> GetUserImage() {
-    Script::Ref<UlmarEngine::Object>& image = GetGameCenterState()->userImage;
+Script::Ref<UlmarEngine::Texture2D> GetUserImage() {
+    Script::Ref<UlmarEngine::Texture2D>& image = GetGameCenterState()->userImage;
     if (!IsGameCenterAuthenticated() || !image) image = MakeGameCenterPicture();
     return image;
 }

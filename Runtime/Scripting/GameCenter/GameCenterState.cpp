@@ -24,6 +24,16 @@ void DeliverGameCenterCallback() {
     CallGameCenterPlatform(callback.method, std::move(callback.arguments));
 }
 
+Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture) {
+    constexpr int32_t kBlankSize = 76;
+    try {
+        auto texture =
+            Script::New<UlmarEngine::Texture2D>(kBlankSize, kBlankSize, UlmarEngine::TextureFormat::ARGB32, false);
+        if (!picture.empty()) texture->LoadImage(Script::Array<uint8_t>(picture.begin(), picture.end()));
+        return texture;
+    } catch (const Script::NotImplementedException&) { return nullptr; }
+}
+
 void RegisterGameCenter() {
     s_State = std::make_shared<GameCenterState>();
     RegisterStartupShutdownCallbacks(nullptr, [] { s_State.reset(); });

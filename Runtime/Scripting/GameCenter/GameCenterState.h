@@ -2,11 +2,10 @@
 #include "Platform/App/GameCenter.h"
 #include "Platform/App/MainLoop.h"
 #include "Runtime/Scripting/Natives.h"
-#include "ScriptApi/Object/Object.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include <deque>
 #include <map>
 #include <memory>
-#include <span>
 
 // What stands behind the script class GameCenterPlatform. Everything here runs on the main thread: what the service
 // answers elsewhere comes over first. Without the service, nobody is authenticated, and requests do nothing.
@@ -18,7 +17,7 @@ struct GameCenterState {
     };
     std::deque<Callback> callbacks; // for scripts, one a frame
 
-    Script::Ref<UlmarEngine::Object> userImage; // of the local player; null until it is known
+    Script::Ref<UlmarEngine::Texture2D> userImage; // of the local player; null until it is known
     std::optional<std::map<std::string, App::GameCenter::Achievement>> achievements; // as far as they were reported
     bool showsCompletionBanner = false;
 
@@ -49,12 +48,8 @@ void CallGameCenterPlatform(const char* method, std::vector<Script::Value> argum
 void QueueGameCenterCallback(const char* method, std::vector<Script::Value> arguments = {});
 void DeliverGameCenterCallback(); // the player, every frame
 
-/// Makes a texture of a picture file, or a blank one of 76 by 76 pixels of none. Textures install it; until then
-/// scripts get null.
-inline Script::Ref<UlmarEngine::Object> (*makeGameCenterPicture)(std::span<const uint8_t> file) = nullptr;
-inline Script::Ref<UlmarEngine::Object> MakeGameCenterPicture(std::span<const uint8_t> file = {}) {
-    return makeGameCenterPicture ? makeGameCenterPicture(file) : nullptr;
-}
+/// A texture with the picture, or a blank one when there is none. Null in an engine without textures.
+Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture = {});
 
 /// Binds a native of GameCenterPlatform.
 template <class R, class... A>
