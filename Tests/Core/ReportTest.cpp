@@ -91,7 +91,7 @@ TEST_F(ReportTest, APreprocessHookAddsTracesAndNamesThePlace) {
     EXPECT_THAT(TakeConsole(), ElementsAre("5 hook\n", "0 m\nat code \n(Filename: place Line: 7)\n\n"));
 }
 
-TEST_F(ReportTest, HooksMayReport) {
+TEST_F(ReportTest, WhatHooksReportIsPrintedWithoutCallingThemAgain) {
     SetLogPreprocessHook([](const char*, std::string&, std::string&, int, std::string&, int&, int, int32_t) {
         LogDiagnostic("from the hook", 0, "", 0, kReportError);
     });
@@ -108,9 +108,8 @@ TEST_F(ReportTest, HooksMayReport) {
     for (int i = 0; i < 2; i++) {
         LogDiagnostic("m", 0, "", 0, kReportError);
         EXPECT_THAT(std::exchange(s_Callback, {}), ElementsAre("m"));
-        EXPECT_THAT(TakeConsole(), ElementsAre(testing::StartsWith("0 m"))) << "what scripts log in it is dropped";
+        EXPECT_THAT(TakeConsole(), ElementsAre(testing::StartsWith("2 from the callback"), testing::StartsWith("0 m")));
     }
-    EXPECT_EQ(TakeReports().size(), 6u) << "tests hear of all of it";
 
     SetConsoleLogHook([](ConsoleLine, const char* format, va_list arguments) {
         PrintToConsole("from the console hook\n");

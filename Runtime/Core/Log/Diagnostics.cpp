@@ -14,7 +14,7 @@ static std::atomic<ReportObserver> s_Observer;
 static std::atomic<LogPreprocessHook> s_PreprocessHook;
 static std::atomic<ScriptLogCallback> s_ScriptLogCallback;
 static std::atomic<bool> s_ScriptLogIsThreaded;
-static thread_local bool s_InPreprocessHook, s_InDispatcher;
+static thread_local bool s_InPreprocessHook, s_InScriptLogCallback;
 
 void SetReportObserver(ReportObserver observer) { s_Observer = observer; }
 void SetLogPreprocessHook(LogPreprocessHook hook) { s_PreprocessHook = hook; }
@@ -63,10 +63,9 @@ void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID, int32_t) {
     if (ReportObserver observer = s_Observer) observer(message, mode, instanceID);
 
-    HookScope scope(s_InDispatcher);
-    if (!scope) return;
     ScriptLogCallback callback = s_ScriptLogCallback;
-    if (callback && (s_ScriptLogIsThreaded || IsMainThread())) callback(message, scriptStackTrace, GetLogType(mode));
+    if (callback && (s_ScriptLogIsThreaded || IsMainThread()))
+        if (HookScope scope(s_InScriptLogCallback); scope) callback(message, scriptStackTrace, GetLogType(mode));
 
     // The place follows the text, or has a line of its own after a longer one.
     const char* feed = consoleStackTrace ? "\n" : "";

@@ -6,16 +6,14 @@
 enum class LogType : int { Error, Assert, Warning, Log, Exception };
 
 /// The second half of LogDiagnostic, for who brings stack traces of his own: the one for scripts may be empty, the one
-/// for the console may be null. What the script log callback or the console hook reports meanwhile is dropped, so that
-/// scripts may log in their callback without hearing of it again.
+/// for the console may be null.
 void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID = 0,
                         int32_t identifier = 0);
 
-// Null removes a hook.
+// What a hook reports itself is printed, without calling that hook again. Null removes a hook.
 
-/// Sees each report of LogDiagnostic first: adds stack traces, and may name another file and line. What it reports
-/// itself is printed, without calling it again.
+/// Sees each report of LogDiagnostic first: adds stack traces, and may name another file and line.
 using LogPreprocessHook = void (*)(const char* message, std::string& scriptStackTrace, std::string& consoleStackTrace,
                                    int errorNumber, std::string& file, int& line, int mode, int32_t instanceID);
 void SetLogPreprocessHook(LogPreprocessHook hook);
