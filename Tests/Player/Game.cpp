@@ -1,45 +1,18 @@
 #include "Tests/Player/Game.h"
 #include "Runtime/Core/Files/Files.h"
-#include "Runtime/Objects/GameManager.h"
-#include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
-#include "Runtime/Scripting/ScriptAsset.h"
-#include "Runtime/Serialize/File/SerializedFileWriter.h"
-#include "Runtime/Settings/BuildSettings.h"
+#include "Samples/Packer/GamePacker.h"
 #include "ScriptApi/Services/Application.h"
 #include <gtest/gtest.h>
-#include <ranges>
 #include <unistd.h>
-
-static std::string FileOf(const Object& object, const std::string& level) {
-    if (object.GetClassID() == ScriptAsset::kClassID) return "sharedassets0.assets";
-    return ClassRegistry::IsDerivedFrom(object.GetClassID(), GlobalGameManager::kClassID) ? "mainData" : level;
-}
 
 GameFolder::GameFolder(const std::vector<std::function<void()>>& levels)
     : path(testing::TempDir() + "ulmar-game-" + std::to_string(getpid())) {
-    CreateDirectoryRecursive(path + "/Data");
-    ObjectModel model(GetPlayerAreas());
-    PlayerLoadGlobalManagers("");
-    GetBuildSettings().levels.clear();
-    GetBuildSettings().version = "4.6.7f1";
-    SerializedFileWriter files;
-    std::vector<std::string> names;
-    for (const auto& makeLevel : levels) {
-        const TempVector<InstanceID> before = FindInstanceIDsOfClass(Object::kClassID, true);
-        makeLevel();
-        names.push_back(names.empty() ? "mainData" : "level" + std::to_string(names.size() - 1));
-        GetBuildSettings().levels.push_back("Assets/Scenes/Scene" + std::to_string(names.size() - 1) + ".scene");
-        for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) // as they were made
-            if (names.size() == 1 || !std::binary_search(before.begin(), before.end(), object->GetInstanceID()))
-                files.Add(FileOf(*object, names.back()), *object);
-    }
-    names.push_back("sharedassets0.assets");
-    for (const std::string& name : names) {
-        const SerializedBytes bytes = files.Write(name);
-        WriteBytesToFile(bytes.data(), bytes.size(), path + "/Data/" + name);
-    }
+    std::vector<LevelSource> sources;
+    for (const auto& makeLevel : levels)
+        sources.push_back({"Scene" + std::to_string(sources.size()), [&](auto&) { makeLevel(); }});
+    PackGame(path + "/Data", sources);
 }
 
 GameFolder::~GameFolder() { DeleteFileOrDirectory(path); }
