@@ -8,6 +8,7 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
+#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include "ScriptApi/Services/Application.h"
@@ -41,6 +42,7 @@ void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
     UlmarEngine::RegisterServiceTypes();
+    UlmarEngine::RegisterGraphicsTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
@@ -48,6 +50,7 @@ void RegisterScripting() {
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
                                       UlmarEngine::Application::RegisterLogCallback(nullptr);
+                                      UlmarEngine::ForgetGraphicsListeners();
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
@@ -59,6 +62,7 @@ void RegisterScripting() {
     s_Binder.emplace();
     for (BindFunction bind :
          {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
-          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives})
+          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives,
+          BindScreenNatives, BindShaderNatives, BindGradientNatives})
         BindNatives(bind);
 }
