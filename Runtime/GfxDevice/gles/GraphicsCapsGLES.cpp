@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
 #include "Runtime/GfxDevice/gles/RenderTextureProbe.h"
 #include "Runtime/Textures/TextureFormat.h"
 #include <algorithm>
@@ -117,7 +118,7 @@ static void InitGLES20CapsPrelude(GraphicsCaps& caps) {
     DetectMultisampling(caps);
     InitGLESCapsCommon(caps);
     caps.halfFloatType = GL_HALF_FLOAT_OES;
-    caps.hasBinaryShaders = gl.GetProgramBinary && gl.ProgramBinary;
+    caps.hasBinaryShaders = InitProgramBinaryCache(caps.renderer);
     caps.useUniformBuffers = false;
     caps.useHighpFragmentPrecision = caps.isTegraGpu || caps.isAdrenoGpu;
 }
@@ -168,7 +169,7 @@ static void InitGLES30CapsPrelude(GraphicsCaps& caps) {
     InitGLESCapsCommon(caps);
     caps.maxAttributes = std::min(caps.maxAttributes, 11);
     caps.halfFloatType = GL_HALF_FLOAT;
-    caps.hasBinaryShaders = true;
+    caps.hasBinaryShaders = InitProgramBinaryCache(caps.renderer);
     caps.useUniformBuffers = caps.useHighpFragmentPrecision = true;
 }
 
