@@ -1,20 +1,16 @@
 #include "Runtime/GfxDevice/gles/DynamicGLES2VBO.h"
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES20.h"
+#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 
-static bool HasIndices(DynamicVBO::ChunkMode mode) {
-    return mode != DynamicVBO::kChunkTriangleStrip && mode != DynamicVBO::kChunkQuads;
-}
-
-uint8_t* DynamicGLES2VBO::Reserve(Staging& staging, size_t size) {
+DynamicGLES2VBO::Place DynamicGLES2VBO::Reserve(Staging& staging, size_t size) {
     size_t count = (size + sizeof(Block) - 1) / sizeof(Block);
     if (count > staging.size()) {
         staging = {}; // what the last chunk wrote there is not worth a copy
         staging.resize(count);
     }
-    return staging.data()->bytes;
+    return {0, reinterpret_cast<uintptr_t>(staging.data())};
 }
 
 bool DynamicGLES2VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
@@ -24,9 +20,12 @@ bool DynamicGLES2VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint3
     m_ChannelMask = channelMask;
     m_Mode = mode;
     m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
-    vertices = Reserve(m_Vertices, size_t(m_Stride) * (maxVertices ? maxVertices : kLeastVertices));
-    if (maxIndices && HasIndices(mode))
-        indices = reinterpret_cast<uint16_t*>(Reserve(m_Indices, sizeof(uint16_t) * size_t(maxIndices)));
+    m_VertexPlace = Reserve(m_Vertices, size_t(m_Stride) * (maxVertices ? maxVertices : kLeastVertices));
+    vertices = reinterpret_cast<void*>(m_VertexPlace.position);
+    if (maxIndices && HasIndices(mode)) {
+        m_IndexPlace = Reserve(m_Indices, sizeof(uint16_t) * size_t(maxIndices));
+        indices = reinterpret_cast<uint16_t*>(m_IndexPlace.position);
+    }
     return true;
 }
 
@@ -40,10 +39,11 @@ void DynamicGLES2VBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndic
 void DynamicGLES2VBO::DrawChunk(const VertexChannelBindings& channels) {
     if (!m_ChannelMask) return;
     VertexSourceGLES sources[kShaderChannelCount];
-    auto position = reinterpret_cast<uintptr_t>(m_Vertices.data());
+    uintptr_t position = m_VertexPlace.position;
     for (int i = 0; i < kShaderChannelCount; ++i) {
         if (!(m_ChannelMask >> i & 1)) continue;
-        sources[i] = {0, position, int(m_Stride), GetDefaultChannelFormat(i), uint8_t(GetDefaultChannelDimension(i))};
+        sources[i] = {m_VertexPlace.buffer, position, int(m_Stride), GetDefaultChannelFormat(i),
+                      uint8_t(GetDefaultChannelDimension(i))};
         position += uintptr_t(GetDefaultChannelByteSize(i));
     }
     SetVertexSourcesGLES(channels, sources);
@@ -57,6 +57,6 @@ void DynamicGLES2VBO::DrawChunk(const VertexChannelBindings& channels) {
                                  : m_Mode == kChunkIndexedLines       ? kPrimitiveLines
                                  : m_Mode == kChunkIndexedPoints      ? kPrimitivePoints
                                                                       : kPrimitiveTriangles;
-    gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
-    DrawIndicesGLES(topology, int(m_IndexCount), m_Indices.data(), vertexCount);
+    gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_IndexPlace.buffer);
+    DrawIndicesGLES(topology, int(m_IndexCount), reinterpret_cast<const void*>(m_IndexPlace.position), vertexCount);
 }

@@ -14,7 +14,7 @@ static bool CanUseClientMemory() { // a client with a worker may change it befor
 }
 
 GLES2VBO::GLES2VBO()
-    : m_VertexBuffers{BufferGLES20(GL_ARRAY_BUFFER), BufferGLES20(GL_ARRAY_BUFFER), BufferGLES20(GL_ARRAY_BUFFER)},
+    : m_VertexBuffers{BufferGLES(GL_ARRAY_BUFFER), BufferGLES(GL_ARRAY_BUFFER), BufferGLES(GL_ARRAY_BUFFER)},
       m_IndexBuffer(GL_ELEMENT_ARRAY_BUFFER) {}
 
 // Vertices
@@ -53,7 +53,7 @@ bool GLES2VBO::MapVertexStream(MappedVertexStream& out, int stream) {
         if (m_HasVertexBufferObject) m_Current = next;
         return true;
     }
-    const BufferGLES20& buffer = m_VertexBuffers[next];
+    const BufferGLES& buffer = m_VertexBuffers[next];
     if (!buffer || !size) return false;
     buffer.Bind();
     void* memory;
@@ -100,7 +100,7 @@ void GLES2VBO::UpdateIndexData(const IndexBufferData& data) {
 // Drawing
 
 bool GLES2VBO::SetSources(const VertexChannelBindings& channels) const {
-    const BufferGLES20& buffer = m_VertexBuffers[m_Current];
+    const BufferGLES& buffer = m_VertexBuffers[m_Current];
     if (!(m_HasVertexBufferObject ? bool(buffer) : m_Copy != nullptr)) return false;
     VertexSourceGLES sources[kShaderChannelCount];
     uintptr_t start = m_HasVertexBufferObject ? 0 : reinterpret_cast<uintptr_t>(m_Copy);
@@ -145,20 +145,20 @@ void GLES2VBO::DrawCustomIndexed(const VertexChannelBindings& channels, const ui
 // When buffers go
 
 void GLES2VBO::DiscardBuffers() {
-    for (BufferGLES20& buffer : m_VertexBuffers) buffer.Delete();
+    for (BufferGLES& buffer : m_VertexBuffers) buffer.Delete();
     m_IndexBuffer.Delete();
     m_Current = 0;
 }
 
 void GLES2VBO::MarkBuffersLost() {
-    for (BufferGLES20& buffer : m_VertexBuffers) buffer.Forget();
+    for (BufferGLES& buffer : m_VertexBuffers) buffer.Forget();
     m_IndexBuffer.Forget();
     if (!m_HasVertexBufferObject) UnloadSourceVertices();
     m_HasVertexBufferObject = m_HasIndexBufferObject = true; // so that the owner sends everything again
 }
 
 void GLES2VBO::Recreate() {
-    for (BufferGLES20& buffer : m_VertexBuffers) buffer.Forget();
+    for (BufferGLES& buffer : m_VertexBuffers) buffer.Forget();
     m_IndexBuffer.Forget();
     m_HasIndexBufferObject = true; // the owner's indices may be gone: it has to send them
     if (m_Copy) UploadVertices();

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/BufferedVBO.h"
-#include "Runtime/GfxDevice/gles/BufferGLES20.h"
+#include "Runtime/GfxDevice/gles/BufferGLES.h"
 
 /// Draws from buffers of the library, or straight from memory where that is faster: small geometry that changes each
 /// frame. Vertices that change each frame have three buffers, since the graphics processor may still read the last.
@@ -37,9 +37,9 @@ private:
     void DrawClientIndices(const VertexChannelBindings& channels, const uint16_t* indices, uint32_t indexCount,
                            PrimitiveTopology topology, uint32_t vertexCount) const;
 
-    BufferGLES20 m_VertexBuffers[kRingSize];
+    BufferGLES m_VertexBuffers[kRingSize];
     int m_Current = 0;
-    BufferGLES20 m_IndexBuffer;
+    BufferGLES m_IndexBuffer;
     const uint16_t* m_Indices = nullptr; // the owner's
     bool m_HasVertexBufferObject = false, m_HasIndexBufferObject = false;
     bool m_IsLibraryMemoryMapped = false;

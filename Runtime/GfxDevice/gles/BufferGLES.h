@@ -3,11 +3,11 @@
 #include <cstdint>
 
 /// Vertices or indices in the library's memory. The calls leave the buffer bound.
-class BufferGLES20 {
+class BufferGLES {
 public:
-    explicit BufferGLES20(uint32_t target) : m_Target(target) {}
-    ~BufferGLES20() { Delete(); }
-    BufferGLES20(const BufferGLES20&) = delete;
+    explicit BufferGLES(uint32_t target) : m_Target(target) {}
+    ~BufferGLES() { Delete(); }
+    BufferGLES(const BufferGLES&) = delete;
 
     explicit operator bool() const { return m_Name; }
     uint32_t GetName() const { return m_Name; } // 0 for none

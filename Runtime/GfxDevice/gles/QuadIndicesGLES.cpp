@@ -1,13 +1,13 @@
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES20.h"
+#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include <algorithm>
 
 static constexpr int kMaxQuads = 16380;
 
-QuadIndicesGLES20::QuadIndicesGLES20() : m_Buffer(GL_ELEMENT_ARRAY_BUFFER) {}
+QuadIndicesGLES::QuadIndicesGLES() : m_Buffer(GL_ELEMENT_ARRAY_BUFFER) {}
 
-int QuadIndicesGLES20::Bind(int vertexCount) {
+int QuadIndicesGLES::Bind(int vertexCount) {
     if (m_Buffer) {
         m_Buffer.Bind();
     } else {
