@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include <algorithm>
 #include <iterator>
 
@@ -39,6 +40,7 @@ DataBufferGLES30::~DataBufferGLES30() {
 
 void DataBufferGLES30::MarkLost() {
     if (m_Name && m_HasStorage) UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
+    if (m_Name) ForgetVertexAttributesGLES();
     m_Name = 0;
 }
 

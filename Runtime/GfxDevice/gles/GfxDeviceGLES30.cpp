@@ -5,7 +5,7 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/FormatsGLES30.h"
-#include "Runtime/GfxDevice/gles/GLES2VBO.h"
+#include "Runtime/GfxDevice/gles/GLES3VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
@@ -89,7 +89,7 @@ void GfxDeviceGLES30::CreateShaderParameters(CompiledPassProgram* program, FogMo
 }
 
 VBO* GfxDeviceGLES30::CreateVBO() {
-    auto* buffer = new GLES2VBO;
+    auto* buffer = new GLES3VBO;
     RegisterVBO(buffer);
     return buffer;
 }

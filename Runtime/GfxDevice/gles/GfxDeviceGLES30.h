@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
-#include "Runtime/GfxDevice/gles/DynamicGLES2VBO.h"
+#include "Runtime/GfxDevice/gles/DynamicGLES3VBO.h"
 #include "Runtime/GfxDevice/gles/FramebufferCacheGLES30.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES20.h"
+#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
 #include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 
 /// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
@@ -100,8 +100,8 @@ private:
     DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
     FramebufferGLES30* m_Current = nullptr;
 
-    QuadIndicesGLES20 m_DynamicQuads;
-    DynamicGLES2VBO m_DynamicVBO{m_DynamicQuads};
+    QuadIndicesGLES m_DynamicQuads;
+    DynamicGLES3VBO m_DynamicVBO{m_DynamicQuads};
     PooledBufferGLES30 m_QuadIndices; // of immediate mode
 };
 
