@@ -445,6 +445,7 @@ RenderSurfaceHandle SetShellSurfaceGLES20(RenderSurfaceHandle handle, const Shel
     surface->backBuffer = true;
     surface->colorFormat = buffer.isDeep ? kRTFormatRGBA8 : kRTFormatRGB565;
     surface->depthFormat = buffer.isDeep ? kDepthFormat24 : kDepthFormat16;
+    surface->packedDepthStencil = !buffer.isColor && buffer.isDeep && gGraphicsCaps.hasPackedDepthStencil;
     return surface;
 }
 
