@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include <algorithm>
 #include <iterator>
 
@@ -35,6 +36,7 @@ DataBufferGLES30::~DataBufferGLES30() {
     GLuint name = m_Name;
     MarkLost();
     gl.DeleteBuffers(1, &name);
+    ForgetVertexAttributesGLES(); // the name may come back
 }
 
 void DataBufferGLES30::MarkLost() {
