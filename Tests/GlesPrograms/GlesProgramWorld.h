@@ -36,7 +36,6 @@ struct GlesProgramWorld {
           device(api == 2 ? kGfxRendererOpenGLES20 : kGfxRendererOpenGLES30),
           fixedFunctionPrograms(api == 2 ? 200 : 300) {
         (api == 2 ? InitGLES20Caps : InitGLES30Caps)(gGraphicsCaps);
-        gGraphicsCaps.hasBinaryShaders = false;
         if (api == 3) device.constantBuffers = &constantBuffers.emplace();
         gDeviceStateGLES = &state;
         RegisterGlslPrograms();

@@ -293,7 +293,6 @@ TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
         EXPECT_EQ(create(), 0) << "the file is new";
     }
     EXPECT_FALSE(InitProgramBinaryCache("Vivante GC1000"));
-    unsetenv("XDG_CACHE_HOME");
     std::filesystem::remove_all(folder);
 }
 

@@ -5,6 +5,7 @@
 #include <gtest/gtest.h>
 
 GLScreen::GLScreen(int api, int width, int height) : m_Context(Gles::Context::Create(api)) {
+    setenv("XDG_CACHE_HOME", "/dev/null", 1); // no folder: programs are compiled, whatever an earlier run left
     if (!m_Context || !Gles::Context::SetCurrent(m_Context.get())) throw std::runtime_error("no OpenGL ES context");
     if (api == 2)
         LoadGLES20EntryPoints();
@@ -25,7 +26,10 @@ GLScreen::GLScreen(int api, int width, int height) : m_Context(Gles::Context::Cr
     gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
 }
 
-GLScreen::~GLScreen() { Gles::Context::SetCurrent(nullptr); }
+GLScreen::~GLScreen() {
+    unsetenv("XDG_CACHE_HOME");
+    Gles::Context::SetCurrent(nullptr);
+}
 
 std::vector<uint32_t> GLScreen::GetPixels() {
     std::vector<uint8_t> bytes = m_Context->Read(m_Layer);
