@@ -36,11 +36,11 @@ DataBufferGLES30::~DataBufferGLES30() {
     GLuint name = m_Name;
     MarkLost();
     gl.DeleteBuffers(1, &name);
+    ForgetVertexAttributesGLES(); // the name may come back
 }
 
 void DataBufferGLES30::MarkLost() {
     if (m_Name && m_HasStorage) UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
-    if (m_Name) ForgetVertexAttributesGLES();
     m_Name = 0;
 }
 

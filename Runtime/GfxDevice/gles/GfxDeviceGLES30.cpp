@@ -10,6 +10,8 @@
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
+#include "Runtime/GfxDevice/gles/Skinning/TransformFeedbackSkinningInfo.h"
+#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
 #include "Runtime/Shaders/CompiledPassProgram.h"
@@ -39,14 +41,8 @@ GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
 }
 
 GfxDeviceGLES30::~GfxDeviceGLES30() {
-    m_QuadIndices.reset();
-    m_Framebuffers.Clear();
+    m_DynamicVBO.Recreate(); // gives its buffers back
     GetDataBufferPoolGLES30().Clear();
-}
-
-void GfxDeviceGLES30::InvalidateState() {
-    GfxDeviceGLES::InvalidateState();
-    m_QuadIndices.reset();
 }
 
 void GfxDeviceGLES30::SetViewport(const RectInt& rect) {
@@ -67,6 +63,24 @@ void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, 
     if (!name) return;
     BindTexture(unit, dimension, name);
     if (mipBias != std::numeric_limits<float>::infinity()) m_State.fixedFunction.units[unit].mipBias = mipBias;
+}
+
+void GfxDeviceGLES30::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int,
+                                      int width, int height, TextureFormat format, int mipCount, uint32_t,
+                                      int skipMipLevels, int, int colorSpace) {
+    UploadTexture2DGLES(texture, dimension, data, width, height, format, mipCount, skipMipLevels, colorSpace);
+}
+void GfxDeviceGLES30::UploadTextureSubData2D(TextureID texture, const uint8_t* data, int, int mipLevel, int x, int y,
+                                             int width, int height, TextureFormat format, int colorSpace) {
+    UploadTextureSubData2DGLES(texture, data, mipLevel, x, y, width, height, format, colorSpace);
+}
+void GfxDeviceGLES30::UploadTextureCube(TextureID texture, const uint8_t* data, int, int faceDataSize, int size,
+                                        TextureFormat format, int mipCount, uint32_t, int colorSpace) {
+    UploadTextureCubeGLES(texture, data, faceDataSize, size, format, mipCount, colorSpace);
+}
+void GfxDeviceGLES30::UploadTexture3D(TextureID texture, const uint8_t* data, int, int width, int height, int depth,
+                                      TextureFormat format, int mipCount, uint32_t) {
+    UploadTexture3DGLES(texture, data, width, height, depth, format, mipCount);
 }
 
 // Drawing
@@ -94,6 +108,10 @@ VBO* GfxDeviceGLES30::CreateVBO() {
     return buffer;
 }
 
+GPUSkinningInfo* GfxDeviceGLES30::CreateGPUSkinningInfo() {
+    return gGraphicsCaps.hasTransformFeedbackSkinning ? new TransformFeedbackSkinningInfo(m_Skinning) : nullptr;
+}
+
 void GfxDeviceGLES30::DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) {
     // A few vertices aren't worth a buffer.
     PooledBufferGLES30 buffer;
@@ -116,21 +134,10 @@ void GfxDeviceGLES30::DrawImmediate(std::span<const ImmediateVertexGLES> vertice
     SetVertexColorPresent(true);
 
     const int count = int(vertices.size());
-    if (topology == kPrimitiveQuads) {
-        if (!m_QuadIndices) {
-            uint16_t indices[kMaxImmediateVertices / 4 * 6], *index = indices;
-            for (int vertex = 0; vertex + 4 <= kMaxImmediateVertices; vertex += 4)
-                for (int corner : {1, 2, 0, 2, 3, 0}) *index++ = uint16_t(vertex + corner);
-            m_QuadIndices = GetDataBufferPoolGLES30().AcquireBuffer(sizeof indices, kDataBufferStaticIndex);
-            m_QuadIndices->RecreateStorage(sizeof indices, indices);
-        }
-        gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, m_QuadIndices->GetName());
-        DrawIndicesGLES(kPrimitiveTriangles, count / 4 * 6, nullptr, count, true);
-        gl.BindBuffer(GL_ELEMENT_ARRAY_BUFFER, 0);
-        m_QuadIndices->RecordUse();
-    } else {
+    if (topology == kPrimitiveQuads)
+        DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(count), nullptr, count, true);
+    else
         DrawVerticesGLES(topology, count, true);
-    }
     if (buffer) buffer->RecordUse();
 }
 
@@ -157,14 +164,18 @@ void GfxDeviceGLES30::EndFrame() {
 /// All names of the old context are forgotten before the first new one is made: they may be the same numbers.
 void GfxDeviceGLES30::RecreateResourcesAfterContextLoss() {
     GetDataBufferPoolGLES30().ForgetAll();
+    m_QuadIndices.Forget();
+    m_Skinning.ForgetAll();
     m_Framebuffers.ForgetAll();
     m_Surfaces.ForEach([](RenderSurfaceGLES30& surface) { surface.MarkLost(); });
     m_FixedFunctionPrograms.ForgetAll();
+    GlslGpuProgramGLES::ForgetAll();
     m_ConstantBuffers.ForgetAll();
-    m_QuadIndices.reset();
-    m_Current = &GetBackBuffer();
+    InvalidateState();
 
     RecreateAllVBOs();
+    m_DynamicVBO.Recreate();
     RecreateGraphicsResources(kAllGraphicsResources);
+    BindFramebuffer(GetBackBuffer());
     InvalidateState();
 }

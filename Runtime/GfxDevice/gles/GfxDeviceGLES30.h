@@ -1,12 +1,13 @@
 #pragma once
+#include "Runtime/GfxDevice/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
-#include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
 #include "Runtime/GfxDevice/gles/DynamicGLES3VBO.h"
 #include "Runtime/GfxDevice/gles/FramebufferCacheGLES30.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
 #include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
 #include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
 
 /// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
 /// they go to the framebuffer that is bound then.
@@ -15,7 +16,6 @@ public:
     GfxDeviceGLES30();
     ~GfxDeviceGLES30() override;
 
-    void InvalidateState() override;
     void SetViewport(const RectInt& rect) override;
     void SetScissorRect(const RectInt& rect) override;
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
@@ -26,11 +26,16 @@ public:
     void CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) override;
     VBO* CreateVBO() override;
     DynamicVBO& GetDynamicVBO() override { return m_DynamicVBO; }
-    GPUSkinningInfo* CreateGPUSkinningInfo() override { return nullptr; }
-    void DeleteGPUSkinningInfo(GPUSkinningInfo*) override {}
-    void SkinOnGPU(GPUSkinningInfo*, bool) override {}
-    void UpdateSkinSourceData(GPUSkinningInfo*, const void*, const void*, bool) override {}
-    void UpdateSkinBonePoses(GPUSkinningInfo*, int, const Matrix4x4f[]) override {}
+    GPUSkinningInfo* CreateGPUSkinningInfo() override;
+    void DeleteGPUSkinningInfo(GPUSkinningInfo* info) override { delete info; }
+    void SkinOnGPU(GPUSkinningInfo* info, bool lastThisFrame) override { info->SkinMesh(lastThisFrame); }
+    void UpdateSkinSourceData(GPUSkinningInfo* info, const void* vertices, const void* boneInfluences,
+                              bool dirty) override {
+        info->UpdateSourceData(vertices, boneInfluences, dirty);
+    }
+    void UpdateSkinBonePoses(GPUSkinningInfo* info, int boneCount, const Matrix4x4f poses[]) override {
+        info->UpdateSourceBones(boneCount, poses);
+    }
 
     void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
                          int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
@@ -100,9 +105,9 @@ private:
     DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
     FramebufferGLES30* m_Current = nullptr;
 
-    QuadIndicesGLES m_DynamicQuads;
-    DynamicGLES3VBO m_DynamicVBO{m_DynamicQuads};
-    PooledBufferGLES30 m_QuadIndices; // of immediate mode
+    QuadIndicesGLES m_QuadIndices;
+    DynamicGLES3VBO m_DynamicVBO{m_QuadIndices};
+    SkinningQueue m_Skinning;
 };
 
 /// Makes the device, for OpenGL ES 3, in the shell's context. Null when there is none.

@@ -3,8 +3,8 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/FormatsGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include <algorithm>
-#include <limits>
 
 static int ClampFace(int cubeFace) { return std::clamp(cubeFace, 0, 5); }
 
@@ -27,16 +27,6 @@ void RenderSurfaceGLES30::AttachDepth(int cubeFace) {
 
 // Textures
 
-static void BindNewTexture(TextureID texture, TextureDimension dimension) {
-    if (!FindNativeTexture(texture)) {
-        GLuint name = 0;
-        gl.GenTextures(1, &name);
-        SetNativeTexture(texture, name);
-    }
-    GetExecutingGfxDevice().SetTexture(kShaderStageFragment, 0, 0, texture, dimension,
-                                       std::numeric_limits<float>::infinity());
-}
-
 static void AllocateImage(GLenum target, const RenderSurfaceGLES30& surface) {
     FormatAndTypeGLES pixels = GetGLES3FormatAndType(surface.glFormat);
     gl.TexImage2D(target, 0, GLint(surface.glFormat), surface.width, surface.height, 0, pixels.format, pixels.type,
@@ -46,7 +36,7 @@ static void AllocateImage(GLenum target, const RenderSurfaceGLES30& surface) {
 RenderTexture2DGLES30::RenderTexture2DGLES30(TextureID texture, uint32_t format, int width, int height)
     : RenderSurfaceGLES30(kTexture2D, format, width, height, 1) {
     textureID = texture;
-    BindNewTexture(texture, kTexDim2D);
+    BindTextureForUpload(texture, kTexDim2D);
     AllocateImage(GL_TEXTURE_2D, *this);
 }
 RenderTexture2DGLES30::~RenderTexture2DGLES30() { GetExecutingGfxDevice().DeleteTexture(textureID); }
@@ -58,7 +48,7 @@ void RenderTexture2DGLES30::Attach(uint32_t attachment, int) {
 RenderTextureCubeGLES30::RenderTextureCubeGLES30(TextureID texture, uint32_t format, int width, int height)
     : RenderSurfaceGLES30(kTextureCube, format, width, height, 1) {
     textureID = texture;
-    BindNewTexture(texture, kTexDimCube);
+    BindTextureForUpload(texture, kTexDimCube);
     for (GLenum face = 0; face < 6; ++face) AllocateImage(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face, *this);
 }
 RenderTextureCubeGLES30::~RenderTextureCubeGLES30() { GetExecutingGfxDevice().DeleteTexture(textureID); }
