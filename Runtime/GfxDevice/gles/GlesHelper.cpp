@@ -122,8 +122,9 @@ void CreateTargetTexture(Surface& surface) {
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     GLenum format = surface.use32BitColor ? GL_RGBA : GL_RGB;
-    gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(format), GLsizei(surface.targetWidth), GLsizei(surface.targetHeight), 0,
-                  format, surface.use32BitColor ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT_5_6_5, nullptr);
+    gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(IsES3(surface) ? surface.colorFormat : format), GLsizei(surface.targetWidth),
+                  GLsizei(surface.targetHeight), 0, format,
+                  surface.use32BitColor ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT_5_6_5, nullptr);
     gl.GenFramebuffers(1, &surface.targetFramebuffer);
     gl.BindFramebuffer(GL_FRAMEBUFFER, surface.targetFramebuffer);
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.targetColorTexture, 0);

@@ -290,9 +290,9 @@ bool SetRenderTargetsGLES20(int count, const RenderSurfaceHandle colors[], Rende
 }
 
 void BindPendingRenderTargetsGLES20() {
+    LookForScreen();
     if (s.isBound) return;
     s.isBound = true; // clearing asks again
-    LookForScreen();
     const RenderSurfaceGLES20* left = s.bound.colors[0];
     s.bound = s.current;
     gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound));
