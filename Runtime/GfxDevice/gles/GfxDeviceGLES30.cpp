@@ -163,6 +163,7 @@ void GfxDeviceGLES30::EndFrame() {
 
 /// All names of the old context are forgotten before the first new one is made: they may be the same numbers.
 void GfxDeviceGLES30::RecreateResourcesAfterContextLoss() {
+    EraseAllNativeTextures();
     GetDataBufferPoolGLES30().ForgetAll();
     m_QuadIndices.Forget();
     m_Skinning.ForgetAll();
