@@ -290,9 +290,9 @@ bool SetRenderTargetsGLES20(int count, const RenderSurfaceHandle colors[], Rende
 }
 
 void BindPendingRenderTargetsGLES20() {
+    LookForScreen();
     if (s.isBound) return;
     s.isBound = true; // clearing asks again
-    LookForScreen();
     const RenderSurfaceGLES20* left = s.bound.colors[0];
     s.bound = s.current;
     gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound));
@@ -445,6 +445,7 @@ RenderSurfaceHandle SetShellSurfaceGLES20(RenderSurfaceHandle handle, const Shel
     surface->backBuffer = true;
     surface->colorFormat = buffer.isDeep ? kRTFormatRGBA8 : kRTFormatRGB565;
     surface->depthFormat = buffer.isDeep ? kDepthFormat24 : kDepthFormat16;
+    surface->packedDepthStencil = !buffer.isColor && buffer.isDeep && gGraphicsCaps.hasPackedDepthStencil;
     return surface;
 }
 
