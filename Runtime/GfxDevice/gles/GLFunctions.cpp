@@ -2,11 +2,11 @@
 #include "Platform/Gles/Context.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include <algorithm>
-#include <string_view>
+#include <string>
 
 GLFunctions gl;
 static void (*s_LoadHook)();
-static std::string_view s_Extensions;
+static std::string s_Extensions;
 
 void SetGLLoadHook(void (*hook)()) { s_LoadHook = hook; }
 
