@@ -183,3 +183,23 @@ TEST_F(Gles3World, TheShellBringsItsOwnBuffers) {
     DrawQuad(kBlue);
     EXPECT_EQ(screen.GetPixel(4, 4), kBlue);
 }
+
+TEST_F(Gles3World, GoesOnInANewContext) {
+    DrawQuad(kRed);
+    RenderSurfaceHandle color = CreateColor(), samples = CreateColor(4);
+    SetTarget(color, nullptr);
+    DrawQuad(kRed);
+    device.EndFrame();
+
+    GLScreen next(3, 32, 32);
+    GLCallCounter calls;
+    device.RecreateResourcesAfterContextLoss();
+    device.DestroyRenderSurface(color);
+    device.DestroyRenderSurface(samples);
+    for (const char* name : {"DeleteTextures", "DeleteBuffers", "DeleteFramebuffers", "DeleteRenderbuffers"})
+        EXPECT_EQ(calls.Count(name), 0) << name << " would hit what is new";
+    Restart(device);
+    DrawQuad(kGreen);
+    EXPECT_EQ(next.GetPixel(8, 8), kGreen);
+    owner.reset(); // with the new context
+}

@@ -16,7 +16,6 @@
 #include "Runtime/Screen/GlesContextGlue.h"
 #include "Runtime/Shaders/CompiledPassProgram.h"
 #include <cstddef>
-#include <limits>
 
 GfxDevice* CreateGfxDeviceGLES30() {
     if (!InitializeGLESContext()) return nullptr;
@@ -28,16 +27,14 @@ GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
     PrintToConsole("Creating OpenGL ES 3.0 graphics device\n");
     InvalidateState();
 
-    GLint framebuffer = 0, samples = 0;
-    gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
-    gl.GetIntegerv(GL_SAMPLES, &samples);
     m_FirstColor.colorSurface = m_FirstColor.backBuffer = m_FirstDepth.backBuffer = true;
     m_FirstColor.glFormat = GetGLES3CurrentColorFormat();
+    GLint samples = 0;
+    gl.GetIntegerv(GL_SAMPLES, &samples);
     m_FirstColor.samples = std::max(samples, 1);
     SetBackBufferColorSurface(&m_FirstColor);
     SetBackBufferDepthSurface(&m_FirstDepth);
-    SetShellFramebuffer(&m_FirstColor, &m_FirstDepth, GLuint(framebuffer));
-    m_Current = &GetBackBuffer();
+    TakeBoundFramebuffer();
 }
 
 GfxDeviceGLES30::~GfxDeviceGLES30() {
@@ -57,12 +54,8 @@ void GfxDeviceGLES30::SetScissorRect(const RectInt& rect) {
     gl.Scissor(rect.x, rect.y, rect.width, rect.height);
 }
 
-void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, TextureDimension dimension,
-                                 float mipBias) {
-    auto name = GLuint(FindNativeTexture(texture));
-    if (!name) return;
-    BindTexture(unit, dimension, name);
-    if (mipBias != std::numeric_limits<float>::infinity()) m_State.fixedFunction.units[unit].mipBias = mipBias;
+void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, TextureDimension dimension, float) {
+    if (auto name = GLuint(FindNativeTexture(texture))) BindTexture(unit, dimension, name);
 }
 
 void GfxDeviceGLES30::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int,
@@ -81,6 +74,14 @@ void GfxDeviceGLES30::UploadTextureCube(TextureID texture, const uint8_t* data, 
 void GfxDeviceGLES30::UploadTexture3D(TextureID texture, const uint8_t* data, int, int width, int height, int depth,
                                       TextureFormat format, int mipCount, uint32_t) {
     UploadTexture3DGLES(texture, data, width, height, depth, format, mipCount);
+}
+
+void GfxDeviceGLES30::DeleteTexture(TextureID texture) {
+    const bool isThere = FindNativeTexture(texture);
+    GfxDeviceGLES::DeleteTexture(texture);
+    if (!isThere || !gGraphicsCaps.isMaliEmulator) return;
+    GLuint unused; // the emulator mixes textures up when a name comes back at once
+    gl.GenTextures(1, &unused);
 }
 
 // Drawing
@@ -163,6 +164,7 @@ void GfxDeviceGLES30::EndFrame() {
 
 /// All names of the old context are forgotten before the first new one is made: they may be the same numbers.
 void GfxDeviceGLES30::RecreateResourcesAfterContextLoss() {
+    EraseAllNativeTextures();
     GetDataBufferPoolGLES30().ForgetAll();
     m_QuadIndices.Forget();
     m_Skinning.ForgetAll();
@@ -171,11 +173,11 @@ void GfxDeviceGLES30::RecreateResourcesAfterContextLoss() {
     m_FixedFunctionPrograms.ForgetAll();
     GlslGpuProgramGLES::ForgetAll();
     m_ConstantBuffers.ForgetAll();
+    TakeBoundFramebuffer();
     InvalidateState();
 
     RecreateAllVBOs();
     m_DynamicVBO.Recreate();
     RecreateGraphicsResources(kAllGraphicsResources);
-    BindFramebuffer(GetBackBuffer());
     InvalidateState();
 }

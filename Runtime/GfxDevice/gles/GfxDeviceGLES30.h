@@ -47,6 +47,8 @@ public:
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
 
+    void DeleteTexture(TextureID texture) override;
+
     // Render targets.
     RenderSurfaceHandle CreateRenderColorSurface(TextureID texture, int width, int height, int samples, int depth,
                                                  TextureDimension dimension, RenderTextureFormat format,
@@ -83,8 +85,9 @@ private:
     void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) override;
 
     RenderSurfaceHandle Register(RenderSurfaceGLES30* surface);
+    void TakeBoundFramebuffer(); // it is the screen's
     FramebufferGLES30& GetBackBuffer();
-    void BindFramebuffer(FramebufferGLES30& framebuffer);
+    bool BindFramebuffer(FramebufferGLES30& framebuffer); // false when it was bound
 
     // What is read of the current target, and how. See GfxDeviceGLES30Reading.cpp.
     struct ReadSource {

@@ -60,12 +60,12 @@ void GfxDeviceGLES30::DestroyRenderSurface(RenderSurfaceHandle& surface) {
     surface = nullptr;
 }
 
-void GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
-    if (&framebuffer == m_Current) return;
+bool GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
+    if (&framebuffer == m_Current) return false;
     m_Framebuffers.Bind(framebuffer);
     m_Current = &framebuffer;
     ForgetBlendState(); // without colours it writes none
-    ++m_Stats.renderTargetChanges;
+    return true;
 }
 
 void GfxDeviceGLES30::SetRenderTargets(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth, int,
@@ -75,7 +75,7 @@ void GfxDeviceGLES30::SetRenderTargets(int count, const RenderSurfaceHandle colo
     std::transform(colors, colors + key.count, key.colors, ToGLES30);
     key.depth = ToGLES30(depth);
     key.cubeFace = cubeFace;
-    BindFramebuffer(m_Framebuffers.Get(key));
+    if (BindFramebuffer(m_Framebuffers.Get(key))) ++m_Stats.renderTargetChanges;
 }
 
 RenderSurfaceHandle GfxDeviceGLES30::GetActiveRenderColorSurface(int index) {
@@ -105,6 +105,13 @@ static FramebufferKeyGLES30 GetKey(RenderSurfaceHandle color, RenderSurfaceHandl
 
 FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
     return m_Framebuffers.Get(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()));
+}
+
+void GfxDeviceGLES30::TakeBoundFramebuffer() {
+    GLint framebuffer = 0;
+    gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+    m_Current =
+        &m_Framebuffers.Adopt(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()), GLuint(framebuffer));
 }
 
 RenderSurfaceHandle GfxDeviceGLES30::SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) {
