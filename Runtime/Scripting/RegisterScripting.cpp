@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
+#include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Media/RegisterMediaTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
@@ -49,6 +50,7 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterInputTypes();
     UlmarEngine::RegisterServiceTypes();
     UlmarEngine::RegisterGraphicsTypes();
     UlmarEngine::RegisterPhysicsTypes();

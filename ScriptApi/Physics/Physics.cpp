@@ -10,7 +10,8 @@ Native<Array<RaycastHit>(const Vector3& origin, const Vector3& direction, float 
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
                       int32_t layerMask) {
-    return internalRaycast(origin, direction, hitInfo, distance, layerMask);
+    return internalRaycast && // every frame asks, in an engine without physics too
+           internalRaycast(origin, direction, hitInfo, distance, layerMask);
 }
 Array<RaycastHit> Physics::RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
                                       int32_t layermask) {
