@@ -1,4 +1,5 @@
 #include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Objects/RegisterObjects.h"
@@ -15,7 +16,7 @@ static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterInput,     RegisterDevice,        RegisterGameCenter,
+        RegisterSettings, RegisterGLES,      RegisterInput,         RegisterDevice, RegisterGameCenter,
         RegisterIMGUI,    RegisterLoading,   RegisterWebContainers, RegisterPlayer,
     };
     return areas;
