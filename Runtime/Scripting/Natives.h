@@ -13,3 +13,4 @@ void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
 void BindMathNatives(Script::NativeBinder& binder);
+void BindResourceNatives(Script::NativeBinder& binder);

@@ -10,6 +10,7 @@
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
+#include "ScriptApi/Resources/RegisterResourceTypes.h"
 #include <optional>
 
 static std::optional<Script::NativeBinder> s_Binder;
@@ -36,6 +37,7 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterResourceTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
@@ -52,6 +54,6 @@ void RegisterScripting() {
     s_Runtime.emplace();
     s_Binder.emplace();
     for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
+                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives, BindResourceNatives})
         BindNatives(bind);
 }
