@@ -20,12 +20,13 @@ static std::terminate_handler s_PreviousHandler;
 
 static void WriteException(const char* reason) {
     const std::type_info* type = abi::__cxa_current_exception_type();
+    char* name = type ? abi::__cxa_demangle(type->name(), nullptr, nullptr, nullptr) : nullptr;
     void* frames[64];
     int count = backtrace(frames, 64);
     char** names = backtrace_symbols(frames, count);
     std::string stack;
     for (int i = 0; names && i < count; ++i) stack += std::string(names[i]) + "\n";
-    syslog(LOG_ERR, "Uncaught exception: %s: %s\n%s", type ? type->name() : "none", reason, stack.c_str());
+    syslog(LOG_ERR, "Uncaught exception: %s: %s\n%s", name ? name : "unknown", reason, stack.c_str());
 }
 
 [[noreturn]] static void HandleUncaughtException() {
@@ -64,8 +65,10 @@ static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options) {
     if (!options.offScreen) machine = App::OpenWindowedMachine(info["CFBundleName"].ToText(), options.size);
     if (!options.frames && (!machine || !options.picture.empty())) options.frames = kFramesWithoutAnEnd;
     if (!machine) {
-        machine = std::make_unique<App::SteppedMachine>(options.size, 1);
-        machine->device = App::DescribeThisMachine();
+        auto stepped = std::make_unique<App::SteppedMachine>(options.size, 1);
+        stepped->network = stepped->Machine::GetNetwork();
+        stepped->device = App::DescribeThisMachine();
+        machine = std::move(stepped);
     }
     machine->bundleInfo = std::move(info);
     if (std::string folder = GetDocumentsFolder(); !folder.empty())

@@ -75,6 +75,7 @@ void SetStatusBarHidden(bool hidden) {
     s_StatusBar.hidden = hidden;
     s_StatusBar.frame = hidden ? Rect() : Rect{0, 0, GetMainScreen().GetBounds().width, 20};
 }
+void SetStatusBarStyle(StatusBarStyle style) { s_StatusBar.style = style; }
 void SetStatusBarOrientation(Orientation orientation) {
     if (orientation == s_StatusBar.orientation) return;
     PostNotification(kWillChangeStatusBarOrientation);

@@ -45,6 +45,7 @@ const Property& GetBundleInfo(); // Info.plist of the bundle; none when it has n
 bool IsIdleTimerDisabled(); // the screen then stays on without input
 void SetIdleTimerDisabled(bool disabled);
 
+/// Controllers choose whether there is one. Machines without one leave its place free all the same.
 struct StatusBar {
     Rect frame; // empty while hidden
     Orientation orientation = Orientation::Portrait;
@@ -53,6 +54,7 @@ struct StatusBar {
 };
 const StatusBar& GetStatusBar();
 void SetStatusBarHidden(bool hidden);
+void SetStatusBarStyle(StatusBarStyle style);
 void SetStatusBarOrientation(Orientation orientation);
 
 /// Hands an address to the user's own programs. False when none takes it.

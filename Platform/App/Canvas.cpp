@@ -133,10 +133,12 @@ void Canvas::DrawView(View& view, const LayerReader& readLayer) {
     cairo_translate(context, view.GetCenter().x, view.GetCenter().y);
     cairo_transform(context, &matrix);
     cairo_translate(context, -bounds.x - bounds.width / 2, -bounds.y - bounds.height / 2);
-    if (view.GetLayer())
+    if (const Gles::Layer* layer = view.GetLayer()) {
         Clear(bounds);
-    else if (view.backgroundColor.a > 0)
+        if (auto picture = readLayer ? readLayer(*layer) : nullptr) DrawPicture(*picture, bounds);
+    } else if (view.backgroundColor.a > 0) {
         Fill(bounds, view.backgroundColor);
+    }
     view.Draw(*this);
     for (View* child : view.GetSubviews()) DrawView(*child, readLayer);
     cairo_restore(context);

@@ -7,17 +7,18 @@
 #include <algorithm>
 #include <chrono>
 #include <thread>
-#include <utility>
 
 namespace App {
-static Machine* s_Current;
+static std::atomic<Machine*> s_Current; // every thread asks for the time
 
 Machine& Machine::Current() {
-    if (!s_Current) new Machine; // for good
+    if (!s_Current) {
+        [[maybe_unused]] static Machine* s_Bare = new Machine; // for good
+    }
     return *s_Current;
 }
 
-Machine::Machine(Size points, double scale) : m_Before(std::exchange(s_Current, this)) {
+Machine::Machine(Size points, double scale) : m_Before(s_Current.exchange(this)) {
     screens.push_back(std::make_unique<Screen>(points, scale));
 }
 

@@ -1,5 +1,5 @@
 #include "Platform/App/Window.h"
-#include "Platform/App/ViewController.h"
+#include "Platform/App/Application.h"
 #include <algorithm>
 #include <utility>
 
@@ -44,6 +44,8 @@ void Window::SetRootController(ViewController* controller) {
     m_RootController = controller;
     controller->m_Window = this;
     if (screen) screen->Turn(controller->ChooseOrientation());
+    SetStatusBarHidden(controller->PrefersStatusBarHidden());
+    SetStatusBarStyle(controller->PreferredStatusBarStyle());
     controller->ViewWillAppear();
     if (controller->view) {
         controller->view->SetFrame(GetBounds());

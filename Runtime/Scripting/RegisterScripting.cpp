@@ -10,13 +10,14 @@
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
-#include "ScriptApi/Resources/RegisterResourceTypes.h"
 #include <optional>
 
 static std::optional<Script::NativeBinder> s_Binder;
 static std::optional<ScriptRuntime> s_Runtime;
 
-void BindNatives(BindFunction bind) { bind(*s_Binder); }
+void BindNatives(BindFunction bind) {
+    if (s_Binder) bind(*s_Binder);
+}
 
 /// Once all areas have bound theirs: all that is wrong in one line.
 static void ReportNatives() {
@@ -37,7 +38,6 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
-    UlmarEngine::RegisterResourceTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
@@ -54,6 +54,6 @@ void RegisterScripting() {
     s_Runtime.emplace();
     s_Binder.emplace();
     for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives, BindResourceNatives})
+                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
         BindNatives(bind);
 }

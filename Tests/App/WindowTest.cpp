@@ -86,6 +86,16 @@ TEST(WindowPainter, PutsViewsOverWhatOpenGLDrew) {
     EXPECT_NEAR(mixed[0], 128, 1);
     EXPECT_NEAR(mixed[1], 128, 1);
     EXPECT_EQ(glGetError(), GLenum(GL_NO_ERROR));
+
+    // The same as a picture, without a window.
+    Canvas canvas(80, 40, 2);
+    canvas.DrawViews(window, [&](const Gles::Layer& layer) {
+        return Picture::FromPixels(layer.width, layer.height, painting->Read(layer));
+    });
+    std::span<const uint8_t> pixels = canvas.GetPixels(); // blue, green, red
+    EXPECT_NEAR(pixels[1], 127, 1);
+    EXPECT_NEAR(pixels[2], 128, 1);
+    EXPECT_EQ(pixels[10 * 80 * 4 + 1], 255);
 }
 
 namespace {
@@ -159,7 +169,9 @@ TEST(WindowedMachine, ShowsTheApplicationUntilItEnds) {
 TEST(WindowedMachine, IsNotThereWithoutADisplay) {
     unsetenv("DISPLAY");
     unsetenv("WAYLAND_DISPLAY");
-    setenv("SDL_VIDEODRIVER", "x11", 1); // not the console of whoever runs this
-    EXPECT_FALSE(OpenWindowedMachine("Test", {300, 200}));
+    for (const char* driver : {"x11", "offscreen", "dummy"}) { // and not the console of whoever runs this
+        setenv("SDL_VIDEODRIVER", driver, 1);
+        EXPECT_FALSE(OpenWindowedMachine("Test", {300, 200})) << driver;
+    }
     unsetenv("SDL_VIDEODRIVER");
 }

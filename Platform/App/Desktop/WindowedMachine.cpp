@@ -8,13 +8,25 @@
 #include <SDL.h>
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <string_view>
 #include <unordered_map>
+#include <utility>
 
 namespace App {
 namespace {
 template <auto function> struct Closer {
     template <class T> void operator()(T* object) const { function(object); }
 };
+
+/// The largest size of that shape that the display has room for, up to this one.
+Size FitToDisplay(Size size) {
+    constexpr int kTitleBar = 40;
+    SDL_Rect room;
+    if (SDL_GetDisplayUsableBounds(0, &room) != 0) return size;
+    double scale = std::min({1.0, room.w / size.width, (room.h - kTitleBar) / size.height});
+    return {std::floor(size.width * scale), std::floor(size.height * scale)};
+}
 
 /// The screen that the window stands for. When its content is turned, the window takes the new shape.
 class WindowScreen : public Screen {
@@ -30,7 +42,7 @@ public:
 
 protected:
     void ShapeChanged() override {
-        Size size = GetBounds().GetSize();
+        Size size = FitToDisplay(GetBounds().GetSize());
         SDL_SetWindowSize(m_Window, int(size.width), int(size.height));
         Measure(); // the desktop may not grant it
     }
@@ -75,14 +87,19 @@ private:
     std::vector<Pad> m_Pads;
     std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
     WindowScreen* m_Screen = nullptr;
+    std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1"); // contexts share through EGL
     SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+    if (!getenv("WAYLAND_DISPLAY")) SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,KMSDRM"); // the others complain loudly
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0) return false;
-    SDL_InitSubSystem(SDL_INIT_SENSOR); // which few desktops have
+    std::string_view driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen" || driver == "dummy") return false; // what SDL offers when nobody would see anything
+    SDL_InitSubSystem(SDL_INIT_SENSOR);                           // which few desktops have
+    points = FitToDisplay(points);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
@@ -136,6 +153,8 @@ void DesktopMachine::ShowViews() {
     SDL_GL_MakeCurrent(m_Window.get(), m_Context);
     int width, height;
     SDL_GL_GetDrawableSize(m_Window.get(), &width, &height);
+    if (std::exchange(m_PaintedSize, {width, height}) != std::pair(width, height))
+        SDL_GL_SwapWindow(m_Window.get()); // only then does the buffer take the window's new size
     m_Painter.Paint(*window, width, height, m_Screen->GetScale());
     SDL_GL_SwapWindow(m_Window.get());
     SDL_GL_MakeCurrent(nullptr, nullptr); // SDL would not notice that another one becomes current

@@ -8,6 +8,7 @@
 #include "Runtime/Serialize/Load/ResourceManager.h"
 #include "ScriptApi/Object/Component.h"
 #include "ScriptApi/Resources/AssetBundleCreateRequest.h"
+#include "ScriptApi/Resources/RegisterResourceTypes.h"
 #include "ScriptApi/Resources/TextAsset.h"
 #include "ScriptCore/Exception.h"
 
@@ -88,6 +89,7 @@ Script::Array<uint8_t> GetBytes(const ScriptText* self) {
 } // namespace
 
 void BindResourceNatives(Script::NativeBinder& binder) {
+    UlmarEngine::RegisterResourceTypes();
     binder.Bind("UlmarEngine.Resources::Load", LoadResource);
     binder.Bind("UlmarEngine.Resources::GetBuiltinResource", GetBuiltinResource);
     binder.Bind("UlmarEngine.AssetBundle::Load", AssetBundleLoadAsset);

@@ -1,4 +1,5 @@
 #include "Runtime/Serialize/Load/RegisterLoading.h"
+#include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Load/AssetBundle.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
@@ -13,4 +14,5 @@ void RegisterLoading() {
                                       GetBuiltinResourceTable().Clear();
                                       gLoadingCallbacks = {};
                                   });
+    BindNatives(BindResourceNatives);
 }
