@@ -23,7 +23,7 @@ static bool IsInUse(PersistentManager& manager, const std::string& path) {
 }
 
 static bool OpenBundleFile(PersistentManager& manager, const FileStreamEntry& file, const std::string& folder) {
-    if (file.blocks) return manager.LoadFileFromMemory(file.name, file.blocks, file.start, file.end - file.start);
+    if (file.blocks) return manager.LoadFileFromMemory(file.name, file.blocks, file.start, file.end);
     manager.SetPathRedirect(file.name, AppendPathName(folder, file.name));
     return manager.OpenFileForPath(file.name);
 }

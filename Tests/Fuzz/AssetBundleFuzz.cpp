@@ -1,0 +1,29 @@
+// Whatever the bytes are, the player goes on: without the bundle, or with one whose assets load and which can be
+// unloaded. The tests try damaged bundles; libFuzzer looks for more, best when it starts from a folder with a good one:
+//     sources=$(find Runtime ScriptCore ScriptApi Platform/App -name '*.cpp')
+//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
+//         Tests/Support/{StoredClasses,FilesInMemory}.cpp Tests/Fuzz/AssetBundleFuzz.cpp -l... -o build/fuzz
+//     build/fuzz FOLDER
+#include "Runtime/Objects/ObjectModel.h"
+#include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Serialize/Load/AssetBundleFiles.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Runtime/Serialize/Load/RegisterLoading.h"
+#include "Tests/Support/FilesInMemory.h"
+#include "Tests/Support/StoredClasses.h"
+
+extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+    ObjectModel model({RegisterObjects, RegisterStoredClasses, RegisterLoading});
+    FilesInMemory files;
+    if (files.Add("CAB", {data, data + size}))
+        if (AssetBundle* bundle = CreateAssetBundleForFiles("fuzz", {"CAB"}, nullptr, true)) {
+            for (auto& [name, info] : bundle->m_Container) {
+                LoadPreloadRange(*bundle, name);
+                info.asset.Deref();
+            }
+            AssetBundleLoadMainAsset(*bundle);
+            UnloadAssetBundle(*bundle, size % 2);
+        }
+    DeletePreloadManager();
+    return 0;
+}
