@@ -105,6 +105,7 @@ AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vecto
 }
 
 void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
+    if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
     GetPreloadManager().LockPreloading();
     PersistentManager& manager = GetPersistentManager();
     for (const std::string& path : bundle.GetFiles()) {
