@@ -1,8 +1,8 @@
 // Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
 // damaged files; libFuzzer looks for more, best when it starts from a folder with a good one:
-//     sources=$(find Runtime/{Serialize/{File,Stream},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
+//     sources=$(find Runtime/{Serialize/{File,Stream,Persistent},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
 //     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
-//         Platform/App/{Folders,PhysicalMemory}.cpp Tests/Serialize/StoredClasses.cpp
+//         Platform/App/{Folders,PhysicalMemory}.cpp Tests/Support/{StoredClasses,FilesInMemory}.cpp
 //         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
 //     build/fuzz FOLDER
 #include "Runtime/Objects/InstanceIDMap.h"
@@ -21,6 +21,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     files.ReadLevel("fuzz", queue);
     queue.RegisterAll();
     files.manager.AwakeQueuedObjects(queue);
+    for (auto [id, classID] : files.manager.ListObjects("fuzz")) PPtrToObject(id); // as assets
     const auto objects = FindObjectsOfClass(Object::kClassID, true);
     for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
     WriteSerializedFile(objects);

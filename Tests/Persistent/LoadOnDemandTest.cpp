@@ -144,6 +144,21 @@ TEST_F(PersistentTest, AGameObjectLoadsWithItsWholeHierarchy) {
     EXPECT_FALSE(IsLoaded(files->IDOf("assets", 6))); // the item is no part of it
 }
 
+TEST_F(PersistentTest, ADamagedLinkDoesNotReachLoadedObjects) {
+    GameObject *one = GameObject::Create("one"), *two = GameObject::Create("two");
+    SerializedBytes bytes = WriteAndDestroy({one, one->GetTransform(), two, two->GetTransform()});
+    const uint8_t gameObjectOfLast[8] = {0, 0, 0, 0, 3};
+    auto link = std::find_end(bytes.begin(), bytes.end(), std::begin(gameObjectOfLast), std::end(gameObjectOfLast));
+    ASSERT_NE(link, bytes.end());
+    link[4] = 1; // which has a transform of its own
+    files->Add("assets", bytes);
+    one = Load<GameObject>("assets", 1);
+    EXPECT_EQ(Load<Transform>("assets", 4), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre("1 components belong to no game object"));
+    EXPECT_EQ(one->GetComponents().size(), 1u);
+    EXPECT_EQ(Load<GameObject>("assets", 3)->GetComponents().size(), 1u);
+}
+
 TEST_F(PersistentTest, ReadingOneObjectMayNeedOthers) {
     std::vector<Object*> chain;
     for (int i = 0; i < 100; ++i) {

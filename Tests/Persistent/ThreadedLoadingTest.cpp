@@ -121,7 +121,8 @@ TEST_F(ThreadedLoading, ReferencesOutOfALevelBecomeNull) {
     LoadedObjectQueue queue;
     const int32_t localIDs[] = {1};
     manager.ReadLevelObjectsThreaded("level0", localIDs, queue, progress);
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("level0' has references to objects that were not loaded with it (1)")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("level0' has references to objects that were not loaded with it (1)")));
     queue.RegisterAll();
     EXPECT_EQ(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID(), 0);
 }
@@ -132,4 +133,6 @@ TEST_F(ThreadedLoading, WhatNoOneTookIsFreedAtTheEnd) {
         manager.ReadFileObjectsThreaded("assets", progress);
         EXPECT_EQ(Load("assets", 2)->m_Log, "threaded ");
     }).join();
+    manager.IntegrateLoadedObjects(10); // the thread has not let go of them
+    EXPECT_FALSE(IsLoaded("assets", 1));
 }

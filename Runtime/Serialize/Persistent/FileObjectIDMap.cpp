@@ -13,15 +13,15 @@ bool FileObjectIDMap::InstanceIDToFileAndLocal(InstanceID id, FileObjectKey& key
 }
 
 InstanceID FileObjectIDMap::FileAndLocalToInstanceID(FileObjectKey key) {
-    if (key.file < 0) return 0;
-    if (key.file == m_Block.file) {
+    if (key.serializedFileIndex < 0) return 0;
+    if (key.serializedFileIndex == m_Block.file) {
         if (key.localID > 0 && key.localID <= (m_Block.last - m_Block.base) / 2) return m_Block.base + 2 * key.localID;
         ++m_Block.outside; // IDs behind the block will belong to others
         return 0;
     }
-    if (size_t(key.file) >= m_IDs.size()) m_IDs.resize(size_t(key.file) + 1);
-    auto [entry, isNew] = m_IDs[size_t(key.file)].try_emplace(key.localID, m_LastID + 2);
-    if (isNew) m_Keys[m_LastID += 2] = key;
+    if (size_t(key.serializedFileIndex) >= m_IDs.size()) m_IDs.resize(size_t(key.serializedFileIndex) + 1);
+    auto [entry, isNew] = m_IDs[size_t(key.serializedFileIndex)].try_emplace(key.localID, m_LastID + 2);
+    if (isNew) m_Keys.emplace_hint(m_Keys.end(), m_LastID += 2, key);
     return entry->second;
 }
 
@@ -43,8 +43,13 @@ void FileObjectIDMap::RemoveFile(int32_t file) {
 void FileObjectIDMap::RemoveInstanceID(InstanceID id) {
     auto found = m_Keys.find(id);
     if (found == m_Keys.end()) return;
-    m_IDs[size_t(found->second.file)].erase(found->second.localID);
+    m_IDs[size_t(found->second.serializedFileIndex)].erase(found->second.localID);
     m_Keys.erase(found);
+}
+
+void FileObjectIDMap::Reserve(int32_t file, size_t count) {
+    if (size_t(file) >= m_IDs.size()) m_IDs.resize(size_t(file) + 1);
+    m_IDs[size_t(file)].reserve(count);
 }
 
 void FileObjectIDMap::SkipTo(InstanceID last) { m_LastID = std::max(m_LastID, last); }

@@ -1,10 +1,11 @@
 #pragma once
 #include "Runtime/Objects/ClassRegistry.h"
+#include <map>
 #include <unordered_map>
 
 /// Where an object is stored: the file by its index in the persistent manager, the object by its local ID in there.
 struct FileObjectKey {
-    int32_t file = -1, localID = 0;
+    int32_t serializedFileIndex = -1, localID = 0;
     bool operator==(const FileObjectKey&) const = default;
 };
 
@@ -19,7 +20,8 @@ public:
     void RemoveFile(int32_t file);
     void RemoveInstanceID(InstanceID id);
 
-    void SkipTo(InstanceID last); // the next new ID is above this one
+    void Reserve(int32_t file, size_t count); // room for that many objects
+    void SkipTo(InstanceID last);             // the next new ID is above this one
 
     /// For a level, while it is read: its objects get the IDs that follow, in the order of their local IDs, without an
     /// entry for each. Afterwards no one knows them here, since a level's objects are never read again. False when that
@@ -29,11 +31,12 @@ public:
     int CancelBlock(); // how many references went past it: they became null
 
 private:
-    template <class Key, class Value> using Map =
-        std::unordered_map<Key, Value, std::hash<Key>, std::equal_to<Key>,
-                           LabelAllocator<std::pair<const Key, Value>, MemLabel::Serialization>>;
-    Vector<Map<int32_t, InstanceID>, MemLabel::Serialization> m_IDs; // by file, then by local ID
-    Map<InstanceID, FileObjectKey> m_Keys;
+    template <class Pair> using Allocator = LabelAllocator<Pair, MemLabel::Serialization>;
+    using IDsOfFile = std::unordered_map<int32_t, InstanceID, std::hash<int32_t>, std::equal_to<int32_t>,
+                                         Allocator<std::pair<const int32_t, InstanceID>>>;
+    Vector<IDsOfFile, MemLabel::Serialization> m_IDs; // by file, then by local ID
+    std::map<InstanceID, FileObjectKey, std::less<InstanceID>, Allocator<std::pair<const InstanceID, FileObjectKey>>>
+        m_Keys;
     InstanceID m_LastID = 0;
     struct Block {
         int32_t file = -1;

@@ -18,27 +18,30 @@ void PersistentFile::Open(const std::string& pathOnDisk, uint32_t options) {
         images[i] = m_ResourceImages[i].get();
     }
     m_File = std::make_unique<SerializedFile>();
-    const bool isRead = m_File->OpenFile(pathOnDisk, images, kCacheBlockSize, kCacheBlockCount, options);
-    if (!m_File->HasHeader()) ReportError("The file '%s' is damaged or incomplete.", pathOnDisk.c_str());
-    m_IsUnreadable = !FinishOpening(isRead);
+    if (m_File->OpenFile(pathOnDisk, images, kCacheBlockSize, kCacheBlockCount, options)) {
+        RegisterExternalReferences();
+    } else {
+        if (!m_File->HasHeader()) ReportError("The file '%s' is damaged or incomplete.", pathOnDisk.c_str());
+        Close();
+        m_IsUnreadable = true;
+    }
 }
 
 bool PersistentFile::OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t baseOffset,
                                 uint64_t length, uint32_t options) {
     Close();
     m_File = std::make_unique<SerializedFile>();
-    return FinishOpening(m_File->OpenMemory(path, blocks, length, baseOffset, options));
+    if (m_File->OpenMemory(path, blocks, length, baseOffset, options))
+        RegisterExternalReferences();
+    else
+        Close();
+    return m_File != nullptr;
 }
 
-bool PersistentFile::FinishOpening(bool isRead) {
-    if (!isRead) {
-        Close();
-        return false;
-    }
+void PersistentFile::RegisterExternalReferences() {
     m_References = {m_Index};
     for (const SerializedFileReference& reference : m_File->GetExternalReferences())
         m_References.push_back(m_Manager.FileIndexForPath(reference.path, true));
-    return true;
 }
 
 void PersistentFile::Close() {
@@ -58,8 +61,9 @@ void PersistentFile::InstanceIDToFileAndPathID(InstanceID id, int32_t& fileID, i
     fileID = pathID = 0;
     if (!m_IDs.InstanceIDToFileAndLocal(id, key)) return;
     pathID = key.localID;
-    fileID = int32_t(std::find(m_References.begin(), m_References.end(), key.file) - m_References.begin());
+    fileID =
+        int32_t(std::find(m_References.begin(), m_References.end(), key.serializedFileIndex) - m_References.begin());
     if (size_t(fileID) < m_References.size()) return;
-    m_File->AddExternalReference({.path = m_Manager.PathForFileIndex(key.file)});
-    m_References.push_back(key.file);
+    m_File->AddExternalReference({.path = m_Manager.PathForFileIndex(key.serializedFileIndex)});
+    m_References.push_back(key.serializedFileIndex);
 }

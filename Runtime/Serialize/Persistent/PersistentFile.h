@@ -24,7 +24,7 @@ public:
     void InstanceIDToFileAndPathID(InstanceID id, int32_t& fileID, int32_t& pathID) override;
 
 private:
-    bool FinishOpening(bool isRead);
+    void RegisterExternalReferences();
 
     PersistentManager& m_Manager;
     FileObjectIDMap& m_IDs;

@@ -15,12 +15,13 @@ PersistentManager::~PersistentManager() {
 
 // ---- files
 
-static uint32_t OptionsForPath(std::string_view path) {
+static bool IsBuiltinResourceFile(std::string_view path) {
     for (const char* builtin :
          {"library/ulmar default resources", "library/ulmar_web_old", "library/ulmar editor resources"})
-        if (StrICmp(path, builtin) == 0) return kBuiltinResources;
-    return 0;
+        if (StrICmp(path, builtin) == 0) return true;
+    return false;
 }
+static uint32_t OptionsForPath(std::string_view path) { return IsBuiltinResourceFile(path) ? kBuiltinResources : 0; }
 
 int PersistentManager::AddFile() {
     m_Files.push_back(std::make_unique<PersistentFile>(*this, m_IDs, int(m_Files.size())));
@@ -142,7 +143,7 @@ bool PersistentManager::CanLoad(InstanceID id) {
     AutoLock lock(m_Mutex);
     if (FindThreadLoadedObject(id)) return true;
     FileObjectKey key;
-    PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.file) : nullptr;
+    PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.serializedFileIndex) : nullptr;
     if (!file || !file->Get()->IsAvailable(key.localID)) return false;
     const ClassInfo* info = ClassRegistry::FindClassInfo(file->Get()->GetClassID(key.localID));
     return info && info->construct;
@@ -154,7 +155,8 @@ void PersistentManager::DetachObjectFromFile(InstanceID id, bool isDestroyed) {
     AutoLock lock(m_Mutex);
     FileObjectKey key;
     if (isDestroyed && m_IDs.InstanceIDToFileAndLocal(id, key))
-        if (PersistentFile* file = OpenFileIndex(key.file)) file->Get()->MarkObjectDestroyed(key.localID);
+        if (PersistentFile* file = OpenFileIndex(key.serializedFileIndex))
+            file->Get()->MarkObjectDestroyed(key.localID);
     m_IDs.RemoveInstanceID(id);
     if (object) object->MarkPersistent(false);
 }
@@ -167,7 +169,7 @@ bool PersistentManager::ReloadFromDisk(Object& object) {
         ReportErrorAbout(id, "Trying to reload asset from disk that is not stored on disk");
         return false;
     }
-    PersistentFile* file = OpenFileIndex(key.file);
+    PersistentFile* file = OpenFileIndex(key.serializedFileIndex);
     if (!file || !file->Get()->ReadObjectData(key.localID, id, true, 0, *file, &object)) {
         ReportErrorAbout(id, "Trying to reload asset but can't find object on disk");
         return false;

@@ -107,8 +107,8 @@ private:
     Object* ReadLinkedObjects(InstanceID id);
     Object* ReadObject(InstanceID id);
     void AddPending(Object& object);
-    void TakePending(PendingSets::iterator set, LoadedObjectQueue& queue);
-    void AwakePending(LoadedObjectQueue& queue, AwakeMode mode);
+    void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
+    void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
 
     SteppedMutex m_Mutex; // taken before the instance-ID map's lock. It guards all but the atomic members.
     std::vector<std::unique_ptr<PersistentFile>> m_Files;

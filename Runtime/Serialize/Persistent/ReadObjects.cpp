@@ -65,9 +65,9 @@ Object* PersistentManager::ReadObjectForInstanceID(InstanceID id) {
         }
         auto pending = m_PendingIndex.find(id);
         if (pending == m_PendingIndex.end()) return object; // null
-        TakePending(pending->second.set, queue);
+        TakeThreadLoadedObjects(pending->second.set, queue);
     }
-    AwakePending(queue, mode);
+    AwakeTakenObjects(queue, mode);
     return object->IsDestroyed() ? nullptr : object;
 }
 
@@ -112,7 +112,7 @@ Object* PersistentManager::ReadLinkedObjects(InstanceID id) {
 
 Object* PersistentManager::ReadObject(InstanceID id) {
     FileObjectKey key;
-    PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.file) : nullptr;
+    PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.serializedFileIndex) : nullptr;
     if (!file || !file->Get()->IsAvailable(key.localID)) return nullptr;
     Object* object = ClassRegistry::CreateObject(file->Get()->GetClassID(key.localID), id);
     if (object) AddPending(*object); // now: it may refer to itself
@@ -141,6 +141,7 @@ void PersistentManager::AddPending(Object& object) {
 
 void PersistentManager::ReadListedObjectsThreaded(std::span<const InstanceID> ids, LoadProgress& progress) {
     AutoLock lock(m_Mutex);
+    m_PendingIndex.reserve(m_PendingIndex.size() + ids.size()); // later, growing would hold up who waits
     for (InstanceID id : ids) {
         ReadObjectOnLoadingThread(id);
         progress.Step();
@@ -150,12 +151,18 @@ void PersistentManager::ReadListedObjectsThreaded(std::span<const InstanceID> id
 
 bool PersistentManager::ReadFileObjectsThreaded(std::string_view path, LoadProgress& progress) {
     AutoLock lock(m_Mutex);
-    SerializedFile* file = OpenFileForPath(path);
+    const int index = FileIndexForPath(path, true);
+    PersistentFile* file = OpenFileIndex(index);
     if (!file) return false;
-    std::vector<InstanceID> ids;
-    for (int32_t localID : file->GetAllFileIDs()) ids.push_back(InstanceIDForLocal(path, localID));
-    progress.total += float(ids.size());
-    ReadListedObjectsThreaded(ids, progress);
+    const std::vector<int32_t> localIDs = file->Get()->GetAllFileIDs();
+    progress.total += float(localIDs.size());
+    m_PendingIndex.reserve(m_PendingIndex.size() + localIDs.size());
+    m_IDs.Reserve(index, localIDs.size());
+    for (int32_t localID : localIDs) {
+        ReadObjectOnLoadingThread(m_IDs.FileAndLocalToInstanceID({index, localID}));
+        progress.Step();
+        m_Mutex.LetOthersIn();
+    }
     return true;
 }
 
@@ -171,6 +178,7 @@ bool PersistentManager::ReadLevelObjectsThreaded(std::string_view path, std::spa
         return false;
     }
     m_LevelQueue = &queue;
+    m_LevelObjects.reserve(localIDs.size());
     for (int32_t localID : localIDs) {
         const InstanceID id = m_IDs.FileAndLocalToInstanceID({index, localID});
         if (Reading reading(*this, true); id && !m_LevelObjects.count(id)) ReadObject(id);
@@ -178,7 +186,7 @@ bool PersistentManager::ReadLevelObjectsThreaded(std::string_view path, std::spa
         m_Mutex.LetOthersIn();
     }
     m_LevelQueue = nullptr;
-    m_LevelObjects.clear();
+    m_LevelObjects = {};
     if (int outside = m_IDs.CancelBlock())
         ReportError("The level '%s' has references to objects that were not loaded with it (%d). They are null now.",
                     PathForFileIndex(index).c_str(), outside);
@@ -199,14 +207,14 @@ void PersistentManager::IntegrateLoadedObjects(double timeLimit) {
         if (!m_IsIntegrationAllowed || !m_Mutex.TryLock()) return; // a frame never waits here
         LoadedObjectQueue queue;
         const bool isAny = !m_Pending.empty();
-        if (isAny) TakePending(m_Pending.begin(), queue);
+        if (isAny) TakeThreadLoadedObjects(m_Pending.begin(), queue);
         m_Mutex.Unlock();
         if (!isAny) return;
-        AwakePending(queue, kAwakeFromFileThreaded);
+        AwakeTakenObjects(queue, kAwakeFromFileThreaded);
     } while (TicksToSeconds(GetTicks() - start) <= timeLimit);
 }
 
-void PersistentManager::TakePending(PendingSets::iterator set, LoadedObjectQueue& queue) {
+void PersistentManager::TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue) {
     for (Object* object : *set) {
         queue.Add(object);
         m_PendingIndex.erase(object->GetInstanceID());
@@ -215,7 +223,7 @@ void PersistentManager::TakePending(PendingSets::iterator set, LoadedObjectQueue
     queue.RegisterAll(); // before anyone else looks for them: they are always in one place or the other
 }
 
-void PersistentManager::AwakePending(LoadedObjectQueue& queue, AwakeMode mode) {
+void PersistentManager::AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode) {
     queue.AwakeAllByInstanceID(mode);
     --m_PendingSetCount;
     m_PendingSetCount.notify_all();
