@@ -40,15 +40,19 @@ void AssetBundle::TakeFiles(std::vector<std::string> paths, WebContainerLoader* 
 }
 
 void AssetBundle::ReleaseMainThreadResources() {
-    const std::vector<std::string> paths = std::exchange(m_Files, {});
-    if (!paths.empty() && ObjectLoader::installed) {
-        InstanceIDMap::Unlock files; // the files' lock comes before the map's
-        for (const std::string& path : paths) {
-            GetPersistentManager().UnloadFile(path);
-            GetPersistentManager().SetPathRedirect(path, {});
-        }
-    }
+    CloseFiles(std::exchange(m_Files, {}));
     if (m_Download) std::exchange(m_Download, nullptr)->Release(); // now that no file reads its memory
+}
+
+void AssetBundle::CloseFiles(const std::vector<std::string>& paths) {
+    if (paths.empty() || !ObjectLoader::installed) return;
+    PersistentManager& manager = GetPersistentManager();
+    InstanceIDMap::Unlock unlock; // the files' lock comes before the map's
+    AutoLock lock(manager);
+    for (const std::string& path : paths) {
+        manager.UnloadFile(path);
+        manager.SetPathRedirect(path, {});
+    }
 }
 
 // ---- assets

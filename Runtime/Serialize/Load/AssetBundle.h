@@ -40,6 +40,7 @@ public:
     void TakeFiles(std::vector<std::string> paths, WebContainerLoader* download);
     const std::vector<std::string>& GetFiles() const { return m_Files; }
     void ReleaseMainThreadResources() override; // closes them
+    static void CloseFiles(const std::vector<std::string>& paths);
 
 private:
     std::vector<std::string> m_Files;

@@ -51,10 +51,7 @@ static AssetBundle* OpenBundle(const std::vector<FileStreamEntry>& files, const 
             ReportError("The asset bundle '%s' can't be loaded because it was not built with the right version or "
                         "build target.",
                         bundleName.c_str());
-            for (const std::string& path : paths) {
-                manager.UnloadFile(path);
-                manager.SetPathRedirect(path, {});
-            }
+            AssetBundle::CloseFiles(paths);
             return nullptr;
         }
     }
