@@ -21,3 +21,4 @@ void BindSystemInfoNatives(Script::NativeBinder& binder);
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
 void BindResourceNatives(Script::NativeBinder& binder);
+void BindPlayerNatives(Script::NativeBinder& binder);

@@ -71,14 +71,14 @@ PVRTCDecoder::PVRTCDecoder(TextureFormat format, int width, int height, const ui
 }
 
 PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
-    static constexpr uint8_t kSmooth[] = {0, 3, 5, 8}, kPunchThrough[] = {0, 4, 4 | kTransparent, 8};
+    static constexpr uint8_t kWeights[2][4] = {{0, 3, 5, 8}, {0, 4, 4 | kTransparent, 8}};
     uint32_t words[2];
     memcpy(words, m_Source + 8 * size_t(m_ColumnOrder[size_t(column)] | m_RowOrder[size_t(row)]), sizeof words);
     auto [bits, colors] = words;
     bool flag = colors & 1;
     Block block = {{UnpackColor(colors & 0xFFFF, true), UnpackColor(colors >> 16, false)}, {}, Between::Nothing};
     if (m_BlockWidth == 4) {
-        for (int i = 0; i < 16; ++i) block.weights[i] = (flag ? kPunchThrough : kSmooth)[bits >> 2 * i & 3];
+        for (int i = 0; i < 16; ++i) block.weights[i] = kWeights[flag][bits >> 2 * i & 3];
         return block;
     }
     if (!flag) {
@@ -93,7 +93,7 @@ PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
         replaceBit(20);
     }
     replaceBit(0);
-    for (int i = 0; i < 32; ++i) block.weights[i] = kSmooth[bits >> (i & ~1) & 3];
+    for (int i = 0; i < 32; ++i) block.weights[i] = kWeights[0][bits >> (i & ~1) & 3];
     return block;
 }
 
