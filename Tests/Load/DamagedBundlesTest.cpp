@@ -7,7 +7,7 @@
 TEST(DamagedBundles, NoneHurts) {
     SerializedBytes good;
     {
-        ObjectModel model({RegisterObjects, RegisterStoredClasses, RegisterLoading});
+        ObjectModel model({RegisterObjects, RegisterStoredClasses, ClassRegistry::AddClass<AssetBundle>});
         auto* item = CreateObject<Item>();
         GameObject* lamp = GameObject::Create("lamp");
         auto* bundle = CreateObject<AssetBundle>();

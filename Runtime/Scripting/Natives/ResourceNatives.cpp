@@ -1,4 +1,3 @@
-#include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptClass.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -41,8 +40,9 @@ Ref<ScriptObject> LoadResource(const String& path, const Type* systemType) {
     const Type& type = NotNull(systemType);
     const ResourceManager* resources = GetResourceManager();
     if (!resources) return nullptr;
-    for (auto& [storedPath, asset] : resources->FindPathEntries(path.Utf8())) {
-        Object* object = asset;
+    const auto [first, last] = resources->FindPathEntries(path.Utf8());
+    for (auto entry = first; entry != last; ++entry) {
+        Object* object = entry->second;
         if (!object) continue;
         resources->LoadDependencies(object->GetInstanceID());
         if (Ref<ScriptObject> found = FindOfType(*object, type)) return found;

@@ -1,5 +1,4 @@
 #include "Runtime/Serialize/Load/ResourceManager.h"
-#include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <unordered_set>
@@ -19,12 +18,6 @@ IMPLEMENT_TRANSFER(ResourceManager)
 
 void ResourceManager::SortDependencies() {
     std::ranges::stable_sort(m_DependentAssets, {}, [](auto& each) { return each.object.GetInstanceID(); });
-}
-
-std::ranges::subrange<ResourceManager::Container::const_iterator>
-ResourceManager::FindPathEntries(std::string_view path) const {
-    const auto [first, last] = m_Container.equal_range(ToLower(path));
-    return {first, last};
 }
 
 std::span<const PPtr<Object>> ResourceManager::FindDependencies(InstanceID asset) const {

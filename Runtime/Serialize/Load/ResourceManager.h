@@ -1,8 +1,8 @@
 #pragma once
+#include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 #include <map>
-#include <ranges>
 #include <string>
 
 /// Finds assets by name: those that the game's project had in its Resources folders.
@@ -12,8 +12,10 @@ public:
     bool KeepsAssetsLoaded() const override { return false; } // it only lists them
     using Container = std::multimap<std::string, PPtr<Object>>;
 
-    /// In any case of letters; each gives its path and asset, in stored order.
-    std::ranges::subrange<Container::const_iterator> FindPathEntries(std::string_view path) const;
+    /// In any case of letters; from the first to behind the last, in stored order.
+    std::pair<Container::const_iterator, Container::const_iterator> FindPathEntries(std::string_view path) const {
+        return m_Container.equal_range(ToLower(path));
+    }
     void LoadDependencies(InstanceID asset) const; // whatever it needs, and what that needs
 
     // For those who make the game's files.
