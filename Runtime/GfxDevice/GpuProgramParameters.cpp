@@ -75,6 +75,23 @@ void GpuProgramParameters::MakeReady() {
     m_State = kReady;
 }
 
+void GpuProgramParameters::TakeLayoutOf(const GpuProgramParameters& other) {
+    EnsureReady();
+    const GpuProgramParameters own = *this;
+    const BuiltinBindings bindings = m_BuiltinBindings;
+    *this = other;
+    m_BuiltinBindings = bindings;
+    for (int i = -1; i < int(constantBuffers.size()); ++i)
+        for (ValueParameter& value : i < 0 ? m_Values : constantBuffers[i].values) {
+            const ValueParameter* found = own.FindValueParam(value.name);
+            value.location = found ? found->location : -1;
+        }
+    for (TextureParameter& texture : m_Textures) {
+        const TextureParameter* found = own.FindTextureParam(texture.name, texture.dimension);
+        texture.unit = found ? found->unit : -1;
+    }
+}
+
 const GpuProgramParameters::ValueParameter* GpuProgramParameters::FindValueParam(FastPropertyName name,
                                                                                  int* constantBufferIndex) const {
     auto entry = std::lower_bound(m_Index.begin(), m_Index.end(), name,

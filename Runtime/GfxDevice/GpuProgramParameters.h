@@ -71,6 +71,10 @@ public:
     }
     bool IsReady() const { return m_State == kReady; }
 
+    /// For programs of one text with small differences: what was prepared for the other then fits this one too. A
+    /// parameter that only the other has gets the location or unit -1; one that only this has is dropped.
+    void TakeLayoutOf(const GpuProgramParameters& other);
+
     /// constantBufferIndex: -1 for the program's own. These two want parameters that are ready.
     const ValueParameter* FindValueParam(FastPropertyName name, int* constantBufferIndex = nullptr) const;
     const TextureParameter* FindTextureParam(FastPropertyName name, TextureDimension dimension) const;

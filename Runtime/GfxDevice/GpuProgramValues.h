@@ -26,6 +26,7 @@ public:
     }
     TextureStageBinding ReadTexture() { return Read<TextureStageBinding>(); }
     GfxBufferID ReadBuffer() { return Read<GfxBufferID>(); }
+    const uint8_t* GetPosition() const { return m_Position; }
 
 private:
     template <class T> T Read() {

@@ -14,3 +14,4 @@ void SetNativeTexture(TextureID texture, NativeTexture native) {
     GetTextureIdMap().Insert({uint64_t(texture), native}).first->value = native;
 }
 bool EraseNativeTexture(TextureID texture) { return GetTextureIdMap().Erase(uint64_t(texture)); }
+void EraseAllNativeTextures() { GetTextureIdMap() = PointerHashMap(); }

@@ -1,3 +1,4 @@
+#include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
@@ -12,7 +13,7 @@ static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterInput,     RegisterLoading, RegisterWebContainers, RegisterPlayer,
+        RegisterSettings, RegisterGLES,      RegisterInput, RegisterLoading, RegisterWebContainers, RegisterPlayer,
     };
     return areas;
 }

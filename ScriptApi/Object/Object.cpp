@@ -49,6 +49,7 @@ Ref<Object> Object::FindObjectOfType(const Type* type) {
 }
 
 void Object::MadeByScript() {
+    if (GetInstanceID()) return; // its constructor asked the engine
     Record().counted = true;
     Record().alive = false;
 }

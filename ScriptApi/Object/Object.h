@@ -43,7 +43,7 @@ public:
     template <class T> static Ref<T> FindObjectOfType() { return Ref<T>(FindObjectOfType(&TypeOf<T>())); }
 
     static bool CompareBaseObjects(const Ref<Object>& left, const Ref<Object>& right) { return left == right; }
-    void MadeByScript(); ///< of a class that only the engine can make: it stays null
+    void MadeByScript(); ///< what the engine has not made stays null
 
     void* m_CachedPtr = nullptr; ///< the engine's half while it lives, for Runtime/Scripting alone
 

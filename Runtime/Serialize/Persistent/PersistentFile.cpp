@@ -18,13 +18,11 @@ void PersistentFile::Open(const std::string& pathOnDisk, uint32_t options) {
         images[i] = m_ResourceImages[i].get();
     }
     m_File = std::make_unique<SerializedFile>();
-    if (m_File->OpenFile(pathOnDisk, images, kCacheBlockSize, kCacheBlockCount, options)) {
-        RegisterExternalReferences();
-    } else {
-        if (!m_File->HasHeader()) ReportError("The file '%s' is damaged or incomplete.", pathOnDisk.c_str());
-        Close();
-        m_IsUnreadable = true;
-    }
+    if (m_File->OpenFile(pathOnDisk, images, kCacheBlockSize, kCacheBlockCount, options))
+        return RegisterExternalReferences();
+    if (!m_File->HasHeader()) ReportError("The file '%s' is damaged or incomplete.", pathOnDisk.c_str());
+    Close();
+    m_IsUnreadable = true;
 }
 
 bool PersistentFile::OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t baseOffset,

@@ -1,0 +1,3 @@
+#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+
+DeviceStateGLES* gDeviceStateGLES;

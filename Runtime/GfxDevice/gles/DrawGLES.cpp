@@ -1,0 +1,32 @@
+#include "Runtime/GfxDevice/gles/DrawGLES.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/Threads/Time.h"
+
+void SetVertexColorPresent(bool present) { gDeviceStateGLES->fixedFunction.vertexColorPresent = present; }
+
+static void SetDrawTopology(PrimitiveTopology topology) { gDeviceStateGLES->fixedFunction.topology = topology; }
+
+template <class Call>
+static void Draw(PrimitiveTopology topology, int elementCount, int vertexCount, bool immediateMode, Call call) {
+    static constexpr GLenum modes[] = {GL_TRIANGLES, GL_TRIANGLE_STRIP, GL_TRIANGLES,
+                                       GL_LINES,     GL_LINE_STRIP,     GL_POINTS};
+    SetDrawTopology(topology);
+    GfxDevice& device = GetExecutingGfxDevice();
+    device.BeforeDrawCall(immediateMode);
+    GfxDeviceStats& stats = device.GetLiveStats();
+    uint64_t start = GetTicks();
+    call(modes[topology]);
+    stats.drawTicks += GetTicks() - start;
+    stats.AddDrawCall(GetPrimitiveCount(elementCount, topology), vertexCount);
+}
+
+void DrawVerticesGLES(PrimitiveTopology topology, int vertexCount, bool immediateMode) {
+    Draw(topology, vertexCount, vertexCount, immediateMode, [=](GLenum mode) { gl.DrawArrays(mode, 0, vertexCount); });
+}
+void DrawIndicesGLES(PrimitiveTopology topology, int indexCount, const void* indices, int vertexCount,
+                     bool immediateMode) {
+    Draw(topology, indexCount, vertexCount, immediateMode,
+         [=](GLenum mode) { gl.DrawElements(mode, indexCount, GL_UNSIGNED_SHORT, indices); });
+}

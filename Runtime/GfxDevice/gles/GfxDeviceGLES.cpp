@@ -1,0 +1,80 @@
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
+#include "Runtime/Screen/GlesContextGlue.h"
+#include "Runtime/Shaders/CompiledPassProgram.h"
+
+GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer) {
+    gDeviceStateGLES = &m_State;
+    m_Renderer = renderer;
+    m_UsesOpenGLTextureCoords = true;
+}
+GfxDeviceGLES::~GfxDeviceGLES() { gDeviceStateGLES = nullptr; }
+
+void GfxDeviceGLES::InvalidateState() {
+    m_FogParams = {kFogUnknown, {-1, -1, -1, -1}, -1, -1, -1};
+    m_State.fixedFunction = {};
+    m_State.known = {};
+    m_State.viewport = m_State.scissorRect = {};
+    m_State.dirtyMatrices = DeviceStateGLES::kAllDirty;
+    m_State.gpuProgram = nullptr;
+    m_State.parameters = nullptr;
+    m_State.parameterValues.clear();
+    m_ImmediateVertex = {};
+    m_ImmediateVertices.clear();
+
+    DisableAllVertexAttributesGLES();
+    gl.FrontFace(GL_CW);
+    SetDepthState(CreateDepthState({false, CompareFunction::Disabled}));
+
+    auto fill = [this](int first, int last, const Vector4f& value) {
+        std::fill(m_BuiltinParamValues.vectors + first, m_BuiltinParamValues.vectors + last + 1, value);
+    };
+    fill(BuiltinVector("_glesFFColor"), BuiltinVector("_glesFogParams"), {0, 0, 0, 0});
+    fill(BuiltinVector("_glesFFColor"), BuiltinVector("_glesFFColor"), {1, 1, 1, 1});
+    fill(BuiltinVector("_glesFrontMaterial.emission"), BuiltinVector("_glesFrontMaterial.shininess"), {1, 1, 1, 1});
+}
+
+// Programs
+
+void GfxDeviceGLES::SetShadersThreadable(const VertexChannelBindings*, GpuProgram* const programs[],
+                                         const GpuProgramParameters* const parameters[],
+                                         const uint8_t* const values[]) {
+    GpuProgram* program = programs[kShaderStageVertex];
+    bool isGLSL = program && program->GetType() == kGpuProgramGLES;
+    m_State.gpuProgram = isGLSL ? program : nullptr;
+    m_State.parameters = isGLSL ? parameters[kShaderStageVertex] : nullptr;
+    m_State.parameterValues.clear();
+    if (const uint8_t* source = values[kShaderStageVertex]; isGLSL && source)
+        m_State.parameterValues.assign(source, source + m_State.parameters->GetValueBufferSize());
+}
+
+void GfxDeviceGLES::DestroySubProgram(CompiledPassProgram* program) {
+    if (program && program->gpuProgram && program->gpuProgram == m_State.gpuProgram) {
+        m_State.gpuProgram = nullptr;
+        m_State.parameters = nullptr;
+    }
+    GfxThreadableDevice::DestroySubProgram(program);
+}
+
+void GfxDeviceGLES::DeleteVBO(VBO* buffer) {
+    if (buffer) UnregisterVBO(buffer);
+    delete buffer;
+}
+
+// Frames, and the context
+
+void GfxDeviceGLES::PresentFrame() { EnginePresentFrame(); }
+void GfxDeviceGLES::FinishRendering() { gl.Finish(); }
+
+bool GfxDeviceGLES::HandleInvalidState() {
+    bool wasReset = false;
+    if (!HandleGLESContextLoss(wasReset)) return false;
+    if (wasReset) RecreateResourcesAfterContextLoss();
+    InvalidateState();
+    return true;
+}
+
+void GfxDeviceGLES::AcquireThreadOwnership() { MakeGLESContextCurrent(); }
+void GfxDeviceGLES::ReleaseThreadOwnership() { ClearCurrentGLESContext(); }

@@ -1,0 +1,117 @@
+#pragma once
+#include "Runtime/GfxDevice/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
+#include "Runtime/GfxDevice/gles/DynamicGLES3VBO.h"
+#include "Runtime/GfxDevice/gles/FramebufferCacheGLES30.h"
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
+#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
+#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
+
+/// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
+/// they go to the framebuffer that is bound then.
+class GfxDeviceGLES30 final : public GfxDeviceGLES, public ShellSurfacesGLES {
+public:
+    GfxDeviceGLES30();
+    ~GfxDeviceGLES30() override;
+
+    void SetViewport(const RectInt& rect) override;
+    void SetScissorRect(const RectInt& rect) override;
+    void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
+                    float mipBias) override;
+    void SetConstantBufferInfo(FastPropertyName name, int size) override { m_ConstantBuffers.Declare(name, size); }
+    void BeforeDrawCall(bool immediateMode) override;
+
+    void CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) override;
+    VBO* CreateVBO() override;
+    DynamicVBO& GetDynamicVBO() override { return m_DynamicVBO; }
+    GPUSkinningInfo* CreateGPUSkinningInfo() override;
+    void DeleteGPUSkinningInfo(GPUSkinningInfo* info) override { delete info; }
+    void SkinOnGPU(GPUSkinningInfo* info, bool lastThisFrame) override { info->SkinMesh(lastThisFrame); }
+    void UpdateSkinSourceData(GPUSkinningInfo* info, const void* vertices, const void* boneInfluences,
+                              bool dirty) override {
+        info->UpdateSourceData(vertices, boneInfluences, dirty);
+    }
+    void UpdateSkinBonePoses(GPUSkinningInfo* info, int boneCount, const Matrix4x4f poses[]) override {
+        info->UpdateSourceBones(boneCount, poses);
+    }
+
+    void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
+                         int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
+                         int usageMode, int colorSpace) override;
+    void UploadTextureSubData2D(TextureID texture, const uint8_t* data, int dataSize, int mipLevel, int x, int y,
+                                int width, int height, TextureFormat format, int colorSpace) override;
+    void UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int faceDataSize, int size,
+                           TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
+    void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
+                         TextureFormat format, int mipCount, uint32_t uploadFlags) override;
+
+    void DeleteTexture(TextureID texture) override;
+
+    // Render targets.
+    RenderSurfaceHandle CreateRenderColorSurface(TextureID texture, int width, int height, int samples, int depth,
+                                                 TextureDimension dimension, RenderTextureFormat format,
+                                                 uint32_t createFlags) override;
+    RenderSurfaceHandle CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,
+                                                 TextureDimension dimension, DepthBufferFormat format,
+                                                 uint32_t createFlags) override;
+    void DestroyRenderSurface(RenderSurfaceHandle& surface) override;
+    void SetRenderTargets(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth, int mipLevel,
+                          int cubeFace) override;
+    void ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) override;
+    void ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) override;
+    void DiscardContents(RenderSurfaceHandle& surface) override;
+    RenderSurfaceHandle GetActiveRenderColorSurface(int index) override;
+    RenderSurfaceHandle GetActiveRenderDepthSurface() override { return m_Current->key.depth; }
+
+    // The shell's.
+    RenderSurfaceHandle SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) override;
+    void DestroyShellSurface(RenderSurfaceHandle surface) override;
+    void SetShellFramebuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) override;
+    void SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth) override;
+
+    bool CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) override;
+    bool ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX, int destY) override;
+    void GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth, int x, int y, int width,
+                               int height) override;
+
+    void BeginFrame() override;
+    void EndFrame() override;
+    void RecreateResourcesAfterContextLoss() override;
+
+private:
+    bool HasTargetColor() override { return m_Current->HasColor(); }
+    void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) override;
+
+    RenderSurfaceHandle Register(RenderSurfaceGLES30* surface);
+    void TakeBoundFramebuffer(); // it is the screen's
+    FramebufferGLES30& GetBackBuffer();
+    bool BindFramebuffer(FramebufferGLES30& framebuffer); // false when it was bound
+
+    // What is read of the current target, and how. See GfxDeviceGLES30Reading.cpp.
+    struct ReadSource {
+        uint32_t framebuffer = 0;
+        int attachment = -1; // -1: there are no colours
+        uint32_t format = 0;
+        bool isMultisampled = false;
+    };
+    ReadSource GetReadSource();
+    ReadSource Resolve(const ReadSource& source, int width, int height);
+    void Blit(const ReadSource& from, const RectInt& rect, uint32_t toFramebuffer, uint32_t bits);
+
+    FixedFunctionProgramsGLES m_FixedFunctionPrograms{300};
+    ConstantBuffersGLES30 m_ConstantBuffers;
+
+    List<RenderSurfaceGLES30> m_Surfaces;
+    FramebufferCacheGLES30 m_Framebuffers;
+    DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
+    FramebufferGLES30* m_Current = nullptr;
+
+    QuadIndicesGLES m_QuadIndices;
+    DynamicGLES3VBO m_DynamicVBO{m_QuadIndices};
+    SkinningQueue m_Skinning;
+};
+
+/// Makes the device, for OpenGL ES 3, in the shell's context. Null when there is none.
+GfxDevice* CreateGfxDeviceGLES30();

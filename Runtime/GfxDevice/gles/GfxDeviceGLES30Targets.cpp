@@ -1,0 +1,145 @@
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/FormatsGLES30.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
+#include <algorithm>
+
+// What is drawn into.
+
+RenderSurfaceHandle GfxDeviceGLES30::Register(RenderSurfaceGLES30* surface) {
+    m_Surfaces.Add(surface->deviceNode);
+    return surface;
+}
+
+static RenderSurfaceGLES30* CreateSurface(TextureID texture, TextureDimension dimension, uint32_t format, int width,
+                                          int height, int samples) {
+    const bool isCube = dimension == kTexDimCube;
+    if (!isCube && dimension != kTexDim2D) return nullptr;
+    if (texture != TextureID::None && samples < 2) {
+        if (isCube) return new RenderTextureCubeGLES30(texture, format, width, height);
+        return new RenderTexture2DGLES30(texture, format, width, height);
+    }
+    samples = std::clamp(samples, 1, std::max(gGraphicsCaps.maxSamples, 1));
+    if (isCube) return new RenderBufferCubeGLES30(format, width, height, samples);
+    return new RenderBufferGLES30(format, width, height, samples);
+}
+
+RenderSurfaceHandle GfxDeviceGLES30::CreateRenderColorSurface(TextureID texture, int width, int height, int samples,
+                                                              int, TextureDimension dimension,
+                                                              RenderTextureFormat format, uint32_t createFlags) {
+    if (createFlags & kSurfaceNoTexture || IsDepthRTFormat(format))
+        return Register(new DummyRenderSurfaceGLES30(width, height));
+    uint32_t formatGL = createFlags & kSurfaceSRGB ? GL_SRGB8_ALPHA8 : GetGLES3RenderTextureInternalFormat(format);
+    RenderSurfaceGLES30* surface = CreateSurface(texture, dimension, formatGL, width, height, samples);
+    return surface ? Register(surface) : nullptr;
+}
+
+RenderSurfaceHandle GfxDeviceGLES30::CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,
+                                                              TextureDimension dimension, DepthBufferFormat format,
+                                                              uint32_t createFlags) {
+    if (createFlags & kSurfaceNoTexture || format == kDepthFormatNone)
+        return Register(new DummyRenderSurfaceGLES30(width, height));
+    const bool isShadowMap = createFlags & kSurfaceShadowCompare;
+    uint32_t formatGL = isShadowMap ? GetGLES3DepthInternalFormat(format) : GetGLES3DepthStencilInternalFormat(format);
+    RenderSurfaceGLES30* surface = CreateSurface(texture, dimension, formatGL, width, height, samples);
+    if (!surface) return nullptr;
+    if (isShadowMap && surface->textureID != TextureID::None) { // it is bound
+        GLenum target = dimension == kTexDimCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
+        gl.TexParameteri(target, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
+        gl.TexParameteri(target, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
+    }
+    return Register(surface);
+}
+
+void GfxDeviceGLES30::DestroyRenderSurface(RenderSurfaceHandle& surface) {
+    if (!surface || surface->backBuffer) return;
+    RenderSurfaceGLES30* gone = ToGLES30(surface);
+    if (m_Current->key.Holds(gone)) BindFramebuffer(GetBackBuffer());
+    m_Framebuffers.ForgetSurface(gone);
+    delete gone;
+    surface = nullptr;
+}
+
+bool GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
+    if (&framebuffer == m_Current) return false;
+    m_Framebuffers.Bind(framebuffer);
+    m_Current = &framebuffer;
+    ForgetBlendState(); // without colours it writes none
+    return true;
+}
+
+void GfxDeviceGLES30::SetRenderTargets(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth, int,
+                                       int cubeFace) {
+    FramebufferKeyGLES30 key;
+    key.count = std::min(count, kMaxRenderTargets);
+    std::transform(colors, colors + key.count, key.colors, ToGLES30);
+    key.depth = ToGLES30(depth);
+    key.cubeFace = cubeFace;
+    if (BindFramebuffer(m_Framebuffers.Get(key))) ++m_Stats.renderTargetChanges;
+}
+
+RenderSurfaceHandle GfxDeviceGLES30::GetActiveRenderColorSurface(int index) {
+    return index >= 0 && index < m_Current->key.count ? m_Current->key.colors[index] : nullptr;
+}
+
+void GfxDeviceGLES30::DiscardContents(RenderSurfaceHandle& surface) {
+    if (!surface) return;
+    RenderSurfaceGLES30* discarded = ToGLES30(surface);
+    const FramebufferKeyGLES30& key = m_Current->key;
+    GLenum attachments[kMaxRenderTargets + 1];
+    int count = 0;
+    for (int i = 0; i < key.count; ++i)
+        if (key.colors[i] == discarded) attachments[count++] = GL_COLOR_ATTACHMENT0 + GLenum(i);
+    if (key.depth == discarded) attachments[count++] = GL_DEPTH_STENCIL_ATTACHMENT;
+    if (count)
+        gl.InvalidateFramebuffer(GL_FRAMEBUFFER, count, attachments);
+    else
+        discarded->invalidatePending = true;
+}
+
+// The shell's
+
+static FramebufferKeyGLES30 GetKey(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
+    return {1, {ToGLES30(color)}, ToGLES30(depth), -1};
+}
+
+FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
+    return m_Framebuffers.Get(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()));
+}
+
+void GfxDeviceGLES30::TakeBoundFramebuffer() {
+    GLint framebuffer = 0;
+    gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+    m_Current =
+        &m_Framebuffers.Adopt(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()), GLuint(framebuffer));
+}
+
+RenderSurfaceHandle GfxDeviceGLES30::SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) {
+    auto* shellSurface = surface ? static_cast<ShellSurfaceGLES30*>(surface) : new ShellSurfaceGLES30;
+    const uint32_t format = !buffer.isColor ? GL_DEPTH24_STENCIL8 : buffer.isDeep ? GL_RGBA8 : GL_RGB565;
+    shellSurface->Update(buffer, format);
+    return shellSurface;
+}
+
+void GfxDeviceGLES30::DestroyShellSurface(RenderSurfaceHandle surface) {
+    if (!surface) return;
+    if (surface == GetBackBufferColorSurface() || surface == GetBackBufferDepthSurface())
+        SetBackBuffer(&m_FirstColor, &m_FirstDepth);
+    RenderSurfaceGLES30* gone = ToGLES30(surface);
+    if (m_Current->key.Holds(gone)) BindFramebuffer(GetBackBuffer());
+    m_Framebuffers.ForgetSurface(gone);
+    delete gone;
+}
+
+void GfxDeviceGLES30::SetShellFramebuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) {
+    FramebufferGLES30& adopted = m_Framebuffers.Adopt(GetKey(color, depth), framebuffer);
+    if (&adopted == m_Current) m_Framebuffers.Bind(adopted); // it has another name now
+}
+
+void GfxDeviceGLES30::SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
+    SetBackBufferColorSurface(color);
+    SetBackBufferDepthSurface(depth);
+    m_Current = &GetBackBuffer();
+    m_Framebuffers.Bind(*m_Current); // whatever the shell has bound since
+    ForgetBlendState();
+}

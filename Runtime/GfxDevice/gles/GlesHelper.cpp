@@ -1,0 +1,330 @@
+#include "Runtime/GfxDevice/gles/GlesHelper.h"
+#include "Platform/App/View.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/RenderingTargetBlit.h"
+#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include "Runtime/Screen/Shell.h"
+#include "Runtime/Screenshot/Screenshot.h"
+#include <algorithm>
+#include <source_location>
+
+// The framebuffers of a display. The system's holds the colours that the view's layer shows. When the engine draws at
+// another size or with several samples, it gets framebuffers of its own, and the system's is filled from them.
+
+namespace {
+using Surface = UlmarDisplaySurfaceGLES;
+Surface& ToGLES(UlmarDisplaySurfaceBase& surface) { return static_cast<Surface&>(surface); }
+
+ShellSurfacesGLES* FindShellSurfaces() {
+    return HasGfxDevice() ? dynamic_cast<ShellSurfacesGLES*>(&GetGfxDevice()) : nullptr;
+}
+
+bool IsES3(const Surface& surface) { return surface.context->GetAPI() > 2; }
+int GetSampleCount(const Surface& surface) {
+    return gGraphicsCaps.hasMultiSample ? std::clamp(surface.msaaSamples, 1, std::max(gGraphicsCaps.maxSamples, 1)) : 1;
+}
+
+/// Framebuffers and state belong to a context. The device makes its own framebuffers for all displays but the main one.
+bool IsDevicesContext(const Surface& surface) { return surface.context.get() == GetMainDisplayGLESContextObject(); }
+
+/// What the engine draws into.
+uint32_t GetRenderFramebuffer(const Surface& surface) {
+    return surface.msaaFramebuffer     ? surface.msaaFramebuffer
+           : surface.targetFramebuffer ? surface.targetFramebuffer
+                                       : surface.systemFramebuffer;
+}
+/// What its whole picture is in.
+uint32_t GetResolvedFramebuffer(const Surface& surface) {
+    return surface.targetFramebuffer ? surface.targetFramebuffer : surface.systemFramebuffer;
+}
+
+/// Each routine works in the display's own context, and says what the library didn't like.
+class WithContext {
+public:
+    explicit WithContext(Gles::Context* context, std::source_location where = std::source_location::current())
+        : m_Before(Gles::Context::GetCurrent()),
+          m_Where(where) {
+        Gles::Context::SetCurrent(context);
+    }
+    ~WithContext() {
+        while (GLenum error = gl.GetError())
+            PrintToConsole("OpenGLES error 0x%04X in %s:%i\n", error, m_Where.file_name(), int(m_Where.line()));
+        Gles::Context::SetCurrent(m_Before);
+    }
+
+private:
+    Gles::Context* m_Before;
+    std::source_location m_Where;
+};
+
+void DeleteFramebuffer(uint32_t& name) {
+    if (name) gl.DeleteFramebuffers(1, &name);
+    name = 0;
+}
+void DeleteRenderbuffer(uint32_t& name) {
+    if (name) gl.DeleteRenderbuffers(1, &name);
+    name = 0;
+}
+
+UlmarDisplaySurfaceBase* Create(App::View& view) {
+    Gles::Context* main = GetMainEAGLContext();
+    if (HasGfxDevice() && !FindShellSurfaces()) return nullptr; // another library draws
+    auto context = main ? Gles::Context::Create(main->GetAPI(), main) : nullptr;
+    if (!context || !view.GetLayer()) return nullptr;
+    auto* surface = new Surface;
+    surface->layer = view.GetLayer();
+    surface->context = std::move(context);
+    return surface;
+}
+
+// The system's
+
+void DeleteSystemSurface(Surface& surface) {
+    if (surface.systemColorRenderbuffer) surface.context->ReleaseStorage(*surface.layer);
+    DeleteRenderbuffer(surface.systemColorRenderbuffer);
+    DeleteFramebuffer(surface.systemFramebuffer);
+}
+
+void CreateSystemSurface(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    WithContext with(surface.context.get());
+    DeleteSystemSurface(surface);
+    surface.layer->color32 = surface.use32BitColor;
+    surface.colorFormat = surface.use32BitColor ? GL_RGBA8_OES : GL_RGB565;
+    gl.GenRenderbuffers(1, &surface.systemColorRenderbuffer);
+    gl.BindRenderbuffer(GL_RENDERBUFFER, surface.systemColorRenderbuffer);
+    surface.context->TakeStorage(*surface.layer);
+    gl.GenFramebuffers(1, &surface.systemFramebuffer);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, surface.systemFramebuffer);
+    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.systemColorRenderbuffer);
+}
+
+// The engine's own
+
+void DeleteTarget(Surface& surface) {
+    if (surface.targetColorTexture) gl.DeleteTextures(1, &surface.targetColorTexture);
+    surface.targetColorTexture = 0;
+    DeleteFramebuffer(surface.targetFramebuffer);
+    DeleteRenderbuffer(surface.msaaColorRenderbuffer);
+    DeleteFramebuffer(surface.msaaFramebuffer);
+}
+
+void CreateTargetTexture(Surface& surface) {
+    GLint textureBefore = 0; // the device knows what it has bound
+    gl.GetIntegerv(GL_TEXTURE_BINDING_2D, &textureBefore);
+    gl.GenTextures(1, &surface.targetColorTexture);
+    gl.BindTexture(GL_TEXTURE_2D, surface.targetColorTexture);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
+    GLenum format = surface.use32BitColor ? GL_RGBA : GL_RGB;
+    gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(IsES3(surface) ? surface.colorFormat : format), GLsizei(surface.targetWidth),
+                  GLsizei(surface.targetHeight), 0, format,
+                  surface.use32BitColor ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT_5_6_5, nullptr);
+    gl.GenFramebuffers(1, &surface.targetFramebuffer);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, surface.targetFramebuffer);
+    gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.targetColorTexture, 0);
+    gl.BindTexture(GL_TEXTURE_2D, GLuint(textureBefore));
+}
+
+/// Gives the bound renderbuffer its memory.
+void AllocateForTarget(const Surface& surface, GLenum format) {
+    auto width = GLsizei(surface.targetWidth), height = GLsizei(surface.targetHeight);
+    if (int samples = GetSampleCount(surface); samples > 1)
+        gl.RenderbufferStorageMultisample(GL_RENDERBUFFER, samples, format, width, height);
+    else
+        gl.RenderbufferStorage(GL_RENDERBUFFER, format, width, height);
+}
+
+void CreateTargetSurface(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    WithContext with(surface.context.get());
+    DeleteTarget(surface);
+    bool hasOwnSize = surface.targetWidth != surface.systemWidth || surface.targetHeight != surface.systemHeight;
+    if (hasOwnSize || surface.useCVTextureCache) CreateTargetTexture(surface);
+    if (GetSampleCount(surface) < 2) return;
+    gl.GenRenderbuffers(1, &surface.msaaColorRenderbuffer);
+    gl.BindRenderbuffer(GL_RENDERBUFFER, surface.msaaColorRenderbuffer);
+    AllocateForTarget(surface, surface.colorFormat);
+    gl.GenFramebuffers(1, &surface.msaaFramebuffer);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, surface.msaaFramebuffer);
+    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.msaaColorRenderbuffer);
+}
+
+void CreateSharedDepthbuffer(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    WithContext with(surface.context.get());
+    DeleteRenderbuffer(surface.depthRenderbuffer);
+    bool hasStencil = surface.use24BitDepth && gGraphicsCaps.hasPackedDepthStencil;
+    surface.depthFormat = hasStencil              ? GL_DEPTH24_STENCIL8_OES
+                          : surface.use24BitDepth ? GL_DEPTH_COMPONENT24_OES
+                                                  : GL_DEPTH_COMPONENT16;
+    gl.GenRenderbuffers(1, &surface.depthRenderbuffer);
+    gl.BindRenderbuffer(GL_RENDERBUFFER, surface.depthRenderbuffer);
+    AllocateForTarget(surface, surface.depthFormat);
+}
+
+/// The one depth buffer goes to whatever the engine draws into now.
+void AttachDepth(const Surface& surface) {
+    auto attach = [&](uint32_t framebuffer, uint32_t depth) {
+        gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, depth);
+        gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER,
+                                   surface.depthFormat == GL_DEPTH24_STENCIL8_OES ? depth : 0);
+    };
+    attach(surface.systemFramebuffer, 0);
+    attach(GetRenderFramebuffer(surface), surface.depthRenderbuffer);
+}
+
+// Surfaces of the device
+
+void CreateEngineSurfaces(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    ShellSurfacesGLES* device = FindShellSurfaces();
+    if (!device) return;
+    WithContext with(surface.context.get());
+    AttachDepth(surface);
+
+    auto set = [&](RenderSurfaceHandle& color, RenderSurfaceHandle& depth, ShellBufferGLES buffer,
+                   uint32_t depthRenderbuffer, uint32_t framebuffer) {
+        buffer.isDeep = surface.use32BitColor;
+        color = device->SetShellSurface(color, buffer);
+        buffer.texture = 0;
+        buffer.renderBuffer = depthRenderbuffer;
+        buffer.isColor = false;
+        buffer.isDeep = surface.use24BitDepth;
+        depth = device->SetShellSurface(depth, buffer);
+        if (IsDevicesContext(surface)) device->SetShellFramebuffer(color, depth, framebuffer);
+    };
+    bool isTexture = surface.targetFramebuffer && !surface.msaaFramebuffer;
+    ShellBufferGLES render;
+    render.texture = isTexture ? surface.targetColorTexture : 0;
+    render.renderBuffer = surface.msaaFramebuffer ? surface.msaaColorRenderbuffer
+                          : isTexture             ? 0
+                                                  : surface.systemColorRenderbuffer;
+    render.width = int(surface.targetWidth);
+    render.height = int(surface.targetHeight);
+    render.samples = GetSampleCount(surface);
+    set(surface.renderColorBuffer, surface.renderDepthBuffer, render, surface.depthRenderbuffer,
+        GetRenderFramebuffer(surface));
+
+    if (surface.msaaFramebuffer || surface.targetFramebuffer) {
+        ShellBufferGLES system;
+        system.renderBuffer = surface.systemColorRenderbuffer;
+        system.width = int(surface.systemWidth);
+        system.height = int(surface.systemHeight);
+        set(surface.systemColorBuffer, surface.systemDepthBuffer, system, 0, surface.systemFramebuffer);
+    } else {
+        device->DestroyShellSurface(std::exchange(surface.systemColorBuffer, nullptr));
+        device->DestroyShellSurface(std::exchange(surface.systemDepthBuffer, nullptr));
+    }
+}
+
+void Destroy(UlmarDisplaySurfaceBase* base) {
+    Surface& surface = ToGLES(*base);
+    if (ShellSurfacesGLES* device = FindShellSurfaces()) {
+        for (RenderSurfaceHandle handle : {surface.renderColorBuffer, surface.systemColorBuffer,
+                                           surface.renderDepthBuffer, surface.systemDepthBuffer})
+            device->DestroyShellSurface(handle);
+        WithContext with(surface.context.get());
+        DeleteSystemSurface(surface);
+        DeleteTarget(surface);
+        DeleteRenderbuffer(surface.depthRenderbuffer);
+    }
+    delete base;
+}
+
+// Frames
+
+void PrepareFrame(UlmarDisplaySurfaceBase& main) {
+    if (ShellSurfacesGLES* device = FindShellSurfaces())
+        device->SetBackBuffer(main.renderColorBuffer, main.renderDepthBuffer);
+}
+
+/// Makes one picture of several samples.
+void Resolve(const Surface& surface) {
+    auto width = GLint(surface.targetWidth), height = GLint(surface.targetHeight);
+    gl.BindFramebuffer(GL_READ_FRAMEBUFFER_APPLE, surface.msaaFramebuffer);
+    gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER_APPLE, GetResolvedFramebuffer(surface));
+    bool scissor = gl.IsEnabled(GL_SCISSOR_TEST); // would cut it
+    if (scissor) gl.Disable(GL_SCISSOR_TEST);
+    if (IsES3(surface))
+        gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
+    else if (gl.ResolveMultisampleFramebufferAPPLE)
+        gl.ResolveMultisampleFramebufferAPPLE();
+    if (scissor) gl.Enable(GL_SCISSOR_TEST);
+}
+
+/// Only the system's colours are needed any more.
+void Discard(const Surface& surface) {
+    constexpr GLenum kAttachments[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
+    auto discard = IsES3(surface) ? gl.InvalidateFramebuffer : gl.DiscardFramebufferEXT;
+    if (!discard) return;
+    for (uint32_t framebuffer : {surface.msaaFramebuffer, surface.targetFramebuffer, surface.systemFramebuffer}) {
+        if (!framebuffer) continue;
+        gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+        discard(GL_FRAMEBUFFER, framebuffer == surface.systemFramebuffer ? 2 : 3, kAttachments);
+    }
+}
+
+void PreparePresent(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    if (!surface.systemFramebuffer) return;
+    {
+        WithContext with(surface.context.get());
+        if (surface.msaaFramebuffer) Resolve(surface);
+        if (surface.allowScreenshot && IsScreenshotPending()) {
+            gl.BindFramebuffer(GL_FRAMEBUFFER, GetResolvedFramebuffer(surface));
+            TakePendingScreenshot();
+        }
+    }
+    NotifyFrameResolved();
+    WithContext with(surface.context.get());
+    if (surface.targetColorTexture) {
+        gl.BindFramebuffer(GL_FRAMEBUFFER, surface.systemFramebuffer);
+        BlitRenderingTargetGLES(surface.targetColorTexture, int(surface.systemWidth), int(surface.systemHeight));
+        if (IsDevicesContext(surface)) GetGfxDevice().InvalidateState();
+    }
+    Discard(surface);
+}
+
+void Present(UlmarDisplaySurfaceBase& base) {
+    Surface& surface = ToGLES(base);
+    if (!surface.systemColorRenderbuffer) return;
+    WithContext with(surface.context.get());
+    gl.BindRenderbuffer(GL_RENDERBUFFER, surface.systemColorRenderbuffer);
+    surface.context->Present(*surface.layer);
+}
+
+constexpr auto DoNothing = [](UlmarDisplaySurfaceBase&) {};
+
+constexpr DisplaySurfaceRoutines kRoutines = {
+    .initRendering = ForgetRenderingTargetBlitGLES,
+    .create = Create,
+    .supportsMSAA = [] { return gGraphicsCaps.hasMultiSample; },
+    .hasSystemSurface =
+        [](const UlmarDisplaySurfaceBase& surface) {
+            return static_cast<const Surface&>(surface).systemFramebuffer != 0;
+        },
+    .createSystemSurface = CreateSystemSurface,
+    .createTargetSurface = CreateTargetSurface,
+    .createSharedDepthbuffer = CreateSharedDepthbuffer,
+    .createEngineSurfaces = CreateEngineSurfaces,
+    .destroy = Destroy,
+    .prepareFrame = PrepareFrame,
+    .acquireDrawable = DoNothing,
+    .releaseDrawable = DoNothing,
+    .teardownFrame = DoNothing,
+    .preparePresent = PreparePresent,
+    .present = Present,
+};
+} // namespace
+
+void RegisterDisplaySurfacesGLES() {
+    SetDisplaySurfaceRoutines(kRenderingAPIOpenGLES2, &kRoutines);
+    SetDisplaySurfaceRoutines(kRenderingAPIOpenGLES3, &kRoutines);
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Gives the shell's displays their OpenGL ES surfaces, of both versions.
+void RegisterDisplaySurfacesGLES();

@@ -1,0 +1,14 @@
+#pragma once
+#include "Runtime/Math/Color.h"
+#include "Runtime/Math/Vector3.h"
+
+constexpr int kImmediateTexCoordCount = 8;
+constexpr int kMaxImmediateVertices = 2046; // of one draw call; the most that lists of triangles and quads fill whole
+
+/// A vertex of immediate mode, as programs read it.
+struct ImmediateVertexGLES {
+    Vector3f position, normal;
+    ColorRGBA32 color;
+    Vector3f texCoords[kImmediateTexCoordCount];
+};
+static_assert(sizeof(ImmediateVertexGLES) == 124);

@@ -1,0 +1,144 @@
+#include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
+#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
+#include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
+#include <cmath>
+#include <cstring>
+#include <limits>
+
+static Vector4f Repeat(float value) { return {value, value, value, value}; }
+
+static void UpdateWorldViewMatrix(const DrawCallGLES& call) {
+    constexpr uint32_t kSources = DeviceStateGLES::kWorldDirty | DeviceStateGLES::kViewDirty;
+    if (!(call.state.dirtyMatrices & kSources)) return;
+    call.state.worldViewMatrix = call.values.View() * call.state.worldMatrix;
+    call.state.dirtyMatrices &= ~kSources;
+}
+
+/// What programs may read of the material, whether they are generated or not.
+static void UpdateBuiltinValues(const DrawCallGLES& call) {
+    const FixedFunctionInputsGLES& inputs = call.state.fixedFunction;
+    Vector4f* vectors = call.values.vectors;
+    if (inputs.lighting) {
+        vectors[BuiltinVector("_glesFrontMaterial.emission")] = inputs.emission;
+        vectors[BuiltinVector("_glesFrontMaterial.ambient")] = inputs.ambient;
+        vectors[BuiltinVector("_glesFrontMaterial.diffuse")] = inputs.diffuse;
+        vectors[BuiltinVector("_glesFrontMaterial.specular")] = inputs.specular;
+        vectors[BuiltinVector("_glesFrontMaterial.shininess")] = Repeat(inputs.shininess);
+    }
+    if (call.fog.mode > kFogDisabled) {
+        vectors[BuiltinVector("_glesFogColor")] = ToVector(call.fog.color);
+        vectors[BuiltinVector("_glesFogParams")] = GetFogParamsForPrograms(call.fog);
+    }
+    vectors[BuiltinVector("_glesAlphaTestReference")] = Repeat(inputs.alphaReference);
+}
+
+static BoundProgramGLES BindProgram(const DrawCallGLES& call) {
+    DeviceStateGLES& state = call.state;
+    if (state.gpuProgram)
+        return static_cast<GlslGpuProgramGLES*>(state.gpuProgram)
+            ->ApplyProgram(*state.parameters, state.parameterValues.data(), call.fog, call.constantBuffers);
+
+    const FixedFunctionInputsGLES& inputs = state.fixedFunction;
+    call.values.vectors[BuiltinVector("_glesFFColor")] = inputs.color;
+    FixedFunctionState key = BuildFixedFunctionState(inputs, call.fog.mode);
+    for (int i = 0; i < key.stageCount; ++i)
+        call.values.vectors[BuiltinVector("_glesTextureEnvColor0") + i] = inputs.units[i].constantColor;
+    return call.fixedFunctionPrograms.Get(key).Apply(call.values, call.constantBuffers);
+}
+
+static Matrix4x4f GetTextureMatrix(const DrawCallGLES& call, int stage) {
+    if (stage >= call.state.fixedFunction.stageCount) return {};
+    const TextureUnitGLES& unit = call.state.fixedFunction.units[stage];
+    switch (unit.texGen) {
+    case -1:
+    case kTexGenNone:
+    case kTexGenSphereMap:
+    case kTexGenObjectLinear: return unit.identityMatrix ? Matrix4x4f() : unit.matrix;
+    case kTexGenEyeLinear: return unit.matrix * call.state.worldViewMatrix;
+    case kTexGenCubeReflect:
+    case kTexGenCubeNormal: { // directions, as long as they were
+        Matrix4x4f matrix = call.state.worldViewMatrix;
+        float scale = 1 / Magnitude(call.state.worldMatrix.GetAxis(0));
+        for (int column = 0; column < 3; ++column)
+            for (int row = 0; row < 3; ++row) matrix.Get(row, column) *= scale;
+        matrix.m[12] = matrix.m[13] = matrix.m[14] = 0;
+        return matrix;
+    }
+    }
+    ReportError("Unknown TexGen mode %d", unit.texGen);
+    return {};
+}
+
+static Matrix4x4f GetInstanceMatrix(const DrawCallGLES& call, int index) {
+    const Matrix4x4f &world = call.state.worldMatrix, &worldView = call.state.worldViewMatrix;
+    auto scaled = [&](Matrix4x4f matrix) { // so that normals keep their length
+        if (call.state.normalization != kNormalsNormalize) return matrix;
+        for (int column = 0; column < 3; ++column)
+            for (int row = 0; row < 3; ++row) matrix.Get(row, column) *= call.values.scale.w;
+        return matrix;
+    };
+    Matrix4x4f matrix;
+    switch (index) {
+    case BuiltinInstanceMatrix("glstate_matrix_mvp"): return call.values.Projection() * worldView;
+    case BuiltinInstanceMatrix("glstate_matrix_modelview0"): return worldView;
+    case BuiltinInstanceMatrix("glstate_matrix_transpose_modelview0"): TransposeMatrix4x4(worldView, matrix); break;
+    case BuiltinInstanceMatrix("glstate_matrix_invtrans_modelview0"):
+        Matrix4x4f::InvertAffine(scaled(worldView), matrix);
+        matrix.Transpose();
+        break;
+    case BuiltinInstanceMatrix("_Object2World"): return world;
+    case BuiltinInstanceMatrix("_World2Object"): Matrix4x4f::InvertAffine(scaled(world), matrix); break;
+    case BuiltinInstanceMatrix("_glesNormalMatrix"): return scaled(worldView);
+    default: return GetTextureMatrix(call, index - BuiltinInstanceMatrix("glstate_matrix_texture0"));
+    }
+    return matrix;
+}
+
+static void SetInstanceValues(const DrawCallGLES& call, const BoundProgramGLES& program) {
+    const BuiltinBindings& bindings = program.parameters->GetBuiltinBindings();
+    for (int i = 0; i < kBuiltinInstanceMatrixCount; ++i)
+        if (bindings.matrices[i].location >= 0)
+            program.SetBuiltinMatrix(bindings.matrices[i], GetInstanceMatrix(call, i));
+    program.SetBuiltinVector(bindings.scale, call.values.scale);
+}
+
+static void ApplyMaterialPropertiesGLES(const MaterialPropertyBlock& block, const BoundProgramGLES& program) {
+    for (const PropertyBlockProperty& property : block.properties) {
+        std::span<const float> values = block.values.subspan(size_t(property.offset));
+        if (property.textureDimension) {
+            auto dimension = TextureDimension(property.textureDimension);
+            auto* texture = program.parameters->FindTextureParam(property.name, dimension);
+            if (!texture || texture->unit < 0) continue;
+            GetExecutingGfxDevice().SetTexture(kShaderStageFragment, texture->unit, texture->samplerUnit,
+                                               TextureID(std::bit_cast<uint32_t>(values[0])), dimension,
+                                               std::numeric_limits<float>::infinity());
+            continue;
+        }
+        int constantBuffer;
+        auto* value = program.parameters->FindValueParam(property.name, &constantBuffer);
+        if (!value || value->rows != property.rows) continue;
+        if (value->rows == 1) {
+            Vector4f vector(0, 0, 0, 0);
+            memcpy(&vector.x, values.data(), std::min(values.size_bytes(), sizeof vector));
+            program.SetVector(constantBuffer, value->location, value->columns, value->type != kShaderParamFloat,
+                              vector);
+        } else if (values.size() >= 16) {
+            program.SetMatrix(constantBuffer, value->location, value->rows, values.data());
+        }
+    }
+}
+
+void BeforeDrawCallGLES(const DrawCallGLES& call) {
+    UpdateWorldViewMatrix(call);
+    UpdateBuiltinValues(call);
+    BoundProgramGLES program = BindProgram(call);
+    if (program.parameters) {
+        SetInstanceValues(call, program);
+        if (call.state.gpuProgram) ApplyMaterialPropertiesGLES(call.materialProperties, program);
+    }
+    if (call.constantBuffers) call.constantBuffers->Commit();
+}

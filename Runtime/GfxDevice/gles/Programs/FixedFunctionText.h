@@ -1,0 +1,23 @@
+#pragma once
+#include "Runtime/GfxDevice/gles/Programs/FixedFunctionState.h"
+#include <string>
+
+// The programs that draw materials without programs, as GLSL. Version 300 and above is the language of OpenGL ES 3;
+// anything below is that of OpenGL ES 2.
+std::string GenerateFixedFunctionVertexShader(const FixedFunctionState& state, int version);
+std::string GenerateFixedFunctionFragmentShader(const FixedFunctionState& state, int version);
+
+// The uniform blocks of the vertex shader, where the device has such.
+inline constexpr char kTransformBlockName[] = "_ffTransform";
+inline constexpr char kUVTransformBlockName[] = "_ffUVTransform";
+
+/// text += part + part + ..., where parts may be numbers.
+template <class... Parts> void Append(std::string& text, const Parts&... parts) {
+    auto append = [&](const auto& part) {
+        if constexpr (std::is_same_v<decltype(part), const int&>)
+            text += std::to_string(part);
+        else
+            text += part;
+    };
+    (append(parts), ...);
+}

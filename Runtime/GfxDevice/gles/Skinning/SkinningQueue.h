@@ -1,0 +1,42 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
+#include <map>
+
+class TransformFeedbackSkinningInfo;
+
+/// A program that skins, and where it reads its vertices.
+struct SkinningProgram {
+    uint32_t program = 0; // 0 when the driver refused it
+    int bonesLocation = -1;
+    int vertexLocation = -1, normalLocation = -1, tangentLocation = -1;
+    int boneIndicesLocation = -1, boneWeightsLocation = -1;
+};
+
+/// The meshes that a device skins in a frame, and the programs for it. Meshes of one program follow each other.
+class SkinningQueue {
+public:
+    SkinningQueue() = default;
+    ~SkinningQueue() { DeleteSkinningPrograms(); }
+    SkinningQueue(const SkinningQueue&) = delete;
+
+    const SkinningProgram& GetProgram(const SkinningProgramKey& key);
+    void DeleteSkinningPrograms();
+    size_t GetProgramCount() const { return m_Programs.size(); }
+
+    void Register(TransformFeedbackSkinningInfo& info);
+    void Add(TransformFeedbackSkinningInfo& info); // once, however often it is asked
+    void Remove(TransformFeedbackSkinningInfo& info) { std::erase(m_Queue, &info); }
+    void FlushSkinningPasses();
+
+    void ForgetAll(); // the context is lost
+
+private:
+    uint32_t GetFragmentShader();
+    SkinningProgram Build(const SkinningProgramKey& key);
+
+    std::map<SkinningProgramKey, SkinningProgram> m_Programs;
+    uint32_t m_FragmentShader = 0;
+    List<TransformFeedbackSkinningInfo> m_All;
+    Vector<TransformFeedbackSkinningInfo*, MemLabel::Skinning> m_Queue;
+};

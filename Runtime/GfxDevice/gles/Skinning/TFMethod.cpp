@@ -1,0 +1,89 @@
+#include "Runtime/GfxDevice/gles/Skinning/TFMethod.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+
+constexpr int kFloatsPerBone = 12;
+
+std::unique_ptr<TFMethod> TFMethod::Create(int boneCount) {
+    std::unique_ptr<TFMethod> method(new UniformTFMethod);
+    if (!method->SupportsBoneCount(boneCount)) method.reset(new UniformBufferTFMethod);
+    if (!method->SupportsBoneCount(boneCount)) method.reset(new TextureTFMethod);
+    return method;
+}
+
+// Uniforms
+
+bool UniformTFMethod::SupportsBoneCount(int boneCount) const {
+    return boneCount < (gGraphicsCaps.maxVertexUniformComponents / 4 - 10) / 3;
+}
+float* UniformTFMethod::AllocateBoneData(int floatCount) {
+    m_Floats.resize(size_t(floatCount));
+    return m_Floats.data();
+}
+void UniformTFMethod::BindBoneData(int location) {
+    gl.Uniform4fv(location, GLsizei(m_Floats.size() / 4), m_Floats.data());
+}
+
+// A uniform buffer
+
+bool UniformBufferTFMethod::SupportsBoneCount(int boneCount) const {
+    return gGraphicsCaps.allowUniformBufferSkinning &&
+           gGraphicsCaps.maxUniformBlockSize / int(kFloatsPerBone * sizeof(float)) >= boneCount;
+}
+float* UniformBufferTFMethod::AllocateBoneData(int floatCount) {
+    const int size = floatCount * int(sizeof(float));
+    m_Buffer = GetDataBufferPoolGLES30().AcquireBuffer(size, kDataBufferDynamicUniform);
+    void* memory = gGraphicsCaps.mapStreamBuffers
+                       ? m_Buffer->Map(0, size, GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT)
+                       : nullptr;
+    m_IsMapped = memory;
+    if (m_IsMapped) return static_cast<float*>(memory);
+    m_Staging.resize(size_t(floatCount));
+    return m_Staging.data();
+}
+void UniformBufferTFMethod::UploadBoneData() {
+    if (m_IsMapped)
+        m_Buffer->Unmap();
+    else
+        m_Buffer->Update(0, int(m_Staging.size() * sizeof(float)), m_Staging.data());
+}
+void UniformBufferTFMethod::BindBoneData(int) { gl.BindBufferBase(GL_UNIFORM_BUFFER, 0, m_Buffer->GetName()); }
+
+// Textures
+
+TextureTFMethod::TextureTFMethod() : TFMethod(kTextureTFMethod) { gl.GenTextures(kRingSize, m_Textures); }
+TextureTFMethod::~TextureTFMethod() { gl.DeleteTextures(kRingSize, m_Textures); }
+
+bool TextureTFMethod::SupportsBoneCount(int boneCount) const { return gGraphicsCaps.maxTextureSize >= boneCount; }
+
+float* TextureTFMethod::AllocateBoneData(int floatCount) {
+    m_Staging.resize(size_t(floatCount));
+    return m_Staging.data();
+}
+
+/// On the first unit, whose own texture has to be bound again then.
+void TextureTFMethod::BindTexture() const {
+    if (gDeviceStateGLES->known.activeTextureUnit != 0) gl.ActiveTexture(GL_TEXTURE0);
+    gDeviceStateGLES->known.activeTextureUnit = 0;
+    gDeviceStateGLES->fixedFunction.units[0].texture = ~0u;
+    gl.BindTexture(GL_TEXTURE_2D, m_Textures[m_Current]);
+}
+
+void TextureTFMethod::UploadBoneData() {
+    m_Current = (m_Current + 1) % kRingSize;
+    BindTexture();
+    const int rowCount = int(m_Staging.size()) / kFloatsPerBone;
+    if (m_RowCounts[m_Current] == rowCount) {
+        gl.TexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 3, rowCount, GL_RGBA, GL_FLOAT, m_Staging.data());
+        return;
+    }
+    // Programs find the rows by their share of the height, so it has to be exact.
+    for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
+        gl.TexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
+    for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) gl.TexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);
+    gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
+    gl.TexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, 3, rowCount, 0, GL_RGBA, GL_FLOAT, m_Staging.data());
+    m_RowCounts[m_Current] = rowCount;
+}
+void TextureTFMethod::BindBoneData(int) { BindTexture(); }

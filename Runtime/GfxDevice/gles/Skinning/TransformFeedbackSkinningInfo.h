@@ -1,0 +1,62 @@
+#pragma once
+#include "Runtime/GfxDevice/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
+#include "Runtime/GfxDevice/gles/Skinning/TFMethod.h"
+
+class GLES3VBO;
+
+/// A mesh whose vertices the graphics processor moves with their bones, straight into the buffer that is drawn then.
+class TransformFeedbackSkinningInfo final : public GPUSkinningInfo {
+public:
+    explicit TransformFeedbackSkinningInfo(SkinningQueue& queue);
+    ~TransformFeedbackSkinningInfo() override;
+
+    uint32_t GetVertexCount() const override { return m_VertexCount; }
+    uint32_t GetChannelMask() const override { return m_ChannelMask; }
+    int GetStride() const override { return m_Stride; }
+    VBO* GetDestVBO() const override;
+    uint32_t GetBonesPerVertex() const override { return m_BonesPerVertex; }
+
+    void SetVertexCount(uint32_t count) override { m_VertexCount = count; }
+    void SetChannelMask(uint32_t channelMask) override { SetLayout(m_ChannelMask, channelMask); }
+    void SetStride(int stride) override { SetLayout(m_Stride, stride); }
+    void SetDestVBO(VBO* destination) override;
+    void SetBonesPerVertex(uint32_t bones) override { SetLayout(m_BonesPerVertex, bones); }
+
+    void UpdateSourceData(const void* vertices, const void* boneInfluences, bool dirty) override;
+    void UpdateSourceBones(int boneCount, const Matrix4x4f poses[]) override;
+    void SkinMesh(bool lastThisFrame) override;
+
+    const SkinningProgram* GetProgram() const { return m_Program; }
+    void RunPass();
+    /// With the context. Whoever owns this finds no destination then, and sends everything again.
+    void MarkLost();
+
+private:
+    friend SkinningQueue;
+
+    int FloatsPerVertex() const;
+    bool EnsureSourceBuffer(); // true when there is a new one to fill
+    void WriteBoneMatrices(int boneCount, const Matrix4x4f poses[]);
+    void PrepareProgram();
+    void ForgetProgram();
+    template <class T> void SetLayout(T& member, T value) {
+        if (member != value) ForgetProgram();
+        member = value;
+    }
+
+    SkinningQueue& m_Queue;
+    List<TransformFeedbackSkinningInfo>::Node m_Node{this};
+
+    uint32_t m_VertexCount = 0, m_ChannelMask = 0;
+    int m_Stride = 0; // of the source's vertices, without their bones
+    GLES3VBO* m_Destination = nullptr;
+    uint32_t m_BonesPerVertex = 4;
+
+    uint32_t m_SourceBuffer = 0;
+    int m_SourceCapacity = 0; // bytes
+    std::unique_ptr<TFMethod> m_Method;
+    int m_BoneCount = 0; // a multiple of 8, so that meshes share programs
+    uint32_t m_VertexArray = 0, m_TransformFeedback = 0;
+    const SkinningProgram* m_Program = nullptr; // null until it is known
+};

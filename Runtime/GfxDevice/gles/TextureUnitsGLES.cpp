@@ -1,0 +1,153 @@
+#include "Runtime/Core/Memory/TrackedAllocations.h"
+#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/GfxValueWriter.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/TextureIdMap.h"
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/gles/TranslationGLES.h"
+#include "Runtime/Shaders/TextureStage.h"
+#include <limits>
+
+// What is bound to the texture units, and how materials without programs mix it.
+
+void GfxDeviceGLES::ActivateTextureUnit(int unit) {
+    if (unit == m_State.known.activeTextureUnit) return;
+    gl.ActiveTexture(GLenum(GL_TEXTURE0 + unit));
+    m_State.known.activeTextureUnit = unit;
+}
+
+void GfxDeviceGLES::BindTexture(int unit, TextureDimension dimension, uint32_t texture) {
+    ActivateTextureUnit(unit); // even when it is bound: callers go on with that unit
+    TextureUnitGLES& known = m_State.fixedFunction.units[unit];
+    GLenum target = GetTextureTargetGLES(dimension);
+    if (!target || texture == known.texture) return;
+    gl.BindTexture(target, texture);
+    known.texture = texture;
+    known.dimension = dimension;
+    known.texGen = std::max<int>(known.texGen, kTexGenNone);
+    RefreshTexGenMasks(unit);
+}
+
+void GfxDeviceGLES::SetTextureParams(TextureID texture, TextureDimension dimension, TextureFilterMode filter,
+                                     TextureWrapMode wrap, int anisoLevel, bool hasMipMaps, int) {
+    if (!FindNativeTexture(texture)) {
+        GLuint name = 0;
+        gl.GenTextures(1, &name);
+        SetNativeTexture(texture, name);
+    }
+    SetTexture(kShaderStageFragment, 0, 0, texture, dimension, std::numeric_limits<float>::infinity());
+    GLenum target = GetTextureTargetGLES(dimension);
+    if (gGraphicsCaps.hasAnisoFilter)
+        gl.TexParameteri(target, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(gGraphicsCaps.maxAnisoLevel, anisoLevel));
+    GLint wrapGL = wrap == kTexWrapRepeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
+    gl.TexParameteri(target, GL_TEXTURE_WRAP_S, wrapGL);
+    gl.TexParameteri(target, GL_TEXTURE_WRAP_T, wrapGL);
+
+    static constexpr GLint mipFilters[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST,
+                                           GL_LINEAR_MIPMAP_LINEAR};
+    GLint magnify = filter == kTexFilterPoint ? GL_NEAREST : GL_LINEAR;
+    gl.TexParameteri(target, GL_TEXTURE_MAG_FILTER, magnify);
+    gl.TexParameteri(target, GL_TEXTURE_MIN_FILTER, hasMipMaps ? mipFilters[filter] : magnify);
+}
+
+void GfxDeviceGLES::DeleteTexture(TextureID texture) {
+    GLuint name = GLuint(FindNativeTexture(texture));
+    if (!name) return;
+    UnregisterTrackedAllocation(size_t(texture), __FILE__, __LINE__);
+    gl.DeleteTextures(1, &name);
+    for (TextureUnitGLES& unit : m_State.fixedFunction.units)
+        if (unit.texture == name) unit.texture = ~0u; // the name may come back for another texture
+    EraseNativeTexture(texture);
+}
+
+void* GfxDeviceGLES::GetNativeTexturePointer(TextureID texture) {
+    return reinterpret_cast<void*>(FindNativeTexture(texture));
+}
+
+// Coordinates
+
+static void SetBit(uint32_t& mask, int bit, bool on) { mask = (mask & ~(1u << bit)) | uint32_t(on) << bit; }
+
+void GfxDeviceGLES::RefreshTexGenMasks(int unit) {
+    FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    SetBit(inputs.positionMask, unit, inputs.units[unit].needsPosition);
+    SetBit(inputs.normalMask, unit, inputs.units[unit].needsNormal);
+}
+
+void GfxDeviceGLES::SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity,
+                                        const Matrix4x4f& matrix) {
+    TextureUnitGLES& state = m_State.fixedFunction.units[unit];
+    state.matrix = identity ? Matrix4x4f() : matrix;
+    state.identityMatrix = identity;
+    state.texGen = texGen;
+    state.needsPosition = NeedsPosition(texGen);
+    state.needsNormal = NeedsNormal(texGen);
+    const float* m = state.matrix.m;
+    state.projected = dimension == kTexDim2D && !identity && (m[3] != 0 || m[7] != 0 || m[11] != 0 || m[15] != 1);
+    RefreshTexGenMasks(unit);
+}
+
+bool GfxDeviceGLES::IsPositionRequiredForTexGen(int unit) {
+    const FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    return !m_State.gpuProgram && unit < inputs.stageCount && inputs.units[unit].needsPosition;
+}
+bool GfxDeviceGLES::IsNormalRequiredForTexGen(int unit) {
+    const FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    return !m_State.gpuProgram && unit < inputs.stageCount && inputs.units[unit].needsNormal;
+}
+bool GfxDeviceGLES::IsPositionRequiredForAnyTexGen() {
+    return !m_State.gpuProgram && m_State.fixedFunction.positionMask;
+}
+bool GfxDeviceGLES::IsNormalRequiredForAnyTexGen() { return !m_State.gpuProgram && m_State.fixedFunction.normalMask; }
+
+// Combiners
+
+TextureCombinersHandle GfxDeviceGLES::CreateTextureCombiners(int count, const ShadeWork::TextureStage stages[],
+                                                             const ShadeWork::PropertySheet*, bool, bool) {
+    constexpr int kFirstTexCoordAttribute = 3; // each stage has one of its own
+    if (count + kFirstTexCoordAttribute >= gGraphicsCaps.maxAttributes) return nullptr;
+    return new TextureCombiners(count, stages);
+}
+void GfxDeviceGLES::DeleteTextureCombiners(TextureCombinersHandle& combiners) {
+    delete combiners;
+    combiners = nullptr;
+}
+
+static int GetUsableStageCount(const TextureCombiners& combiners) {
+    return std::min({combiners.count, gGraphicsCaps.maxTexCoords, kMaxTextureUnitsGLES});
+}
+
+void GfxDeviceGLES::SetTextureCombiners(TextureCombinersHandle combiners, const ShadeWork::PropertySheet* sheet) {
+    if (!combiners) return;
+    int count = GetUsableStageCount(*combiners);
+    TempVector<TextureStageBinding> bindings(static_cast<size_t>(count));
+    TempVector<Vector4f> colors(static_cast<size_t>(count));
+    auto startWriting = [&](void* out) { return GfxValueWriter(*sheet, static_cast<uint8_t*>(out), nullptr, nullptr); };
+    GfxValueWriter bindingWriter = startWriting(bindings.data()), colorWriter = startWriting(colors.data());
+    for (int i = 0; i < count; ++i) {
+        const ShadeWork::TextureStage& stage = combiners->stages[i];
+        bindingWriter.RecordTexEnv(stage.texture, stage.matrix, i, kTexDimAny);
+        colorWriter.RecordVector(stage.constantColor);
+    }
+    SetTextureCombinersThreadable(combiners, bindings.data(), colors.data());
+}
+
+void GfxDeviceGLES::SetTextureCombinersThreadable(TextureCombinersHandle combiners,
+                                                  const TextureStageBinding bindings[], const Vector4f colors[]) {
+    if (!combiners) return;
+    FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    int count = GetUsableStageCount(*combiners);
+    for (int i = 0; i < count; ++i) {
+        SetFixedFunctionTextureStage(i, i, bindings[i]);
+        inputs.units[i].constantColor = colors[i];
+        inputs.units[i].colorCombiner = combiners->stages[i].colorCombiner;
+        inputs.units[i].alphaCombiner = combiners->stages[i].alphaCombiner;
+    }
+    inputs.stageCount = count;
+    uint32_t used = count < 32 ? (1u << count) - 1 : ~0u;
+    inputs.positionMask &= used;
+    inputs.normalMask &= used;
+    m_State.gpuProgram = nullptr;
+    m_State.parameters = nullptr;
+    ActivateTextureUnit(0);
+}

@@ -1,0 +1,50 @@
+#include "ScriptApi/Graphics/Canvas.h"
+
+namespace UlmarEngine {
+namespace {
+template <class T> using Getter = Native<T(const Canvas*)>;
+using FloatSetter = Native<void(Canvas*, float)>;
+
+Native<Ref<Material>()> getDefaultMaterial{"UlmarEngine.Canvas::GetDefaultCanvasMaterial"};
+Native<Ref<Material>()> getDefaultTextMaterial{"UlmarEngine.Canvas::GetDefaultCanvasTextMaterial"};
+Getter<int32_t> getRenderMode{"UlmarEngine.Canvas::get_renderMode"};
+Getter<bool> getIsRootCanvas{"UlmarEngine.Canvas::get_isRootCanvas"};
+Getter<Ref<Camera>> getWorldCamera{"UlmarEngine.Canvas::get_worldCamera"};
+Getter<float> getScaleFactor{"UlmarEngine.Canvas::get_scaleFactor"};
+FloatSetter setScaleFactor{"UlmarEngine.Canvas::set_scaleFactor"};
+Getter<float> getReferencePixelsPerUnit{"UlmarEngine.Canvas::get_referencePixelsPerUnit"};
+FloatSetter setReferencePixelsPerUnit{"UlmarEngine.Canvas::set_referencePixelsPerUnit"};
+Getter<bool> getPixelPerfect{"UlmarEngine.Canvas::get_pixelPerfect"};
+Getter<int32_t> getRenderOrder{"UlmarEngine.Canvas::get_renderOrder"};
+Getter<int32_t> getSortingOrder{"UlmarEngine.Canvas::get_sortingOrder"};
+Getter<int32_t> getCachedSortingLayerValue{"UlmarEngine.Canvas::get_cachedSortingLayerValue"};
+} // namespace
+
+Canvas::WillRenderCanvases Canvas::willRenderCanvases;
+
+void Canvas::Describe(Description<Canvas>& type) {
+    type.Class<Behaviour>("UlmarEngine.Canvas");
+    type.Property("scaleFactor", &Canvas::scaleFactor, &Canvas::SetScaleFactor);
+    type.Property("referencePixelsPerUnit", &Canvas::referencePixelsPerUnit, &Canvas::SetReferencePixelsPerUnit);
+    type.Method("SendWillRenderCanvases", &Canvas::SendWillRenderCanvases);
+}
+
+void Canvas::SendWillRenderCanvases() {
+    if (willRenderCanvases != nullptr) willRenderCanvases();
+}
+Ref<Material> Canvas::GetDefaultCanvasMaterial() { return getDefaultMaterial(); }
+Ref<Material> Canvas::GetDefaultCanvasTextMaterial() { return getDefaultTextMaterial(); }
+
+RenderMode Canvas::renderMode() const { return RenderMode(getRenderMode(this)); }
+bool Canvas::isRootCanvas() const { return getIsRootCanvas(this); }
+Ref<Camera> Canvas::worldCamera() const { return getWorldCamera(this); }
+float Canvas::scaleFactor() const { return getScaleFactor(this); }
+void Canvas::SetScaleFactor(float factor) { setScaleFactor(this, factor); }
+float Canvas::referencePixelsPerUnit() const { return getReferencePixelsPerUnit(this); }
+void Canvas::SetReferencePixelsPerUnit(float pixels) { setReferencePixelsPerUnit(this, pixels); }
+bool Canvas::pixelPerfect() const { return getPixelPerfect(this); }
+int32_t Canvas::renderOrder() const { return getRenderOrder(this); }
+int32_t Canvas::sortingOrder() const { return getSortingOrder(this); }
+int32_t Canvas::cachedSortingLayerValue() const { return getCachedSortingLayerValue(this); }
+
+} // namespace UlmarEngine

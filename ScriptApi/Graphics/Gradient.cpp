@@ -1,0 +1,16 @@
+#include "ScriptApi/Graphics/Gradient.h"
+
+namespace UlmarEngine {
+namespace {
+Native<void*()> init{"UlmarEngine.Gradient::Init"};
+Native<void(void* gradient)> cleanup{"UlmarEngine.Gradient::Cleanup"};
+} // namespace
+
+void Gradient::Describe(Description<Gradient>& type) {
+    type.Class<ScriptObject>("UlmarEngine.Gradient");
+    type.Field("m_Ptr", &Gradient::m_Ptr);
+}
+Gradient::Gradient() : m_Ptr(init()) {}
+Gradient::~Gradient() { cleanup(m_Ptr); }
+
+} // namespace UlmarEngine

@@ -1,0 +1,14 @@
+#pragma once
+#include "ScriptApi/Math/Color.h"
+#include "ScriptApi/Object/Behaviour.h"
+
+namespace UlmarEngine {
+
+class Light : public Behaviour {
+public:
+    static void Describe(Description<Light>& type);
+    Color color() const;
+    void SetColor(const Color& color);
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,29 @@
+#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
+#include "ScriptApi/Graphics/Canvas.h"
+#include "ScriptApi/Graphics/CanvasGroup.h"
+#include "ScriptApi/Graphics/CanvasRenderer.h"
+#include "ScriptApi/Graphics/Display.h"
+#include "ScriptApi/Graphics/GUILayer.h"
+#include "ScriptApi/Graphics/Gradient.h"
+#include "ScriptApi/Graphics/Light.h"
+#include "ScriptApi/Graphics/MeshFilter.h"
+#include "ScriptApi/Graphics/MeshRenderer.h"
+#include "ScriptApi/Graphics/Particle.h"
+#include "ScriptApi/Graphics/ParticleSystem.h"
+#include "ScriptApi/Graphics/Resolution.h"
+#include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
+#include "ScriptApi/Graphics/SpriteRenderer.h"
+#include "ScriptApi/Graphics/TextGenerator.h"
+#include "ScriptApi/Graphics/WebCamDevice.h"
+
+void UlmarEngine::RegisterGraphicsTypes() {
+    RegisterTypes<Camera, GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
+    RegisterTypes<Texture, Texture2D, RenderTexture, Shader, Material, Sprite, Light>();
+    RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter, Mesh, BoneWeight>();
+    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
+    RegisterTypes<ParticleSystem, Particle, Gradient>();
+}
+void UlmarEngine::ForgetGraphicsListeners() {
+    Display::ForgetDisplays();
+    Canvas::willRenderCanvases = nullptr;
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "ScriptApi/Graphics/Resolution.h"
+
+namespace UlmarEngine {
+
+enum class ScreenOrientation {
+    Unknown,
+    Portrait,
+    PortraitUpsideDown,
+    LandscapeLeft,
+    LandscapeRight,
+    AutoRotation,
+    Landscape = LandscapeLeft
+};
+
+/// What the game is shown on.
+struct Screen {
+    static int32_t width(); ///< in pixels
+    static int32_t height();
+    static float dpi(); ///< 0 when it isn't known
+    static ScreenOrientation orientation();
+    static bool fullScreen();
+    static void SetFullScreen(bool fullScreen);
+    /// From the next frame on. A refresh rate of 0 leaves that to the screen.
+    static void SetResolution(int32_t width, int32_t height, bool fullscreen, int32_t preferredRefreshRate = 0);
+    static void SetShowCursor(bool show);
+    static void SetLockCursor(bool lock);
+};
+
+} // namespace UlmarEngine

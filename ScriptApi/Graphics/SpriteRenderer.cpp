@@ -1,0 +1,18 @@
+#include "ScriptApi/Graphics/SpriteRenderer.h"
+
+namespace UlmarEngine {
+namespace {
+Native<void(SpriteRenderer*, const Ref<Sprite>&)> setSprite{"UlmarEngine.SpriteRenderer::SetSprite_INTERNAL"};
+Native<Color(const SpriteRenderer*)> getColor{"UlmarEngine.SpriteRenderer::INTERNAL_get_color"};
+Native<void(SpriteRenderer*, const Color&)> setColor{"UlmarEngine.SpriteRenderer::INTERNAL_set_color"};
+} // namespace
+
+void SpriteRenderer::Describe(Description<SpriteRenderer>& type) {
+    type.Class<Renderer>("UlmarEngine.SpriteRenderer");
+    type.Property("color", &SpriteRenderer::color, &SpriteRenderer::SetColor);
+}
+void SpriteRenderer::SetSprite(const Ref<Sprite>& sprite) { setSprite(this, sprite); }
+Color SpriteRenderer::color() const { return getColor(this); }
+void SpriteRenderer::SetColor(const Color& color) { setColor(this, color); }
+
+} // namespace UlmarEngine

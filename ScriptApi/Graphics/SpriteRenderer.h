@@ -1,0 +1,15 @@
+#pragma once
+#include "ScriptApi/Graphics/Renderer.h"
+#include "ScriptApi/Graphics/Sprite.h"
+
+namespace UlmarEngine {
+
+class SpriteRenderer : public Renderer {
+public:
+    static void Describe(Description<SpriteRenderer>& type);
+    void SetSprite(const Ref<Sprite>& sprite);
+    Color color() const; ///< the sprite is multiplied by it
+    void SetColor(const Color& color);
+};
+
+} // namespace UlmarEngine

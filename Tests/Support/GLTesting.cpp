@@ -1,0 +1,134 @@
+#include "Tests/Support/GLTesting.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include <algorithm>
+#include <cairo/cairo.h>
+#include <gtest/gtest.h>
+
+GLScreen::GLScreen(int api, int width, int height) : m_Context(Gles::Context::Create(api)) {
+    setenv("XDG_CACHE_HOME", "/dev/null", 1); // no folder: programs are compiled, whatever an earlier run left
+    if (!m_Context || !Gles::Context::SetCurrent(m_Context.get())) throw std::runtime_error("no OpenGL ES context");
+    if (api == 2)
+        LoadGLES20EntryPoints();
+    else
+        LoadGLES30EntryPoints();
+    m_Layer.width = width;
+    m_Layer.height = height;
+    gl.GenRenderbuffers(1, &m_Color);
+    gl.BindRenderbuffer(GL_RENDERBUFFER, m_Color);
+    m_Context->TakeStorage(m_Layer);
+    gl.GenRenderbuffers(1, &m_Depth);
+    gl.BindRenderbuffer(GL_RENDERBUFFER, m_Depth);
+    gl.RenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
+    gl.GenFramebuffers(1, &m_Framebuffer);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, m_Framebuffer);
+    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_Color);
+    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
+    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
+}
+
+GLScreen::~GLScreen() {
+    unsetenv("XDG_CACHE_HOME");
+    Gles::Context::SetCurrent(nullptr);
+}
+
+std::vector<uint32_t> GLScreen::GetPixels() {
+    std::vector<uint8_t> bytes = m_Context->Read(m_Layer);
+    std::vector<uint32_t> pixels(bytes.size() / 4);
+    memcpy(pixels.data(), bytes.data(), bytes.size());
+    return pixels;
+}
+
+uint32_t GLScreen::GetPixel(int x, int y) { return GetPixels()[size_t(y * m_Layer.width + x)]; }
+
+void GLScreen::SavePNG(const char* path) {
+    std::vector<uint32_t> pixels = GetPixels();
+    for (int y = 0; y < m_Layer.height / 2; ++y)
+        std::swap_ranges(&pixels[size_t(y * m_Layer.width)], &pixels[size_t((y + 1) * m_Layer.width)],
+                         &pixels[size_t((m_Layer.height - 1 - y) * m_Layer.width)]);
+    for (uint32_t& pixel : pixels) pixel = (pixel & 0xFF00) | (pixel & 0xFF) << 16 | (pixel >> 16 & 0xFF);
+    cairo_surface_t* surface =
+        cairo_image_surface_create_for_data(reinterpret_cast<unsigned char*>(pixels.data()), CAIRO_FORMAT_RGB24,
+                                            m_Layer.width, m_Layer.height, m_Layer.width * 4);
+    EXPECT_EQ(cairo_surface_write_to_png(surface, path), CAIRO_STATUS_SUCCESS) << path;
+    cairo_surface_destroy(surface);
+}
+
+// Extensions
+
+static std::vector<std::string> s_Hidden;
+static PFNGLGETSTRINGPROC s_GetString;
+
+static const GLubyte* GL_APIENTRY GetStringWithoutHidden(GLenum name) {
+    static std::string s_Text;
+    auto* text = reinterpret_cast<const char*>(s_GetString(name));
+    if (name != GL_EXTENSIONS || !text) return reinterpret_cast<const GLubyte*>(text);
+    s_Text = std::string(text) + ' ';
+    for (const std::string& hidden : s_Hidden)
+        if (size_t at = (' ' + s_Text).find(' ' + hidden + ' '); at != s_Text.npos) s_Text.erase(at, hidden.size() + 1);
+    return reinterpret_cast<const GLubyte*>(s_Text.c_str());
+}
+
+WithoutGLExtensions::WithoutGLExtensions(std::vector<std::string> names) {
+    s_Hidden = std::move(names);
+    SetGLLoadHook([] {
+        s_GetString = gl.GetString;
+        gl.GetString = GetStringWithoutHidden;
+    });
+}
+WithoutGLExtensions::~WithoutGLExtensions() { SetGLLoadHook(nullptr); }
+
+// Calls
+
+namespace {
+struct CountedFunction {
+    const char* name;
+    int calls;
+};
+std::vector<CountedFunction*> s_Counted;
+GLFunctions s_Uncounted;
+
+template <auto Member> CountedFunction s_Count;
+template <auto Member, class Result, class... Arguments> Result GL_APIENTRY CountAndCall(Arguments... arguments) {
+    ++s_Count<Member>.calls;
+    return (s_Uncounted.*Member)(arguments...);
+}
+template <auto Member, class Result, class... Arguments>
+void CountCalls(Result(GL_APIENTRY*& function)(Arguments...), const char* name) {
+    if (!function) return;
+    function = CountAndCall<Member, Result, Arguments...>;
+    s_Count<Member> = {name, 0};
+    s_Counted.push_back(&s_Count<Member>);
+}
+} // namespace
+
+GLCallCounter::GLCallCounter() {
+    s_Uncounted = gl;
+    s_Counted.clear();
+#define GL_COUNT(name, NAME) CountCalls<&GLFunctions::name>(gl.name, #name);
+    GL_ES2_FUNCTIONS(GL_COUNT)
+    GL_ES3_FUNCTIONS(GL_COUNT)
+    GL_EXTENSION_FUNCTIONS(GL_COUNT)
+#undef GL_COUNT
+}
+GLCallCounter::~GLCallCounter() { gl = s_Uncounted; }
+
+int GLCallCounter::Count(const char* name) const {
+    for (const CountedFunction* function : s_Counted)
+        if (!strcmp(function->name, name)) return function->calls;
+    ADD_FAILURE() << "OpenGL has no function gl" << name;
+    return 0;
+}
+int GLCallCounter::CountAll() const {
+    int calls = 0;
+    for (const CountedFunction* function : s_Counted) calls += function->calls;
+    return calls;
+}
+void GLCallCounter::Reset() {
+    for (CountedFunction* function : s_Counted) function->calls = 0;
+}
+std::string GLCallCounter::Describe() const {
+    std::string text;
+    for (const CountedFunction* function : s_Counted)
+        if (function->calls) text += std::string(function->name) + ' ' + std::to_string(function->calls) + '\n';
+    return text;
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "Platform/Gles/Context.h"
+#include "Platform/Gles/Layer.h"
+#include <memory>
+#include <string>
+#include <vector>
+
+// For tests of code that calls OpenGL ES.
+
+/// A context that is current, with a screen to draw on: a framebuffer of its own with colours, depth and stencil. It is
+/// bound, as the shell binds its own before it creates a device.
+///
+///     GLScreen screen(2);
+///     ... draw ...
+///     EXPECT_EQ(screen.GetPixel(0, 0), 0xFF0000FF); // red, as 0xAABBGGRR
+class GLScreen {
+public:
+    explicit GLScreen(int api, int width = 64, int height = 64);
+    ~GLScreen();
+
+    unsigned GetFramebuffer() const { return m_Framebuffer; }
+    std::vector<uint32_t> GetPixels(); // the lowest row first
+    uint32_t GetPixel(int x, int y);
+    void SavePNG(const char* path); // to look at it
+
+private:
+    std::unique_ptr<Gles::Context> m_Context;
+    Gles::Layer m_Layer;
+    unsigned m_Framebuffer = 0, m_Color = 0, m_Depth = 0;
+};
+
+/// While it lives, contexts whose functions are loaded lack these extensions.
+class WithoutGLExtensions {
+public:
+    explicit WithoutGLExtensions(std::vector<std::string> names);
+    ~WithoutGLExtensions();
+};
+
+/// Counts the calls of OpenGL functions while it lives. Make it after the functions were loaded.
+class GLCallCounter {
+public:
+    GLCallCounter();
+    ~GLCallCounter();
+    int Count(const char* name) const; // "DrawElements"
+    int CountAll() const;
+    void Reset();
+    std::string Describe() const; // each function that was called, and how often
+};
