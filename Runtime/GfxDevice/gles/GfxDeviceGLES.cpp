@@ -11,8 +11,7 @@ GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
     : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {
     gDeviceStateGLES = &m_State;
     m_Renderer = renderer;
-    m_TracksSurfaceContents = true;
-    m_UsesOpenGLTextureCoords = true;
+    m_TracksSurfaceContents = m_UsesOpenGLTextureCoords = true;
 }
 GfxDeviceGLES::~GfxDeviceGLES() { gDeviceStateGLES = nullptr; }
 

@@ -39,11 +39,13 @@ GfxDeviceGLES30::~GfxDeviceGLES30() {
 }
 
 void GfxDeviceGLES30::SetViewport(const RectInt& rect) {
+    if (rect == m_State.viewport) return;
     m_State.viewport = rect;
     gl.Viewport(rect.x, rect.y, rect.width, rect.height);
 }
 
 void GfxDeviceGLES30::SetScissorRect(const RectInt& rect) {
+    if (IsScissorEnabled() && rect == m_State.scissorRect) return;
     if (m_State.known.scissor != 1) gl.Enable(GL_SCISSOR_TEST);
     m_State.known.scissor = 1;
     m_State.scissorRect = rect;
