@@ -27,4 +27,5 @@ void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
 void BindTouchNatives(Script::NativeBinder& binder);
 void BindKeyboardNatives(Script::NativeBinder& binder);
+void BindResourceNatives(Script::NativeBinder& binder);
 void BindPlayerNatives(Script::NativeBinder& binder);
