@@ -199,7 +199,7 @@ TEST(WebContainerLoader, WhatFollowsTheCompressedBodyIsIgnored) {
     for (size_t size : {10, 262144 - 16, 300000}) { // also a body that just fills the decoder's buffer
         std::vector<WebContainerFile> files = {{"a", MakeText(size)}};
         std::string plain = WriteWebContainer(files, {.compressed = false}), packed = WriteWebContainer(files);
-        size_t headerSize = plain.size() - (4 + 2 + 8 + size);
+        size_t headerSize = plain.find(BigEndian(1) + "a");
         for (const char* rest : {"", "and more"}) {
             LoadedContainer container;
             container.Load(packed.substr(0, headerSize) + CompressWithoutEndMarker(plain.substr(headerSize)) + rest);
