@@ -8,7 +8,7 @@
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer) {
     gDeviceStateGLES = &m_State;
     m_Renderer = renderer;
-    m_UsesOpenGLTextureCoords = true;
+    m_TracksSurfaceContents = m_UsesOpenGLTextureCoords = true;
 }
 GfxDeviceGLES::~GfxDeviceGLES() { gDeviceStateGLES = nullptr; }
 
