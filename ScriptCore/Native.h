@@ -17,6 +17,7 @@ public:
             ThrowMissing();
         return reinterpret_cast<R (*)(A...)>(function)(std::forward<A>(arguments)...);
     }
+    explicit operator bool() const { return function; } ///< whether the engine has it
 };
 
 /// The engine's side. Each of its areas binds what it implements; then one report tells all that is wrong.

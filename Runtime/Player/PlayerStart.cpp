@@ -26,6 +26,7 @@ void PlayerStartup() {
 void PlayerFinalTeardown() {
     if (!std::exchange(s_IsStarted, false)) return;
     RunShutdownCallbacks();
+    SetCurrentDirectory("");
     GetMemoryManager().FrameMaintenance(true);
     ShutdownMainThreadMemory();
 }

@@ -20,7 +20,10 @@ void BindSystemInfoNatives(Script::NativeBinder& binder);
 void BindScreenNatives(Script::NativeBinder& binder);
 void BindShaderNatives(Script::NativeBinder& binder);
 void BindGradientNatives(Script::NativeBinder& binder);
+void BindAnimationCurveNatives(Script::NativeBinder& binder);
+void BindAnimatorNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+void BindResourceNatives(Script::NativeBinder& binder);
 void BindPlayerNatives(Script::NativeBinder& binder);

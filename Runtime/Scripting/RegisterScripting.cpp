@@ -9,8 +9,11 @@
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
+#include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
+#include "ScriptApi/Media/RegisterMediaTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
+#include "ScriptApi/Physics/RegisterPhysicsTypes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
 #include <optional>
@@ -22,14 +25,20 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs: all that is wrong in one line.
+/// Once all areas have bound theirs: all that is wrong in one line, which names each class once.
 static void ReportNatives() {
-    std::string names, report = s_Binder->Report();
+    std::string names, className, report = s_Binder->Report();
     for (size_t at = 0, end; (end = report.find('\n', at)) != std::string::npos; at = end + 1) {
         std::string_view line(report.data() + at, end - at);
         constexpr std::string_view kMissing = ": the engine has none";
         if (line.ends_with(kMissing)) line.remove_suffix(kMissing.size());
-        names.append(names.empty() ? "" : ", ").append(line);
+        names.append(names.empty() ? "" : ", ");
+        const std::string_view itsClass = line.substr(0, line.find("::") + 2);
+        if (itsClass == className)
+            line.remove_prefix(itsClass.size());
+        else
+            className = itsClass;
+        names.append(line);
     }
     static std::string s_Reported; // an engine that starts again has nothing new to say
     if (names.empty() || s_Reported == names) return;
@@ -41,8 +50,11 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterInputTypes();
     UlmarEngine::RegisterServiceTypes();
     UlmarEngine::RegisterGraphicsTypes();
+    UlmarEngine::RegisterPhysicsTypes();
+    UlmarEngine::RegisterMediaTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
@@ -63,6 +75,6 @@ void RegisterScripting() {
     for (BindFunction bind :
          {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
           BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives,
-          BindScreenNatives, BindShaderNatives, BindGradientNatives})
+          BindScreenNatives, BindShaderNatives, BindGradientNatives, BindAnimationCurveNatives, BindAnimatorNatives})
         BindNatives(bind);
 }

@@ -62,7 +62,9 @@ void Camera::Describe(Description<Camera>& type) {
 }
 
 Ref<Camera> Camera::main() { return getMain(); }
-int32_t Camera::allCamerasCount() { return getAllCamerasCount(); }
+int32_t Camera::allCamerasCount() {
+    return getAllCamerasCount ? getAllCamerasCount() : 0; // every frame asks, in an engine without cameras too
+}
 int32_t Camera::GetAllCameras(Array<Ref<Camera>>& cameras) {
     if (cameras.Count() < allCamerasCount())
         throw ArgumentException("Passed in array to fill with cameras is to small to hold the number of cameras. Use "

@@ -171,6 +171,7 @@ TEST_F(AllocatorsTest, StackUnwindsPastWhatWasFreedEarly) {
     EXPECT_EQ(stack.GetAllocatedMemorySize(), 0u);
     EXPECT_EQ(stack.Allocate(100, 16), blocks[0]);
     EXPECT_EQ(stack.Reallocate(blocks[0], 50000, 16), blocks[0]) << "the last block grows where it is";
+    EXPECT_GE(stack.GetPeakAllocatedMemorySize(), 50000u);
     EXPECT_FALSE(stack.Resize(100));
     stack.Deallocate(blocks[0]);
 }

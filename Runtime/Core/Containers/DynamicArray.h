@@ -31,7 +31,7 @@ public:
         void* memory = OwnsStorage() ? LabeledRealloc(m_Data, bytes, alignof(T), m_Label)
                                      : LabeledMalloc(bytes, alignof(T), m_Label);
         if (!memory) throw std::bad_alloc();
-        if (!OwnsStorage()) memcpy(memory, m_Data, m_Size * sizeof(T));
+        if (!OwnsStorage() && m_Size) memcpy(memory, m_Data, m_Size * sizeof(T));
         m_Data = static_cast<T*>(memory);
         m_Capacity = count;
     }

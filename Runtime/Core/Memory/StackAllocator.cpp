@@ -51,7 +51,10 @@ void* StackAllocator::Reallocate(void* block, size_t size, size_t align) {
     const bool isTop = block == m_Top;
     if (Has(block) && size_t(block) % align == 0 && (size <= old || (isTop && size <= m_End - size_t(block)))) {
         GetHeader(block).size = uint32_t(size);
-        if (isTop) m_Free = size_t(block) + size;
+        if (isTop) {
+            m_Free = size_t(block) + size;
+            m_Highest = std::max<size_t>(m_Highest, m_Free);
+        }
         return block;
     }
     return Move(block, old, size, align);

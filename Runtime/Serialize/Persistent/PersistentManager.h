@@ -36,7 +36,8 @@ public:
 
     /// Null when it is missing or can't be read. Under the lock, and good for as long as that is held.
     SerializedFile* OpenFileForPath(std::string_view path);
-    /// The blocks are those of SerializedFile::OpenMemory, and stay until the file is unloaded.
+    /// The blocks are those of SerializedFile::OpenMemory, and stay until the file is unloaded. Like the base offset,
+    /// the length counts from the first one, so that it is the file's end.
     bool LoadFileFromMemory(std::string_view path, const uint8_t* const* blocks, uint64_t baseOffset, uint64_t length);
     bool IsFileOpen(std::string_view path);
     bool IsMemoryFile(std::string_view path);

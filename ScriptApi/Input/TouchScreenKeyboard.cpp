@@ -1,0 +1,45 @@
+#include "ScriptApi/Input/TouchScreenKeyboard.h"
+
+namespace UlmarEngine {
+namespace {
+using Self = TouchScreenKeyboard;
+using Arguments = TouchScreenKeyboard_InternalConstructorHelperArguments;
+Native<void(Self*, const Arguments&, const String&, const String&)> constructorHelper{
+    "UlmarEngine.TouchScreenKeyboard::TouchScreenKeyboard_InternalConstructorHelper"};
+Native<void(Self*)> destroy{"UlmarEngine.TouchScreenKeyboard::Destroy"};
+Native<String(const Self*)> getText{"UlmarEngine.TouchScreenKeyboard::get_text"};
+Native<void(Self*, const String&)> setText{"UlmarEngine.TouchScreenKeyboard::set_text"};
+Native<void(bool)> setHideInput{"UlmarEngine.TouchScreenKeyboard::set_hideInput"};
+Native<bool(const Self*)> getActive{"UlmarEngine.TouchScreenKeyboard::get_active"};
+Native<void(Self*, bool)> setActive{"UlmarEngine.TouchScreenKeyboard::set_active"};
+Native<bool(const Self*)> getDone{"UlmarEngine.TouchScreenKeyboard::get_done"};
+Native<bool(const Self*)> getWasCanceled{"UlmarEngine.TouchScreenKeyboard::get_wasCanceled"};
+} // namespace
+
+void TouchScreenKeyboard::Describe(Description<TouchScreenKeyboard>& type) {
+    type.Class<ScriptObject>("UlmarEngine.TouchScreenKeyboard");
+}
+
+TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboardType keyboardType, bool autocorrection,
+                                         bool multiline, bool secure, bool alert, const String& textPlaceholder) {
+    constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
+}
+TouchScreenKeyboard::~TouchScreenKeyboard() {
+    if (m_Ptr) destroy(this);
+}
+
+Ref<TouchScreenKeyboard> TouchScreenKeyboard::Open(const String& text, TouchScreenKeyboardType keyboardType,
+                                                   bool autocorrection, bool multiline, bool secure, bool alert,
+                                                   const String& textPlaceholder) {
+    return New<TouchScreenKeyboard>(text, keyboardType, autocorrection, multiline, secure, alert, textPlaceholder);
+}
+void TouchScreenKeyboard::SetHideInput(bool hide) { setHideInput(hide); }
+
+String TouchScreenKeyboard::text() const { return getText(this); }
+void TouchScreenKeyboard::SetText(const String& text) { setText(this, text); }
+bool TouchScreenKeyboard::active() const { return getActive(this); }
+void TouchScreenKeyboard::SetActive(bool active) { setActive(this, active); }
+bool TouchScreenKeyboard::done() const { return getDone(this); }
+bool TouchScreenKeyboard::wasCanceled() const { return getWasCanceled(this); }
+
+} // namespace UlmarEngine

@@ -1,0 +1,49 @@
+#pragma once
+#include "ScriptApi/Script.h"
+
+namespace UlmarEngine {
+
+enum class TouchScreenKeyboardType {
+    Default,
+    ASCIICapable,
+    NumbersAndPunctuation,
+    URL,
+    NumberPad,
+    PhonePad,
+    NamePhonePad,
+    EmailAddress
+};
+
+struct TouchScreenKeyboard_InternalConstructorHelperArguments {
+    uint32_t keyboardType = 0, autocorrection = 0, multiline = 0, secure = 0, alert = 0;
+};
+
+/// The keyboard of the device. It is open from its making on; ask it every frame how it fares.
+///     Ref<TouchScreenKeyboard> keyboard = TouchScreenKeyboard::Open(name);
+///     ...
+///     if (keyboard->done() && !keyboard->wasCanceled()) name = keyboard->text();
+class TouchScreenKeyboard : public ScriptObject {
+public:
+    static void Describe(Description<TouchScreenKeyboard>& type);
+    TouchScreenKeyboard(const String& text, TouchScreenKeyboardType keyboardType, bool autocorrection, bool multiline,
+                        bool secure, bool alert, const String& textPlaceholder);
+    ~TouchScreenKeyboard() override;
+
+    static bool isSupported() { return true; } ///< wherever the engine runs
+    static Ref<TouchScreenKeyboard> Open(const String& text,
+                                         TouchScreenKeyboardType keyboardType = TouchScreenKeyboardType::Default,
+                                         bool autocorrection = true, bool multiline = false, bool secure = false,
+                                         bool alert = false, const String& textPlaceholder = "");
+    static void SetHideInput(bool hide); ///< the game shows itself what is typed
+
+    String text() const;
+    void SetText(const String& text);
+    bool active() const;
+    void SetActive(bool active);
+    bool done() const;
+    bool wasCanceled() const;
+
+    void* m_Ptr = nullptr; ///< the engine's side, for Runtime/Scripting alone
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,11 @@
+#include "ScriptApi/Media/AnimationClip.h"
+
+namespace UlmarEngine {
+namespace {
+Native<float(const AnimationClip*)> getLength{"UlmarEngine.AnimationClip::get_length"};
+} // namespace
+
+void AnimationClip::Describe(Description<AnimationClip>& type) { type.Class<Object>("UlmarEngine.AnimationClip"); }
+float AnimationClip::length() const { return getLength(this); }
+
+} // namespace UlmarEngine

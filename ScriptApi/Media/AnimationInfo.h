@@ -1,0 +1,16 @@
+#pragma once
+#include "ScriptApi/Media/AnimationClip.h"
+
+namespace UlmarEngine {
+
+/// How much a clip counts in what an Animator shows.
+struct AnimationInfo {
+    static void Describe(Description<AnimationInfo>& type) { type.Struct("UlmarEngine.AnimationInfo"); }
+    Ref<AnimationClip> clip() const;
+    float weight() const { return m_Weight; }
+
+    int32_t m_ClipInstanceID = 0; ///< 0 for none
+    float m_Weight = 0;
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,21 @@
+#pragma once
+#include "ScriptApi/Media/AnimationClip.h"
+#include "ScriptApi/Object/TrackedReference.h"
+
+namespace UlmarEngine {
+
+/// How an Animation plays one of its clips.
+class AnimationState : public TrackedReference {
+public:
+    static void Describe(Description<AnimationState>& type);
+    String name() const;
+    Ref<AnimationClip> clip() const;
+    float length() const; ///< in seconds, as is the time
+    float time() const;
+    void SetTime(float time);
+    float speed() const; ///< 1 is as recorded; below 0 it plays backwards
+    void SetSpeed(float speed);
+    void SetLayer(int32_t layer); ///< higher ones have precedence
+};
+
+} // namespace UlmarEngine

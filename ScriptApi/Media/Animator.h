@@ -1,0 +1,27 @@
+#pragma once
+#include "ScriptApi/Media/AnimatorStateInfo.h"
+#include "ScriptApi/Media/RuntimeAnimatorController.h"
+#include "ScriptApi/Object/Behaviour.h"
+
+namespace UlmarEngine {
+
+/// Moves through the states of a controller, each of which plays animations.
+class Animator : public Behaviour {
+public:
+    static void Describe(Description<Animator>& type);
+    static int32_t StringToHash(const String& name); ///< 0 for null and for an empty one
+
+    /// Triggers are switches that go back by themselves once a transition has used them. A name that the controller
+    /// doesn't have does nothing.
+    void SetTrigger(const String& name);
+    void ResetTrigger(const String& name);
+
+    /// Jumps into a state, at a time from 0 to 1.
+    void Play(const String& stateName, int32_t layer, float normalizedTime);
+    void Play(int32_t stateNameHash, int32_t layer, float normalizedTime);
+    void Update(float deltaTime); ///< moves on at once, without waiting for the frame
+    AnimatorStateInfo GetCurrentAnimatorStateInfo(int32_t layerIndex) const;
+    Ref<RuntimeAnimatorController> runtimeAnimatorController() const; ///< or null
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,13 @@
+#pragma once
+#include "ScriptApi/Physics/Collider2D.h"
+
+namespace UlmarEngine {
+
+class BoxCollider2D : public Collider2D {
+public:
+    static void Describe(Description<BoxCollider2D>& type);
+    void SetCenter(const Vector2& center); ///< in the space of its transform, as is the size
+    void SetSize(const Vector2& size);
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,20 @@
+#pragma once
+#include "ScriptApi/Physics/Collider.h"
+
+namespace UlmarEngine {
+
+/// A cylinder with round ends.
+class CapsuleCollider : public Collider {
+public:
+    static void Describe(Description<CapsuleCollider>& type);
+    Vector3 center() const; ///< in the space of its transform
+    void SetCenter(const Vector3& center);
+    float radius() const;
+    void SetRadius(float radius);
+    float height() const; ///< with the ends
+    void SetHeight(float height);
+    int32_t direction() const; ///< the axis that it lies along: 0 for x, 1 for y, 2 for z
+    void SetDirection(int32_t axis);
+};
+
+} // namespace UlmarEngine

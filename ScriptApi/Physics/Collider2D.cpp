@@ -1,0 +1,14 @@
+#include "ScriptApi/Physics/Collider2D.h"
+#include "ScriptApi/Physics/Rigidbody2D.h"
+
+namespace UlmarEngine {
+namespace {
+Native<void(Collider2D*, bool)> setIsTrigger{"UlmarEngine.Collider2D::set_isTrigger"};
+Native<Ref<Rigidbody2D>(const Collider2D*)> getAttachedRigidbody{"UlmarEngine.Collider2D::get_attachedRigidbody"};
+} // namespace
+
+void Collider2D::Describe(Description<Collider2D>& type) { type.Class<Behaviour>("UlmarEngine.Collider2D"); }
+void Collider2D::SetIsTrigger(bool isTrigger) { setIsTrigger(this, isTrigger); }
+Ref<Rigidbody2D> Collider2D::attachedRigidbody() const { return getAttachedRigidbody(this); }
+
+} // namespace UlmarEngine

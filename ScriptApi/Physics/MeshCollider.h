@@ -1,0 +1,16 @@
+#pragma once
+#include "ScriptApi/Graphics/Mesh.h"
+#include "ScriptApi/Physics/Collider.h"
+
+namespace UlmarEngine {
+
+class MeshCollider : public Collider {
+public:
+    static void Describe(Description<MeshCollider>& type);
+    Ref<Mesh> sharedMesh() const;
+    void SetSharedMesh(const Ref<Mesh>& mesh);
+    bool convex() const; ///< the mesh's hull stands for it
+    void SetConvex(bool convex);
+};
+
+} // namespace UlmarEngine

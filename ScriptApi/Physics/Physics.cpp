@@ -1,0 +1,21 @@
+#include "ScriptApi/Physics/Physics.h"
+
+namespace UlmarEngine {
+namespace {
+Native<bool(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance, int32_t layerMask)>
+    internalRaycast{"UlmarEngine.Physics::INTERNAL_CALL_Internal_Raycast"};
+Native<Array<RaycastHit>(const Vector3& origin, const Vector3& direction, float distance, int32_t layerMask)>
+    raycastAll{"UlmarEngine.Physics::INTERNAL_CALL_RaycastAll"};
+} // namespace
+
+bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
+                      int32_t layerMask) {
+    return internalRaycast && // every frame asks, in an engine without physics too
+           internalRaycast(origin, direction, hitInfo, distance, layerMask);
+}
+Array<RaycastHit> Physics::RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
+                                      int32_t layermask) {
+    return raycastAll(origin, direction, distance, layermask);
+}
+
+} // namespace UlmarEngine

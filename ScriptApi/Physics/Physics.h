@@ -1,0 +1,24 @@
+#pragma once
+#include "ScriptApi/Math/Ray.h"
+#include "ScriptApi/Physics/RaycastHit.h"
+
+namespace UlmarEngine {
+
+/// Rays against the colliders of the scene. Bit n of a mask lets those on layer n be hit. A direction without length
+/// hits nothing.
+struct Physics {
+    /// The nearest hit.
+    static bool Raycast(const Ray& ray, RaycastHit& hitInfo, float distance, int32_t layerMask) {
+        return Raycast(ray.origin(), ray.direction(), hitInfo, distance, layerMask);
+    }
+    static bool Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
+                        int32_t layerMask);
+
+    static Array<RaycastHit> RaycastAll(const Ray& ray, float distance, int32_t layerMask) {
+        return RaycastAll(ray.origin(), ray.direction(), distance, layerMask);
+    }
+    static Array<RaycastHit> RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
+                                        int32_t layermask);
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,5 @@
+#pragma once
+
+namespace UlmarEngine {
+void RegisterPhysicsTypes(); ///< makes this folder's classes known by name
+} // namespace UlmarEngine

@@ -1,0 +1,11 @@
+#include "ScriptApi/Physics/Rigidbody2D.h"
+
+namespace UlmarEngine {
+namespace {
+Native<void(Rigidbody2D*, bool)> setIsKinematic{"UlmarEngine.Rigidbody2D::set_isKinematic"};
+} // namespace
+
+void Rigidbody2D::Describe(Description<Rigidbody2D>& type) { type.Class<Component>("UlmarEngine.Rigidbody2D"); }
+void Rigidbody2D::SetIsKinematic(bool isKinematic) { setIsKinematic(this, isKinematic); }
+
+} // namespace UlmarEngine

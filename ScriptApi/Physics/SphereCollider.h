@@ -1,0 +1,15 @@
+#pragma once
+#include "ScriptApi/Physics/Collider.h"
+
+namespace UlmarEngine {
+
+class SphereCollider : public Collider {
+public:
+    static void Describe(Description<SphereCollider>& type);
+    Vector3 center() const; ///< in the space of its transform
+    void SetCenter(const Vector3& center);
+    float radius() const;
+    void SetRadius(float radius);
+};
+
+} // namespace UlmarEngine
