@@ -46,6 +46,7 @@ void GfxDeviceGLES20::SetViewport(const RectInt& rect) {
     SetViewportGLES20(rect);
 }
 void GfxDeviceGLES20::SetScissorRect(const RectInt& rect) {
+    if (m_State.known.scissor == 1 && rect == m_State.scissorRect) return;
     if (m_State.known.scissor != 1) gl.Enable(GL_SCISSOR_TEST);
     m_State.known.scissor = 1;
     m_State.scissorRect = rect;

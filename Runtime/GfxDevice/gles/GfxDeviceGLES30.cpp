@@ -21,6 +21,7 @@ GfxDevice* CreateGfxDeviceGLES30() {
 
 GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
     PrintToConsole("Creating OpenGL ES 3.0 graphics device\n");
+    GetDataBufferPoolGLES30().ForgetAll(); // an earlier device's
     InvalidateState();
 
     m_FirstColor.colorSurface = m_FirstColor.backBuffer = m_FirstDepth.backBuffer = true;
@@ -36,6 +37,11 @@ GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
 GfxDeviceGLES30::~GfxDeviceGLES30() {
     m_DynamicVBO.Recreate(); // gives its buffers back
     GetDataBufferPoolGLES30().Clear();
+}
+
+void GfxDeviceGLES30::InvalidateState() {
+    GfxDeviceGLES::InvalidateState();
+    if (m_Current) gl.BindFramebuffer(GL_FRAMEBUFFER, m_Current->name);
 }
 
 void GfxDeviceGLES30::SetViewport(const RectInt& rect) {

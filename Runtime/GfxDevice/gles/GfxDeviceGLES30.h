@@ -13,6 +13,7 @@ public:
     GfxDeviceGLES30();
     ~GfxDeviceGLES30() override;
 
+    void InvalidateState() override;
     void SetViewport(const RectInt& rect) override;
     void SetScissorRect(const RectInt& rect) override;
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
