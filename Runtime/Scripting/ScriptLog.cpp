@@ -33,7 +33,8 @@ void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& 
     // Its first lines are about logging.
     const size_t logger = trace.find(isFromScript ? "UlmarEngine::Debug::" : "ReportFormatted(");
     if (logger != trace.npos) trace.erase(0, trace.find('\n', logger) + 1);
-    scriptStackTrace = consoleStackTrace = trace;
+    scriptStackTrace = StackTraceUtility::PostprocessStacktrace(trace, true).Utf8();
+    consoleStackTrace = std::move(trace);
 }
 
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type) {
