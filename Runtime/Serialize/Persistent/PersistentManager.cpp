@@ -72,6 +72,11 @@ bool PersistentManager::IsFileOpen(std::string_view path) {
     return file && file->Get();
 }
 
+bool PersistentManager::IsReading() {
+    AutoLock lock(m_Mutex);
+    return m_ReadDepth != 0;
+}
+
 bool PersistentManager::IsMemoryFile(std::string_view path) {
     AutoLock lock(m_Mutex);
     PersistentFile* file = FindFile(path);

@@ -40,6 +40,7 @@ public:
     /// the length counts from the first one, so that it is the file's end.
     bool LoadFileFromMemory(std::string_view path, const uint8_t* const* blocks, uint64_t baseOffset, uint64_t length);
     bool IsFileOpen(std::string_view path);
+    bool IsReading(); // one of them, further up the stack: it must stay open
     bool IsMemoryFile(std::string_view path);
     void UnloadFile(std::string_view path); // its objects stay
     void UnloadUnusedFiles() override;      // all but those in memory, which could not be opened again
