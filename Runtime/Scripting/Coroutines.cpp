@@ -81,6 +81,7 @@ static void Run(Coroutine routine) {
         if (!behaviour) return;
         Coroutine next;
         try {
+            ScriptCallScope scope;
             bool more = routine.MoveNext();
             if (!BehaviourOf(routine)) return; // it stopped itself
             if (more) {
