@@ -25,4 +25,5 @@ void BindAnimatorNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+void BindTextureNatives(Script::NativeBinder& binder);
 void BindPlayerNatives(Script::NativeBinder& binder);
