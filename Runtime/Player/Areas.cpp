@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
@@ -24,6 +25,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterDevice,
         RegisterGameCenter,
         RegisterIMGUI,
+        RegisterTextures,
         RegisterLoading,
         RegisterWebContainers,
         RegisterPlayer,
