@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/GraphicsHelper.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/Shaders/CompiledPassProgram.h"
@@ -19,19 +20,25 @@ static constexpr char kVertexText[] = "uniform highp mat4 glstate_matrix_mvp;\na
 static constexpr char kFragmentText[] = "uniform lowp vec4 _Color;\nvoid main() { gl_FragColor = _Color; }\n";
 
 static void DrawThroughTheDevice(benchmark::State& state) {
-    GLScreen screen(2, 16, 16);
-    InitGLES20Caps(gGraphicsCaps);
+    const bool isES2 = state.range(0) == 2;
+    GLScreen screen(isES2 ? 2 : 3, 16, 16);
+    (isES2 ? InitGLES20Caps : InitGLES30Caps)(gGraphicsCaps);
     gGraphicsCaps.hasBinaryShaders = false; // or it leaves files
     RegisterGlslPrograms();
     {
-        GfxDeviceGLES20 device;
+        std::unique_ptr<GfxDeviceGLES> owner;
+        if (isES2)
+            owner = std::make_unique<GfxDeviceGLES20>();
+        else
+            owner = std::make_unique<GfxDeviceGLES30>();
+        GfxDevice& device = *owner;
         SetGfxDevice(&device);
         device.SetViewport({0, 0, 16, 16});
         device.SetProjectionMatrix({});
         device.SetViewMatrix({});
 
-        std::string text = std::string("!!GLES\n#ifdef VERTEX\n") + kVertexText + "\n#endif\n#ifdef FRAGMENT\n" +
-                           kFragmentText + "\n#endif\n";
+        std::string text = std::string(isES2 ? "!!GLES" : "!!GLES3") + "\n#ifdef VERTEX\n" + kVertexText +
+                           "\n#endif\n#ifdef FRAGMENT\n" + kFragmentText + "\n#endif\n";
         ShaderErrors errors;
         PropertyUsage usage;
         CompiledPassProgram program(text, errors, &usage);
@@ -68,7 +75,7 @@ static void DrawThroughTheDevice(benchmark::State& state) {
     SetGfxDevice(nullptr);
     gGraphicsCaps = {};
 }
-BENCHMARK(DrawThroughTheDevice)->Unit(benchmark::kMillisecond);
+BENCHMARK(DrawThroughTheDevice)->Arg(2)->Arg(3)->Unit(benchmark::kMillisecond);
 
 static void DrawByHand(benchmark::State& state) {
     GLScreen screen(2, 16, 16);

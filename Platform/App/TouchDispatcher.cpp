@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
-#include <ranges>
 
 namespace App {
 Point Touch::GetLocation(const View& in) const { return in.ConvertFromWindow(location); }
@@ -36,15 +35,17 @@ static View* FindView(View& view, Point point) {
     if (view.hidden || !view.touchable) return nullptr;
     Point inside = view.ConvertFromParent(point);
     if (!view.GetBounds().Contains(inside)) return nullptr;
-    for (View* child : std::views::reverse(view.GetSubviews()))
-        if (View* found = FindView(*child, inside)) return found;
+    const auto& children = view.GetSubviews();
+    for (auto child = children.rbegin(); child != children.rend(); ++child)
+        if (View* found = FindView(**child, inside)) return found;
     return &view;
 }
 
 static View* FindViewOn(const Screen& screen, Point point) {
-    for (Window* window : std::views::reverse(GetWindows()))
-        if (window->screen == &screen)
-            if (View* found = FindView(*window, point)) return found;
+    const auto& windows = GetWindows();
+    for (auto window = windows.rbegin(); window != windows.rend(); ++window)
+        if ((*window)->screen == &screen)
+            if (View* found = FindView(**window, point)) return found;
     return nullptr;
 }
 

@@ -20,9 +20,12 @@ std::array<Vector3f, 8> AABB::GetVertices() const {
 }
 
 MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
-    if (b.IsEmpty()) return a.IsEmpty() ? MinMaxAABB() : a;
-    if (a.IsEmpty()) return b;
-    return {Min(a.min, b.min), Max(a.max, b.max)};
+    MinMaxAABB out = a.IsEmpty() ? MinMaxAABB() : a;
+    if (!b.IsEmpty()) { // both corners for both ends: one made from a negative extent is inside out
+        out.Encapsulate(b.min);
+        out.Encapsulate(b.max);
+    }
+    return out;
 }
 
 std::array<Vector3f, 8> MinMaxAABB::GetVertices() const {

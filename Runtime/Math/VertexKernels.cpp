@@ -94,7 +94,7 @@ void TransformStrided(const VertexStream& source, const Matrix4x4f& matrix, char
         v.position = m.Move(position);
         if constexpr (V::kHasNormal) v.normal = m.Turn(position + 3);
         if constexpr (V::kHasTangent) v.tangent = m.TurnTangent(at(s.tangents, i));
-        v.extra.Load(at(s.extra, i));
+        if constexpr (extraSize != 0) v.extra.Load(at(s.extra, i));
         return v;
     });
 }

@@ -14,7 +14,7 @@ enum class VertexChannels { Position, PositionNormal, PositionNormalTangent };
 struct VertexStream {
     size_t stride, count;
     const void* positions; // a normal lies right after its position
-    const void* extra;     // colour and texture coordinates
+    const void* extra;     // colour and texture coordinates; null like the tangents when there are none
     const void* tangents;
 };
 /// Writes position, normal, extra bytes and tangent, packed. extraSize is 0, 4, 8, 12, 16 or 20.

@@ -10,6 +10,7 @@
 #include "Runtime/Player/PlayerPause.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
+#include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include <utility>
@@ -32,6 +33,7 @@ void InitializeEngineGraphics() {
     if (std::exchange(s_HasGraphics, true)) return;
     PrintToConsole("Initialize engine version: %s (%s)\n", SerializedFileFormat::kEngineVersion, kBuildRevision);
     CreateJobScheduler();
+    GetBuiltinResourceTable().FillDefaultResources(); // those who start with the graphics may need one
     ClassRegistry::RunGraphicsInitCallbacks();
     GetGlobalHookList(GlobalHook::GraphicsInitialized).InvokeAll();
 }

@@ -129,7 +129,8 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     paths = {};
     if (index == -1) {
         const std::string streamed = std::string(kStreamedPrefix) + name;
-        if (GetPersistentManager().IsMemoryFile(streamed)) {
+        PersistentManager& files = GetPersistentManager();
+        if (files.IsMemoryFile(streamed) || IsFileCreated(files.RedirectPath(streamed))) {
             paths = {streamed, streamed + ".sharedAssets", -1};
             return true;
         }

@@ -1,6 +1,6 @@
 #include "Runtime/Player/UserAuthorization.h"
 #include "Runtime/Objects/AsyncOperation.h"
-#include "Runtime/Objects/Behaviour.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
 #include <utility>
 
 UserAuthorizationState& GetUserAuthorizationState() {
@@ -17,8 +17,8 @@ void ReplyToUserAuthorizationRequest(UserAuthorizationState& state, bool reply, 
     }
 }
 
-Behaviour* GetUserAuthorizationDialog(const UserAuthorizationState& state) {
+ScriptBehaviour* GetUserAuthorizationDialog(const UserAuthorizationState& state) {
     if (!state.requested) return nullptr;
     GameObject* dialog = PPtr<GameObject>(state.dialog);
-    return dialog ? dialog->FindComponent<Behaviour>() : nullptr;
+    return dialog ? dialog->FindComponent<ScriptBehaviour>() : nullptr;
 }

@@ -2,7 +2,7 @@
 #include "Runtime/Objects/ClassRegistry.h"
 
 class AsyncOperation;
-class Behaviour;
+class ScriptBehaviour;
 
 /// What the user lets scripts use: bit 0 the camera, bit 1 the microphone.
 struct UserAuthorizationState {
@@ -15,5 +15,5 @@ struct UserAuthorizationState {
 UserAuthorizationState& GetUserAuthorizationState();
 void ReplyToUserAuthorizationRequest(UserAuthorizationState& state, bool reply, bool remember);
 
-/// The one behaviour that gets GUI events while a request is open; null while there is none.
-Behaviour* GetUserAuthorizationDialog(const UserAuthorizationState& state);
+/// The one script that gets GUI events while a request is open; null while there is none.
+ScriptBehaviour* GetUserAuthorizationDialog(const UserAuthorizationState& state);

@@ -15,9 +15,8 @@ Native<Ref<AnimationState>(const Animation*, int32_t index)> getStateAtIndex{"Ul
 
 void Animation::Describe(Description<Animation>& type) {
     type.Class<Behaviour>("UlmarEngine.Animation");
-    type.Method<bool(PlayMode)>("Play", &Animation::Play);
-    type.Method<bool(const String&, PlayMode)>("Play", &Animation::Play);
-    type.Method("CrossFade", &Animation::CrossFade);
+    type.Method<void(const String&)>("CrossFade", &Animation::CrossFade);
+    type.Method("Sample", &Animation::Sample);
 }
 
 bool Animation::Play(PlayMode mode) { return playDefaultAnimation(this, int32_t(mode)); }

@@ -16,8 +16,9 @@ public:
     bool Play(PlayMode mode = PlayMode::StopSameLayer); ///< the default clip; false when there is none
     /// True even for a name that it doesn't have; the log tells.
     bool Play(const String& animation, PlayMode mode = PlayMode::StopSameLayer);
-    void CrossFade(const String& animation, float fadeLength = 0.3f, PlayMode mode = PlayMode::StopSameLayer);
-    void Sample(); ///< shows the states' times at once
+    void CrossFade(const String& animation) { CrossFade(animation, 0.3f, PlayMode::StopSameLayer); }
+    void CrossFade(const String& animation, float fadeLength, PlayMode mode); ///< in seconds
+    void Sample();                                                            ///< shows the states' times at once
     bool isPlaying() const;
     bool IsPlaying(const String& name) const;
 

@@ -7,7 +7,10 @@ Native<void(Collider2D*, bool)> setIsTrigger{"UlmarEngine.Collider2D::set_isTrig
 Native<Ref<Rigidbody2D>(const Collider2D*)> getAttachedRigidbody{"UlmarEngine.Collider2D::get_attachedRigidbody"};
 } // namespace
 
-void Collider2D::Describe(Description<Collider2D>& type) { type.Class<Behaviour>("UlmarEngine.Collider2D"); }
+void Collider2D::Describe(Description<Collider2D>& type) {
+    type.Class<Behaviour>("UlmarEngine.Collider2D");
+    type.Method("set_isTrigger", &Collider2D::SetIsTrigger); // events set it
+}
 void Collider2D::SetIsTrigger(bool isTrigger) { setIsTrigger(this, isTrigger); }
 Ref<Rigidbody2D> Collider2D::attachedRigidbody() const { return getAttachedRigidbody(this); }
 

@@ -9,7 +9,11 @@ Native<Quaternion(const Rigidbody*)> getRotation{"UlmarEngine.Rigidbody::INTERNA
 Native<void(Rigidbody*, const Quaternion&)> moveRotation{"UlmarEngine.Rigidbody::INTERNAL_CALL_MoveRotation"};
 } // namespace
 
-void Rigidbody::Describe(Description<Rigidbody>& type) { type.Class<Component>("UlmarEngine.Rigidbody"); }
+void Rigidbody::Describe(Description<Rigidbody>& type) {
+    type.Class<Component>("UlmarEngine.Rigidbody");
+    type.Method("set_useGravity", &Rigidbody::SetUseGravity); // events set these
+    type.Method("set_isKinematic", &Rigidbody::SetIsKinematic);
+}
 
 void Rigidbody::SetUseGravity(bool useGravity) { setUseGravity(this, useGravity); }
 void Rigidbody::SetIsKinematic(bool isKinematic) { setIsKinematic(this, isKinematic); }

@@ -5,7 +5,10 @@ namespace {
 Native<void(Rigidbody2D*, bool)> setIsKinematic{"UlmarEngine.Rigidbody2D::set_isKinematic"};
 } // namespace
 
-void Rigidbody2D::Describe(Description<Rigidbody2D>& type) { type.Class<Component>("UlmarEngine.Rigidbody2D"); }
+void Rigidbody2D::Describe(Description<Rigidbody2D>& type) {
+    type.Class<Component>("UlmarEngine.Rigidbody2D");
+    type.Method("set_isKinematic", &Rigidbody2D::SetIsKinematic); // events set it
+}
 void Rigidbody2D::SetIsKinematic(bool isKinematic) { setIsKinematic(this, isKinematic); }
 
 } // namespace UlmarEngine

@@ -152,7 +152,8 @@ TEST_F(RenderSurfacesGLES20Test, DepthTexturesNeedNoColors) {
     EXPECT_FALSE(CurrentTargetHasColor());
     BindPendingRenderTargetsGLES20();
     EXPECT_EQ(gl.CheckFramebufferStatus(GL_FRAMEBUFFER), unsigned(GL_FRAMEBUFFER_COMPLETE));
-    EXPECT_EQ(CreateRenderColorSurfaceGLES20(TextureID::None, 16, 16, 1, kTexDim2D, kRTFormatRGBAInt, 0), nullptr);
+    for (RenderTextureFormat format : {kRTFormatRGBAInt, kRTFormatDefault, kRTFormatDefaultHDR})
+        EXPECT_EQ(CreateRenderColorSurfaceGLES20(TextureID::None, 16, 16, 1, kTexDim2D, format, 0), nullptr);
     SetTargets(screenColor, screenDepth);
     DestroyRenderSurfaceGLES20(color);
     DestroyRenderSurfaceGLES20(depth);

@@ -75,7 +75,7 @@ struct Gles2World : testing::Test {
         uint16_t* indexMemory = nullptr;
         ASSERT_TRUE(buffer.GetChunk(kChannels, uint32_t(vertices.size()), uint32_t(indices.size()), mode, vertexMemory,
                                     indexMemory));
-        memcpy(vertexMemory, vertices.data(), vertices.size() * sizeof(Vertex));
+        std::copy(vertices.begin(), vertices.end(), static_cast<Vertex*>(vertexMemory));
         std::copy(indices.begin(), indices.end(), indexMemory);
         buffer.ReleaseChunk(uint32_t(vertices.size()), uint32_t(indices.size()));
         buffer.DrawChunk(BindChannels());

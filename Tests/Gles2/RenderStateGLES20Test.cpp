@@ -23,7 +23,7 @@ TEST_F(RenderStateGLES20, NothingIsSentTwice) {
     EXPECT_GT(calls.CountAll(), 10);
     calls.Reset();
     setAll();
-    EXPECT_LE(calls.CountAll(), 1) << calls.Describe(); // the rectangle, at most
+    EXPECT_EQ(calls.CountAll(), 0) << calls.Describe();
 
     // Other objects with the same values cost nothing either.
     calls.Reset();

@@ -152,6 +152,18 @@ TEST_F(Gles3World, AFrameBeginsClearWhateverWasSetBefore) {
     device.EndFrame();
 }
 
+TEST_F(Gles3World, PlugInsMayBindTheirOwnFramebuffer) {
+    RenderSurfaceHandle color = CreateColor();
+    SetTarget(color, nullptr);
+    gl.BindFramebuffer(GL_FRAMEBUFFER, screen.GetFramebuffer());
+    device.AfterPluginEvent();
+    Restart(device);
+    DrawQuad(kRed);
+    EXPECT_EQ(ReadPixel(4, 4), kRed);
+    EXPECT_EQ(screen.GetPixel(4, 4), kBlack);
+    device.DestroyRenderSurface(color);
+}
+
 TEST_F(Gles3World, TheShellBringsItsOwnBuffers) {
     GLuint buffers[2], framebuffer;
     gl.GenRenderbuffers(2, buffers);

@@ -3,7 +3,8 @@
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 
 LoadTest::LoadTest(std::vector<ObjectModel::Area> areas) {
-    areas.insert(areas.begin(), {RegisterObjects, RegisterStoredClasses, RegisterLoading});
+    areas.insert(areas.begin(), RegisterObjects);
+    areas.insert(areas.end(), {ClassRegistry::AddClass<Item>, RegisterLoading});
     model = std::make_unique<ObjectModel>(areas);
     files = std::make_unique<FilesInMemory>();
 }

@@ -24,6 +24,7 @@ TEST(Bounds, GrowAndMerge) {
     EXPECT_EQ(MinMaxAABB::Combine(empty, unit), unit);
     EXPECT_EQ(MinMaxAABB::Combine(unit, empty), unit);
     EXPECT_EQ(AABB(MinMaxAABB::Combine(unit, MinMaxAABB({3, 0, 0}, {3, 0, 0}))), box);
+    EXPECT_EQ(MinMaxAABB::Combine(MinMaxAABB({0, 0, 0}, {0, 0, 0}), MinMaxAABB({1, 1, 1}, {-1, -1, -1})), unit);
     EXPECT_EQ(kUnit.GetVertices()[3], (Vector3f{1, 1, -1}));
     EXPECT_EQ(unit.GetVertices()[3], (Vector3f{-1, 1, -1}));
     EXPECT_EQ(unit.GetVertices()[6], (Vector3f{1, 1, 1}));

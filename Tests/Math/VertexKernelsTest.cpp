@@ -35,7 +35,8 @@ TEST(VertexKernels, TransformEveryKindOfStream) {
                        stride = 3 + normals + extra + tangents;
                 std::vector<float> source = CountUp(stride * count), expected, out(stride * count + 1, kGuard);
                 const float* v = source.data();
-                VertexStream stream{stride * 4, count, v, v + 3 + normals, v + 3 + normals + extra};
+                VertexStream stream{stride * 4, count, v, extra ? v + 3 + normals : nullptr,
+                                    hasTangent ? v + 3 + normals + extra : nullptr};
                 for (size_t i = 0; i < count; ++i, v += stride) {
                     Append(expected, matrix.TransformPoint({v[0], v[1], v[2]}));
                     if (hasNormal) Append(expected, matrix.TransformVector({v[3], v[4], v[5]}));

@@ -71,4 +71,7 @@ TEST(Levels, ADownloadMayBringMore) {
     game.LoadLevel("Cave");
     EXPECT_EQ(GetLoadedLevelName(), "Cave");
     EXPECT_THAT(Witness::Take(), HasSubstr("b:LevelWasLoaded-1"));
+    GetPersistentManager().SetPathRedirect("BuildPlayer-Hut", MakeAbsolutePath("level0")); // kept on disk
+    game.LoadLevel("Hut");
+    EXPECT_EQ(GetLoadedLevelName(), "Hut");
 }

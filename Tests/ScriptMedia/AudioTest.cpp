@@ -8,6 +8,7 @@ using namespace UlmarEngine;
 namespace {
 uint64_t s_Delay;
 float s_VolumeScale;
+bool s_Mute;
 
 void BindFakes(NativeBinder& binder) {
     binder.Bind(
@@ -15,11 +16,13 @@ void BindFakes(NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.AudioSource::PlayOneShot",
         +[](AudioSource*, const Ref<AudioClip>&, float volumeScale) { s_VolumeScale = volumeScale; });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_mute", +[](AudioSource*, bool mute) { s_Mute = mute; });
 }
-void Call(AudioClip& clip, const char* method, Value& argument) {
-    const Method* found = TypeOf<AudioClip>().FindMethod(method);
+void Call(ScriptObject& object, const char* method, Value& argument) {
+    const Method* found = object.GetType().FindMethod(method);
     ASSERT_TRUE(found);
-    EXPECT_TRUE(found->Invoke(&clip, {&argument, 1}));
+    EXPECT_TRUE(found->Invoke(&object, {&argument, 1}));
 }
 } // namespace
 
@@ -34,6 +37,9 @@ TEST(ScriptAudioSource, Defaults) {
     EXPECT_EQ(s_VolumeScale, 0.5f);
     source.PlayOneShot(nullptr);
     EXPECT_EQ(s_VolumeScale, 1);
+    Value mute = true;
+    Call(source, "set_mute", mute);
+    EXPECT_TRUE(s_Mute);
 }
 
 TEST(ScriptAudioClip, TheEngineAsksForSamples) {

@@ -42,15 +42,20 @@ inline std::string CompressLzma(const std::string& data) {
 /// The single file in which asset bundles are downloaded. For tests, benchmarks and samples.
 inline std::string WriteWebContainer(const std::vector<WebContainerFile>& files,
                                      const WebContainerOptions& options = {}) {
+    auto align = [](size_t size) { return (size + 3) & ~size_t(3); }; // as serialized files expect it
     std::string body = BigEndian(uint32_t(files.size()));
     size_t offset = body.size();
     for (const WebContainerFile& file : files) offset += file.name.size() + 9;
     std::vector<uint32_t> ends = {uint32_t(offset)}; // where each file ends; first, the directory
     for (const WebContainerFile& file : files) {
-        body += file.name + '\0' + BigEndian(ends.back()) + BigEndian(uint32_t(file.content.size()));
-        ends.push_back(uint32_t(ends.back() + file.content.size()));
+        offset = align(offset);
+        body += file.name + '\0' + BigEndian(uint32_t(offset)) + BigEndian(uint32_t(file.content.size()));
+        ends.push_back(uint32_t(offset += file.content.size()));
     }
-    for (const WebContainerFile& file : files) body += file.content;
+    for (const WebContainerFile& file : files) {
+        body.resize(align(body.size()));
+        body += file.content;
+    }
     if (options.compressed) body = CompressLzma(body);
 
     std::string start = options.compressed ? "UlmarWeb" : "UlmarRaw";

@@ -27,7 +27,7 @@ TEST(DamagedContainers, EachGivesItsOwnError) {
         {"a plain body smaller than nothing", Replace(plain, fileSize, BigEndian(5)),
          "Invalid Ulmar Web File (Its size is smaller than its header)."},
         {"a body cut off", plain.substr(0, plain.size() - 1), "Bad file length."},
-        {"a body too long", plain + "x", "Bad file length.", {"Processing more than expected, 65 < 64"}},
+        {"a body too long", plain + "x", "Bad file length.", {"Processing more than expected, 69 < 68"}},
         {"more files than bytes", Replace(plain, headerSize, BigEndian(0xFFFFFFFF)),
          "Invalid Ulmar Web File (Can't read Directory)."},
         {"a file beyond the end", Replace(plain, firstFile, BigEndian(0xFFFFFFFF)),

@@ -20,8 +20,9 @@ TEST(WebContainerHeader, TellsWhatTheBodyHolds) {
         EXPECT_EQ(header.engineVersion, "4.6.7f1");
         EXPECT_EQ(header.levelsToDownload, 1);
         ASSERT_EQ(header.levels.size(), 2);
-        EXPECT_EQ(header.levels[0].end, 4 + 3 * 10 + 5);
-        EXPECT_EQ(header.levels[1].end, 4 + 3 * 10 + 8);
+        const uint32_t firstFile = 4 + 3 * 10 + 2; // each starts at a multiple of 4
+        EXPECT_EQ(header.levels[0].end, firstFile + 5);
+        EXPECT_EQ(header.levels[1].end, firstFile + 8 + 4);
         EXPECT_EQ(header.completeFileSize, version == 1 ? 0 : container.size());
 
         for (size_t length = 0; length < header.headerSize; ++length) {

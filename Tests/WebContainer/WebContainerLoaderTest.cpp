@@ -2,6 +2,7 @@
 #include "Runtime/Core/MemoryCounters.h"
 #include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/Threads/Time.h"
+#include "Runtime/WebContainer/LzmaDecoder.h"
 #include "Runtime/WebContainer/LzmaMemory.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 #include "Tests/Support/Reports.h"
@@ -174,6 +175,38 @@ TEST(WebContainerLoader, CachedFilesMayComeInAnyOrder) {
     std::string content;
     EXPECT_TRUE(ReadTextFile(content, cache.GetEntryPath("bundle", 1) + "/a") && content == files[1].content);
     EXPECT_TRUE(ReadTextFile(content, cache.GetEntryPath("bundle", 1) + "/b") && content == files[0].content);
+}
+
+/// As the tools that make bundles write it: the decoded size alone says where the data ends.
+static std::string CompressWithoutEndMarker(const std::string& data) {
+    std::string result = CompressLzma(data).substr(0, LzmaDecoder::kHeaderSize);
+    lzma_options_lzma options;
+    lzma_lzma_preset(&options, 0);
+    options.dict_size = 8 << 20;
+    options.ext_flags = 0;
+    options.ext_size_low = uint32_t(data.size()), options.ext_size_high = 0;
+    const lzma_filter filters[] = {{LZMA_FILTER_LZMA1EXT, &options}, {LZMA_VLI_UNKNOWN, nullptr}};
+    size_t size = result.size();
+    result.resize(size + data.size() + 65536);
+    EXPECT_EQ(lzma_raw_buffer_encode(filters, nullptr, reinterpret_cast<const uint8_t*>(data.data()), data.size(),
+                                     reinterpret_cast<uint8_t*>(result.data()), &size, result.size()),
+              LZMA_OK);
+    result.resize(size);
+    return result;
+}
+
+TEST(WebContainerLoader, WhatFollowsTheCompressedBodyIsIgnored) {
+    for (size_t size : {10, 262144 - 16, 300000}) { // also a body that just fills the decoder's buffer
+        std::vector<WebContainerFile> files = {{"a", MakeText(size)}};
+        std::string plain = WriteWebContainer(files, {.compressed = false}), packed = WriteWebContainer(files);
+        size_t headerSize = plain.find(BigEndian(1) + "a");
+        for (const char* rest : {"", "and more"}) {
+            LoadedContainer container;
+            container.Load(packed.substr(0, headerSize) + CompressWithoutEndMarker(plain.substr(headerSize)) + rest);
+            ASSERT_EQ(container.loader.GetError(), "") << size << rest;
+            EXPECT_EQ(container.GetFiles(), files);
+        }
+    }
 }
 
 TEST(WebContainerLoader, AFullDiskFailsTheDownload) {

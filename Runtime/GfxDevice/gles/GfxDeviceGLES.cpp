@@ -1,14 +1,17 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
+#include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
 #include "Runtime/Shaders/CompiledPassProgram.h"
 
-GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer) {
+GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
+    : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {
     gDeviceStateGLES = &m_State;
     m_Renderer = renderer;
-    m_UsesOpenGLTextureCoords = true;
+    m_TracksSurfaceContents = m_UsesOpenGLTextureCoords = true;
 }
 GfxDeviceGLES::~GfxDeviceGLES() { gDeviceStateGLES = nullptr; }
 
@@ -56,6 +59,23 @@ void GfxDeviceGLES::DestroySubProgram(CompiledPassProgram* program) {
         m_State.parameters = nullptr;
     }
     GfxThreadableDevice::DestroySubProgram(program);
+}
+
+void GfxDeviceGLES::CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) {
+    if (program->gpuProgram && program->gpuProgram->GetType() == kGpuProgramGLES)
+        static_cast<GlslGpuProgramGLES*>(program->gpuProgram)
+            ->PrepareFogVariant(std::max(fogMode, kFogDisabled), program->GetParameters(kFogDisabled));
+}
+
+void GfxDeviceGLES::BeforeDrawCall(bool) {
+    BeforeDrawCallGLES({m_State,
+                        m_BuiltinParamValues,
+                        m_FogParams,
+                        m_FixedFunctionPrograms,
+                        GetConstantBuffers(),
+                        {m_MaterialProperties, m_MaterialPropertyValues}});
+    m_MaterialProperties.clear();
+    m_MaterialPropertyValues.clear();
 }
 
 void GfxDeviceGLES::DeleteVBO(VBO* buffer) {

@@ -2,11 +2,14 @@
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/ImmediateVertexGLES.h"
+#include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
+#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
+#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 
 /// What the devices for OpenGL ES 2 and 3 share: render state that reaches the library only when it changes, the values
 /// of materials without programs, texture units and the calls of immediate mode. What a picture is drawn into, and the
 /// memory that vertices lie in, are each device's own.
-class GfxDeviceGLES : public GfxThreadableDevice {
+class GfxDeviceGLES : public GfxThreadableDevice, public ShellSurfacesGLES {
 public:
     ~GfxDeviceGLES() override;
 
@@ -70,6 +73,13 @@ public:
     void SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity,
                              const Matrix4x4f& matrix) override;
     void SetTextureName(TextureID, const char*) override {}
+    void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
+                         int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
+                         int usageMode, int colorSpace) override;
+    void UploadTextureSubData2D(TextureID texture, const uint8_t* data, int dataSize, int mipLevel, int x, int y,
+                                int width, int height, TextureFormat format, int colorSpace) override;
+    void UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int faceDataSize, int size,
+                           TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
     void DeleteTexture(TextureID texture) override;
     void* GetNativeTexturePointer(TextureID texture) override;
     bool IsPositionRequiredForTexGen(int unit) override;
@@ -82,6 +92,9 @@ public:
     void SetShadersThreadable(const VertexChannelBindings* channels, GpuProgram* const programs[kShaderStageCount],
                               const GpuProgramParameters* const parameters[kShaderStageCount],
                               const uint8_t* const values[kShaderStageCount]) override;
+
+    void CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) override;
+    void BeforeDrawCall(bool immediateMode) override;
 
     void DeleteVBO(VBO* buffer) override;
     void SetSurfaceFlags(RenderSurfaceHandle, uint32_t, uint32_t) override {}
@@ -107,16 +120,22 @@ protected:
 
     virtual bool HasTargetColor() = 0; // the current target; false when it has only depth
     virtual bool IsTargetMultisampled() { return false; }
-    /// Up to kMaxImmediateVertices, in whole primitives: with BeforeDrawCall, and counted.
-    virtual void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) = 0;
+    virtual ConstantBuffersGLES30* GetConstantBuffers() { return nullptr; } // null for devices without
+    /// Up to kMaxImmediateVertices, in whole primitives.
+    virtual void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology);
+    void DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount, PrimitiveTopology topology);
 
     void ActivateTextureUnit(int unit);
     void BindTexture(int unit, TextureDimension dimension, uint32_t texture);
     void ForgetBlendState() { m_State.known.blend = nullptr; } // it depends on the target
 
     DeviceStateGLES m_State;
+    FixedFunctionProgramsGLES m_FixedFunctionPrograms;
+    QuadIndicesGLES m_QuadIndices;
+    bool m_HasFinishedThisFrame = false; // see FinishBeforeTextureUpdate
 
 private:
+    void FinishBeforeTextureUpdate(TextureID texture);
     void SetColorMask(int mask);
     void SetBlending(const GfxBlendState& state);
     void SetAlphaTest(CompareFunction function, float reference);

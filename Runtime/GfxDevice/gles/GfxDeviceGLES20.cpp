@@ -4,18 +4,12 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/GLES2VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
-#include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/RenderSurfacesGLES20.h"
-#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
-#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
-#include <limits>
 
 GfxDevice* CreateGfxDeviceGLES20() {
     if (!InitializeGLESContext()) return nullptr;
@@ -52,6 +46,7 @@ void GfxDeviceGLES20::SetViewport(const RectInt& rect) {
     SetViewportGLES20(rect);
 }
 void GfxDeviceGLES20::SetScissorRect(const RectInt& rect) {
+    if (m_State.known.scissor == 1 && rect == m_State.scissorRect) return;
     if (m_State.known.scissor != 1) gl.Enable(GL_SCISSOR_TEST);
     m_State.known.scissor = 1;
     m_State.scissorRect = rect;
@@ -70,39 +65,11 @@ void GfxDeviceGLES20::SetTextureParams(TextureID texture, TextureDimension dimen
     BindTexture(0, kTexDim2D, 0);
 }
 
-void GfxDeviceGLES20::FinishBeforeTextureUpdate(TextureID texture) {
-    if (!gGraphicsCaps.finishBeforeTextureUpdate || m_HasFinishedThisFrame || !FindNativeTexture(texture)) return;
-    gl.Finish();
-    m_HasFinishedThisFrame = true;
-}
-
-void GfxDeviceGLES20::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int,
-                                      int width, int height, TextureFormat format, int mipCount, uint32_t,
-                                      int skipMipLevels, int, int colorSpace) {
-    FinishBeforeTextureUpdate(texture);
-    UploadTexture2DGLES(texture, dimension, data, width, height, format, mipCount, skipMipLevels, colorSpace);
-}
-void GfxDeviceGLES20::UploadTextureSubData2D(TextureID texture, const uint8_t* data, int, int mipLevel, int x, int y,
-                                             int width, int height, TextureFormat format, int colorSpace) {
-    FinishBeforeTextureUpdate(texture);
-    UploadTextureSubData2DGLES(texture, data, mipLevel, x, y, width, height, format, colorSpace);
-}
-void GfxDeviceGLES20::UploadTextureCube(TextureID texture, const uint8_t* data, int, int faceDataSize, int size,
-                                        TextureFormat format, int mipCount, uint32_t, int colorSpace) {
-    FinishBeforeTextureUpdate(texture);
-    UploadTextureCubeGLES(texture, data, faceDataSize, size, format, mipCount, colorSpace);
-}
 void GfxDeviceGLES20::UploadTexture3D(TextureID, const uint8_t*, int, int, int, int, TextureFormat, int, uint32_t) {
     ReportError("3D textures are not supported by OpenGLES!");
 }
 
 // Drawing
-
-void GfxDeviceGLES20::CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) {
-    if (program->gpuProgram && program->gpuProgram->GetType() == kGpuProgramGLES)
-        static_cast<GlslGpuProgramGLES*>(program->gpuProgram)
-            ->PrepareFogVariant(std::max(fogMode, kFogDisabled), program->GetParameters(kFogDisabled));
-}
 
 VBO* GfxDeviceGLES20::CreateVBO() {
     auto* buffer = new GLES2VBO;
@@ -110,38 +77,9 @@ VBO* GfxDeviceGLES20::CreateVBO() {
     return buffer;
 }
 
-void GfxDeviceGLES20::BeforeDrawCall(bool) {
+void GfxDeviceGLES20::BeforeDrawCall(bool immediateMode) {
     BindPendingRenderTargetsGLES20();
-    BeforeDrawCallGLES({m_State,
-                        m_BuiltinParamValues,
-                        m_FogParams,
-                        m_FixedFunctionPrograms,
-                        nullptr,
-                        {m_MaterialProperties, m_MaterialPropertyValues}});
-    m_MaterialProperties.clear();
-    m_MaterialPropertyValues.clear();
-}
-
-void GfxDeviceGLES20::DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) {
-    VertexAttributeGLES attributes[kVertexAttributeCount];
-    auto feed = [&](int attribute, const auto& field, GLenum type, int count) {
-        attributes[attribute] = {
-            0, reinterpret_cast<uintptr_t>(&field), sizeof(ImmediateVertexGLES), type, count, type == GL_UNSIGNED_BYTE};
-    };
-    const ImmediateVertexGLES& first = vertices.front();
-    feed(0, first.position, GL_FLOAT, 3);
-    feed(1, first.color, GL_UNSIGNED_BYTE, 4);
-    feed(2, first.normal, GL_FLOAT, 3);
-    for (int i = 0; i < std::min(gGraphicsCaps.maxTexCoords, kImmediateTexCoordCount); ++i)
-        feed(kFirstTexCoordAttribute + i, first.texCoords[i], GL_FLOAT, 3);
-    SetVertexAttributesGLES(attributes);
-    SetVertexColorPresent(true);
-
-    int count = int(vertices.size());
-    if (topology == kPrimitiveQuads)
-        DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(count), nullptr, count, true);
-    else
-        DrawVerticesGLES(topology, count, true);
+    GfxDeviceGLES::BeforeDrawCall(immediateMode);
 }
 
 // Render targets

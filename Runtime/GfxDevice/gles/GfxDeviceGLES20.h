@@ -1,12 +1,9 @@
 #pragma once
 #include "Runtime/GfxDevice/gles/DynamicGLES2VBO.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
-#include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
-#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 
 /// Draws with OpenGL ES 2.
-class GfxDeviceGLES20 final : public GfxDeviceGLES, public ShellSurfacesGLES {
+class GfxDeviceGLES20 final : public GfxDeviceGLES {
 public:
     GfxDeviceGLES20(); // with the context current, and its capabilities known
     ~GfxDeviceGLES20() override;
@@ -21,17 +18,9 @@ public:
                     float mipBias) override;
     void SetTextureParams(TextureID texture, TextureDimension dimension, TextureFilterMode filter, TextureWrapMode wrap,
                           int anisoLevel, bool hasMipMaps, int colorSpace) override;
-    void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
-                         int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
-                         int usageMode, int colorSpace) override;
-    void UploadTextureSubData2D(TextureID texture, const uint8_t* data, int dataSize, int mipLevel, int x, int y,
-                                int width, int height, TextureFormat format, int colorSpace) override;
-    void UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int faceDataSize, int size,
-                           TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
 
-    void CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) override;
     VBO* CreateVBO() override;
     DynamicVBO& GetDynamicVBO() override { return m_DynamicVBO; }
     GPUSkinningInfo* CreateGPUSkinningInfo() override { return nullptr; }
@@ -73,13 +62,8 @@ public:
 private:
     bool HasTargetColor() override;
     bool IsTargetMultisampled() override;
-    void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) override;
-    void FinishBeforeTextureUpdate(TextureID texture);
 
-    FixedFunctionProgramsGLES m_FixedFunctionPrograms{200};
-    QuadIndicesGLES m_QuadIndices;
     DynamicGLES2VBO m_DynamicVBO{m_QuadIndices};
-    bool m_HasFinishedThisFrame = false;
 };
 
 /// Null when the shell has no context to draw in.

@@ -3,28 +3,25 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/FormatsGLES30.h"
 #include "Runtime/GfxDevice/gles/GLES3VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
-#include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/Skinning/TransformFeedbackSkinningInfo.h"
 #include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
-#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
-#include <cstddef>
 
 GfxDevice* CreateGfxDeviceGLES30() {
     if (!InitializeGLESContext()) return nullptr;
+    gGraphicsCaps = {};
     InitGLES30Caps(gGraphicsCaps);
     return new GfxDeviceGLES30;
 }
 
 GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
     PrintToConsole("Creating OpenGL ES 3.0 graphics device\n");
+    GetDataBufferPoolGLES30().ForgetAll(); // an earlier device's
     InvalidateState();
 
     m_FirstColor.colorSurface = m_FirstColor.backBuffer = m_FirstDepth.backBuffer = true;
@@ -42,12 +39,19 @@ GfxDeviceGLES30::~GfxDeviceGLES30() {
     GetDataBufferPoolGLES30().Clear();
 }
 
+void GfxDeviceGLES30::InvalidateState() {
+    GfxDeviceGLES::InvalidateState();
+    if (m_Current) gl.BindFramebuffer(GL_FRAMEBUFFER, m_Current->name);
+}
+
 void GfxDeviceGLES30::SetViewport(const RectInt& rect) {
+    if (rect == m_State.viewport) return;
     m_State.viewport = rect;
     gl.Viewport(rect.x, rect.y, rect.width, rect.height);
 }
 
 void GfxDeviceGLES30::SetScissorRect(const RectInt& rect) {
+    if (IsScissorEnabled() && rect == m_State.scissorRect) return;
     if (m_State.known.scissor != 1) gl.Enable(GL_SCISSOR_TEST);
     m_State.known.scissor = 1;
     m_State.scissorRect = rect;
@@ -58,19 +62,6 @@ void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, 
     if (auto name = GLuint(FindNativeTexture(texture))) BindTexture(unit, dimension, name);
 }
 
-void GfxDeviceGLES30::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int,
-                                      int width, int height, TextureFormat format, int mipCount, uint32_t,
-                                      int skipMipLevels, int, int colorSpace) {
-    UploadTexture2DGLES(texture, dimension, data, width, height, format, mipCount, skipMipLevels, colorSpace);
-}
-void GfxDeviceGLES30::UploadTextureSubData2D(TextureID texture, const uint8_t* data, int, int mipLevel, int x, int y,
-                                             int width, int height, TextureFormat format, int colorSpace) {
-    UploadTextureSubData2DGLES(texture, data, mipLevel, x, y, width, height, format, colorSpace);
-}
-void GfxDeviceGLES30::UploadTextureCube(TextureID texture, const uint8_t* data, int, int faceDataSize, int size,
-                                        TextureFormat format, int mipCount, uint32_t, int colorSpace) {
-    UploadTextureCubeGLES(texture, data, faceDataSize, size, format, mipCount, colorSpace);
-}
 void GfxDeviceGLES30::UploadTexture3D(TextureID texture, const uint8_t* data, int, int width, int height, int depth,
                                       TextureFormat format, int mipCount, uint32_t) {
     UploadTexture3DGLES(texture, data, width, height, depth, format, mipCount);
@@ -86,23 +77,6 @@ void GfxDeviceGLES30::DeleteTexture(TextureID texture) {
 
 // Drawing
 
-void GfxDeviceGLES30::BeforeDrawCall(bool) {
-    BeforeDrawCallGLES({m_State,
-                        m_BuiltinParamValues,
-                        m_FogParams,
-                        m_FixedFunctionPrograms,
-                        &m_ConstantBuffers,
-                        {m_MaterialProperties, m_MaterialPropertyValues}});
-    m_MaterialProperties.clear();
-    m_MaterialPropertyValues.clear();
-}
-
-void GfxDeviceGLES30::CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) {
-    if (program->gpuProgram && program->gpuProgram->GetType() == kGpuProgramGLES)
-        static_cast<GlslGpuProgramGLES*>(program->gpuProgram)
-            ->PrepareFogVariant(std::max(fogMode, kFogDisabled), program->GetParameters(kFogDisabled));
-}
-
 VBO* GfxDeviceGLES30::CreateVBO() {
     auto* buffer = new GLES3VBO;
     RegisterVBO(buffer);
@@ -114,32 +88,12 @@ GPUSkinningInfo* GfxDeviceGLES30::CreateGPUSkinningInfo() {
 }
 
 void GfxDeviceGLES30::DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) {
-    // A few vertices aren't worth a buffer.
-    PooledBufferGLES30 buffer;
-    if (vertices.size() > 4) {
-        buffer = GetDataBufferPoolGLES30().AcquireBuffer(int(vertices.size_bytes()), kDataBufferDynamicVertex);
-        buffer->Update(0, int(vertices.size_bytes()), vertices.data());
-    }
-    const uint32_t name = buffer ? buffer->GetName() : 0;
-    const auto start = buffer ? 0 : reinterpret_cast<uintptr_t>(vertices.data());
-    constexpr int kStride = sizeof(ImmediateVertexGLES);
-    VertexAttributeGLES attributes[kVertexAttributeCount] = {
-        {name, start + offsetof(ImmediateVertexGLES, position), kStride, GL_FLOAT, 3, false},
-        {name, start + offsetof(ImmediateVertexGLES, color), kStride, GL_UNSIGNED_BYTE, 4, true},
-        {name, start + offsetof(ImmediateVertexGLES, normal), kStride, GL_FLOAT, 3, false},
-    };
-    for (int i = 0; i < kImmediateTexCoordCount; ++i)
-        attributes[kFirstTexCoordAttribute + i] = {
-            name, start + offsetof(ImmediateVertexGLES, texCoords) + i * sizeof(Vector3f), kStride, GL_FLOAT, 3, false};
-    SetVertexAttributesGLES(attributes);
-    SetVertexColorPresent(true);
-
-    const int count = int(vertices.size());
-    if (topology == kPrimitiveQuads)
-        DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(count), nullptr, count, true);
-    else
-        DrawVerticesGLES(topology, count, true);
-    if (buffer) buffer->RecordUse();
+    if (vertices.size() <= 4) return GfxDeviceGLES::DrawImmediate(vertices, topology); // not worth a buffer
+    const int size = int(vertices.size_bytes());
+    PooledBufferGLES30 buffer = GetDataBufferPoolGLES30().AcquireBuffer(size, kDataBufferDynamicVertex);
+    buffer->Update(0, size, vertices.data());
+    DrawImmediateFrom(buffer->GetName(), 0, int(vertices.size()), topology);
+    buffer->RecordUse();
 }
 
 // Frames

@@ -4,26 +4,22 @@
 #include "Runtime/GfxDevice/gles/DynamicGLES3VBO.h"
 #include "Runtime/GfxDevice/gles/FramebufferCacheGLES30.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
-#include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
-#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
 
 /// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
 /// they go to the framebuffer that is bound then.
-class GfxDeviceGLES30 final : public GfxDeviceGLES, public ShellSurfacesGLES {
+class GfxDeviceGLES30 final : public GfxDeviceGLES {
 public:
     GfxDeviceGLES30();
     ~GfxDeviceGLES30() override;
 
+    void InvalidateState() override;
     void SetViewport(const RectInt& rect) override;
     void SetScissorRect(const RectInt& rect) override;
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
                     float mipBias) override;
     void SetConstantBufferInfo(FastPropertyName name, int size) override { m_ConstantBuffers.Declare(name, size); }
-    void BeforeDrawCall(bool immediateMode) override;
 
-    void CreateShaderParameters(CompiledPassProgram* program, FogMode fogMode) override;
     VBO* CreateVBO() override;
     DynamicVBO& GetDynamicVBO() override { return m_DynamicVBO; }
     GPUSkinningInfo* CreateGPUSkinningInfo() override;
@@ -37,13 +33,6 @@ public:
         info->UpdateSourceBones(boneCount, poses);
     }
 
-    void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
-                         int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
-                         int usageMode, int colorSpace) override;
-    void UploadTextureSubData2D(TextureID texture, const uint8_t* data, int dataSize, int mipLevel, int x, int y,
-                                int width, int height, TextureFormat format, int colorSpace) override;
-    void UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int faceDataSize, int size,
-                           TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
 
@@ -82,10 +71,12 @@ public:
 
 private:
     bool HasTargetColor() override { return m_Current->HasColor(); }
+    ConstantBuffersGLES30* GetConstantBuffers() override { return &m_ConstantBuffers; }
     void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) override;
 
     RenderSurfaceHandle Register(RenderSurfaceGLES30* surface);
-    void TakeBoundFramebuffer(); // it is the screen's
+    void ForgetFramebuffersOf(RenderSurfaceGLES30* surface); // draws into the screen, if it was drawn into
+    void TakeBoundFramebuffer();                             // it is the screen's
     FramebufferGLES30& GetBackBuffer();
     bool BindFramebuffer(FramebufferGLES30& framebuffer); // false when it was bound
 
@@ -100,7 +91,6 @@ private:
     ReadSource Resolve(const ReadSource& source, int width, int height);
     void Blit(const ReadSource& from, const RectInt& rect, uint32_t toFramebuffer, uint32_t bits);
 
-    FixedFunctionProgramsGLES m_FixedFunctionPrograms{300};
     ConstantBuffersGLES30 m_ConstantBuffers;
 
     List<RenderSurfaceGLES30> m_Surfaces;
@@ -108,7 +98,6 @@ private:
     DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
     FramebufferGLES30* m_Current = nullptr;
 
-    QuadIndicesGLES m_QuadIndices;
     DynamicGLES3VBO m_DynamicVBO{m_QuadIndices};
     SkinningQueue m_Skinning;
 };

@@ -6,6 +6,10 @@
 
 // What is drawn into.
 
+static FramebufferKeyGLES30 GetKey(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
+    return {1, {ToGLES30(color)}, ToGLES30(depth), -1};
+}
+
 RenderSurfaceHandle GfxDeviceGLES30::Register(RenderSurfaceGLES30* surface) {
     m_Surfaces.Add(surface->deviceNode);
     return surface;
@@ -53,11 +57,18 @@ RenderSurfaceHandle GfxDeviceGLES30::CreateRenderDepthSurface(TextureID texture,
 
 void GfxDeviceGLES30::DestroyRenderSurface(RenderSurfaceHandle& surface) {
     if (!surface || surface->backBuffer) return;
-    RenderSurfaceGLES30* gone = ToGLES30(surface);
-    if (m_Current->key.Holds(gone)) BindFramebuffer(GetBackBuffer());
-    m_Framebuffers.ForgetSurface(gone);
-    delete gone;
+    ForgetFramebuffersOf(ToGLES30(surface));
+    delete ToGLES30(surface);
     surface = nullptr;
+}
+
+void GfxDeviceGLES30::ForgetFramebuffersOf(RenderSurfaceGLES30* surface) {
+    if (m_Current->key.Holds(surface)) {
+        FramebufferGLES30& backBuffer = GetBackBuffer();
+        BindFramebuffer(backBuffer.key.Holds(surface) ? m_Framebuffers.Get(GetKey(&m_FirstColor, &m_FirstDepth))
+                                                      : backBuffer);
+    }
+    m_Framebuffers.ForgetSurface(surface);
 }
 
 bool GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
@@ -99,10 +110,6 @@ void GfxDeviceGLES30::DiscardContents(RenderSurfaceHandle& surface) {
 
 // The shell's
 
-static FramebufferKeyGLES30 GetKey(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
-    return {1, {ToGLES30(color)}, ToGLES30(depth), -1};
-}
-
 FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
     return m_Framebuffers.Get(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()));
 }
@@ -115,6 +122,7 @@ void GfxDeviceGLES30::TakeBoundFramebuffer() {
 }
 
 RenderSurfaceHandle GfxDeviceGLES30::SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) {
+    if (surface) ForgetFramebuffersOf(ToGLES30(surface)); // they have the old buffer
     auto* shellSurface = surface ? static_cast<ShellSurfaceGLES30*>(surface) : new ShellSurfaceGLES30;
     const uint32_t format = !buffer.isColor ? GL_DEPTH24_STENCIL8 : buffer.isDeep ? GL_RGBA8 : GL_RGB565;
     shellSurface->Update(buffer, format);
@@ -125,10 +133,8 @@ void GfxDeviceGLES30::DestroyShellSurface(RenderSurfaceHandle surface) {
     if (!surface) return;
     if (surface == GetBackBufferColorSurface() || surface == GetBackBufferDepthSurface())
         SetBackBuffer(&m_FirstColor, &m_FirstDepth);
-    RenderSurfaceGLES30* gone = ToGLES30(surface);
-    if (m_Current->key.Holds(gone)) BindFramebuffer(GetBackBuffer());
-    m_Framebuffers.ForgetSurface(gone);
-    delete gone;
+    ForgetFramebuffersOf(ToGLES30(surface));
+    delete ToGLES30(surface);
 }
 
 void GfxDeviceGLES30::SetShellFramebuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) {

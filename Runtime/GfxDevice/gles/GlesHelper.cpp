@@ -82,16 +82,16 @@ UlmarDisplaySurfaceBase* Create(App::View& view) {
 
 // The system's
 
-void DeleteSystemSurface(Surface& surface) {
+void DestroySystemSurfaceGLES(Surface& surface) {
     if (surface.systemColorRenderbuffer) surface.context->ReleaseStorage(*surface.layer);
     DeleteRenderbuffer(surface.systemColorRenderbuffer);
     DeleteFramebuffer(surface.systemFramebuffer);
 }
 
-void CreateSystemSurface(UlmarDisplaySurfaceBase& base) {
+void CreateSystemSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     WithContext with(surface.context.get());
-    DeleteSystemSurface(surface);
+    DestroySystemSurfaceGLES(surface);
     surface.layer->color32 = surface.use32BitColor;
     surface.colorFormat = surface.use32BitColor ? GL_RGBA8_OES : GL_RGB565;
     gl.GenRenderbuffers(1, &surface.systemColorRenderbuffer);
@@ -104,7 +104,7 @@ void CreateSystemSurface(UlmarDisplaySurfaceBase& base) {
 
 // The engine's own
 
-void DeleteTarget(Surface& surface) {
+void DestroyTargetSurfaceGLES(Surface& surface) {
     if (surface.targetColorTexture) gl.DeleteTextures(1, &surface.targetColorTexture);
     surface.targetColorTexture = 0;
     DeleteFramebuffer(surface.targetFramebuffer);
@@ -140,10 +140,10 @@ void AllocateForTarget(const Surface& surface, GLenum format) {
         gl.RenderbufferStorage(GL_RENDERBUFFER, format, width, height);
 }
 
-void CreateTargetSurface(UlmarDisplaySurfaceBase& base) {
+void CreateTargetSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     WithContext with(surface.context.get());
-    DeleteTarget(surface);
+    DestroyTargetSurfaceGLES(surface);
     bool hasOwnSize = surface.targetWidth != surface.systemWidth || surface.targetHeight != surface.systemHeight;
     if (hasOwnSize || surface.useCVTextureCache) CreateTargetTexture(surface);
     if (GetSampleCount(surface) < 2) return;
@@ -155,7 +155,7 @@ void CreateTargetSurface(UlmarDisplaySurfaceBase& base) {
     gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.msaaColorRenderbuffer);
 }
 
-void CreateSharedDepthbuffer(UlmarDisplaySurfaceBase& base) {
+void CreateSharedDepthbufferGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     WithContext with(surface.context.get());
     DeleteRenderbuffer(surface.depthRenderbuffer);
@@ -182,7 +182,7 @@ void AttachDepth(const Surface& surface) {
 
 // Surfaces of the device
 
-void CreateEngineSurfaces(UlmarDisplaySurfaceBase& base) {
+void CreateEngineSurfacesGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     ShellSurfacesGLES* device = FindShellSurfaces();
     if (!device) return;
@@ -231,8 +231,8 @@ void Destroy(UlmarDisplaySurfaceBase* base) {
                                            surface.renderDepthBuffer, surface.systemDepthBuffer})
             device->DestroyShellSurface(handle);
         WithContext with(surface.context.get());
-        DeleteSystemSurface(surface);
-        DeleteTarget(surface);
+        DestroySystemSurfaceGLES(surface);
+        DestroyTargetSurfaceGLES(surface);
         DeleteRenderbuffer(surface.depthRenderbuffer);
     }
     delete base;
@@ -240,7 +240,7 @@ void Destroy(UlmarDisplaySurfaceBase* base) {
 
 // Frames
 
-void PrepareFrame(UlmarDisplaySurfaceBase& main) {
+void PrepareFrameRenderingGLES(UlmarDisplaySurfaceBase& main) {
     if (ShellSurfacesGLES* device = FindShellSurfaces())
         device->SetBackBuffer(main.renderColorBuffer, main.renderDepthBuffer);
 }
@@ -271,7 +271,7 @@ void Discard(const Surface& surface) {
     }
 }
 
-void PreparePresent(UlmarDisplaySurfaceBase& base) {
+void PreparePresentGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     if (!surface.systemFramebuffer) return;
     {
@@ -292,7 +292,7 @@ void PreparePresent(UlmarDisplaySurfaceBase& base) {
     Discard(surface);
 }
 
-void Present(UlmarDisplaySurfaceBase& base) {
+void PresentGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     if (!surface.systemColorRenderbuffer) return;
     WithContext with(surface.context.get());
@@ -310,17 +310,17 @@ constexpr DisplaySurfaceRoutines kRoutines = {
         [](const UlmarDisplaySurfaceBase& surface) {
             return static_cast<const Surface&>(surface).systemFramebuffer != 0;
         },
-    .createSystemSurface = CreateSystemSurface,
-    .createTargetSurface = CreateTargetSurface,
-    .createSharedDepthbuffer = CreateSharedDepthbuffer,
-    .createEngineSurfaces = CreateEngineSurfaces,
+    .createSystemSurface = CreateSystemSurfaceGLES,
+    .createTargetSurface = CreateTargetSurfaceGLES,
+    .createSharedDepthbuffer = CreateSharedDepthbufferGLES,
+    .createEngineSurfaces = CreateEngineSurfacesGLES,
     .destroy = Destroy,
-    .prepareFrame = PrepareFrame,
+    .prepareFrame = PrepareFrameRenderingGLES,
     .acquireDrawable = DoNothing,
     .releaseDrawable = DoNothing,
     .teardownFrame = DoNothing,
-    .preparePresent = PreparePresent,
-    .present = Present,
+    .preparePresent = PreparePresentGLES,
+    .present = PresentGLES,
 };
 } // namespace
 

@@ -1,5 +1,10 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/DrawGLES.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
+#include <cstddef>
 
 void GfxDeviceGLES::ImmediateBegin(PrimitiveTopology topology) {
     m_ImmediateTopology = topology;
@@ -37,4 +42,30 @@ void GfxDeviceGLES::ImmediateEnd() {
     if (!m_ImmediateVertices.empty() && m_ImmediateTopology <= kPrimitiveLines)
         DrawImmediate(m_ImmediateVertices, m_ImmediateTopology);
     m_ImmediateVertices.clear();
+}
+
+void GfxDeviceGLES::DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) {
+    DrawImmediateFrom(0, reinterpret_cast<uintptr_t>(vertices.data()), int(vertices.size()), topology);
+}
+
+void GfxDeviceGLES::DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount,
+                                      PrimitiveTopology topology) {
+    VertexAttributeGLES attributes[kVertexAttributeCount];
+    auto feed = [&](int attribute, size_t offset, GLenum type, int count) {
+        attributes[attribute] = {buffer, position + offset,       sizeof(ImmediateVertexGLES), type,
+                                 count,  type == GL_UNSIGNED_BYTE};
+    };
+    feed(0, offsetof(ImmediateVertexGLES, position), GL_FLOAT, 3);
+    feed(1, offsetof(ImmediateVertexGLES, color), GL_UNSIGNED_BYTE, 4);
+    feed(2, offsetof(ImmediateVertexGLES, normal), GL_FLOAT, 3);
+    for (int i = 0; i < std::min(gGraphicsCaps.maxTexCoords, kImmediateTexCoordCount); ++i)
+        feed(kFirstTexCoordAttribute + i, offsetof(ImmediateVertexGLES, texCoords) + size_t(i) * sizeof(Vector3f),
+             GL_FLOAT, 3);
+    SetVertexAttributesGLES(attributes);
+    SetVertexColorPresent(true);
+
+    if (topology == kPrimitiveQuads)
+        DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(vertexCount), nullptr, vertexCount, true);
+    else
+        DrawVerticesGLES(topology, vertexCount, true);
 }

@@ -190,6 +190,8 @@ RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width,
                                                    TextureDimension dimension, RenderTextureFormat format,
                                                    uint32_t createFlags) {
     if (!gGraphicsCaps.hasRenderToTexture || !gGraphicsCaps.supportsRenderTextureFormat[format]) return nullptr;
+    const FormatGLES20 storage = GetStorage(format, createFlags & kSurfaceSRGB && gGraphicsCaps.hasSRGBReadWrite);
+    if (!storage.format && !IsDepthRTFormat(format)) return nullptr; // one that callers have to replace by another
     RenderSurfaceGLES20* surface = NewSurface(texture, width, height, samples, createFlags);
     surface->colorSurface = true;
     surface->colorFormat = format;
@@ -201,9 +203,8 @@ RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width,
         return surface;
     }
     BindTextureForUpload(texture, dimension);
-    auto [pixelFormat, type] = GetStorage(format, createFlags & kSurfaceSRGB);
     auto allocate = [&](GLenum target) {
-        gl.TexImage2D(target, 0, GLint(pixelFormat), width, height, 0, pixelFormat, type, nullptr);
+        gl.TexImage2D(target, 0, GLint(storage.format), width, height, 0, storage.format, storage.type, nullptr);
     };
     if (dimension == kTexDimCube) {
         for (GLenum face = 0; face < 6; ++face) allocate(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face);

@@ -40,7 +40,6 @@ RenderTexture2DGLES30::RenderTexture2DGLES30(TextureID texture, uint32_t format,
     AllocateImage(GL_TEXTURE_2D, *this);
 }
 RenderTexture2DGLES30::~RenderTexture2DGLES30() { GetExecutingGfxDevice().DeleteTexture(textureID); }
-void RenderTexture2DGLES30::MarkLost() { EraseNativeTexture(textureID); }
 void RenderTexture2DGLES30::Attach(uint32_t attachment, int) {
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, attachment, GL_TEXTURE_2D, GLuint(FindNativeTexture(textureID)), 0);
 }
@@ -52,7 +51,6 @@ RenderTextureCubeGLES30::RenderTextureCubeGLES30(TextureID texture, uint32_t for
     for (GLenum face = 0; face < 6; ++face) AllocateImage(GL_TEXTURE_CUBE_MAP_POSITIVE_X + face, *this);
 }
 RenderTextureCubeGLES30::~RenderTextureCubeGLES30() { GetExecutingGfxDevice().DeleteTexture(textureID); }
-void RenderTextureCubeGLES30::MarkLost() { EraseNativeTexture(textureID); }
 void RenderTextureCubeGLES30::Attach(uint32_t attachment, int cubeFace) {
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, attachment, GLenum(GL_TEXTURE_CUBE_MAP_POSITIVE_X + ClampFace(cubeFace)),
                             GLuint(FindNativeTexture(textureID)), 0);

@@ -16,7 +16,7 @@ public:
     void AttachColor(int index, int cubeFace);
     void AttachDepth(int cubeFace);
 
-    virtual void MarkLost() {} // the context is gone, and its names with it
+    virtual void MarkLost() {} // the context is gone, and its names with it. Textures are forgotten elsewhere.
 
     Kind kind;
     uint32_t glFormat;
@@ -37,7 +37,6 @@ class RenderTexture2DGLES30 : public RenderSurfaceGLES30 {
 public:
     RenderTexture2DGLES30(TextureID texture, uint32_t format, int width, int height);
     ~RenderTexture2DGLES30() override;
-    void MarkLost() override;
 
 protected:
     void Attach(uint32_t attachment, int cubeFace) override;
@@ -47,7 +46,6 @@ class RenderTextureCubeGLES30 : public RenderSurfaceGLES30 {
 public:
     RenderTextureCubeGLES30(TextureID texture, uint32_t format, int width, int height);
     ~RenderTextureCubeGLES30() override;
-    void MarkLost() override;
 
 protected:
     void Attach(uint32_t attachment, int cubeFace) override;

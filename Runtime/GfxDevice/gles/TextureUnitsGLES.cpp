@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include "Runtime/GfxDevice/gles/TranslationGLES.h"
 #include "Runtime/Shaders/TextureStage.h"
 #include <limits>
@@ -50,6 +51,28 @@ void GfxDeviceGLES::SetTextureParams(TextureID texture, TextureDimension dimensi
     gl.TexParameteri(target, GL_TEXTURE_MIN_FILTER, hasMipMaps ? mipFilters[filter] : magnify);
 }
 
+void GfxDeviceGLES::FinishBeforeTextureUpdate(TextureID texture) {
+    if (!gGraphicsCaps.finishBeforeTextureUpdate || m_HasFinishedThisFrame || !FindNativeTexture(texture)) return;
+    gl.Finish();
+    m_HasFinishedThisFrame = true;
+}
+
+void GfxDeviceGLES::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int, int width,
+                                    int height, TextureFormat format, int mipCount, uint32_t, int skipMipLevels, int,
+                                    int colorSpace) {
+    FinishBeforeTextureUpdate(texture);
+    UploadTexture2DGLES(texture, dimension, data, width, height, format, mipCount, skipMipLevels, colorSpace);
+}
+void GfxDeviceGLES::UploadTextureSubData2D(TextureID texture, const uint8_t* data, int, int mipLevel, int x, int y,
+                                           int width, int height, TextureFormat format, int colorSpace) {
+    FinishBeforeTextureUpdate(texture);
+    UploadTextureSubData2DGLES(texture, data, mipLevel, x, y, width, height, format, colorSpace);
+}
+void GfxDeviceGLES::UploadTextureCube(TextureID texture, const uint8_t* data, int, int faceDataSize, int size,
+                                      TextureFormat format, int mipCount, uint32_t, int colorSpace) {
+    FinishBeforeTextureUpdate(texture);
+    UploadTextureCubeGLES(texture, data, faceDataSize, size, format, mipCount, colorSpace);
+}
 void GfxDeviceGLES::DeleteTexture(TextureID texture) {
     GLuint name = GLuint(FindNativeTexture(texture));
     if (!name) return;

@@ -28,7 +28,7 @@ void PreloadManager::ThreadMain() {
     while (true) {
         m_Work.WaitForSignal();
         if (m_IsStopping) return;
-        PreloadManagerOperation* operation = TakeNextOperation();
+        PreloadManagerOperation* operation = SelectHighestPriority();
         if (!operation) continue; // it was dropped
         {
             AutoLock lock(m_LoadingMutex);
@@ -44,7 +44,7 @@ void PreloadManager::ThreadMain() {
     }
 }
 
-PreloadManagerOperation* PreloadManager::TakeNextOperation() {
+PreloadManagerOperation* PreloadManager::SelectHighestPriority() {
     AutoLock lock(m_QueueMutex);
     auto next = std::max_element(m_Queue.begin(), m_Queue.end(),
                                  [](auto* a, auto* b) { return a->GetPriority() < b->GetPriority(); });

@@ -29,7 +29,7 @@ private:
     void CompleteFinishedOperations();
 
     void ThreadMain();
-    PreloadManagerOperation* TakeNextOperation();
+    PreloadManagerOperation* SelectHighestPriority();
 
     Mutex m_QueueMutex; // guards these three, and is held for a moment only
     Vector<PreloadManagerOperation*, MemLabel::Serialization> m_Queue, m_Finished; // of each it has a reference

@@ -1,0 +1,121 @@
+#include "Runtime/Serialize/Load/AssetBundleFiles.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Files/PathNames.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/WebContainer/DownloadCache.h"
+#include "Runtime/WebContainer/WebContainerLoader.h"
+
+/// Bundles of assets, and of scenes, are told by the names of their files.
+static bool IsAssetBundle(const std::vector<FileStreamEntry>& files) {
+    if (files.empty()) return false;
+    const std::string& first = files[0].name;
+    return first.starts_with("BuildPlayer-") || (files.size() > 1 && files[1].name.starts_with("BuildPlayer-")) ||
+           first.starts_with("CustomAssetBundle") || first.starts_with("CAB");
+}
+
+/// Files on disk are closed while no one needs them, but the way to them stays known.
+static bool IsInUse(PersistentManager& manager, const std::string& path) {
+    return manager.IsFileOpen(path) || manager.RedirectPath(path) != MakeAbsolutePath(path);
+}
+
+static bool OpenBundleFile(PersistentManager& manager, const FileStreamEntry& file, const std::string& folder) {
+    if (file.blocks) return manager.LoadFileFromMemory(file.name, file.blocks, file.start, file.end);
+    manager.SetPathRedirect(file.name, AppendPathName(folder, file.name));
+    return manager.OpenFileForPath(file.name);
+}
+
+static AssetBundle* OpenBundle(const std::vector<FileStreamEntry>& files, const std::string& folder,
+                               const std::string& bundleName, WebContainerLoader* download, bool check) {
+    if (!IsAssetBundle(files)) {
+        ReportError("The ulmar3d file is not a valid asset bundle.");
+        return nullptr;
+    }
+    PersistentManager& manager = GetPersistentManager();
+    std::vector<std::string> paths;
+    {
+        AutoLock lock(manager);
+        for (const FileStreamEntry& file : files)
+            if (IsInUse(manager, file.name)) {
+                ReportError("The asset bundle '%s' can't be loaded because another asset bundle with the same files "
+                            "are already loaded",
+                            bundleName.c_str());
+                return nullptr;
+            }
+        for (const FileStreamEntry& file : files) {
+            paths.push_back(file.name);
+            if (OpenBundleFile(manager, file, folder)) continue;
+            ReportError("The asset bundle '%s' can't be loaded because it was not built with the right version or "
+                        "build target.",
+                        bundleName.c_str());
+            AssetBundle::CloseFiles(paths);
+            return nullptr;
+        }
+    }
+    return CreateAssetBundleForFiles(bundleName, std::move(paths), download, check);
+}
+
+AssetBundle* GetAssetBundleFromDownload(WebContainerLoader& download, const std::string& url) {
+    return download.IsDone() ? ExtractAssetBundle(download, url, true) : nullptr;
+}
+
+AssetBundle* ExtractAssetBundle(WebContainerLoader& download, const std::string& bundleName, bool check) {
+    const FileStream* stream = download.GetStream();
+    if (!stream || download.HasError()) return nullptr;
+    if (auto* bundle = DynamicCast<AssetBundle>(InstanceIDMap::Find(download.assetBundleID))) return bundle;
+    const std::string folder =
+        stream->IsInMemory() ? "" : GetDownloadCache()->GetEntryPath(download.GetURL(), download.GetVersion());
+    return OpenBundle(stream->GetEntries(), folder, bundleName, &download, check);
+}
+
+AssetBundle* ExtractCachedAssetBundle(const std::string& folder, const std::vector<std::string>& names,
+                                      const std::string& bundleName, bool check) {
+    std::vector<FileStreamEntry> files;
+    for (const std::string& name : names) files.push_back({name, 0, nullptr, 0});
+    return OpenBundle(files, folder, bundleName, nullptr, check);
+}
+
+static AssetBundle* FindBundleObject(const std::string& path) {
+    PersistentManager& manager = GetPersistentManager();
+    for (int32_t localID : {1, 2})
+        if (manager.ClassIDForLocal(path, localID) == AssetBundle::kClassID)
+            return PPtr<AssetBundle>(manager.InstanceIDForLocal(path, localID));
+    return nullptr;
+}
+
+AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vector<std::string> paths,
+                                       WebContainerLoader* download, bool check) {
+    AssetBundle* bundle = FindBundleObject(paths.front());
+    if (!bundle) { // its files can be used all the same, by those who don't check
+        bundle = CreateObject<AssetBundle>();
+        bundle->m_RuntimeCompatibility = 0;
+    }
+    bundle->TakeFiles(std::move(paths), download);
+    std::string error;
+    if (!check || CheckAssetBundleCompatibility(*bundle, bundleName, error)) return bundle;
+    ReportError("%s", error.c_str());
+    UnloadAssetBundle(*bundle, true);
+    return nullptr;
+}
+
+void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
+    if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
+    PersistentManager& manager = GetPersistentManager();
+    if (manager.IsReading())
+        return ReportError(
+            "An asset bundle can't be unloaded while an object is loaded. Do it in Awake or later, not in "
+            "a script's constructor.");
+    GetPreloadManager().LockPreloading();
+    for (const std::string& path : bundle.GetFiles()) {
+        if (unloadAllLoadedObjects)
+            for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))
+                if (Object* object = InstanceIDMap::Find(id); object && object != &bundle)
+                    DeleteObjectUnlocked(*object);
+        manager.ForgetFileInstanceIDs(path);
+    }
+    UnloadObjectByInstanceID(bundle.GetInstanceID());
+    GetPreloadManager().UnlockPreloading();
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "Runtime/Core/Text/Compare.h"
+#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/PPtr.h"
+#include <map>
+#include <string>
+
+/// Finds assets by name: those that the game's project had in its Resources folders.
+class ResourceManager : public GlobalGameManager {
+    ENGINE_CLASS(ResourceManager, GlobalGameManager, 147)
+public:
+    bool KeepsAssetsLoaded() const override { return false; } // it only lists them
+    using Container = std::multimap<std::string, PPtr<Object>>;
+
+    /// In any case of letters; from the first to behind the last, in stored order.
+    std::pair<Container::const_iterator, Container::const_iterator> FindPathEntries(std::string_view path) const {
+        return m_Container.equal_range(ToLower(path));
+    }
+    void LoadDependencies(InstanceID asset) const; // whatever it needs, and what that needs
+
+    // For those who make the game's files.
+    void AddAsset(std::string_view path, const Object& asset);
+    void AddDependencies(const Object& asset, std::vector<PPtr<Object>> needed);
+
+private:
+    struct Dependency {
+        static constexpr const char* kTypeName = "ResourceManager_Dependency";
+        PPtr<Object> object;
+        std::vector<PPtr<Object>> dependencies;
+        template <class Kind> void Transfer(Kind& transfer);
+    };
+    std::span<const PPtr<Object>> FindDependencies(InstanceID asset) const;
+    void SortDependencies();
+
+    Container m_Container;                     // by path in lower case
+    std::vector<Dependency> m_DependentAssets; // by ascending instance ID
+};
+inline ResourceManager* GetResourceManager() { return GetManagerInSlot<ResourceManager>(ManagerSlot::ResourceManager); }

@@ -1,0 +1,18 @@
+#include "ScriptApi/Resources/AssetBundle.h"
+
+namespace UlmarEngine {
+namespace {
+Native<Ref<Object>(const AssetBundle*, const String&, const Type*)> load{"UlmarEngine.AssetBundle::Load"};
+Native<Ref<Object>(const AssetBundle*)> getMainAsset{"UlmarEngine.AssetBundle::get_mainAsset"};
+Native<void(AssetBundle*, bool)> unload{"UlmarEngine.AssetBundle::Unload"};
+} // namespace
+
+void AssetBundle::Describe(Description<AssetBundle>& type) {
+    type.Class<Object>("UlmarEngine.AssetBundle");
+    type.Property("mainAsset", &AssetBundle::mainAsset);
+}
+Ref<Object> AssetBundle::Load(const String& name, const Type* type) const { return load(this, name, type); }
+Ref<Object> AssetBundle::mainAsset() const { return getMainAsset(this); }
+void AssetBundle::Unload(bool unloadAllLoadedObjects) { unload(this, unloadAllLoadedObjects); }
+
+} // namespace UlmarEngine

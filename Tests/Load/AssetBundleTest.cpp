@@ -1,0 +1,240 @@
+#include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Scripting/RegisterScripting.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Scripting/TextAsset.h"
+#include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
+#include "Runtime/Serialize/Load/AssetBundleCreateOperation.h"
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Resources/AssetBundleCreateRequest.h"
+#include "ScriptApi/Resources/AssetBundleRequest.h"
+#include "ScriptApi/Resources/TextAsset.h"
+#include "Tests/Load/World.h"
+#include "Tests/WebContainer/LoadedContainer.h"
+#include <filesystem>
+#include <fstream>
+
+namespace {
+struct Lamp : UlmarEngine::ScriptBehaviour {
+    static void Describe(Script::Description<Lamp>& type) {
+        type.Class<ScriptBehaviour>("Game.Lamp");
+        type.Field("brightness", &Lamp::brightness);
+    }
+    float brightness = 0;
+};
+
+/// Unloads the bundle that it is loaded from, too early.
+struct Leaver : UlmarEngine::ScriptBehaviour {
+    static void Describe(Script::Description<Leaver>& type) { type.Class<ScriptBehaviour>("Game.Leaver"); }
+    Leaver() {
+        if (s_Bundle) UnloadAssetBundle(*s_Bundle, true);
+    }
+    static inline ::AssetBundle* s_Bundle = nullptr;
+};
+
+struct AssetBundleTest : LoadTest {
+    AssetBundleTest() : LoadTest({RegisterScripting}) {
+        Script::RegisterTypes<Lamp, Leaver>();
+        PlayerLoadGlobalManagers("");
+    }
+
+    /// A file of a bundle with a text and a lamp, both called "thing", and an item that comes with them.
+    std::string WriteBundle(const std::function<void(AssetBundle&)>& change = {}) {
+        auto* text = Make<TextAsset>("text");
+        text->SetScript("content");
+        GameObject* lamp = GameObject::Create("lamp");
+        Item* item = Make("item");
+        auto* bundle = CreateObject<AssetBundle>();
+        bundle->m_PreloadTable = {text, item};
+        bundle->m_Container.emplace("thing", AssetBundle::AssetInfo{0, 0, text});
+        bundle->m_Container.emplace("thing", AssetBundle::AssetInfo{1, 1, lamp});
+        bundle->m_MainAsset = {0, 1, text};
+        if (change) change(*bundle);
+        const std::vector<Object*> objects = {bundle, text, lamp, lamp->GetTransform(), item};
+        const SerializedBytes bytes = WriteSerializedFile(objects);
+        for (Object* object : objects) DeleteObjectUnlocked(*object);
+        FreeDestroyedObjects();
+        return {bytes.begin(), bytes.end()};
+    }
+    static bool IsOpen(const char* path) { return GetPersistentManager().IsFileOpen(path); }
+};
+
+UlmarEngine::Ref<UlmarEngine::AssetBundle> ScriptHalfOf(AssetBundle* bundle) {
+    return Wrap<UlmarEngine::AssetBundle>(bundle);
+}
+} // namespace
+
+TEST_F(AssetBundleTest, ADownloadBecomesABundle) {
+    using namespace UlmarEngine;
+    LoadedContainer download;
+    EXPECT_EQ(GetAssetBundleFromDownload(download.loader, "url"), nullptr);
+    const std::string container = WriteWebContainer({{"CAB-1", WriteBundle()}});
+    download.Load(container);
+    ::AssetBundle* native = GetAssetBundleFromDownload(download.loader, "url");
+    ASSERT_NE(native, nullptr);
+    EXPECT_EQ(GetAssetBundleFromDownload(download.loader, "url"), native);
+
+    const Ref<UlmarEngine::AssetBundle> bundle = ScriptHalfOf(native);
+    const Ref<UlmarEngine::Object> text = bundle->Load("THING", &TypeOf<UlmarEngine::TextAsset>());
+    EXPECT_EQ(text.As<UlmarEngine::TextAsset>()->text(), "content");
+    EXPECT_EQ(bundle->mainAsset(), text);
+    EXPECT_FALSE(FindLoaded("CAB-1", 5));
+    EXPECT_EQ(bundle->Load("thing", &TypeOf<UlmarEngine::GameObject>())->name(), "lamp");
+    EXPECT_TRUE(FindLoaded("CAB-1", 5)); // comes with the lamp
+    EXPECT_TRUE(bundle->Load("thing", &TypeOf<UlmarEngine::Transform>()).As<UlmarEngine::Transform>());
+    EXPECT_FALSE(bundle->Load("thing", &TypeOf<Lamp>()));
+    EXPECT_FALSE(bundle->Load("other", &TypeOf<UlmarEngine::Object>()));
+    EXPECT_THROW(bundle->Load("thing", nullptr), NullReferenceException);
+
+    LoadedContainer again;
+    again.Load(container);
+    EXPECT_EQ(GetAssetBundleFromDownload(again.loader, "url2"), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre("The asset bundle 'url2' can't be loaded because another asset bundle with "
+                                           "the same files are already loaded"));
+
+    const auto request = New<AssetBundleRequest>(nullptr, bundle, "thing", &TypeOf<UlmarEngine::TextAsset>());
+    EXPECT_EQ(request->asset(), text);
+    bundle->Unload(false);
+    EXPECT_FALSE(bundle);
+    EXPECT_THROW(request->asset(), NullReferenceException);
+    EXPECT_EQ(text.As<UlmarEngine::TextAsset>()->text(), "content");
+    EXPECT_FALSE(IsOpen("CAB-1"));
+
+    const Ref<UlmarEngine::AssetBundle> second = ScriptHalfOf(GetAssetBundleFromDownload(again.loader, "url2"));
+    const Ref<UlmarEngine::Object> newText = second->mainAsset();
+    EXPECT_NE(newText, text);
+    second->Unload(true);
+    EXPECT_FALSE(newText);
+    EXPECT_TRUE(text);
+}
+
+TEST_F(AssetBundleTest, ABundleStaysWhileOneOfItsObjectsIsRead) {
+    using namespace UlmarEngine;
+    const Ref<UlmarEngine::GameObject> made = New<UlmarEngine::GameObject>("leaver");
+    made->AddComponent<Leaver>();
+    std::vector<::Object*> objects = {CreateObject<::AssetBundle>(), FindScriptAssetOfClass(TypeOf<Leaver>())};
+    for (::Object* object : ObjectAccess::ObjectsOf(*Unwrap<::GameObject>(made))) objects.push_back(object);
+    const SerializedBytes bytes = WriteSerializedFile(objects);
+    files->Add("CAB", bytes);
+    Leaver::s_Bundle = CreateAssetBundleForFiles("url", {"CAB"}, nullptr, false);
+    EXPECT_NE(PPtrToObject(files->IDOf("CAB", 3)), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be unloaded while an object is loaded")));
+    EXPECT_TRUE(IsOpen("CAB"));
+    UnloadAssetBundle(*std::exchange(Leaver::s_Bundle, nullptr), true);
+    EXPECT_FALSE(IsOpen("CAB"));
+}
+
+TEST_F(AssetBundleTest, FileNamesTellABundle) {
+    const std::string file = WriteBundle();
+    const struct {
+        std::vector<WebContainerFile> files;
+        bool isBundle;
+    } kCases[] = {{{{"CAB", file}}, true},
+                  {{{"CustomAssetBundle-1", file}}, true},
+                  {{{"BuildPlayer-One", file}}, true},
+                  {{{"other", file}, {"BuildPlayer-One", file}}, true},
+                  {{{"other", file}}, false},
+                  {{{"other", file}, {"CAB", file}}, false},
+                  {{}, false}};
+    for (auto& [files, isBundle] : kCases) {
+        LoadedContainer download;
+        download.Load(WriteWebContainer(files));
+        AssetBundle* bundle = ExtractAssetBundle(download.loader, "url", true);
+        EXPECT_EQ(bundle != nullptr, isBundle);
+        if (bundle)
+            UnloadAssetBundle(*bundle, true);
+        else
+            EXPECT_THAT(TakeReports(), ElementsAre("The ulmar3d file is not a valid asset bundle."));
+    }
+}
+
+TEST_F(AssetBundleTest, BundlesForOthersAreRefused) {
+    gLoadingCallbacks.getRuntimeClassHash = [](ClassID id) { return uint32_t(id == Item::kClassID ? 7 : 0); };
+    const uint32_t lampHash = GetScriptLayoutHash(Script::TypeOf<Lamp>());
+    const struct {
+        std::function<void(AssetBundle&)> change;
+        std::vector<std::string> reports;
+    } kCases[] = {
+        {[&](AssetBundle& bundle) {
+             bundle.m_ScriptCompatibility = {{"Lamp", "Game", "Game", lampHash}, {"Unknown", "", "Game", 1}};
+             bundle.m_ClassCompatibility = {{Item::kClassID, 7}, {1, 5}};
+         },
+         {}},
+        {[&](AssetBundle& bundle) {
+             bundle.m_ScriptCompatibility = {{"Lamp", "Game", "Game", lampHash + 1}};
+             bundle.m_ClassCompatibility = {{Item::kClassID, 8}};
+         },
+         {"the Lamp script serialization hash does not match", "not compatible with the currently loaded ones"}},
+        {[](AssetBundle& bundle) {
+             bundle.m_ClassCompatibility = {{Item::kClassID, 8}};
+         },
+         {"the Item class serialization hash does not match. Supported: 00000007, loading: 00000008",
+          "incompatible version"}},
+        {[](AssetBundle& bundle) { bundle.m_RuntimeCompatibility = 0; }, {"newer version of the Ulmar runtime"}},
+    };
+    for (auto& [change, reports] : kCases) {
+        LoadedContainer download;
+        download.Load(WriteWebContainer({{"CAB", WriteBundle(change)}}));
+        for (bool check : {true, false}) {
+            AssetBundle* bundle = ExtractAssetBundle(download.loader, "url", check);
+            EXPECT_EQ(bundle != nullptr, !check || reports.empty());
+            if (bundle) UnloadAssetBundle(*bundle, true);
+            const std::vector<std::string> said = TakeReports();
+            ASSERT_EQ(said.size(), check ? reports.size() : 0);
+            for (size_t i = 0; i < said.size(); ++i) EXPECT_THAT(said[i], HasSubstr(reports[i]));
+            EXPECT_FALSE(IsOpen("CAB"));
+        }
+    }
+}
+
+TEST_F(AssetBundleTest, AFailureLeavesNothingOpen) {
+    Object* item = Make("item");
+    const SerializedBytes bytes = WriteSerializedFile({&item, 1});
+    const std::string noBundle(bytes.begin(), bytes.end()), damaged = noBundle.substr(0, noBundle.size() - 1);
+    const struct {
+        std::vector<WebContainerFile> files;
+        const char* report;
+    } kCases[] = {{{{"CAB-1", noBundle}}, "'url' could not be loaded because it is not compatible with this newer"},
+                  {{{"CAB-1", noBundle}, {"CAB-2", damaged}}, "'url' can't be loaded because it was not built with"}};
+    for (auto& [files, report] : kCases) {
+        LoadedContainer download;
+        download.Load(WriteWebContainer(files));
+        EXPECT_EQ(ExtractAssetBundle(download.loader, "url", true), nullptr);
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr(report)));
+        EXPECT_FALSE(IsOpen("CAB-1"));
+        EXPECT_THAT(FindObjectsOfClass<AssetBundle>(), IsEmpty());
+    }
+}
+
+TEST_F(AssetBundleTest, ABundleCanStayOnDisk) {
+    const std::string folder = testing::TempDir() + "cached";
+    std::filesystem::create_directories(folder);
+    std::ofstream(folder + "/CAB-1", std::ios::binary)
+        << WriteBundle([](AssetBundle& bundle) { bundle.m_RuntimeCompatibility = 0; });
+    auto make = [&](bool check) {
+        auto* operation = new AssetBundleCreateOperation(folder, {"CAB-1"}, "url");
+        GetPreloadManager().AddOperation(*operation);
+        const auto request =
+            Script::New<UlmarEngine::AssetBundleCreateRequest>(static_cast<AsyncOperation*>(operation));
+        if (!check) request->DisableCompatibilityChecks();
+        GetPreloadManager().WaitForAllOperations();
+        GetPreloadManager().UpdateEveryFrame();
+        return request->assetBundle();
+    };
+    EXPECT_FALSE(make(true));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("newer version")));
+    const auto bundle = make(false);
+    ASSERT_TRUE(bundle);
+    UnloadUnusedAssets(); // closes files on disk
+    EXPECT_FALSE(IsOpen("CAB-1"));
+    EXPECT_FALSE(make(false));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("already loaded")));
+    EXPECT_TRUE(bundle->mainAsset());
+    bundle->Unload(true);
+    EXPECT_TRUE(make(false));
+    std::filesystem::remove_all(folder);
+}
