@@ -28,6 +28,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterTextures,
         RegisterLoading,
         RegisterWebContainers,
+        RegisterTextures,
         RegisterPlayer,
     };
     // clang-format on
