@@ -25,7 +25,6 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterDevice,
         RegisterGameCenter,
         RegisterIMGUI,
-        RegisterTextures,
         RegisterLoading,
         RegisterWebContainers,
         RegisterTextures,

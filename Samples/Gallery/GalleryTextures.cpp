@@ -43,8 +43,8 @@ Texture* CreateCubemap(int size, const std::function<ColorRGBAf(const Vector3f& 
     texture->InitTexture(size, size, RGBA32);
     for (int face = 0; face < 6; ++face) {
         const auto& [ahead, right, below] = kFaces[face];
-        const std::vector<ColorRGBA32> pixels =
-            PaintImage(size, [&](float x, float y) { return painter(ahead + right * (2 * x - 1) + below * (2 * y - 1)); });
+        const std::vector<ColorRGBA32> pixels = PaintImage(
+            size, [&](float x, float y) { return painter(ahead + right * (2 * x - 1) + below * (2 * y - 1)); });
         ImageView image;
         if (texture->GetImageView(image, face)) image.BlitImage({size, size, size * 4, RGBA32, pixels.data()});
     }

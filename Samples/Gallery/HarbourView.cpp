@@ -7,12 +7,12 @@
 
 static constexpr Vector3f kEye(0.5f, 3.6f, -9), kTarget(2.8f, 3.5f, 5);
 
-HarbourView::HarbourView() : m_Canvas(CreateCanvas(1024, 768)), m_Waves(CreateTexture(128, PaintWaves)) {
+HarbourView::HarbourView() : m_Canvas(CreateCanvas(768, 512)), m_Waves(CreateTexture(128, PaintWaves)) {
     for (int i = 0; i < 4; ++i)
-        m_Skies[i] = CreateTexture(256, [i](float x, float y) { return PaintSky(Hour(i), x, y); });
+        m_Skies[i] = CreateTexture(256, [i](float x, float y) { return PaintSky(Hour(i), 2 * x - 0.5f, y); });
 
     constexpr float kFar = 70; // the painted horizon lies at the height of the eye
-    m_Backdrop.AddSheet({-50, kEye.y - 0.36f * 60, kFar}, {130, 0, 0}, {0, 60, 0});
+    m_Backdrop.AddSheet({-38, kEye.y - 0.36f * 52, kFar}, {104, 0, 0}, {0, 52, 0});
     m_Sea.AddSheet({-50, 0, -9}, {130, 0, 0}, {0, 0, kFar + 9}, 24, 24, {18, 20});
 
     const Vector3f bow(1.5f, 0.62f, 0), keel(1, -0.1f, 0), stern[2] = {{-1.2f, 0.45f, -0.42f}, {-1.2f, 0.45f, 0.42f}};
@@ -60,7 +60,7 @@ void HarbourView::DrawLamp(Brush& brush, const Matrix4x4f& place, Hour hour) {
 
     brush.SetBlending(Brush::kLight);
     brush.Take({.isLit = false});
-    const float strength = hour == Hour::Noon ? 0.35f : 0.6f;
+    const float strength = hour == Hour::Noon ? 0.25f : 0.6f;
     device.ImmediateBegin(kPrimitiveTriangles);
     for (float way : {-1.f, 1.f})
         for (float side : {-1.f, 1.f}) { // brightest along the middle
@@ -91,7 +91,7 @@ void HarbourView::DrawExhibits(Brush& brush, Hour hour, float time) {
             const float height = 0.15f + 0.08f * std::sin(time * 2 + place.GetPosition().z);
             brush.Take({.isLit = false});
             GetGfxDevice().ImmediateColor(0.95f, 0.35f, 0.12f, 1);
-            GetGfxDevice().ImmediateShape(0, height, 0, 0.28f, GfxDevice::kShapeDodecahedron);
+            GetGfxDevice().ImmediateShape(0, height, 0, 0.2f, GfxDevice::kShapeDodecahedron);
             break;
         }
         case Sight::Lighthouse:

@@ -4,9 +4,10 @@
 
 // The wall stands where z is 0, and the viewer where it is negative.
 
-static constexpr Vector3f kEye(0, 1.75f, -7.3f), kTarget(0, 1.8f, 0);
-static constexpr Vector3f kBallPlace(-1.93f, 0, -1.5f), kCrystalPlace(1.93f, 0, -1.5f);
+static constexpr Vector3f kEye(0, 1.7f, -7.4f), kTarget(0, 1.62f, 0);
+static constexpr Vector3f kBallPlace(-1.6f, 0, -1.5f), kCrystalPlace(1.6f, 0, -1.5f);
 static constexpr float kPlinthHeight = 0.72f;
+static constexpr Vector3f kCaseSize(0.46f, 0.58f, 0.46f), kCaseCenter(1.6f, kPlinthHeight + 0.29f, -1.5f);
 
 Room::Room() : m_Parquet(CreateTexture(256, PaintParquet, RGB24)), m_RoomAround(CreateCubemap(128, PaintRoomAround)) {
     // One hour of the day each, and one way to store it.
@@ -33,7 +34,7 @@ Room::Room() : m_Parquet(CreateTexture(256, PaintParquet, RGB24)), m_RoomAround(
         m_Plinths.AddBox(place + Vector3f(0, 0.04f, 0), {0.6f, 0.08f, 0.6f});
     }
     m_Ball.AddBall(kBallPlace + Vector3f(0, kPlinthHeight + 0.25f, 0), 0.25f);
-    m_Case.AddBox(kCrystalPlace + Vector3f(0, kPlinthHeight + 0.29f, 0), {0.46f, 0.58f, 0.46f});
+    m_Case.AddBox(kCaseCenter, kCaseSize);
 }
 
 void Room::LightLamps(bool isMirrored) {
@@ -50,7 +51,7 @@ void Room::LightLamps(bool isMirrored) {
     }
     lamps[3].type = kVertexLightPoint; // the window behind the viewer
     lamps[3].position = {-3, 4, -8};
-    lamps[3].color = {0.45f, 0.52f, 0.62f, 1};
+    lamps[3].color = {0.62f, 0.66f, 0.72f, 1};
     lamps[3].quadraticAttenuation = 0.01f;
     m_Brush.SetLamps(lamps, {0.22f, 0.24f, 0.28f, 1});
 }
@@ -61,15 +62,16 @@ void Room::DrawWalls() {
     m_Wall.Draw();
     m_Brush.Take({.color = {0.85f, 0.84f, 0.80f, 1}});
     m_Skirting.Draw();
-    m_Brush.Take({.color = {0.80f, 0.58f, 0.24f, 1}, .shine = 0.5f});
+    m_Brush.Take({.color = {0.50f, 0.36f, 0.17f, 1}, .glow = 0.35f, .shine = 0.2f});
     m_Frames.Draw();
-    m_Brush.Take({.color = {0.95f, 0.93f, 0.88f, 1}});
+    m_Brush.Take({.color = {0.80f, 0.78f, 0.73f, 1}});
     m_Mounts.Draw();
+    constexpr ColorRGBAf kUnderGlass = {0.52f, 0.52f, 0.52f, 1}; // glowing, too: the lamps only shade it
     for (Picture& picture : m_Pictures) {
-        m_Brush.Take({.texture = picture.texture, .glow = 0.35f});
+        m_Brush.Take({.color = kUnderGlass, .texture = picture.texture, .glow = 0.8f});
         picture.canvas.Draw();
     }
-    m_Brush.Take({.texture = m_HarbourPicture, .glow = 0.5f});
+    m_Brush.Take({.color = kUnderGlass, .texture = m_HarbourPicture, .glow = 0.8f});
     m_LargeCanvas.Draw();
 }
 
@@ -95,19 +97,37 @@ void Room::DrawCrystal(float time) {
     device.ImmediateEnd();
 }
 
+void Room::DrawCaseEdges() {
+    GfxDevice& device = GetGfxDevice();
+    device.ImmediateColor(0.85f, 0.95f, 1, 0.5f);
+    device.ImmediateBegin(kPrimitiveLines);
+    for (int axis = 0; axis < 3; ++axis)
+        for (int i = 0; i < 4; ++i) {
+            Vector3f side(0.5f, 0.5f, 0.5f);
+            side[(axis + 1) % 3] *= i % 2 ? 1.f : -1.f;
+            side[(axis + 2) % 3] *= i / 2 ? 1.f : -1.f;
+            for (int end = 0; end < 2; ++end, side[axis] = -side[axis]) {
+                const Vector3f v = kCaseCenter + Scale(side, kCaseSize);
+                device.ImmediateVertex(v.x, v.y, v.z);
+            }
+        }
+    device.ImmediateEnd();
+}
+
 void Room::DrawPlinths(float time) {
     m_Brush.PlaceAt({});
-    m_Brush.Take({.color = {0.86f, 0.85f, 0.82f, 1}});
+    m_Brush.Take({.color = {1, 0.96f, 0.88f, 1}});
     m_Plinths.Draw();
     m_Brush.Take({.texture = m_RoomAround, .isLit = false});
     m_Ball.Draw();
     DrawCrystal(time);
     m_Brush.PlaceAt({});
     m_Brush.SetBlending(Brush::kLight);
-    m_Brush.DrawGlow(kCrystalPlace + Vector3f(0, kPlinthHeight + 0.27f, 0), 0.42f, {1, 0.35f, 0.45f, 0.35f});
+    m_Brush.DrawGlow(kCrystalPlace + Vector3f(0, kPlinthHeight + 0.27f, 0), 0.42f, {1, 0.35f, 0.45f, 0.25f});
     m_Brush.SetBlending(Brush::kGlass);
-    m_Brush.Take({.color = {0.75f, 0.9f, 1, 0.13f}, .isLit = false});
+    m_Brush.Take({.color = {0.75f, 0.9f, 1, 0.07f}, .isLit = false});
     m_Case.Draw();
+    DrawCaseEdges();
     m_Brush.SetBlending(Brush::kOpaque);
 }
 
@@ -128,7 +148,7 @@ void Room::DrawFloor(float time) {
     LightLamps(false);
     m_Brush.PlaceAt({});
     m_Brush.SetBlending(Brush::kGlass);
-    m_Brush.Take({.color = {1, 1, 1, 0.72f}, .texture = m_Parquet});
+    m_Brush.Take({.color = {1, 0.96f, 0.9f, 0.58f}, .texture = m_Parquet, .glow = 0.25f});
     m_Floor.Draw();
     m_Brush.SetStencil(Brush::kEverywhere);
     m_Brush.SetBlending(Brush::kOpaque);

@@ -13,6 +13,7 @@ private:
     void DrawWalls();
     void DrawPlinths(float time);
     void DrawCrystal(float time);
+    void DrawCaseEdges();
 
     struct Picture {
         Shape canvas;
