@@ -10,6 +10,7 @@ Native<Array<RaycastHit>(const Vector3& origin, const Vector3& direction, float 
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
                       int32_t layerMask) {
+    hitInfo = {};
     return internalRaycast && // every frame asks, in an engine without physics too
            internalRaycast(origin, direction, hitInfo, distance, layerMask);
 }
