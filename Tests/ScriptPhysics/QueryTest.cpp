@@ -88,7 +88,9 @@ TEST_F(ScriptPhysics, RaysAreSplit) {
     EXPECT_EQ(s_Asked.layerMask, 1 << 5);
     EXPECT_EQ(hit.collider(), &collider);
     s_Found = nullptr;
-    EXPECT_FALSE(Physics::Raycast({}, {0, 0, 1}, hit, 50, -1));
+    hit.m_Point = {4, 5, 6};
+    EXPECT_FALSE(Physics::Raycast(hit.point(), {0, 0, 1}, hit, 50, -1)); // on from there
+    EXPECT_EQ(s_Asked.origin, Vector3(4, 5, 6));
     EXPECT_EQ(hit.collider(), nullptr); // the last one's is gone
     EXPECT_EQ(Physics::RaycastAll(Ray({1, 2, 3}, {0, 3, 0}), 5, -1).Count(), 2);
     EXPECT_EQ(s_Asked.direction, Vector3(0, 1, 0));
