@@ -16,7 +16,10 @@
 #include "ScriptApi/Physics/RegisterPhysicsTypes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
+#include <map>
 #include <optional>
+#include <sstream>
+#include <utility>
 
 static std::optional<Script::NativeBinder> s_Binder;
 static std::optional<ScriptRuntime> s_Runtime;
@@ -25,26 +28,24 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs: all that is wrong in one line, which names each class once.
+/// Once all areas have bound theirs. What the engine lacks also says so when a script calls it: here the classes and
+/// how many methods each will do. NativeBinder::Report names every one.
 static void ReportNatives() {
-    std::string names, className, report = s_Binder->Report();
-    for (size_t at = 0, end; (end = report.find('\n', at)) != std::string::npos; at = end + 1) {
-        std::string_view line(report.data() + at, end - at);
-        constexpr std::string_view kMissing = ": the engine has none";
-        if (line.ends_with(kMissing)) line.remove_suffix(kMissing.size());
-        names.append(names.empty() ? "" : ", ");
-        const std::string_view itsClass = line.substr(0, line.find("::") + 2);
-        if (itsClass == className)
-            line.remove_prefix(itsClass.size());
+    static bool s_WasSaid; // an engine that starts again has nothing new to say
+    if (std::exchange(s_WasSaid, true)) return;
+    std::map<std::string, int> missing;
+    std::istringstream report(s_Binder->Report());
+    for (std::string line; std::getline(report, line);) {
+        if (line.ends_with(": the engine has none"))
+            ++missing[line.substr(line.find('.') + 1, line.find("::") - line.find('.') - 1)];
         else
-            className = itsClass;
-        names.append(line);
+            ReportError("%s", line.c_str());
     }
-    static std::string s_Reported; // an engine that starts again has nothing new to say
-    if (names.empty() || s_Reported == names) return;
-    s_Reported = names;
-    ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "The engine lacks what these script methods call: %s",
-                    names.c_str());
+    if (missing.empty()) return;
+    std::string classes;
+    for (const auto& [name, count] : missing)
+        classes += (classes.empty() ? "" : ", ") + name + " " + std::to_string(count);
+    PrintToConsole("Methods that scripts may call and the engine lacks: %s\n", classes.c_str());
 }
 
 void RegisterScripting() {
