@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
@@ -26,6 +27,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterIMGUI,
         RegisterLoading,
         RegisterWebContainers,
+        RegisterTextures,
         RegisterPlayer,
     };
     // clang-format on
