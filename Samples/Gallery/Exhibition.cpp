@@ -9,9 +9,7 @@ template <class T> static T& Add(const Script::Ref<UlmarEngine::Transform>& plac
     return *Unwrap<Transform>(place)->GetGameObject()->AddComponent<T>();
 }
 
-void AddGallery(const Script::Ref<UlmarEngine::Transform>& place, bool isEvening) {
-    Add<Gallery>(place).isEvening = isEvening;
-}
+void AddGallery(const Script::Ref<UlmarEngine::Transform>& place, Hour hour) { Add<Gallery>(place).SetHour(hour); }
 void ShowInGallery(const Script::Ref<UlmarEngine::Transform>& place, Sight sight) {
     Add<Exhibit>(place).SetSight(sight);
 }

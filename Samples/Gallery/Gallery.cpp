@@ -3,7 +3,6 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Samples/Gallery/Exhibit.h"
-#include "Samples/Gallery/Paintings.h"
 #include "Samples/Gallery/Room.h"
 
 static List<Gallery> s_Galleries;
@@ -11,8 +10,8 @@ static std::unique_ptr<Room> s_Room; // from the first picture to the end, whate
 
 template <class Kind> void Gallery::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    transfer.Transfer(isEvening, "m_IsEvening");
-    transfer.Align();
+    transfer.Transfer(m_Hour, "m_Hour");
+    if (transfer.IsReading()) m_Hour = std::clamp(m_Hour, 0, int(Hour::Night));
 }
 IMPLEMENT_TRANSFER(Gallery)
 
@@ -21,7 +20,7 @@ void Gallery::JoinManager() { s_Galleries.Add(m_Node); }
 void Gallery::DrawAll() {
     s_Galleries.ForEach([](Gallery& gallery) {
         if (!s_Room) s_Room = std::make_unique<Room>();
-        s_Room->Draw(gallery.isEvening ? Hour::Evening : Hour::Noon, float(GetTimeManager().GetTime()));
+        s_Room->Draw(Hour(gallery.m_Hour), float(GetTimeManager().GetTime()));
     });
 }
 

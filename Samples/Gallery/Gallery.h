@@ -1,14 +1,14 @@
 #pragma once
 #include "Runtime/Core/List.h"
 #include "Runtime/Objects/Behaviour.h"
+#include "Samples/Gallery/Hour.h"
 
 /// Covers the screen with the gallery, whose large picture shows the level. Only while nothing else draws there: it is
 /// for the time before cameras.
 class Gallery : public Behaviour {
     ENGINE_CLASS(Gallery, Behaviour, 2002)
 public:
-    bool isEvening = false;
-
+    void SetHour(Hour hour) { m_Hour = int(hour); } // in the large picture
     static void DrawAll();
 
 protected:
@@ -16,6 +16,7 @@ protected:
     void LeaveManager() override { m_Node.Leave(); }
 
 private:
+    int m_Hour = int(Hour::Noon);
     List<Gallery>::Node m_Node{this};
 };
 

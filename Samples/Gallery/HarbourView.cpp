@@ -8,9 +8,6 @@
 static constexpr Vector3f kEye(0.5f, 3.6f, -9), kTarget(2.8f, 3.5f, 5);
 
 HarbourView::HarbourView() : m_Canvas(CreateCanvas(768, 512)), m_Waves(CreateTexture(128, PaintWaves)) {
-    for (int i = 0; i < 4; ++i)
-        m_Skies[i] = CreateTexture(256, [i](float x, float y) { return PaintSky(Hour(i), 2 * x - 0.5f, y); });
-
     constexpr float kFar = 70; // the painted horizon lies at the height of the eye
     m_Backdrop.AddSheet({-38, kEye.y - 0.36f * 52, kFar}, {104, 0, 0}, {0, 52, 0});
     m_Sea.AddSheet({-50, 0, -9}, {130, 0, 0}, {0, 0, kFar + 9}, 24, 24, {18, 20});
@@ -37,8 +34,10 @@ HarbourView::HarbourView() : m_Canvas(CreateCanvas(768, 512)), m_Waves(CreateTex
 }
 
 void HarbourView::DrawWater(Brush& brush, Hour hour, float time) {
+    Texture*& sky = m_Skies[int(hour)];
+    if (!sky) sky = CreateTexture(256, [hour](float x, float y) { return PaintSky(hour, 2 * x - 0.5f, y); });
     brush.PlaceAt({});
-    brush.Take({.texture = m_Skies[int(hour)], .isLit = false});
+    brush.Take({.texture = sky, .isLit = false});
     m_Backdrop.Draw();
 
     GfxFogParams haze; // the sea ends in the colour of the sky behind it

@@ -1,9 +1,9 @@
 #pragma once
 #include "Samples/Gallery/Brush.h"
+#include "Samples/Gallery/Hour.h"
 #include "Samples/Gallery/Shape.h"
 
 class RenderTexture;
-enum class Hour;
 
 /// The large picture: the level's own harbour, as it is right now.
 class HarbourView {
@@ -17,7 +17,7 @@ private:
     void DrawLamp(Brush& brush, const Matrix4x4f& place, Hour hour);
 
     RenderTexture* m_Canvas;
-    Texture* m_Skies[4];
+    Texture* m_Skies[4] = {}; // once they were seen
     Texture* m_Waves;
     Shape m_Backdrop, m_Sea, m_Hull, m_Sails, m_Rock, m_Tower, m_RedBands;
 };

@@ -1,12 +1,11 @@
 #pragma once
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector3.h"
+#include "Samples/Gallery/Hour.h"
 #include <functional>
 #include <vector>
 
 // What the gallery's pictures and walls are painted with: colours as functions of a place.
-
-enum class Hour { Morning, Noon, Evening, Night };
 
 /// The harbour at that hour. Places run from 0 at the lower left to 1.
 ColorRGBAf PaintHarbour(Hour hour, float x, float y);

@@ -5,9 +5,11 @@
 // The wall stands where z is 0, and the viewer where it is negative.
 
 static constexpr Vector3f kEye(0, 1.7f, -7.4f), kTarget(0, 1.62f, 0);
-static constexpr Vector3f kBallPlace(-1.6f, 0, -1.5f), kCrystalPlace(1.6f, 0, -1.5f);
+static constexpr Vector3f kLeftPlinth(-1.6f, 0, -1.5f), kRightPlinth(1.6f, 0, -1.5f);
 static constexpr float kPlinthHeight = 0.72f;
-static constexpr Vector3f kCaseSize(0.46f, 0.58f, 0.46f), kCaseCenter(1.6f, kPlinthHeight + 0.29f, -1.5f);
+static constexpr Vector3f kCrystalPlace = kRightPlinth + Vector3f(0, kPlinthHeight + 0.27f, 0);
+static constexpr Vector3f kCaseSize(0.46f, 0.58f, 0.46f), kCaseCenter = kRightPlinth +
+                                                                        Vector3f(0, kPlinthHeight + 0.29f, 0);
 
 Room::Room() : m_Parquet(CreateTexture(256, PaintParquet, RGB24)), m_RoomAround(CreateCubemap(128, PaintRoomAround)) {
     // One hour of the day each, and one way to store it.
@@ -29,11 +31,11 @@ Room::Room() : m_Parquet(CreateTexture(256, PaintParquet, RGB24)), m_RoomAround(
     m_Wall.AddSheet({-9, 0, 0}, {18, 0, 0}, {0, 6, 0}, 150, 50);
     m_Skirting.AddBox({0, 0.08f, -0.03f}, {18, 0.16f, 0.06f});
     m_Floor.AddSheet({-9, 0, -8}, {18, 0, 0}, {0, 0, 8}, 72, 32, {9, 4});
-    for (const Vector3f& place : {kBallPlace, kCrystalPlace}) {
+    for (const Vector3f& place : {kLeftPlinth, kRightPlinth}) {
         m_Plinths.AddBox(place + Vector3f(0, kPlinthHeight / 2, 0), {0.52f, kPlinthHeight, 0.52f});
         m_Plinths.AddBox(place + Vector3f(0, 0.04f, 0), {0.6f, 0.08f, 0.6f});
     }
-    m_Ball.AddBall(kBallPlace + Vector3f(0, kPlinthHeight + 0.25f, 0), 0.25f);
+    m_Ball.AddBall(kLeftPlinth + Vector3f(0, kPlinthHeight + 0.25f, 0), 0.25f);
     m_Case.AddBox(kCaseCenter, kCaseSize);
 }
 
@@ -83,7 +85,7 @@ void Room::DrawCrystal(float time) {
         const float angle = 2 * 3.14159265f * float(i) / kSides;
         return Vector3f(0.13f * std::cos(angle), 0, 0.13f * std::sin(angle));
     };
-    m_Brush.PlaceAt(kCrystalPlace + Vector3f(0, kPlinthHeight + 0.27f, 0), time * 40 + 10);
+    m_Brush.PlaceAt(kCrystalPlace, time * 40 + 10);
     m_Brush.Take({.color = {0.95f, 0.32f, 0.42f, 1}, .glow = 0.15f, .shine = 0.9f});
     device.ImmediateBegin(kPrimitiveTriangles);
     for (float tip : {0.24f, -0.2f})
@@ -123,7 +125,7 @@ void Room::DrawPlinths(float time) {
     DrawCrystal(time);
     m_Brush.PlaceAt({});
     m_Brush.SetBlending(Brush::kLight);
-    m_Brush.DrawGlow(kCrystalPlace + Vector3f(0, kPlinthHeight + 0.27f, 0), 0.42f, {1, 0.35f, 0.45f, 0.25f});
+    m_Brush.DrawGlow(kCrystalPlace, 0.42f, {1, 0.35f, 0.45f, 0.25f});
     m_Brush.SetBlending(Brush::kGlass);
     m_Brush.Take({.color = {0.75f, 0.9f, 1, 0.07f}, .isLit = false});
     m_Case.Draw();

@@ -15,16 +15,16 @@ static Ref<Transform> Place(const Ref<Transform>& parent, const char* name, cons
     return placed;
 }
 
-static void MakeShore(const Ref<Transform>& scene, bool isEvening) {
+static void MakeShore(const Ref<Transform>& scene, Hour hour) {
     auto lighthouse = Place(scene, "Lighthouse", {0, 0, 10})->gameObject()->AddComponent<Lighthouse>();
     lighthouse->lamp = Place(lighthouse->transform(), "Lamp", {0, 8, 0});
     ShowInGallery(lighthouse->transform(), Sight::Lighthouse);
     ShowInGallery(lighthouse->lamp, Sight::Lamp);
-    AddGallery(Place(scene, "Gallery", {}), isEvening);
+    AddGallery(Place(scene, "Gallery", {}), hour);
 }
 
 static void MakeDay(const Ref<Transform>& scene) {
-    MakeShore(scene, false);
+    MakeShore(scene, Hour::Noon);
 
     auto timetable = ScriptableObject::CreateInstance<Timetable>();
     timetable->SetName("Summer");
@@ -38,13 +38,14 @@ static void MakeDay(const Ref<Transform>& scene) {
     master->boat->gameObject()->SetActive(false);
     ShowInGallery(master->boat->transform(), Sight::Boat);
     for (Vector3 position : {Vector3(6, 0, 3), Vector3(6, 0, 9), Vector3(2, 0, 0)}) {
-        master->boat->buoys.Add(Place(scene, "Buoy", position));
-        ShowInGallery(master->boat->buoys[master->boat->buoys.Count() - 1], Sight::Buoy);
+        Ref<Transform> buoy = Place(scene, "Buoy", position);
+        ShowInGallery(buoy, Sight::Buoy);
+        master->boat->buoys.Add(buoy);
     }
 }
 
 static void MakeEvening(const Ref<Transform>& scene) {
-    MakeShore(scene, true);
+    MakeShore(scene, Hour::Evening);
     Place(scene, "Evening", {})->gameObject()->AddComponent<Evening>();
 }
 
