@@ -105,7 +105,8 @@ void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
     if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
     GetPreloadManager().LockPreloading();
     PersistentManager& manager = GetPersistentManager();
-    for (const std::string& path : bundle.GetFiles()) {
+    const std::vector<std::string> files = bundle.GetFiles(); // what is destroyed may unload the bundle once more
+    for (const std::string& path : files) {
         if (unloadAllLoadedObjects)
             for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))
                 if (Object* object = InstanceIDMap::Find(id); object && object != &bundle)
