@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/Player/EngineInterface.h"
+#include "Runtime/System/DeviceModel.h"
 #include <algorithm>
 
 // How the application controller draws: with which library, when, and what happens around each frame.
@@ -32,9 +33,9 @@ bool UlmarAppController::CreateRenderingAPI(int api) {
 }
 
 void UlmarAppController::InitMainScreenRendering(int& width, int& height) {
-    App::Size size = GetMainDisplaySize();
-    width = int(size.width);
-    height = int(size.height);
+    const App::Size size = GetMainDisplaySize();
+    ShellDefaultRenderingResolution(size.width, size.height, EngineGetTargetResolution(), GetDeviceGeneration(), width,
+                                    height);
     EngineRequestResolution(width, height);
     m_Displays->GetMainDisplay().InitRendering();
     if (m_Context) Gles::Context::SetCurrent(m_Context.get());

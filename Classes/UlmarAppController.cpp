@@ -33,6 +33,7 @@ void UlmarAppController::DidFinishLaunching(const App::LaunchOptions& options) {
     m_Displays = std::make_unique<DisplayManager>();
     m_Displays->GetMainDisplay().CreateView(true, false);
     m_Window = m_Displays->GetMainDisplay().GetWindow();
+    m_Keyboard = std::make_unique<KeyboardDelegate>();
     CreateViewHierarchy();
     PreStartUlmar();
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "Classes/PluginBase/RenderPluginDelegate.h"
+#include "Classes/UI/Keyboard.h"
 #include "Classes/UI/SplashScreen.h"
 #include "Classes/UI/UlmarViewController.h"
 #include "Classes/Ulmar/DisplayManager.h"
@@ -22,6 +23,7 @@ public:
     UlmarView* GetUlmarView() const { return m_UlmarView; }
     App::ViewController* GetRootController() const { return m_RootController.get(); }
     DisplayManager& GetDisplayManager() { return *m_Displays; }
+    KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
@@ -94,6 +96,7 @@ private:
 
     std::unique_ptr<Gles::Context> m_Context;
     std::unique_ptr<DisplayManager> m_Displays;
+    std::unique_ptr<KeyboardDelegate> m_Keyboard;
     App::Window* m_Window = nullptr;
     UlmarView* m_UlmarView = nullptr;
     std::unique_ptr<UlmarViewControllerBase> m_RootController;

@@ -43,6 +43,7 @@ void UlmarView::WillRotateTo(int orientation) {
     m_CurrentOrientation = orientation;
     if (RenderPluginDelegate* plugin = GetAppController()->renderDelegate) plugin->OnOrientationChange(orientation);
     App::PostNotification(kUlmarViewWillRotate, this);
+    GetAppController()->GetKeyboard().StartReorientation();
 }
 
 void UlmarView::DidRotate() {
@@ -51,6 +52,7 @@ void UlmarView::DidRotate() {
         GetAppController()->RepaintAfterRotation();
     }
     App::PostNotification(kUlmarViewDidRotate, this);
+    GetAppController()->GetKeyboard().FinishReorientation();
 }
 
 static RenderingSurfaceParams GetWantedSurface() {

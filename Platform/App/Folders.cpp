@@ -28,3 +28,4 @@ static std::string GetUserFolder(const char* variable, const char* usual) {
 
 std::string GetDocumentsFolder() { return GetUserFolder("XDG_DATA_HOME", ".local/share"); }
 std::string GetCachesFolder() { return GetUserFolder("XDG_CACHE_HOME", ".cache"); }
+std::string GetLibraryFolder() { return GetUserFolder("XDG_STATE_HOME", ".local/state"); }

@@ -7,3 +7,4 @@ void SetBundleFolder(std::string folder);
 // The user's folders for this program; empty when the system has none. They may still have to be created.
 std::string GetDocumentsFolder();
 std::string GetCachesFolder();
+std::string GetLibraryFolder(); // what the program keeps for itself, and could do without

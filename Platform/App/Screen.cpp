@@ -1,4 +1,5 @@
 #include "Platform/App/Screen.h"
+#include "Platform/App/TextInput.h"
 #include "Platform/App/ViewController.h"
 
 namespace App {
@@ -25,5 +26,6 @@ void Screen::Resize(Size points, double scale) {
             window->SetContentScale(scale);
         }
     }
+    MoveKeyboard();
 }
 } // namespace App

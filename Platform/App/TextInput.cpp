@@ -12,16 +12,25 @@ bool TextInput::HasFocus() const { return s_Focused == this; }
 
 TextInput::~TextInput() { GiveUpFocus(); }
 
+static void PlaceAccessory(const TextInput& input) {
+    if (!input.accessory) return;
+    const Rect keyboard = GetKeyboardFrame();
+    input.accessory->SetFrame({0, keyboard.y, keyboard.width, input.accessory->GetBounds().height});
+}
+
+void MoveKeyboard() {
+    if (!s_Focused) return;
+    PlaceAccessory(*s_Focused);
+    PostNotification(kKeyboardDidChangeFrame);
+}
+
 void TextInput::TakeFocus() {
     if (HasFocus()) return;
     if (s_Focused) s_Focused->GiveUpFocus();
     s_Focused = this;
     Machine::Current().ShowKeyboard(this);
-    if (Window* window = accessory ? GetWindow() : nullptr) {
-        Rect keyboard = GetKeyboardFrame();
-        accessory->SetFrame({0, keyboard.y, keyboard.width, accessory->GetBounds().height});
-        window->AddSubview(*accessory);
-    }
+    if (Window* window = accessory ? GetWindow() : nullptr) window->AddSubview(*accessory);
+    PlaceAccessory(*this);
     RunOnMainThread([] { // keyboards take a moment to come up
         if (s_Focused) PostNotification(kKeyboardDidShow);
     });

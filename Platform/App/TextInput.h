@@ -33,6 +33,7 @@ public:
     void TouchesChanged(TouchPhase phase, const TouchEvent& event) override;
 };
 TextInput* GetFocusedInput();
+void MoveKeyboard(); // the screen has another shape
 
 // What the user types, for machines. Nobody may be listening.
 void TypeText(std::string_view text);

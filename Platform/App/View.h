@@ -58,7 +58,10 @@ public:
     virtual void Draw(Canvas&) {}                       // in its bounds, over its background
     virtual Gles::Layer* GetLayer() { return nullptr; } // of a view that OpenGL ES draws instead
     virtual void LayoutSubviews() {}
-    virtual void TouchesChanged(TouchPhase, const TouchEvent&) {}
+    /// Of fingers that began in this view. What it doesn't take goes on to its parent.
+    virtual void TouchesChanged(TouchPhase phase, const TouchEvent& event) {
+        if (m_Parent) m_Parent->TouchesChanged(phase, event);
+    }
 
 private:
     void Resize(Size size);

@@ -1,7 +1,10 @@
+#include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
+#include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
+#include "Runtime/Scripting/GameCenter/RegisterGameCenter.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
@@ -11,9 +14,20 @@
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
+    // clang-format off
     static std::vector<ObjectModel::Area> areas = {
-        RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterGLES,      RegisterInput, RegisterLoading, RegisterWebContainers, RegisterPlayer,
+        RegisterObjects,
+        RegisterScripting, // before those that have natives
+        RegisterSettings,
+        RegisterGLES,
+        RegisterInput,
+        RegisterDevice,
+        RegisterGameCenter,
+        RegisterIMGUI,
+        RegisterLoading,
+        RegisterWebContainers,
+        RegisterPlayer,
     };
+    // clang-format on
     return areas;
 }

@@ -29,6 +29,7 @@ int EngineGetTargetFrameRate(); // 30 to 60
 bool EngineUse32BitDisplayBuffer();
 bool EngineUse24BitDepthBuffer();
 int EngineGetAntiAliasingSamples(int otherwise); // 0 to 4
+int EngineGetTargetResolution();                 // a choice of ShellDefaultRenderingResolution
 
 // Sizes in pixels; orientations are ScreenOrientations.
 void EngineRequestResolution(int width, int height);
@@ -51,8 +52,15 @@ void EngineTouchesBegan(const App::TouchEvent& event);
 void EngineTouchesMoved(const App::TouchEvent& event);
 void EngineTouchesEnded(const App::TouchEvent& event);
 void EngineTouchesCancelled(const App::TouchEvent& event);
+void EngineRegisterTouchView(const App::View& view, int mode); // a TouchViewMode, for touches on it
+void EngineUnregisterTouchView(const App::View& view);
 
 void EngineDidReceiveLocalNotification(const App::Property& notification);
 void EngineDidReceiveRemoteNotification(const App::Property& payload);
 void EngineDidRegisterDeviceToken(const App::Property::Data& token);
 void EngineDidFailToRegisterRemoteNotifications(const std::string& error); // empty when nobody knows
+
+// Advertisements: scripts hear of it in the next frame.
+void EngineADBannerActionFinished();
+void EngineADBannerLoaded();
+void EngineADInterstitialLoaded();

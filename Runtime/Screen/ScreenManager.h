@@ -44,7 +44,7 @@ public:
 
     virtual int GetWidth() { return m_Width; } // pixels
     virtual int GetHeight() { return m_Height; }
-    virtual float GetDPI() { return 0; } // 0 when it isn't known
+    virtual float GetDPI() { return 0; } // 0 or less when it isn't known
     virtual bool IsFullscreen() { return m_Fullscreen; }
     virtual bool IsStereoscopic() { return false; }
     virtual void RequestOrientation(int orientation) { m_RequestedOrientation = orientation; }

@@ -1,6 +1,7 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Platform/App/Application.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/System/DeviceModel.h"
 #include <utility>
 
 void ScreenManagerIPhone::TurnRequestTo(int orientation) {
@@ -25,6 +26,8 @@ void ScreenManagerIPhone::RequestOrientation(int orientation) {
 void ScreenManagerIPhone::SetScreenOrientation(int) {
     PrintToConsole("DO NOT CALL ScreenManagerIPhone::SetScreenOrientation\n");
 }
+
+float ScreenManagerIPhone::GetDPI() { return ShellScreenDPI(); }
 
 int ScreenManagerIPhone::GetSleepTimeout() { return App::IsIdleTimerDisabled() ? -1 : 15; }
 void ScreenManagerIPhone::SetSleepTimeout(int timeout) { App::SetIdleTimerDisabled(timeout == -1); }

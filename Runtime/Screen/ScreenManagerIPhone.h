@@ -16,6 +16,7 @@ public:
 
     int GetWidth() override { return m_CurrentWidth; }
     int GetHeight() override { return m_CurrentHeight; }
+    float GetDPI() override;
     void RequestOrientation(int orientation) override;
     int GetScreenOrientation() override { return m_CurrentOrientation; }
     void SetScreenOrientation(int orientation) override; // an error: the shell reports it

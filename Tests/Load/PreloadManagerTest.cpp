@@ -53,7 +53,7 @@ struct GlobalManager : GlobalGameManager {
 };
 /// Its script unloads a bundle as soon as it wakes.
 struct Restless : NamedObject {
-    ENGINE_CLASS(Restless, NamedObject, 1022)
+    ENGINE_CLASS(Restless, NamedObject, 1024)
 public:
     void AwakeAfterLoad(AwakeMode) override {
         GetPreloadManager().LockPreloading();
@@ -62,6 +62,13 @@ public:
 };
 template <class Kind> void Restless::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(Restless)
+/// Reading it needs another asset.
+struct Needy : Item {
+    ENGINE_CLASS(Needy, Item, 1022)
+    void CheckConsistency() override { m_Next.Deref(); }
+};
+template <class Kind> void Needy::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(Needy)
 template <class Kind> void LevelManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 template <class Kind> void LightmapSettings::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 template <class Kind> void GlobalManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
@@ -72,7 +79,8 @@ IMPLEMENT_TRANSFER(GlobalManager)
 struct PreloadManagerTest : LoadTest {
     PreloadManagerTest()
         : LoadTest({ClassRegistry::AddClass<LevelManager>, ClassRegistry::AddClass<LightmapSettings>,
-                    ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Restless>}) {}
+                    ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Restless>,
+                    ClassRegistry::AddClass<Needy>}) {}
 
     /// A level with a game object; its shared assets, and one in another file that these name.
     void StoreLevel(const std::vector<Object*>& more = {}) {
@@ -118,6 +126,22 @@ TEST_F(PreloadManagerTest, ALevelWaitsForItsActivation) {
     EXPECT_EQ(operation->GetProgress(), 1);
     EXPECT_EQ(FindObjectsOfClass<GameObject>().size(), 1u);
     RunFramesUntil([] { return !GetPreloadManager().IsLoadingOrQueued(); });
+}
+
+TEST_F(PreloadManagerTest, AssetsNeededByALevelAreAwakeBeforeIt) {
+    Item *needed = Make("needed"), *user = Make<Needy>("user");
+    user->m_Next = needed;
+    Store({{"other", {needed}}, {"sharedassets0.assets", {Make("shared")}}, {"level0", {user}}});
+    static Object* s_Found;
+    s_Found = nullptr;
+    gLoadingCallbacks.integrateLoadedLevel = [](int, const std::string&, LoadedObjectQueue& queue) {
+        s_Found = InstanceIDMap::Find(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID());
+        LoadingCallbacks::AddToScene(queue);
+    };
+    LoadLevel("level0", "sharedassets0.assets");
+    GetPreloadManager().WaitForAllOperations();
+    ASSERT_NE(s_Found, nullptr);
+    EXPECT_EQ(static_cast<Item*>(s_Found)->m_Log, "threaded awake3 ");
 }
 
 TEST_F(PreloadManagerTest, WaitingForAllActivatesWhatWasHeldBack) {

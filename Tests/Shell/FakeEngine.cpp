@@ -98,6 +98,7 @@ int EngineGetTargetFrameRate() { return FakeEngine::current->targetFrameRate; }
 bool EngineUse32BitDisplayBuffer() { return true; }
 bool EngineUse24BitDepthBuffer() { return true; }
 int EngineGetAntiAliasingSamples(int) { return FakeEngine::current->samples; }
+int EngineGetTargetResolution() { return FakeEngine::current->targetResolution; }
 void EngineRequestResolution(int width, int height) { Screen().RequestResolution(width, height, 1, -1); }
 void EngineGetRequestedResolution(int& width, int& height) { GetRequestedScreenSize(width, height); }
 void EngineGetScreenSize(int& width, int& height) { GetSystemScreenSize(width, height); }
@@ -127,3 +128,9 @@ void EngineDidReceiveLocalNotification(const App::Property& n) { Note("LocalNoti
 void EngineDidReceiveRemoteNotification(const App::Property& n) { Note("RemoteNotification " + n["text"].ToText()); }
 void EngineDidRegisterDeviceToken(const App::Property::Data&) { Note("DeviceToken"); }
 void EngineDidFailToRegisterRemoteNotifications(const std::string& error) { Note("NoDeviceToken " + error); }
+
+void EngineRegisterTouchView(const App::View&, int mode) { Note("Touches " + std::to_string(mode)); }
+void EngineUnregisterTouchView(const App::View&) {}
+void EngineADBannerActionFinished() { Note("BannerClicked"); }
+void EngineADBannerLoaded() { Note("BannerLoaded"); }
+void EngineADInterstitialLoaded() { Note("InterstitialLoaded"); }

@@ -13,6 +13,7 @@ struct FakeEngine {
     int targetFrameRate = 30;
     int highestAPI = -1;
     int samples = 0;
+    int targetResolution = 0;
     bool paused = false;
     void (*duringFrame)() = nullptr;
 

@@ -33,7 +33,7 @@ TEST_F(ShellTest, StartsTheEngineInTwoHalves) {
     App::LaunchOptions options;
     options.localNotification = {App::Property::Dictionary{{"text", {std::string("hungry")}}}};
     App::Launch(*controller, options);
-    EXPECT_THAT(engine.TakeCalls(), ElementsAre("LocalNotification hungry", "InitWithoutGraphics"));
+    EXPECT_THAT(engine.TakeCalls(), ElementsAre("LocalNotification hungry", "InitWithoutGraphics", "Touches 0"));
     EXPECT_EQ(UlmarSelectedRenderingAPI(), 3);
 
     App::Activate();

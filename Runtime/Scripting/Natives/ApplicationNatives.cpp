@@ -4,6 +4,8 @@
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
+#include "Runtime/System/SystemLanguage.h"
+#include "Runtime/System/SystemQueries.h"
 #include "ScriptCore/String.h"
 
 using Script::String;
@@ -12,7 +14,7 @@ static void SetLogCallbackDefined(bool defined, bool threaded) {
     SetScriptLogCallback(defined ? InvokeScriptLogCallback : nullptr, threaded);
 }
 
-/// What the player, levels and the device have to say is bound with them.
+/// What the player and levels have to say is bound with them.
 void BindApplicationNatives(Script::NativeBinder& binder) {
     constexpr int32_t kIPhonePlayer = 8; // what games for phones expect
     binder.Bind(
@@ -31,6 +33,10 @@ void BindApplicationNatives(Script::NativeBinder& binder) {
         "UlmarEngine.Application::get_persistentDataPath", +[] { return String(GetPersistentDataPath()); });
     binder.Bind(
         "UlmarEngine.Application::OpenURL", +[](const String& url) { OpenURLWithSystem(url.Utf8().c_str()); });
+    binder.Bind(
+        "UlmarEngine.Application::get_systemLanguage", +[]() -> int32_t { return GetSystemLanguage(); });
+    binder.Bind(
+        "UlmarEngine.Application::get_internetReachability", +[]() -> int32_t { return GetInternetReachability(); });
     binder.Bind("UlmarEngine.Application::SetLogCallbackDefined", SetLogCallbackDefined);
     binder.Bind(
         "UlmarEngine.Application::ReplyToUserAuthorizationRequest", +[](bool reply, bool remember) {

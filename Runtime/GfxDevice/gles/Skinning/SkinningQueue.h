@@ -35,7 +35,9 @@ private:
     uint32_t GetFragmentShader();
     SkinningProgram Build(const SkinningProgramKey& key);
 
-    std::map<SkinningProgramKey, SkinningProgram> m_Programs;
+    std::map<SkinningProgramKey, SkinningProgram, std::less<SkinningProgramKey>,
+             LabelAllocator<std::pair<const SkinningProgramKey, SkinningProgram>, MemLabel::Skinning>>
+        m_Programs;
     uint32_t m_FragmentShader = 0;
     List<TransformFeedbackSkinningInfo> m_All;
     Vector<TransformFeedbackSkinningInfo*, MemLabel::Skinning> m_Queue;

@@ -1,0 +1,31 @@
+#pragma once
+#include "Platform/App/Ads.h"
+
+/// An advertisement over the game: a strip across the screen, or a rectangle at any place. Off the screen until it is
+/// shown. The game waits while the user looks at what it advertises.
+class UlmarADBanner {
+public:
+    /// Bits 0 and 1 are the vertical place (0 top, 1 bottom, 2 middle, 3 manual), bits 2 and 3 the horizontal one (0
+    /// left, 1 right, 2 middle, 3 manual), which only rectangles have: strips lie at the top or at the bottom.
+    static constexpr int kManual = -1; // both ways
+
+    UlmarADBanner(App::View& parent, int layout, App::BannerView::Type type = App::BannerView::Type::Banner);
+    ~UlmarADBanner();
+
+    void LayoutBanner(int layout);
+    void PositionForUserLayout(App::Point center); // for manual layouts
+    void ShowBanner(bool show);
+    bool IsAdVisible() const { return m_ShowingBanner; }
+    App::BannerView& GetView() { return m_View; }
+
+private:
+    void LayoutBannerImpl();
+    double LayoutX(double parentWidth, double width) const;
+    double LayoutY(double parentHeight, double height) const;
+    bool IsRectangle() const { return m_View.type == App::BannerView::Type::MediumRectangle; }
+
+    App::BannerView m_View;
+    int m_BannerLayout;
+    bool m_ShowingBanner = false;
+    App::Point m_UserLayoutCenter;
+};

@@ -1,0 +1,61 @@
+#include "Classes/Ads/UlmarInterstitialAd.h"
+#include "Platform/App/MainLoop.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Screen/Shell.h"
+#include <cstdio>
+#include <utility>
+
+static enum { kIdle, kRequested, kCoversGame } s_State; // there is one screen
+
+UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool autoReload)
+    : m_PresentController(controller),
+      m_AutoReload(autoReload) {
+    RegisterMainViewControllerListener(*this);
+    ReloadAD();
+}
+
+UlmarInterstitialAd::~UlmarInterstitialAd() {
+    UnregisterMainViewControllerListener(*this);
+    UnloadAD();
+}
+
+void UlmarInterstitialAd::Show() {
+    if (!m_View || !m_View->isLoaded) return;
+    s_State = kRequested;
+    m_View->PresentFrom(m_PresentController);
+}
+
+void UlmarInterstitialAd::UnloadAD() {
+    if (!m_View) return;
+    m_View->onLoad = m_View->onUnload = m_View->onActionEnd = nullptr;
+    m_View->onFail = nullptr;
+    App::RunOnMainThread([used = std::move(m_View)] {}); // it may be telling us just now
+}
+
+void UlmarInterstitialAd::ReloadAD() {
+    UnloadAD();
+    m_View = std::make_shared<App::Interstitial>();
+    m_View->onLoad = EngineADInterstitialLoaded;
+    m_View->onFail = [this](const std::string& error) {
+        printf("ADInterstitialAd error: %s\n", error.c_str());
+        ReloadAD();
+    };
+    m_View->onUnload = m_View->onActionEnd = [this] { Used(); };
+}
+
+void UlmarInterstitialAd::Used() {
+    UlmarUpdateOrientation();
+    m_AutoReload ? ReloadAD() : UnloadAD();
+}
+
+void UlmarInterstitialAd::ViewDidDisappear(const App::Notification&) {
+    if (s_State != kRequested) return;
+    EngineSetPaused(true);
+    s_State = kCoversGame;
+}
+
+void UlmarInterstitialAd::ViewWillAppear(const App::Notification&) {
+    if (s_State != kCoversGame) return;
+    EngineSetPaused(false);
+    s_State = kIdle;
+}

@@ -1,0 +1,80 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace App {
+class ViewController;
+
+/// A service that knows players, what they achieved and how they rank. None reaches this machine by itself: what brings
+/// one installs it. It may answer on any thread; an error is empty when all went well.
+class GameCenter {
+public:
+    virtual ~GameCenter() {
+        if (installed == this) installed = nullptr;
+    }
+    static inline GameCenter* installed = nullptr;
+
+    using Picture = std::vector<uint8_t>; // a PNG file
+    template <class T> using Answer = std::function<void(const T& result, const std::string& error)>;
+    using Done = std::function<void(const std::string& error)>;
+
+    struct Player {
+        std::string alias, id;
+    };
+    virtual void Authenticate(Done done) = 0;
+    virtual bool IsAuthenticated() = 0; // then there is a local player
+    virtual Player GetLocalPlayer() = 0;
+    virtual bool IsUnderage() = 0;
+    virtual void LoadFriends(Answer<std::vector<std::string>> answer) = 0; // their identifiers
+    virtual void LoadPlayers(const std::vector<std::string>& ids, Answer<std::vector<Player>> answer) = 0;
+    virtual void LoadPhoto(const std::string& playerID, Answer<Picture> answer) = 0;
+
+    struct Achievement {
+        std::string id;
+        double percentComplete = 0;
+        bool isCompleted = false, isHidden = false;
+        double lastReported = 0; // seconds since 1970
+        bool showsBanner = false;
+    };
+    struct AchievementDescription {
+        std::string id, title, achievedText, unachievedText;
+        bool isHidden = false;
+        int maximumPoints = 0;
+    };
+    virtual void LoadAchievements(Answer<std::vector<Achievement>> answer) = 0;
+    virtual void LoadAchievementDescriptions(Answer<std::vector<AchievementDescription>> answer) = 0;
+    virtual void LoadAchievementPicture(const std::string& id, Answer<Picture> answer) = 0;
+    virtual void ReportAchievement(const Achievement& achievement, Done done) = 0;
+    virtual void ResetAchievements(Done done) = 0;
+
+    struct Score {
+        std::string category;
+        int64_t value = 0;
+        double date = 0; // seconds since 1970
+        std::string formattedValue, playerID;
+        int rank = 0;
+    };
+    struct ScoreRequest {
+        std::string category;
+        std::vector<std::string> playerIDs; // empty for everyone
+        int timeScope = 2;                  // 0 today, 1 this week, 2 ever
+        int playerScope = 0;                // 0 everyone, 1 friends
+        int from = 1, count = 1;            // ranks
+    };
+    struct Leaderboard {
+        std::string title;
+        std::vector<Score> scores;
+        std::optional<Score> localPlayerScore;
+        uint32_t maxRange = 0; // how many there are
+    };
+    virtual void ReportScore(const std::string& category, int64_t value, Done done) = 0;
+    virtual void LoadScores(const ScoreRequest& request, Answer<Leaderboard> answer) = 0;
+
+    // The service's own screens, over that of the controller.
+    virtual void ShowAchievements(ViewController& over) = 0;
+    virtual void ShowLeaderboard(ViewController& over, const std::string& category, int timeScope) = 0; // "" for all
+};
+} // namespace App

@@ -1,0 +1,78 @@
+#include "Runtime/Device/MouseEmulation.h"
+#include "Runtime/Device/Touches.h"
+#include "Runtime/IMGUI/GUIEvent.h"
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Screen/ScreenManager.h"
+#include <algorithm>
+#include <limits>
+
+namespace {
+struct {
+    Vector2f position;
+    int fingers = 0;
+    bool pressed[2] = {}; // as the GUI knows the buttons
+} s_Last;
+
+GUIEventRecord FillEmulatedMouseEvent(GUIEventType type, int button) {
+    const InputManager& input = GetInputManager();
+    GUIEventRecord event;
+    event.type = type;
+    event.button = button;
+    event.mousePosition = {input.mousePosition.x, float(GetScreenManager().GetHeight()) - input.mousePosition.y};
+    event.delta = input.mouseDelta;
+    event.pressure = 1;
+    event.clickCount = 1;
+    TouchInfo touch;
+    for (int i = 0; i < GetActiveTouchCount() && GetTouch(i, touch); ++i)
+        event.clickCount = std::max(event.clickCount, touch.tapCount);
+    return event;
+}
+
+void SendEmulatedMouseEvents(int fingers) {
+    InputEventQueue& queue = GetInputEventQueue();
+    const bool pressed[2] = {fingers > 0, fingers > 1};
+    const InputManager& input = GetInputManager();
+    if (Dot(input.mouseDelta, input.mouseDelta) + Dot(input.scrollDelta, input.scrollDelta) > 1e-6f) {
+        GUIEventRecord event = FillEmulatedMouseEvent(GUIEventType::MouseMove, 0);
+        for (int button : {0, 1}) {
+            if (!pressed[button] || !s_Last.pressed[button]) continue;
+            event.type = GUIEventType::MouseDrag;
+            event.button = button;
+        }
+        queue.Push(event);
+    }
+    for (int button : {0, 1}) {
+        if (pressed[button] == s_Last.pressed[button]) continue;
+        s_Last.pressed[button] = pressed[button];
+        queue.Push(FillEmulatedMouseEvent(pressed[button] ? GUIEventType::MouseDown : GUIEventType::MouseUp, button));
+        if (pressed[button]) continue;
+        GUIEventRecord away; // a lifted finger points at nothing
+        away.type = GUIEventType::MouseUp;
+        away.mousePosition = {std::numeric_limits<float>::max(), std::numeric_limits<float>::max()};
+        queue.Push(away);
+    }
+}
+} // namespace
+
+void ResetMouseEmulation() { s_Last = {}; }
+
+void EmulateMouseFromTouches() {
+    InputManager& input = GetInputManager();
+    const int fingers = GetActiveTouchCount();
+    if (input.mouseEmulation)
+        for (int button = 0; button < 3; ++button)
+            if (button < std::max(fingers, s_Last.fingers))
+                input.SetKeyState(kFirstMouseButton + button, button < fingers);
+    s_Last.fingers = fingers;
+
+    Vector2f sum;
+    int count = 0;
+    for (TouchInfo touch; GetTouch(count, touch); ++count) sum += touch.position;
+    if (count > 0) {
+        input.mousePosition = sum / float(count);
+        input.mouseDelta = input.mousePosition - s_Last.position;
+        input.scrollDelta = {};
+        s_Last.position = input.mousePosition;
+    }
+    SendEmulatedMouseEvents(fingers);
+}

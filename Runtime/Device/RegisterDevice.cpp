@@ -1,0 +1,62 @@
+#include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/Core/StartupShutdown.h"
+#include "Runtime/Device/CachingManager.h"
+#include "Runtime/Device/HardwareStats.h"
+#include "Runtime/Device/Keyboard.h"
+#include "Runtime/Device/MotionSensors.h"
+#include "Runtime/Device/ReceivedNotifications.h"
+#include "Runtime/Device/Touches.h"
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Modules/IDevice.h"
+#include "Runtime/Scripting/Natives.h"
+#include <optional>
+
+namespace {
+/// Passes on what the player says.
+class Device final : public IDevice {
+public:
+    Device() { Install(); }
+
+    void Start() override {
+        StartMotionSensors();
+        InitInputLayer();
+    }
+    void UpdateInput() override {
+        ReadMotionSensors();
+        PublishTouches();
+    }
+    void Stop() override {
+        StopMotionSensors();
+        ShutdownInputLayer();
+        ReleaseHardwareStatsRequest(m_HardwareReport);
+    }
+    void HideKeyboard() override { UlmarKeyboardHide(); }
+    void SendHardwareReport() override { SendHardwareStats(m_HardwareReport); }
+
+    void TouchesChanged(const App::TouchEvent& event) override { TrackTouches(event); }
+    void ReceiveLocalNotification(const App::Property& notification) override { StoreLocalNotification(notification); }
+    void ReceiveRemoteNotification(const App::Property& payload) override { StoreRemoteNotification(payload); }
+    void RegisterDeviceToken(const App::Property::Data& token) override { StoreDeviceToken(token); }
+    void FailToRegisterRemoteNotifications(const std::string& error) override { StoreRegistrationError(error); }
+
+private:
+    std::shared_ptr<void> m_HardwareReport;
+};
+std::optional<Device> s_Device;
+} // namespace
+
+void RegisterDevice() {
+    s_Device.emplace();
+    AddClassRegistrationCallbacks(InputManager::kClassID, nullptr, nullptr, nullptr, [] { s_Device.reset(); });
+    SetDownloadCache(&GetCachingManager());
+    constexpr int kAfterDownloads = -1; // which end at the order 0
+    RegisterStartupShutdownCallbacks(
+        nullptr,
+        [] {
+            SetDownloadCache(nullptr);
+            GetCachingManager().Close();
+        },
+        kAfterDownloads);
+    BindNatives(BindTouchNatives);
+    BindNatives(BindKeyboardNatives);
+}

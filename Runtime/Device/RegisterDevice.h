@@ -1,0 +1,2 @@
+#pragma once
+void RegisterDevice(); // touches, controllers, sensors, notifications, keyboard and what is downloaded

@@ -1,0 +1,2 @@
+#pragma once
+void RegisterIMGUI(); // input events live for a frame

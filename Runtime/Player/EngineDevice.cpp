@@ -1,0 +1,13 @@
+#include "Runtime/Device/Touches.h"
+#include "Runtime/Modules/ShellEvents.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Settings/PlayerSettings.h"
+
+int EngineGetTargetResolution() { return GetPlayerSettings().targetResolution; }
+
+void EngineRegisterTouchView(const App::View& view, int mode) { SetTouchViewMode(view, TouchViewMode(mode)); }
+void EngineUnregisterTouchView(const App::View& view) { RemoveTouchView(view); }
+
+void EngineADBannerActionFinished() { QueueBannerClickedEvent(); }
+void EngineADBannerLoaded() { QueueBannerLoadedEvent(); }
+void EngineADInterstitialLoaded() { QueueInterstitialLoadedEvent(); }

@@ -1,0 +1,2 @@
+#pragma once
+void RegisterGameCenter(); // scripts reach the players' service

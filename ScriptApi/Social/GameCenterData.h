@@ -1,0 +1,39 @@
+#pragma once
+#include "ScriptApi/Graphics/Texture2D.h"
+
+namespace UlmarEngine {
+
+// What the engine tells GameCenterPlatform. Dates are seconds since 1970.
+
+struct GcUserProfileData {
+    static void Describe(Description<GcUserProfileData>& type);
+    String userName, userID;
+    int32_t isFriend = 0;
+    Ref<Texture2D> image;
+};
+
+struct GcAchievementDescriptionData {
+    static void Describe(Description<GcAchievementDescriptionData>& type);
+    String m_Identifier, m_Title;
+    Ref<Texture2D> m_Image;
+    String m_AchievedDescription, m_UnachievedDescription;
+    int32_t m_Hidden = 0, m_Points = 0;
+};
+
+struct GcAchievementData {
+    static void Describe(Description<GcAchievementData>& type);
+    String m_Identifier;
+    double m_PercentCompleted = 0;
+    int32_t m_Completed = 0, m_Hidden = 0, m_LastReportedDate = 0;
+};
+
+struct GcScoreData {
+    static void Describe(Description<GcScoreData>& type);
+    String m_Category;
+    int32_t m_ValueLow = 0, m_ValueHigh = 0; ///< the halves of a 64-bit number
+    int32_t m_Date = 0;
+    String m_FormattedValue, m_PlayerID;
+    int32_t m_Rank = 0;
+};
+
+} // namespace UlmarEngine
