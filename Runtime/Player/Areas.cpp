@@ -9,15 +9,16 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
-        RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterGLES,      RegisterInput,         RegisterDevice, RegisterGameCenter,
-        RegisterIMGUI,    RegisterLoading,   RegisterWebContainers, RegisterPlayer,
+        RegisterObjects,    RegisterScripting, // before those that have natives
+        RegisterSettings,   RegisterGLES,      RegisterTextures, RegisterInput,         RegisterDevice,
+        RegisterGameCenter, RegisterIMGUI,     RegisterLoading,  RegisterWebContainers, RegisterPlayer,
     };
     return areas;
 }
