@@ -15,10 +15,21 @@
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
+    // clang-format off
     static std::vector<ObjectModel::Area> areas = {
-        RegisterObjects,    RegisterScripting, // before those that have natives
-        RegisterSettings,   RegisterGLES,      RegisterTextures, RegisterInput,         RegisterDevice,
-        RegisterGameCenter, RegisterIMGUI,     RegisterLoading,  RegisterWebContainers, RegisterPlayer,
+        RegisterObjects,
+        RegisterScripting, // before those that have natives
+        RegisterSettings,
+        RegisterGLES,
+        RegisterTextures,
+        RegisterInput,
+        RegisterDevice,
+        RegisterGameCenter,
+        RegisterIMGUI,
+        RegisterLoading,
+        RegisterWebContainers,
+        RegisterPlayer,
     };
+    // clang-format on
     return areas;
 }
