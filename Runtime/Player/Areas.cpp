@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/Procedural/RegisterProceduralTextures.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -22,6 +23,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterSettings,
         RegisterGLES,
         RegisterTextures,
+        RegisterProceduralTextures,
         RegisterInput,
         RegisterDevice,
         RegisterGameCenter,
