@@ -22,14 +22,14 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterScripting, // before those that have natives
         RegisterSettings,
         RegisterGLES,
-        RegisterTextures,
-        RegisterProceduralTextures,
         RegisterInput,
         RegisterDevice,
         RegisterGameCenter,
         RegisterIMGUI,
         RegisterLoading,
         RegisterWebContainers,
+        RegisterTextures,
+        RegisterProceduralTextures,
         RegisterPlayer,
     };
     // clang-format on

@@ -33,6 +33,7 @@ public:
     bool IsReadable() const { return m_IsReadable; }
     bool IsUploaded() const { return m_IsUploaded; }
 
+    uint8_t* GetImageData(int image = 0, int mip = 0) const; // as the format stores it
     /// False for a compressed image, or when its pixels aren't in memory.
     bool GetImageView(ImageView& view, int image = 0, int mip = 0) const;
 
@@ -88,7 +89,6 @@ protected:
 
 private:
     enum Fit { kStretch, kPad };
-    const uint8_t* GetLevel(int image, int mip) const;
     int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
     int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
     int FindLevelFor(int width, int height) const;
