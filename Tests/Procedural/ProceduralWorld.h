@@ -3,6 +3,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Textures/Procedural/ProceduralMaterial.h"
 #include "Runtime/Textures/Procedural/ProceduralTexture.h"
@@ -74,8 +75,8 @@ struct StoredMaterial {
 
 struct ProceduralWorld : testing::Test {
     ProceduralWorld() {
-        model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterSettings, RegisterTextures,
-                                                     RegisterProceduralTextures});
+        model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterSettings, RegisterLoading,
+                                                     RegisterTextures, RegisterProceduralTextures});
         // Output 21 is as bright as input 11, 22 is green, 23 as bright as input 12.
         graph.inputs = {{11, 0, {0.5f}}, {12, 0, {1}}, {13, 8, {2, 2}}, {14, Procedural::kImageInput}};
         graph.outputs = {{21, {{Procedural::Op::Input, 11}, {Procedural::Op::Pick}}},

@@ -59,7 +59,7 @@ void ProceduralMaterial::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     const bool isResolved = mode & kAwakeThreadedPartHasRun;
     if (!isResolved) {
-        GetSubstanceSystem()->Withdraw(*this); // the worker may be busy with what was there before
+        if (!m_OwnTextures.empty()) GetSubstanceSystem()->Withdraw(*this); // its fields were written again
         ResolveReferences();
         ResolveAlphaSources();
     }

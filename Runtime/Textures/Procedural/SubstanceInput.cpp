@@ -1,4 +1,5 @@
 #include "Runtime/Textures/Procedural/SubstanceInput.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
@@ -43,7 +44,12 @@ template void SubstanceInput::Transfer(TypeTreeBuildTransfer&);
 void SubstanceValue::TakePicture() {
     picture = nullptr;
     Texture2D* source = texture;
-    if (!source || !source->HasPixels()) return;
+    if (!source) return;
+    if (!source->HasPixels())
+        return ReportErrorAbout(source->GetInstanceID(),
+                                "The texture '%s' can't be used by a procedural material: its pixels are no longer in "
+                                "memory. Make it readable.",
+                                source->GetName());
     auto taken = std::make_shared<Procedural::Picture>();
     taken->width = source->GetDataWidth();
     taken->height = source->GetDataHeight();
