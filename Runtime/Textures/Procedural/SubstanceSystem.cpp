@@ -144,7 +144,7 @@ void SubstanceSystem::QueueAnimation(ProceduralMaterial& material) {
 
 void SubstanceSystem::Withdraw(ProceduralMaterial& material) {
     {
-        AutoLock linking(m_LinkingLock);
+        AutoLock linking(ProceduralMaterial::inputLock);
         AutoLock lock(m_QueueLock);
         std::erase(m_Loading, &material);
     }

@@ -26,7 +26,7 @@ struct SubstanceJob : Labeled<MemLabel::Substance> {
 ///
 /// Changed inputs wait in the input queue until somebody asks for new images. That alone is no work.
 ///
-/// Locks, in the order in which they are taken: m_LinkingLock, ProceduralMaterial::inputLock, m_QueueLock.
+/// Whoever needs both locks takes ProceduralMaterial::inputLock first, then m_QueueLock.
 class SubstanceSystem : public Labeled<MemLabel::Substance> {
 public:
     SubstanceSystem();
@@ -73,7 +73,6 @@ private:
     std::atomic<int> m_BusyLoading = 0;
     std::vector<ProceduralMaterial*> m_Animated; // main thread
 
-    Mutex m_LinkingLock; // the materials that are being linked stay
     Mutex m_QueueLock;
     std::vector<ProceduralMaterial*> m_Loading;
     Jobs m_Inputs, m_Processing, m_Current, m_Results; // one current job at most

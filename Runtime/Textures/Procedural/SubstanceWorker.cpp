@@ -21,24 +21,21 @@ void SubstanceSystem::RunWorker() {
 }
 
 bool SubstanceSystem::LinkMaterials() {
-    AutoLock linking(m_LinkingLock);
+    AutoLock linking(ProceduralMaterial::inputLock); // meanwhile the materials stay
     std::vector<ProceduralMaterial*> materials, together;
     {
         AutoLock lock(m_QueueLock);
         materials = m_Loading;
     }
     if (materials.empty()) return false;
-    {
-        AutoLock lock(ProceduralMaterial::inputLock);
-        for (ProceduralMaterial* material : materials)
-            if (material->HasRenderHandle())
-                continue; // a changed input was faster
-            else if (material->GetFlags() & ProceduralMaterial::kSharedLinkedData)
-                PackSubstances({&material, 1});
-            else
-                together.push_back(material);
-        PackSubstances(together);
-    }
+    for (ProceduralMaterial* material : materials)
+        if (material->HasRenderHandle())
+            continue; // a changed input was faster
+        else if (material->GetFlags() & ProceduralMaterial::kSharedLinkedData)
+            PackSubstances({&material, 1});
+        else
+            together.push_back(material);
+    PackSubstances(together);
     AutoLock lock(m_QueueLock);
     for (ProceduralMaterial* material : materials) {
         std::erase(m_Loading, material);
