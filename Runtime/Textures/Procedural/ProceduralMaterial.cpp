@@ -29,7 +29,8 @@ template <class Kind> void ProceduralMaterial::Transfer(Kind& transfer) {
     transfer.Align();
     transfer.Transfer(m_Textures, "m_Textures");
     transfer.TransferProperty(
-        "m_Flags", [&] { return m_Flags.load(); }, [&](uint32_t flags) { m_Flags = flags & ~(kClearedWhenRead | kDetached); });
+        "m_Flags", [&] { return m_Flags.load(); },
+        [&](uint32_t flags) { m_Flags = flags & ~(kClearedWhenRead | kDetached); });
     m_Flags &= ~kInputsChanged; // whoever wrote it knows now
     transfer.Transfer(m_LoadingBehavior, "m_LoadingBehavior");
     transfer.Transfer(m_SubstancePackage, "m_SubstancePackage");
