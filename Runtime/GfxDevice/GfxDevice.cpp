@@ -33,6 +33,7 @@ void GfxDevice::ResetDynamicState() {
 }
 
 void GfxDevice::SetActiveRenderTextures(std::span<RenderTexture* const> textures) {
+    textures = textures.first(std::min(textures.size(), std::size(m_ActiveRenderTextures))); // as SetRenderTargets does
     std::fill(std::begin(m_ActiveRenderTextures), std::end(m_ActiveRenderTextures), nullptr);
     std::copy(textures.begin(), textures.end(), m_ActiveRenderTextures);
     m_ActiveRenderTextureCount = int(textures.size());

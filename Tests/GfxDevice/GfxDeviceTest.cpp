@@ -117,6 +117,12 @@ TEST_F(GfxDeviceTest, LightsAsTheCameraSeesThem) {
     EXPECT_NEAR(attenuation.y, 1 / (0.9238795f - 0.7071068f), 1e-4f);
 }
 
+TEST_F(GfxDeviceTest, DrawsIntoFourTexturesAtMost) {
+    RenderTexture* const textures[kMaxRenderTargets + 2] = {};
+    device.SetActiveRenderTextures(textures);
+    EXPECT_EQ(device.GetActiveRenderTextures().size(), size_t(kMaxRenderTargets));
+}
+
 TEST_F(GfxDeviceTest, BindsStagesWithTheirMatrices) {
     TextureStageBinding binding;
     binding.textureID = TextureID(5);
