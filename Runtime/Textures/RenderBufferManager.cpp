@@ -42,7 +42,9 @@ static bool ResolveSize(int& width, int& height) {
     const InstanceID camera = cameras ? cameras->GetCurrentCamera() : 0;
     if (!camera || !cameras->Has(camera)) return false;
     const Rectf pixels = cameras->GetPixelRect(camera);
-    auto resolve = [](int asked, float size) { return int(std::lround(size)) / (asked < 0 ? -asked : 1); };
+    auto resolve = [](int asked, float size) { // a texture has a pixel at least
+        return std::max(int(std::lround(size)) / (asked < 0 ? -asked : 1), 1);
+    };
     width = resolve(width, pixels.width);
     height = resolve(height, pixels.height);
     return true;

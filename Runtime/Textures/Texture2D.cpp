@@ -26,7 +26,8 @@ template <class Kind> void Texture2D::Transfer(Kind& transfer) {
     m_Image.Transfer(transfer, m_TextureFormat);
     if constexpr (Kind::kIsReading) {
         Texture2D::UnloadFromGfxDevice(true);
-        if (m_Image && !IsImageComplete()) {
+        const bool isSizePossible = uint32_t(m_Width) <= kMaxSize && uint32_t(m_Height) <= kMaxSize;
+        if (m_Image ? !IsImageComplete() : !isSizePossible) {
             ReportErrorAbout(GetInstanceID(), "Texture '%s' is damaged: its %d bytes don't hold %d images of %d x %d",
                              GetName(), m_Image.GetSize(), m_ImageCount, m_Width, m_Height);
             m_Image.Free();

@@ -39,10 +39,11 @@ template <class Kind> void Texture3D::Transfer(Kind& transfer) {
         const bool isSound = IsPossible(m_Width, m_Height, m_Depth) && IsValidTextureFormat(m_Format) &&
                              m_Format <= kLastFormat &&
                              CalculateSize(m_Width, m_Height, m_Depth, m_Format, m_MipMap) <= m_Image.GetSize();
-        if (m_Image && !isSound) {
+        if (m_Image ? !isSound : !IsPossible(m_Width, m_Height, m_Depth)) {
             ReportErrorAbout(GetInstanceID(), "Texture '%s' is damaged: its %d bytes don't hold %d x %d x %d pixels",
                              GetName(), m_Image.GetSize(), m_Width, m_Height, m_Depth);
             m_Image.Free();
+            m_Width = m_Height = m_Depth = 0;
         }
         SetTexelSizeFrom(m_Width, m_Height);
     }

@@ -21,6 +21,8 @@ void GLTextureSettings::Apply(TextureID texture, TextureDimension dimension, boo
     int level = 1;
     if (aniso != 0 && filterMode != kTexFilterPoint)
         level = aniso < s_AnisoLimits.lowest ? s_AnisoLimits.lowest : std::min(aniso, s_AnisoLimits.highest);
-    GetGfxDevice().SetTextureParams(texture, dimension, TextureFilterMode(filterMode), TextureWrapMode(wrapMode), level,
-                                    hasMipMap, colorSpace);
+    GLTextureSettings sound = *this; // scripts may have set any number
+    sound.CheckConsistency();
+    GetGfxDevice().SetTextureParams(texture, dimension, TextureFilterMode(sound.filterMode),
+                                    TextureWrapMode(sound.wrapMode), level, hasMipMap, colorSpace);
 }

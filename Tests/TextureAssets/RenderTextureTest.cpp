@@ -236,7 +236,7 @@ TEST_F(RenderBuffers, TheirSizeMayBeTheCameras) {
     Cameras cameras;
     struct {
         int width, height, givenWidth, givenHeight;
-    } cases[] = {{-1, -1, 1024, 768}, {-2, -2, 512, 384}, {100, 0, 1024, 768}, {-4, 7, 256, 768}};
+    } cases[] = {{-1, -1, 1024, 768}, {-2, -2, 512, 384}, {100, 0, 1024, 768}, {-4, 7, 256, 768}, {-2000, -1, 1, 768}};
     for (const auto& c : cases) {
         const RenderTexture* texture = Get(c.width, c.height);
         ASSERT_TRUE(texture);

@@ -30,6 +30,10 @@ TEST_F(ScriptTextures, PaintingOne) {
     EXPECT_EQ(device.textures.rbegin()->second.data[12], 255);
     EXPECT_EQ(texture->GetPixels(0, 0, -1, 2, 0).Count(), 0);
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Width and height must be positive"));
+    EXPECT_EQ(texture->GetPixels(0, 0, 5, 2, 0).Count(), 10);
+    EXPECT_EQ(texture->GetPixels(0, 0, INT32_MAX, INT32_MAX, 0).Count(), 0);
+    EXPECT_THAT(TakeReports(), testing::ElementsAre("Texture rectangle is out of bounds (0 + 5 > 4)",
+                                                    "Texture rectangle is out of bounds (0 + 2147483647 > 2)"));
 
     texture->SetName("wall");
     texture->Apply(true, true);

@@ -192,6 +192,15 @@ TEST_F(Textures2D, DamagedOnesAreRefused) {
     }
     ReadObjectFromVector(*texture, sound);
     EXPECT_TRUE(texture->HasPixels());
+
+    SerializedBytes withoutPixels;
+    WriteObjectToVector(*CreateObject<Texture2D>(), withoutPixels);
+    for (int32_t width : {-5, INT32_MAX}) {
+        memcpy(&withoutPixels[4], &width, 4);
+        ReadObjectFromVector(*texture, withoutPixels);
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("is damaged")));
+        EXPECT_EQ(texture->GetDataWidth(), 0);
+    }
 }
 
 struct LoadedTextures : Textures2D {

@@ -34,6 +34,8 @@ TEST_F(Textures, ASettingReachesTheDeviceOnce) {
     texture->SetWrapMode(1);
     EXPECT_THAT(TakeSettings(), ElementsAre("2 0 1", "2 1 1"));
     EXPECT_THAT(TakeCalls({"SetTextureParams"}), IsEmpty());
+    texture->SetFilterMode(77); // which the device looks up in a table
+    EXPECT_THAT(TakeSettings(), ElementsAre("2 1 1"));
 }
 
 TEST_F(Textures, HowFlatATextureMayBeSeen) {

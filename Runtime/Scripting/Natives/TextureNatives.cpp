@@ -52,9 +52,14 @@ void SetPixels(Self* self, int32_t x, int32_t y, int32_t blockWidth, int32_t blo
 }
 Colors GetPixels(const Self* self, int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, int32_t mip) {
     auto& texture = UnwrapReadable(self);
-    const bool isEmpty = blockWidth <= 0 || blockHeight <= 0;
-    TempVector<ColorRGBAf> pixels(isEmpty ? 0 : size_t(blockWidth) * size_t(blockHeight), {0, 0, 0, 0});
-    texture.GetPixels(x, y, blockWidth, blockHeight, mip, pixels.data());
+    const size_t count = blockWidth > 0 && blockHeight > 0 ? size_t(blockWidth) * size_t(blockHeight) : 0;
+    TempVector<ColorRGBAf> pixels;
+    if (blockWidth <= texture.GetDataWidth() && blockHeight <= texture.GetDataHeight()) pixels.resize(count);
+    if (!texture.GetPixels(x, y, blockWidth, blockHeight, mip, pixels.data())) {
+        // Scripts get as many colours as they asked for, unless that is more than a large texture has.
+        constexpr size_t kMost = 4096 * 4096;
+        return Colors(count <= kMost ? count : 0);
+    }
     Colors colors;
     colors.reserve(pixels.size());
     for (const ColorRGBAf& color : pixels) colors.push_back(ToScript(color));
