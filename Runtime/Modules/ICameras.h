@@ -3,7 +3,7 @@
 #include "Runtime/Math/Rect.h"
 #include "Runtime/Objects/ClassRegistry.h"
 
-/// What screenshots ask of the cameras that draw on the screen.
+/// What textures and screenshots ask of the cameras that draw on the screen.
 class ICameras {
 public:
     struct View {
@@ -14,6 +14,7 @@ public:
     virtual ~ICameras() = default;
     virtual Rectf GetWindowRect() = 0; // pixels
     virtual std::vector<InstanceID> GetCameras() = 0;
+    virtual InstanceID GetCurrentCamera() { return 0; } // the one that is drawing; 0 for none
 
     // Of a camera that is still there: Has tells.
     virtual bool Has(InstanceID camera) = 0;

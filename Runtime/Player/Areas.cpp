@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
@@ -16,8 +17,8 @@ static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterGLES,      RegisterInput,         RegisterDevice, RegisterGameCenter,
-        RegisterIMGUI,    RegisterLoading,   RegisterWebContainers, RegisterPlayer,
+        RegisterSettings, RegisterGLES,      RegisterInput,         RegisterDevice,   RegisterGameCenter,
+        RegisterIMGUI,    RegisterLoading,   RegisterWebContainers, RegisterTextures, RegisterPlayer,
     };
     return areas;
 }

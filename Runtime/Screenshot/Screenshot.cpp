@@ -1,9 +1,7 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Modules/ICameras.h"
-#include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Screenshot/SupersizedRendering.h"
 #include "Runtime/Threads/Thread.h"
 #include <png.h>
@@ -43,12 +41,6 @@ void* Store(void* userData) {
     return nullptr;
 }
 
-RectInt GetWindowPart() {
-    if (!GetICameras()) return {0, 0, GetScreenManager().GetWidth(), GetScreenManager().GetHeight()};
-    const Rectf window = GetICameras()->GetWindowRect();
-    return {int(window.x), int(window.y), int(window.width), int(window.height)};
-}
-
 ImageBuffer CaptureFrame(const RectInt& part) {
     ImageBuffer image(part.width, part.height, RGBA32);
     const bool isRead = GetGfxDevice().CaptureScreenshot(part.x, part.y, part.width, part.height, image.pixels);
@@ -62,7 +54,7 @@ bool IsScreenshotPending() { return !s_Request.path.empty(); }
 void TakePendingScreenshot() {
     if (!IsScreenshotPending()) return;
     const Request request = std::exchange(s_Request, {}); // drawing it again must not take another one
-    const RectInt part = GetWindowPart();
+    const RectInt part = GetWindowRect();
     ImageBuffer image = request.supersize < 2 ? CaptureFrame(part) : RenderSupersized(part, request.supersize);
     if (!image.pixels) return ReportError("Failed to capture screen shot");
     WaitForScreenshotStore();

@@ -28,4 +28,5 @@ void BindInputNatives(Script::NativeBinder& binder);
 void BindTouchNatives(Script::NativeBinder& binder);
 void BindKeyboardNatives(Script::NativeBinder& binder);
 void BindResourceNatives(Script::NativeBinder& binder);
+void BindTextureNatives(Script::NativeBinder& binder);
 void BindPlayerNatives(Script::NativeBinder& binder);

@@ -1,6 +1,8 @@
 #include "Runtime/Shaders/PropertySheet.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Textures/Texture.h"
 #include <algorithm>
+#include <string>
 
 namespace ShadeWork {
 PropertySheet& GetGlobalPropertySheet() {
@@ -17,9 +19,23 @@ void PropertySheet::SetFloatArray(FastPropertyName name, int count, const float*
     m_Arrays[name].assign(values, values + count);
 }
 
+TexEnv& PropertySheet::SetTexture(FastPropertyName name, Texture* texture) {
+    TexEnv& texEnv = m_TexEnvs[name];
+    texEnv.sheet = this;
+    texEnv.SetTexture(texture);
+    if (!texture) return texEnv;
+    if (!texEnv.texelSizeName.IsValid()) texEnv.texelSizeName.Init(std::string(name.GetName()) + "_TexelSize");
+    const FastPropertyName sizeName = texEnv.texelSizeName;
+    Vector4f& size = sizeName.IsBuiltin() ? GetGfxDevice().GetBuiltinParamValues().vectors[sizeName.GetBuiltinIndex()]
+                                          : m_Vectors[sizeName];
+    size = texture->GetTexelSizeVector();
+    return texEnv;
+}
+
 TexEnv& PropertySheet::SetTextureByID(FastPropertyName name, TextureID texture, TextureDimension dimension) {
     TexEnv& texEnv = m_TexEnvs[name];
     texEnv.sheet = this;
+    texEnv.SetTexture(nullptr);
     texEnv.textureID = texEnv.boundTextureID = texture;
     texEnv.dimension = dimension;
     return texEnv;

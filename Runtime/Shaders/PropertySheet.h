@@ -24,6 +24,7 @@ public:
     void SetVector(FastPropertyName name, const Vector4f& value) { m_Vectors[name] = value; }
     void SetFloatArray(FastPropertyName name, int count, const float* values); // a matrix has 16
     void SetBuffer(FastPropertyName name, GfxBufferID buffer) { m_Buffers[name] = buffer; }
+    TexEnv& SetTexture(FastPropertyName name, Texture* texture); // shaders also get its size, as "..._TexelSize"
     TexEnv& SetTextureByID(FastPropertyName name, TextureID texture, TextureDimension dimension = kTexDim2D);
 
     // Never null. Values of built-in names come from the device, then this sheet's, then the global sheet's.

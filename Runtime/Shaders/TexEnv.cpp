@@ -1,10 +1,39 @@
 #include "Runtime/Shaders/TexEnv.h"
 #include "Runtime/Shaders/PropertySheet.h"
+#include "Runtime/Textures/Texture.h"
 #include <algorithm>
 #include <cmath>
 
 namespace ShadeWork {
 TextureID defaultTextureIDs[kTexDimAny + 1] = {};
+
+TexEnv::~TexEnv() {
+    if (texture) texture->DetachPropertyBinding(*this);
+}
+
+void TexEnv::SetTexture(Texture* newTexture) {
+    if (texture) texture->DetachPropertyBinding(*this);
+    textureID = boundTextureID = newTexture ? newTexture->GetTextureID() : TextureID::None;
+    if (!newTexture) return;
+    newTexture->AttachPropertyBinding(*this);
+    dimension = newTexture->GetDimension();
+    SetMipBias(newTexture->GetSettings().mipBias);
+    SetUVScale(newTexture->GetUVScale());
+}
+
+void TexEnv::SetUVScale(Vector2f newScale) {
+    uvScale = newScale;
+    if (stVector) *stVector = {scale.x * uvScale.x, scale.y * uvScale.y, offset.x, offset.y};
+}
+
+void TexEnv::ResetTransform() {
+    matrix.SetIdentity();
+    matrixProperty = {};
+    identityMatrix = true;
+    scale = {1, 1};
+    offset = {};
+    SetUVScale(uvScale);
+}
 
 void TexEnv::SetScale(float x, float y) {
     bool isOne = std::abs(x - 1) <= 1e-6f && std::abs(y - 1) <= 1e-6f;

@@ -12,6 +12,10 @@ class PropertySheet;
 
 /// One texture property of a sheet: the texture, and how to read it.
 struct TexEnv : Labeled<MemLabel::Shader> {
+    TexEnv() = default;
+    ~TexEnv();
+    TexEnv(const TexEnv&) = delete;
+
     TextureDimension dimension = kTexDimNone;        // of the texture that is bound
     TextureDimension declaredDimension = kTexDimAny; // what the shader asked for
     TextureID textureID = TextureID::None;           // what was assigned
@@ -28,7 +32,14 @@ struct TexEnv : Labeled<MemLabel::Shader> {
     bool identityMatrix = true;
     TexGenMode texGenMode = kTexGenNone;
     FastPropertyName defaultTexture;
+    FastPropertyName texelSizeName; // where shaders read how large the texture is
 
+    /// Null empties the slot. From now on the texture tells it of changes.
+    void SetTexture(Texture* newTexture);
+    void SetMipBias(float bias) { mipBias = bias; }
+    void SetUVScale(Vector2f newScale);
+
+    void ResetTransform();
     void SetScale(float x, float y);
     void SetOffset(float x, float y);
     void SetMatrix(const Matrix4x4f& newMatrix);

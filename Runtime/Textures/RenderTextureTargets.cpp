@@ -1,0 +1,76 @@
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Screen/WindowRect.h"
+#include "Runtime/Textures/RenderTexture.h"
+#include "Runtime/Textures/TextureFormat.h"
+#include <algorithm>
+
+// Which render textures are drawn into.
+
+RenderTexture* GetActiveRenderTexture() {
+    const auto active = GetGfxDevice().GetActiveRenderTextures();
+    return active.empty() ? nullptr : active[0];
+}
+
+bool RenderTexture::SetActive(RenderTexture* texture, int mipLevel, int cubeFace, uint32_t flags) {
+    GfxDevice& device = GetGfxDevice();
+    if (texture) texture = texture->EnsureCreated();
+    const RenderSurfaceHandle color = texture ? texture->m_ColorSurface : device.GetBackBufferColorSurface();
+    const RenderSurfaceHandle depth = texture ? texture->m_DepthSurface : device.GetBackBufferDepthSurface();
+    return SetActiveTargets({&color, 1}, depth, {&texture, 1}, texture && texture->m_MipMap ? mipLevel : 0, cubeFace,
+                            flags);
+}
+
+static bool IsRenderTexture(RenderSurfaceHandle surface) { return surface && !surface->backBuffer; }
+
+/// Textures that are no longer drawn into get what their samples became.
+static void ResolveActiveTargets(GfxDevice& device, std::span<const RenderSurfaceHandle> newColors, bool all) {
+    int index = 0;
+    for (RenderTexture* texture : device.GetActiveRenderTextures()) {
+        const RenderSurfaceHandle surface = device.GetActiveRenderColorSurface(index++);
+        const bool stays = std::find(newColors.begin(), newColors.end(), surface) != newColors.end();
+        if (texture && (all || !stays)) texture->ResolveAntiAliasedSurface();
+    }
+}
+
+/// Viewports count from the lower left corner, where the device doesn't start at the top.
+static RectInt GetScreenViewport(GfxDevice& device) {
+    RectInt window = GetWindowRect();
+    if (!device.UsesOpenGLTextureCoords())
+        window.y = std::max(0, device.GetActiveTargetHeight() - window.y - window.height);
+    return window;
+}
+
+bool RenderTexture::SetActiveTargets(std::span<const RenderSurfaceHandle> colors, RenderSurfaceHandle depth,
+                                     std::span<RenderTexture* const> textures, int mipLevel, int cubeFace,
+                                     uint32_t flags) {
+    GfxDevice& device = GetGfxDevice();
+    const RenderSurfaceHandle screen = device.GetBackBufferColorSurface();
+    if (!RenderTexturesAvailable()) {
+        colors = {&screen, 1};
+        depth = device.GetBackBufferDepthSurface();
+        textures = {};
+    }
+    const RenderSurfaceHandle color = colors[0];
+    const bool isTexture = IsRenderTexture(color);
+    const int mipCount = isTexture ? CalculateMipMapCount(color->width, color->height, 1) : 1;
+    mipLevel = std::clamp(mipLevel, 0, mipCount - 1);
+
+    const bool wasActive =
+        isTexture && color == device.GetActiveRenderColorSurface(0) && depth == device.GetActiveRenderDepthSurface();
+    ResolveActiveTargets(device, colors, flags & kResolveAll);
+    const uint32_t deviceFlags = (flags & kDeviceFlags) >> 2 | (flags & kResolveAll ? 8 : 0);
+    device.SetRenderTargetsWithFlags(int(colors.size()), colors.data(), depth, mipLevel, cubeFace, deviceFlags);
+    device.SetActiveRenderTextures(textures);
+    if (wasActive) return false;
+
+    if (!(flags & kKeepViewport)) {
+        if (isTexture)
+            device.SetViewport({0, 0, std::max(color->width >> mipLevel, 1), std::max(color->height >> mipLevel, 1)});
+        else
+            device.SetViewport(GetScreenViewport(device));
+    }
+    const RenderTexture* texture = textures.empty() ? nullptr : textures[0];
+    device.SetInvertProjectionMatrix(isTexture && texture && texture->flipsProjection &&
+                                     !device.UsesOpenGLTextureCoords());
+    return true;
+}

@@ -1,0 +1,105 @@
+#pragma once
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Math/Vector4.h"
+#include "Runtime/Objects/NamedObject.h"
+#include "Runtime/Textures/TextureSettings.h"
+
+struct ImageView;
+namespace ShadeWork {
+struct TexEnv;
+}
+
+/// Procedural materials make their textures themselves, and sprites keep what they know of theirs: both hear when all
+/// textures are loaded again.
+struct TextureReloadListeners {
+    void (*reloadProceduralMaterials)(bool unload, bool upload) = nullptr;
+    void (*refreshSprites)() = nullptr;
+};
+
+/// Base of all textures: the device's handle, how it is read, and the material slots that show it.
+class Texture : public NamedObject {
+    ENGINE_CLASS(Texture, NamedObject, 27)
+public:
+    static constexpr MemLabel kMemLabel = MemLabel::Texture;
+
+    TextureID GetTextureID() const { return m_TextureID; }
+    virtual TextureDimension GetDimension() const = 0;
+    /// Scales one of the images into the destination. False when its pixels aren't in memory.
+    virtual bool ExtractImage(const ImageView& destination, int imageIndex) = 0;
+    /// The image where it isn't stretched to a size that the device takes: its pixels, and filling around them.
+    virtual TextureID GetUnscaledTextureID() const { return m_TextureID; }
+    virtual int GetDataWidth() const = 0;
+    virtual int GetDataHeight() const = 0;
+    virtual bool IsNPOTSizeSupported() const { return false; }
+    virtual int GetGLWidth() const { return GetDataWidth(); } // on the device
+    virtual int GetGLHeight() const { return GetDataHeight(); }
+    virtual bool HasMipMap() const = 0;
+    virtual int CountMipmaps() const = 0;                      // on the device, the largest included
+    virtual void ApplySettings();                              // tells the device, and the slots
+    virtual void UnloadFromGfxDevice(bool forceUnloadAll) = 0; // forced: though it can't be brought back
+    virtual void UploadToGfxDevice() = 0;
+
+    const GLTextureSettings& GetSettings() const { return m_Settings; }
+    void SetFilterMode(int mode) { ChangeSetting(m_Settings.filterMode, mode); }
+    void SetWrapMode(int mode) { ChangeSetting(m_Settings.wrapMode, mode); }
+    void SetAnisoLevel(int level) { ChangeSetting(m_Settings.aniso, level); }
+    void SetMipMapBias(float bias) { ChangeSetting(m_Settings.mipBias, bias); }
+
+    /// What the image is for; files know the numbers. An image that is padded is never stretched.
+    static constexpr int kPaddedUsage = 6;
+    int GetUsageMode() const { return m_UsageMode; }
+    void SetUsageMode(int mode) { ChangeSetting(m_UsageMode, mode); }
+
+    int GetStoredColorSpace() const { return m_ColorSpace; } // 1: colours are stored as sRGB
+    void SetStoredColorSpace(int colorSpace) { m_ColorSpace = colorSpace; }
+    void SetColorSpace(int colorSpace) { ChangeSetting(m_ColorSpace, colorSpace); }
+
+    Vector2f GetTexelSize() const { return m_TexelSize; }
+    void SetTexelSizeYFlipped(bool flipped); // on devices whose render textures are upside down
+    Vector4f GetTexelSizeVector() const;     // as shaders get it: the texel's size, then the texture's
+    Vector2f GetUVScale() const { return m_UVScale; }
+
+    // For TexEnv::SetTexture, which everybody else calls.
+    void AttachPropertyBinding(ShadeWork::TexEnv& texEnv);
+    void DetachPropertyBinding(ShadeWork::TexEnv& texEnv);
+
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+    void ReleaseMainThreadResources() override;
+
+    // All textures.
+    enum AnisotropicFiltering : int { kAnisoDisabled, kAnisoAsSet, kAnisoForced };
+    static void SetAnisotropicFilteringMode(int mode, bool force = false);
+    /// How many of the largest mip levels stay away from the device.
+    static void SetGlobalMipLimit(int limit, bool reloadTextures);
+    static int GetGlobalMipLimit();
+    static void ReloadAllToGfxDevice(bool unload, bool upload, bool forceUnloadAll);
+
+    static inline TextureReloadListeners reloadListeners;
+
+protected:
+    Texture();
+    ~Texture() override;
+
+    int GetDeviceColorSpace() const; // none while colours are not linear
+    void SetUVScale(Vector2f scale); // the part of the device's image that is filled
+    void SetTexelSizeFrom(int width, int height);
+    void NotifyMipBiasChanged();
+
+    GLTextureSettings m_Settings;
+    int m_UsageMode = 0;
+    int m_ColorSpace = 0;
+    Vector2f m_TexelSize = {1, 1};
+
+private:
+    template <class T> void ChangeSetting(T& setting, T value) {
+        if (setting == value) return;
+        setting = value;
+        ApplySettings();
+    }
+    void DetachAllPropertyBindings();
+
+    TextureID m_TextureID;
+    Vector2f m_UVScale = {1, 1};
+    Vector<ShadeWork::TexEnv*, MemLabel::DynamicArray> m_Bindings;
+};

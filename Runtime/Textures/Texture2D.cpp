@@ -1,0 +1,144 @@
+#include "Runtime/Textures/Texture2D.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Transfer/Transfer.h"
+#include <bit>
+#include <cstring>
+
+constexpr int kMaxSize = 10000;
+
+template <class Kind> void Texture2D::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Width, "m_Width", 16);
+    transfer.Transfer(m_Height, "m_Height", 16);
+    transfer.Transfer(m_CompleteImageSize, "m_CompleteImageSize", 16);
+    transfer.Transfer(m_TextureFormat, "m_TextureFormat", 1);
+    transfer.Transfer(m_MipMap, "m_MipMap", 16);
+    transfer.Transfer(m_IsReadable, "m_IsReadable");
+    transfer.Transfer(m_ReadAllowed, "m_ReadAllowed", 16);
+    transfer.Align();
+    transfer.Transfer(m_ImageCount, "m_ImageCount", 16);
+    transfer.Transfer(m_TextureDimension, "m_TextureDimension", 1);
+    transfer.Transfer(m_Settings, "m_TextureSettings");
+    transfer.Transfer(m_UsageMode, "m_LightmapFormat");
+    transfer.Transfer(m_ColorSpace, "m_ColorSpace");
+    m_Image.Transfer(transfer, m_TextureFormat);
+    if constexpr (Kind::kIsReading) {
+        Texture2D::UnloadFromGfxDevice(true);
+        if (m_Image && !IsImageComplete()) {
+            ReportErrorAbout(GetInstanceID(), "Texture '%s' is damaged: its %d bytes don't hold %d images of %d x %d",
+                             GetName(), m_Image.GetSize(), m_ImageCount, m_Width, m_Height);
+            m_Image.Free();
+            m_Width = m_Height = 0;
+        }
+        SetDeviceSize();
+    }
+}
+IMPLEMENT_TRANSFER(Texture2D)
+
+Texture2D::Texture2D() : m_UnscaledTextureID(GetGfxDevice().CreateTextureID()) {}
+Texture2D::~Texture2D() { Texture2D::ReleaseMainThreadResources(); }
+
+void Texture2D::ReleaseMainThreadResources() {
+    LeavePendingUploads();
+    m_Image.Free();
+    if (m_UnscaledTextureID != TextureID::None) {
+        Texture2D::UnloadFromGfxDevice(true);
+        GetGfxDevice().FreeTextureID(std::exchange(m_UnscaledTextureID, TextureID::None));
+    }
+    Super::ReleaseMainThreadResources();
+}
+
+void Texture2D::ResetToDefaults() {
+    Super::ResetToDefaults();
+    m_Settings = {};
+}
+
+static int64_t CalculateSize(int width, int height, TextureFormat format, bool hasMipMap) {
+    return hasMipMap ? CalculateFullMipChainSize(width, height, format) : CalculateImageSize(width, height, format);
+}
+
+/// Of a texture from a file, which may state anything.
+bool Texture2D::IsImageComplete() const {
+    return m_Width > 0 && m_Height > 0 && m_Width <= kMaxSize && m_Height <= kMaxSize && m_ImageCount > 0 &&
+           IsValidTextureFormat(m_TextureFormat) && m_CompleteImageSize >= 0 &&
+           m_CompleteImageSize >= CalculateSize(m_Width, m_Height, m_TextureFormat, m_MipMap) &&
+           int64_t(m_CompleteImageSize) * m_ImageCount <= m_Image.GetSize();
+}
+
+bool Texture2D::InitTexture(int width, int height, TextureFormat format, uint32_t flags, int imageCount,
+                            NativeTexture nativeTexture) {
+    if (uint32_t(width) > kMaxSize || uint32_t(height) > kMaxSize)
+        return ReportErrorAbout(GetInstanceID(), "Texture has out of range width / height"), false;
+    if (!IsValidTextureFormat(format)) return ReportErrorAbout(GetInstanceID(), "TextureFormat is invalid!"), false;
+
+    const bool hasMipMap = flags & kInitMipMaps;
+    const int64_t imageSize = CalculateSize(width, height, format, hasMipMap);
+    if (nativeTexture) {
+        if (imageSize > INT32_MAX) return false;
+        m_Image.Free();
+    } else {
+        if (!m_Image.Allocate(imageSize * imageCount, format)) return false;
+        memset(m_Image.GetBytes(), 0xCD, size_t(m_Image.GetSize()));
+    }
+    if (!(flags & kInitKeepsDeviceCopy)) Texture2D::UnloadFromGfxDevice(true);
+    if (nativeTexture) {
+        GfxDevice& device = GetGfxDevice();
+        device.UpdateExternalTexture(GetTextureID(), device.CreateExternalTexture(nativeTexture));
+    }
+
+    m_TextureDimension = kTexDim2D;
+    m_Width = width;
+    m_Height = height;
+    m_TextureFormat = format;
+    m_CompleteImageSize = int(imageSize);
+    m_MipMap = hasMipMap;
+    m_InitFlags = flags;
+    m_ImageCount = imageCount;
+    SetDeviceSize();
+    return true;
+}
+
+bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipMap) {
+    if (!m_IsReadable) return ReportError("Texture is not readable."), false;
+    if (IsCompressedTextureFormat(format))
+        return ReportErrorAbout(GetInstanceID(), "Can't resize to a compressed texture format"), false;
+    return InitTexture(width, height, format, hasMipMap ? kInitMipMaps : 0);
+}
+
+// Sizes
+
+static bool IsPowerOfTwo(int size) { return (size & (size - 1)) == 0; }
+static int RoundUp(int size, int step) { return (size + step - 1) / step * step; }
+
+static bool HasNPOTSupport(bool hasMipMap) { return gGraphicsCaps.npotSupport > (hasMipMap ? 1 : 0); }
+static bool IsRestricted(TextureFormat format) {
+    return gGraphicsCaps.npotSupport < 2 && gGraphicsCaps.compressedNPOTRestricted && IsCompressedTextureFormat(format);
+}
+
+/// What the device can have instead of a side of that size.
+static int GetGLSize(int size, bool hasMipMap, TextureFormat format) {
+    size = RoundUp(size, GetTextureFormatBlockSize(format));
+    const bool isSupported = HasNPOTSupport(hasMipMap) && !IsRestricted(format);
+    return isSupported || size == 0 ? size : int(std::bit_ceil(unsigned(size)));
+}
+
+void Texture2D::SetDeviceSize() {
+    const bool isPowerOfTwo = IsPowerOfTwo(m_Width) && IsPowerOfTwo(m_Height);
+    if (!isPowerOfTwo && !m_MipMap && gGraphicsCaps.npotSupport == 1) m_Settings.wrapMode = kTexWrapClamp;
+    m_GLWidth = GetGLSize(m_Width, m_MipMap, m_TextureFormat);
+    m_GLHeight = GetGLSize(m_Height, m_MipMap, m_TextureFormat);
+    SetTexelSizeFrom(m_GLWidth, m_GLHeight);
+}
+
+bool Texture2D::IsNPOTSizeSupported() const { return HasNPOTSupport(HasMipMap()) && !IsRestricted(m_TextureFormat); }
+
+bool Texture2D::FitsDevice() const {
+    const int block = GetTextureFormatBlockSize(m_TextureFormat);
+    return m_Width % block == 0 && m_Height % block == 0 &&
+           ((IsPowerOfTwo(m_Width) && IsPowerOfTwo(m_Height)) || IsNPOTSizeSupported());
+}
+
+int Texture2D::CountMipmaps() const { return m_MipMap ? CalculateMipMapCount(m_GLWidth, m_GLHeight, 1) : 1; }
+int Texture2D::CountDataMipmaps() const { return m_MipMap ? CalculateMipMapCount(m_Width, m_Height, 1) : 1; }

@@ -1,0 +1,119 @@
+#pragma once
+#include "Runtime/Math/Color.h"
+#include "Runtime/Textures/Image.h"
+#include "Runtime/Textures/Texture.h"
+#include "Runtime/Textures/TextureMemory.h"
+
+/// An image from a file, or one that is painted at run time. Changes of its pixels reach the device with Apply, or with
+/// the functions that say so. Its rows go upwards.
+///     auto* texture = CreateObjectAsleep<Texture2D>();
+///     if (texture->InitTexture(64, 64, RGBA32)) ...
+class Texture2D : public Texture {
+    ENGINE_CLASS(Texture2D, Texture, 28)
+public:
+    Texture2D();
+
+    static constexpr uint32_t kInitMipMaps = 1;
+    static constexpr uint32_t kInitKeepsDeviceCopy = 4; // until the next upload replaces it
+    static constexpr uint32_t kInitUploadOption = 8;    // for the device
+    /// Makes an image with random pixels, or wraps a texture that somebody else made on the device. False, and nothing
+    /// changed, when the size or the format is none.
+    virtual bool InitTexture(int width, int height, TextureFormat format, uint32_t flags = 0, int imageCount = 1,
+                             NativeTexture nativeTexture = 0);
+    virtual void UploadTexture(bool dontUseSubImage); // false: new pixels may go into the texture that is there
+    virtual void RebuildMipMap();                     // all levels, from the largest
+    void UpdateImageData();                           // mip maps, then the upload
+    void UpdateImageDataDontTouchMipmaps() { UploadTexture(false); }
+    void Apply(bool updateMipmaps, bool makeNoLongerReadable);
+    bool Resize(int width, int height, TextureFormat format, bool hasMipMap); // the pixels are lost
+
+    TextureFormat GetTextureFormat() const { return m_TextureFormat; }
+    int GetImageCount() const { return m_ImageCount; }
+    int CountDataMipmaps() const; // in memory
+    bool IsReadable() const { return m_IsReadable; }
+    bool IsUploaded() const { return m_IsUploaded; }
+
+    /// False for a compressed image, or when its pixels aren't in memory.
+    bool GetImageView(ImageView& view, int image = 0, int mip = 0) const;
+
+    // Pixels, as scripts see them. The frame is one of the images: a face of a cube map.
+    bool HasPixels() const { return bool(m_Image); }
+    bool CheckReadAllowed() const; // the same, and says why not
+    void SetPixel(int frame, int x, int y, const ColorRGBAf& color);
+    void SetPixels(int x, int y, int blockWidth, int blockHeight, std::span<const ColorRGBAf> colors, int mip,
+                   int frame = 0);
+    ColorRGBAf GetPixelBilinear(int frame, float u, float v) const; // white when there is none
+    bool GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame = 0) const;
+    bool GetPixels32(int mip, ColorRGBA32* colors) const; // of any format that can be decoded
+
+    /// Copies what was drawn: from the active render texture, or from the screen. Apply sends it to the device.
+    void ReadPixels(int frame, int x, int y, int width, int height, int destX, int destY, bool flip,
+                    bool recalculateMipMaps);
+
+    /// Textures that the loading thread has read. The main thread calls this often.
+    static void FlushPendingUploads();
+
+    TextureDimension GetDimension() const override { return m_TextureDimension; }
+    bool ExtractImage(const ImageView& destination, int imageIndex) override {
+        return ExtractImage(destination, kStretch, imageIndex);
+    }
+    TextureID GetUnscaledTextureID() const override {
+        return m_IsUnscaledUploaded ? m_UnscaledTextureID : GetTextureID();
+    }
+    int GetDataWidth() const override { return m_Width; }
+    int GetDataHeight() const override { return m_Height; }
+    bool IsNPOTSizeSupported() const override;
+    int GetGLWidth() const override { return m_GLWidth; }
+    int GetGLHeight() const override { return m_GLHeight; }
+    bool HasMipMap() const override { return m_MipMap; }
+    int CountMipmaps() const override;
+    void ApplySettings() override;
+    void UnloadFromGfxDevice(bool forceUnloadAll) override;
+    void UploadToGfxDevice() override;
+
+    void ResetToDefaults() override;
+    void AwakeAfterThreadedLoad() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void ReleaseMainThreadResources() override;
+    size_t GetExtraMemoryUsed() const override { return size_t(m_Image.GetSize()); }
+
+protected:
+    ~Texture2D() override;
+    void ForgetPixelsUnlessReadable(); // once the device has them
+
+    TextureMemory m_Image; // all images, each with its mip levels
+    int m_CompleteImageSize = 0;
+    int m_ImageCount = 0;
+    bool m_IsUploaded = false;
+
+private:
+    enum Fit { kStretch, kPad };
+    const uint8_t* GetLevel(int image, int mip) const;
+    int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
+    int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
+    int FindLevelFor(int width, int height) const;
+    bool ExtractImage(const ImageView& destination, Fit fit, int imageIndex) const;
+    void PadCompressedImage(uint8_t* destination, int width, int height) const;
+    bool FitsDevice() const;
+    void SendFittingImage(TextureID texture, Fit fit, bool replaceTexture) const;
+    void SendImage(TextureID texture, const uint8_t* pixels, int size, int width, int height, TextureFormat format,
+                   bool replaceTexture) const;
+    void SetDeviceSize();
+    bool IsImageComplete() const;
+    bool CheckFrame(int frame, const char* caller) const;
+    bool CheckMip(int mip) const;
+    void LeavePendingUploads();
+
+    int m_Width = 0, m_Height = 0;
+    TextureFormat m_TextureFormat = ARGB32;
+    TextureID m_UnscaledTextureID;
+    TextureDimension m_TextureDimension = kTexDimNone;
+    int m_GLWidth = 0, m_GLHeight = 0;
+    uint32_t m_InitFlags = 0;
+    bool m_MipMap = false;
+    bool m_IsUnscaledUploaded = false;
+    bool m_IsReadable = true; // the pixels stay in memory
+    bool m_ReadAllowed = true;
+    bool m_IsUnreloadable = false; // neither memory nor a file has the pixels
+    bool m_IsPendingUpload = false;
+};

@@ -1,0 +1,108 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Screen/WindowRect.h"
+#include "Runtime/Textures/ImageDecoder.h"
+#include "Runtime/Textures/ImagePixels.h"
+#include "Runtime/Textures/RenderTexture.h"
+#include "Runtime/Textures/Texture2D.h"
+#include <algorithm>
+
+// What scripts do with pixels.
+
+bool Texture2D::CheckReadAllowed() const {
+    if (m_Image) return true;
+    if (m_IsReadable)
+        ReportError("Texture '%s' has no data", GetName());
+    else
+        ReportError("Texture '%s' is not readable, the texture memory can not be accessed from scripts. You can make "
+                    "the texture readable in the Texture Import Settings.",
+                    GetName());
+    return false;
+}
+
+bool Texture2D::CheckFrame(int frame, const char* caller) const {
+    if (frame >= 0 && frame < m_ImageCount) return true;
+    ReportError("%s called on an undefined image (valid values are 0 - %d", caller, m_ImageCount - 1);
+    return false;
+}
+bool Texture2D::CheckMip(int mip) const {
+    if (mip >= 0 && mip < CountDataMipmaps()) return true;
+    ReportError("Invalid mip level");
+    return false;
+}
+
+void Texture2D::SetPixel(int frame, int x, int y, const ColorRGBAf& color) {
+    if (!CheckReadAllowed() || !CheckFrame(frame, "SetPixel")) return;
+    ImageView view;
+    if (!GetImageView(view, frame))
+        return ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8");
+    SetImagePixel(view, x, y, m_Settings.wrapMode == kTexWrapClamp, color);
+}
+
+void Texture2D::SetPixels(int x, int y, int blockWidth, int blockHeight, std::span<const ColorRGBAf> colors, int mip,
+                          int frame) {
+    if (blockWidth == 0 || blockHeight == 0) return;
+    if (!CheckReadAllowed() || !CheckMip(mip) || !CheckFrame(frame, "SetPixels")) return;
+    SetImagePixelBlock(const_cast<uint8_t*>(GetLevel(frame, mip)), GetLevelWidth(mip), GetLevelHeight(mip),
+                       m_TextureFormat, x, y, blockWidth, blockHeight, colors);
+}
+
+ColorRGBAf Texture2D::GetPixelBilinear(int frame, float u, float v) const {
+    if (!CheckReadAllowed() || !CheckFrame(frame, "GetPixelBilinear")) return {1, 1, 1, 1};
+    return GetImagePixelBilinear(GetLevel(frame, 0), m_Width, m_Height, m_TextureFormat,
+                                 m_Settings.wrapMode == kTexWrapClamp, u, v);
+}
+
+bool Texture2D::GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame) const {
+    if (blockWidth == 0 || blockHeight == 0) return true;
+    if (!CheckReadAllowed() || !CheckMip(mip) || !CheckFrame(frame, "GetPixels")) return false;
+    return GetImagePixelBlock(GetLevel(frame, mip), GetLevelWidth(mip), GetLevelHeight(mip), m_TextureFormat, x, y,
+                              blockWidth, blockHeight, colors);
+}
+
+bool Texture2D::GetPixels32(int mip, ColorRGBA32* colors) const {
+    if (!m_Image || !CheckMip(mip)) return false;
+    const int width = GetLevelWidth(mip), height = GetLevelHeight(mip);
+    ImageView view;
+    if (!GetImageView(view, 0, mip))
+        return DecompressImage(m_TextureFormat, width, height, GetLevel(0, mip), width, height, colors);
+    ImageView(width, height, GetRowBytes(width, RGBA32), RGBA32, colors).BlitImage(view);
+    return true;
+}
+
+/// Leaves out what lies before the source's first pixel or behind the destination's last one.
+static void ClipSide(int64_t& position, int64_t& size, int64_t room) {
+    size = std::min(size + std::min<int64_t>(position, 0), room);
+    position = std::max<int64_t>(position, 0);
+}
+
+void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int readHeight, int destX, int destY,
+                           bool flip, bool recalculateMipMaps) {
+    if (destX < 0 || destY < 0 || destX >= m_Width || destY >= m_Height)
+        return ReportError("Trying to read pixels out of bounds");
+    if (readWidth < 0 || readHeight < 0) return ReportError("Negative read pixels rectangle width|height");
+    GfxDevice& device = GetGfxDevice();
+    const bool readsScreen = !GetActiveRenderTexture();
+    if (readsScreen && !device.IsInsideFrame())
+        ReportError("ReadPixels was called to read pixels from system frame buffer, while not inside drawing frame.");
+    if (frame < 0 || frame >= m_ImageCount)
+        return ReportError("ReadPixels called on undefined image %d (valid values are 0 - %d", frame, m_ImageCount - 1);
+    const bool canReadAlpha = device.GetRenderer() != kGfxRendererNone;
+    if (m_TextureFormat != RGB24 && m_TextureFormat != ARGB32 && !(m_TextureFormat == Alpha8 && canReadAlpha))
+        return ReportError("Unsupported image format - the texture needs to be ARGB32 or RGB24");
+    ImageView view;
+    if (!GetImageView(view, frame)) return ReportError("Unable to retrieve image reference");
+
+    int64_t x = left, y = bottom, width = readWidth, height = readHeight;
+    if (readsScreen) {
+        const RectInt window = GetWindowRect();
+        x += window.x;
+        y += window.y;
+    }
+    ClipSide(x, width, m_Width - destX);
+    ClipSide(y, height, m_Height - destY);
+    if (width <= 0 || height <= 0 || x > INT32_MAX || y > INT32_MAX) return;
+    device.ReadbackImage(view, int(x), int(y), int(width), int(height), destX, destY);
+    if (flip) view.GetSubImage(destX, destY, int(width), int(height)).FlipVertically();
+    if (recalculateMipMaps) RebuildMipMap();
+}

@@ -1,0 +1,47 @@
+#pragma once
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Textures/TextureFormat.h"
+#include <utility>
+
+/// The pixels that a texture keeps. One more would fit behind them: a pixel may be read as more bytes than it has.
+class TextureMemory {
+public:
+    TextureMemory() = default;
+    ~TextureMemory() { Free(); }
+    TextureMemory(const TextureMemory&) = delete;
+
+    /// Bytes of any value. False, and the old pixels stay, when there is no memory for that many.
+    bool Allocate(int64_t size, TextureFormat format) {
+        const int64_t room = size + GetBytesPerPixel(format);
+        if (size < 0 || room > INT32_MAX) return false;
+        void* memory = LabeledMalloc(size_t(room), 16, MemLabel::Texture, kNullWhenOutOfMemory);
+        if (!memory) return false;
+        Free();
+        m_Bytes = static_cast<uint8_t*>(memory);
+        m_Size = int(size);
+        return true;
+    }
+    void Free() {
+        LabeledFree(std::exchange(m_Bytes, nullptr), MemLabel::Texture);
+        m_Size = 0;
+    }
+
+    uint8_t* GetBytes() const { return m_Bytes; }
+    int GetSize() const { return m_Size; }
+    explicit operator bool() const { return m_Bytes; }
+
+    /// "image data", as all textures store it.
+    template <class Kind> void Transfer(Kind& transfer, TextureFormat format) {
+        uint32_t size = uint32_t(m_Size);
+        transfer.TransferTypelessBlobSize(size, "image data", 1);
+        if constexpr (Kind::kIsReading) {
+            Free();
+            if (size) Allocate(size, format);
+        }
+        transfer.TransferTypelessBlobBytes(size, m_Bytes);
+    }
+
+private:
+    uint8_t* m_Bytes = nullptr;
+    int m_Size = 0;
+};
