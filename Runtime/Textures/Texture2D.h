@@ -35,6 +35,7 @@ public:
 
     /// False for a compressed image, or when its pixels aren't in memory.
     bool GetImageView(ImageView& view, int image = 0, int mip = 0) const;
+    uint8_t* GetLevel(int image, int mip) const; // the bytes, of any format; only for a texture that HasPixels
 
     // Pixels, as scripts see them. The frame is one of the images: a face of a cube map.
     bool HasPixels() const { return bool(m_Image); }
@@ -45,6 +46,10 @@ public:
     ColorRGBAf GetPixelBilinear(int frame, float u, float v) const; // white when there is none
     bool GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame = 0) const;
     bool GetPixels32(int mip, ColorRGBA32* colors) const; // of any format that can be decoded
+
+    /// The bytes of an image file. None, and it says why, for a compressed texture or one without pixels.
+    enum FileKind { kPNG, kJPEG };
+    Vector<uint8_t, MemLabel::DynamicArray> EncodeTo(FileKind kind, int jpegQuality = 75) const;
 
     /// Copies what was drawn: from the active render texture, or from the screen. Apply sends it to the device.
     void ReadPixels(int frame, int x, int y, int width, int height, int destX, int destY, bool flip,
@@ -88,7 +93,6 @@ protected:
 
 private:
     enum Fit { kStretch, kPad };
-    const uint8_t* GetLevel(int image, int mip) const;
     int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
     int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
     int FindLevelFor(int width, int height) const;

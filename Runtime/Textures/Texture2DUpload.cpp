@@ -67,7 +67,7 @@ void Texture2D::SendFittingImage(TextureID texture, Fit fit, bool replaceTexture
 
 // Taking an image out
 
-const uint8_t* Texture2D::GetLevel(int image, int mip) const {
+uint8_t* Texture2D::GetLevel(int image, int mip) const {
     return m_Image.GetBytes() + size_t(image) * size_t(m_CompleteImageSize) +
            CalculateImageMipMapSize(m_Width, m_Height, m_TextureFormat, mip);
 }
