@@ -33,9 +33,9 @@ public:
     bool IsReadable() const { return m_IsReadable; }
     bool IsUploaded() const { return m_IsUploaded; }
 
+    uint8_t* GetImageData(int image = 0, int mip = 0) const; // as the format stores it
     /// False for a compressed image, or when its pixels aren't in memory.
     bool GetImageView(ImageView& view, int image = 0, int mip = 0) const;
-    uint8_t* GetLevel(int image, int mip) const; // the bytes, of any format; only for a texture that HasPixels
 
     // Pixels, as scripts see them. The frame is one of the images: a face of a cube map.
     bool HasPixels() const { return bool(m_Image); }

@@ -45,20 +45,20 @@ void Texture2D::SetPixels(int x, int y, int blockWidth, int blockHeight, std::sp
                           int frame) {
     if (blockWidth == 0 || blockHeight == 0) return;
     if (!CheckReadAllowed() || !CheckMip(mip) || !CheckFrame(frame, "SetPixels")) return;
-    SetImagePixelBlock(GetLevel(frame, mip), GetLevelWidth(mip), GetLevelHeight(mip), m_TextureFormat, x, y, blockWidth,
-                       blockHeight, colors);
+    SetImagePixelBlock(GetImageData(frame, mip), GetLevelWidth(mip), GetLevelHeight(mip), m_TextureFormat, x, y,
+                       blockWidth, blockHeight, colors);
 }
 
 ColorRGBAf Texture2D::GetPixelBilinear(int frame, float u, float v) const {
     if (!CheckReadAllowed() || !CheckFrame(frame, "GetPixelBilinear")) return {1, 1, 1, 1};
-    return GetImagePixelBilinear(GetLevel(frame, 0), m_Width, m_Height, m_TextureFormat,
+    return GetImagePixelBilinear(GetImageData(frame, 0), m_Width, m_Height, m_TextureFormat,
                                  m_Settings.wrapMode == kTexWrapClamp, u, v);
 }
 
 bool Texture2D::GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame) const {
     if (blockWidth == 0 || blockHeight == 0) return true;
     if (!CheckReadAllowed() || !CheckMip(mip) || !CheckFrame(frame, "GetPixels")) return false;
-    return GetImagePixelBlock(GetLevel(frame, mip), GetLevelWidth(mip), GetLevelHeight(mip), m_TextureFormat, x, y,
+    return GetImagePixelBlock(GetImageData(frame, mip), GetLevelWidth(mip), GetLevelHeight(mip), m_TextureFormat, x, y,
                               blockWidth, blockHeight, colors);
 }
 
@@ -67,7 +67,7 @@ bool Texture2D::GetPixels32(int mip, ColorRGBA32* colors) const {
     const int width = GetLevelWidth(mip), height = GetLevelHeight(mip);
     ImageView view;
     if (!GetImageView(view, 0, mip))
-        return DecompressImage(m_TextureFormat, width, height, GetLevel(0, mip), width, height, colors);
+        return DecompressImage(m_TextureFormat, width, height, GetImageData(0, mip), width, height, colors);
     ImageView(width, height, GetRowBytes(width, RGBA32), RGBA32, colors).BlitImage(view);
     return true;
 }

@@ -67,7 +67,7 @@ void Texture2D::SendFittingImage(TextureID texture, Fit fit, bool replaceTexture
 
 // Taking an image out
 
-uint8_t* Texture2D::GetLevel(int image, int mip) const {
+uint8_t* Texture2D::GetImageData(int image, int mip) const {
     return m_Image.GetBytes() + size_t(image) * size_t(m_CompleteImageSize) +
            CalculateImageMipMapSize(m_Width, m_Height, m_TextureFormat, mip);
 }
@@ -75,7 +75,7 @@ uint8_t* Texture2D::GetLevel(int image, int mip) const {
 bool Texture2D::GetImageView(ImageView& view, int image, int mip) const {
     if (!m_Image || IsCompressedTextureFormat(m_TextureFormat)) return false;
     const int width = GetLevelWidth(mip);
-    view = {width, GetLevelHeight(mip), GetRowBytes(width, m_TextureFormat), m_TextureFormat, GetLevel(image, mip)};
+    view = {width, GetLevelHeight(mip), GetRowBytes(width, m_TextureFormat), m_TextureFormat, GetImageData(image, mip)};
     return true;
 }
 
@@ -94,7 +94,7 @@ bool Texture2D::ExtractImage(const ImageView& destination, Fit fit, int imageInd
     ImageView source;
     if (!GetImageView(source, imageIndex, level)) {
         decoded.SetSize(width, height, RGBA32);
-        if (!DecompressImage(m_TextureFormat, width, height, GetLevel(imageIndex, level), width, height,
+        if (!DecompressImage(m_TextureFormat, width, height, GetImageData(imageIndex, level), width, height,
                              decoded.pixels))
             return false;
         source = decoded;
@@ -106,7 +106,7 @@ bool Texture2D::ExtractImage(const ImageView& destination, Fit fit, int imageInd
 
 void Texture2D::PadCompressedImage(uint8_t* destination, int width, int height) const {
     const int level = FindLevelFor(width, height);
-    CopyCompressedImageBlocks(m_TextureFormat, GetLevel(0, level), GetLevelWidth(level), GetLevelHeight(level),
+    CopyCompressedImageBlocks(m_TextureFormat, GetImageData(0, level), GetLevelWidth(level), GetLevelHeight(level),
                               destination, width, height, true);
 }
 

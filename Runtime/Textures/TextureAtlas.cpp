@@ -99,9 +99,9 @@ void CopyBlocks(Texture2D& atlas, const Place& place) {
     for (int mip = 0; mip < mipCount && area.x % 4 == 0 && area.y % 4 == 0; ++mip) {
         const int width = std::max(place.width >> mip, 4), height = std::max(place.height >> mip, 4);
         const int atlasWidth = std::max(atlas.GetDataWidth() >> mip, 4);
-        const uint8_t* source = texture.GetLevel(0, mip);
+        const uint8_t* source = texture.GetImageData(0, mip);
         uint8_t* destination =
-            atlas.GetLevel(0, mip) + CalculateImageSize(atlasWidth, area.y, atlasFormat) + area.x / 4 * blockSize;
+            atlas.GetImageData(0, mip) + CalculateImageSize(atlasWidth, area.y, atlasFormat) + area.x / 4 * blockSize;
         if (format == atlasFormat)
             CopyCompressedImageBlocks(format, source, width, height, destination, atlasWidth, height, false);
         else
@@ -151,7 +151,7 @@ bool PackAtlasRectangles(Texture2D& atlas, int maximumAtlasSize, std::span<Textu
     const TextureFormat format = ChooseFormat(layout, textures);
     if (!hasNoMipMaps) initFlags |= Texture2D::kInitMipMaps;
     if (!atlas.InitTexture(layout.width, layout.height, format, initFlags)) return false;
-    memset(atlas.GetLevel(0, 0), 0,
+    memset(atlas.GetImageData(), 0,
            size_t(CalculateImageMipMapSize(layout.width, layout.height, format, atlas.CountDataMipmaps())));
 
     ImageBuffer scratch;
