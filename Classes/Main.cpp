@@ -14,6 +14,7 @@
 #include <cxxabi.h>
 #include <exception>
 #include <execinfo.h>
+#include <filesystem>
 #include <syslog.h>
 
 static std::terminate_handler s_PreviousHandler;
@@ -51,6 +52,10 @@ static void PrepareProcess() {
     if (ftell(stdout) < 0) SetConsoleLogHook(WriteToSystemLog); // a terminal or a pipe keeps nothing
     if (std::string folder = GetDocumentsFolder(); !folder.empty()) App::SetConfigFolder(folder);
     signal(SIGPIPE, SIG_IGN); // writing to a closed socket is an error like others
+}
+
+/// Once there is a machine. The game then ends as if its window were closed.
+static void EndOnSignals() {
     for (int number : {SIGINT, SIGTERM, SIGHUP})
         signal(number, [](int which) {
             App::Machine::Current().End();
@@ -61,8 +66,10 @@ static void PrepareProcess() {
 static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options) {
     constexpr int kFramesWithoutAnEnd = 300;
     App::Property info = App::ReadProperties(GetBundleFolder() + "/Info.plist");
+    std::string title = info["CFBundleName"].ToText();
+    if (title.empty()) title = std::filesystem::path(GetBundleFolder()).filename();
     std::unique_ptr<App::Machine> machine;
-    if (!options.offScreen) machine = App::OpenWindowedMachine(info["CFBundleName"].ToText(), options.size);
+    if (!options.offScreen) machine = App::OpenWindowedMachine(title, options.size);
     if (!options.frames && (!machine || !options.picture.empty())) options.frames = kFramesWithoutAnEnd;
     if (!machine) {
         auto stepped = std::make_unique<App::SteppedMachine>(options.size, 1);
@@ -91,6 +98,7 @@ int UlmarMain(int argc, char** argv) {
     if (!EngineParseCommandLine(argc, argv)) return -1;
 
     std::unique_ptr<App::Machine> machine = OpenMachine(options);
+    EndOnSignals();
     UlmarAppController controller;
     controller.highestRenderingAPI = options.highestAPI;
     Rehearsal rehearsal(options);

@@ -38,7 +38,7 @@ struct Yield {
     Ref<Waitable> operation = {};
     Yield(Until until = NextFrame, float seconds = 0) : until(until), seconds(seconds) {}
     Yield(std::nullptr_t) {}
-    Yield(Coroutine routine) : until(Routine), routine(std::move(routine)) {}
+    Yield(Coroutine what) : until(what == Coroutine() ? NextFrame : Routine), routine(std::move(what)) {}
     template <std::derived_from<Waitable> T> Yield(Ref<T> what) : until(Operation), operation(std::move(what)) {}
 };
 inline Yield WaitForSeconds(float seconds) { return {Yield::Seconds, seconds}; }
@@ -47,4 +47,3 @@ inline Yield WaitForEndOfFrame() { return Yield::EndOfFrame; }
 
 } // namespace Script
 #include "ScriptCore/Inside/Coroutine.h"
-#include "ScriptCore/Waitable.h"

@@ -35,4 +35,4 @@ private:
 };
 
 /// The file of the picture, without its folder and type.
-std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool beforeVersion7, std::string_view part);
+std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool version7, std::string_view part);

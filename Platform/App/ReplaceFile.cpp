@@ -2,10 +2,26 @@
 #include <cerrno>
 #include <fcntl.h>
 #include <filesystem>
+#include <sys/file.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace App {
+/// Where the bytes are written before they get the file's name. All writers share one such file, and wait for each
+/// other: those that are killed leave no more behind than that.
+static int OpenDraft(const std::string& path) {
+    for (;;) {
+        int file = open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+        if (file < 0) return file;
+        while (flock(file, LOCK_EX) != 0 && errno == EINTR) {}
+        struct stat locked, named;
+        if (fstat(file, &locked) == 0 && stat(path.c_str(), &named) == 0 && locked.st_ino == named.st_ino) return file;
+        close(file); // the writer before has given it the other name meanwhile
+    }
+}
+
 static bool WriteAndFlush(int file, std::string_view bytes) {
+    if (ftruncate(file, 0) != 0) return false;
     while (!bytes.empty()) {
         ssize_t written = write(file, bytes.data(), bytes.size());
         if (written < 0 && errno == EINTR) continue;
@@ -20,15 +36,13 @@ bool ReplaceFile(const std::string& path, std::string_view bytes) {
     std::error_code error;
     if (!folder.empty()) std::filesystem::create_directories(folder, error);
 
-    std::string temporary = path + ".XXXXXX"; // another process may write the same file
-    int file = mkostemp(temporary.data(), O_CLOEXEC);
+    std::string draft = path + ".new";
+    int file = OpenDraft(draft);
     if (file < 0) return false;
-    bool written = WriteAndFlush(file, bytes);
-    written = close(file) == 0 && written;
-    if (!written || rename(temporary.c_str(), path.c_str()) != 0) {
-        unlink(temporary.c_str());
-        return false;
-    }
+    bool replaced = WriteAndFlush(file, bytes) && rename(draft.c_str(), path.c_str()) == 0;
+    if (!replaced) unlink(draft.c_str());
+    close(file); // lets the next writer in
+    if (!replaced) return false;
     // The new name, too, should outlast a power cut.
     if (int handle = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
         fsync(handle);

@@ -13,7 +13,7 @@ template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     auto transferKey = [&](int& keyCode, const char* field) {
         transfer.TransferProperty(
             field, [&] { return std::string(NameForKeyCode(keyCode)); },
-            [&](const std::string& name) { keyCode = KeyCodeForName(name); });
+            [&](const std::string& name) { keyCode = KeyCodeForName(name); }, kForTools);
     };
     transferKey(negativeButton, "negativeButton");
     transferKey(positiveButton, "positiveButton");
@@ -21,11 +21,11 @@ template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     transferKey(altPositiveButton, "altPositiveButton");
     transfer.Transfer(gravity, "gravity");
     transfer.Transfer(dead, "dead");
-    transfer.Transfer(sensitivity, "sensitivity");
+    transfer.Transfer(sensitivity, "sensitivity", kForTools);
     transfer.Transfer(snap, "snap");
     transfer.Transfer(invert, "invert");
     transfer.Align();
-    transfer.Transfer(type, "type");
+    transfer.Transfer(type, "type", kForTools);
     transfer.Transfer(axis, "axis");
     transfer.Transfer(joyNum, "joyNum");
 }

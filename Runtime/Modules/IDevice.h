@@ -13,7 +13,6 @@ public:
 
     virtual void Start() {}       // there are graphics now: sensors begin, stores are empty
     virtual void UpdateInput() {} // before a frame: sensors, joysticks, touches
-    virtual void Resume() {}      // the player was paused
     virtual void Stop() {}        // the player ends: nothing is touched, nothing waits, the sensors rest
     virtual void HideKeyboard() {}
     virtual void SendHardwareReport() {}

@@ -2,6 +2,7 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
+#include <cmath>
 
 template <class Kind> void DelayedCallManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(DelayedCallManager)
@@ -18,6 +19,7 @@ void DelayedCallManager::SetTime(double now, int frame) { m_Now = now, m_Frame =
 
 void DelayedCallManager::QueueDelayedCall(Callback callback, Object& object, void* userData, Cleanup cleanup,
                                           unsigned modes, double delay, double repeatRate) {
+    if (std::isnan(delay)) delay = 0;               // it has no place among the others
     double due = m_Now + (delay == 0 ? -1 : delay); // without a delay it goes before those that have waited
     std::pair<const double, Call> value(due, {callback, object.GetInstanceID(), userData, cleanup, modes,
                                               std::max(due, m_Now), repeatRate, m_Frame, m_PassCount, false, false});

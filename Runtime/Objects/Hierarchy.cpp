@@ -74,7 +74,7 @@ void ObjectAccess::EnsureSingleTransformFirst(GameObject& gameObject) {
     }
 }
 
-void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
+size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     TempVector<Transform*> transforms;
     TempVector<Component*> lost;
     for (Object* object : objects) { // mark the components that their game object lists
@@ -140,5 +140,5 @@ void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     for (Transform* t : transforms) t->SetMarked(false);
 
     for (Component* component : lost) DeleteSingleObject(component);
-    if (!lost.empty()) ReportError("%zu components belong to no game object", lost.size());
+    return lost.size();
 }

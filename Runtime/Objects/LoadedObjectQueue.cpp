@@ -1,4 +1,5 @@
 #include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
@@ -27,7 +28,9 @@ void LoadedObjectQueue::RegisterAll() {
     for (auto& bucket : m_Buckets)
         for (const Entry& entry : bucket) all.push_back(entry.object);
     ObjectAccess::Register(all);
-    ObjectAccess::RepairLinks(all);
+    if (const size_t lost = ObjectAccess::RepairLinks(all))
+        ReportError("The file '%s' is damaged: %zu components belong to no game object. They are left out.", file,
+                    lost);
 }
 
 static int ScriptOrderOfObject(Object& object) {

@@ -24,8 +24,8 @@ struct ObjectAccess {
     static void LeaveParent(Transform& transform); // tells no one
     /// After a hierarchy was read, before it wakes: drops what a damaged file got wrong, so that all later code may
     /// rely on the links. Components and game objects know each other, the Transform is first, parents and children
-    /// agree, nothing hangs in a ring.
-    static void RepairLinks(std::span<Object* const> objects);
+    /// agree, nothing hangs in a ring. Components without a game object are destroyed; the result is their number.
+    static size_t RepairLinks(std::span<Object* const> objects);
     static void EnsureSingleTransformFirst(GameObject& gameObject);
     // GameObjectActivation.cpp
     static void Activate(GameObject& gameObject, bool parentIsActive);

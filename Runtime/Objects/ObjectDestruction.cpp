@@ -68,7 +68,10 @@ void DeleteSingleObject(Object* object) {
 void DeleteObjectUnlocked(Object& object) { ObjectAccess::Kill(object); }
 
 void UnloadObjectByInstanceID(InstanceID id) {
-    if (ObjectLoader::installed) ObjectLoader::installed->Detach(id);
+    if (ObjectLoader::installed) {
+        InstanceIDMap::Unlock files;
+        ObjectLoader::installed->Detach(id);
+    }
     if (Object* object = InstanceIDMap::Find(id)) ObjectAccess::Kill(*object);
 }
 

@@ -15,10 +15,21 @@
 static void RegisterPlayer() { BindNatives(BindPlayerNatives); }
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
+    // clang-format off
     static std::vector<ObjectModel::Area> areas = {
-        RegisterObjects,  RegisterScripting, // before those that have natives
-        RegisterSettings, RegisterGLES,      RegisterInput,         RegisterDevice,   RegisterGameCenter,
-        RegisterIMGUI,    RegisterLoading,   RegisterWebContainers, RegisterTextures, RegisterPlayer,
+        RegisterObjects,
+        RegisterScripting, // before those that have natives
+        RegisterSettings,
+        RegisterGLES,
+        RegisterInput,
+        RegisterDevice,
+        RegisterGameCenter,
+        RegisterIMGUI,
+        RegisterLoading,
+        RegisterWebContainers,
+        RegisterTextures,
+        RegisterPlayer,
     };
+    // clang-format on
     return areas;
 }

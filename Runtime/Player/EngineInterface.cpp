@@ -21,6 +21,7 @@ bool EngineParseCommandLine(int argc, char** argv) {
 
 [[noreturn]] static void EndWithFailure(const char* what) {
     PrintToConsole("   %s\n", what);
+    PlayerFinalTeardown(); // while all that it needs is still there
     exit(1);
 }
 

@@ -1,7 +1,6 @@
 #include "Runtime/Player/PlayerPause.h"
 #include "Runtime/Core/Text/Numbers.h"
 #include "Runtime/Modules/IAudio.h"
-#include "Runtime/Modules/IDevice.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Player/Player.h"
@@ -22,8 +21,7 @@ void SetPlayerPause(PauseState state) {
     if (state == PauseState::Paused) {
         GetScreenManager().SetCursorInsideWindow(false);
         GetScreenManager().SetFocused(false);
-    } else if (state == PauseState::Running)
-        IDevice::Get().Resume();
+    }
     s_State = state;
     if (state != PauseState::Pausing)
         SendMessageToAllActiveGameObjects(kOnApplicationPause(state == PauseState::Paused));

@@ -6,6 +6,8 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/Object.h"
+#include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstring>
 
@@ -93,7 +95,9 @@ void Weave(const ImageView& tile, int column, int row, int factor, const ImageVi
 } // namespace
 
 ImageBuffer RenderSupersized(const RectInt& part, int factor) {
+    if (factor > INT_MAX / 4 / std::max({part.width, part.height, 1})) return {}; // rows have that many bytes at most
     ImageBuffer result(part.width * factor, part.height * factor, RGBA32), tile(part.width, part.height, RGBA32);
+    if (!result.pixels || !tile.pixels) return {};
     SharpTextures textures(factor);
     ShiftedCameras cameras;
     for (int row = 0; row < factor; ++row)

@@ -81,6 +81,7 @@ static void Run(Coroutine routine) {
         if (!behaviour) return;
         Coroutine next;
         try {
+            ScriptCallScope scope;
             bool more = routine.MoveNext();
             if (!BehaviourOf(routine)) return; // it stopped itself
             if (more) {
@@ -107,6 +108,7 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) 
 }
 
 Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, std::string_view methodName) {
+    if (routine == Coroutine()) return nullptr; // a method passed on what StartCoroutine gave it
     if (!CanStartCoroutine(behaviour, methodName)) return nullptr;
     if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;

@@ -17,6 +17,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
 #include <optional>
+#include <utility>
 
 static std::optional<Script::NativeBinder> s_Binder;
 static std::optional<ScriptRuntime> s_Runtime;
@@ -25,26 +26,20 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs: all that is wrong in one line, which names each class once.
+/// Once all areas have bound theirs. What the engine lacks also says so when a script calls it: a number will do here.
 static void ReportNatives() {
-    std::string names, className, report = s_Binder->Report();
+    static bool s_WasSaid; // an engine that starts again has nothing new to say
+    if (std::exchange(s_WasSaid, true)) return;
+    int missing = 0;
+    const std::string report = s_Binder->Report();
     for (size_t at = 0, end; (end = report.find('\n', at)) != std::string::npos; at = end + 1) {
-        std::string_view line(report.data() + at, end - at);
-        constexpr std::string_view kMissing = ": the engine has none";
-        if (line.ends_with(kMissing)) line.remove_suffix(kMissing.size());
-        names.append(names.empty() ? "" : ", ");
-        const std::string_view itsClass = line.substr(0, line.find("::") + 2);
-        if (itsClass == className)
-            line.remove_prefix(itsClass.size());
+        const std::string line = report.substr(at, end - at);
+        if (line.ends_with(": the engine has none"))
+            ++missing;
         else
-            className = itsClass;
-        names.append(line);
+            ReportError("%s", line.c_str());
     }
-    static std::string s_Reported; // an engine that starts again has nothing new to say
-    if (names.empty() || s_Reported == names) return;
-    s_Reported = names;
-    ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "The engine lacks what these script methods call: %s",
-                    names.c_str());
+    if (missing) PrintToConsole("The engine lacks %i of the methods that scripts may call.\n", missing);
 }
 
 void RegisterScripting() {

@@ -35,6 +35,7 @@ void ScriptBehaviour::UpdateScriptHalf() {
     }
     if (!type || !type->create) return;
     try {
+        ScriptCallScope scope;
         BindScriptHalf(*this, *static_cast<UlmarEngine::Object*>(type->create()));
         m_Class = &ScriptClassCache::Of(*type);
     } catch (...) { LogScriptException(GetInstanceID()); }
@@ -138,6 +139,7 @@ template <ScriptMethod which> void ScriptBehaviour::Run() {
         if (!IsActiveAndEnabled()) return;
     }
     try {
+        ScriptCallScope scope;
         m_Class->CallQuickly(which, GetScriptingObject());
     } catch (...) { LogScriptException(GetInstanceID()); }
 }
@@ -158,13 +160,16 @@ Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Sc
                          int(count));
         return result;
     }
+    bool fits = true;
     try {
-        if (half && !method.Invoke(half, arguments, &result))
-            ReportErrorAbout(GetInstanceID(),
-                             "Failed to call function %s of class %s\nIt takes a %s, but the argument is a %s.",
-                             std::string(method.name).c_str(), ScriptClassNameOrEmpty(),
-                             method.parameters[0].type->name.c_str(), converted.GetType()->name.c_str());
+        ScriptCallScope scope;
+        fits = !half || method.Invoke(half, arguments, &result);
     } catch (...) { LogScriptException(GetInstanceID()); }
+    if (!fits)
+        ReportErrorAbout(GetInstanceID(),
+                         "Failed to call function %s of class %s\nIt takes a %s, but the argument is a %s.",
+                         std::string(method.name).c_str(), ScriptClassNameOrEmpty(),
+                         method.parameters[0].type->name.c_str(), converted.GetType()->name.c_str());
     return result;
 }
 void ScriptBehaviour::CallMethodMaybeCoroutine(const Script::Method& method, const Script::Value* argument) {

@@ -6,6 +6,7 @@
 bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method, std::span<Script::Value> arguments,
                       Script::Value* result) {
     try {
+        ScriptCallScope scope;
         return method.Invoke(target, arguments, result);
     } catch (...) {
         LogScriptException(target ? target->Record().instanceID : 0);

@@ -99,6 +99,11 @@ const Script::Type* GetScriptClassOfEngineClass(ClassID id) {
     return type;
 }
 
+ClassID FindEngineClassIDOfScriptClass(const Script::Type& type) {
+    const ClassID id = GetEngineClassIDOfScriptClass(type);
+    return id < 0 || id == ScriptBehaviour::kClassID || GetScriptClassOfEngineClass(id) == &type ? id : -1;
+}
+
 void ForgetScriptClasses() {
     for (auto& cache : s_Classes) cache->type.engine = nullptr;
     s_Classes.clear();

@@ -51,6 +51,8 @@ private:
 inline ClassID GetEngineClassIDOfScriptClass(const Script::Type& type) {
     return ScriptClassCache::Of(type).engineClassID;
 }
+/// The same for searches: not that of a base, whose objects may be of any other class. -1 while the engine lacks it.
+ClassID FindEngineClassIDOfScriptClass(const Script::Type& type);
 /// The other way; null when scripts have no class for it.
 const Script::Type* GetScriptClassOfEngineClass(ClassID id);
 

@@ -25,12 +25,16 @@ void LogScriptException(InstanceID about, std::string_view prefix) {
 
 void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& consoleStackTrace, int, std::string&,
                        int&, int mode, int32_t) {
-    constexpr int kFromScript = 0x4000, kBringsItsOwn = 0x40000;
-    if (!(mode & kFromScript) || mode & kBringsItsOwn || !IsMainThread()) return;
+    constexpr int kFromScript = 0x4000, kFatal = 0x8000, kBringsItsOwn = 0x40000;
+    if (mode & (kFatal | kBringsItsOwn) || !IsMainThread()) return; // memory may be what is lacking
+    const bool isFromScript = mode & kFromScript;
+    if (!isFromScript && !ScriptCallScope::IsInside()) return;
     std::string trace = StackTraceUtility::ExtractStackTrace().Utf8();
-    const size_t logger = trace.rfind("UlmarEngine::Debug::"); // up to there it is about logging
+    // Its first lines are about logging.
+    const size_t logger = trace.find(isFromScript ? "UlmarEngine::Debug::" : "ReportFormatted(");
     if (logger != trace.npos) trace.erase(0, trace.find('\n', logger) + 1);
-    scriptStackTrace = consoleStackTrace = trace;
+    scriptStackTrace = StackTraceUtility::PostprocessStacktrace(trace, true).Utf8();
+    consoleStackTrace = std::move(trace);
 }
 
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type) {

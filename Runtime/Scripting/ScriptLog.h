@@ -8,8 +8,21 @@
 void LogScriptException(InstanceID about, std::string_view prefix = {});
 void LogScriptException(const std::exception& exception, InstanceID about, std::string_view prefix = {});
 
-/// Adds the functions that were running to what scripts write to the log. Those of the engine's own reports cost more
-/// than they say.
+/// Stands around every call of script code by the engine.
+class ScriptCallScope {
+public:
+    ScriptCallScope() { ++s_Depth; }
+    ~ScriptCallScope() { --s_Depth; }
+    ScriptCallScope(const ScriptCallScope&) = delete;
+    ScriptCallScope& operator=(const ScriptCallScope&) = delete;
+    static bool IsInside() { return s_Depth > 0; }
+
+private:
+    static inline constinit thread_local int s_Depth = 0;
+};
+
+/// Adds the functions that were running to what scripts write to the log, and to what the engine reports while a script
+/// runs, which probably caused it. At other times they cost more than they say.
 void LogStackTraceHook(const char* message, std::string& scriptStackTrace, std::string& consoleStackTrace,
                        int errorNumber, std::string& file, int& line, int mode, int32_t instanceID);
 

@@ -1,6 +1,7 @@
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Transfer/Transfer.h"
+#include "ScriptCore/Type.h"
 
 template <class Kind> void ScriptingManager::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -27,6 +28,13 @@ ScriptAsset* ScriptingManager::FindScriptAssetOfClass(const Script::Type& type) 
     ScriptAsset* script = found->second;
     if (!script) m_ScriptOfClass.erase(found);
     return script;
+}
+
+const Script::Type* ScriptingManager::FindScriptClass(std::string_view shortName) const {
+    const Script::Type* found = nullptr;
+    for (auto& [type, script] : m_ScriptOfClass) // of several, every time the same
+        if (type->ShortName() == shortName && (!found || type->name < found->name)) found = type;
+    return found;
 }
 
 ScriptAsset& ScriptingManager::GetScriptAssetOfClass(const Script::Type& type) {

@@ -11,6 +11,7 @@ public:
     void AwakeAfterLoad(AwakeMode mode) override;
     void RegisterScript(ScriptAsset& script); // the first of a class stays
     ScriptAsset* FindScriptAssetOfClass(const Script::Type& type);
+    const Script::Type* FindScriptClass(std::string_view shortName) const; // of a script asset, in any namespace
     /// For components that are added at run time: a class without an asset gets one.
     ScriptAsset& GetScriptAssetOfClass(const Script::Type& type);
 

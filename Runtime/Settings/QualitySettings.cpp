@@ -7,24 +7,24 @@
 constexpr uint32_t kForTools = 0x800; // a meta flag that no one here reads
 
 template <class Kind> void QualitySetting::Transfer(Kind& transfer) {
-    transfer.Transfer(name, "name");
-    transfer.Transfer(pixelLightCount, "pixelLightCount");
-    transfer.Transfer(shadows, "shadows");
-    transfer.Transfer(shadowResolution, "shadowResolution");
-    transfer.Transfer(shadowProjection, "shadowProjection");
-    transfer.Transfer(shadowCascades, "shadowCascades");
-    transfer.Transfer(shadowDistance, "shadowDistance");
-    transfer.Transfer(blendWeights, "blendWeights");
-    transfer.Transfer(textureQuality, "textureQuality");
-    transfer.Transfer(anisotropicTextures, "anisotropicTextures");
-    transfer.Transfer(antiAliasing, "antiAliasing");
-    transfer.Transfer(softParticles, "softParticles");
-    transfer.Transfer(softVegetation, "softVegetation", 1);
+    transfer.Transfer(name, "name", kForTools);
+    transfer.Transfer(pixelLightCount, "pixelLightCount", kForTools);
+    transfer.Transfer(shadows, "shadows", kForTools);
+    transfer.Transfer(shadowResolution, "shadowResolution", kForTools);
+    transfer.Transfer(shadowProjection, "shadowProjection", kForTools);
+    transfer.Transfer(shadowCascades, "shadowCascades", kForTools);
+    transfer.Transfer(shadowDistance, "shadowDistance", kForTools);
+    transfer.Transfer(blendWeights, "blendWeights", kForTools);
+    transfer.Transfer(textureQuality, "textureQuality", kForTools);
+    transfer.Transfer(anisotropicTextures, "anisotropicTextures", kForTools);
+    transfer.Transfer(antiAliasing, "antiAliasing", kForTools);
+    transfer.Transfer(softParticles, "softParticles", kForTools);
+    transfer.Transfer(softVegetation, "softVegetation", kForTools | 1);
     transfer.Align();
-    transfer.Transfer(vSyncCount, "vSyncCount");
-    transfer.Transfer(lodBias, "lodBias");
-    transfer.Transfer(maximumLODLevel, "maximumLODLevel");
-    transfer.Transfer(particleRaycastBudget, "particleRaycastBudget");
+    transfer.Transfer(vSyncCount, "vSyncCount", kForTools);
+    transfer.Transfer(lodBias, "lodBias", kForTools);
+    transfer.Transfer(maximumLODLevel, "maximumLODLevel", kForTools);
+    transfer.Transfer(particleRaycastBudget, "particleRaycastBudget", kForTools);
     transfer.Align();
 }
 

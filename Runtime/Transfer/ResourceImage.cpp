@@ -5,9 +5,11 @@
 
 ResourceImage::ResourceImage(const std::string& imagePath, bool isStreamed) : path(imagePath) {
     if (isStreamed) return;
-    size = GetFileLength(path);
-    data = static_cast<uint8_t*>(LabeledMalloc(size, 16, MemLabel::Resource));
+    const size_t length = GetFileLength(path);
+    data = static_cast<uint8_t*>(LabeledMalloc(length, 16, MemLabel::Resource));
     File file;
-    if (!file.Open(path, kReadFile, kSilentOpen) || file.Read(0, data, size) != size)
-        ReportError("Resource image couldn't be loaded completely");
+    const bool isOpen = file.Open(path, kReadFile, kSilentOpen);
+    if (isOpen) size = file.Read(0, data, length); // the rest isn't there
+    if (!isOpen || size != length)
+        ReportError("Resource image couldn't be loaded completely\n[File '%s']", path.c_str());
 }

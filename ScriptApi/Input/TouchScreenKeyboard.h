@@ -27,6 +27,7 @@ public:
     static void Describe(Description<TouchScreenKeyboard>& type);
     TouchScreenKeyboard(const String& text, TouchScreenKeyboardType keyboardType, bool autocorrection, bool multiline,
                         bool secure, bool alert, const String& textPlaceholder);
+    TouchScreenKeyboard(const TouchScreenKeyboard&) = delete;
     ~TouchScreenKeyboard() override;
 
     static bool isSupported() { return true; } ///< wherever the engine runs

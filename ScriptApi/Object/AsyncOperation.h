@@ -9,7 +9,8 @@ class AsyncOperation : public Waitable {
 public:
     static void Describe(Description<AsyncOperation>& type);
     explicit AsyncOperation(void* operation = nullptr)
-        : m_Ptr(operation) {} ///< takes over the engine's reference to it
+        : m_Ptr(operation) {}                       ///< takes over the engine's reference to it
+    AsyncOperation(const AsyncOperation&) = delete; // it holds one reference
     ~AsyncOperation() override;
     Answer WhenDone(std::function<void()> resume) override;
 

@@ -102,7 +102,7 @@ bool StackTraceUtility::IsSystemStacktraceType(const String& name) {
 String StackTraceUtility::PostprocessStacktrace(const String& oldString, bool stripEngineInternalInformation) {
     const std::string old = oldString.Utf8();
     std::vector<std::string_view> lines;
-    for (size_t at = 0; at < old.size();) {
+    for (size_t at = 0; at <= old.size();) { // the end of the last line begins an empty one
         const size_t end = std::min(old.find('\n', at), old.size());
         lines.push_back(Trimmed(std::string_view(old).substr(at, end - at)));
         at = end + 1;

@@ -1,8 +1,10 @@
 #include "Platform/App/Preferences.h"
 #include <cmath>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 using namespace App;
@@ -56,6 +58,36 @@ TEST_F(PreferencesTest, AnInterruptedOrImpossibleWriteLosesNothing) {
     other.Open(path);
     EXPECT_EQ(other.Get("coins").ToInt(), 8);
     EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 1) << "left-overs";
+}
+
+TEST_F(PreferencesTest, AKilledProcessLeavesTheOldOnesOrTheNew) {
+    for (int round = 0; round < 20; ++round) {
+        int written[2];
+        ASSERT_EQ(pipe(written), 0);
+        const pid_t writer = fork();
+        if (writer == 0) {
+            Preferences preferences;
+            preferences.Open(path);
+            preferences.Set("much", {Property::Data(100000)});
+            for (int64_t value = 1;; ++value) {
+                preferences.Set("first", {value});
+                preferences.Set("second", {value});
+                if (!preferences.Synchronize() || write(written[1], "", 1) != 1) _exit(1);
+            }
+        }
+        char byte;
+        EXPECT_EQ(read(written[0], &byte, 1), 1); // by now it writes the next ones
+        kill(writer, SIGKILL);
+        waitpid(writer, nullptr, 0);
+        close(written[0]);
+        close(written[1]);
+
+        Preferences left;
+        left.Open(path);
+        EXPECT_GT(left.Get("first").ToInt(), 0);
+        EXPECT_EQ(left.Get("first"), left.Get("second"));
+    }
+    EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 2) << "left-overs";
 }
 
 TEST(Properties, BrokenListsAreNone) {

@@ -165,4 +165,6 @@ TEST_F(InputTest, AxesAreStoredWithTheNamesOfTheirKeys) {
     EXPECT_EQ(tree.version, 2);
     EXPECT_EQ(tree.FindNodeByPath("m_Axes.Array.data")->version, 3);
     EXPECT_EQ(tree.FindNodeByPath("m_Axes.Array.data.negativeButton")->type, "string");
+    for (const char* field : {"negativeButton", "sensitivity", "type"})
+        EXPECT_EQ(tree.FindNodeByPath(std::string("m_Axes.Array.data.") + field)->metaFlags & 0xFFF, 0x800) << field;
 }

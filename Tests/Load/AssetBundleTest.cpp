@@ -1,7 +1,9 @@
+#include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Scripting/TextAsset.h"
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Serialize/Load/AssetBundleCreateOperation.h"
@@ -25,9 +27,18 @@ struct Lamp : UlmarEngine::ScriptBehaviour {
     float brightness = 0;
 };
 
+/// Unloads the bundle that it is loaded from, too early.
+struct Leaver : UlmarEngine::ScriptBehaviour {
+    static void Describe(Script::Description<Leaver>& type) { type.Class<ScriptBehaviour>("Game.Leaver"); }
+    Leaver() {
+        if (s_Bundle) UnloadAssetBundle(*s_Bundle, true);
+    }
+    static inline ::AssetBundle* s_Bundle = nullptr;
+};
+
 struct AssetBundleTest : LoadTest {
     AssetBundleTest() : LoadTest({RegisterScripting}) {
-        Script::RegisterTypes<Lamp>();
+        Script::RegisterTypes<Lamp, Leaver>();
         PlayerLoadGlobalManagers("");
     }
 
@@ -99,6 +110,22 @@ TEST_F(AssetBundleTest, ADownloadBecomesABundle) {
     second->Unload(true);
     EXPECT_FALSE(newText);
     EXPECT_TRUE(text);
+}
+
+TEST_F(AssetBundleTest, ABundleStaysWhileOneOfItsObjectsIsRead) {
+    using namespace UlmarEngine;
+    const Ref<UlmarEngine::GameObject> made = New<UlmarEngine::GameObject>("leaver");
+    made->AddComponent<Leaver>();
+    std::vector<::Object*> objects = {CreateObject<::AssetBundle>(), FindScriptAssetOfClass(TypeOf<Leaver>())};
+    for (::Object* object : ObjectAccess::ObjectsOf(*Unwrap<::GameObject>(made))) objects.push_back(object);
+    const SerializedBytes bytes = WriteSerializedFile(objects);
+    files->Add("CAB", bytes);
+    Leaver::s_Bundle = CreateAssetBundleForFiles("url", {"CAB"}, nullptr, false);
+    EXPECT_NE(PPtrToObject(files->IDOf("CAB", 3)), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be unloaded while an object is loaded")));
+    EXPECT_TRUE(IsOpen("CAB"));
+    UnloadAssetBundle(*std::exchange(Leaver::s_Bundle, nullptr), true);
+    EXPECT_FALSE(IsOpen("CAB"));
 }
 
 TEST_F(AssetBundleTest, FileNamesTellABundle) {

@@ -51,6 +51,13 @@ struct LightmapSettings : LevelGameManager {
 struct GlobalManager : GlobalGameManager {
     ENGINE_CLASS(GlobalManager, GlobalGameManager, 1021)
 };
+/// Reading it needs another asset.
+struct Needy : Item {
+    ENGINE_CLASS(Needy, Item, 1022)
+    void CheckConsistency() override { m_Next.Deref(); }
+};
+template <class Kind> void Needy::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(Needy)
 template <class Kind> void LevelManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 template <class Kind> void LightmapSettings::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 template <class Kind> void GlobalManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
@@ -61,7 +68,7 @@ IMPLEMENT_TRANSFER(GlobalManager)
 struct PreloadManagerTest : LoadTest {
     PreloadManagerTest()
         : LoadTest({ClassRegistry::AddClass<LevelManager>, ClassRegistry::AddClass<LightmapSettings>,
-                    ClassRegistry::AddClass<GlobalManager>}) {}
+                    ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Needy>}) {}
 
     /// A level with a game object; its shared assets, and one in another file that these name.
     void StoreLevel(const std::vector<Object*>& more = {}) {
@@ -107,6 +114,22 @@ TEST_F(PreloadManagerTest, ALevelWaitsForItsActivation) {
     EXPECT_EQ(operation->GetProgress(), 1);
     EXPECT_EQ(FindObjectsOfClass<GameObject>().size(), 1u);
     RunFramesUntil([] { return !GetPreloadManager().IsLoadingOrQueued(); });
+}
+
+TEST_F(PreloadManagerTest, AssetsNeededByALevelAreAwakeBeforeIt) {
+    Item *needed = Make("needed"), *user = Make<Needy>("user");
+    user->m_Next = needed;
+    Store({{"other", {needed}}, {"sharedassets0.assets", {Make("shared")}}, {"level0", {user}}});
+    static Object* s_Found;
+    s_Found = nullptr;
+    gLoadingCallbacks.integrateLoadedLevel = [](int, const std::string&, LoadedObjectQueue& queue) {
+        s_Found = InstanceIDMap::Find(static_cast<Item*>(queue.GetBucket(1)[0].object)->m_Next.GetInstanceID());
+        LoadingCallbacks::AddToScene(queue);
+    };
+    LoadLevel("level0", "sharedassets0.assets");
+    GetPreloadManager().WaitForAllOperations();
+    ASSERT_NE(s_Found, nullptr);
+    EXPECT_EQ(static_cast<Item*>(s_Found)->m_Log, "threaded awake3 ");
 }
 
 TEST_F(PreloadManagerTest, WaitingForAllActivatesWhatWasHeldBack) {

@@ -38,6 +38,13 @@ TEST_F(DelayedCalls, RunInTheirOrderInThePassesMeantForThem) {
     EXPECT_THAT(TakeLog(), ElementsAre("fixed", "clean fixed"));
 }
 
+TEST_F(DelayedCalls, ADelayThatIsNoNumberHoldsNoOneUp) {
+    Queue("other", kRunInUpdate, 1);
+    Queue("nan", kRunInUpdate, std::nan(""));
+    Run(2, 1);
+    EXPECT_THAT(TakeLog(), ElementsAre("nan", "clean nan", "other", "clean other"));
+}
+
 TEST_F(DelayedCalls, RepetitionsKeepTheirBeat) {
     Queue("beat", kRunInUpdate, 1, 0.5);
     Run(0.9, 1);

@@ -70,8 +70,13 @@ TEST_F(ObjectModelTest, ReferencesLoadOnFirstUse) {
 
     DeleteObjectUnlocked(*stone); // out of memory alone
     EXPECT_NE(stone.Deref(), nullptr);
-    DeleteSingleObject(stone); // for good
+    {
+        InstanceIDMap::Lock destruction; // as in a destructor
+        DeleteSingleObject(stone);       // for good
+        UnloadObjectByInstanceID(12);
+    }
     EXPECT_EQ(stone.Deref(), nullptr);
+    EXPECT_FALSE(CanResolveInstanceID(12));
     EXPECT_THAT(file.m_Forgotten, ElementsAre(10));
 }
 

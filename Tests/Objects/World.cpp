@@ -3,6 +3,7 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <thread>
 
 namespace World {
 static std::vector<std::string> s_Log;
@@ -91,9 +92,18 @@ Object* FakeFile::Load(InstanceID id) {
     object->AwakeAfterLoad(kAwakeFromFile);
     return object;
 }
+/// A file waits for the thread that is loading from it, and that thread may want the map.
+static void WaitForLoadingThread() {
+    std::thread([] { InstanceIDMap::Lock lock; }).join();
+}
 void FakeFile::Forget(InstanceID id) {
+    WaitForLoadingThread();
     m_Stored.erase(id);
     m_Forgotten.push_back(id);
+}
+void FakeFile::Detach(InstanceID id) {
+    WaitForLoadingThread();
+    m_Stored.erase(id);
 }
 std::vector<ObjectLoader::StoredObject> FakeFile::ListObjects(const char*) { return m_List; }
 

@@ -88,6 +88,7 @@ struct FakeFile final : ObjectLoader {
     Object* Load(InstanceID id) override;
     bool CanLoad(InstanceID id) override { return m_Stored.count(id); }
     void Forget(InstanceID id) override;
+    void Detach(InstanceID id) override;
     std::vector<StoredObject> ListObjects(const char* path) override;
     std::vector<StoredObject> m_List;
 };

@@ -83,12 +83,17 @@ TEST_F(PersistentTest, FilesInMemoryStayUntilTheyAreUnloaded) {
 
 TEST_F(PersistentTest, ADamagedFileIsReportedOnce) {
     DataFolder folder;
-    SerializedBytes bytes = WriteAndDestroy({Make("a")});
+    const SerializedBytes good = WriteAndDestroy({Make("a")});
+    SerializedBytes bytes = good;
     bytes[50] = 0xff; // among its records
     DataFolder::Write("damaged", bytes);
     EXPECT_EQ(Load("damaged", 1), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("damaged' because it is corrupted")));
+    manager.UnloadUnusedFiles();
     EXPECT_EQ(Load("damaged", 2), nullptr);
+    manager.UnloadFile("damaged"); // someone repairs it
+    DataFolder::Write("damaged", good);
+    EXPECT_NE(Load("damaged", 1), nullptr);
 }
 
 TEST_F(PersistentTest, ResourcesOfThePlayerAreHidden) {
@@ -154,7 +159,7 @@ TEST_F(PersistentTest, ADamagedLinkDoesNotReachLoadedObjects) {
     files->Add("assets", bytes);
     one = Load<GameObject>("assets", 1);
     EXPECT_EQ(Load<Transform>("assets", 4), nullptr);
-    EXPECT_THAT(TakeReports(), ElementsAre("1 components belong to no game object"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'assets' is damaged: 1 components belong to no game object")));
     EXPECT_EQ(one->GetComponents().size(), 1u);
     EXPECT_EQ(Load<GameObject>("assets", 3)->GetComponents().size(), 1u);
 }

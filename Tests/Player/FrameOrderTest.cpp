@@ -29,31 +29,44 @@ struct FakeAudio final : IAudio {
 /// Fills every slot with a function that says its name.
 void RecordAllSlots() {
     PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
-#define RECORD(slot) slots.slot = [] { Witness::Note(#slot); };
-    RECORD(updateProceduralTextures)
-
-    RECORD(updateChangedRenderers)
-    RECORD(freeUnusedGUIObjects)
-    RECORD(resetCanvases)
-    RECORD(updatePhysicsAtStandstill)
-    RECORD(prepareFirstFixedStep)
-    RECORD(beginFixedAnimators)
-    RECORD(sendAnimationEvents)
-    RECORD(stepPhysics)
-    RECORD(stepPhysics2D)
-    RECORD(finishFixedAnimators)
-    RECORD(interpolateRigidbodies) RECORD(moveBodiesOfPhysics2D) RECORD(updateNavigation) RECORD(beginAnimators)
-        RECORD(finishAnimators) RECORD(beginParticles) RECORD(updateParticleEmitters) RECORD(updateCloth)
-            RECORD(finishParticles) RECORD(updateMovedRenderers) RECORD(updateSkinnedMeshes)
-                RECORD(updateManagedObjects) RECORD(updateCameraCanvases) RECORD(sendWillRenderCanvases)
-                    RECORD(prepareWorldCanvases) RECORD(prepareCameraCanvases) RECORD(renderOffscreenCameras)
-                        RECORD(renderOnscreenCameras) RECORD(renderOverlayCanvases) RECORD(repaintGUI)
-                            RECORD(releaseIntermediateRenderers) RECORD(dropConsumedGUIEvents)
-                                RECORD(releaseQueuedShaders) RECORD(deliverGameCenterCallback)
+#define RECORD(slot) slots.slot = [] { Witness::Note(#slot); }
+    RECORD(updateProceduralTextures);
+    RECORD(updateChangedRenderers);
+    RECORD(freeUnusedGUIObjects);
+    RECORD(resetCanvases);
+    RECORD(updatePhysicsAtStandstill);
+    RECORD(prepareFirstFixedStep);
+    RECORD(beginFixedAnimators);
+    RECORD(sendAnimationEvents);
+    RECORD(stepPhysics);
+    RECORD(stepPhysics2D);
+    RECORD(finishFixedAnimators);
+    RECORD(interpolateRigidbodies);
+    RECORD(moveBodiesOfPhysics2D);
+    RECORD(updateNavigation);
+    RECORD(beginAnimators);
+    RECORD(finishAnimators);
+    RECORD(beginParticles);
+    RECORD(updateParticleEmitters);
+    RECORD(updateCloth);
+    RECORD(finishParticles);
+    RECORD(updateMovedRenderers);
+    RECORD(updateSkinnedMeshes);
+    RECORD(updateManagedObjects);
+    RECORD(updateCameraCanvases);
+    RECORD(sendWillRenderCanvases);
+    RECORD(prepareWorldCanvases);
+    RECORD(prepareCameraCanvases);
+    RECORD(renderOffscreenCameras);
+    RECORD(renderOnscreenCameras);
+    RECORD(renderOverlayCanvases);
+    RECORD(repaintGUI);
+    RECORD(releaseIntermediateRenderers);
+    RECORD(dropConsumedGUIEvents);
+    RECORD(releaseQueuedShaders);
+    RECORD(deliverGameCenterCallback);
 #undef RECORD
-                                    slots.collectRenderTextures = [](int frames) {
-        Witness::Note("collectRenderTextures" + std::to_string(frames));
-    };
+    slots.collectRenderTextures = [](int frames) { Witness::Note("collectRenderTextures" + std::to_string(frames)); };
     slots.processGUIEvents = [] {
         Witness::Note("processGUIEvents");
         return false;

@@ -1,5 +1,4 @@
 #include "Runtime/Core/Files/Files.h"
-#include "Runtime/Core/MemoryCounters.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Objects/InstanceIDMap.h"

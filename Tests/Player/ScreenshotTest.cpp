@@ -85,6 +85,9 @@ TEST_F(Screenshots, ThePictureOnTheScreenIsStored) {
     TakePendingScreenshot();
     WaitForScreenshotStore();
     EXPECT_THAT(TakeReports(), ElementsAre("Failed to store screen shot"));
+    RequestScreenshot(path, 1 << 30);
+    TakePendingScreenshot();
+    EXPECT_THAT(TakeReports(), ElementsAre("Failed to capture screen shot"));
 }
 
 TEST_F(Screenshots, LargeOnesAreWovenFromShiftedPictures) {

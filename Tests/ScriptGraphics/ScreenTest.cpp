@@ -63,6 +63,7 @@ TEST(ScriptCamera, PropertiesAreFoundByName) {
 
 TEST(ScriptScreen, RequestsWaitForTheFrameToEnd) {
     ScriptWorld world;
+    EXPECT_THROW(Screen::width(), UlmarEngine::UlmarException); // there is none
     CreateScreenManager();
     GetScreenManager().RequestResolution(-1, -1, -1, -1);
     Screen::SetResolution(320, 200, true);

@@ -48,6 +48,27 @@ TEST(ScriptLog, TheCallbackMayLogAndFail) {
     TakeReports();
 }
 
+class Compass : public ScriptBehaviour {
+public:
+    static void Describe(Description<Compass>& type) {
+        type.Class<ScriptBehaviour>("Compass");
+        type.Method("Awake", &Compass::Awake);
+    }
+    void Awake() { transform()->SetRotation(Quaternion::LookRotation({0, 0, 0})); }
+};
+
+TEST(ScriptLog, WhatAScriptCausesTellsWhoCalled) {
+    ScriptWorld world;
+    static std::string s_Trace;
+    Application::RegisterLogCallback(
+        [](const String&, const String& stackTrace, LogType) { s_Trace = stackTrace.Utf8(); });
+    world.Add<Compass>();
+    EXPECT_THAT(s_Trace, HasSubstr("Compass::Awake()"));
+    EXPECT_THAT(s_Trace, testing::Not(HasSubstr("ReportFormatted")));
+    Quaternion::LookRotation({0, 0, 0}); // no script is running
+    EXPECT_EQ(s_Trace, "");
+}
+
 TEST(StackTraces, TheInnermostExceptionGivesTheMessage) {
     std::exception_ptr inner = std::make_exception_ptr(ArgumentException("no key"));
     for (const char* text : {"no door", " "}) inner = std::make_exception_ptr(InvalidOperationException(text, inner));
@@ -80,6 +101,7 @@ TEST(StackTraces, Postprocessing) {
         {"UlmarEngine::A() (at A.cpp:1)\nUlmarEngine::B() (at B.cpp:2)\nDoor::Open()\nUlmarMain(int)\nmain",
          "UlmarEngine::A() (at A.cpp:1)\nUlmarEngine::B() (at B.cpp:2)\nDoor::Open()\nUlmarMain(int)\nmain\n",
          "UlmarEngine::B()\nDoor::Open()\n"},
+        {"UlmarEngine::A() (at A.cpp:1)\n", "UlmarEngine::A() (at A.cpp:1)\n", "UlmarEngine::A()\n"},
         {"(call [3]\nDoor::Open()", "(call [3]\nDoor::Open()\n", "Door::Open()\n"},
     };
     for (auto& each : cases) {

@@ -51,6 +51,13 @@ public:
         co_yield nullptr;
         log += "never";
     }
+    Coroutine PassesOn() { return StartCoroutine(Steps(0)); }
+    Coroutine WaitsForNothing() {
+        for (int i = 0; i < 2; ++i) {
+            co_yield PassesOn();
+            log += "n";
+        }
+    }
     Coroutine Throws() {
         co_yield nullptr;
         throw ArgumentException("in a routine");
@@ -60,6 +67,7 @@ public:
 void Routines::Describe(Description<Routines>& type) {
     type.Class<ScriptBehaviour>("Routines");
     type.Method("Steps", &Routines::Steps);
+    type.Method("PassesOn", &Routines::PassesOn);
     type.Method("StopsItself", &Routines::StopsItself);
     type.Method("Update", &Routines::Update);
 }
@@ -108,6 +116,18 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     script->log = "";
     script->StartCoroutine(script->Then(child)); // which is over
     EXPECT_EQ(script->log, "wn");
+}
+
+TEST(Coroutines, NullIsOneThatEndedInItsFirstStep) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    EXPECT_EQ(script->StartCoroutine("PassesOn"), Coroutine());
+    script->gameObject()->SendMessage("PassesOn");
+    EXPECT_EQ(std::exchange(script->log, ""), "ecec");
+    script->StartCoroutine(script->WaitsForNothing()); // a frame each time, as for any null
+    EXPECT_EQ(script->log, "ec");
+    world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(script->log, "ec|nec|n");
 }
 
 TEST(Coroutines, Stop) {

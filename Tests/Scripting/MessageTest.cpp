@@ -1,4 +1,5 @@
 // SendMessage, engine messages and Invoke.
+#include "ScriptApi/Object/SetupCoroutine.h"
 #include "Tests/Scripting/Recorder.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
@@ -15,6 +16,7 @@ public:
     static void Describe(Description<Target>& type);
     std::string log;
     float health = 100;
+    static int32_t Twice(int32_t number) { return 2 * number; }
 
 protected:
     void Hit(float damage) { health -= damage; }
@@ -29,6 +31,7 @@ void Target::Describe(Description<Target>& type) {
     type.Method("Mix", &Target::Mix);
     type.Method("Rename", &Target::Rename);
     type.Method("Ping", &Target::Ping);
+    type.Method("Twice", &Target::Twice);
     type.Method("Kill", &Target::Kill);
 }
 
@@ -56,6 +59,20 @@ TEST(ScriptMessages, FindPrivateAndInheritedMethodsAndConvertNumbers) {
                 ElementsAre(HasSubstr("Calling function Mix with 1 parameter but the function requires 2.")));
     gameObject->SendMessage("Hit", "hard");
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Failed to call function Hit of class DerivedTarget")));
+}
+
+TEST(ScriptMessages, CallsByNameGiveResultsAndExceptions) {
+    ScriptWorld world;
+    auto target = world.Add<DerivedTarget>();
+    SetupCoroutine::InvokeMember(&*target, "Hit", 10);
+    SetupCoroutine::InvokeMember(&*target, "Ping", nullptr);
+    EXPECT_TRUE(target->health == 90 && target->log == "ping");
+    EXPECT_EQ(SetupCoroutine::InvokeStatic(&TypeOf<Target>(), "Twice", 4).Get<int32_t>(), 8);
+    EXPECT_THROW(SetupCoroutine::InvokeMember(&*target, "Ping", 1), MissingMethodException);
+    EXPECT_THROW(SetupCoroutine::InvokeMember(&*target, "Twice", 4), MissingMethodException);
+    EXPECT_THROW(SetupCoroutine::InvokeStatic(&TypeOf<Target>(), "Hit", 4), MissingMethodException);
+    EXPECT_THROW(SetupCoroutine::InvokeMember(nullptr, "Ping", nullptr), NullReferenceException);
+    EXPECT_THROW(SetupCoroutine::InvokeStatic(nullptr, "Twice", 4), NullReferenceException);
 }
 
 TEST(ScriptMessages, ReachActiveObjectsOnly) {

@@ -1,6 +1,7 @@
 // Objects as scripts hold, find, copy and destroy them.
-#include "Tests/Scripting/Recorder.h"
 #include "ScriptApi/Object/LayerMask.h"
+#include "ScriptApi/Physics/Rigidbody.h"
+#include "Tests/Scripting/Recorder.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
@@ -131,6 +132,17 @@ TEST(ScriptObjects, FindComponents) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Type is UlmarEngine.Vector3.")));
 }
 
+TEST(ScriptObjects, ComponentsThatTheEngineLacksAreNowhere) {
+    ScriptWorld world; // without physics
+    auto plain = New<GameObject>("Plain");
+    EXPECT_EQ(plain->GetComponent<Rigidbody>(), nullptr); // and not the Transform, a component too
+    EXPECT_EQ(plain->GetComponents<Rigidbody>().Count(), 0);
+    EXPECT_EQ(Object::FindObjectOfType<Rigidbody>(), nullptr);
+    EXPECT_EQ(plain->AddComponent<Rigidbody>(), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre("Can't add component 'UlmarEngine.Rigidbody' to 'Plain' because there is "
+                                           "no such component."));
+}
+
 namespace {
 class Engine : public ScriptBehaviour {
 public:
@@ -184,6 +196,7 @@ TEST(ScriptObjects, DataObjects) {
     EXPECT_EQ(settings, nullptr);
 
     EXPECT_TRUE(ScriptableObject::CreateInstance("Game.Settings"));
+    EXPECT_TRUE(ScriptableObject::CreateInstance("Settings"));
     EXPECT_EQ(ScriptableObject::CreateInstance("Nonsense"), nullptr);
     EXPECT_EQ(ScriptableObject::CreateInstance("Recorder"), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("because there is no script with that name"),

@@ -148,9 +148,9 @@ TEST_F(SerializedFileTest, WhatDoesNotHoldTogetherIsRefused) {
          {.version = 6, .byteOrder = 1},
          {"The file 'level0' is for platforms with another byte order. Build it for this one."}},
         {"metadata cut short", {.metadataSize = 40}, {kCorrupted}},
-        {"no metadata", {.metadataSize = 0}, {"File's Build target is: 0", kCorrupted}},
+        {"no metadata", {.metadataSize = 0}, {kCorrupted}},
         {"build target", {.buildTarget = 13}, {"File's Build target is: 13\n", kCorrupted}},
-        {"type trees", {.typeTreeCount = 1}, {"The file 'level0' contains typetrees", kCorrupted}},
+        {"type trees", {.typeTreeCount = 1}, {"The file 'level0' contains typetrees"}},
         {"a million objects", {.objectCount = 1000000}, {kCorrupted}},
         {"negative count", {.objectCount = -1}, {kCorrupted}},
         {"a million references", {.referenceCount = 1000000}, {kCorrupted}},
@@ -191,8 +191,9 @@ TEST_F(SerializedFileTest, AnObjectThatReadsMoreOrLessThanItHasIsReported) {
     EXPECT_STREQ(OpenedFile(Parts().Write(data)).ReadItem(5)->GetName(), "stone");
     char text[200];
     snprintf(text, sizeof text,
-             "Mismatched serialization in the builtin class 'Item'. (Read %d bytes but expected %d bytes)", size,
-             size + 4);
+             "Mismatched serialization in the builtin class 'Item'. (Read %d bytes but expected %d bytes)\n"
+             "[Object 5 of the file 'level0']",
+             size, size + 4);
     EXPECT_THAT(TakeReports(), ElementsAre(text));
     data.resize(size_t(size) - 8);
     EXPECT_EQ(OpenedFile(Parts().Write(data)).ReadItem(5)->m_Level, 0);
@@ -203,7 +204,7 @@ TEST_F(SerializedFileTest, AnObjectThatReadsMoreOrLessThanItHasIsReported) {
     EXPECT_THAT(TakeReports(), testing::Contains(HasSubstr("A script behaviour has a different serialization layout")));
     OpenedFile unknown(Parts{.record = {5, 0, 0, 999, 999, 0}}.Write(data));
     EXPECT_EQ(unknown.ReadItem(5), nullptr);
-    EXPECT_THAT(TakeReports(), ElementsAre("Could not produce class with ID 999"));
+    EXPECT_THAT(TakeReports(), ElementsAre("Could not produce class with ID 999\n[Object 5 of the file 'level0']"));
     EXPECT_TRUE(unknown.GetAllFileIDs().empty());
 }
 
@@ -264,5 +265,5 @@ TEST_F(SerializedFileTest, WrittenFilesReferToEachOther) {
     DeleteFileOrDirectory(path);
 
     EXPECT_FALSE(OpenedFile(writer.Write("level0", SerializedFileWriter::kObjectsAndTypeTrees)).isOpen);
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("contains typetrees"), kCorrupted));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("contains typetrees")));
 }

@@ -45,8 +45,11 @@ void ProcessAchievements(const Achievements& achievements, const std::string& er
     Script::Array<UlmarEngine::GcAchievementData> result;
     if (error.empty()) {
         Remember(achievements);
-        for (const GameCenter::Achievement& from : achievements)
+        for (const GameCenter::Achievement& from : achievements) {
+            PrintToConsole("Nr %d: %s - %d - %s\n", result.Count(), from.id.c_str(), from.isCompleted,
+                           DescribeDate(from.lastReported).c_str());
             result.Add({from.id, from.percentComplete, from.isCompleted, from.isHidden, FloatToInt(from.lastReported)});
+        }
     } else
         PrintToConsole("Failed to load achievements %s\n", error.c_str());
     CallGameCenterPlatform("AchievementCallbackWrapper", {result});

@@ -25,7 +25,12 @@ GcScoreData ToScript(const GameCenter::Score& from) {
 Scores ToScript(const GameCenter::Leaderboard& board, const std::string& error) {
     if (!error.empty()) PrintToConsole("Failed to load scores %s\n", error.c_str());
     Scores scores;
-    for (const GameCenter::Score& score : board.scores) scores.Add(ToScript(score));
+    for (const GameCenter::Score& score : board.scores) {
+        if (error.empty())
+            PrintToConsole("Nr %d: %s - %s - %s\n", scores.Count(), score.playerID.c_str(),
+                           score.formattedValue.c_str(), DescribeDate(score.date).c_str());
+        scores.Add(ToScript(score));
+    }
     return scores;
 }
 

@@ -1,8 +1,10 @@
 #include "Runtime/Scripting/GameCenter/GameCenterState.h"
 #include "Runtime/Core/StartupShutdown.h"
+#include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Scripting/GameCenter/RegisterGameCenter.h"
 #include "Runtime/Scripting/ScriptCalls.h"
+#include <ctime>
 
 static std::shared_ptr<GameCenterState> s_State;
 const std::shared_ptr<GameCenterState>& GetGameCenterState() { return s_State; }
@@ -32,6 +34,13 @@ Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter:
         if (!picture.empty()) texture->LoadImage(Script::Array<uint8_t>(picture.begin(), picture.end()));
         return texture;
     } catch (const Script::NotImplementedException&) { return nullptr; }
+}
+
+std::string DescribeDate(double seconds) {
+    const time_t time = FloatToInt<time_t>(seconds);
+    tm date;
+    char text[64];
+    return gmtime_r(&time, &date) && strftime(text, sizeof text, "%Y-%m-%d %H:%M:%S +0000", &date) ? text : "";
 }
 
 void RegisterGameCenter() {

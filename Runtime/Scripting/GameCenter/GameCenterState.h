@@ -51,6 +51,9 @@ void DeliverGameCenterCallback(); // the player, every frame
 /// A texture with the picture, or a blank one when there is none. Null in an engine without textures.
 Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture = {});
 
+/// For the log: the date and time of a number of seconds since 1970.
+std::string DescribeDate(double seconds);
+
 /// Binds a native of GameCenterPlatform.
 template <class R, class... A>
 void BindToPlatform(Script::NativeBinder& binder, const std::string& method, R (*function)(A...)) {

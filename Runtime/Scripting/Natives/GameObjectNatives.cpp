@@ -32,7 +32,7 @@ GameObject& OwnerOf(const ScriptComponent* self) {
 /// Which components a script means by a type.
 class ComponentMatch {
 public:
-    explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(GetEngineClassIDOfScriptClass(type)) {}
+    explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(FindEngineClassIDOfScriptClass(type)) {}
     bool operator()(const GameObject::ComponentEntry& entry) const {
         if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // or an interface of scripts
             if (entry.classID != ScriptBehaviour::kClassID) return false;
@@ -92,10 +92,10 @@ void CreateGameObject(ScriptGameObject* self, const String& name) {
 Ref<ScriptComponent> AddComponent(ScriptGameObject* self, const Type* type) {
     auto& gameObject = Unwrap<GameObject>(self);
     if (!type) return nullptr;
-    const ClassID id = GetEngineClassIDOfScriptClass(*type);
+    const ClassID id = FindEngineClassIDOfScriptClass(*type);
+    const bool isEngineClass = id >= 0 && id != ScriptBehaviour::kClassID;
     std::string error;
-    Component* component =
-        gameObject.AddComponentWithChecks({id, id == ScriptBehaviour::kClassID ? type : nullptr}, error);
+    Component* component = gameObject.AddComponentWithChecks({id, isEngineClass ? nullptr : type}, error);
     if (!error.empty()) ReportErrorAbout(gameObject.GetInstanceID(), "%s", error.c_str());
     return Wrap<ScriptComponent>(component);
 }

@@ -83,6 +83,7 @@ template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type
                     type->name.c_str());
         return found;
     }
+    if (FindEngineClassIDOfScriptClass(*type) < 0) return found;
     for (Object* object : FindObjectsOfClass(id, true)) {
         if (!isWanted(*object)) continue;
         if (id == ScriptBehaviour::kClassID) {
@@ -117,9 +118,11 @@ Ref<UlmarEngine::ScriptableObject> CreateInstanceFromType(const Type* type) {
     return Wrap<UlmarEngine::ScriptableObject>(behaviour);
 }
 Ref<UlmarEngine::ScriptableObject> CreateInstance(const String& className) {
-    if (const Type* type = Type::Find(className.Utf8())) return CreateInstanceFromType(type);
-    ReportError("Instance of %s couldn't be created because there is no script with that name.",
-                className.Utf8().c_str());
+    const std::string name = className.Utf8();
+    const Type* type = Type::Find(name);
+    if (!type) type = GetScriptingManager().FindScriptClass(name);
+    if (type) return CreateInstanceFromType(type);
+    ReportError("Instance of %s couldn't be created because there is no script with that name.", name.c_str());
     return nullptr;
 }
 void CreateScriptableObject(UlmarEngine::ScriptableObject* self) {

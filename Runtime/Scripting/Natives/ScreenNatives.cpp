@@ -2,6 +2,7 @@
 #include "Runtime/Screen/Shell.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Graphics/RenderBuffer.h"
+#include "ScriptApi/Object/UlmarException.h"
 
 using UlmarEngine::RenderBuffer;
 
@@ -30,29 +31,35 @@ static void BindDisplayNatives(Script::NativeBinder& binder) {
         "UlmarEngine.Display::ActivateDisplayImpl", +[](intptr_t) {}); // displays are active once they are connected
 }
 
+/// An engine without the player has no screen.
+static ScreenManager& AskScreen() {
+    if (!HasScreenManager()) throw UlmarEngine::UlmarException("There is no screen yet.");
+    return GetScreenManager();
+}
+
 void BindScreenNatives(Script::NativeBinder& binder) {
     BindDisplayNatives(binder);
     binder.Bind(
-        "UlmarEngine.Screen::get_width", +[]() -> int32_t { return GetScreenManager().GetWidth(); });
+        "UlmarEngine.Screen::get_width", +[]() -> int32_t { return AskScreen().GetWidth(); });
     binder.Bind(
-        "UlmarEngine.Screen::get_height", +[]() -> int32_t { return GetScreenManager().GetHeight(); });
+        "UlmarEngine.Screen::get_height", +[]() -> int32_t { return AskScreen().GetHeight(); });
     binder.Bind(
-        "UlmarEngine.Screen::get_dpi", +[] { return GetScreenManager().GetDPI(); });
+        "UlmarEngine.Screen::get_dpi", +[] { return AskScreen().GetDPI(); });
     binder.Bind(
-        "UlmarEngine.Screen::get_orientation", +[]() -> int32_t { return GetScreenManager().GetScreenOrientation(); });
+        "UlmarEngine.Screen::get_orientation", +[]() -> int32_t { return AskScreen().GetScreenOrientation(); });
     binder.Bind(
-        "UlmarEngine.Screen::get_fullScreen", +[] { return GetScreenManager().IsFullscreen(); });
+        "UlmarEngine.Screen::get_fullScreen", +[] { return AskScreen().IsFullscreen(); });
     binder.Bind(
         "UlmarEngine.Screen::set_fullScreen", +[](bool fullScreen) {
-            ScreenManager& screen = GetScreenManager();
+            ScreenManager& screen = AskScreen();
             if (fullScreen != screen.IsFullscreen()) screen.SetIsFullscreenFlag(fullScreen);
         });
     binder.Bind(
         "UlmarEngine.Screen::SetResolution", +[](int32_t width, int32_t height, bool fullscreen, int32_t refreshRate) {
-            GetScreenManager().RequestResolution(width, height, fullscreen, refreshRate);
+            AskScreen().RequestResolution(width, height, fullscreen, refreshRate);
         });
     binder.Bind(
-        "UlmarEngine.Screen::set_showCursor", +[](bool show) { GetScreenManager().SetShowCursor(show); });
+        "UlmarEngine.Screen::set_showCursor", +[](bool show) { AskScreen().SetShowCursor(show); });
     binder.Bind(
-        "UlmarEngine.Screen::set_lockCursor", +[](bool lock) { GetScreenManager().SetLockCursor(lock); });
+        "UlmarEngine.Screen::set_lockCursor", +[](bool lock) { AskScreen().SetLockCursor(lock); });
 }

@@ -30,7 +30,7 @@ bool SerializedFile::Open(std::unique_ptr<CacheReaderBase> cache, uint32_t optio
 /// Reads the metadata from a copy in memory. After the first read that leaves it, everything is 0 and empty.
 struct SerializedFile::Metadata {
     const char *cursor, *end;
-    bool isDamaged = false;
+    bool isDamaged = false, isRefused = false; // refused: a report has said why
 
     size_t GetBytesLeft() const { return size_t(end - cursor); }
     template <class T> T Read() {
@@ -92,7 +92,8 @@ bool SerializedFile::ReadSerializedFileHeader() {
     Metadata metadata{bytes.data(), bytes.data() + bytes.size()};
     const bool isRead = isAtEnd ? ReadSerializedFileMetadata(metadata, version, 0, fileSize - metadataSize)
                                 : ReadSerializedFileMetadata(metadata, version, dataOffset, fileSize);
-    if (!isRead) ReportError("Failed to read file '%s' because it is corrupted.", m_Cache->GetCachePathName());
+    if (!isRead && !metadata.isRefused)
+        ReportError("Failed to read file '%s' because it is corrupted.", m_Cache->GetCachePathName());
     return isRead;
 }
 
@@ -103,6 +104,7 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
     if (version >= 7) engineVersion = metadata.ReadText();
     if (version >= 8) {
         const int target = metadata.Read<int32_t>();
+        if (metadata.isDamaged) return false;
         if (target != kFileBuildTarget) {
             ReportError("The file can not be loaded because it was created for another build target that is not "
                         "compatible with this platform.\nPlease make sure to build asset bundles using the build "
@@ -114,6 +116,7 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
     if (metadata.Read<uint32_t>() != 0) {
         ReportError("The file '%s' contains typetrees but the target can't use them. Build it without them.",
                     m_Cache->GetCachePathName());
+        metadata.isRefused = true;
         return false;
     }
     const bool hasLongIDs = version >= 7 && metadata.Read<uint32_t>() != 0;
@@ -208,7 +211,8 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
     if (!record || record->isDestroyed) return nullptr;
     if (!object) object = ClassRegistry::CreateObject(record->classID, instanceID);
     if (!object) {
-        ReportError("Could not produce class with ID %d", record->classID);
+        ReportError("Could not produce class with ID %d\n[Object %d of the file '%s']", record->classID, localID,
+                    m_Cache->GetCachePathName());
         return nullptr;
     }
     object->MarkPersistent(isPersistent);
@@ -222,11 +226,12 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
         if (record->classID == 114)
             ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
                         "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
-                        "any of your scripts?",
-                        read, expected);
+                        "any of your scripts?\n[Object %d of the file '%s']",
+                        read, expected, localID, m_Cache->GetCachePathName());
         else
-            ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)",
-                        object->GetClassName(), read, expected);
+            ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
+                        "\n[Object %d of the file '%s']",
+                        object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
     }
     object->CheckConsistency();
     if (m_Options & kBuiltinResources) object->SetHideFlags(15);

@@ -103,8 +103,12 @@ AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vecto
 
 void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
     if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
-    GetPreloadManager().LockPreloading();
     PersistentManager& manager = GetPersistentManager();
+    if (manager.IsReading())
+        return ReportError(
+            "An asset bundle can't be unloaded while an object is loaded. Do it in Awake or later, not in "
+            "a script's constructor.");
+    GetPreloadManager().LockPreloading();
     for (const std::string& path : bundle.GetFiles()) {
         if (unloadAllLoadedObjects)
             for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))

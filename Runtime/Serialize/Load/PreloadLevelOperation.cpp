@@ -55,6 +55,7 @@ void PreloadLevelOperation::RunOnLoadingThread() {
     if (!m_LevelPath.empty()) files.ReadFileObjectsThreaded(m_AssetPath, progress);
     files.WaitForIntegration(); // the level's objects find their assets awake
     if (!m_LevelPath.empty()) files.ReadLevelObjectsThreaded(m_LevelPath, levelObjects, m_Queue, progress);
+    files.WaitForIntegration(); // what else these needed while they were read
     gLoadingCallbacks.finishProceduralTextures(progress);
     m_Progress = 0.9f;
     if (m_LevelPath.empty()) Finish();

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include <deque>
 
 /// Names files by their path in the data folder. Capitals make no difference.
 class PathNamePersistentManager final : public PersistentManager {
@@ -9,5 +10,5 @@ public:
 
 private:
     std::unordered_map<std::string, int> m_Indices; // by path in lower case
-    std::vector<std::string> m_Paths;               // as they were spelled first
+    std::deque<std::string> m_Paths;                // as they were spelled first; they stay where they are
 };

@@ -10,7 +10,7 @@ PersistentManager::PersistentManager() { installed = this; }
 
 PersistentManager::~PersistentManager() {
     for (const PendingSet& set : m_Pending)
-        for (Object* object : set) DeleteObjectUnlocked(*object);
+        for (Object* object : set.objects) DeleteObjectUnlocked(*object);
 }
 
 // ---- files
@@ -72,6 +72,11 @@ bool PersistentManager::IsFileOpen(std::string_view path) {
     return file && file->Get();
 }
 
+bool PersistentManager::IsReading() {
+    AutoLock lock(m_Mutex);
+    return m_ReadDepth != 0;
+}
+
 bool PersistentManager::IsMemoryFile(std::string_view path) {
     AutoLock lock(m_Mutex);
     PersistentFile* file = FindFile(path);
@@ -88,11 +93,12 @@ void PersistentManager::UnloadUnusedFiles() {
     if (m_ReadDepth) return; // a script asks for it in its constructor, and comes from one of them
     int closed = 0, open = 0;
     for (auto& file : m_Files) {
-        if (file->Get() && file->Get()->IsOpenedFromMemory()) {
+        if (!file->Get()) continue; // one that can't be read stays known as such
+        if (file->Get()->IsOpenedFromMemory()) {
             ++open;
             continue;
         }
-        closed += file->Get() != nullptr;
+        ++closed;
         file->Close();
     }
     PrintToConsole("Unloading %d Unused Serialized files (Serialized files now loaded: %d / Dirty serialized files: "

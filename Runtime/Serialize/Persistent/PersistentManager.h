@@ -29,7 +29,7 @@ public:
     // ---- files. Each opens when one of its objects is needed. A path keeps its index for good.
 
     virtual int FileIndexForPath(std::string_view path, bool create) = 0; // -1 for an unknown one; under the lock
-    virtual const std::string& PathForFileIndex(int index) const = 0;     // under the lock
+    virtual const std::string& PathForFileIndex(int index) const = 0;     // under the lock; it lasts
     /// Where on disk a path lies when that isn't the data folder; empty takes it back. While nothing loads.
     void SetPathRedirect(std::string_view path, std::string_view redirected);
     std::string RedirectPath(std::string_view path) const;
@@ -40,6 +40,7 @@ public:
     /// the length counts from the first one, so that it is the file's end.
     bool LoadFileFromMemory(std::string_view path, const uint8_t* const* blocks, uint64_t baseOffset, uint64_t length);
     bool IsFileOpen(std::string_view path);
+    bool IsReading(); // one of them, further up the stack: it must stay open
     bool IsMemoryFile(std::string_view path);
     void UnloadFile(std::string_view path); // its objects stay
     void UnloadUnusedFiles() override;      // all but those in memory, which could not be opened again
@@ -86,7 +87,10 @@ protected:
 
 private:
     /// Objects that were read together integrate together.
-    using PendingSet = Vector<Object*, MemLabel::Serialization>;
+    struct PendingSet {
+        int file; // of the first one
+        Vector<Object*, MemLabel::Serialization> objects;
+    };
     using PendingSets = std::list<PendingSet, LabelAllocator<PendingSet, MemLabel::Serialization>>;
     struct PendingIntegration {
         Object* object;
@@ -106,7 +110,7 @@ private:
     Object* FindThreadLoadedObject(InstanceID id) const;
     Object* ReadLinkedObjects(InstanceID id);
     Object* ReadObject(InstanceID id);
-    void AddPending(Object& object);
+    void AddPending(Object& object, int file);
     void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
     void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
 

@@ -86,8 +86,12 @@ Object* PersistentManager::FindThreadLoadedObject(InstanceID id) const {
 Object* PersistentManager::ReadLinkedObjects(InstanceID id) {
     constexpr int kMaximumDepth = 32;
     if (m_ReadDepth > kMaximumDepth) {
-        ReportErrorAbout(id, "To read one object, %d others were needed one after another. The rest is left out.",
-                         kMaximumDepth);
+        FileObjectKey key;
+        if (m_IDs.InstanceIDToFileAndLocal(id, key))
+            ReportErrorAbout(id,
+                             "To read one object of the file '%s', %d others were needed one after another. The rest "
+                             "is left out.",
+                             PathForFileIndex(key.serializedFileIndex).c_str(), kMaximumDepth);
         return nullptr;
     }
     Object* first = nullptr;
@@ -115,14 +119,16 @@ Object* PersistentManager::ReadObject(InstanceID id) {
     PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.serializedFileIndex) : nullptr;
     if (!file || !file->Get()->IsAvailable(key.localID)) return nullptr;
     Object* object = ClassRegistry::CreateObject(file->Get()->GetClassID(key.localID), id);
-    if (object) AddPending(*object); // now: it may refer to itself
+    if (object) AddPending(*object, key.serializedFileIndex); // now: it may refer to itself
     object = file->Get()->ReadObjectData(key.localID, id, !m_IDs.IsInBlock(id),
                                          m_IsReadingThreaded ? kOnLoadingThread : 0, *file, object);
+    if (!object)
+        file->Get()->MarkObjectDestroyed(key.localID); // of an unknown class, which was reported: once is enough
     if (object && m_IsReadingThreaded) object->AwakeAfterThreadedLoad();
     return object;
 }
 
-void PersistentManager::AddPending(Object& object) {
+void PersistentManager::AddPending(Object& object, int file) {
     const InstanceID id = object.GetInstanceID();
     if (m_IDs.IsInBlock(id)) {
         m_LevelQueue->Add(&object);
@@ -130,10 +136,10 @@ void PersistentManager::AddPending(Object& object) {
         return;
     }
     if (!m_ReadSet) {
-        m_ReadSet = &m_Pending.emplace_back();
+        m_ReadSet = &m_Pending.emplace_back(PendingSet{file, {}});
         ++m_PendingSetCount;
     }
-    m_ReadSet->push_back(&object);
+    m_ReadSet->objects.push_back(&object);
     m_PendingIndex[id] = {&object, --m_Pending.end()};
 }
 
@@ -178,6 +184,7 @@ bool PersistentManager::ReadLevelObjectsThreaded(std::string_view path, std::spa
         return false;
     }
     m_LevelQueue = &queue;
+    queue.file = PathForFileIndex(index).c_str();
     m_LevelObjects.reserve(localIDs.size());
     for (int32_t localID : localIDs) {
         const InstanceID id = m_IDs.FileAndLocalToInstanceID({index, localID});
@@ -215,7 +222,8 @@ void PersistentManager::IntegrateLoadedObjects(double timeLimit) {
 }
 
 void PersistentManager::TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue) {
-    for (Object* object : *set) {
+    queue.file = PathForFileIndex(set->file).c_str();
+    for (Object* object : set->objects) {
         queue.Add(object);
         m_PendingIndex.erase(object->GetInstanceID());
     }
