@@ -25,8 +25,8 @@ void BindAnimatorNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+void BindTextureNatives(Script::NativeBinder& binder);
 void BindTouchNatives(Script::NativeBinder& binder);
 void BindKeyboardNatives(Script::NativeBinder& binder);
 void BindResourceNatives(Script::NativeBinder& binder);
-void BindTextureNatives(Script::NativeBinder& binder);
 void BindPlayerNatives(Script::NativeBinder& binder);

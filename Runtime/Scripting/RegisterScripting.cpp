@@ -16,7 +16,9 @@
 #include "ScriptApi/Physics/RegisterPhysicsTypes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
+#include <map>
 #include <optional>
+#include <sstream>
 #include <utility>
 
 static std::optional<Script::NativeBinder> s_Binder;
@@ -26,20 +28,24 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs. What the engine lacks also says so when a script calls it: a number will do here.
+/// Once all areas have bound theirs. What the engine lacks also says so when a script calls it: here the classes and
+/// how many methods each will do. NativeBinder::Report names every one.
 static void ReportNatives() {
     static bool s_WasSaid; // an engine that starts again has nothing new to say
     if (std::exchange(s_WasSaid, true)) return;
-    int missing = 0;
-    const std::string report = s_Binder->Report();
-    for (size_t at = 0, end; (end = report.find('\n', at)) != std::string::npos; at = end + 1) {
-        const std::string line = report.substr(at, end - at);
+    std::map<std::string, int> missing;
+    std::istringstream report(s_Binder->Report());
+    for (std::string line; std::getline(report, line);) {
         if (line.ends_with(": the engine has none"))
-            ++missing;
+            ++missing[line.substr(line.find('.') + 1, line.find("::") - line.find('.') - 1)];
         else
             ReportError("%s", line.c_str());
     }
-    if (missing) PrintToConsole("The engine lacks %i of the methods that scripts may call.\n", missing);
+    if (missing.empty()) return;
+    std::string classes;
+    for (const auto& [name, count] : missing)
+        classes += (classes.empty() ? "" : ", ") + name + " " + std::to_string(count);
+    PrintToConsole("Methods that scripts may call and the engine lacks: %s\n", classes.c_str());
 }
 
 void RegisterScripting() {

@@ -17,18 +17,16 @@ template <class T> T* CreateHidden() {
     return texture;
 }
 
-template <class Fill> void FillImage(const ImageView& image, Fill fill) {
-    for (int y = 0; y < image.height; ++y)
-        for (int x = 0; x < image.width; ++x) fill(image.GetPixel(x, y), x, y);
+template <class Fill> void FillImage(uint8_t* pixel, int width, int height, TextureFormat format, Fill fill) {
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x, pixel += GetBytesPerPixel(format)) fill(pixel, x, y);
 }
 
 template <class Fill>
 Texture2D* CreateBuiltinTexture2D(int width, int height, TextureFormat format, Fill fill, bool mipMaps = false) {
     auto* texture = CreateHidden<Texture2D>();
     texture->InitTexture(width, height, format, mipMaps ? Texture2D::kInitMipMaps : 0);
-    ImageView image;
-    texture->GetImageView(image);
-    FillImage(image, fill);
+    FillImage(texture->GetImageData(), width, height, format, fill);
     if (mipMaps)
         texture->UpdateImageData();
     else
@@ -95,11 +93,9 @@ template <class Fill>
 Texture3D* CreateBuiltinTexture3D(int width, int height, int depth, TextureFormat format, Fill fill) {
     auto* texture = CreateHidden<Texture3D>();
     texture->Init(width, height, depth, format, false);
-    for (int z = 0; z < depth; ++z) {
-        const int rowBytes = GetRowBytes(width, format);
-        FillImage({width, height, rowBytes, format, texture->GetPixels() + z * height * rowBytes},
+    for (int z = 0; z < depth; ++z)
+        FillImage(texture->GetPixels() + z * height * GetRowBytes(width, format), width, height, format,
                   [&](uint8_t* pixel, int x, int y) { fill(pixel, x, y, z); });
-    }
     texture->Apply(false);
     return texture;
 }
@@ -119,11 +115,7 @@ Texture3D* CreateDitherMask() {
 Cubemap* CreateBuiltinCubemap(ColorRGBA32 color) {
     auto* texture = CreateHidden<Cubemap>();
     texture->InitTexture(1, 1, RGBA32);
-    for (int face = 0; face < 6; ++face) {
-        ImageView image;
-        texture->GetImageView(image, face);
-        FillImage(image, Plain(color));
-    }
+    for (int face = 0; face < 6; ++face) FillImage(texture->GetImageData(face), 1, 1, RGBA32, Plain(color));
     texture->UpdateImageDataDontTouchMipmaps();
     return texture;
 }

@@ -312,11 +312,11 @@ ShadeWork::TexEnv& RenderTexture::SetupProperties(FastPropertyName property) {
 // Memory
 
 size_t RenderTexture::GetExtraMemoryUsed() const {
-    return size_t(m_AntiAliasing * EstimateRenderTextureMemory(m_Width, m_Height, m_VolumeDepth, m_ColorFormat,
+    return size_t(m_AntiAliasing * RenderTextureMemoryEstimate(m_Width, m_Height, m_VolumeDepth, m_ColorFormat,
                                                                m_DepthFormat, m_Dimension, m_MipMap));
 }
 
-int64_t EstimateRenderTextureMemory(int width, int height, int depth, RenderTextureFormat colorFormat,
+int64_t RenderTextureMemoryEstimate(int width, int height, int depth, RenderTextureFormat colorFormat,
                                     DepthBufferFormat depthFormat, TextureDimension dimension, bool hasMipMap) {
     static constexpr int kColorBytes[kRTFormatCount] = {4,  4, 8, 4, 2, 2, 2,  4, 4, 8, 8,
                                                         16, 8, 4, 4, 2, 1, 16, 8, 4, 4};

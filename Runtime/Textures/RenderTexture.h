@@ -110,5 +110,5 @@ private:
 bool RenderTexturesAvailable();
 RenderTexture* GetActiveRenderTexture(); // null while the screen is drawn
 
-int64_t EstimateRenderTextureMemory(int width, int height, int depth, RenderTextureFormat colorFormat,
+int64_t RenderTextureMemoryEstimate(int width, int height, int depth, RenderTextureFormat colorFormat,
                                     DepthBufferFormat depthFormat, TextureDimension dimension, bool hasMipMap);

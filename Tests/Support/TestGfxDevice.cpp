@@ -90,7 +90,7 @@ TestGfxDevice::TestGfxDevice(GfxRenderer renderer) : m_DynamicVBO(new TestDynami
     m_Viewport = {0, 0, 640, 480};
     SetGfxDevice(this);
 }
-TestGfxDevice::~TestGfxDevice() { SetGfxDevice(nullptr); }
+TestGfxDevice::~TestGfxDevice() { SetGfxDevice(m_Previous); }
 
 Vector3f TestGfxDevice::Draw::GetPosition(int vertex) const {
     Vector3f position;

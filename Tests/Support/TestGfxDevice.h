@@ -127,7 +127,7 @@ public:
     void ImmediateBegin(PrimitiveTopology topology) override { m_ImmediateTopology = topology; m_ImmediateVertices.clear(); }
     void ImmediateEnd() override;
     bool CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) override; // the colour of the last Clear
-    bool ReadbackImage(ImageView&, int, int, int, int, int, int) override { return false; }
+    bool ReadbackImage(ImageView&, int left, int bottom, int width, int height, int destX, int destY) override { Log("ReadbackImage", left, bottom, width, height, destX, destY); return false; }
     void GrabIntoRenderTexture(RenderSurfaceHandle, RenderSurfaceHandle, int x, int y, int width, int height) override { Log("GrabIntoRenderTexture", x, y, width, height); }
     void BeforeDrawCall(bool) override {}
     bool IsPositionRequiredForTexGen(int) override { return false; }
@@ -160,6 +160,7 @@ private:
         text << r.x << ' ' << r.y << ' ' << r.width << ' ' << r.height;
     }
 
+    GfxDevice* const m_Previous = HasGfxDevice() ? &GetGfxDevice() : nullptr;
     std::vector<std::string> m_Calls;
     RenderStateCache<DeviceBlendState> m_BlendStates;
     RenderStateCache<DeviceDepthState> m_DepthStates;
