@@ -1,5 +1,6 @@
 // Writes the sample game's data into the folder that it is given.
 #include "Runtime/Player/Player.h"
+#include "Samples/Gallery/Gallery.h"
 #include "Samples/Harbour/Harbour.h"
 #include <cstdio>
 
@@ -9,6 +10,7 @@ int main(int argc, char** argv) {
         return 1;
     }
     PlayerStartup();
+    GetPlayerAreas().push_back(RegisterGallery);
     GetPlayerAreas().push_back(RegisterHarbour);
     return !PackGame(std::string(argv[1]) + "/Data", GetHarbourLevels());
 }

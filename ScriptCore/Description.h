@@ -27,6 +27,8 @@ public:
     template <class M, class... A> void Field(const char* name, M T::*field, A... attributes);
     template <class G, class S, class... A> void Property(const char* name, G T::*get, S T::*set, A... attributes);
     template <class G, class... A> void Property(const char* name, G T::*get, A... attributes); ///< for reading only
+    template <class S, class... A>
+    void Property(const char* name, std::nullptr_t, S T::*set, A... attributes); ///< for writing only
     /// An overloaded method tells its signature: Method<void(int)>("Hit", &Door::Hit).
     template <class S, class... A> void Method(const char* name, S T::*method, A... attributes);
     template <class R, class... P, class... A> void Method(const char* name, R (*staticMethod)(P...), A... attributes);

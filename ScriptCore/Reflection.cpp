@@ -17,7 +17,7 @@ void AddField(Type& type, const char* name, const Type& ofField, ptrdiff_t offse
     type.fields.push_back({{{attributes}, name, &ofField}, offset});
 }
 void AddProperty(Type& type, const char* name, Method get, Method set, Attributes attributes) {
-    const Type* ofProperty = get.type;
+    const Type* ofProperty = get.call ? get.type : set.parameters[0].type;
     type.properties.push_back({{{attributes}, name, ofProperty}, std::move(get), std::move(set)});
 }
 void AddMethod(Type& type, Method method, Attributes attributes) {

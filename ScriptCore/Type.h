@@ -68,6 +68,7 @@ struct Method : Member {
 };
 struct Property : Member {
     Method get, set;
+    bool CanRead() const { return get.call; }
     bool CanWrite() const { return set.call; }
 };
 

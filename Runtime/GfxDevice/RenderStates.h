@@ -41,6 +41,7 @@ enum class BlendMode : int32_t {
     SrcAlphaSaturate,
     OneMinusSrcAlpha,
 };
+/// Shaders may name more: 5 to 20 are logical operations, for devices with gGraphicsCaps.hasBlendLogicOps.
 enum class BlendOp : int32_t { Add, Subtract, ReverseSubtract, Min, Max };
 enum class CullMode : int32_t { Off, Front, Back };
 

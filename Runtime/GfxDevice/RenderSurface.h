@@ -58,5 +58,8 @@ struct RenderSurfaceBase {
     bool backBuffer = false;   // its storage is the shell's: nobody else frees it
     bool discardPending = false;
     bool clearPending = false;
+
+    /// Its smaller levels are made anew whenever something was drawn into it.
+    bool HasAutoMips() const { return flags & kSurfaceMipMaps && flags & kSurfaceAutoGenerateMips; }
 };
 using RenderSurfaceHandle = RenderSurfaceBase*;

@@ -1,4 +1,5 @@
 #include "Samples/Harbour/Harbour.h"
+#include "Samples/Gallery/Exhibition.h"
 #include "Samples/Harbour/Evening.h"
 #include "Samples/Harbour/HarbourMaster.h"
 #include "Samples/Harbour/Lighthouse.h"
@@ -14,9 +15,16 @@ static Ref<Transform> Place(const Ref<Transform>& parent, const char* name, cons
     return placed;
 }
 
-static void MakeDay(const Ref<Transform>& scene) {
+static void MakeShore(const Ref<Transform>& scene, Hour hour) {
     auto lighthouse = Place(scene, "Lighthouse", {0, 0, 10})->gameObject()->AddComponent<Lighthouse>();
     lighthouse->lamp = Place(lighthouse->transform(), "Lamp", {0, 8, 0});
+    ShowInGallery(lighthouse->transform(), Sight::Lighthouse);
+    ShowInGallery(lighthouse->lamp, Sight::Lamp);
+    AddGallery(Place(scene, "Gallery", {}), hour);
+}
+
+static void MakeDay(const Ref<Transform>& scene) {
+    MakeShore(scene, Hour::Noon);
 
     auto timetable = ScriptableObject::CreateInstance<Timetable>();
     timetable->SetName("Summer");
@@ -28,11 +36,16 @@ static void MakeDay(const Ref<Transform>& scene) {
     master->boat = Place(scene, "Boat", {2, 0, 0})->gameObject()->AddComponent<Boat>();
     master->boat->master = master->gameObject();
     master->boat->gameObject()->SetActive(false);
-    for (Vector3 position : {Vector3(6, 0, 3), Vector3(6, 0, 9), Vector3(2, 0, 0)})
-        master->boat->buoys.Add(Place(scene, "Buoy", position));
+    ShowInGallery(master->boat->transform(), Sight::Boat);
+    for (Vector3 position : {Vector3(6, 0, 3), Vector3(6, 0, 9), Vector3(2, 0, 0)}) {
+        Ref<Transform> buoy = Place(scene, "Buoy", position);
+        ShowInGallery(buoy, Sight::Buoy);
+        master->boat->buoys.Add(buoy);
+    }
 }
 
 static void MakeEvening(const Ref<Transform>& scene) {
+    MakeShore(scene, Hour::Evening);
     Place(scene, "Evening", {})->gameObject()->AddComponent<Evening>();
 }
 

@@ -31,9 +31,12 @@ int32_t IDOf(const String& propertyName) { return Shader::PropertyToID(propertyN
 
 void Material::Describe(Description<Material>& type) {
     type.Class<Object>("UlmarEngine.Material");
+    type.Property("shader", &Material::shader, &Material::SetShader);
     type.Property<Color() const, void(const Color&)>("color", &Material::color, &Material::SetColor);
     type.Property("mainTexture", &Material::mainTexture, &Material::SetMainTexture);
     type.Property("renderQueue", &Material::renderQueue, &Material::SetRenderQueue);
+    type.Method("EnableKeyword", &Material::EnableKeyword);
+    type.Method("CopyPropertiesFromMaterial", &Material::CopyPropertiesFromMaterial);
 }
 
 Material::Material(const Ref<Shader>& shader) { createWithShader(this, shader); }

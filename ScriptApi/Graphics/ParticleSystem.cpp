@@ -11,6 +11,7 @@ Native<void(ParticleSystem*)> internalClear{"UlmarEngine.ParticleSystem::Interna
 
 void ParticleSystem::Describe(Description<ParticleSystem>& type) {
     type.Class<Component>("UlmarEngine.ParticleSystem");
+    type.Property("isStopped", &ParticleSystem::isStopped);
     type.Method<void()>("Play", &ParticleSystem::Play);
     type.Method<void(bool)>("Play", &ParticleSystem::Play);
     type.Method<void()>("Stop", &ParticleSystem::Stop);

@@ -12,6 +12,10 @@ Native<void(Renderer*, int32_t)> setSortingOrder{"UlmarEngine.Renderer::set_sort
 
 void Renderer::Describe(Description<Renderer>& type) {
     type.Class<Component>("UlmarEngine.Renderer");
+    type.Property("material", &Renderer::material);
+    type.Property("sharedMaterial", &Renderer::sharedMaterial);
+    type.Property("sharedMaterials", nullptr, &Renderer::SetSharedMaterials);
+    type.Property("sortingLayerID", &Renderer::sortingLayerID);
     type.Property("sortingOrder", &Renderer::sortingOrder, &Renderer::SetSortingOrder);
 }
 

@@ -22,6 +22,10 @@ Native<void(SkinnedMeshRenderer*, int32_t index, float)> setBlendShapeWeight{
 
 void SkinnedMeshRenderer::Describe(Description<SkinnedMeshRenderer>& type) {
     type.Class<Renderer>("UlmarEngine.SkinnedMeshRenderer");
+    type.Property("sharedMesh", &SkinnedMeshRenderer::sharedMesh, &SkinnedMeshRenderer::SetSharedMesh);
+    type.Property("bones", &SkinnedMeshRenderer::bones, &SkinnedMeshRenderer::SetBones);
+    type.Property("quality", &SkinnedMeshRenderer::quality, &SkinnedMeshRenderer::SetQuality);
+    type.Property("localBounds", &SkinnedMeshRenderer::localBounds, &SkinnedMeshRenderer::SetLocalBounds);
 }
 
 Ref<Mesh> SkinnedMeshRenderer::sharedMesh() const { return getSharedMesh(this); }

@@ -9,6 +9,7 @@ Native<void(SpriteRenderer*, const Color&)> setColor{"UlmarEngine.SpriteRenderer
 
 void SpriteRenderer::Describe(Description<SpriteRenderer>& type) {
     type.Class<Renderer>("UlmarEngine.SpriteRenderer");
+    type.Property("sprite", nullptr, &SpriteRenderer::SetSprite);
     type.Property("color", &SpriteRenderer::color, &SpriteRenderer::SetColor);
 }
 void SpriteRenderer::SetSprite(const Ref<Sprite>& sprite) { setSprite(this, sprite); }

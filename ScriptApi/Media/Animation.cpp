@@ -15,6 +15,7 @@ Native<Ref<AnimationState>(const Animation*, int32_t index)> getStateAtIndex{"Ul
 
 void Animation::Describe(Description<Animation>& type) {
     type.Class<Behaviour>("UlmarEngine.Animation");
+    type.Property("isPlaying", &Animation::isPlaying);
     type.Method<void(const String&)>("CrossFade", &Animation::CrossFade);
     type.Method("Sample", &Animation::Sample);
 }

@@ -15,6 +15,8 @@ Native<Ref<RuntimeAnimatorController>(const Animator*)> getRuntimeAnimatorContro
 
 void Animator::Describe(Description<Animator>& type) {
     type.Class<Behaviour>("UlmarEngine.Animator");
+    type.Property("runtimeAnimatorController", &Animator::runtimeAnimatorController);
+    type.Method("Update", &Animator::Update);
     type.Method("SetTrigger", &Animator::SetTrigger);
     type.Method("ResetTrigger", &Animator::ResetTrigger);
 }

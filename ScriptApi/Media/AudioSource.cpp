@@ -20,10 +20,10 @@ void AudioSource::Describe(Description<AudioSource>& type) {
     type.Class<Behaviour>("UlmarEngine.AudioSource");
     type.Property("clip", &AudioSource::clip, &AudioSource::SetClip);
     type.Property("volume", &AudioSource::volume, &AudioSource::SetVolume);
-    type.Method("set_pitch", &AudioSource::SetPitch); // events set these, too
-    type.Method("set_loop", &AudioSource::SetLoop);
-    type.Method("set_priority", &AudioSource::SetPriority);
-    type.Method("set_mute", &AudioSource::SetMute);
+    type.Property("pitch", nullptr, &AudioSource::SetPitch);
+    type.Property("loop", nullptr, &AudioSource::SetLoop);
+    type.Property("priority", nullptr, &AudioSource::SetPriority);
+    type.Property("mute", nullptr, &AudioSource::SetMute);
     type.Method<void()>("Play", &AudioSource::Play);
     type.Method("Stop", &AudioSource::Stop);
     type.Method<void(const Ref<AudioClip>&)>("PlayOneShot", &AudioSource::PlayOneShot);

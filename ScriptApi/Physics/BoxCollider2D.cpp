@@ -6,7 +6,12 @@ Native<void(BoxCollider2D*, const Vector2&)> setCenter{"UlmarEngine.BoxCollider2
 Native<void(BoxCollider2D*, const Vector2&)> setSize{"UlmarEngine.BoxCollider2D::INTERNAL_set_size"};
 } // namespace
 
-void BoxCollider2D::Describe(Description<BoxCollider2D>& type) { type.Class<Collider2D>("UlmarEngine.BoxCollider2D"); }
+void BoxCollider2D::Describe(Description<BoxCollider2D>& type) {
+    type.Class<Collider2D>("UlmarEngine.BoxCollider2D");
+    type.Property("center", nullptr, &BoxCollider2D::SetCenter);
+    type.Property("size", nullptr, &BoxCollider2D::SetSize);
+}
+
 void BoxCollider2D::SetCenter(const Vector2& center) { setCenter(this, center); }
 void BoxCollider2D::SetSize(const Vector2& size) { setSize(this, size); }
 

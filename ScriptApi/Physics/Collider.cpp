@@ -13,6 +13,7 @@ Native<void(Collider*, bool)> setIsTrigger{"UlmarEngine.Collider::set_isTrigger"
 void Collider::Describe(Description<Collider>& type) {
     type.Class<Component>("UlmarEngine.Collider");
     type.Property("enabled", &Collider::enabled, &Collider::SetEnabled);
+    type.Property("attachedRigidbody", &Collider::attachedRigidbody);
     type.Property("isTrigger", &Collider::isTrigger, &Collider::SetIsTrigger);
 }
 

@@ -9,7 +9,8 @@ Native<Ref<Rigidbody2D>(const Collider2D*)> getAttachedRigidbody{"UlmarEngine.Co
 
 void Collider2D::Describe(Description<Collider2D>& type) {
     type.Class<Behaviour>("UlmarEngine.Collider2D");
-    type.Method("set_isTrigger", &Collider2D::SetIsTrigger); // events set it
+    type.Property("isTrigger", nullptr, &Collider2D::SetIsTrigger);
+    type.Property("attachedRigidbody", &Collider2D::attachedRigidbody);
 }
 void Collider2D::SetIsTrigger(bool isTrigger) { setIsTrigger(this, isTrigger); }
 Ref<Rigidbody2D> Collider2D::attachedRigidbody() const { return getAttachedRigidbody(this); }

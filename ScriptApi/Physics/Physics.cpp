@@ -10,8 +10,11 @@ Native<Array<RaycastHit>(const Vector3& origin, const Vector3& direction, float 
 
 bool Physics::Raycast(const Vector3& origin, const Vector3& direction, RaycastHit& hitInfo, float distance,
                       int32_t layerMask) {
-    return internalRaycast && // every frame asks, in an engine without physics too
-           internalRaycast(origin, direction, hitInfo, distance, layerMask);
+    RaycastHit hit;                       // the origin may be the last hit's point
+    const bool found = internalRaycast && // every frame asks, in an engine without physics too
+                       internalRaycast(origin, direction, hit, distance, layerMask);
+    hitInfo = hit;
+    return found;
 }
 Array<RaycastHit> Physics::RaycastAll(const Vector3& origin, const Vector3& direction, float distance,
                                       int32_t layermask) {

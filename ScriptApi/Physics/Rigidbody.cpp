@@ -11,8 +11,10 @@ Native<void(Rigidbody*, const Quaternion&)> moveRotation{"UlmarEngine.Rigidbody:
 
 void Rigidbody::Describe(Description<Rigidbody>& type) {
     type.Class<Component>("UlmarEngine.Rigidbody");
-    type.Method("set_useGravity", &Rigidbody::SetUseGravity); // events set these
-    type.Method("set_isKinematic", &Rigidbody::SetIsKinematic);
+    type.Property("useGravity", nullptr, &Rigidbody::SetUseGravity);
+    type.Property("isKinematic", nullptr, &Rigidbody::SetIsKinematic);
+    type.Property("position", nullptr, &Rigidbody::SetPosition);
+    type.Property("rotation", &Rigidbody::rotation);
 }
 
 void Rigidbody::SetUseGravity(bool useGravity) { setUseGravity(this, useGravity); }

@@ -7,7 +7,7 @@ Native<void(Rigidbody2D*, bool)> setIsKinematic{"UlmarEngine.Rigidbody2D::set_is
 
 void Rigidbody2D::Describe(Description<Rigidbody2D>& type) {
     type.Class<Component>("UlmarEngine.Rigidbody2D");
-    type.Method("set_isKinematic", &Rigidbody2D::SetIsKinematic); // events set it
+    type.Property("isKinematic", nullptr, &Rigidbody2D::SetIsKinematic);
 }
 void Rigidbody2D::SetIsKinematic(bool isKinematic) { setIsKinematic(this, isKinematic); }
 

@@ -108,6 +108,10 @@ void Description<T>::Property(const char* name, G T::*get, S T::*set, A... attri
     Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), Inside::MakeMethod(name, set),
                         {Value(std::move(attributes))...});
 }
+template <class T> template <class S, class... A>
+void Description<T>::Property(const char* name, std::nullptr_t, S T::*set, A... attributes) {
+    Inside::AddProperty(m_Type, name, {}, Inside::MakeMethod(name, set), {Value(std::move(attributes))...});
+}
 template <class T> template <class G, class... A>
 void Description<T>::Property(const char* name, G T::*get, A... attributes) {
     Inside::AddProperty(m_Type, name, Inside::MakeMethod(name, get), {}, {Value(std::move(attributes))...});

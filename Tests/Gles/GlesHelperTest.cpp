@@ -112,7 +112,7 @@ TEST_P(GlesHelper, TheScreenShowsWhatWasDrawn) {
     for (auto [width, height, samples, isDeep] : kCases) {
         SCOPED_TRACE(testing::Message() << width << 'x' << height << ", samples: " << samples << ", deep: " << isDeep);
         display.SetSurface(width, height, samples, isDeep);
-        bool hasSamples = samples > 1 && gGraphicsCaps.hasMultiSample, hasTarget = width != 32 || height != 32;
+        bool hasSamples = samples > 1 && display.GetRoutines().supportsMSAA(), hasTarget = width != 32 || height != 32;
         EXPECT_EQ(display.ToGLES().msaaFramebuffer != 0, hasSamples);
         EXPECT_EQ(display.ToGLES().targetFramebuffer != 0, hasTarget);
         EXPECT_EQ(display.surface->systemColorBuffer != nullptr, hasSamples || hasTarget);
@@ -127,4 +127,15 @@ TEST_P(GlesHelper, TheScreenShowsWhatWasDrawn) {
     EXPECT_EQ(display.resolved, 16);
     EXPECT_EQ(display.view.layer.presented, 16);
     EXPECT_THAT(TakePrintedText(), Not(HasSubstr("OpenGLES error")));
+}
+
+TEST(GlesHelperOnES2, SamplesThatCantBeResolvedAreNotMade) {
+    OneDisplay display(2);
+    gGraphicsCaps.hasMultiSample = gGraphicsCaps.hasMultisampledRenderToTexture = true;
+    gGraphicsCaps.maxSamples = 4;
+    gl.ResolveMultisampleFramebufferAPPLE = nullptr;
+    EXPECT_FALSE(display.GetRoutines().supportsMSAA());
+    display.SetSurface(32, 32, 4);
+    EXPECT_EQ(display.ToGLES().msaaFramebuffer, 0u);
+    EXPECT_EQ(GetPixel(display.DrawFrame(), 0, 0), 0xFF0000FF);
 }

@@ -102,6 +102,25 @@ TEST_F(RenderSurfacesGLES20Test, WhatWasDiscardedIsClearedBeforeItIsDrawnInto) {
     SetTargets(color, nullptr);
     EXPECT_EQ(Read(), kBlack);
 
+    // Also while it stays the target; what is drawn after that is there to stay.
+    Fill(1, 0, 0);
+    DiscardContentsGLES20(color);
+    Fill(0, 1, 0);
+    GLCallCounter calls;
+    SetTargets(screenColor, screenDepth);
+    EXPECT_EQ(calls.Count("DiscardFramebufferEXT"), 0);
+    BindPendingRenderTargetsGLES20();
+    SetTargets(color, nullptr);
+    EXPECT_EQ(Read(), kGreen);
+
+    // And what was copied into it.
+    SetTargets(screenColor, screenDepth);
+    Fill(1, 0, 0);
+    DiscardContentsGLES20(color);
+    GrabIntoRenderTextureGLES20(color, 0, 0, 16, 16);
+    SetTargets(color, nullptr);
+    EXPECT_EQ(Read(), kRed);
+
     // The screen at the start of a frame.
     SetTargets(screenColor, screenDepth);
     Fill(1, 0, 0);

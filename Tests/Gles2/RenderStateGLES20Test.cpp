@@ -38,7 +38,7 @@ TEST_F(RenderStateGLES20, NothingIsSentTwice) {
     EXPECT_GT(calls.CountAll(), 10) << "everything again: nobody knows what is set";
 }
 
-TEST_F(RenderStateGLES20, MinAndMaxNeedTheDevice) {
+TEST_F(RenderStateGLES20, SomeBlendOperationsNeedTheDevice) {
     for (bool hasMinMax : {false, true}) {
         gGraphicsCaps.hasBlendMinMax = hasMinMax;
         GfxBlendState state;
@@ -49,6 +49,12 @@ TEST_F(RenderStateGLES20, MinAndMaxNeedTheDevice) {
         GLint equation = 0;
         gl.GetIntegerv(GL_BLEND_EQUATION_RGB, &equation);
         EXPECT_EQ(equation, hasMinMax ? GL_MIN_EXT : GL_FUNC_ADD);
+
+        state.blendOp = BlendOp(20); // a logical operation, which no device here has
+        device.SetBlendState(device.CreateBlendState(state), 0);
+        GLint after = 0;
+        gl.GetIntegerv(GL_BLEND_EQUATION_RGB, &after);
+        EXPECT_EQ(after, equation);
     }
 }
 

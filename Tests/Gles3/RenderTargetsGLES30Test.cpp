@@ -1,3 +1,4 @@
+#include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/Textures/Image.h"
 #include "Tests/Gles3/Gles3World.h"
 
@@ -123,6 +124,27 @@ TEST_F(Gles3World, EachFaceOfACubeIsATargetOfItsOwn) {
     device.DestroyRenderSurface(cube);
 }
 
+TEST_F(Gles3World, SmallerLevelsFollowWhenTheTargetIsLeft) {
+    constexpr uint32_t kFlags = kSurfaceMipMaps | kSurfaceAutoGenerateMips;
+    TextureID texture = device.CreateTextureID();
+    RenderSurfaceHandle color =
+        device.CreateRenderColorSurface(texture, 32, 32, 1, 0, kTexDim2D, kRTFormatRGBA8, kFlags);
+    SetTarget(color, nullptr);
+    DrawQuad(kRed);
+    SetScreen();
+
+    GLuint smaller = 0;
+    gl.GenFramebuffers(1, &smaller);
+    gl.BindFramebuffer(GL_READ_FRAMEBUFFER, smaller);
+    gl.FramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D,
+                            GLuint(FindNativeTexture(texture)), 5);
+    uint32_t pixel = 0;
+    gl.ReadPixels(0, 0, 1, 1, GL_RGBA, GL_UNSIGNED_BYTE, &pixel);
+    EXPECT_EQ(pixel, kRed);
+    gl.DeleteFramebuffers(1, &smaller);
+    device.DestroyRenderSurface(color);
+}
+
 TEST_F(Gles3World, DiscardsNowOrWhenItIsBoundNext) {
     RenderSurfaceHandle color = CreateColor(), depth = CreateDepth();
     SetTarget(color, depth);
@@ -136,6 +158,12 @@ TEST_F(Gles3World, DiscardsNowOrWhenItIsBoundNext) {
     SetScreen();
     SetTarget(color, depth);
     EXPECT_EQ(calls.Count("InvalidateFramebuffer"), 2);
+
+    SetScreen();
+    device.DiscardContents(color);
+    device.GrabIntoRenderTexture(color, nullptr, 0, 0, 32, 32);
+    SetTarget(color, depth);
+    EXPECT_EQ(calls.Count("InvalidateFramebuffer"), 2) << "the copy is needed";
     device.DestroyRenderSurface(color);
     device.DestroyRenderSurface(depth);
 }

@@ -129,6 +129,16 @@ TEST_F(SkinningGLES30, RunsEachMeshOnceAndForgetsThoseThatGo) {
     EXPECT_EQ(calls.Count("BeginTransformFeedback"), 1);
 }
 
+TEST_F(SkinningGLES30, ForgetsTheTexturesOfALostContext) {
+    gGraphicsCaps.maxVertexUniformComponents = 64;
+    gGraphicsCaps.maxUniformBlockSize = 0;
+    MakeMesh();
+    Skin(8, {1, 0, 0});
+    GLCallCounter calls;
+    device.RecreateResourcesAfterContextLoss();
+    EXPECT_EQ(calls.Count("DeleteTextures"), 0) << "the new context may use the same names";
+}
+
 TEST(SkinningText, EveryVariantCompiles) {
     GLScreen screen(3);
     gGraphicsCaps = {};

@@ -8,6 +8,7 @@
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Serialize/Load/AssetBundleCreateOperation.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Transfer/Transfer.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Resources/AssetBundleCreateRequest.h"
@@ -27,6 +28,18 @@ struct Lamp : UlmarEngine::ScriptBehaviour {
     float brightness = 0;
 };
 
+/// Its script unloads the bundle that it came from when it goes.
+struct LastOne : NamedObject {
+    ENGINE_CLASS(LastOne, NamedObject, 1023)
+public:
+    void ReleaseMainThreadResources() override {
+        for (AssetBundle* bundle : FindObjectsOfClass<AssetBundle>())
+            if (!bundle->GetFiles().empty()) UnloadAssetBundle(*bundle, true);
+    }
+};
+template <class Kind> void LastOne::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(LastOne)
+
 /// Unloads the bundle that it is loaded from, too early.
 struct Leaver : UlmarEngine::ScriptBehaviour {
     static void Describe(Script::Description<Leaver>& type) { type.Class<ScriptBehaviour>("Game.Leaver"); }
@@ -37,7 +50,7 @@ struct Leaver : UlmarEngine::ScriptBehaviour {
 };
 
 struct AssetBundleTest : LoadTest {
-    AssetBundleTest() : LoadTest({RegisterScripting}) {
+    AssetBundleTest() : LoadTest({RegisterScripting, ClassRegistry::AddClass<LastOne>}) {
         Script::RegisterTypes<Lamp, Leaver>();
         PlayerLoadGlobalManagers("");
     }
@@ -208,6 +221,20 @@ TEST_F(AssetBundleTest, AFailureLeavesNothingOpen) {
         EXPECT_FALSE(IsOpen("CAB-1"));
         EXPECT_THAT(FindObjectsOfClass<AssetBundle>(), IsEmpty());
     }
+}
+
+TEST_F(AssetBundleTest, UnloadingMayBeAskedForAgainOnTheWay) {
+    Object* last = Make<LastOne>("last");
+    const SerializedBytes bytes = WriteSerializedFile({&last, 1});
+    DeleteObjectUnlocked(*last);
+    LoadedContainer download;
+    download.Load(WriteWebContainer(
+        {{"CAB-1", WriteBundle()}, {"CAB-2", {bytes.begin(), bytes.end()}}, {"CAB-3", {bytes.begin(), bytes.end()}}}));
+    AssetBundle* bundle = ExtractAssetBundle(download.loader, "url", true);
+    ASSERT_TRUE(PPtrToObject(files->IDOf("CAB-2", 1)) && PPtrToObject(files->IDOf("CAB-3", 1)));
+    UnloadAssetBundle(*bundle, true);
+    EXPECT_THAT(FindObjectsOfClass(LastOne::kClassID), IsEmpty());
+    EXPECT_FALSE(IsOpen("CAB-3"));
 }
 
 TEST_F(AssetBundleTest, ABundleCanStayOnDisk) {

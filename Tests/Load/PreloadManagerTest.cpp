@@ -51,6 +51,17 @@ struct LightmapSettings : LevelGameManager {
 struct GlobalManager : GlobalGameManager {
     ENGINE_CLASS(GlobalManager, GlobalGameManager, 1021)
 };
+/// Its script unloads a bundle as soon as it wakes.
+struct Restless : NamedObject {
+    ENGINE_CLASS(Restless, NamedObject, 1024)
+public:
+    void AwakeAfterLoad(AwakeMode) override {
+        GetPreloadManager().LockPreloading();
+        GetPreloadManager().UnlockPreloading();
+    }
+};
+template <class Kind> void Restless::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(Restless)
 /// Reading it needs another asset.
 struct Needy : Item {
     ENGINE_CLASS(Needy, Item, 1022)
@@ -68,7 +79,8 @@ IMPLEMENT_TRANSFER(GlobalManager)
 struct PreloadManagerTest : LoadTest {
     PreloadManagerTest()
         : LoadTest({ClassRegistry::AddClass<LevelManager>, ClassRegistry::AddClass<LightmapSettings>,
-                    ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Needy>}) {}
+                    ClassRegistry::AddClass<GlobalManager>, ClassRegistry::AddClass<Restless>,
+                    ClassRegistry::AddClass<Needy>}) {}
 
     /// A level with a game object; its shared assets, and one in another file that these name.
     void StoreLevel(const std::vector<Object*>& more = {}) {
@@ -158,6 +170,14 @@ TEST_F(PreloadManagerTest, ModesLoadDifferentManagers) {
         EXPECT_EQ(FindObjectsOfClass(LightmapSettings::kClassID).size(), ++lightmaps);
         EXPECT_EQ(FindObjectsOfClass(GlobalManager::kClassID).size(), 0u);
     }
+}
+
+TEST_F(PreloadManagerTest, AnAssetMayStopLoadingWhenItWakes) {
+    Store({{"sharedassets0.assets", {Make<PreloadData>("preload"), Make<Restless>("a"), Make<Restless>("b")}},
+           {"level0", {Make("user")}}});
+    auto operation = LoadLevel("level0", "sharedassets0.assets");
+    RunFramesUntil([&] { return operation->IsDone(); });
+    EXPECT_EQ(FindObjectsOfClass(Restless::kClassID).size(), 2u);
 }
 
 TEST_F(PreloadManagerTest, AssetsLoadWithoutALevel) {

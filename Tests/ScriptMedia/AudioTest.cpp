@@ -38,7 +38,11 @@ TEST(ScriptAudioSource, Defaults) {
     source.PlayOneShot(nullptr);
     EXPECT_EQ(s_VolumeScale, 1);
     Value mute = true;
-    Call(source, "set_mute", mute);
+    const Property* itsMute = source.GetType().FindProperty("mute"); // as events and bindings find it
+    ASSERT_TRUE(itsMute);
+    EXPECT_EQ(itsMute->type, &TypeOf<bool>());
+    EXPECT_FALSE(itsMute->CanRead());
+    EXPECT_TRUE(itsMute->set.Invoke(&source, {&mute, 1}));
     EXPECT_TRUE(s_Mute);
 }
 

@@ -29,7 +29,7 @@ void BindFakes(NativeBinder& binder) {
         "UlmarEngine.Physics::INTERNAL_CALL_Internal_Raycast",
         +[](const Vector3& origin, const Vector3& direction, RaycastHit& hit, float distance, int32_t layerMask) {
             s_Asked = {origin, direction, distance, 0, 0, layerMask};
-            hit.m_Collider = s_Found;
+            if (s_Found) hit.m_Collider = s_Found;
             return s_Found != nullptr;
         });
     binder.Bind(
@@ -87,6 +87,11 @@ TEST_F(ScriptPhysics, RaysAreSplit) {
     EXPECT_EQ(s_Asked.distance, 50);
     EXPECT_EQ(s_Asked.layerMask, 1 << 5);
     EXPECT_EQ(hit.collider(), &collider);
+    s_Found = nullptr;
+    hit.m_Point = {4, 5, 6};
+    EXPECT_FALSE(Physics::Raycast(hit.point(), {0, 0, 1}, hit, 50, -1)); // on from there
+    EXPECT_EQ(s_Asked.origin, Vector3(4, 5, 6));
+    EXPECT_EQ(hit.collider(), nullptr); // the last one's is gone
     EXPECT_EQ(Physics::RaycastAll(Ray({1, 2, 3}, {0, 3, 0}), 5, -1).Count(), 2);
     EXPECT_EQ(s_Asked.direction, Vector3(0, 1, 0));
 }

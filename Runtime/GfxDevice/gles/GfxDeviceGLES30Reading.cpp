@@ -26,8 +26,10 @@ void GfxDeviceGLES30::Blit(const ReadSource& from, const RectInt& rect, uint32_t
     if (IsScissorEnabled()) gl.Enable(GL_SCISSOR_TEST);
 }
 
-/// One sample for each pixel of the lower left part.
+/// One sample for each pixel. The size counts only while nobody knows that of the target: one copy serves all parts.
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::Resolve(const ReadSource& source, int width, int height) {
+    const RenderSurfaceGLES30& color = *m_Current->key.colors[source.attachment];
+    if (color.width > 0) width = color.width, height = color.height;
     const FramebufferGLES30& scratch = m_Framebuffers.GetScratch(source.format, 0, width, height);
     Blit(source, {0, 0, width, height}, scratch.name, GL_COLOR_BUFFER_BIT);
     return {scratch.name, 0, source.format, false};
@@ -41,12 +43,14 @@ void GfxDeviceGLES30::ResolveColorSurface(RenderSurfaceHandle source, RenderSurf
     };
     Blit({getFramebuffer(source), 0}, {0, 0, destination->width, destination->height}, getFramebuffer(destination),
          GL_COLOR_BUFFER_BIT);
+    ToGLES30(destination)->invalidatePending = false; // what it has now is needed
 }
 
 void GfxDeviceGLES30::ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
     if (!depth) return;
     const FramebufferGLES30& destination = m_Framebuffers.Get({1, {ToGLES30(color)}, ToGLES30(depth)});
     Blit({m_Current->name}, {0, 0, depth->width, depth->height}, destination.name, GL_DEPTH_BUFFER_BIT);
+    ToGLES30(depth)->invalidatePending = false;
 }
 
 static bool CanReadBytes(uint32_t format) {
@@ -98,4 +102,5 @@ void GfxDeviceGLES30::GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSur
     if (source.isMultisampled && (source.format != destination->glFormat || x != 0 || y != 0))
         source = Resolve(source, x + width, y + height);
     Blit(source, {x, y, width, height}, m_Framebuffers.Get({1, {destination}}).name, GL_COLOR_BUFFER_BIT);
+    destination->invalidatePending = false;
 }

@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/gles/FormatsGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
+#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include <algorithm>
 
 // What is drawn into.
@@ -35,7 +36,12 @@ RenderSurfaceHandle GfxDeviceGLES30::CreateRenderColorSurface(TextureID texture,
         return Register(new DummyRenderSurfaceGLES30(width, height));
     uint32_t formatGL = createFlags & kSurfaceSRGB ? GL_SRGB8_ALPHA8 : GetGLES3RenderTextureInternalFormat(format);
     RenderSurfaceGLES30* surface = CreateSurface(texture, dimension, formatGL, width, height, samples);
-    return surface ? Register(surface) : nullptr;
+    if (!surface) return nullptr;
+    if (createFlags & kSurfaceMipMaps && surface->textureID != TextureID::None) {
+        surface->flags = createFlags;
+        GenerateMipMapsGLES(texture, dimension); // without all levels it would be black
+    }
+    return Register(surface);
 }
 
 RenderSurfaceHandle GfxDeviceGLES30::CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,
@@ -73,6 +79,10 @@ void GfxDeviceGLES30::ForgetFramebuffersOf(RenderSurfaceGLES30* surface) {
 
 bool GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
     if (&framebuffer == m_Current) return false;
+    for (const RenderSurfaceGLES30* left : m_Current->key.colors)
+        if (left && left->HasAutoMips())
+            GenerateMipMapsGLES(left->textureID,
+                                left->kind == RenderSurfaceGLES30::kTextureCube ? kTexDimCube : kTexDim2D);
     m_Framebuffers.Bind(framebuffer);
     m_Current = &framebuffer;
     ForgetBlendState(); // without colours it writes none

@@ -23,8 +23,12 @@ ShellSurfacesGLES* FindShellSurfaces() {
 }
 
 bool IsES3(const Surface& surface) { return surface.context->GetAPI() > 2; }
+/// Some drivers for OpenGL ES 2 know several samples only inside of textures: nothing makes one picture of them here.
+bool SupportsMSAA() {
+    return gGraphicsCaps.hasMultiSample && (gl.BlitFramebuffer || gl.ResolveMultisampleFramebufferAPPLE);
+}
 int GetSampleCount(const Surface& surface) {
-    return gGraphicsCaps.hasMultiSample ? std::clamp(surface.msaaSamples, 1, std::max(gGraphicsCaps.maxSamples, 1)) : 1;
+    return SupportsMSAA() ? std::clamp(surface.msaaSamples, 1, std::max(gGraphicsCaps.maxSamples, 1)) : 1;
 }
 
 /// Framebuffers and state belong to a context. The device makes its own framebuffers for all displays but the main one.
@@ -254,7 +258,7 @@ void Resolve(const Surface& surface) {
     if (scissor) gl.Disable(GL_SCISSOR_TEST);
     if (IsES3(surface))
         gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    else if (gl.ResolveMultisampleFramebufferAPPLE)
+    else
         gl.ResolveMultisampleFramebufferAPPLE();
     if (scissor) gl.Enable(GL_SCISSOR_TEST);
 }
@@ -305,7 +309,7 @@ constexpr auto DoNothing = [](UlmarDisplaySurfaceBase&) {};
 constexpr DisplaySurfaceRoutines kRoutines = {
     .initRendering = ForgetRenderingTargetBlitGLES,
     .create = Create,
-    .supportsMSAA = [] { return gGraphicsCaps.hasMultiSample; },
+    .supportsMSAA = SupportsMSAA,
     .hasSystemSurface =
         [](const UlmarDisplaySurfaceBase& surface) {
             return static_cast<const Surface&>(surface).systemFramebuffer != 0;

@@ -22,11 +22,13 @@ void GfxDeviceGLES::SetBlending(const GfxBlendState& state) {
             gl.BlendFuncSeparate(GLenum(factors[0]), GLenum(factors[1]), GLenum(factors[2]), GLenum(factors[3]));
             std::copy(factors, factors + 4, known.blendFactors);
         }
-        const int equations[] = {int(ToGL(state.blendOp)), int(ToGL(state.blendOpAlpha))};
-        bool isPossible = gGraphicsCaps.hasBlendMinMax || std::max(state.blendOp, state.blendOpAlpha) < BlendOp::Min;
-        if (isPossible && !std::equal(equations, equations + 2, known.blendEquations)) {
-            gl.BlendEquationSeparate(GLenum(equations[0]), GLenum(equations[1]));
-            std::copy(equations, equations + 2, known.blendEquations);
+        BlendOp last = gGraphicsCaps.hasBlendMinMax ? BlendOp::Max : BlendOp::ReverseSubtract;
+        if (std::max(state.blendOp, state.blendOpAlpha) <= last) { // or the equation stays as it is
+            const int equations[] = {int(ToGL(state.blendOp)), int(ToGL(state.blendOpAlpha))};
+            if (!std::equal(equations, equations + 2, known.blendEquations)) {
+                gl.BlendEquationSeparate(GLenum(equations[0]), GLenum(equations[1]));
+                std::copy(equations, equations + 2, known.blendEquations);
+            }
         }
     }
     if (known.blending != isBlending) SetEnabled(GL_BLEND, isBlending);

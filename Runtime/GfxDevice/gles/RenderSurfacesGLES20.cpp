@@ -102,17 +102,6 @@ void ClearPending() {
     if (before.stencil) device.SetStencilState(before.stencil, before.stencilReference);
 }
 
-/// Of a texture that was drawn into. Leaves the texture units as they are: a draw call may be waiting for this.
-void GenerateMipMaps(const RenderSurfaceGLES20& surface) {
-    bool isCube = surface.dimension == kTexDimCube;
-    GLenum target = isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
-    GLint before = 0;
-    gl.GetIntegerv(isCube ? GL_TEXTURE_BINDING_CUBE_MAP : GL_TEXTURE_BINDING_2D, &before);
-    gl.BindTexture(target, surface.GetTexture());
-    gl.GenerateMipmap(target);
-    gl.BindTexture(target, GLuint(before));
-}
-
 void SetCurrent(const RenderTargetSetGLES20& targets) {
     s.current = targets;
     s.isBound = false;
@@ -296,12 +285,13 @@ void BindPendingRenderTargetsGLES20() {
     s.isBound = true; // clearing asks again
     const RenderSurfaceGLES20* left = s.bound.colors[0];
     s.bound = s.current;
+    for (RenderSurfaceGLES20* surface : {s.bound.colors[0], s.bound.depth})
+        TakeFlag(surface, &RenderSurfaceBase::discardPending); // what is drawn from now on is needed
     gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound));
     gl.Viewport(s.viewport.x, s.viewport.y, s.viewport.width, s.viewport.height);
     gl.Scissor(s.scissor.x, s.scissor.y, s.scissor.width, s.scissor.height);
     ClearPending();
-    constexpr uint32_t kAutoMips = kSurfaceMipMaps | kSurfaceAutoGenerateMips;
-    if (left && (left->flags & kAutoMips) == kAutoMips) GenerateMipMaps(*left);
+    if (left && left->HasAutoMips()) GenerateMipMapsGLES(left->textureID, left->dimension);
 }
 
 void SetViewportGLES20(const RectInt& rect) {
@@ -318,6 +308,7 @@ void DiscardContentsGLES20(RenderSurfaceHandle surface) {
     bool isCurrent = surface == (surface->colorSurface ? s.current.colors[0] : s.current.depth);
     surface->discardPending = isCurrent && gGraphicsCaps.hasDiscardFramebuffer;
     surface->clearPending = gGraphicsCaps.clearBackBufferAtFrameStart;
+    if (isCurrent) s.isBound = false; // the next draw call starts it anew
 }
 
 RenderSurfaceHandle GetActiveRenderColorSurfaceGLES20() { return s.current.colors[0]; }
@@ -357,6 +348,7 @@ static void Resolve(const RenderTargetSetGLES20& from, RenderSurfaceGLES20* to) 
     gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER_APPLE, destination);
     gl.ResolveMultisampleFramebufferAPPLE();
     gl.BindFramebuffer(GL_FRAMEBUFFER, before);
+    to->clearPending = false;
 }
 
 void ResolveColorSurfaceGLES20(RenderSurfaceHandle source, RenderSurfaceHandle destination) {
@@ -409,6 +401,7 @@ void GrabIntoRenderTextureGLES20(RenderSurfaceHandle destination, int x, int y, 
     ReadableTarget source;
     BindTextureForUpload(destination->textureID, kTexDim2D);
     gl.CopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, x, y, width, height);
+    destination->clearPending = false;
 }
 
 bool ReadbackImageGLES20(ImageView& image, int left, int bottom, int width, int height, int destX, int destY) {

@@ -43,6 +43,7 @@ void GfxDeviceGLES::SetTextureParams(TextureID texture, TextureDimension dimensi
     GLint wrapGL = wrap == kTexWrapRepeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
     gl.TexParameteri(target, GL_TEXTURE_WRAP_S, wrapGL);
     gl.TexParameteri(target, GL_TEXTURE_WRAP_T, wrapGL);
+    if (dimension == kTexDim3D) gl.TexParameteri(target, GL_TEXTURE_WRAP_R, wrapGL);
 
     static constexpr GLint mipFilters[] = {GL_NEAREST_MIPMAP_NEAREST, GL_LINEAR_MIPMAP_NEAREST,
                                            GL_LINEAR_MIPMAP_LINEAR};

@@ -23,6 +23,16 @@ uint32_t BindTextureForUpload(TextureID texture, TextureDimension dimension) {
     return name;
 }
 
+void GenerateMipMapsGLES(TextureID texture, TextureDimension dimension) {
+    const bool isCube = dimension == kTexDimCube;
+    const GLenum target = isCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
+    GLint before = 0;
+    gl.GetIntegerv(isCube ? GL_TEXTURE_BINDING_CUBE_MAP : GL_TEXTURE_BINDING_2D, &before);
+    gl.BindTexture(target, GLuint(FindNativeTexture(texture)));
+    gl.GenerateMipmap(target);
+    gl.BindTexture(target, GLuint(before));
+}
+
 namespace {
 /// Turns images of one format into what is uploaded, one after the other, in the same memory.
 class UploadImages {

@@ -18,3 +18,7 @@ void UploadTexture3DGLES(TextureID texture, const uint8_t* data, int width, int 
 
 /// Gives a texture its name in the library if it has none, and binds it to unit 0.
 uint32_t BindTextureForUpload(TextureID texture, TextureDimension dimension);
+
+/// Makes the smaller levels of a texture that was drawn into. Leaves the texture units as they are: a draw call may be
+/// waiting for this.
+void GenerateMipMapsGLES(TextureID texture, TextureDimension dimension);

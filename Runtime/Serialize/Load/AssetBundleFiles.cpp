@@ -109,7 +109,8 @@ void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
             "An asset bundle can't be unloaded while an object is loaded. Do it in Awake or later, not in "
             "a script's constructor.");
     GetPreloadManager().LockPreloading();
-    for (const std::string& path : bundle.GetFiles()) {
+    const std::vector<std::string> files = bundle.GetFiles(); // what is destroyed may unload the bundle once more
+    for (const std::string& path : files) {
         if (unloadAllLoadedObjects)
             for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))
                 if (Object* object = InstanceIDMap::Find(id); object && object != &bundle)

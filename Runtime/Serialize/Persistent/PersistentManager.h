@@ -113,6 +113,7 @@ private:
     void AddPending(Object& object, int file);
     void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
     void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
+    void FinishWaking(int setCount);
 
     SteppedMutex m_Mutex; // taken before the instance-ID map's lock. It guards all but the atomic members.
     std::vector<std::unique_ptr<PersistentFile>> m_Files;
@@ -127,6 +128,7 @@ private:
     LoadedObjectQueue* m_LevelQueue = nullptr;
     MapByID<Object*> m_LevelObjects;                  // in that queue, while the level is read
     std::atomic<int> m_PendingSetCount = 0;           // until they are awake
+    int m_WakingSetCount = 0;                         // of these, on the main thread; one may wake inside another
     std::atomic<bool> m_IsIntegrationAllowed = false; // until then what it got belongs to the loading thread
 };
 

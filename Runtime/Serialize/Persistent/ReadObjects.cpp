@@ -216,7 +216,7 @@ void PersistentManager::IntegrateLoadedObjects(double timeLimit) {
         const bool isAny = !m_Pending.empty();
         if (isAny) TakeThreadLoadedObjects(m_Pending.begin(), queue);
         m_Mutex.Unlock();
-        if (!isAny) return;
+        if (!isAny) return FinishWaking(m_WakingSetCount); // if there are any, one of their objects called this
         AwakeTakenObjects(queue, kAwakeFromFileThreaded);
     } while (TicksToSeconds(GetTicks() - start) <= timeLimit);
 }
@@ -232,7 +232,14 @@ void PersistentManager::TakeThreadLoadedObjects(PendingSets::iterator set, Loade
 }
 
 void PersistentManager::AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode) {
+    ++m_WakingSetCount;
     queue.AwakeAllByInstanceID(mode);
-    --m_PendingSetCount;
+    FinishWaking(std::min(m_WakingSetCount, 1));
+}
+
+void PersistentManager::FinishWaking(int setCount) {
+    if (!setCount) return;
+    m_WakingSetCount -= setCount;
+    m_PendingSetCount -= setCount;
     m_PendingSetCount.notify_all();
 }

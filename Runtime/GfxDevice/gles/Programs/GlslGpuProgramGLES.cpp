@@ -95,7 +95,7 @@ void GlslGpuProgramGLES::FillParams(uint32_t program, GpuProgramParameters& para
 }
 
 FogMode GlslGpuProgramGLES::PrepareFogVariant(FogMode fogMode, const GpuProgramParameters& parameters) {
-    if (fogMode <= kFogDisabled || m_VertexText.empty()) return kFogDisabled;
+    if (fogMode <= kFogDisabled || !m_Variants[kFogDisabled].program) return kFogDisabled;
     Variant& variant = m_Variants[fogMode];
     if (variant.failed) return kFogDisabled;
     if (variant.program) return fogMode;

@@ -53,7 +53,9 @@ void UniformBufferTFMethod::BindBoneData(int) { gl.BindBufferBase(GL_UNIFORM_BUF
 // Textures
 
 TextureTFMethod::TextureTFMethod() : TFMethod(kTextureTFMethod) { gl.GenTextures(kRingSize, m_Textures); }
-TextureTFMethod::~TextureTFMethod() { gl.DeleteTextures(kRingSize, m_Textures); }
+TextureTFMethod::~TextureTFMethod() {
+    if (m_Textures[0]) gl.DeleteTextures(kRingSize, m_Textures);
+}
 
 bool TextureTFMethod::SupportsBoneCount(int boneCount) const { return gGraphicsCaps.maxTextureSize >= boneCount; }
 

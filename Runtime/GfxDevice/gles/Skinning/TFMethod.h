@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
+#include <algorithm>
 #include <memory>
 
 /// Brings the matrices of a mesh's bones to the graphics processor, twelve floats each.
@@ -16,6 +17,7 @@ public:
     virtual void BindBoneData(int location) = 0; // for the next draw call, with the program current
     virtual void AfterSkinning() {}
     virtual bool SupportsBoneCount(int boneCount) const = 0;
+    virtual void MarkLost() {} // with the context: nothing is left to delete
 
     const TFMethodKind kind;
 
@@ -59,6 +61,7 @@ public:
     void UploadBoneData() override;
     void BindBoneData(int location) override;
     bool SupportsBoneCount(int boneCount) const override;
+    void MarkLost() override { std::fill_n(m_Textures, kRingSize, 0); }
 
 private:
     static constexpr int kRingSize = 3;

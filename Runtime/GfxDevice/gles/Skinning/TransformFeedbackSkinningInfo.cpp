@@ -24,6 +24,7 @@ void TransformFeedbackSkinningInfo::MarkLost() {
     m_SourceCapacity = 0;
     m_Program = nullptr;
     m_Destination = nullptr;
+    if (m_Method) m_Method->MarkLost();
     m_Method.reset();
 }
 

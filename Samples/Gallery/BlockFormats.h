@@ -1,0 +1,8 @@
+#pragma once
+#include "Runtime/Math/Color.h"
+#include "Runtime/Textures/TextureFormat.h"
+#include <vector>
+
+/// Packs an opaque image for the device, in DXT1, ETC_RGB4 or PVRTC_RGB4. The sides are equal, and a power of two from
+/// 8. Quick and plain: each block goes from its darkest colour to its brightest.
+std::vector<uint8_t> PackBlocks(const std::vector<ColorRGBA32>& pixels, int size, TextureFormat format);
