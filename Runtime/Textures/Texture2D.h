@@ -62,6 +62,8 @@ public:
     bool ExtractImage(const ImageView& destination, int imageIndex) override {
         return ExtractImage(destination, kStretch, imageIndex);
     }
+    /// Also when only its file has the pixels any more, which is slow. False when that hasn't either.
+    bool ExtractStoredImage(const ImageView& destination);
     TextureID GetUnscaledTextureID() const override {
         return m_IsUnscaledUploaded ? m_UnscaledTextureID : GetTextureID();
     }
@@ -120,4 +122,5 @@ private:
     bool m_ReadAllowed = true;
     bool m_IsUnreloadable = false; // neither memory nor a file has the pixels
     bool m_IsPendingUpload = false;
+    bool m_IsBeingExtracted = false; // the pixels stay for a moment
 };

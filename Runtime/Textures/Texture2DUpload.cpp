@@ -33,7 +33,7 @@ void Texture2D::UploadTexture(bool dontUseSubImage) {
 }
 
 void Texture2D::ForgetPixelsUnlessReadable() {
-    if (m_IsReadable) return;
+    if (m_IsReadable || m_IsBeingExtracted) return;
     m_Image.Free();
     m_CompleteImageSize = 0;
 }
@@ -102,6 +102,16 @@ bool Texture2D::ExtractImage(const ImageView& destination, Fit fit, int imageInd
     destination.BlitImage(source, fit == kStretch ? kBlitBilinear : kBlitCopy);
     if (fit == kPad) PadImageEdges(destination, width, height);
     return true;
+}
+
+bool Texture2D::ExtractStoredImage(const ImageView& destination) {
+    if (!m_Image && (m_IsReadable || m_IsUnreloadable || !IsPersistent())) return false;
+    m_IsBeingExtracted = true;
+    if (!m_Image) UploadToGfxDevice(); // reads the file again
+    m_IsBeingExtracted = false;
+    const bool isExtracted = m_Image && ExtractImage(destination, kStretch, 0);
+    if (m_IsUploaded) ForgetPixelsUnlessReadable();
+    return isExtracted;
 }
 
 void Texture2D::PadCompressedImage(uint8_t* destination, int width, int height) const {

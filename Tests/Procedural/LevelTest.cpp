@@ -40,6 +40,32 @@ TEST_F(ProceduralLevels, AreThereWhenTheirTexturesAre) {
     EXPECT_EQ(GetPixel(*Get<Texture>(5)), 0x00FF0000u);
 }
 
+TEST_F(ProceduralLevels, ReadTexturesWhosePixelsAreOnlyInTheirFile) {
+    auto* picture = CreateObjectAsleep<Texture2D>();
+    picture->InitTexture(2, 2, RGBA32);
+    picture->SetPixels(0, 0, 2, 2, std::vector<ColorRGBAf>(4, {0, 0, 1, 1}), 0);
+    SerializedBytes bytes;
+    WriteObjectToVector(*picture, bytes);
+    constexpr size_t kIsReadable = 21; // behind the empty name, four numbers and another flag
+    ASSERT_EQ(bytes[kIsReadable], 1);
+    bytes[kIsReadable] = 0;
+    ReadObjectFromVector(*picture, bytes);
+    ProceduralTexture* blue = MakeTexture({.uid = 24});
+    ProceduralMaterial* material = MakeMaterial({.textures = {blue},
+                                                 .inputs = {{.name = "", .uid = 14, .kind = 5, .type = 8}},
+                                                 .loadingBehavior = ProceduralMaterial::kDoNothing});
+    StoreAndLoad({material, archive, blue, picture});
+    picture = Get<Texture2D>(4);
+    ASSERT_TRUE(picture);
+    ASSERT_FALSE(picture->HasPixels());
+    Get<ProceduralMaterial>(1)->SetInputTexture("", picture);
+    Get<ProceduralMaterial>(1)->RebuildTextures();
+    Finish();
+    EXPECT_EQ(GetPixel(*Get<Texture>(3)), 0x00FF0000u);
+    EXPECT_EQ(GetPixel(*picture), 0xFFFF0000u);
+    EXPECT_FALSE(picture->HasPixels());
+}
+
 TEST_F(ProceduralLevels, StoredImagesCanBeReadAgain) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     ProceduralMaterial* material = MakeMaterial({.textures = {texture},

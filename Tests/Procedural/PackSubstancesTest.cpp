@@ -12,8 +12,9 @@ struct Packing : ProceduralWorld {
                              .prototype = prototype});
     }
     static void Pack(std::vector<ProceduralMaterial*> materials) {
+        LinkReports reports;
         AutoLock lock(ProceduralMaterial::inputLock);
-        PackSubstances(materials);
+        PackSubstances(materials, reports);
     }
     uint32_t Draw(ProceduralMaterial* material) {
         material->RebuildTextures();

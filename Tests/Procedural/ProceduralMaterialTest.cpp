@@ -1,5 +1,8 @@
+#include "Runtime/Core/Report.h"
 #include "Runtime/Threads/Time.h"
 #include "Tests/Procedural/ProceduralWorld.h"
+#include <pthread.h>
+#include <thread>
 
 using ProceduralMaterials = ProceduralWorld;
 
@@ -162,10 +165,49 @@ TEST_F(ProceduralMaterials, CanBeDestroyedWhileTheyAreMade) {
 TEST_F(ProceduralMaterials, ComeBackWhenTheDeviceLostThem) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     ProceduralTexture* baked = MakeTexture({.baked = {1, 2, 3, 4}, .parameters = {1, 1, 1, RGBA32}});
+    ProceduralTexture* empty = MakeTexture({});
     MakeMaterial({.textures = {texture}, .inputs = {{"brightness", 11, 0, 0.5f}}});
     Finish();
     device.textures.clear();
     Texture::ReloadAllToGfxDevice(true, true, false);
     EXPECT_EQ(GetPixel(*texture), Grey(128));
+    EXPECT_EQ(GetPixel(*empty), 0xFF0000FFu);
     EXPECT_EQ(baked->GetUploadState(), ProceduralTexture::kBaked);
+}
+
+/// Whoever hears of an error may destroy materials, and that waits for the worker, which needs the lock.
+TEST_F(ProceduralMaterials, ReportOutsideTheLock) {
+    static int s_Reports, s_Locked;
+    s_Reports = s_Locked = 0;
+    SetReportObserver([](const char*, int, int32_t) {
+        ++s_Reports;
+        std::thread([] { s_Locked += ProceduralMaterial::inputLock.IsLocked(); }).join();
+    });
+    auto make = [&](int loadingBehavior) {
+        return MakeMaterial({.textures = {MakeTexture({.uid = 99})},
+                             .inputs = {{.name = "$outputsize", .uid = 13, .kind = 8, .value = 1}},
+                             .flags = ProceduralMaterial::kConstantBuiltins,
+                             .loadingBehavior = loadingBehavior});
+    };
+    make(ProceduralMaterial::kDoNothing)->SetInputVector("$outputsize", 3, 3, 0, 0); // links it at once
+    make(ProceduralMaterial::kGenerate);                                             // the worker does
+    Finish();
+    EXPECT_EQ(s_Reports, 2);
+    EXPECT_EQ(s_Locked, 0);
+}
+
+TEST_F(ProceduralMaterials, AreMadeWithoutAThreadToo) {
+    pthread_attr_t usual, impossible;
+    pthread_getattr_default_np(&usual);
+    pthread_attr_init(&impossible);
+    pthread_attr_setstacksize(&impossible, size_t(1) << 50);
+    ASSERT_EQ(pthread_setattr_default_np(&impossible), 0);
+    DestroySubstanceSystem();
+    CreateSubstanceSystem();
+    pthread_setattr_default_np(&usual);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Cannot start thread 'Substance'")));
+    ProceduralTexture* texture = MakeTexture({.uid = 21});
+    MakeMaterial({.textures = {texture}, .inputs = {{"brightness", 11, 0, 0.5f}}});
+    Finish();
+    EXPECT_EQ(GetPixel(*texture), Grey(128));
 }

@@ -11,6 +11,11 @@
 using Procedural::Linker;
 using Procedural::Renderer;
 
+LinkReports::~LinkReports() {
+    for (const Report& report : m_Reports)
+        ReportFormatted(__FILE__, __LINE__, report.mode, report.about, "%s", report.message.c_str());
+}
+
 void OnLinkerUIDChanged(ProceduralMaterial& material, Linker::Renumbered kind, uint32_t oldUID, uint32_t newUID) {
     if (kind == Linker::Renumbered::Output)
         for (ProceduralTexture* texture : material.GetTextures()) {
@@ -67,6 +72,7 @@ struct PushedPackage {
 
 class Pack {
 public:
+    explicit Pack(LinkReports& reports) : m_Reports(reports) {}
     void Add(ProceduralMaterial& material);
     void Finish();
 
@@ -74,16 +80,18 @@ private:
     bool Push(ProceduralMaterial& material);
     void SelectOutputs();
     std::span<const uint8_t> Link();
+    void Fail(ProceduralMaterial& material, const char* message);
     void FailAll(const char* message);
 
+    LinkReports& m_Reports;
     Linker m_Linker;
     std::vector<uint8_t> m_Linked;
     std::map<SubstancePackage*, PushedPackage> m_Packages;
     std::vector<ProceduralMaterial*> m_Packed;
 };
 
-void Fail(ProceduralMaterial& material, const char* message) {
-    ReportErrorAbout(material.GetInstanceID(), "%s", message);
+void Pack::Fail(ProceduralMaterial& material, const char* message) {
+    m_Reports.Add(kReportError, material.GetInstanceID(), message);
     material.SetCannotGenerate();
 }
 
@@ -132,7 +140,7 @@ void Pack::Add(ProceduralMaterial& material) {
     for (SubstanceInput& input : material.GetInputs()) input.linkedIdentifier = input.internalIdentifier;
     if (!Push(material)) return Fail(material, "Failed to pack substance (substanceLinkerHandlePushAssemblyMemory)");
     if (const int error = ShuffleOutputs(m_Linker, material)) {
-        ReportError("Failed to pack substance (ShuffleOutputs, %d)", error);
+        m_Reports.Add(kReportError, 0, "Failed to pack substance (ShuffleOutputs, " + std::to_string(error) + ")");
         return material.SetCannotGenerate();
     }
     if (material.GetFlags() & ProceduralMaterial::kConstantBuiltins)
@@ -149,7 +157,9 @@ void Pack::SelectOutputs() {
     std::erase_if(m_Packed, [this](ProceduralMaterial* material) {
         for (const ProceduralTexture* texture : material->GetTextures())
             if (const int error = m_Linker.SelectOutput(texture->linkedUID)) {
-                ReportError("Failed to pack substance (Substance_Linker_Select_Select, %d)", error);
+                m_Reports.Add(kReportError, 0,
+                              "Failed to pack substance (Substance_Linker_Select_Select, " + std::to_string(error) +
+                                  ")");
                 material->SetCannotGenerate();
                 return true;
             }
@@ -158,7 +168,7 @@ void Pack::SelectOutputs() {
 }
 
 void Pack::FailAll(const char* message) {
-    ReportErrorAbout(m_Packed[0]->GetInstanceID(), "%s", message);
+    m_Reports.Add(kReportError, m_Packed[0]->GetInstanceID(), message);
     for (ProceduralMaterial* material : m_Packed) material->SetCannotGenerate();
 }
 
@@ -189,7 +199,7 @@ std::span<const uint8_t> Pack::Link() {
         return {};
     }
     if (isShared && !package.SaveLinkedData(name, m_Linked))
-        ReportWarning("Failed to save SBSBIN data for material %s", first.GetName());
+        m_Reports.Add(kReportWarning, 0, std::string("Failed to save SBSBIN data for material ") + first.GetName());
     return m_Linked;
 }
 
@@ -224,9 +234,9 @@ void Pack::Finish() {
 }
 } // namespace
 
-void PackSubstances(std::span<ProceduralMaterial* const> materials) {
+void PackSubstances(std::span<ProceduralMaterial* const> materials, LinkReports& reports) {
     if (materials.empty()) return;
-    Pack pack;
+    Pack pack(reports);
     for (ProceduralMaterial* material : materials) pack.Add(*material);
     pack.Finish();
 }

@@ -181,6 +181,7 @@ void ProceduralMaterial::SetInputTexture(std::string_view name, Texture2D* textu
 }
 
 void ProceduralMaterial::ApplyInputValue(std::string_view name, SubstanceValue value) {
+    LinkReports reports;
     AutoLock lock(inputLock);
     auto* input = const_cast<SubstanceInput*>(FindInput(name));
     if (!input) return;
@@ -190,7 +191,7 @@ void ProceduralMaterial::ApplyInputValue(std::string_view name, SubstanceValue v
         m_Flags &= ~kConstantBuiltins;
         ReleaseLinkedData();
         ProceduralMaterial* const alone[] = {this};
-        PackSubstances(alone);
+        PackSubstances(alone, reports);
     }
 }
 
@@ -228,6 +229,9 @@ ProceduralMaterial::ImageSize ProceduralMaterial::GetImageSize() const {
 // All materials
 
 void ProceduralMaterial::ReloadAll(bool unload, bool reload) {
+    if (reload) // no material brings these back
+        for (ProceduralTexture* texture : FindObjectsOfClass<ProceduralTexture>())
+            if (texture->GetUploadState() <= ProceduralTexture::kPlaceholder) texture->UploadToGfxDevice();
     const auto materials = FindObjectsOfClass<ProceduralMaterial>();
     if (materials.empty()) return;
     GetSubstanceSystem()->WaitAndProcess(nullptr);

@@ -106,7 +106,11 @@ void ProceduralTexture::UnloadFromGfxDevice(bool) {
 }
 
 void ProceduralTexture::UploadToGfxDevice() {
-    if (m_BakedParameters.width == 0) return;
+    if (m_BakedParameters.width == 0) {
+        if (m_UploadState > kPlaceholder) return;
+        ResetUploadedParameters();
+        return UploadPlaceholder();
+    }
     if (!m_BakedData.empty()) {
         UploadBakedData();
         return;

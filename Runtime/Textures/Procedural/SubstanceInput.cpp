@@ -45,18 +45,19 @@ void SubstanceValue::TakePicture() {
     picture = nullptr;
     Texture2D* source = texture;
     if (!source) return;
-    if (!source->HasPixels())
-        return ReportErrorAbout(source->GetInstanceID(),
-                                "The texture '%s' can't be used by a procedural material: its pixels are no longer in "
-                                "memory. Make it readable.",
-                                source->GetName());
     auto taken = std::make_shared<Procedural::Picture>();
     taken->width = source->GetDataWidth();
     taken->height = source->GetDataHeight();
     const int rowBytes = GetRowBytes(taken->width, RGBA32);
     taken->pixels.resize(size_t(rowBytes) * size_t(taken->height));
     const ImageView view(taken->width, taken->height, rowBytes, RGBA32, taken->pixels.data());
-    if (static_cast<Texture*>(source)->ExtractImage(view, 0)) picture = std::move(taken);
+    if (source->ExtractStoredImage(view))
+        picture = std::move(taken);
+    else
+        ReportErrorAbout(source->GetInstanceID(),
+                         "The texture '%s' can't be used by a procedural material: its pixels are neither in memory "
+                         "nor in a file. Make it readable.",
+                         source->GetName());
 }
 
 int SubstanceInput::CountComponents() const {

@@ -13,7 +13,7 @@ struct SubstanceValue {
     PPtr<Texture2D> texture;
     std::shared_ptr<const Procedural::Picture> picture; // the texture's pixels, as the worker sees them
 
-    void TakePicture(); // on the main thread. The texture must be readable
+    void TakePicture(); // on the main thread
     template <class Kind> void Transfer(Kind& transfer);
 };
 

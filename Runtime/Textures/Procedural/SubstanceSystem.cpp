@@ -31,7 +31,11 @@ SubstanceJob* SubstanceSystem::FindJob(Jobs& jobs, const ProceduralMaterial& mat
 // Each frame
 
 void SubstanceSystem::Update(bool abandon) {
-    if (!AreQueuesEmpty()) WakeWorker();
+    if (m_Worker.IsRunning()) {
+        if (!AreQueuesEmpty()) WakeWorker();
+    } else if (!abandon) {
+        Work(); // the system gave no thread: slow, but levels load
+    }
     if (!m_BusyLoading && !abandon)
         for (size_t i = 0; i < m_Animated.size(); ++i)
             m_Animated[i]->UpdateAnimation(float(GetTimeManager().GetTime()));
@@ -153,7 +157,7 @@ void SubstanceSystem::Withdraw(ProceduralMaterial& material) {
         AutoLock lock(m_QueueLock);
         m_Inputs.remove_if(isOfMaterial);
         m_Processing.remove_if(isOfMaterial);
-        if (FindJob(m_Current, material)) continue;
+        if (m_Worker.IsRunning() && FindJob(m_Current, material)) continue;
         m_Results.remove_if(isOfMaterial);
         return;
     }

@@ -64,6 +64,7 @@ private:
 
     // The worker.
     void RunWorker();
+    void Work();          // until there is none
     bool LinkMaterials(); // false when there were none
     bool MakeImages();
     void Generate(SubstanceJob& job);

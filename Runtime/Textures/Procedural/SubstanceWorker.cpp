@@ -16,31 +16,41 @@ void SubstanceSystem::RunWorker() {
     while (!m_IsQuitting) {
         m_Wake.WaitForSignal();
         m_IsWakePending = false;
-        while (!m_IsQuitting && (LinkMaterials() || MakeImages())) {}
+        Work();
     }
 }
 
+void SubstanceSystem::Work() {
+    while (!m_IsQuitting && (LinkMaterials() || MakeImages())) {}
+}
+
 bool SubstanceSystem::LinkMaterials() {
-    AutoLock linking(ProceduralMaterial::inputLock); // meanwhile the materials stay
-    std::vector<ProceduralMaterial*> materials, together;
     {
-        AutoLock lock(m_QueueLock);
-        materials = m_Loading;
+        LinkReports reports;
+        AutoLock linking(ProceduralMaterial::inputLock); // meanwhile the materials stay
+        std::vector<ProceduralMaterial*> materials, together;
+        {
+            AutoLock lock(m_QueueLock);
+            materials = m_Loading;
+        }
+        if (materials.empty()) return false;
+        for (ProceduralMaterial* material : materials)
+            if (material->HasRenderHandle())
+                continue; // a changed input was faster
+            else if (material->GetFlags() & ProceduralMaterial::kSharedLinkedData)
+                PackSubstances({&material, 1}, reports);
+            else
+                together.push_back(material);
+        PackSubstances(together, reports);
     }
-    if (materials.empty()) return false;
-    for (ProceduralMaterial* material : materials)
-        if (material->HasRenderHandle())
-            continue; // a changed input was faster
-        else if (material->GetFlags() & ProceduralMaterial::kSharedLinkedData)
-            PackSubstances({&material, 1});
-        else
-            together.push_back(material);
-    PackSubstances(together);
+    // Some may be gone by now, from the queue too, and others new.
     AutoLock lock(m_QueueLock);
-    for (ProceduralMaterial* material : materials) {
-        std::erase(m_Loading, material);
-        if (material->HasRenderHandle() && !FindJob(m_Processing, *material)) AddRequest(*material);
-    }
+    std::erase_if(m_Loading, [this](ProceduralMaterial* material) {
+        if (material->IsSkipped()) return true;
+        if (!material->HasRenderHandle()) return false;
+        if (!FindJob(m_Processing, *material)) AddRequest(*material);
+        return true;
+    });
     return true;
 }
 
