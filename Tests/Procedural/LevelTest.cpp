@@ -36,7 +36,6 @@ TEST_F(ProceduralLevels, AreThereWhenTheirTexturesAre) {
     StoreAndLoad({first, second, archive, grey, blue, picture});
     ASSERT_TRUE(Get<ProceduralMaterial>(1));
     EXPECT_EQ(GetPixel(*Get<Texture>(4)), 0x33333333u);
-    Finish(); // this one needs a picture that only the main thread can give
     EXPECT_EQ(GetPixel(*Get<Texture>(5)), 0x00FF0000u);
 }
 

@@ -27,6 +27,9 @@ TEST_F(ProceduralTextures, RefuseStoredImagesThatAreNone) {
         ProceduralTexture* texture = MakeTexture({.baked = std::vector<uint8_t>(16), .parameters = parameters});
         EXPECT_EQ(texture->GetUploadState(), ProceduralTexture::kPlaceholder);
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("is damaged")));
+        device.textures.clear();
+        Texture::ReloadAllToGfxDevice(true, true, false);
+        EXPECT_EQ(GetPixel(*texture), 0xFF0000FFu);
     }
 }
 

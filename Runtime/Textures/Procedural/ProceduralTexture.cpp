@@ -47,11 +47,14 @@ void ProceduralTexture::ResolveUploadFormat() {
 void ProceduralTexture::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     if (!(mode & kAwakeThreadedPartHasRun)) m_SubstanceMaterial.Deref(); // which will make the image
-    if (m_UploadState <= kPlaceholder && !m_BakedData.empty() && !UploadBakedData())
+    if (m_UploadState <= kPlaceholder && !m_BakedData.empty() && !UploadBakedData()) {
         ReportErrorAbout(GetInstanceID(),
                          "The image stored in the procedural texture '%s' is damaged: %zu bytes are no "
                          "%d x %d pixels. It is left out.",
                          GetName(), m_BakedData.size(), m_BakedParameters.width, m_BakedParameters.height);
+        m_BakedData.clear();
+        m_BakedParameters = {};
+    }
     if (m_UploadState == kNothingUploaded) UploadPlaceholder();
     ResolveUploadFormat();
 }
