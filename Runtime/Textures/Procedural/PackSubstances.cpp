@@ -1,5 +1,6 @@
 #include "Runtime/Textures/Procedural/PackSubstances.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Text/Format.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Textures/Procedural/ProceduralMaterial.h"
 #include "Runtime/Textures/Procedural/ProceduralTexture.h"
@@ -140,7 +141,7 @@ void Pack::Add(ProceduralMaterial& material) {
     for (SubstanceInput& input : material.GetInputs()) input.linkedIdentifier = input.internalIdentifier;
     if (!Push(material)) return Fail(material, "Failed to pack substance (substanceLinkerHandlePushAssemblyMemory)");
     if (const int error = ShuffleOutputs(m_Linker, material)) {
-        m_Reports.Add(kReportError, 0, "Failed to pack substance (ShuffleOutputs, " + std::to_string(error) + ")");
+        m_Reports.Add(kReportError, 0, FormatString("Failed to pack substance (ShuffleOutputs, %d)", error));
         return material.SetCannotGenerate();
     }
     if (material.GetFlags() & ProceduralMaterial::kConstantBuiltins)
@@ -158,8 +159,7 @@ void Pack::SelectOutputs() {
         for (const ProceduralTexture* texture : material->GetTextures())
             if (const int error = m_Linker.SelectOutput(texture->linkedUID)) {
                 m_Reports.Add(kReportError, 0,
-                              "Failed to pack substance (Substance_Linker_Select_Select, " + std::to_string(error) +
-                                  ")");
+                              FormatString("Failed to pack substance (Substance_Linker_Select_Select, %d)", error));
                 material->SetCannotGenerate();
                 return true;
             }
@@ -199,7 +199,7 @@ std::span<const uint8_t> Pack::Link() {
         return {};
     }
     if (isShared && !package.SaveLinkedData(name, m_Linked))
-        m_Reports.Add(kReportWarning, 0, std::string("Failed to save SBSBIN data for material ") + first.GetName());
+        m_Reports.Add(kReportWarning, 0, FormatString("Failed to save SBSBIN data for material %s", first.GetName()));
     return m_Linked;
 }
 

@@ -33,7 +33,7 @@ SubstanceJob* SubstanceSystem::FindJob(Jobs& jobs, const ProceduralMaterial& mat
 void SubstanceSystem::Update(bool abandon) {
     if (m_Worker.IsRunning()) {
         if (!AreQueuesEmpty()) WakeWorker();
-    } else if (!abandon) {
+    } else {
         Work(); // the system gave no thread: slow, but levels load
     }
     if (!m_BusyLoading && !abandon)
