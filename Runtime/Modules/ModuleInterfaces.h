@@ -6,6 +6,7 @@
 class IAnimation;
 class IAnimationStateNetworkProvider;
 class IAudio;
+class ICameraCapture;
 class ICameras;
 class ILightmaps;
 class IPhysics;
@@ -26,6 +27,8 @@ inline void SetIAnimationStateNetworkProvider(IAnimationStateNetworkProvider* mo
 }
 inline IAudio* GetIAudio() { return installedModule<IAudio>; }
 inline void SetIAudio(IAudio* module) { installedModule<IAudio> = module; }
+inline ICameraCapture* GetICameraCapture() { return installedModule<ICameraCapture>; }
+inline void SetICameraCapture(ICameraCapture* module) { installedModule<ICameraCapture> = module; }
 inline ICameras* GetICameras() { return installedModule<ICameras>; }
 inline void SetICameras(ICameras* module) { installedModule<ICameras> = module; }
 inline ILightmaps* GetILightmaps() { return installedModule<ILightmaps>; }

@@ -9,6 +9,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Textures/Procedural/RegisterProceduralTextures.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -28,6 +29,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterLoading,
         RegisterWebContainers,
         RegisterTextures,
+        RegisterProceduralTextures,
         RegisterPlayer,
     };
     // clang-format on

@@ -3,8 +3,8 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Screenshot/SupersizedRendering.h"
+#include "Runtime/Textures/PNG.h"
 #include "Runtime/Threads/Thread.h"
-#include <png.h>
 #include <utility>
 
 namespace {
@@ -24,20 +24,10 @@ Thread& GetStoreThread() {
     return s_Thread;
 }
 
-bool SavePNG(ImageBuffer& image, const std::string& path) {
-    image.ReformatImage(image.width, image.height, RGB24);
-    png_image description = {};
-    description.version = PNG_IMAGE_VERSION;
-    description.width = png_uint_32(image.width);
-    description.height = png_uint_32(image.height);
-    description.format = PNG_FORMAT_RGB;
-    const int rowBytes = -image.rowBytes; // the lowest row comes first in memory
-    return png_image_write_to_file(&description, path.c_str(), 0, image.pixels, rowBytes, nullptr);
-}
-
 void* Store(void* userData) {
     std::unique_ptr<StoreJob> job(static_cast<StoreJob*>(userData));
-    if (!SavePNG(job->image, job->path)) ReportError("Failed to store screen shot");
+    job->image.ReformatImage(job->image.width, job->image.height, RGB24);
+    if (!EncodePNGToFile(job->image, job->path)) ReportError("Failed to store screen shot");
     return nullptr;
 }
 

@@ -3,6 +3,7 @@
 #include "Runtime/Modules/ITextures.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Screen/LowerResBlitTexture.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Settings/QualitySettings.h"
@@ -11,6 +12,7 @@
 #include "Runtime/Textures/RenderBufferManager.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture3D.h"
+#include "Runtime/Textures/Video/WebCamTexture.h"
 
 namespace {
 class TexturesModule final : public ITextures {
@@ -54,6 +56,8 @@ void RegisterTextures() {
     ClassRegistry::AddClass<Cubemap>();
     ClassRegistry::AddClass<Texture3D>();
     ClassRegistry::AddClass<RenderTexture>();
+    ClassRegistry::AddClass<WebCamTexture>();
+    ClassRegistry::AddClass<LowerResBlitTexture>();
     BindNatives(BindTextureNatives);
     Install();
 }

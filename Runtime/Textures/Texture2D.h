@@ -47,6 +47,10 @@ public:
     bool GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame = 0) const;
     bool GetPixels32(int mip, ColorRGBA32* colors) const; // of any format that can be decoded
 
+    /// The bytes of an image file. None, and it says why, for a compressed texture or one without pixels.
+    enum FileKind { kPNG, kJPEG };
+    Vector<uint8_t, MemLabel::DynamicArray> EncodeTo(FileKind kind, int jpegQuality = 75) const;
+
     /// Copies what was drawn: from the active render texture, or from the screen. Apply sends it to the device.
     void ReadPixels(int frame, int x, int y, int width, int height, int destX, int destY, bool flip,
                     bool recalculateMipMaps);

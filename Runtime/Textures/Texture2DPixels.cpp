@@ -3,6 +3,8 @@
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Textures/ImageDecoder.h"
 #include "Runtime/Textures/ImagePixels.h"
+#include "Runtime/Textures/JPEG.h"
+#include "Runtime/Textures/PNG.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
 #include <algorithm>
@@ -68,6 +70,17 @@ bool Texture2D::GetPixels32(int mip, ColorRGBA32* colors) const {
         return DecompressImage(m_TextureFormat, width, height, GetImageData(0, mip), width, height, colors);
     ImageView(width, height, GetRowBytes(width, RGBA32), RGBA32, colors).BlitImage(view);
     return true;
+}
+
+Vector<uint8_t, MemLabel::DynamicArray> Texture2D::EncodeTo(FileKind kind, int jpegQuality) const {
+    Vector<uint8_t, MemLabel::DynamicArray> file;
+    if (IsCompressedTextureFormat(m_TextureFormat))
+        return ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8"), file;
+    ImageView view;
+    if (!GetImageView(view)) return ReportError("Unable to retrieve image reference"), file;
+    file = kind == kPNG ? EncodePNG(view) : EncodeJPEG(view, jpegQuality);
+    if (file.empty()) ReportError("Failed to encode to %s", kind == kPNG ? "PNG" : "JPG");
+    return file;
 }
 
 /// Leaves out what lies before the source's first pixel or behind the destination's last one.

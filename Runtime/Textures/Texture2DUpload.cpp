@@ -14,7 +14,7 @@
 void Texture2D::UploadTexture(bool dontUseSubImage) {
     if (!m_Image) return ReportErrorAbout(GetInstanceID(), "No Texture memory available to upload");
     if (m_Width == 0 || m_Height == 0) return;
-    if (m_TextureDimension == kTexDim1D) m_TextureDimension = kTexDim2D;
+    m_TextureDimension = kTexDim2D; // a file may say something else
 
     const bool replaceTexture = dontUseSubImage || !m_IsUploaded;
     if (FitsDevice()) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "Samples/Gallery/Brush.h"
+#include "Samples/Gallery/GalleryShape.h"
 #include "Samples/Gallery/Hour.h"
-#include "Samples/Gallery/Shape.h"
 
 class RenderTexture;
 
@@ -19,5 +19,5 @@ private:
     RenderTexture* m_Canvas;
     Texture* m_Skies[4] = {}; // once they were seen
     Texture* m_Waves;
-    Shape m_Backdrop, m_Sea, m_Hull, m_Sails, m_Rock, m_Tower, m_RedBands;
+    GalleryShape m_Backdrop, m_Sea, m_Hull, m_Sails, m_Rock, m_Tower, m_RedBands;
 };

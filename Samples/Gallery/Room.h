@@ -16,7 +16,7 @@ private:
     void DrawCaseEdges();
 
     struct Picture {
-        Shape canvas;
+        GalleryShape canvas;
         Texture* texture;
     };
 
@@ -24,5 +24,5 @@ private:
     HarbourView m_Harbour;
     Texture *m_Parquet, *m_RoomAround, *m_HarbourPicture = nullptr;
     Picture m_Pictures[4];
-    Shape m_LargeCanvas, m_Floor, m_Wall, m_Skirting, m_Frames, m_Mounts, m_Plinths, m_Ball, m_Case;
+    GalleryShape m_LargeCanvas, m_Floor, m_Wall, m_Skirting, m_Frames, m_Mounts, m_Plinths, m_Ball, m_Case;
 };

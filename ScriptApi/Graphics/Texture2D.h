@@ -31,7 +31,7 @@ public:
     void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false);
     void ReadPixels(const Rect& source, int32_t destX, int32_t destY); ///< from what is drawn into now
 
-    /// A PNG or JPEG file, which decides on size and format. False when it can't be decoded.
+    /// A PNG or JPEG file, which decides on size and format. Other bytes make it a small question mark.
     bool LoadImage(const Array<uint8_t>& data);
     Array<uint8_t> EncodeToPNG() const;
 

@@ -41,3 +41,17 @@ TEST_F(ScriptTextures, PaintingOne) {
     EXPECT_THROW(New<UlmarEngine::Texture2D>(-1, 2), UlmarEngine::UlmarException);
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Texture has out of range width / height"));
 }
+
+TEST_F(ScriptTextures, ImageFilesGoOutAndIn) {
+    auto painted = New<UlmarEngine::Texture2D>(2, 1, UlmarEngine::TextureFormat::RGB24, false);
+    painted->SetPixels({Color::red(), Color::green()});
+    auto loaded = New<UlmarEngine::Texture2D>(1, 1);
+    EXPECT_TRUE(loaded->LoadImage(painted->EncodeToPNG()));
+    EXPECT_EQ(loaded->width(), 2);
+    EXPECT_TRUE(IsSame(loaded->GetPixels()[1], Color::green()));
+    EXPECT_TRUE(loaded->LoadImage({1, 2, 3}));
+    EXPECT_EQ(loaded->width(), 8);
+
+    painted->Apply(false, true);
+    EXPECT_THROW(painted->EncodeToPNG(), UlmarEngine::UlmarException);
+}

@@ -4,6 +4,7 @@
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Textures/BuiltinTextures.h"
+#include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
@@ -107,4 +108,14 @@ void BindTextureNatives(Script::NativeBinder& binder) {
             UnwrapReadable(self).Apply(updateMipmaps, makeNoLongerReadable);
         });
     binder.Bind("UlmarEngine.Texture2D::INTERNAL_CALL_ReadPixels", ReadPixels);
+    binder.Bind(
+        "UlmarEngine.Texture2D::LoadImage", +[](Self* self, const Script::Array<uint8_t>& file) {
+            LoadImageIntoTexture(Unwrap<Texture2D>(self), file);
+            return true;
+        });
+    binder.Bind(
+        "UlmarEngine.Texture2D::EncodeToPNG", +[](const Self* self) {
+            const auto file = UnwrapReadable(self).EncodeTo(Texture2D::kPNG);
+            return Script::Array<uint8_t>(file.begin(), file.end());
+        });
 }

@@ -7,8 +7,9 @@ struct LoadProgress {
     std::atomic<float>* target = nullptr;
     float scale = 1, total = 0, done = 0; // in objects
 
-    void Step() {
-        done = std::min(done + 1, total);
+    void Step() { Advance(1); }
+    void Advance(float objects) {
+        done = std::min(done + objects, total);
         if (target) target->store(total == 0 ? 1 : done * scale / total, std::memory_order_relaxed);
     }
 };

@@ -7,7 +7,7 @@
 class VBO;
 
 /// A mesh that is put together piece by piece and then drawn from the device's memory, as often as you like.
-class Shape {
+class GalleryShape {
 public:
     /// A flat piece that faces whoever sees `across` go right and `up` go up. Lamps draw soft edges on a fine grid.
     void AddSheet(const Vector3f& corner, const Vector3f& across, const Vector3f& up, int columns = 1, int rows = 1,

@@ -1,10 +1,10 @@
-#include "Samples/Gallery/Shape.h"
+#include "Samples/Gallery/GalleryShape.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 
-void Shape::Delete::operator()(VBO* buffer) const { GetGfxDevice().DeleteVBO(buffer); }
+void GalleryShape::Delete::operator()(VBO* buffer) const { GetGfxDevice().DeleteVBO(buffer); }
 
-void Shape::AddSheet(const Vector3f& corner, const Vector3f& across, const Vector3f& up, int columns, int rows,
-                     Vector2f textureSize) {
+void GalleryShape::AddSheet(const Vector3f& corner, const Vector3f& across, const Vector3f& up, int columns, int rows,
+                            Vector2f textureSize) {
     const Vector3f normal = Normalize(Cross(up, across));
     const int first = int(m_Vertices.size());
     for (int row = 0; row <= rows; ++row)
@@ -17,7 +17,7 @@ void Shape::AddSheet(const Vector3f& corner, const Vector3f& across, const Vecto
         }
 }
 
-void Shape::AddQuad(const Vector3f (&round)[4], const Vector3f& facing) {
+void GalleryShape::AddQuad(const Vector3f (&round)[4], const Vector3f& facing) {
     Vector3f normal = Normalize(Cross(round[2] - round[0], round[3] - round[1]));
     if (Dot(normal, facing) < 0) normal = -normal;
     const int first = int(m_Vertices.size());
@@ -25,7 +25,7 @@ void Shape::AddQuad(const Vector3f (&round)[4], const Vector3f& facing) {
     for (int index : {0, 1, 2, 0, 2, 3}) m_Indices.push_back(uint16_t(first + index));
 }
 
-void Shape::AddBox(const Vector3f& center, const Vector3f& size) {
+void GalleryShape::AddBox(const Vector3f& center, const Vector3f& size) {
     const Vector3f x(size.x, 0, 0), y(0, size.y, 0), z(0, 0, size.z), low = center - size / 2;
     AddSheet(low, x, y);
     AddSheet(low + z, -z, y);
@@ -34,7 +34,7 @@ void Shape::AddBox(const Vector3f& center, const Vector3f& size) {
     AddSheet(low + y, x, z);
 }
 
-void Shape::AddTurned(const Vector3f& foot, std::span<const Vector2f> profile, int sides) {
+void GalleryShape::AddTurned(const Vector3f& foot, std::span<const Vector2f> profile, int sides) {
     for (size_t i = 1; i < profile.size(); ++i) {
         const Vector2f low = profile[i - 1], high = profile[i], slope = high - low;
         const int first = int(m_Vertices.size());
@@ -52,7 +52,7 @@ void Shape::AddTurned(const Vector3f& foot, std::span<const Vector2f> profile, i
     }
 }
 
-void Shape::AddBall(const Vector3f& center, float radius) {
+void GalleryShape::AddBall(const Vector3f& center, float radius) {
     constexpr int kRings = 24;
     std::vector<Vector2f> profile;
     for (int i = 0; i <= kRings; ++i) {
@@ -65,7 +65,7 @@ void Shape::AddBall(const Vector3f& center, float radius) {
         m_Vertices[i].normal = Normalize(m_Vertices[i].position - center);
 }
 
-void Shape::AddFrame(const Vector3f& center, Vector2f size, float thickness) {
+void GalleryShape::AddFrame(const Vector3f& center, Vector2f size, float thickness) {
     constexpr float kDepths[] = {0, 0.09f, 0.09f, 0.03f}; // from the outer edge to the picture
     const float margins[] = {thickness, thickness * 0.75f, thickness * 0.45f, 0};
     auto corner = [&](int ring, int index) { // round the picture
@@ -79,7 +79,7 @@ void Shape::AddFrame(const Vector3f& center, Vector2f size, float thickness) {
         }
 }
 
-void Shape::Upload() {
+void GalleryShape::Upload() {
     VertexBufferData data;
     data.channels[kShaderChannelVertex] = {0, offsetof(Vertex, position), kVertexFormatFloat, 3};
     data.channels[kShaderChannelNormal] = {0, offsetof(Vertex, normal), kVertexFormatFloat, 3};
@@ -95,7 +95,7 @@ void Shape::Upload() {
     m_Buffer->UpdateIndexData({m_Indices.data(), int(m_Indices.size()), int(m_Indices.size() * sizeof(uint16_t))});
 }
 
-void Shape::Draw() {
+void GalleryShape::Draw() {
     if (!m_Buffer) Upload();
     VertexChannelBindings channels;
     channels.Bind(kShaderChannelVertex, kVertexInputPosition);

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Textures that are calculated. After the other textures.
+void RegisterProceduralTextures();
