@@ -1,6 +1,7 @@
 #include "Runtime/Math/MatrixArrays.h"
 #include "Runtime/Math/VertexKernels.h"
 #include <benchmark/benchmark.h>
+#include <cstring>
 #include <vector>
 
 // Each kernel beside the plain loop that one would write in its place.
@@ -37,6 +38,28 @@ void MatrixArrayPlain(benchmark::State& state) {
                     for (int k = 0; k < 4; ++k) sum += a[i].Get(row, k) * b[i].Get(k, column);
                     out[i].Get(row, column) = sum;
                 }
+        benchmark::ClobberMemory();
+    }
+    state.SetItemsProcessed(int64_t(state.iterations() * kBones));
+}
+using Floats = float __attribute__((vector_size(16)));
+Floats Load(const float* from) {
+    Floats lanes;
+    memcpy(&lanes, from, sizeof lanes);
+    return lanes;
+}
+void MatrixArrayByHand(benchmark::State& state) {
+    auto a = MakeMatrices(), b = a, out = a;
+    for (auto _ : state) {
+        for (size_t i = 0; i < kBones; ++i) {
+            const float *left = &a[i].Get(0, 0), *right = &b[i].Get(0, 0);
+            const Floats columns[] = {Load(left), Load(left + 4), Load(left + 8), Load(left + 12)};
+            for (int c = 0; c < 4; ++c) {
+                const float* r = right + 4 * c;
+                const Floats sum = columns[0] * r[0] + columns[1] * r[1] + columns[2] * r[2] + columns[3] * r[3];
+                memcpy(&out[i].Get(0, c), &sum, sizeof sum);
+            }
+        }
         benchmark::ClobberMemory();
     }
     state.SetItemsProcessed(int64_t(state.iterations() * kBones));
@@ -130,6 +153,7 @@ void TransformVerticesCopyOnly(benchmark::State& state) {
 } // namespace
 
 BENCHMARK(MatrixArrayPlain);
+BENCHMARK(MatrixArrayByHand);
 BENCHMARK(MatrixArray);
 BENCHMARK(MatrixArrayWithBase);
 BENCHMARK(SkinPlain);

@@ -39,17 +39,16 @@ Quaternionf EulerToQuaternion(const Vector3f& angles) {
 }
 
 bool MatrixToEuler(const Matrix3x3f& m, Vector3f& angles) {
-    float sine = -m.Get(1, 2);
-    if (sine > -0.999f && sine < 0.999f) {
-        angles = {WrapAngle(std::asin(sine)), WrapAngle(std::atan2(m.Get(0, 2), m.Get(2, 2))),
-                  WrapAngle(std::atan2(m.Get(1, 0), m.Get(1, 1)))};
-        return true;
+    // The length of the other two tells angles near a quarter turn apart, where the sine is 1 to every digit.
+    float sine = -m.Get(1, 2), cosine = std::hypot(m.Get(0, 2), m.Get(2, 2));
+    if (cosine < 0.0003f) { // nothing but rounding is left of them
+        angles = {sine > 0 ? kPi / 2 : kPi * 1.5f,
+                  WrapAngle(std::atan2(sine > 0 ? m.Get(0, 1) : -m.Get(0, 1), m.Get(0, 0))), 0};
+        return false;
     }
-    // Nearly straight up or down, the other two angles turn about one axis: all of it goes to y. Scripts rely on the
-    // quarter turn that they then read, and saved scenes hold it.
-    bool down = sine > 0;
-    angles = {down ? kPi / 2 : kPi * 1.5f, WrapAngle(std::atan2(down ? m.Get(0, 1) : -m.Get(0, 1), m.Get(0, 0))), 0};
-    return false;
+    angles = {WrapAngle(std::atan2(sine, cosine)), WrapAngle(std::atan2(m.Get(0, 2), m.Get(2, 2))),
+              WrapAngle(std::atan2(m.Get(1, 0), m.Get(1, 1)))};
+    return true;
 }
 
 Vector3f QuaternionToEuler(const Quaternionf& rotation) {

@@ -43,10 +43,10 @@ enum class TextureFormat {
     ASTC_RGBA_8x8,
     ASTC_RGBA_10x10,
     ASTC_RGBA_12x12,
-    PVRTC_2BPP_RGB = PVRTC_RGB2,
-    PVRTC_2BPP_RGBA = PVRTC_RGBA2,
-    PVRTC_4BPP_RGB = PVRTC_RGB4,
-    PVRTC_4BPP_RGBA = PVRTC_RGBA4
+    PVRTC_2BPP_RGB [[deprecated("Use PVRTC_RGB2")]] = PVRTC_RGB2,
+    PVRTC_2BPP_RGBA [[deprecated("Use PVRTC_RGBA2")]] = PVRTC_RGBA2,
+    PVRTC_4BPP_RGB [[deprecated("Use PVRTC_RGB4")]] = PVRTC_RGB4,
+    PVRTC_4BPP_RGBA [[deprecated("Use PVRTC_RGBA4")]] = PVRTC_RGBA4
 };
 
 } // namespace UlmarEngine

@@ -22,8 +22,7 @@ TEST(Rotations, SurviveEveryConversion) {
     for (int i = 0; i < 1000; ++i) {
         Quaternionf q = Normalize(Quaternionf{normal(random), normal(random), normal(random), normal(random)});
         EXPECT_LT(AngularDistance(MatrixToQuaternion(ToMatrix(q)), q), 0.002f); // acos is coarse near 1
-        EXPECT_GT(std::abs(Dot(EulerToQuaternion(QuaternionToEuler(q)), q)),
-                  0.9997f); // within a few degrees of straight up, a quarter turn
+        EXPECT_GT(std::abs(Dot(EulerToQuaternion(QuaternionToEuler(q)), q)), 1 - 1e-6f);
     }
     for (Quaternionf half : {Quaternionf{1, 0, 0, 0}, Quaternionf{0, 1, 0, 0}, Quaternionf{0, 0, 1, 0}})
         ExpectNear(MatrixToQuaternion(ToMatrix(half)), half);
@@ -38,11 +37,11 @@ TEST(Rotations, EulerAngles) {
     };
     for (auto [degrees, expected] :
          {Case{{0, 90, 0}, {0, 90, 0}}, Case{{0, 0, -10}, {0, 0, 350}}, Case{{-20, 30, 40}, {340, 30, 40}},
-          Case{{87, 30, 70}, {87, 30, 70}}, Case{{-89.5f, 30, 70}, {270, 100, 0}}, Case{{90, 30, 0}, {90, 30, 0}},
+          Case{{88, 30, 70}, {88, 30, 70}}, Case{{-89.5f, 30, 70}, {270.5f, 30, 70}}, Case{{90, 30, 0}, {90, 30, 0}},
           Case{{90, 30, 10}, {90, 20, 0}}, Case{{-90, 30, 10}, {270, 40, 0}}})
         ExpectNear(QuaternionToEuler(EulerToQuaternion(degrees * kDegree)) / kDegree, expected, 0.01f);
     Vector3f angles;
-    EXPECT_TRUE(MatrixToEuler(ToMatrix(EulerToQuaternion({87 * kDegree, 1, 2})), angles));
+    EXPECT_TRUE(MatrixToEuler(ToMatrix(EulerToQuaternion({89 * kDegree, 1, 2})), angles));
     EXPECT_FALSE(MatrixToEuler(ToMatrix(EulerToQuaternion({-kPi / 2, 1, 2})), angles));
     EXPECT_FLOAT_EQ(angles.x, 4.712389f);
 }

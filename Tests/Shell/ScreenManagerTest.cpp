@@ -47,6 +47,22 @@ TEST_F(ScreenManagerTest, TheOrientationFitsTheShape) {
     EXPECT_EQ(GetScreenManager().GetCurrentResolution(), (ScreenResolution{640, 640, 60}));
 }
 
+TEST_F(ScreenManagerTest, ThePlayerSettingsNumberOrientationsTheirOwnWay) {
+    ScreenManager& screen = GetScreenManager();
+    const int expected[] = {kPortrait, kPortraitUpsideDown, kLandscapeRight, kLandscapeLeft, kAutoRotation};
+    for (int i = 0; i < 5; ++i) {
+        screen.ApplyDefaultOrientation(i);
+        EXPECT_EQ(screen.GetRequestedOrientation(), expected[i]);
+    }
+    for (int unknown : {-1, 5}) screen.ApplyDefaultOrientation(unknown);
+    EXPECT_EQ(screen.GetRequestedOrientation(), kAutoRotation);
+
+    screen.InitDefaultOrientations([](int index) { return index == 0 || index == 2; });
+    EXPECT_EQ(screen.GetEnabledOrientations(), OrientationMask(kPortrait) | OrientationMask(kLandscapeRight));
+    screen.InitDefaultOrientations([](int index) { return index == 3; });
+    EXPECT_EQ(screen.GetEnabledOrientations(), OrientationMask(kLandscapeLeft));
+}
+
 TEST_F(ScreenManagerTest, KeepsTheScreenOn) {
     ScreenManager& screen = GetScreenManager();
     screen.SetSleepTimeout(-1);

@@ -128,6 +128,7 @@ TEST_F(ImageFiles, PNGOfEveryKindBecomesARGB) {
          {2, 2, 8, 0, {0, 1, 0, 2, 0, 3, 4}, {}, true},
          {255, 3, 3, 3, 255, 4, 4, 4, 255, 1, 1, 1, 255, 2, 2, 2}},
         {"linear light", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(100000)}}}, {255, 0, 128, 255}},
+        {"a gamma that is none", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(0)}}}, {255, 0, 64, 255}},
         {"colours of a standard", {1, 1, 8, 2, {0, 0, 64, 255}, {{"sRGB", {0}}}}, {255, 0, 64, 255}},
     };
     for (const auto& [name, file, pixels] : cases) {
