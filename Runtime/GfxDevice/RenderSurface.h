@@ -29,6 +29,11 @@ enum RenderTextureFormat : int {
 constexpr bool IsDepthRTFormat(RenderTextureFormat format) {
     return format == kRTFormatDepth || format == kRTFormatShadowMap;
 }
+/// Devices can filter these only if their capabilities say so.
+constexpr bool IsUnfilteredRTFormat(RenderTextureFormat format) {
+    return IsDepthRTFormat(format) || format == kRTFormatRGBAHalf || format == kRTFormatRGHalf ||
+           format == kRTFormatRHalf;
+}
 
 enum DepthBufferFormat : int { kDepthFormatNone, kDepthFormat16, kDepthFormat24 }; // the last with stencil, if it can
 

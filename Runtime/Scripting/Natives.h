@@ -4,6 +4,7 @@
 // Each area has one function that binds the natives it implements, in Natives/. RegisterScripting calls those of the
 // object model; the others are called in their area's function:
 //     BindNatives(BindCameraNatives);
+// RegisterScripting comes before them; in an engine without scripts nothing is bound.
 using BindFunction = void (*)(Script::NativeBinder& binder);
 void BindNatives(BindFunction bind);
 
@@ -13,3 +14,6 @@ void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
 void BindMathNatives(Script::NativeBinder& binder);
+
+void BindSettingsNatives(Script::NativeBinder& binder);
+void BindInputNatives(Script::NativeBinder& binder);

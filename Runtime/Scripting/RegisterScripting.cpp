@@ -15,7 +15,9 @@
 static std::optional<Script::NativeBinder> s_Binder;
 static std::optional<ScriptRuntime> s_Runtime;
 
-void BindNatives(BindFunction bind) { bind(*s_Binder); }
+void BindNatives(BindFunction bind) {
+    if (s_Binder) bind(*s_Binder);
+}
 
 /// Once all areas have bound theirs: all that is wrong in one line.
 static void ReportNatives() {

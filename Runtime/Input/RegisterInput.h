@@ -1,0 +1,2 @@
+#pragma once
+void RegisterInput(); // keys, mouse, joysticks and the game's axes

@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+/// The player's preferences: whole numbers, floats and texts that outlast the game. They have one type each: who asks
+/// for another one gets the other value. In keys "@" counts as "_".
+namespace PlayerPrefs {
+void SetInt(std::string_view key, int32_t value);
+void SetFloat(std::string_view key, float value);
+void SetString(std::string_view key, std::string_view value);
+int32_t GetInt(std::string_view key, int32_t otherwise);
+float GetFloat(std::string_view key, float otherwise);
+std::string GetString(std::string_view key, std::string_view otherwise);
+bool HasKey(std::string_view key);
+void DeleteKey(std::string_view key);
+void DeleteAll();
+void Sync(); // to the disk
+
+/// For the code below the player: see Runtime/Core/Preferences.h.
+void Install();
+void Uninstall();
+} // namespace PlayerPrefs

@@ -1,0 +1,156 @@
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Settings/PlayerPrefs.h"
+#include "Runtime/Transfer/Transfer.h"
+#include <algorithm>
+#include <bit>
+
+constexpr uint32_t kForTools = 0x800; // a meta flag that no one here reads
+
+template <class Kind> void QualitySetting::Transfer(Kind& transfer) {
+    transfer.Transfer(name, "name");
+    transfer.Transfer(pixelLightCount, "pixelLightCount");
+    transfer.Transfer(shadows, "shadows");
+    transfer.Transfer(shadowResolution, "shadowResolution");
+    transfer.Transfer(shadowProjection, "shadowProjection");
+    transfer.Transfer(shadowCascades, "shadowCascades");
+    transfer.Transfer(shadowDistance, "shadowDistance");
+    transfer.Transfer(blendWeights, "blendWeights");
+    transfer.Transfer(textureQuality, "textureQuality");
+    transfer.Transfer(anisotropicTextures, "anisotropicTextures");
+    transfer.Transfer(antiAliasing, "antiAliasing");
+    transfer.Transfer(softParticles, "softParticles");
+    transfer.Transfer(softVegetation, "softVegetation", 1);
+    transfer.Align();
+    transfer.Transfer(vSyncCount, "vSyncCount");
+    transfer.Transfer(lodBias, "lodBias");
+    transfer.Transfer(maximumLODLevel, "maximumLODLevel");
+    transfer.Transfer(particleRaycastBudget, "particleRaycastBudget");
+    transfer.Align();
+}
+
+template <class Kind> void QualitySettings::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_CurrentQuality, "m_CurrentQuality", kForTools);
+    transfer.Transfer(m_Levels, "m_QualitySettings", kForTools);
+    transfer.Transfer(m_StrippedMaximumLODLevel, "m_StrippedMaximumLODLevel");
+}
+IMPLEMENT_TRANSFER(QualitySettings)
+
+QualitySettings& GetQualitySettings() { return *GetManagerInSlot<QualitySettings>(ManagerSlot::QualitySettings); }
+bool IsQualitySettingsPresent() { return GetManagerInSlot(ManagerSlot::QualitySettings); }
+
+static std::vector<QualitySetting> MakeDefaultLevels() {
+    return {
+        {.name = "Fastest"},
+        {.name = "Fast",
+         .shadowDistance = 20,
+         .blendWeights = 2,
+         .textureQuality = 0,
+         .lodBias = 0.4f,
+         .particleRaycastBudget = 16},
+        {.name = "Simple",
+         .pixelLightCount = 1,
+         .shadows = 1,
+         .shadowDistance = 20,
+         .blendWeights = 2,
+         .textureQuality = 0,
+         .anisotropicTextures = 1,
+         .lodBias = 0.7f,
+         .particleRaycastBudget = 64},
+        {.name = "Good",
+         .pixelLightCount = 2,
+         .shadows = 2,
+         .shadowResolution = 1,
+         .shadowCascades = 2,
+         .shadowDistance = 40,
+         .blendWeights = 2,
+         .textureQuality = 0,
+         .anisotropicTextures = 1,
+         .softVegetation = true,
+         .vSyncCount = 1,
+         .lodBias = 1,
+         .particleRaycastBudget = 256},
+        {.name = "Beautiful",
+         .pixelLightCount = 3,
+         .shadows = 2,
+         .shadowResolution = 2,
+         .shadowCascades = 2,
+         .shadowDistance = 70,
+         .blendWeights = 4,
+         .textureQuality = 0,
+         .anisotropicTextures = 2,
+         .antiAliasing = 2,
+         .softParticles = true,
+         .softVegetation = true,
+         .vSyncCount = 1,
+         .lodBias = 1.5f,
+         .particleRaycastBudget = 1024},
+        {.name = "Fantastic",
+         .pixelLightCount = 4,
+         .shadows = 2,
+         .shadowResolution = 2,
+         .shadowCascades = 4,
+         .shadowDistance = 150,
+         .blendWeights = 4,
+         .textureQuality = 0,
+         .anisotropicTextures = 2,
+         .antiAliasing = 2,
+         .softParticles = true,
+         .softVegetation = true,
+         .vSyncCount = 1,
+         .lodBias = 2,
+         .particleRaycastBudget = 4096},
+    };
+}
+
+void QualitySettings::ResetToDefaults() {
+    Super::ResetToDefaults();
+    m_Levels = MakeDefaultLevels();
+    m_CurrentQuality = 3;
+}
+
+/// The next power of two below, for what comes in powers of two.
+static int ClampToPowerOfTwo(int value, int low, int high) {
+    return int(std::bit_floor(unsigned(std::clamp(value, low, high))));
+}
+
+void QualitySetting::CheckConsistency() {
+    pixelLightCount = std::max(pixelLightCount, 0);
+    shadows = std::clamp(shadows, 0, 2);
+    shadowResolution = std::clamp(shadowResolution, 0, 3);
+    shadowProjection = std::clamp(shadowProjection, 0, 1);
+    shadowCascades = ClampToPowerOfTwo(shadowCascades, 1, 4);
+    shadowDistance = std::max(0.f, shadowDistance);
+    blendWeights = ClampToPowerOfTwo(blendWeights, 1, 4);
+    textureQuality = std::clamp(textureQuality, 0, 10);
+    anisotropicTextures = std::clamp(anisotropicTextures, 0, 2);
+    antiAliasing = antiAliasing < 2 ? 0 : ClampToPowerOfTwo(antiAliasing, 2, 8);
+    vSyncCount = std::clamp(vSyncCount, 0, 2);
+    lodBias = std::max(0.f, lodBias);
+    maximumLODLevel = std::clamp(maximumLODLevel, 0, 7);
+}
+
+void QualitySettings::CheckConsistency() {
+    Super::CheckConsistency();
+    if (m_Levels.empty()) m_Levels = MakeDefaultLevels();
+    for (QualitySetting& level : m_Levels) level.CheckConsistency();
+    SetCurrentQuality(m_CurrentQuality);
+}
+
+void QualitySettings::SetCurrentQuality(int level) {
+    m_CurrentQuality = std::clamp(level, 0, int(m_Levels.size()) - 1);
+}
+
+void QualitySettings::AwakeAfterLoad(AwakeMode mode) {
+    Super::AwakeAfterLoad(mode);
+    SetCurrentQuality(PlayerPrefs::GetInt("UlmarGraphicsQuality", m_CurrentQuality)); // the player's own choice
+    ApplySettings();
+}
+
+void QualitySettings::ApplySettings() {
+    const QualitySetting& level = GetCurrent();
+    if (listeners.setAnisotropicFiltering) listeners.setAnisotropicFiltering(level.anisotropicTextures);
+    if (listeners.setTextureMipLimit) listeners.setTextureMipLimit(level.textureQuality);
+    if (listeners.setLevelOfDetail)
+        listeners.setLevelOfDetail(level.lodBias, std::max(level.maximumLODLevel, m_StrippedMaximumLODLevel));
+}

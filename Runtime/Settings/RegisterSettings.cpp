@@ -1,0 +1,28 @@
+#include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Scripting/Natives.h"
+#include "Runtime/Settings/PlayerPrefs.h"
+#include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Transfer/FormerFieldNames.h"
+
+void RegisterSettings() {
+    ClassRegistry::AddClass<QualitySettings>();
+    AddClassRegistrationCallbacks(
+        TimeManager::kClassID,
+        ClassRegistry::AddClass<TimeManager>, // there from the start: a game's file may bring one
+        [] { SetManagerInSlot(ManagerSlot::TimeManager, CreateObject<TimeManager>()); }, nullptr, nullptr);
+    AddClassRegistrationCallbacks(
+        PlayerSettings::kClassID, ClassRegistry::AddClass<PlayerSettings>, nullptr,
+        [] {
+            if (IsPlayerSettingsPresent()) GetPlayerSettings().ApplyCursor();
+        },
+        [] {
+            SetDefaultCursorImage({});
+            PlayerPrefs::Uninstall();
+        });
+    RegisterFormerFieldName("PlayerSettings", "defaultWebScreenWidth", "defaultScreenWidthWeb");
+    RegisterFormerFieldName("PlayerSettings", "defaultWebScreenHeight", "defaultScreenHeightWeb");
+    PlayerPrefs::Install();
+    BindNatives(BindSettingsNatives);
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "Runtime/Textures/PixelLayout.h"
+
+/// Which pixels of a row or column a scaled image takes, in 1/65536 of a pixel.
+struct PixelSteps {
+    int64_t start, step;
+
+    static PixelSteps Nearest(int sourceSize, int size);
+    /// Smaller images look at the centres of their pixels; larger ones begin and end where the source does.
+    static PixelSteps Bilinear(int sourceSize, int size);
+
+    int64_t Get(int i) const { return start + i * step; }
+};
+
+/// Copies the nearest pixels.
+void SampleRow(uint8_t* destination, const uint8_t* source, int bytesPerPixel, int count, PixelSteps x);
+
+/// Mixes four neighbours into each pixel. Every step cuts off what is below the precision of the layout.
+class BilinearScaler {
+public:
+    explicit BilinearScaler(const PixelLayout& layout); // of integers
+
+    void ScaleRow(uint8_t* destination, int count, PixelSteps x, const uint8_t* row, const uint8_t* nextRow,
+                  int sourceWidth, uint32_t fraction) const;
+
+private:
+    struct Channel {
+        uint32_t mask = 0;
+        int low = 0, widen = 0; // its lowest bit; how far it is shifted up to have eight bits
+    };
+
+    template <int bytes> void ScaleRow(uint8_t* destination, int count, PixelSteps x, const uint8_t* row,
+                                       const uint8_t* nextRow, int sourceWidth, uint32_t fraction) const;
+    uint32_t Mix(const uint32_t (&pixels)[4], uint32_t x, uint32_t y) const;
+
+    int m_BytesPerPixel;
+    int m_ChannelCount = 0;
+    Channel m_Channels[4];
+    uint32_t m_Kept = 0;         // bits that are not mixed but taken from the first of the four
+    uint32_t m_Weights = 0xFFFF; // the bits of the fractions that count
+    bool m_HasByteChannels = true;
+};
