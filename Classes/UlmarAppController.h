@@ -21,7 +21,7 @@ public:
     App::Window* GetWindow() const { return m_Window; }
     UlmarView* GetUlmarView() const { return m_UlmarView; }
     App::ViewController* GetRootController() const { return m_RootController.get(); }
-    DisplayManager& GetDisplayManager() { return *m_Displays; }
+    bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
