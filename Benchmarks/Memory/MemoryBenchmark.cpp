@@ -114,12 +114,28 @@ template <class Memory> void GrowingVector(benchmark::State& state) {
     Compare(state, PushBack<Malloc>{int(state.range(0))}, PushBack<Memory>{int(state.range(0))});
 }
 
+/// A vector that gets its size at once.
+template <class Memory> struct Construct {
+    void operator()() {
+        for (int i = 0; i < 1000; ++i) {
+            typename Memory::template Vector<int*> vector(count);
+            benchmark::DoNotOptimize(vector.data());
+        }
+    }
+    size_t count;
+};
+template <class Memory> void SizedVector(benchmark::State& state) {
+    Compare(state, Construct<Malloc>{size_t(state.range(0))}, Construct<Memory>{size_t(state.range(0))});
+}
+
 BENCHMARK(OneBlock<Default>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
 BENCHMARK(OneBlock<Temp>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
 BENCHMARK(OneBlock<New>)->Arg(16)->Arg(192)->Arg(4000)->UseManualTime();
 BENCHMARK(MixedSizes<Default>)->Arg(500)->Arg(60000)->Threads(1)->Threads(8)->UseManualTime();
 BENCHMARK(MixedSizes<New>)->Arg(500)->Arg(60000)->Threads(1)->Threads(8)->UseManualTime();
 BENCHMARK(ScratchArrays)->UseManualTime();
+BENCHMARK(SizedVector<Default>)->Arg(4)->Arg(100)->UseManualTime();
+BENCHMARK(SizedVector<Temp>)->Arg(4)->Arg(100)->UseManualTime();
 BENCHMARK(GrowingVector<Default>)->Arg(4)->Arg(100)->UseManualTime();
 BENCHMARK(GrowingVector<Temp>)->Arg(4)->Arg(100)->UseManualTime();
 } // namespace

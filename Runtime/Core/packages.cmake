@@ -1,3 +1,5 @@
 find_package(ZLIB REQUIRED)
 find_package(OpenSSL REQUIRED COMPONENTS Crypto)
 target_link_libraries(${room} PUBLIC ZLIB::ZLIB OpenSSL::Crypto)
+find_package(ICU REQUIRED COMPONENTS uc)
+target_link_libraries(${room} PUBLIC ICU::uc)

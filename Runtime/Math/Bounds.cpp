@@ -25,3 +25,12 @@ AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaterni
 AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation) {
     return TransformAABBByTR({box.center - position, box.extent}, {}, Conjugate(rotation));
 }
+
+MinMaxAABB ComputeSegmentBounds(std::span<const LineSegment> segments) {
+    MinMaxAABB bounds;
+    for (const LineSegment& segment : segments) {
+        bounds.Encapsulate(segment.start);
+        bounds.Encapsulate(segment.end);
+    }
+    return bounds;
+}

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Matrix4x4.h"
+#include <span>
 
 /// The box around the transformed box; the matrix's last row is not used.
 AABB TransformAABB(const AABB& box, const Matrix4x4f& matrix);
@@ -8,3 +9,9 @@ AABB TransformAABB(const AABB& box, const Matrix4x4f& matrix);
 AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix);
 AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
 AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
+
+struct LineSegment {
+    Vector3f start, end;
+    float width = 0; // not part of the bounds
+};
+MinMaxAABB ComputeSegmentBounds(std::span<const LineSegment> segments);

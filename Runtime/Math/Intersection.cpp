@@ -1,4 +1,5 @@
 #include "Runtime/Math/Intersection.h"
+#include <algorithm>
 #include <bit>
 
 float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box) {
@@ -14,6 +15,12 @@ bool IntersectAABBAABB(const AABB& a, const AABB& b) {
 bool IntersectAABBAABBInclusive(const AABB& a, const AABB& b) {
     Vector3f apart = Abs(a.center - b.center), reach = a.extent + b.extent;
     return apart.x <= reach.x && apart.y <= reach.y && apart.z <= reach.z;
+}
+
+bool IntersectAnyAABB(const MinMaxAABB& box, std::span<const AABB> boxes) {
+    const AABB wanted(box);
+    return std::any_of(boxes.begin(), boxes.end(),
+                       [&](const AABB& each) { return IntersectAABBAABBInclusive(wanted, each); });
 }
 
 bool IntersectAABBSphere(const AABB& box, const Sphere& sphere) {

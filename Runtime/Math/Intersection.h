@@ -9,8 +9,9 @@
 
 float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box); // 0 inside
 
-bool IntersectAABBAABB(const AABB& a, const AABB& b);          // touching is not enough
-bool IntersectAABBAABBInclusive(const AABB& a, const AABB& b); // touching is enough
+bool IntersectAABBAABB(const AABB& a, const AABB& b);                      // touching is not enough
+bool IntersectAABBAABBInclusive(const AABB& a, const AABB& b);             // touching is enough
+bool IntersectAnyAABB(const MinMaxAABB& box, std::span<const AABB> boxes); // touching one of them is enough
 bool IntersectAABBSphere(const AABB& box, const Sphere& sphere);
 
 /// Whether no plane has the whole box behind it.

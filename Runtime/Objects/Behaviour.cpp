@@ -22,7 +22,7 @@ void Behaviour::AwakeAfterLoad(AwakeMode mode) {
 void Behaviour::Deactivate(DeactivateMode) { UpdateManagerMembership(false); }
 
 void Behaviour::UpdateManagerMembership(bool active) {
-    bool join = active && m_Enabled;
+    bool join = active && m_Enabled && CanJoinManager();
     if (join == m_IsJoined) return;
     m_IsJoined = join;
     if (join)

@@ -45,6 +45,7 @@ protected:
     /// call anyone, who may at once switch it back.
     virtual void JoinManager() {}
     virtual void LeaveManager() {}
+    virtual bool CanJoinManager() const { return true; } // else AwakeAfterLoad asks again
     void UpdateManagerMembership(bool active);
 
 private:

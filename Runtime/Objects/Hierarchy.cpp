@@ -80,6 +80,7 @@ void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     for (Object* object : objects) { // mark the components that their game object lists
         auto* g = DynamicCast<GameObject>(object);
         if (!g) continue;
+        g->SetMarked(true); // and the game objects: others are complete already
         std::erase_if(g->m_Component, [&](GameObject::ComponentEntry& entry) {
             Component* component = entry.component;
             if (!component || component->GetClassID() != entry.classID || component->GetGameObject() != g ||
@@ -92,9 +93,10 @@ void ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     for (Object* object : objects) {
         auto* component = DynamicCast<Component>(object);
         if (!component || component->IsMarked()) continue;
-        if (GameObject* g = component->m_GameObject)
+        GameObject* g = component->m_GameObject;
+        if (g && g->IsMarked())
             g->m_Component.push_back({component->GetClassID(), component});
-        else if (component->GetClassID() != kScriptBehaviourClassID)
+        else if (g || component->GetClassID() != kScriptBehaviourClassID)
             lost.push_back(component);
     }
     for (Object* object : objects) {

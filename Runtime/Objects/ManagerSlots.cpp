@@ -76,7 +76,8 @@ std::string PreloadEarlyGlobalManagers(const char* path) {
     int i = 0;
     for (ManagerSlot slot : {ManagerSlot::PlayerSettings, ManagerSlot::InputManager, ManagerSlot::BuildSettings,
                              ManagerSlot::GraphicsSettings, ManagerSlot::QualitySettings}) {
-        if (!LoadGlobalManager(stored, int(slot))) {
+        // An engine without the area of a manager does without its settings.
+        if (s_Classes[int(slot)] >= 0 && !LoadGlobalManager(stored, int(slot))) {
             char text[100];
             snprintf(text, sizeof text, "Could..... not preload global game manager #%i   i=%i", int(slot), i);
             return text;

@@ -14,6 +14,10 @@ void BindScriptBehaviourNatives(Script::NativeBinder& binder);
 void BindAsyncOperationNatives(Script::NativeBinder& binder);
 void BindTransformNatives(Script::NativeBinder& binder);
 void BindMathNatives(Script::NativeBinder& binder);
+void BindDebugNatives(Script::NativeBinder& binder);
+void BindApplicationNatives(Script::NativeBinder& binder);
+void BindSystemInfoNatives(Script::NativeBinder& binder);
 
 void BindSettingsNatives(Script::NativeBinder& binder);
 void BindInputNatives(Script::NativeBinder& binder);
+void BindPlayerNatives(Script::NativeBinder& binder);

@@ -10,6 +10,8 @@
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
+#include "ScriptApi/Services/Application.h"
+#include "ScriptApi/Services/RegisterServiceTypes.h"
 #include <optional>
 
 static std::optional<Script::NativeBinder> s_Binder;
@@ -38,12 +40,14 @@ static void ReportNatives() {
 void RegisterScripting() {
     UlmarEngine::RegisterMathTypes();
     UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterServiceTypes();
     ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
     ClassRegistry::AddClass<ScriptMapper>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
+                                      UlmarEngine::Application::RegisterLogCallback(nullptr);
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
@@ -53,7 +57,8 @@ void RegisterScripting() {
     RegisterEngineValue("UlmarEngine.GUIStyle", kEngineValue<GUIStyle, EngineValue::kHoldsReferences>);
     s_Runtime.emplace();
     s_Binder.emplace();
-    for (BindFunction bind : {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives,
-                              BindAsyncOperationNatives, BindTransformNatives, BindMathNatives})
+    for (BindFunction bind :
+         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
+          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives})
         BindNatives(bind);
 }

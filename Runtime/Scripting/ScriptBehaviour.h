@@ -51,6 +51,7 @@ public:
 protected:
     void JoinManager() override;
     void LeaveManager() override;
+    bool CanJoinManager() const override { return m_IsAwake; } // others may switch it off and on before it wakes
 
 private:
     friend class RunningCoroutines;

@@ -1,5 +1,6 @@
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Scripting/Natives.h"
+#include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
@@ -8,6 +9,7 @@
 
 void RegisterSettings() {
     ClassRegistry::AddClass<QualitySettings>();
+    ClassRegistry::AddClass<BuildSettings>();
     AddClassRegistrationCallbacks(
         TimeManager::kClassID,
         ClassRegistry::AddClass<TimeManager>, // there from the start: a game's file may bring one

@@ -28,47 +28,56 @@ int Widen5(int c) { return c << 3 | c >> 2; }
 int Widen6(int c) { return c << 2 | c >> 4; }
 int Widen7(int c) { return c << 1 | c >> 6; }
 
-/// Pixels are numbered column after column. Their indices have two bits each, in two rows of sixteen.
-int GetIndex(Bits bits, int pixel) { return bits.Get(16 + pixel, 1) << 1 | bits.Get(pixel, 1); }
-ColorRGBA32& GetPixel(ColorRGBA32* pixels, int pixel) { return pixels[pixel % 4 * 4 + pixel / 4]; }
+/// Pixels are numbered column after column.
+ColorRGBA32& GetPixel(ColorRGBA32* pixels, int number) { return pixels[number % 4 * 4 + number / 4]; }
 
-constexpr int kTransparentIndex = 2; // in blocks that have transparent pixels
+using Palette = ColorRGBA32[4];
 
-/// Two halves, each one colour in four shades.
-void DecodeHalves(Bits bits, const Color (&halves)[2], bool isOpaque, ColorRGBA32* pixels) {
-    static constexpr int kShades[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
-    const int* shades[2] = {kShades[bits.Get(37, 3)], kShades[bits.Get(34, 3)]};
-    bool isFlipped = bits.Get(32, 1); // one above the other
+/// The pixels of the second half are those that have a bit in the mask.
+void Paint(Bits bits, const Palette& first, const Palette& second, uint32_t secondHalf, ColorRGBA32* pixels) {
     for (int i = 0; i < 16; ++i) {
-        int half = (isFlipped ? i % 4 : i / 4) / 2, index = GetIndex(bits, i);
-        int light = shades[half][index & 1];
-        if (!isOpaque && !(index & 1)) light = 0;
-        GetPixel(pixels, i) = halves[half] + (index & 2 ? -light : light);
+        int index = bits.Get(16 + i, 1) << 1 | bits.Get(i, 1);
+        GetPixel(pixels, i) = (secondHalf >> i & 1 ? second : first)[index];
     }
 }
 
-void DecodePalette(Bits bits, const Color (&palette)[4], ColorRGBA32* pixels) {
-    for (int i = 0; i < 16; ++i) GetPixel(pixels, i) = palette[GetIndex(bits, i)];
+/// Two halves, each one colour in four shades, or in two with the colour itself and a transparent pixel.
+void DecodeHalves(Bits bits, const Color (&colors)[2], bool isOpaque, ColorRGBA32* pixels) {
+    static constexpr int kShades[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
+    Palette palettes[2];
+    for (int i = 0; i < 2; ++i) {
+        auto [little, much] = kShades[bits.Get(37 - 3 * i, 3)];
+        Color color = colors[i];
+        palettes[i][0] = isOpaque ? color + little : color;
+        palettes[i][1] = color + much;
+        palettes[i][2] = isOpaque ? color + -little : ColorRGBA32{};
+        palettes[i][3] = color + -much;
+    }
+    bool isBelow = bits.Get(32, 1); // the second half, or to the right
+    Paint(bits, palettes[0], palettes[1], isBelow ? 0xCCCC : 0xFF00, pixels);
 }
 
 constexpr int kDistances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
 
 /// One colour by itself, and one in three shades.
-void DecodeT(Bits bits, ColorRGBA32* pixels) {
+void DecodeT(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     Color alone = {Widen4(bits.Get(59, 2) << 2 | bits.Get(56, 2)), Widen4(bits.Get(52, 4)), Widen4(bits.Get(48, 4))};
     Color shaded = {Widen4(bits.Get(44, 4)), Widen4(bits.Get(40, 4)), Widen4(bits.Get(36, 4))};
     int distance = kDistances[bits.Get(34, 2) << 1 | bits.Get(32, 1)];
-    DecodePalette(bits, {alone, shaded + distance, shaded, shaded + -distance}, pixels);
+    Palette palette = {alone, shaded + distance, isOpaque ? shaded : ColorRGBA32{}, shaded + -distance};
+    Paint(bits, palette, palette, 0, pixels);
 }
 
 /// Two colours in two shades. Their order holds one more bit of the distance.
-void DecodeH(Bits bits, ColorRGBA32* pixels) {
+void DecodeH(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     int r1 = bits.Get(59, 4), g1 = bits.Get(56, 3) << 1 | bits.Get(52, 1), b1 = bits.Get(51, 1) << 3 | bits.Get(47, 3);
     int r2 = bits.Get(43, 4), g2 = bits.Get(39, 4), b2 = bits.Get(35, 4);
     bool isOrdered = (r1 << 8 | g1 << 4 | b1) >= (r2 << 8 | g2 << 4 | b2);
     int distance = kDistances[bits.Get(34, 1) << 2 | bits.Get(32, 1) << 1 | isOrdered];
     Color first = {Widen4(r1), Widen4(g1), Widen4(b1)}, second = {Widen4(r2), Widen4(g2), Widen4(b2)};
-    DecodePalette(bits, {first + distance, first + -distance, second + distance, second + -distance}, pixels);
+    Palette palette = {first + distance, first + -distance, isOpaque ? second + distance : ColorRGBA32{},
+                       second + -distance};
+    Paint(bits, palette, palette, 0, pixels);
 }
 
 /// A slope through three corners.
@@ -101,16 +110,10 @@ void DecodeColors(Bits bits, bool mayBeTransparent, ColorRGBA32* pixels) {
     int r2 = r + bits.GetSigned(56, 3), g2 = g + bits.GetSigned(48, 3), b2 = b + bits.GetSigned(40, 3);
     auto isColor = [](int c) { return c >= 0 && c < 32; };
     // Differences that lead out of the range mean the other modes.
-    if (!isColor(r2))
-        DecodeT(bits, pixels);
-    else if (!isColor(g2))
-        DecodeH(bits, pixels);
-    else if (!isColor(b2))
-        return DecodePlanar(bits, pixels); // always opaque
-    else
-        DecodeHalves(bits, {{Widen5(r), Widen5(g), Widen5(b)}, {Widen5(r2), Widen5(g2), Widen5(b2)}}, isOpaque, pixels);
-    for (int i = 0; i < 16 && !isOpaque; ++i)
-        if (GetIndex(bits, i) == kTransparentIndex) GetPixel(pixels, i) = {};
+    if (!isColor(r2)) return DecodeT(bits, isOpaque, pixels);
+    if (!isColor(g2)) return DecodeH(bits, isOpaque, pixels);
+    if (!isColor(b2)) return DecodePlanar(bits, pixels); // always opaque
+    DecodeHalves(bits, {{Widen5(r), Widen5(g), Widen5(b)}, {Widen5(r2), Widen5(g2), Widen5(b2)}}, isOpaque, pixels);
 }
 
 void DecodeAlpha(Bits bits, ColorRGBA32* pixels) {
@@ -122,10 +125,10 @@ void DecodeAlpha(Bits bits, ColorRGBA32* pixels) {
         {-3, -4, -7, -10, 2, 3, 6, 9},  {-1, -2, -3, -10, 0, 1, 2, 9},   {-4, -6, -8, -9, 3, 5, 7, 8},
         {-3, -5, -7, -9, 2, 4, 6, 8},
     };
-    int base = bits.Get(56, 8), multiplier = bits.Get(52, 4);
-    const int8_t* modifiers = kModifiers[bits.Get(48, 4)];
-    for (int i = 0; i < 16; ++i)
-        GetPixel(pixels, i).a = uint8_t(std::clamp(base + modifiers[bits.Get(45 - 3 * i, 3)] * multiplier, 0, 255));
+    uint8_t alphas[8];
+    for (int i = 0; i < 8; ++i)
+        alphas[i] = uint8_t(std::clamp(bits.Get(56, 8) + kModifiers[bits.Get(48, 4)][i] * bits.Get(52, 4), 0, 255));
+    for (int i = 0; i < 16; ++i) GetPixel(pixels, i).a = alphas[bits.Get(45 - 3 * i, 3)];
 }
 } // namespace
 

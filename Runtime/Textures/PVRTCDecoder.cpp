@@ -10,19 +10,10 @@ using Channels = uint64_t;
 constexpr Channels kAllChannels = 0x0001'0001'0001'0001, kAlpha = 0x0001'0000'0000'0000;
 constexpr Channels kColors = kAllChannels - kAlpha;
 
-/// How a block says how much of its second colour each pixel takes.
-enum class Weights : uint8_t {
-    Smooth,       // in four steps
-    PunchThrough, // likewise, but one of the steps is transparent
-    // Of the blocks that are eight pixels wide:
-    Hard, // all or nothing
-    // In steps for every other pixel. Those between take the average of their neighbours:
-    Around,
-    LeftAndRight,
-    AboveAndBelow,
-};
+/// In blocks of eight pixels across, every other pixel may take the average of its neighbours.
+enum class Between : uint8_t { Nothing, All, LeftAndRight, AboveAndBelow };
 
-constexpr int kTransparent = 0x10; // set in the weight of a transparent pixel
+constexpr uint8_t kTransparent = 0x10; // set in the weight of a transparent pixel
 
 uint32_t Widen(uint32_t value, int bits, int newBits) {
     return value << (newBits - bits) | value >> (2 * bits - newBits);
@@ -30,20 +21,9 @@ uint32_t Widen(uint32_t value, int bits, int newBits) {
 } // namespace
 
 struct PVRTCDecoder::Block {
-    Channels colors[2]; // of five bits
-    uint32_t bits;
-    Weights weights;
-
-    /// The weight of a pixel that has its own, in eighths.
-    int GetWeight(int x, int y) const {
-        static constexpr uint8_t kSmooth[] = {0, 3, 5, 8}, kPunchThrough[] = {0, 4, 4 | kTransparent, 8};
-        switch (weights) {
-        case Weights::Smooth: return kSmooth[bits >> (y * 8 + x * 2) & 3];
-        case Weights::PunchThrough: return kPunchThrough[bits >> (y * 8 + x * 2) & 3];
-        case Weights::Hard: return int(bits >> (y * 8 + x) & 1) * 8;
-        default: return kSmooth[bits >> ((y * 8 + x) & ~1) & 3];
-        }
-    }
+    Channels colors[2];  // of five bits
+    uint8_t weights[32]; // how much of the second colour each pixel takes, in eighths
+    Between between;
 };
 
 namespace {
@@ -91,22 +71,30 @@ PVRTCDecoder::PVRTCDecoder(TextureFormat format, int width, int height, const ui
 }
 
 PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
+    static constexpr uint8_t kWeights[2][4] = {{0, 3, 5, 8}, {0, 4, 4 | kTransparent, 8}};
     uint32_t words[2];
     memcpy(words, m_Source + 8 * size_t(m_ColumnOrder[size_t(column)] | m_RowOrder[size_t(row)]), sizeof words);
     auto [bits, colors] = words;
     bool flag = colors & 1;
-    Weights weights = flag ? Weights::PunchThrough : Weights::Smooth;
-    if (m_BlockWidth == 8) {
-        weights = flag ? Weights::Around : Weights::Hard;
-        // The lowest bits of the first and the middle weight say which neighbours count. Their higher ones stand in.
-        auto replaceBit = [&bits = bits](int at) { bits = (bits & ~(1u << at)) | (bits >> 1 & 1u << at); };
-        if (flag && bits & 1) {
-            weights = bits >> 20 & 1 ? Weights::AboveAndBelow : Weights::LeftAndRight;
-            replaceBit(20);
-        }
-        if (flag) replaceBit(0);
+    Block block = {{UnpackColor(colors & 0xFFFF, true), UnpackColor(colors >> 16, false)}, {}, Between::Nothing};
+    if (m_BlockWidth == 4) {
+        for (int i = 0; i < 16; ++i) block.weights[i] = kWeights[flag][bits >> 2 * i & 3];
+        return block;
     }
-    return {{UnpackColor(colors & 0xFFFF, true), UnpackColor(colors >> 16, false)}, bits, weights};
+    if (!flag) {
+        for (int i = 0; i < 32; ++i) block.weights[i] = bits >> i & 1 ? 8 : 0;
+        return block;
+    }
+    // The lowest bits of the first weight and of the middle one say which neighbours count. Their higher ones stand in.
+    auto replaceBit = [&bits = bits](int at) { bits = (bits & ~(1u << at)) | (bits >> 1 & 1u << at); };
+    block.between = Between::All;
+    if (bits & 1) {
+        block.between = bits >> 20 & 1 ? Between::AboveAndBelow : Between::LeftAndRight;
+        replaceBit(20);
+    }
+    replaceBit(0);
+    for (int i = 0; i < 32; ++i) block.weights[i] = kWeights[0][bits >> (i & ~1) & 3];
+    return block;
 }
 
 /// With a neighbour from the other side at both ends.
@@ -119,36 +107,39 @@ void PVRTCDecoder::LoadRow(int row, Block* blocks) const {
 }
 
 /// `rows` point to the blocks above, in the middle and below.
-int PVRTCDecoder::GetWeight(const Block* const (&rows)[3], int x, int y) {
-    const Block& block = *rows[1];
-    if (block.weights < Weights::Around || (x + y) % 2 == 0) return block.GetWeight(x, y);
-    auto get = [&](int x, int y) { return rows[1 + (y >> 2)][x >> 3].GetWeight(x & 7, y & 3); };
+int PVRTCDecoder::GetMixedWeight(const Block* const (&rows)[3], int x, int y) {
+    Between between = rows[1]->between;
+    if (between == Between::Nothing || (x + y) % 2 == 0) return rows[1]->weights[y * 8 + x];
+    auto get = [&](int x, int y) { return rows[1 + (y >> 2)][x >> 3].weights[(y & 3) * 8 + (x & 7)]; };
     int across = get(x - 1, y) + get(x + 1, y), down = get(x, y - 1) + get(x, y + 1);
-    if (block.weights == Weights::LeftAndRight) return (across + 1) / 2;
-    if (block.weights == Weights::AboveAndBelow) return (down + 1) / 2;
+    if (between == Between::LeftAndRight) return (across + 1) / 2;
+    if (between == Between::AboveAndBelow) return (down + 1) / 2;
     return (across + down + 2) / 4;
 }
 
 void PVRTCDecoder::DecodeBlock(const Block* const (&rows)[3], int width, int height, ColorRGBA32* pixels,
                                int pitch) const {
+    const int step = 8 / m_BlockWidth;
     for (int y = 0; y < height; ++y, pixels += pitch) {
-        // The colours of the blocks to the left, here and to the right, at the height of this line.
-        Channels mixed[3][2];
-        int below = (y + 2) % 4; // quarters of the way from the centre of one block to the next
-        for (int i = 0; i < 3; ++i)
-            for (int color = 0; color < 2; ++color)
-                mixed[i][color] = rows[y / 2][i - 1].colors[color] * Channels(4 - below) +
-                                  rows[y / 2 + 1][i - 1].colors[color] * Channels(below);
+        // The colours of the blocks to the left, here and to the right, at the height of this line. From the centre of
+        // one block to the next there are four steps down, and eight across.
+        Channels sides[2][3];
+        unsigned down = unsigned(y + 2);
+        Channels below = down % 4;
+        const Block *upper = rows[down / 4] - 1, *lower = rows[down / 4 + 1] - 1;
+        for (int color = 0; color < 2; ++color)
+            for (int i = 0; i < 3; ++i)
+                sides[color][i] = upper[i].colors[color] * (4 - below) + lower[i].colors[color] * below;
 
         for (int x = 0; x < width; ++x) {
-            int right = (x * 8 / m_BlockWidth + 4) % 8; // eighths
-            int weight = GetWeight(rows, x, y);
-            const auto* sides = mixed + (x >= m_BlockWidth / 2);
-            auto get = [&](int color) {
-                return ToBytes(sides[0][color] * Channels(8 - right) + sides[1][color] * Channels(right));
+            unsigned across = unsigned(x * step + 4);
+            Channels right = across % 8;
+            auto mix = [&](const Channels* colors) {
+                return ToBytes(colors[across / 8] * (8 - right) + colors[across / 8 + 1] * right);
             };
-            int second = weight & 15;
-            Channels channels = (get(0) * Channels(8 - second) + get(1) * Channels(second)) >> 3 & 0xFF * kAllChannels;
+            int weight = step == 1 ? GetMixedWeight(rows, x, y) : rows[1]->weights[y * 4 + x];
+            Channels second = Channels(weight & 15);
+            Channels channels = (mix(sides[0]) * (8 - second) + mix(sides[1]) * second) >> 3 & 0xFF * kAllChannels;
             if (weight & kTransparent) channels &= ~(0xFF * kAlpha);
             pixels[x] = Pack(channels);
         }

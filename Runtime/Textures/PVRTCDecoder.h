@@ -24,7 +24,7 @@ private:
 
     Block LoadBlock(int column, int row) const;
     void LoadRow(int row, Block* blocks) const;
-    static int GetWeight(const Block* const (&rows)[3], int x, int y);
+    static int GetMixedWeight(const Block* const (&rows)[3], int x, int y);
     void DecodeBlock(const Block* const (&rows)[3], int width, int height, ColorRGBA32* pixels, int pitch) const;
 
     const uint8_t* m_Source;

@@ -43,7 +43,7 @@ static void ScaleBilinear(const BlitSurface& to, const BlitSurface& from) {
         int64_t y = rows.Get(i);
         int row = int(y >> 16), nextRow = std::min(row + 1, from.height - 1);
         scaler.ScaleRow(to.GetPixel(0, i), to.width, columns, from.GetPixel(0, row), from.GetPixel(0, nextRow),
-                        from.width, uint32_t(y) & 0xFFFF);
+                        from.width, int(y & 0xFFFF));
     }
 }
 

@@ -17,32 +17,43 @@ using DeviceLayouts::A8R8G8B8;
 namespace {
 constexpr int kStrip = 64; // pixels that are converted at a time
 
+/// Calls f with the offset of a channel and where its value is in a colour.
+template <class Element> void ForEachElement(const PixelLayout& layout, auto f) {
+    auto visit = [&](uint32_t mask, float ColorRGBAf::*channel) {
+        if (mask) f(size_t(std::countr_zero(mask)) * sizeof(Element), channel);
+    };
+    visit(layout.red, &ColorRGBAf::r);
+    visit(layout.green, &ColorRGBAf::g);
+    visit(layout.blue, &ColorRGBAf::b);
+    visit(layout.alpha, &ColorRGBAf::a);
+}
+
 template <class Element>
 void ReadElements(const PixelLayout& layout, const uint8_t* from, std::span<ColorRGBAf> colors, auto toFloat) {
-    Element pixel[4] = {};
-    auto get = [&](uint32_t mask) { return mask ? toFloat(pixel[std::countr_zero(mask)]) : 1; };
-    for (ColorRGBAf& color : colors) {
-        memcpy(pixel, from, size_t(layout.bytesPerPixel));
-        from += layout.bytesPerPixel;
-        color = {get(layout.red), get(layout.green), get(layout.blue), get(layout.alpha)};
-        if (layout.isGrey) color.r = color.g = color.b;
-    }
+    std::ranges::fill(colors, ColorRGBAf{1, 1, 1, 1});
+    ForEachElement<Element>(layout, [&](size_t offset, float ColorRGBAf::*channel) {
+        const uint8_t* at = from + offset;
+        for (ColorRGBAf& color : colors) {
+            Element element;
+            memcpy(&element, at, sizeof element);
+            color.*channel = toFloat(element);
+            at += layout.bytesPerPixel;
+        }
+    });
+    if (layout.isGrey)
+        for (ColorRGBAf& color : colors) color.r = color.g = color.b;
 }
 
 template <class Element>
 void WriteElements(const PixelLayout& layout, uint8_t* to, std::span<const ColorRGBAf> colors, auto fromFloat) {
-    Element pixel[4] = {};
-    auto set = [&](uint32_t mask, float value) {
-        if (mask) pixel[std::countr_zero(mask)] = fromFloat(value);
-    };
-    for (const ColorRGBAf& color : colors) {
-        set(layout.red, color.r);
-        set(layout.green, color.g);
-        set(layout.blue, color.b);
-        set(layout.alpha, color.a);
-        memcpy(to, pixel, size_t(layout.bytesPerPixel));
-        to += layout.bytesPerPixel;
-    }
+    ForEachElement<Element>(layout, [&](size_t offset, float ColorRGBAf::*channel) {
+        uint8_t* at = to + offset;
+        for (const ColorRGBAf& color : colors) {
+            Element element = fromFloat(color.*channel);
+            memcpy(at, &element, sizeof element);
+            at += layout.bytesPerPixel;
+        }
+    });
 }
 
 /// Integers pass through bytes, in the order that all devices have.
@@ -65,7 +76,8 @@ public:
 
 private:
     void Read(const uint8_t* from, std::span<ColorRGBAf> colors) const {
-        if (m_From.component == PixelLayout::kHalf) return ReadElements<uint16_t>(m_From, from, colors, HalfToFloat);
+        if (m_From.component == PixelLayout::kHalf)
+            return ReadElements<uint16_t>(m_From, from, colors, [](uint16_t half) { return HalfToFloat(half); });
         if (m_From.component == PixelLayout::kFloat) return ReadElements<float>(m_From, from, colors, std::identity());
         ColorRGBA32 bytes[kStrip];
         m_Bytes.ConvertRow(&bytes->r, from, int(colors.size()));
@@ -75,7 +87,8 @@ private:
         }
     }
     void Write(uint8_t* to, std::span<const ColorRGBAf> colors) const {
-        if (m_To.component == PixelLayout::kHalf) return WriteElements<uint16_t>(m_To, to, colors, FloatToHalf);
+        if (m_To.component == PixelLayout::kHalf)
+            return WriteElements<uint16_t>(m_To, to, colors, [](float value) { return FloatToHalf(value); });
         if (m_To.component == PixelLayout::kFloat) return WriteElements<float>(m_To, to, colors, std::identity());
         ColorRGBA32 bytes[kStrip];
         for (size_t i = 0; i < colors.size(); ++i) {

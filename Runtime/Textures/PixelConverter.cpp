@@ -54,24 +54,46 @@ inline uint32_t MixGrey(uint32_t pixel) {
            uint32_t((pixel >> 16 & 0xFF) * 0.114f);
 }
 
+// Sixteen bytes, to shuffle them at once.
 #if defined(__x86_64__)
 #define SHUFFLE_TARGET __attribute__((target("ssse3")))
+using Bytes = __m128i;
 bool HasShuffle() { return __builtin_cpu_supports("ssse3"); }
-SHUFFLE_TARGET inline void ShuffleBytes(uint8_t* to, const uint8_t* from, const uint8_t* shuffle, const uint8_t* set) {
-    auto load = [](const uint8_t* bytes) SHUFFLE_TARGET { return _mm_loadu_si128((const __m128i*)bytes); };
-    _mm_storeu_si128((__m128i*)to, _mm_or_si128(_mm_shuffle_epi8(load(from), load(shuffle)), load(set)));
-}
+SHUFFLE_TARGET inline Bytes Shuffle(Bytes bytes, Bytes order) { return _mm_shuffle_epi8(bytes, order); }
 #elif defined(__aarch64__)
 #define SHUFFLE_TARGET
+using Bytes = uint8x16_t;
 bool HasShuffle() { return true; }
-inline void ShuffleBytes(uint8_t* to, const uint8_t* from, const uint8_t* shuffle, const uint8_t* set) {
-    vst1q_u8(to, vorrq_u8(vqtbl1q_u8(vld1q_u8(from), vld1q_u8(shuffle)), vld1q_u8(set)));
-}
+inline Bytes Shuffle(Bytes bytes, Bytes order) { return vqtbl1q_u8(bytes, order); }
 #else
 #define SHUFFLE_TARGET
+using Bytes = uint64_t __attribute__((vector_size(16)));
 bool HasShuffle() { return false; }
-inline void ShuffleBytes(uint8_t*, const uint8_t*, const uint8_t*, const uint8_t*) {}
+inline Bytes Shuffle(Bytes bytes, Bytes) { return bytes; }
 #endif
+
+/// Four pixels at a time. Each step writes sixteen bytes; the next one overwrites those that were too many.
+SHUFFLE_TARGET void ShuffleRow(uint8_t* to, int toBytes, const uint8_t* from, int fromBytes, int count,
+                               const uint8_t* orderBytes, const uint8_t* setBytes) {
+    Bytes order, set, bytes;
+    memcpy(&order, orderBytes, 16);
+    memcpy(&set, setBytes, 16);
+    for (int enough = 16 / std::min(toBytes, fromBytes) + 1; count >= enough; count -= 4) {
+        memcpy(&bytes, from, 16);
+        bytes = Shuffle(bytes, order) | set;
+        memcpy(to, &bytes, 16);
+        from += 4 * fromBytes;
+        to += 4 * toBytes;
+    }
+    for (; count > 0; count -= 4) {
+        bytes = Bytes{};
+        memcpy(&bytes, from, size_t(std::min(count, 4) * fromBytes));
+        bytes = Shuffle(bytes, order) | set;
+        memcpy(to, &bytes, size_t(std::min(count, 4) * toBytes));
+        from += 4 * fromBytes;
+        to += 4 * toBytes;
+    }
+}
 } // namespace
 
 PixelConverter::PixelConverter(const PixelLayout& destination, const PixelLayout& source)
@@ -125,19 +147,6 @@ bool PixelConverter::FindShuffle() {
         }
     }
     return true;
-}
-
-/// Each step writes sixteen bytes; the next one overwrites those that were too many.
-SHUFFLE_TARGET static void ShuffleRow(uint8_t* to, int toBytes, const uint8_t* from, int fromBytes, int count,
-                                      const uint8_t* shuffle, const uint8_t* set) {
-    for (; count * std::min(toBytes, fromBytes) >= 16; count -= 4, to += 4 * toBytes, from += 4 * fromBytes)
-        ShuffleBytes(to, from, shuffle, set);
-    for (; count > 0; count -= 4, to += 4 * toBytes, from += 4 * fromBytes) {
-        uint8_t in[16] = {}, out[16];
-        memcpy(in, from, size_t(std::min(count, 4) * fromBytes));
-        ShuffleBytes(out, in, shuffle, set);
-        memcpy(to, out, size_t(std::min(count, 4) * toBytes));
-    }
 }
 
 void PixelConverter::ConvertRow(uint8_t* to, const uint8_t* from, int count) const {

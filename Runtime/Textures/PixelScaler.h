@@ -20,23 +20,26 @@ class BilinearScaler {
 public:
     explicit BilinearScaler(const PixelLayout& layout); // of integers
 
+    /// `y` is how far the pixels lie between the two rows, as part of 65536.
     void ScaleRow(uint8_t* destination, int count, PixelSteps x, const uint8_t* row, const uint8_t* nextRow,
-                  int sourceWidth, uint32_t fraction) const;
+                  int sourceWidth, int y) const;
 
 private:
     struct Channel {
-        uint32_t mask = 0;
-        int low = 0, widen = 0; // its lowest bit; how far it is shifted up to have eight bits
+        uint32_t mask;  // of its value, once that is shifted down
+        int low, widen; // its lowest bit, and how many bits it lacks to have eight
     };
 
     template <int bytes> void ScaleRow(uint8_t* destination, int count, PixelSteps x, const uint8_t* row,
-                                       const uint8_t* nextRow, int sourceWidth, uint32_t fraction) const;
-    uint32_t Mix(const uint32_t (&pixels)[4], uint32_t x, uint32_t y) const;
+                                       const uint8_t* nextRow, int sourceWidth, int y) const;
+    uint32_t MixPixels(const uint32_t (&pixels)[4], int x, int y) const;
 
     int m_BytesPerPixel;
     int m_ChannelCount = 0;
     Channel m_Channels[4];
-    uint32_t m_Kept = 0;         // bits that are not mixed but taken from the first of the four
-    uint32_t m_Weights = 0xFFFF; // the bits of the fractions that count
+    uint32_t m_LowestBits = 0; // of all channels
+    uint32_t m_Kept = 0;       // bits that are not mixed but taken from the first of the four pixels
+    int m_Weights = 0xFFFF;    // the bits of a position that count
     bool m_HasByteChannels = true;
+    bool m_CanHalve;
 };

@@ -4,6 +4,7 @@
 #include "Runtime/Core/Text/Hexadecimal.h"
 #include "Runtime/Core/Text/Numbers.h"
 #include "Runtime/Core/Text/Replace.h"
+#include "Runtime/Core/Text/Unicode.h"
 #include <gtest/gtest.h>
 
 TEST(Text, ComparesWithoutCase) {
@@ -74,4 +75,22 @@ TEST(Text, FormatsAndReplaces) {
     EXPECT_EQ(text, "aXbXXc");
     SetSystemCopyBuffer("copied");
     EXPECT_EQ(GetSystemCopyBuffer(), "copied");
+}
+
+TEST(Text, ConvertsOnlyWellFormedUnicode) {
+    std::u16string utf16;
+    std::string utf8;
+    for (const char* text : {"", "a", "h\xC3\xA9", "\xE2\x82\xAC", "\xF0\x9F\x98\x80!"}) {
+        EXPECT_TRUE(ConvertUTF8ToUTF16(text, utf16));
+        EXPECT_TRUE(ConvertUTF16ToUTF8(utf16, utf8));
+        EXPECT_EQ(utf8, text);
+    }
+    EXPECT_EQ(utf16, u"\xD83D\xDE00!");
+    // A missing second byte, a cut end, a longer form than needed, a surrogate, too large a number.
+    for (const char* text : {"a\xC3(", "\xF0\x9F\x98", "\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80"}) {
+        EXPECT_FALSE(ConvertUTF8ToUTF16(text, utf16)) << text;
+        EXPECT_TRUE(utf16.empty());
+    }
+    EXPECT_FALSE(ConvertUTF16ToUTF8(u"a\xD83D", utf8));
+    EXPECT_TRUE(utf8.empty());
 }

@@ -114,3 +114,12 @@ TEST(Intersection, OfRaysAndFlatThings) {
     EXPECT_EQ(point, (Vector3f{1, 2, 0}));
     EXPECT_FALSE(IntersectSegmentPlane({0, 0, 0}, {4, 1, 0}, plane, point));
 }
+
+TEST(Intersection, AnyOfManyBoxes) {
+    const AABB boxes[] = {{{5, 0, 0}, {1, 1, 1}}, {{0, 0, 3}, {1, 1, 1}}};
+    EXPECT_TRUE(IntersectAnyAABB({{-1, -1, 0}, {1, 1, 2}}, boxes)); // it touches the second
+    EXPECT_FALSE(IntersectAnyAABB({{-1, -1, 0}, {1, 1, 1.5f}}, boxes));
+    const LineSegment segments[] = {{{1, 5, 0}, {0, 2, 0}}, {{-1, 3, 7}, {0, 4, 0}}};
+    EXPECT_EQ(ComputeSegmentBounds(segments), MinMaxAABB({-1, 2, 0}, {1, 5, 7}));
+    EXPECT_TRUE(ComputeSegmentBounds({}).IsEmpty());
+}

@@ -72,7 +72,7 @@ TEST_F(Loading, GlobalManagersComeFromTheMainFile) {
     EXPECT_NE(&GetTagManager(), before);
     EXPECT_EQ(GetTagManager().GetInstanceID(), 2);
     EXPECT_EQ(CreateObject<Picture>()->GetInstanceID(), -10002);
-    EXPECT_EQ(PreloadEarlyGlobalManagers("mainData"), "Could..... not preload global game manager #0   i=0");
+    EXPECT_EQ(PreloadEarlyGlobalManagers("mainData"), ""); // this engine has none of their classes
 }
 
 /// Replaces some references by others, as a damaged or hostile file might.

@@ -51,6 +51,21 @@ TEST(ScriptLife, FollowsItsGameObject) {
     EXPECT_EQ(Recorder::Take(), "OnDestroy");
 }
 
+TEST(ScriptLife, WakesBeforeItIsEnabled) {
+    ScriptWorld world;
+    auto gameObject = New<GameObject>("Lamp");
+    gameObject->SetActive(false);
+    auto first = gameObject->AddComponent<Recorder>(), second = gameObject->AddComponent<Recorder>();
+    first->label = "1", second->label = "2";
+    first->then = [&](const std::string& message) {
+        if (message != "Awake") return;
+        second->SetEnabled(false);
+        second->SetEnabled(true);
+    };
+    gameObject->SetActive(true);
+    EXPECT_EQ(Recorder::Take(), "1Awake 1OnEnable 2Awake 2OnEnable");
+}
+
 TEST(ScriptLife, ScriptsMayDoAnythingInTheirMessages) {
     ScriptWorld world;
     auto first = world.Add<Recorder>(), second = world.Add<Recorder>();

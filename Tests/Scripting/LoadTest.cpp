@@ -4,9 +4,9 @@
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "Runtime/Serialize/File/FileLoader.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Tests/Scripting/Recorder.h"
+#include "Tests/Support/FilesInMemory.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
@@ -32,14 +32,6 @@ void Palette::Describe(Script::Description<Palette>& type) {
 
 template <class T> Object* EngineHalf(const Ref<T>& script) { return Unwrap<Object>(script); }
 Object* AssetOf(const Script::Type& type) { return FindScriptAssetOfClass(type); }
-
-/// A file from which objects load on first use, under the IDs first + 2, 4, ...
-struct Loaded {
-    Loaded(const SerializedBytes& bytes, InstanceID first) : loader(bytes, first, "test.assets") {
-        ObjectLoader::installed = &loader;
-    }
-    FileLoader loader;
-};
 } // namespace
 
 TEST(ScriptLoading, ALevelReadOnAnotherThread) {
@@ -56,13 +48,14 @@ TEST(ScriptLoading, ALevelReadOnAnotherThread) {
     UlmarEngine::Object::DestroyImmediate(parent->gameObject());
     Recorder::Take();
 
-    Loaded file(bytes, 10000);
+    FilesInMemory files;
+    files.Add("level0", bytes);
     LoadedObjectQueue queue;
-    std::thread([&] { file.loader.ReadAll(queue); }).join();
+    std::thread([&] { files.ReadLevel("level0", queue); }).join();
     EXPECT_EQ(Recorder::Take(), "");
     queue.RegisterAll();
-    queue.AwakeAll(kAwakeFromFileThreaded);
-    EXPECT_EQ(Recorder::Take(), "cAwake cOnEnable pAwake pOnEnable");
+    files.manager.AwakeQueuedObjects(queue);
+    EXPECT_EQ(Recorder::Take(), "pAwake pOnEnable cAwake cOnEnable");
     auto loaded = UlmarEngine::GameObject::Find("Parent")->GetComponent<Recorder>();
     EXPECT_EQ(loaded->number, 3);
     EXPECT_EQ(loaded->other->label, "c");
@@ -79,11 +72,13 @@ TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
     Object* all[] = {EngineHalf(one), EngineHalf(two), AssetOf(Script::TypeOf<Palette>())};
     SerializedBytes bytes = WriteSerializedFile(all);
 
-    Loaded file(bytes, 100);
-    auto stored = Ref<Palette>(Script::AnyRef(file.loader.IDOf(1), Script::TypeOf<Palette>()));
-    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(1)), nullptr);
+    FilesInMemory files;
+    files.Add("test.assets", bytes);
+    const InstanceID idOfOne = files.IDOf("test.assets", 1), idOfTwo = files.IDOf("test.assets", 2);
+    auto stored = Ref<Palette>(Script::AnyRef(idOfOne, Script::TypeOf<Palette>()));
+    EXPECT_EQ(InstanceIDMap::Find(idOfOne), nullptr);
     EXPECT_THAT(stored->colours, ElementsAre(1, 2, 3));
-    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(2)), nullptr);
+    EXPECT_EQ(InstanceIDMap::Find(idOfTwo), nullptr);
     EXPECT_EQ(stored->wrong, nullptr); // of another class
     EXPECT_THAT(stored->fallback->colours, ElementsAre(4));
 
@@ -92,7 +87,7 @@ TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
     EXPECT_THAT(stored->fallback->colours, ElementsAre(4));
     stored = nullptr;
     UnloadUnusedAssets();
-    EXPECT_EQ(InstanceIDMap::Find(file.loader.IDOf(2)), nullptr);
+    EXPECT_EQ(InstanceIDMap::Find(idOfTwo), nullptr);
 }
 
 TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
@@ -104,12 +99,13 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     for (auto at = bytes.begin(); at != bytes.end(); ++at) // the class is renamed
         if (std::equal(at, std::min(at + 8, bytes.end()), "Recorder")) *at = 'X';
 
-    Loaded file(bytes, 100);
+    FilesInMemory files;
+    files.Add("level0", bytes);
     LoadedObjectQueue queue;
-    file.loader.ReadAll(queue);
+    files.ReadLevel("level0", queue);
     queue.RegisterAll();
-    queue.AwakeAll(kAwakeFromFile);
-    auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(file.loader.IDOf(2)));
+    files.manager.AwakeQueuedObjects(queue);
+    auto* gameObject = DynamicCast<GameObject>(queue.GetBucket(4)[0].object);
     ASSERT_TRUE(gameObject);
     EXPECT_EQ(gameObject->GetComponents().size(), 2u); // it stays, without a script half
     EXPECT_EQ(GetManagedWrapperForObject(gameObject->GetComponents()[1].component), nullptr);

@@ -3,7 +3,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Transfer/MemoryCache.h"
-#include "Tests/Serialize/StoredClasses.h"
+#include "Tests/Support/StoredClasses.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 

@@ -16,6 +16,8 @@ template <KeyQuery query> static bool AskMouseButton(int32_t button) {
 }
 
 void BindInputNatives(Script::NativeBinder& binder) {
+    binder.Bind(
+        "UlmarEngine.Application::Quit", +[] { GetInputManager().quitRequested = true; });
     binder.Bind("UlmarEngine.Input::GetKeyInt", AskKey<&InputManager::IsKeyHeld>);
     binder.Bind("UlmarEngine.Input::GetKeyDownInt", AskKey<&InputManager::IsKeyDown>);
     binder.Bind("UlmarEngine.Input::GetKeyUpInt", AskKey<&InputManager::IsKeyUp>);

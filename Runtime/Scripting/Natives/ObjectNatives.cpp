@@ -133,13 +133,7 @@ void CreateScriptableObject(UlmarEngine::ScriptableObject* self) {
 }
 } // namespace
 
-static void Log(int32_t level, const String& text, const Ref<ScriptObject>& context) {
-    const int mode = level == 0 ? kReportScriptLog : level == 1 ? kReportScriptWarning : kReportScriptError;
-    LogDiagnostic(text.Utf8().c_str(), 0, "", -1, mode, context.GetStoredID());
-}
-
 void BindObjectNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Debug::Internal_Log", Log);
     binder.Bind(
         "UlmarEngine.Object::get_name",
         +[](const ScriptObject* self) -> String { return Unwrap<Object>(self).GetName(); });

@@ -79,6 +79,7 @@ bool SerializedFile::ReadSerializedFileHeader() {
     uint8_t byteOrder = header[16];
     if (isAtEnd) ReadFileCache(*m_Cache, &byteOrder, m_BaseOffset + fileSize - metadataSize, 1);
     if (byteOrder > 1) return false;
+    m_HasHeader = true;
     if (byteOrder == 1) {
         ReportError("The file '%s' is for platforms with another byte order. Build it for this one.",
                     m_Cache->GetCachePathName());

@@ -36,6 +36,7 @@ public:
     static constexpr size_t kMemoryBlockSize = 102400;
     bool OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t length, uint64_t baseOffset = 0,
                     uint32_t options = 0);
+    bool HasHeader() const { return m_HasHeader; } // if not, it was refused in silence
     bool IsOpenedFromMemory() const { return m_IsOpenedFromMemory; }
 
     bool IsAvailable(int32_t localID) const;   // it is there, and not destroyed
@@ -66,7 +67,7 @@ private:
     const ResourceImage* m_ResourceImages[kResourceImageCount] = {};
     uint64_t m_BaseOffset = 0;
     uint32_t m_Options = 0;
-    bool m_IsDirty = false, m_IsOpenedFromMemory = false;
+    bool m_IsDirty = false, m_IsOpenedFromMemory = false, m_HasHeader = false;
     Vector<SerializedObjectRecord, MemLabel::Serialization> m_Objects; // by ascending local ID
     std::vector<SerializedFileReference> m_ExternalReferences;
 };

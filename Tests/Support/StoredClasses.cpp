@@ -1,4 +1,4 @@
-#include "Tests/Serialize/StoredClasses.h"
+#include "Tests/Support/StoredClasses.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void Item::Transfer(Kind& transfer) {

@@ -1,0 +1,24 @@
+#pragma once
+#include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Math/Rect.h"
+#include "Runtime/Objects/ClassRegistry.h"
+
+/// What screenshots ask of the cameras that draw on the screen.
+class ICameras {
+public:
+    struct View {
+        Rectf viewport; // in the window, whose sides are 1
+        Matrix4x4f projection;
+        bool hasOwnProjection = false; // a script set it; otherwise the camera makes it from its parameters
+    };
+    virtual ~ICameras() = default;
+    virtual Rectf GetWindowRect() = 0; // pixels
+    virtual std::vector<InstanceID> GetCameras() = 0;
+
+    // Of a camera that is still there: Has tells.
+    virtual bool Has(InstanceID camera) = 0;
+    virtual View GetView(InstanceID camera) = 0;
+    virtual void SetView(InstanceID camera, const View& view) = 0;
+    virtual Rectf GetPixelRect(InstanceID camera) = 0;
+    virtual bool IsOrthographic(InstanceID camera) = 0;
+};

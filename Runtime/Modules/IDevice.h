@@ -1,0 +1,34 @@
+#pragma once
+#include "Platform/App/Property.h"
+#include "Platform/App/Touch.h"
+
+/// What the player asks of the device's sensors and services, and passes on to them. While nobody installs one, there
+/// are none.
+class IDevice {
+public:
+    virtual ~IDevice() {
+        if (s_Installed == this) s_Installed = nullptr;
+    }
+    static IDevice& Get() { return s_Installed ? *s_Installed : s_None; }
+
+    virtual void Start() {}       // there are graphics now: sensors begin, stores are empty
+    virtual void UpdateInput() {} // before a frame: sensors, joysticks, touches
+    virtual void Resume() {}      // the player was paused
+    virtual void Stop() {}        // the player ends: nothing is touched, nothing waits, the sensors rest
+    virtual void HideKeyboard() {}
+    virtual void SendHardwareReport() {}
+
+    virtual void TouchesChanged(const App::TouchEvent&) {}
+    virtual void ReceiveLocalNotification(const App::Property&) {}
+    virtual void ReceiveRemoteNotification(const App::Property& /*payload*/) {}
+    virtual void RegisterDeviceToken(const App::Property::Data&) {}
+    virtual void FailToRegisterRemoteNotifications(const std::string& /*error*/) {}
+
+protected:
+    void Install() { s_Installed = this; }
+
+private:
+    static IDevice s_None;
+    static inline IDevice* s_Installed = nullptr;
+};
+inline IDevice IDevice::s_None;

@@ -1,0 +1,42 @@
+#pragma once
+
+// What modules that the engine may lack offer to the rest. A module installs its interface when it registers, and takes
+// it back at its end; null means that it isn't there.
+
+class IAnimation;
+class IAnimationStateNetworkProvider;
+class IAudio;
+class ICameras;
+class ILightmaps;
+class IPhysics;
+class IPhysics2D;
+class IRaycast;
+class ITerrainManager;
+class ITextures;
+
+template <class Interface> inline constinit Interface* installedModule = nullptr;
+
+inline IAnimation* GetIAnimation() { return installedModule<IAnimation>; }
+inline void SetIAnimation(IAnimation* module) { installedModule<IAnimation> = module; }
+inline IAnimationStateNetworkProvider* GetIAnimationStateNetworkProvider() {
+    return installedModule<IAnimationStateNetworkProvider>;
+}
+inline void SetIAnimationStateNetworkProvider(IAnimationStateNetworkProvider* module) {
+    installedModule<IAnimationStateNetworkProvider> = module;
+}
+inline IAudio* GetIAudio() { return installedModule<IAudio>; }
+inline void SetIAudio(IAudio* module) { installedModule<IAudio> = module; }
+inline ICameras* GetICameras() { return installedModule<ICameras>; }
+inline void SetICameras(ICameras* module) { installedModule<ICameras> = module; }
+inline ILightmaps* GetILightmaps() { return installedModule<ILightmaps>; }
+inline void SetILightmaps(ILightmaps* module) { installedModule<ILightmaps> = module; }
+inline IPhysics* GetIPhysics() { return installedModule<IPhysics>; }
+inline void SetIPhysics(IPhysics* module) { installedModule<IPhysics> = module; }
+inline IPhysics2D* GetIPhysics2D() { return installedModule<IPhysics2D>; }
+inline void SetIPhysics2D(IPhysics2D* module) { installedModule<IPhysics2D> = module; }
+inline IRaycast* GetIRaycast() { return installedModule<IRaycast>; }
+inline void SetIRaycast(IRaycast* module) { installedModule<IRaycast> = module; }
+inline ITerrainManager* GetITerrainManager() { return installedModule<ITerrainManager>; }
+inline void SetITerrainManager(ITerrainManager* module) { installedModule<ITerrainManager> = module; }
+inline ITextures* GetITextures() { return installedModule<ITextures>; }
+inline void SetITextures(ITextures* module) { installedModule<ITextures> = module; }

@@ -1,0 +1,74 @@
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Core/CommandLine.h"
+#include "Runtime/Core/Files/PathNames.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Modules/IDevice.h"
+#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Screen/Shell.h"
+#include "Runtime/Settings/PlayerPrefs.h"
+#include "Runtime/Settings/PlayerSettings.h"
+#include <cstdlib>
+
+bool EngineParseCommandLine(int argc, char** argv) {
+    PlayerStartup();
+    SetupCommandLine(argc, argv);
+    return true;
+}
+
+[[noreturn]] static void EndWithFailure(const char* what) {
+    PrintToConsole("   %s\n", what);
+    exit(1);
+}
+
+void EngineInitWithoutGraphics(const char* bundlePath) {
+    if (!PlayerInitEngineNoGraphics(AppendPathName(bundlePath, "Data"), bundlePath))
+        EndWithFailure("engine intialization failed");
+    const PlayerSettings& settings = GetPlayerSettings();
+    GetScreenManager().InitDefaultOrientations(
+        [](int orientation) { return GetPlayerSettings().GetAutorotationAllowed(orientation); });
+    GetScreenManager().ApplyDefaultOrientation(settings.defaultScreenOrientation);
+}
+
+void EngineInitGraphics() {
+    // The device stays when the engine ends, and serves the next start.
+    if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI()))
+        EndWithFailure("gfx device intialization failed");
+    NotifyGfxInited();
+    if (!PlayerInitEngineGraphics()) EndWithFailure("gfx intialization failed");
+    IDevice::Get().Start();
+}
+
+void EngineLoadFirstLevel() {
+    PlayerLoadFirstLevel();
+    GetGfxDevice().BeginFrameTiming();
+}
+
+void EngineShutdown() {
+    PlayerCleanup(true, true);
+    PlayerFinalTeardown();
+}
+
+void EngineUpdateInputBeforeFrame() {
+    if (GetPlayerPause() == PauseState::Running) IDevice::Get().UpdateInput();
+}
+
+void EngineRunFrame() {
+    if (GetPlayerPause() != PauseState::Running) return;
+    PlayerLoop();
+    if (!GetInputManager().quitRequested) return;
+    EngineShutdown();
+    exit(0);
+}
+
+void EngineRunFrameUnconditionally() { PlayerLoop(); }
+
+void EngineSetFocus(bool focused) { SetPlayerFocus(focused); }
+void EngineSetPaused(bool paused) {
+    SetPlayerPause(paused ? PauseState::Paused : PauseState::Running);
+    PlayerPrefs::Sync();
+}
+bool EngineIsPaused() { return GetPlayerPause() == PauseState::Paused; }

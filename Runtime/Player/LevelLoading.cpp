@@ -1,0 +1,160 @@
+#include "Runtime/Player/LevelLoading.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/IAudio.h"
+#include "Runtime/Modules/IDevice.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/KeptObjects.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Player/LightmapMerging.h"
+#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Serialize/Load/PreloadLevelOperation.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/Time.h"
+
+namespace {
+int s_LevelIndex = -1;      // -1 for a level that a download brought
+std::string s_StreamedName; // of that one
+constexpr std::string_view kStreamedPrefix = "BuildPlayer-";
+
+/// One that came with a download stays: it couldn't be opened again.
+void CloseLevelFile(const std::string& path) {
+    if (!GetPersistentManager().IsMemoryFile(path)) GetPersistentManager().UnloadFile(path);
+}
+
+/// The level's managers, then its objects: all are registered before the first wakes.
+void WakeLevel(const std::string& path, LoadedObjectQueue& queue) {
+    queue.RegisterAll();
+    SetUpLevelManagers(queue);
+    CloseLevelFile(path);
+    PersistentManager::AwakeQueuedObjects(queue);
+}
+
+/// What managers of the whole game set up for each level.
+void ApplyGlobalSettings() {
+    if (GameManager* physics = GetManagerInSlot(ManagerSlot::PhysicsManager))
+        physics->AwakeAfterLoad(kAwakeFieldsWritten);
+    GetDelayedCallManager().Update(kRunAfterLevelLoad);
+    GetQualitySettings().ApplySettings();
+}
+
+void DestroyLevel() {
+    const uint64_t start = GetTicks();
+    DestroySceneObjects();
+    DestroyLevelManagers();
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    PrintToConsole("UnloadTime: %f ms\n", TicksToSeconds(GetTicks() - start) * 1000);
+}
+
+/// Objects that outlive their level are safe from all that is destroyed with it.
+void DestroyLevelAroundKeptObjects() {
+    std::vector<Object*> shielded;
+    for (Object* object : CollectKeptObjects())
+        if (!(object->GetHideFlags() & kDontSave)) {
+            object->Object::SetHideFlags(object->GetHideFlags() | kDontSave);
+            shielded.push_back(object);
+        }
+    DestroyLevel();
+    for (Object* object : shielded) // one that was destroyed is still in memory
+        object->Object::SetHideFlags(object->GetHideFlags() & ~kDontSave);
+}
+
+void FreeWhatTheOldLevelUsed() {
+    UnloadUnusedAssets();
+    gPlayerLoopCallbacks.emptyTextMeshCache();
+    gPlayerLoopCallbacks.collectRenderTextures(0);
+    GetGfxDevice().InvalidateState();
+}
+
+void UpdateNewRenderers() {
+    gPlayerLoopCallbacks.beginParticles();
+    gPlayerLoopCallbacks.updateParticleEmitters();
+    gPlayerLoopCallbacks.finishParticles();
+    gPlayerLoopCallbacks.updateMovedRenderers();
+}
+
+void IntegrateMainData(LoadedObjectQueue& queue) {
+    DestroyLevelManagers();
+    WakeLevel("mainData", queue);
+    ApplyGlobalSettings();
+}
+
+void IntegrateLoadedLevel(int index, const std::string& path, LoadedObjectQueue& queue) {
+    IDevice::Get().HideKeyboard();
+    if (IAudio* audio = GetIAudio()) audio->PauseVideoTextures();
+    DestroyLevelAroundKeptObjects();
+    s_LevelIndex = index;
+    if (index < 0) s_StreamedName = path.substr(kStreamedPrefix.size());
+    WakeLevel(path, queue);
+    FreeWhatTheOldLevelUsed();
+    UpdateNewRenderers();
+    ApplyGlobalSettings();
+    SendMessageToAllActiveGameObjects(kOnLevelWasLoaded(index));
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).InvokeAll();
+    GetTimeManager().DidFinishLoadingLevel();
+}
+
+void IntegrateAdditiveLevel(const std::string& path, LoadedObjectQueue& queue) {
+    queue.RegisterAll();
+    CloseLevelFile(path);
+    PersistentManager::AwakeQueuedObjects(queue);
+    MergeLightmaps(queue);
+}
+} // namespace
+
+void InstallLevelIntegration() {
+    gLoadingCallbacks.integrateMainData = IntegrateMainData;
+    gLoadingCallbacks.integrateLoadedLevel = IntegrateLoadedLevel;
+    gLoadingCallbacks.integrateAdditiveLevel = IntegrateAdditiveLevel;
+    gLoadingCallbacks.getRuntimeClassHash = [](ClassID id) { return GetBuildSettings().GetRuntimeClassHash(id); };
+}
+
+std::string GetLoadedLevelName() {
+    return s_LevelIndex >= 0 ? GetBuildSettings().GetLevelName(s_LevelIndex) : s_StreamedName;
+}
+
+bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
+    paths = {};
+    if (index == -1) {
+        const std::string streamed = std::string(kStreamedPrefix) + name;
+        if (GetPersistentManager().IsMemoryFile(streamed)) {
+            paths = {streamed, streamed + ".sharedAssets", -1};
+            return true;
+        }
+        index = GetBuildSettings().GetLevelIndexByName(name);
+    }
+    const std::string level = GetBuildSettings().GetLevelPathName(index);
+    if (level.empty() || !IsFileCreated(level)) {
+        ReportError("Level '%s' (%d) couldn't be loaded because it has not been added to the build settings.\n"
+                    "To add a level to the build settings use the menu File->Build Settings...",
+                    name.c_str(), index);
+        return false;
+    }
+    paths = {level, "sharedassets" + std::to_string(index) + ".assets", index};
+    return true;
+}
+
+void PlayerLoadFirstLevel() {
+    LoadedObjectQueue none;
+    SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
+    s_LevelIndex = 0;
+    ForgetKeptObjects();
+    GetTimeManager().ResetTime();
+    UpdateTimeOfDelayedCalls();
+    CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
+    GetPreloadManager().WaitForAllOperations();
+    GetTimeManager().ResetTime(); // loading took its time
+    UpdateTimeOfDelayedCalls();
+}

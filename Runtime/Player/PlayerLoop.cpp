@@ -1,0 +1,251 @@
+#include "Runtime/Player/PlayerLoop.h"
+#include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Modules/IAudio.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Modules/ShellEvents.h"
+#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Player/SendMessageQueue.h"
+#include "Runtime/Screen/ScreenManager.h"
+#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/Time.h"
+#include "Runtime/WebContainer/WebContainerLoader.h"
+#include <cmath>
+
+namespace {
+PlayerFrameState s_State;
+
+/// Adds what its scope takes to one of the frame's times.
+class Timing {
+public:
+    explicit Timing(uint64_t& total) : m_Total(total) {}
+    ~Timing() { m_Total += GetTicks() - m_Start; }
+    Timing(const Timing&) = delete;
+
+private:
+    uint64_t& m_Total;
+    const uint64_t m_Start = GetTicks();
+};
+
+PlayerLoopCallbacks& Areas() { return gPlayerLoopCallbacks; }
+
+void RunDelayedCalls(DelayedCallMode mode) {
+    Timing timing(gPlayerFrameTimes.delayedCalls);
+    GetDelayedCallManager().Update(mode);
+}
+
+/// False, and said so, when the device is lost and stays so.
+bool IsDeviceReady(GfxDevice& device, const char* complaint) {
+    if (device.IsValidState()) return true;
+    s_State.awaitsPresent = false;
+    if (device.HandleInvalidState()) return true;
+    ReportFormatted(__FILE__, __LINE__, kReportLog, 0, "%s", complaint);
+    return false;
+}
+
+bool IsMouseOnScreen() {
+    const Vector2f mouse = GetInputManager().mousePosition;
+    ScreenManager& screen = GetScreenManager();
+    return mouse.x >= 0 && mouse.x <= float(screen.GetWidth()) && mouse.y >= 0 && mouse.y <= float(screen.GetHeight());
+}
+
+void BeginFrame() {
+    Areas().updateProceduralTextures();
+    GetScreenManager().SetCursorInsideWindow(IsMouseOnScreen());
+    GetTimeManager().Update();
+    UpdateTimeOfDelayedCalls();
+    UpdateAllLoaders();
+    GetPreloadManager().UpdateEveryFrame();
+    Areas().updateChangedRenderers();
+    Areas().collectRenderTextures(15);
+    Areas().freeUnusedGUIObjects();
+    Areas().resetCanvases();
+    GetInputManager().ProcessInput();
+    RunDelayedCalls(kRunAtFrameStart);
+    if (std::abs(GetTimeManager().GetTimeScale()) < 1e-6f) Areas().updatePhysicsAtStandstill();
+    DispatchShellEvents();
+}
+
+bool StepFixedTime() {
+    const bool isDue = GetTimeManager().StepFixedTime();
+    UpdateTimeOfDelayedCalls();
+    return isDue;
+}
+
+void RunFixedSteps() {
+    uint32_t steps = 0;
+    for (; StepFixedTime(); ++steps) {
+        if (steps == 0) Areas().prepareFirstFixedStep();
+        if (IAudio* audio = GetIAudio()) audio->FixedUpdate();
+        {
+            Timing timing(gPlayerFrameTimes.fixedBehaviours);
+            GetFixedBehaviourManager().Update();
+        }
+        {
+            Timing timing(gPlayerFrameTimes.animation);
+            Areas().beginFixedAnimators();
+            Areas().sendAnimationEvents();
+        }
+        {
+            Timing timing(gPlayerFrameTimes.fixedPhysics);
+            Areas().stepPhysics();
+            Areas().stepPhysics2D();
+        }
+        Areas().finishFixedAnimators();
+        RunDelayedCalls(kRunInFixedUpdate);
+    }
+    gPlayerFrameTimes.fixedSteps = steps;
+    Areas().interpolateRigidbodies();
+    Areas().moveBodiesOfPhysics2D();
+}
+
+/// Scripts hear what the mouse does to colliders and GUI elements.
+void SendMouseEvents(bool guiUsedMouse) {
+    if (!GetBuildSettings().usesOnMouseEvents) return;
+    static const Script::Method* s_Method = nullptr; // types last as long as the process
+    if (!s_Method)
+        if (const Script::Type* type = Script::Type::Find("UlmarEngine.SendMouseEvents"))
+            s_Method = type->FindMethod("DoSendMouseEvents");
+    if (!s_Method) return;
+    Script::Value arguments[] = {int32_t(guiUsedMouse), int32_t(1)};
+    CallScriptMethod(nullptr, *s_Method, arguments);
+}
+
+void UpdateNetworkManagers() {
+    for (ManagerSlot slot : {ManagerSlot::NetworkManager, ManagerSlot::MasterServerInterface})
+        if (GameManager* manager = GetManagerInSlot(slot)) manager->FrameUpdateHook();
+}
+
+void UpdateBehaviours(GfxDevice& device) {
+    SendMouseEvents(Areas().processGUIEvents());
+    Areas().updateNavigation();
+    {
+        Timing timing(gPlayerFrameTimes.behaviours);
+        GetBehaviourManager().Update();
+    }
+    RunDelayedCalls(kRunInUpdate);
+    {
+        Timing timing(gPlayerFrameTimes.animation);
+        Areas().beginAnimators();
+        Areas().sendAnimationEvents();
+        Areas().finishAnimators();
+    }
+    UpdateNetworkManagers();
+    Areas().beginParticles();
+    {
+        Timing timing(gPlayerFrameTimes.behaviours);
+        GetLateBehaviourManager().Update();
+    }
+    RunDelayedCalls(kRunInUpdate);
+    if (IAudio* audio = GetIAudio()) audio->Update();
+    Areas().updateParticleEmitters();
+    if (device.IsValidState()) Areas().updateCloth();
+    Areas().finishParticles();
+    Areas().updateMovedRenderers();
+    if (device.IsValidState()) {
+        Timing timing(gPlayerFrameTimes.skinnedMeshes);
+        Areas().updateSkinnedMeshes();
+    }
+    SendQueuedMessages(GetSendMessageQueue());
+    Areas().updateManagedObjects();
+    if (IAudio* audio = GetIAudio(); audio && device.IsValidState()) audio->UpdateVideoTextures();
+}
+
+void Present(GfxDevice& device) {
+    if (device.IsInsideFrame()) device.EndFrame();
+    if (!s_State.awaitsPresent) return; // nothing was drawn: the old picture stays
+    device.PresentFrame();
+    s_State.awaitsPresent = false;
+    s_State.hasPresented = true;
+    gPlayerFrameTimes = {};
+}
+
+void Render(GfxDevice& device) {
+    Areas().updateCameraCanvases();
+    Areas().sendWillRenderCanvases();
+    Areas().prepareWorldCanvases();
+    Areas().prepareCameraCanvases();
+    {
+        Timing timing(gPlayerFrameTimes.rendering);
+        PlayerRenderFrame(PresentMode::Later);
+    }
+    RunDelayedCalls(kRunAfterRendering);
+    Present(device);
+    Areas().releaseIntermediateRenderers();
+}
+
+void EndFrame(bool wasResetRequested) {
+    if (GetScreenManager().ApplyRequestedResolution()) s_State.awaitsPresent = s_State.hasPresented = false;
+    GetInputManager().ClearFrameState();
+    Areas().dropConsumedGUIEvents();
+    ++gPlayerFrameCounter;
+    Areas().releaseQueuedShaders();
+    if (!wasResetRequested && GetInputManager().resetRequested) GetInputManager().ResetInputState();
+    FreeDestroyedObjects();
+    GetMemoryManager().FrameMaintenance(false);
+    Areas().deliverGameCenterCallback();
+}
+} // namespace
+
+const PlayerFrameState& GetPlayerFrameState() { return s_State; }
+void ResetPlayerFrameState() { s_State = {}; }
+
+void UpdateTimeOfDelayedCalls() {
+    GetDelayedCallManager().SetTime(GetTimeManager().GetTime(), GetTimeManager().GetFrameCount());
+}
+
+bool PlayerLoop() {
+    if (s_State.isInLoop) {
+        LogDiagnostic("PlayerLoop called recursively!", 0, "", 0, kReportError);
+        return true;
+    }
+    struct InLoop {
+        InLoop() { s_State.isInLoop = true; }
+        ~InLoop() { s_State.isInLoop = false; }
+    } inLoop;
+
+    GfxDevice& device = GetGfxDevice();
+    if (!IsDeviceReady(device, "Skipped frame because GfxDevice is in invalid state (device lost)")) return false;
+    const bool resetsStatsLast = device.IsFrameStatsResetDeferred();
+    if (!resetsStatsLast) device.ResetFrameStats();
+    BeginFrame();
+    RunFixedSteps();
+    const bool wasResetRequested = GetInputManager().resetRequested;
+    UpdateBehaviours(device);
+    Render(device);
+    EndFrame(wasResetRequested);
+    if (resetsStatsLast) device.ResetFrameStats();
+    return true;
+}
+
+void PlayerRenderFrame(PresentMode present) {
+    GfxDevice& device = GetGfxDevice();
+    do {
+        if (!device.IsInsideFrame()) device.BeginFrame();
+        if (!IsDeviceReady(device, "Skipped rendering frame because GfxDevice is in invalid state (device lost)"))
+            return;
+    } while (!device.IsValidState());
+
+    Areas().renderOffscreenCameras();
+    Areas().renderOnscreenCameras();
+    Areas().renderOverlayCanvases();
+    if (GetScreenManager().IsStereoscopic()) {
+        for (int eye : {0, 1}) {
+            device.SetStereoTarget(eye);
+            Areas().repaintGUI();
+        }
+        device.SetStereoTarget(0);
+    } else
+        Areas().repaintGUI();
+    s_State.awaitsPresent = true;
+    if (present == PresentMode::Now) Present(device);
+}

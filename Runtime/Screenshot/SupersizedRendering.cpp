@@ -1,0 +1,107 @@
+#include "Runtime/Screenshot/SupersizedRendering.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/ICameras.h"
+#include "Runtime/Modules/ITextures.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/Object.h"
+#include <cmath>
+#include <cstring>
+
+namespace {
+constexpr ClassID kTextureClassID = 27;
+
+/// The larger image shows more detail, which textures must have.
+class SharpTextures {
+public:
+    explicit SharpTextures(int factor) {
+        if (!m_Textures) return;
+        for (Object* texture : FindObjectsOfClass(kTextureClassID)) {
+            const float bias = m_Textures->GetMipBias(*texture);
+            m_Biases.push_back({texture->GetInstanceID(), bias});
+            if (m_Textures->HasMipMaps(*texture)) m_Textures->SetMipBias(*texture, bias - 1 - std::log2(float(factor)));
+        }
+        m_Limits = m_Textures->GetGlobalAnisoLimits();
+        m_Textures->SetGlobalAnisoLimits({16, 16});
+    }
+    ~SharpTextures() {
+        if (!m_Textures) return;
+        m_Textures->SetGlobalAnisoLimits(m_Limits);
+        for (auto [id, bias] : m_Biases)
+            if (Object* texture = InstanceIDMap::Find(id)) m_Textures->SetMipBias(*texture, bias);
+    }
+    SharpTextures(const SharpTextures&) = delete;
+
+private:
+    ITextures* const m_Textures = GetITextures();
+    Vector<std::pair<InstanceID, float>> m_Biases;
+    ITextures::AnisoLimits m_Limits;
+};
+
+class ShiftedCameras {
+public:
+    ShiftedCameras() {
+        if (!m_Cameras) return;
+        for (InstanceID camera : m_Cameras->GetCameras()) m_Views.push_back({camera, m_Cameras->GetView(camera)});
+    }
+    ~ShiftedCameras() {
+        for (const auto& [camera, view] : m_Views)
+            if (m_Cameras->Has(camera)) m_Cameras->SetView(camera, view);
+    }
+    ShiftedCameras(const ShiftedCameras&) = delete;
+
+    /// From the middle of the pixels, by parts of them.
+    void Shift(float x, float y) {
+        for (const auto& [camera, view] : m_Views) {
+            if (!m_Cameras->Has(camera)) continue;
+            m_Cameras->SetView(camera, view); // scripts that draw with it may have changed it since
+            const Rectf pixels = m_Cameras->GetPixelRect(camera);
+            const float dx = x / (pixels.width * 0.5f), dy = y / (pixels.height * 0.5f);
+            ICameras::View shifted = m_Cameras->GetView(camera);
+            shifted.hasOwnProjection = true;
+            if (m_Cameras->IsOrthographic(camera)) {
+                shifted.projection.Get(0, 3) -= dx;
+                shifted.projection.Get(1, 3) -= dy;
+            } else {
+                shifted.projection.Get(0, 2) += dx;
+                shifted.projection.Get(1, 2) += dy;
+            }
+            m_Cameras->SetView(camera, shifted);
+        }
+    }
+
+private:
+    ICameras* const m_Cameras = GetICameras();
+    Vector<std::pair<InstanceID, ICameras::View>> m_Views;
+};
+
+void RenderScene() {
+    gPlayerLoopCallbacks.renderOffscreenCameras();
+    gPlayerLoopCallbacks.renderOnscreenCameras();
+    gPlayerLoopCallbacks.repaintGUI();
+    gPlayerLoopCallbacks.renderOverlayCanvases();
+}
+
+void Weave(const ImageView& tile, int column, int row, int factor, const ImageView& result) {
+    for (int y = 0; y < tile.height; ++y) {
+        const uint8_t* from = tile.GetPixel(0, y);
+        uint8_t* to = result.GetPixel(column, y * factor + row);
+        for (int x = 0; x < tile.width; ++x, from += 4, to += 4 * factor) memcpy(to, from, 4);
+    }
+}
+} // namespace
+
+ImageBuffer RenderSupersized(const RectInt& part, int factor) {
+    ImageBuffer result(part.width * factor, part.height * factor, RGBA32), tile(part.width, part.height, RGBA32);
+    SharpTextures textures(factor);
+    ShiftedCameras cameras;
+    for (int row = 0; row < factor; ++row)
+        for (int column = 0; column < factor; ++column) {
+            cameras.Shift(float(column) / float(factor) - 0.5f, float(row) / float(factor) - 0.5f);
+            RenderScene();
+            GetGfxDevice().CaptureScreenshot(part.x, part.y, part.width, part.height, tile.pixels);
+            Weave(tile, column, row, factor, result);
+        }
+    return result;
+}

@@ -1,0 +1,77 @@
+#include "Runtime/Serialize/Load/PreloadLevelOperation.h"
+#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Serialize/Load/PreloadData.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+
+static constexpr ClassID kLightmapSettings = 157;
+
+PreloadLevelOperation& CreateLevelLoadOperation(const std::string& levelPath, const std::string& assetPath,
+                                                int levelIndex, LevelLoadMode mode, bool isSynchronous) {
+    auto* operation = new PreloadLevelOperation(levelPath, assetPath, levelIndex, mode, isSynchronous);
+    GetPreloadManager().AddOperation(*operation);
+    return *operation;
+}
+
+static std::vector<InstanceID> ListPreloadAssets(const std::string& assetPath) {
+    std::vector<InstanceID> ids;
+    if (assetPath.empty()) return ids;
+    PersistentManager& files = GetPersistentManager();
+    AutoLock filesLock(files); // before the map's, always. While we have both, no one takes the object away.
+    InstanceIDMap::Lock mapLock;
+    if (auto* data = DynamicCast<PreloadData>(PPtrToObject(files.InstanceIDForLocal(assetPath, 1))))
+        for (const PPtr<Object>& asset : data->m_Assets) ids.push_back(asset.GetInstanceID());
+    return ids;
+}
+
+/// Global managers never come from a level. A level that is added to another leaves that one's managers as they are,
+/// but its lightmaps join the others.
+static bool IsLoadedWithLevel(ClassID id, LevelLoadMode mode) {
+    if (ClassRegistry::IsDerivedFrom(id, GlobalGameManager::kClassID)) return false;
+    return mode != LevelLoadMode::Additive || id == kLightmapSettings ||
+           !ClassRegistry::IsDerivedFrom(id, LevelGameManager::kClassID);
+}
+
+static std::vector<int32_t> ListLevelObjects(const std::string& levelPath, LevelLoadMode mode) {
+    std::vector<int32_t> localIDs;
+    if (levelPath.empty()) return localIDs;
+    AutoLock lock(GetPersistentManager());
+    if (SerializedFile* file = GetPersistentManager().OpenFileForPath(levelPath))
+        for (int32_t localID : file->GetAllFileIDs())
+            if (IsLoadedWithLevel(file->GetClassID(localID), mode)) localIDs.push_back(localID);
+    return localIDs;
+}
+
+void PreloadLevelOperation::RunOnLoadingThread() {
+    gLoadingCallbacks.beginLoading();
+    PersistentManager& files = GetPersistentManager();
+    const std::vector<InstanceID> assets = ListPreloadAssets(m_AssetPath);
+    const std::vector<int32_t> levelObjects = ListLevelObjects(m_LevelPath, m_Mode);
+    LoadProgress progress{&m_Progress, 0.9f, float(assets.size() + levelObjects.size())};
+
+    files.ReadListedObjectsThreaded(assets, progress);
+    if (!m_LevelPath.empty()) files.ReadFileObjectsThreaded(m_AssetPath, progress);
+    files.WaitForIntegration(); // the level's objects find their assets awake
+    if (!m_LevelPath.empty()) files.ReadLevelObjectsThreaded(m_LevelPath, levelObjects, m_Queue, progress);
+    gLoadingCallbacks.finishProceduralTextures(progress);
+    m_Progress = 0.9f;
+    if (m_LevelPath.empty()) Finish();
+}
+
+void PreloadLevelOperation::FinishOnMainThread() {
+    gLoadingCallbacks.flushPendingUploads();
+    switch (m_Mode) {
+    case LevelLoadMode::Single: gLoadingCallbacks.integrateLoadedLevel(m_LevelIndex, m_LevelPath, m_Queue); break;
+    case LevelLoadMode::Additive: gLoadingCallbacks.integrateAdditiveLevel(m_LevelPath, m_Queue); break;
+    case LevelLoadMode::MainData: gLoadingCallbacks.integrateMainData(m_Queue); break;
+    }
+    m_Queue.Clear();
+    Finish();
+}
+
+void PreloadLevelOperation::Finish() {
+    m_Progress = 1;
+    m_IsDone = true;
+}

@@ -1,0 +1,158 @@
+#include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Platform/App/Device.h"
+#include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/Threads/Time.h"
+#include <algorithm>
+#include <utility>
+
+void PreloadManager::AddOperation(PreloadManagerOperation& operation) {
+    operation.Retain();
+    {
+        AutoLock lock(m_QueueMutex);
+        m_Queue.push_back(&operation);
+    }
+    m_Work.Signal();
+}
+
+bool PreloadManager::IsLoadingOrQueued() {
+    AutoLock lock(m_QueueMutex);
+    return m_Current || !m_Queue.empty();
+}
+
+// ---- the loading thread
+
+void PreloadManager::ThreadMain() {
+    GetMemoryManager().SetTempAllocatorSize(256 << 10);
+    while (true) {
+        m_Work.WaitForSignal();
+        if (m_IsStopping) return;
+        PreloadManagerOperation* operation = TakeNextOperation();
+        if (!operation) continue; // it was dropped
+        {
+            AutoLock lock(m_LoadingMutex);
+            operation->RunOnLoadingThread();
+        }
+        if (operation->NeedsMainThreadStep()) {
+            m_Waiting = operation;
+            m_IntegrationDone.WaitForSignal();
+        }
+        AutoLock lock(m_QueueMutex);
+        m_Finished.push_back(operation);
+        m_Current = nullptr;
+    }
+}
+
+PreloadManagerOperation* PreloadManager::TakeNextOperation() {
+    AutoLock lock(m_QueueMutex);
+    auto next = std::max_element(m_Queue.begin(), m_Queue.end(),
+                                 [](auto* a, auto* b) { return a->GetPriority() < b->GetPriority(); });
+    if (next == m_Queue.end()) return nullptr;
+    m_Current = *next;
+    m_Queue.erase(next);
+    return m_Current;
+}
+
+// ---- the main thread
+
+/// How long a frame may take over what was read, in seconds.
+static double GetIntegrationBudget(int priority) {
+    switch (priority) {
+    case kLowestPriority: return 0.002;
+    case kNormalPriority: return 0.01;
+    case kHighestPriority: return 0.05;
+    default: return 0.004;
+    }
+}
+
+/// Where there is one processor, the main thread has to leave it to the loading thread now and then.
+static bool HasOneProcessor() {
+    const std::string& model = App::GetDevice().model;
+    return model == "iPhone2,1" || model.starts_with("iPhone3,");
+}
+
+void PreloadManager::UpdateMainThread(Activation activation) {
+    constexpr size_t kStackSize = 512 << 10;
+    if (HasOneProcessor()) SleepSeconds(0.001);
+    if (!m_Thread.IsRunning() && !m_IsStopping && IsLoadingOrQueued())
+        m_Thread.Run(
+            [](void* manager) -> void* {
+                static_cast<PreloadManager*>(manager)->ThreadMain();
+                return nullptr;
+            },
+            this, kStackSize);
+
+    gLoadingCallbacks.flushPendingUploads();
+    gLoadingCallbacks.updateProceduralTextures(m_IsStopping);
+    GetPersistentManager().IntegrateLoadedObjects(GetIntegrationBudget(m_Thread.GetPriority()));
+    PreloadManagerOperation* waiting = m_Waiting;
+    if (waiting && (activation == kActivateNow || waiting->GetActivationAllowed())) {
+        m_Waiting = nullptr;
+        waiting->FinishOnMainThread();
+        m_IntegrationDone.Signal();
+    }
+    CompleteFinishedOperations();
+}
+
+void PreloadManager::CompleteFinishedOperations() {
+    decltype(m_Finished) finished;
+    {
+        AutoLock lock(m_QueueMutex);
+        finished.swap(m_Finished);
+    }
+    for (PreloadManagerOperation* operation : finished) {
+        operation->InvokeCompletionCallbacks();
+        operation->Release();
+    }
+}
+
+void PreloadManager::UpdateEveryFrame() {
+    bool isSynchronous;
+    {
+        AutoLock lock(m_QueueMutex);
+        isSynchronous = (m_Current && m_Current->IsSynchronous()) ||
+                        std::any_of(m_Queue.begin(), m_Queue.end(), [](auto* each) { return each->IsSynchronous(); });
+    }
+    isSynchronous ? WaitForAllOperations() : UpdateMainThread();
+}
+
+static void LetLoadingThreadWork() { SleepSeconds(0.001); }
+
+void PreloadManager::WaitForAllOperations() {
+    while (IsLoadingOrQueued()) {
+        UpdateMainThread(kActivateNow); // nobody could allow it while we are here
+        if (!GetPersistentManager().HasThreadLoadedObjects()) LetLoadingThreadWork();
+    }
+}
+
+void PreloadManager::LockPreloading() {
+    while (!m_LoadingMutex.TryLock()) { // it may wait for us
+        UpdateMainThread();
+        LetLoadingThreadWork();
+    }
+}
+
+void PreloadManager::Stop() {
+    m_IsStopping = true;
+    m_Work.Signal();
+    while (m_Thread.IsRunning()) {
+        UpdateMainThread(kActivateNow);
+        LetLoadingThreadWork();
+    }
+    m_Thread.WaitForExit(false);
+    m_IsStopping = false;
+    CompleteFinishedOperations();
+    for (PreloadManagerOperation* operation : std::exchange(m_Queue, {})) {
+        operation->CleanupCompletionCallback();
+        operation->Release();
+    }
+}
+
+static std::unique_ptr<PreloadManager> s_PreloadManager;
+
+PreloadManager& GetPreloadManager() {
+    if (!s_PreloadManager) s_PreloadManager = std::make_unique<PreloadManager>();
+    return *s_PreloadManager;
+}
+void DeletePreloadManager() { s_PreloadManager.reset(); }

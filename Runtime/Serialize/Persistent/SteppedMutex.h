@@ -1,0 +1,28 @@
+#pragma once
+#include "Runtime/Threads/AutoLock.h"
+#include "Runtime/Threads/ThreadID.h"
+#include <atomic>
+#include <mutex>
+
+/// A recursive mutex for long work in small steps. Between two of them its holder lets in whoever waits, who so waits
+/// for one step and not for all of them.
+class SteppedMutex {
+public:
+    void Lock();
+    bool TryLock();
+    void Unlock();
+    /// Gives up all levels, and takes them again when no one waits any more. What the mutex guards may have changed.
+    void LetOthersIn() {
+        if (m_Waiting.load(std::memory_order_relaxed)) [[unlikely]]
+            MakeWay();
+    }
+
+private:
+    void MakeWay();
+    bool IsHeldHere() const { return m_Holder.load(std::memory_order_relaxed) == CurrentThreadID(); }
+
+    std::mutex m_Mutex;
+    std::atomic<ThreadID> m_Holder = 0;
+    std::atomic<int> m_Waiting = 0;
+    int m_Depth = 0;
+};

@@ -1,0 +1,39 @@
+#include "Samples/Harbour/Harbour.h"
+#include "Samples/Harbour/Evening.h"
+#include "Samples/Harbour/HarbourMaster.h"
+#include "Samples/Harbour/Lighthouse.h"
+
+using namespace UlmarEngine;
+
+void RegisterHarbour() { RegisterTypes<Timetable, Lighthouse, Boat, HarbourMaster, Evening>(); }
+
+static Ref<Transform> Place(const Ref<Transform>& parent, const char* name, const Vector3& position) {
+    Ref<Transform> placed = New<GameObject>(name)->transform();
+    placed->SetParent(parent, false);
+    placed->SetLocalPosition(position);
+    return placed;
+}
+
+static void MakeDay(const Ref<Transform>& scene) {
+    auto lighthouse = Place(scene, "Lighthouse", {0, 0, 10})->gameObject()->AddComponent<Lighthouse>();
+    lighthouse->lamp = Place(lighthouse->transform(), "Lamp", {0, 8, 0});
+
+    auto timetable = ScriptableObject::CreateInstance<Timetable>();
+    timetable->SetName("Summer");
+    timetable->departures = {0.25f, 0.5f, 0.5f};
+    timetable->speed = 8;
+
+    auto master = Place(scene, "Harbour master", {})->gameObject()->AddComponent<HarbourMaster>();
+    master->timetable = timetable;
+    master->boat = Place(scene, "Boat", {2, 0, 0})->gameObject()->AddComponent<Boat>();
+    master->boat->master = master->gameObject();
+    master->boat->gameObject()->SetActive(false);
+    for (Vector3 position : {Vector3(6, 0, 3), Vector3(6, 0, 9), Vector3(2, 0, 0)})
+        master->boat->buoys.Add(Place(scene, "Buoy", position));
+}
+
+static void MakeEvening(const Ref<Transform>& scene) {
+    Place(scene, "Evening", {})->gameObject()->AddComponent<Evening>();
+}
+
+std::vector<LevelSource> GetHarbourLevels() { return {{"Day", MakeDay}, {"Evening", MakeEvening}}; }

@@ -1,0 +1,7 @@
+#pragma once
+#include "Samples/Packer/GamePacker.h"
+
+// The sample game: boats leave a harbour and come home.
+
+void RegisterHarbour(); // its scripts
+std::vector<LevelSource> GetHarbourLevels();

@@ -1,0 +1,14 @@
+// Writes the sample game's data into the folder that it is given.
+#include "Runtime/Player/Player.h"
+#include "Samples/Harbour/Harbour.h"
+#include <cstdio>
+
+int main(int argc, char** argv) {
+    if (argc != 2) {
+        fprintf(stderr, "Usage: %s FOLDER\n", argv[0]);
+        return 1;
+    }
+    PlayerStartup();
+    GetPlayerAreas().push_back(RegisterHarbour);
+    return !PackGame(std::string(argv[1]) + "/Data", GetHarbourLevels());
+}

@@ -1,0 +1,9 @@
+// The player with the sample game's scripts. A game of your own has a main like this one.
+#include "Classes/Main.h"
+#include "Runtime/Player/Player.h"
+#include "Samples/Harbour/Harbour.h"
+
+int main(int argc, char** argv) {
+    GetPlayerAreas().push_back(RegisterHarbour);
+    return UlmarMain(argc, argv);
+}

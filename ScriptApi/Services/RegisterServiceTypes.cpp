@@ -1,0 +1,4 @@
+#include "ScriptApi/Services/RegisterServiceTypes.h"
+#include "ScriptApi/Services/Application.h"
+
+void UlmarEngine::RegisterServiceTypes() { RegisterTypes<Application>(); }

@@ -1,0 +1,127 @@
+#include "ScriptApi/Services/StackTraceUtility.h"
+
+#include <algorithm>
+
+namespace UlmarEngine {
+namespace {
+constexpr std::string_view kLocation = " (at ";
+std::string s_ProjectFolder;
+
+std::string_view Trimmed(std::string_view text) {
+    constexpr std::string_view kSpace = " \t\r\n";
+    const size_t start = text.find_first_not_of(kSpace);
+    return start == text.npos ? "" : text.substr(start, text.find_last_not_of(kSpace) + 1 - start);
+}
+void RemoveAll(std::string& text, std::string_view what) {
+    if (what.empty()) return;
+    for (size_t at = 0; (at = text.find(what, at)) != text.npos;) text.erase(at, what.size());
+}
+bool StartsWithAny(std::string_view text, std::initializer_list<std::string_view> starts) {
+    return std::ranges::any_of(starts, [&](std::string_view start) { return text.starts_with(start); });
+}
+bool ContainsAny(std::string_view text, std::initializer_list<std::string_view> parts) {
+    return std::ranges::any_of(parts, [&](std::string_view part) { return text.find(part) != text.npos; });
+}
+bool IsSystemFunction(std::string_view line) {
+    return StartsWithAny(line,
+                         {"UlmarEngine::", "UlmarEngine.", "UlmarEngineInternal::", "Script::", "System.", "std::"});
+}
+
+void Extract(const std::exception& exception, std::string& message, std::string& trace) {
+    const auto* script = dynamic_cast<const Exception*>(&exception);
+    std::string name = script ? script->Name() : Demangled(typeid(exception).name());
+    if (!Trimmed(exception.what()).empty()) name.append(": ").append(exception.what());
+    if (script && script->inner) {
+        try {
+            std::rethrow_exception(script->inner);
+        } catch (const std::exception& inner) { Extract(inner, message, trace); } catch (...) {
+            message = "an exception of an unknown class";
+        }
+        trace += "Rethrown as " + name + "\n";
+    } else
+        message = name;
+    if (script) trace += StackTraceUtility::PostprocessStacktrace(script->StackTrace(), false).Utf8();
+}
+
+/// What remains of a line; nothing when it says nothing.
+std::string Tidied(std::string_view from) {
+    if (ContainsAny(from, {"std::__invoke", "std::_Function_handler", "(wrapper "})) return {};
+    std::string line(from);
+    if (line.starts_with("at ")) line.erase(0, 3);
+    if (const size_t offset = line.find("[0x"); offset != line.npos)
+        if (const size_t end = line.find(']', offset); end != line.npos) line.erase(offset, end + 1 - offset);
+    RemoveAll(line, "  in <unknown>:0");
+    RemoveAll(line, s_ProjectFolder);
+    std::ranges::replace(line, '\\', '/');
+    constexpr std::string_view kIn = "  in ";
+    if (const size_t in = line.rfind(kIn); in != line.npos) line.replace(in, kIn.size(), kLocation) += ')';
+    return line;
+}
+} // namespace
+
+void StackTraceUtility::SetProjectFolder(const String& folder) { s_ProjectFolder = folder.Utf8(); }
+
+String StackTraceUtility::ExtractStackTrace() {
+    const std::string trace = ExtractFormattedStackTrace(StackTrace()).Utf8();
+    const size_t own = trace.rfind("StackTraceUtility::ExtractStackTrace");
+    return own == trace.npos ? trace : trace.substr(trace.find('\n', own) + 1);
+}
+String StackTraceUtility::ExtractFormattedStackTrace(const StackTrace& stackTrace) {
+    std::string text;
+    for (const StackTrace::Frame& frame : stackTrace.Frames()) {
+        text += frame.function;
+        if (!frame.file.empty() && !frame.function.starts_with("UlmarEngine::Debug::")) {
+            std::string_view file = frame.file;
+            if (file.starts_with(s_ProjectFolder)) file.remove_prefix(s_ProjectFolder.size());
+            text.append(kLocation).append(file).append(":" + std::to_string(frame.line) + ")");
+        }
+        text += '\n';
+    }
+    return text;
+}
+
+String StackTraceUtility::ExtractStringFromException(const std::exception& exception) {
+    String message, stackTrace;
+    ExtractStringFromExceptionInternal(exception, message, stackTrace);
+    return message + "\n" + stackTrace;
+}
+void StackTraceUtility::ExtractStringFromExceptionInternal(const std::exception& exceptiono, String& message,
+                                                           String& stackTrace) {
+    std::string text, trace;
+    Extract(exceptiono, text, trace);
+    // A trace leads from where the exception was thrown to where the process began, past this place.
+    message = text;
+    stackTrace = trace.empty() ? ExtractStackTrace() : trace;
+}
+
+bool StackTraceUtility::IsSystemStacktraceType(const String& name) {
+    if (name == nullptr) throw NullReferenceException();
+    return IsSystemFunction(name.Utf8());
+}
+
+String StackTraceUtility::PostprocessStacktrace(const String& oldString, bool stripEngineInternalInformation) {
+    const std::string old = oldString.Utf8();
+    std::vector<std::string_view> lines;
+    for (size_t at = 0; at < old.size();) {
+        const size_t end = std::min(old.find('\n', at), old.size());
+        lines.push_back(Trimmed(std::string_view(old).substr(at, end - at)));
+        at = end + 1;
+    }
+    std::string text;
+    for (size_t i = 0; i < lines.size(); ++i) {
+        std::string_view line = lines[i];
+        if (line.starts_with("---")) continue; // between the traces of two exceptions
+        if (stripEngineInternalInformation) {
+            if (line.starts_with("UlmarMain(")) break; // how the process began
+            if (i + 1 < lines.size() && IsSystemFunction(line)) {
+                if (IsSystemFunction(lines[i + 1])) continue;
+                line = line.substr(0, line.find(kLocation)); // the game called it: its name is enough
+            }
+            if (line.starts_with('(') && line.ends_with(']')) continue;
+        }
+        if (const std::string tidied = Tidied(line); !tidied.empty()) text += tidied + '\n';
+    }
+    return text;
+}
+
+} // namespace UlmarEngine

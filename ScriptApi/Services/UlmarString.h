@@ -1,0 +1,13 @@
+#pragma once
+#include "ScriptApi/Script.h"
+#include "ScriptCore/Format.h"
+
+namespace UlmarEngine {
+
+struct UlmarString {
+    template <class... A> static String Format(const String& fmt, const A&... args) {
+        return Script::Format(fmt, args...);
+    }
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,203 @@
+#include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/Serialize/Load/PreloadData.h"
+#include "Runtime/Serialize/Load/PreloadLevelOperation.h"
+#include "Runtime/Transfer/Transfer.h"
+#include "Tests/Load/World.h"
+#include <filesystem>
+#include <fstream>
+
+namespace {
+struct ReleaseOperation {
+    void operator()(AsyncOperation* operation) const { operation->Release(); }
+};
+template <class T> using Owned = std::unique_ptr<T, ReleaseOperation>;
+
+Owned<PreloadLevelOperation> LoadLevel(const char* level, const char* assets, LevelLoadMode mode = {},
+                                       bool isSynchronous = false) {
+    return Owned<PreloadLevelOperation>(&CreateLevelLoadOperation(level, assets, 3, mode, isSynchronous));
+}
+
+/// Notes when it runs, and how it ends.
+struct NotedOperation final : PreloadManagerOperation {
+    NotedOperation(std::string& log, char name, int priority = 0) : log(log), name(name), priority(priority) {
+        SetCompletionCallback([](Object*, void*) {}, nullptr, this,
+                              [](void* self) {
+                                  auto& operation = *static_cast<NotedOperation*>(self);
+                                  operation.log +=
+                                      std::string(operation.isDone ? " done " : " dropped ") + operation.name;
+                              });
+        GetPreloadManager().AddOperation(*this);
+        Release(); // the manager has it
+    }
+    bool IsDone() override { return isDone; }
+    float GetProgress() override { return isDone; }
+    int GetPriority() override { return priority; }
+    void RunOnLoadingThread() override {
+        log += name;
+        isDone = true;
+    }
+    std::string& log;
+    const char name;
+    const int priority;
+    bool isDone = false;
+};
+
+struct LevelManager : LevelGameManager {
+    ENGINE_CLASS(LevelManager, LevelGameManager, 1020)
+};
+struct LightmapSettings : LevelGameManager {
+    ENGINE_CLASS(LightmapSettings, LevelGameManager, 157)
+};
+struct GlobalManager : GlobalGameManager {
+    ENGINE_CLASS(GlobalManager, GlobalGameManager, 1021)
+};
+template <class Kind> void LevelManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+template <class Kind> void LightmapSettings::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+template <class Kind> void GlobalManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(LevelManager)
+IMPLEMENT_TRANSFER(LightmapSettings)
+IMPLEMENT_TRANSFER(GlobalManager)
+
+struct PreloadManagerTest : LoadTest {
+    PreloadManagerTest()
+        : LoadTest({ClassRegistry::AddClass<LevelManager>, ClassRegistry::AddClass<LightmapSettings>,
+                    ClassRegistry::AddClass<GlobalManager>}) {}
+
+    /// A level with a game object; its shared assets, and one in another file that these name.
+    void StoreLevel(const std::vector<Object*>& more = {}) {
+        Item *shared = Make("shared"), *far = Make("far");
+        PreloadData* preload = Make<PreloadData>("preload");
+        preload->m_Assets = {far};
+        Item* user = Make("user");
+        user->m_Next = shared;
+        GameObject* lamp = GameObject::Create("lamp");
+        std::vector<Object*> level = {user, lamp, lamp->GetTransform()};
+        level.insert(level.end(), more.begin(), more.end());
+        Store({{"other", {far}}, {"sharedassets0.assets", {preload, shared}}, {"level0", level}});
+    }
+};
+} // namespace
+
+TEST_F(PreloadManagerTest, ALevelWaitsForItsActivation) {
+    StoreLevel();
+    static std::string log;
+    log.clear();
+    gLoadingCallbacks.integrateLoadedLevel = [](int index, const std::string& path, LoadedObjectQueue& queue) {
+        log = std::to_string(index) + path;
+        for (auto& entry : queue.GetBucket(1)) // the item that is no component
+            log += std::string(" ") + static_cast<Item*>(entry.object)->m_Next->GetName();
+        LoadingCallbacks::AddToScene(queue);
+    };
+    auto operation = LoadLevel("level0", "sharedassets0.assets");
+    EXPECT_EQ(operation->GetProgress(), 0);
+    operation->SetActivationAllowed(false);
+    RunFramesUntil([&] { return operation->GetProgress() >= 0.9f; });
+    for (int i = 0; i < 3; ++i) GetPreloadManager().UpdateEveryFrame();
+    EXPECT_FALSE(operation->IsDone());
+    EXPECT_TRUE(GetPreloadManager().IsLoadingOrQueued());
+    EXPECT_STREQ(FindLoaded("other", 1)->GetName(), "far");
+    EXPECT_EQ(FindLoaded("sharedassets0.assets", 2)->m_Log, "threaded awake3 ");
+    EXPECT_THAT(FindObjectsOfClass<GameObject>(), IsEmpty());
+    GetPreloadManager().LockPreloading(); // an operation that waits is in nobody's way
+    GetPreloadManager().UnlockPreloading();
+
+    operation->SetActivationAllowed(true);
+    RunFramesUntil([&] { return operation->IsDone(); });
+    EXPECT_EQ(log, "3level0 shared");
+    EXPECT_EQ(operation->GetProgress(), 1);
+    EXPECT_EQ(FindObjectsOfClass<GameObject>().size(), 1u);
+    RunFramesUntil([] { return !GetPreloadManager().IsLoadingOrQueued(); });
+}
+
+TEST_F(PreloadManagerTest, WaitingForAllActivatesWhatWasHeldBack) {
+    StoreLevel();
+    auto held = LoadLevel("level0", "sharedassets0.assets");
+    held->SetActivationAllowed(false);
+    GetPreloadManager().UpdateEveryFrame();
+    auto synchronous = LoadLevel("level0", "sharedassets0.assets", LevelLoadMode::Additive, true);
+    GetPreloadManager().UpdateEveryFrame();
+    EXPECT_TRUE(held->IsDone());
+    EXPECT_TRUE(synchronous->IsDone());
+    EXPECT_EQ(FindObjectsOfClass<GameObject>().size(), 2u);
+}
+
+TEST_F(PreloadManagerTest, ModesLoadDifferentManagers) {
+    StoreLevel({CreateObject<LevelManager>(), CreateObject<LightmapSettings>(), CreateObject<GlobalManager>()});
+    const struct {
+        LevelLoadMode mode;
+        size_t levelManagers;
+    } kCases[] = {{LevelLoadMode::Additive, 0}, {LevelLoadMode::Single, 1}, {LevelLoadMode::MainData, 2}};
+    size_t lightmaps = 0;
+    for (auto [mode, levelManagers] : kCases) {
+        LoadLevel("level0", "sharedassets0.assets", mode);
+        GetPreloadManager().WaitForAllOperations();
+        EXPECT_EQ(FindObjectsOfClass(LevelManager::kClassID).size(), levelManagers);
+        EXPECT_EQ(FindObjectsOfClass(LightmapSettings::kClassID).size(), ++lightmaps);
+        EXPECT_EQ(FindObjectsOfClass(GlobalManager::kClassID).size(), 0u);
+    }
+}
+
+TEST_F(PreloadManagerTest, AssetsLoadWithoutALevel) {
+    StoreLevel();
+    auto operation = LoadLevel("", "sharedassets0.assets");
+    RunFramesUntil([&] { return operation->IsDone(); });
+    EXPECT_EQ(operation->GetProgress(), 1);
+    EXPECT_NE(FindLoaded("other", 1), nullptr);
+    EXPECT_EQ(FindLoaded("sharedassets0.assets", 2), nullptr); // no one lists it
+}
+
+TEST_F(PreloadManagerTest, PriorityComesBeforeOrder) {
+    std::string log;
+    for (auto [name, priority] : {std::pair('a', 0), {'b', 1}, {'c', 0}, {'d', 1}})
+        new NotedOperation(log, name, priority);
+    GetPreloadManager().WaitForAllOperations();
+    GetPreloadManager().UpdateEveryFrame(); // tells those who wait
+    EXPECT_EQ(log.size(), 4u + 4 * strlen(" done a"));
+    std::erase_if(log, [](char each) { return each == ' '; });
+    EXPECT_THAT(log, testing::StartsWith("b"));
+    std::string order;
+    for (char each : log)
+        if (order.find(each) == order.npos && strchr("abcd", each)) order += each;
+    EXPECT_EQ(order, "bdac");
+}
+
+TEST_F(PreloadManagerTest, StoppingFinishesWhatRunsAndDropsTheRest) {
+    StoreLevel();
+    std::string log;
+    auto level = LoadLevel("level0", "sharedassets0.assets");
+    level->SetActivationAllowed(false);
+    RunFramesUntil([&] { return level->GetProgress() >= 0.9f; });
+    new NotedOperation(log, 'a');
+    GetPreloadManager().Stop();
+    EXPECT_TRUE(level->IsDone());
+    EXPECT_EQ(log, " dropped a");
+    EXPECT_FALSE(GetPreloadManager().IsLoadingOrQueued());
+    new NotedOperation(log, 'b'); // it can start again
+    GetPreloadManager().WaitForAllOperations();
+    GetPreloadManager().UpdateEveryFrame();
+    EXPECT_EQ(log, " dropped ab done b");
+}
+
+TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {
+    StoreLevel();
+    const std::string folder = testing::TempDir() + "damaged/";
+    std::filesystem::create_directories(folder);
+    const SerializedBytes& good = files->contents.back().bytes;
+    const struct {
+        const char* name;
+        SerializedBytes bytes;
+    } kCases[] = {{"cut", {good.begin(), good.end() - 1}}, {"short", {good.begin(), good.begin() + 5}}, {"bad", good}};
+    for (auto& [name, bytes] : kCases) {
+        std::string content(bytes.begin(), bytes.end());
+        if (bytes.size() == good.size()) content.replace(36, 4, "\xff\xff\xff\xff"); // the number of objects
+        const std::string path = folder + name;
+        std::ofstream(path, std::ios::binary) << content;
+        auto level = LoadLevel(path.c_str(), "sharedassets0.assets");
+        GetPreloadManager().WaitForAllOperations();
+        EXPECT_TRUE(level->IsDone());
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'" + path + "'")));
+    }
+    LoadLevel("missing", "missing too");
+    GetPreloadManager().WaitForAllOperations();
+    std::filesystem::remove_all(folder);
+}

@@ -1,0 +1,42 @@
+#include "Tests/Player/Game.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Player/Player.h"
+#include "Samples/Packer/GamePacker.h"
+#include "ScriptApi/Services/Application.h"
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+GameFolder::GameFolder(const std::vector<std::function<void()>>& levels)
+    : path(testing::TempDir() + "ulmar-game-" + std::to_string(getpid())) {
+    std::vector<LevelSource> sources;
+    for (const auto& makeLevel : levels)
+        sources.push_back({"Scene" + std::to_string(sources.size()), [&](auto&) { makeLevel(); }});
+    PackGame(path + "/Data", sources);
+}
+
+GameFolder::~GameFolder() { DeleteFileOrDirectory(path); }
+
+PlayedGame::PlayedGame(const std::vector<std::function<void()>>& levels) : m_Folder(levels) {
+    EngineParseCommandLine(0, nullptr);
+    EngineInitWithoutGraphics(m_Folder.path.c_str());
+    EngineInitGraphics();
+    EngineLoadFirstLevel();
+    EngineUpdateSurfaceSize(320, 480, 1);
+    device.TakeCalls();
+}
+
+PlayedGame::~PlayedGame() { EngineShutdown(); }
+
+void PlayedGame::Frame(double seconds) {
+    machine.time = machine.time + seconds;
+    EngineUpdateInputBeforeFrame();
+    EngineRunFrame();
+}
+
+void PlayedGame::LoadLevel(const char* name, bool additive) {
+    ASSERT_TRUE(UlmarEngine::Application::LoadLevelAsync(name, -1, additive, true));
+    EXPECT_TRUE(UlmarEngine::Application::isLoadingLevel());
+    Frame();
+    EXPECT_FALSE(UlmarEngine::Application::isLoadingLevel());
+}

@@ -1,0 +1,74 @@
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Player/LevelLoading.h"
+#include "Runtime/Serialize/File/SerializedFile.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "ScriptApi/Services/Application.h"
+#include "Tests/Player/Game.h"
+#include "Tests/Player/Witness.h"
+#include "Tests/Support/Reports.h"
+#include <gmock/gmock.h>
+
+using Script::New;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using ScriptGameObject = UlmarEngine::GameObject;
+
+static Script::Ref<Witness> Make(const char* name) {
+    auto witness = New<ScriptGameObject>(name)->AddComponent<Witness>();
+    witness->label = Script::String(name) + ":";
+    return witness;
+}
+
+static void MakeFirst() {
+    Make("a");
+    Make("parent");
+    Make("child")->transform()->SetParent(ScriptGameObject::Find("parent")->transform());
+}
+static void MakeSecond() { Make("b"); }
+
+TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
+    PlayedGame game({MakeFirst, MakeSecond});
+    EXPECT_EQ(GetLoadedLevelName(), "Scene0");
+    UlmarEngine::Object::DontDestroyOnLoad(ScriptGameObject::Find("child")); // its parent stays with it
+    game.Frame();
+    Witness::Take();
+    game.LoadLevel("sCENE1");
+    EXPECT_EQ(UlmarEngine::Application::loadedLevelName(), "Scene1");
+    EXPECT_EQ(Witness::Take(), "a:OnDestroy b:Awake parent:LevelWasLoaded1 child:LevelWasLoaded1 b:LevelWasLoaded1 "
+                               "parent:FixedUpdate child:FixedUpdate b:FixedUpdate parent:Update child:Update b:Update "
+                               "parent:LateUpdate child:LateUpdate b:LateUpdate");
+    game.LoadLevel("Scene0"); // kept objects stay for good
+    EXPECT_THAT(Witness::Take(), HasSubstr("b:OnDestroy a:Awake"));
+    EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
+}
+
+TEST(Levels, OnlyThoseOfTheBuildCanBeLoaded) {
+    PlayedGame game({MakeFirst, MakeSecond});
+    LevelPaths paths;
+    EXPECT_TRUE(ResolveLevelPaths("", 1, paths));
+    EXPECT_EQ(paths.level, "level0");
+    EXPECT_EQ(paths.assets, "sharedassets1.assets");
+    EXPECT_FALSE(ResolveLevelPaths("Cave", 5, paths));
+    EXPECT_FALSE(ResolveLevelPaths("Cave", -1, paths));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("Level 'Cave' (5) couldn't be loaded"), HasSubstr("Level 'Cave' (-1)")));
+    GetBuildSettings().levels.clear();
+    GetBuildSettings().AwakeAfterLoad(kAwakeFieldsWritten);
+    EXPECT_EQ(GetBuildSettings().GetLevelPathName(0), "mainData");
+    EXPECT_EQ(GetBuildSettings().GetLevelName(0), "");
+}
+
+TEST(Levels, ADownloadMayBringMore) {
+    PlayedGame game({MakeFirst, MakeSecond});
+    std::string bytes;
+    ASSERT_TRUE(ReadTextFile(bytes, "level0"));
+    std::vector<const uint8_t*> blocks;
+    for (size_t at = 0; at < bytes.size(); at += SerializedFile::kMemoryBlockSize)
+        blocks.push_back(reinterpret_cast<const uint8_t*>(&bytes[at]));
+    ASSERT_TRUE(GetPersistentManager().LoadFileFromMemory("BuildPlayer-Cave", blocks.data(), 0, bytes.size()));
+    Witness::Take();
+    game.LoadLevel("Cave");
+    EXPECT_EQ(GetLoadedLevelName(), "Cave");
+    EXPECT_THAT(Witness::Take(), HasSubstr("b:LevelWasLoaded-1"));
+}
