@@ -46,7 +46,17 @@ static int WriteToSystemLog(ConsoleLine, const char* format, va_list arguments) 
     return 1; // and to the standard output
 }
 
+/// The engine ends the process when it can't start. What it printed is for developers.
+static void ExplainFailedStart() {
+    const UlmarAppController* controller = GetAppController();
+    if (!controller || controller->IsEngineReady()) return;
+    fprintf(stderr, "The game in %s can't be played: %s.\n", GetBundleFolder().c_str(),
+            controller->GetUlmarView() ? "its graphics could not be started"
+                                       : "its data is broken, or made for another version");
+}
+
 static void PrepareProcess() {
+    atexit(ExplainFailedStart);
     s_PreviousHandler = std::set_terminate(HandleUncaughtException);
     putchar('\n');
     if (ftell(stdout) < 0) SetConsoleLogHook(WriteToSystemLog); // a terminal or a pipe keeps nothing

@@ -32,11 +32,23 @@ bool UlmarAppController::CreateRenderingAPI(int api) {
     return m_Context != nullptr;
 }
 
-void UlmarAppController::InitMainScreenRendering(int& width, int& height) {
+void UlmarAppController::RequestDefaultResolution() {
     const App::Size size = GetMainDisplaySize();
-    ShellDefaultRenderingResolution(size.width, size.height, EngineGetTargetResolution(), GetDeviceGeneration(), width,
-                                    height);
-    EngineRequestResolution(width, height);
+    ShellDefaultRenderingResolution(size.width, size.height, EngineGetTargetResolution(), GetDeviceGeneration(),
+                                    m_DefaultWidth, m_DefaultHeight);
+    EngineRequestResolution(m_DefaultWidth, m_DefaultHeight);
+}
+
+void UlmarAppController::FollowScreenSize() {
+    int width, height;
+    EngineGetRequestedResolution(width, height);
+    if (std::minmax(width, height) == std::minmax(m_DefaultWidth, m_DefaultHeight)) RequestDefaultResolution();
+}
+
+void UlmarAppController::InitMainScreenRendering(int& width, int& height) {
+    RequestDefaultResolution();
+    width = m_DefaultWidth;
+    height = m_DefaultHeight;
     m_Displays->GetMainDisplay().InitRendering();
     if (m_Context) Gles::Context::SetCurrent(m_Context.get());
 }

@@ -24,6 +24,7 @@ public:
     App::ViewController* GetRootController() const { return m_RootController.get(); }
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
+    bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
@@ -31,6 +32,7 @@ public:
     std::unique_ptr<UlmarView> InitUlmarView();
     void RecreateMainDisplaySurface(RenderingSurfaceParams params);
     void RepaintAfterRotation();
+    void FollowScreenSize();                           // unless the game chose a resolution of its own
     void CallbackFramerateChange(int framesPerSecond); // 0 or less for every refresh of the screen
 
     /// Only libraries up to this RenderingAPI are tried; 0 for any.
@@ -92,6 +94,7 @@ private:
     void Repaint();
     void RenderFrame(bool unconditional = false);
     void RenderFrameWithoutPresenting();
+    void RequestDefaultResolution();
     void Present(const UlmarFrameStats& stats);
 
     std::unique_ptr<Gles::Context> m_Context;
@@ -103,7 +106,8 @@ private:
     std::unique_ptr<SplashScreenController> m_Splash;
     std::unique_ptr<App::DisplayLink> m_DisplayLink;
 
-    int m_RenderingAPI = 0; // 0 until one was chosen
+    int m_DefaultWidth = 0, m_DefaultHeight = 0; // as last requested
+    int m_RenderingAPI = 0;                      // 0 until one was chosen
     bool m_RenderingInited = false;
     bool m_EngineReady = false; // the game is on the screen
     bool m_StartScheduled = false;

@@ -35,7 +35,10 @@ void UlmarView::OnUpdateSurfaceSize(App::Size size) {
 
 void UlmarView::LayoutSubviews() {
     App::Size size = GetBounds().GetSize();
-    if (size != m_SurfaceSize) m_RecreateView = true;
+    if (size != m_SurfaceSize) {
+        m_RecreateView = true;
+        GetAppController()->FollowScreenSize();
+    }
     OnUpdateSurfaceSize(size);
 }
 

@@ -7,7 +7,7 @@
 #include <algorithm>
 #include <utility>
 
-DisplayConnection::DisplayConnection(App::Screen& screen) : m_Screen(screen), m_ScreenSize(screen.GetPixelSize()) {}
+DisplayConnection::DisplayConnection(App::Screen& screen) : m_Screen(screen) {}
 
 DisplayConnection::~DisplayConnection() {
     if (m_Surface) GetRoutines().destroy(m_Surface);
@@ -29,7 +29,6 @@ void DisplayConnection::CreateView(bool useForRendering, bool showRightAway) {
     else
         m_View = std::make_unique<App::View>(bounds);
     m_View->SetContentScale(m_Screen.GetScale());
-    UpdateScreenSize();
     if (!showRightAway) return;
     m_Window->AddSubview(*m_View);
     m_Window->Show();
@@ -40,9 +39,9 @@ void DisplayConnection::ShouldShowWindow(bool show) {
     m_Window->screen = show ? &m_Screen : nullptr;
 }
 
-void DisplayConnection::UpdateScreenSize() {
-    App::Rect bounds = m_View->GetBounds();
-    m_ScreenSize = {bounds.width * m_Screen.GetScale(), bounds.height * m_Screen.GetScale()};
+App::Size DisplayConnection::GetScreenSize() const {
+    App::Rect bounds = m_View ? m_View->GetBounds() : m_Screen.GetBounds();
+    return {bounds.width * m_Screen.GetScale(), bounds.height * m_Screen.GetScale()};
 }
 
 void DisplayConnection::InitRendering() {
@@ -56,10 +55,10 @@ void DisplayConnection::InitRendering() {
 void DisplayConnection::RecreateSurface(const RenderingSurfaceParams& params) {
     InitRendering();
     if (!m_Surface) return;
-    UpdateScreenSize();
     UlmarDisplaySurfaceBase& surface = *m_Surface;
     const DisplaySurfaceRoutines& routines = GetRoutines();
-    auto systemWidth = uint32_t(m_ScreenSize.width), systemHeight = uint32_t(m_ScreenSize.height);
+    App::Size screenSize = GetScreenSize();
+    auto systemWidth = uint32_t(screenSize.width), systemHeight = uint32_t(screenSize.height);
     uint32_t width = params.renderWidth > 0 ? uint32_t(params.renderWidth) : systemWidth;
     uint32_t height = params.renderHeight > 0 ? uint32_t(params.renderHeight) : systemHeight;
     int samples = routines.supportsMSAA() ? params.msaaSampleCount : 0;

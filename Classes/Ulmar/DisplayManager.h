@@ -13,7 +13,7 @@ public:
     App::Screen& GetScreen() const { return m_Screen; }
     App::Window* GetWindow() const { return m_Window.get(); }
     App::View* GetView() const { return m_View.get(); }
-    App::Size GetScreenSize() const { return m_ScreenSize; } // pixels
+    App::Size GetScreenSize() const; // pixels
     UlmarDisplaySurfaceBase* GetSurface() const { return m_Surface; }
 
     void CreateView(bool useForRendering, bool showRightAway = true);
@@ -28,12 +28,10 @@ public:
 
 private:
     const DisplaySurfaceRoutines& GetRoutines() const;
-    void UpdateScreenSize();
 
     App::Screen& m_Screen;
     std::unique_ptr<App::Window> m_Window;
     std::unique_ptr<App::View> m_View;
-    App::Size m_ScreenSize;
     UlmarDisplaySurfaceBase* m_Surface = nullptr;
     App::Size m_RequestedRenderingSize = {-1, -1};
     bool m_NeedRecreateSurface = false;

@@ -107,24 +107,27 @@ TEST_F(ShellTest, TurnsTheScreenAsTheGameAsks) {
     }
 }
 
-TEST_F(ShellTest, DrawsAtTheRequestedResolutionAndFollowsTheWindow) {
+TEST_F(ShellTest, FollowsTheWindowUnlessTheGameChoosesAResolution) {
     Start();
-    GetScreenManager().RequestResolution(480, 320, 1, -1); // turned as the content is
-    machine.Step(2);
     const UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface();
-    EXPECT_EQ(surface->targetWidth, 320u);
-    EXPECT_EQ(surface->targetHeight, 480u);
-    EXPECT_EQ(surface->systemWidth, 640u);
-
-    GetScreenManager().RequestResolution(0, 0, 1, -1);
-    App::GetMainScreen().Resize({400, 500}, 1);
-    machine.Step(4);
-    EXPECT_EQ(surface->targetWidth, 400u);
-    EXPECT_EQ(surface->systemHeight, 500u);
-    machine.Step(2);
+    App::GetMainScreen().Resize({500, 400}, 1);
+    machine.Step(3);
+    EXPECT_EQ(surface->targetWidth, 500u);
+    EXPECT_EQ(surface->systemHeight, 400u);
+    EXPECT_EQ(GetScreenManager().GetWidth(), 500);
+    EXPECT_EQ(GetScreenManager().GetScreenOrientation(), kLandscapeLeft);
     engine.TakeCalls();
     machine.Step(2);
     EXPECT_THAT(engine.TakeCalls(), ElementsAre("Frame", "Present")) << "nothing is made anew without need";
+
+    App::GetMainScreen().Resize({400, 500}, 1);
+    GetScreenManager().RequestResolution(300, 200, 1, -1); // turned as the content is
+    machine.Step(3);
+    App::GetMainScreen().Resize({800, 1000}, 1);
+    machine.Step(3);
+    EXPECT_EQ(surface->targetWidth, 200u);
+    EXPECT_EQ(surface->targetHeight, 300u);
+    EXPECT_EQ(surface->systemWidth, 800u);
 }
 
 TEST_F(ShellTest, OtherScreensComeAndGo) {
