@@ -12,7 +12,7 @@ struct Type;
 
 /// Shared by all references to one object. It outlives the object, so that no reference dangles.
 struct ObjectRecord {
-    ScriptObject* object;   ///< null once its memory is gone
+    ScriptObject* object; ///< null once its memory is gone
     int32_t instanceID = 0;
     bool alive = true;                   ///< false from the moment the engine destroys its half
     bool counted = false;                ///< made by New: goes with the last reference

@@ -6,4 +6,4 @@
 NativeTexture FindNativeTexture(TextureID texture); // 0 when there is none
 void SetNativeTexture(TextureID texture, NativeTexture native);
 bool EraseNativeTexture(TextureID texture); // false when there was none
-void EraseAllNativeTextures(); // the device was lost, and its names mean nothing now
+void EraseAllNativeTextures();              // the device was lost, and its names mean nothing now

@@ -7,8 +7,8 @@
 
 /// Takes, resizes and frees blocks at random, and sees that each keeps what was written to it and is aligned.
 /// `Blocks` has Allocate(size, align), Reallocate(block, size, align) and Deallocate(block).
-template <class Blocks> void UseAtRandom(Blocks& blocks, unsigned seed, size_t largest, int rounds = 20000,
-                                             size_t largestAlign = 256) {
+template <class Blocks>
+void UseAtRandom(Blocks& blocks, unsigned seed, size_t largest, int rounds = 20000, size_t largestAlign = 256) {
     struct Block {
         uint8_t* memory;
         size_t size;

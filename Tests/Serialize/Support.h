@@ -3,8 +3,8 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Transfer/MemoryCache.h"
-#include "Tests/Support/StoredClasses.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/StoredClasses.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;

@@ -17,7 +17,7 @@ constexpr int kMaxLightsGLES = 8; // places for lights; materials use the first 
 struct TextureUnitGLES {
     Matrix4x4f matrix;
     Vector4f constantColor{-1, -1, -1, -1}; // of the combiner
-    uint32_t texture = ~0u; // the library's name; ~0 when unknown
+    uint32_t texture = ~0u;                 // the library's name; ~0 when unknown
     uint32_t colorCombiner = ~0u, alphaCombiner = ~0u;
     TextureDimension dimension = kTexDimNone;
     int texGen = -1; // TexGenMode; -1 when unknown

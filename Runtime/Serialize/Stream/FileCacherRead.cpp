@@ -60,6 +60,5 @@ void FileCacherRead::LockCacheBlock(uint64_t index, const uint8_t*& begin, const
 }
 
 void FileCacherRead::UnlockCacheBlock(uint64_t index) {
-    if (--FindBlock(index)->lockCount == 0 && m_Blocks.size() > m_CacheCount)
-        LabeledFree(EvictBlock(), MemLabel::File);
+    if (--FindBlock(index)->lockCount == 0 && m_Blocks.size() > m_CacheCount) LabeledFree(EvictBlock(), MemLabel::File);
 }
