@@ -1,6 +1,7 @@
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Tests/Fuzz/AssetBundleFuzz.cpp"
+#include "Tests/Support/EachDamage.h"
 #include "Tests/Support/Reports.h"
 #include <gtest/gtest.h>
 
@@ -21,13 +22,6 @@ TEST(DamagedBundles, NoneHurts) {
     SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of lines
     LLVMFuzzerTestOneInput(good.data(), good.size());
     EXPECT_TRUE(TakeReports().empty());
-    for (size_t i = 0; i < good.size(); ++i) {
-        LLVMFuzzerTestOneInput(good.data(), i);
-        for (uint8_t mask : {1, 0x80, 0xff}) {
-            SerializedBytes damaged = good;
-            damaged[i] ^= mask;
-            LLVMFuzzerTestOneInput(damaged.data(), damaged.size());
-        }
-    }
+    ForEachDamage(good, LLVMFuzzerTestOneInput);
     EXPECT_FALSE(TakeReports().empty());
 }

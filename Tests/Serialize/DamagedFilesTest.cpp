@@ -1,6 +1,7 @@
 #include "Runtime/Core/Log/Console.h"
 #include "Tests/Fuzz/SerializedFileFuzz.cpp"
 #include "Tests/Serialize/Support.h"
+#include "Tests/Support/EachDamage.h"
 
 TEST(DamagedFiles, NoneHurts) {
     SerializedBytes good;
@@ -15,13 +16,6 @@ TEST(DamagedFiles, NoneHurts) {
     SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of lines
     ASSERT_EQ(LLVMFuzzerTestOneInput(good.data(), good.size()), 0);
     EXPECT_TRUE(TakeReports().empty());
-    for (size_t i = 0; i < good.size(); ++i) {
-        LLVMFuzzerTestOneInput(good.data(), i);
-        for (uint8_t mask : {1, 0x80, 0xff}) {
-            SerializedBytes damaged = good;
-            damaged[i] ^= mask;
-            LLVMFuzzerTestOneInput(damaged.data(), damaged.size());
-        }
-    }
+    ForEachDamage(good, LLVMFuzzerTestOneInput);
     EXPECT_FALSE(TakeReports().empty());
 }
