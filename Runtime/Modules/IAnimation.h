@@ -24,7 +24,7 @@ struct SkinMatricesJobData {
 /// Main thread only, but for the job.
 class IAnimation {
 public:
-    static constexpr int kAnimatorClassID = 95; // every `animator` below is a component of this class
+    static constexpr int kAnimatorClassID = 95;                   // every `animator` below is a component of this class
     using SkinMatricesJob = void* (*)(void* skinMatricesJobData); // a JobFunction
 
     virtual ~IAnimation() = default;
