@@ -36,7 +36,8 @@ public:
     void AppendLightmaps(std::span<const LightmapData> lightmaps); // reports and drops those beyond the limit
     /// Null when there is no such lightmap, or its texture is missing.
     const LightmapTextures* FindLightmapTextures(size_t index) const {
-        return index < m_Textures.size() && m_Textures[index].lightmap != TextureID::None ? &m_Textures[index] : nullptr;
+        return index < m_Textures.size() && m_Textures[index].lightmap != TextureID::None ? &m_Textures[index]
+                                                                                          : nullptr;
     }
 
     void AwakeAfterLoad(AwakeMode mode) override;
