@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <string>
 #include <string_view>
 

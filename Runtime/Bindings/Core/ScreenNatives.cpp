@@ -14,7 +14,7 @@ static void GetDisplayExtents(intptr_t display, int32_t& width, int32_t& height)
     UlmarGetDisplaySystemExtents(ToScreen(display), width, height);
 }
 static void GetDisplayBuffers(intptr_t display, RenderBuffer& color, RenderBuffer& depth) {
-    RenderSurfaceHandle colorSurface, depthSurface;
+    RenderSurfaceBase *colorSurface, *depthSurface;
     UlmarGetDisplayRenderingBuffers(ToScreen(display), &colorSurface, &depthSurface);
     color.m_BufferPtr = colorSurface;
     depth.m_BufferPtr = depthSurface;
