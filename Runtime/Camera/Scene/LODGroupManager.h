@@ -14,7 +14,7 @@ struct LODGroupData {
     float sqrCullDistance = 0;              // beyond it nothing shows
     float lodDistances[kMaxLODLevels] = {}; // level i is used below distance i
     int lodCount = 0;
-    float fadeLength = 0; // of the cross-fade band before a switch; 0 switches at once
+    float fadeLength = 0;  // of the cross-fade band before a switch; 0 switches at once
     int forcedLODMask = 0; // shown whatever the distance, unless 0
 };
 
