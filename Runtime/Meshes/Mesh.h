@@ -11,9 +11,9 @@
 class VBO;
 
 enum SetIndicesFlags : int {
-    kIndicesAre16Bit = 1,         // else 32
-    kMarkPhysicsModified = 4,     // colliders stop sharing what was cooked from the mesh
-    kReserveIndicesOnly = 8,      // none are read: the caller writes them through GetSubMeshIndexData
+    kIndicesAre16Bit = 1,          // else 32
+    kMarkPhysicsModified = 4,      // colliders stop sharing what was cooked from the mesh
+    kReserveIndicesOnly = 8,       // none are read: the caller writes them through GetSubMeshIndexData
     kFirstSubMeshIsWholeMesh = 16, // it takes the mesh's vertex range and bounds, and nothing is computed
     kKeepSubMeshBounds = 32,
 };
@@ -33,8 +33,8 @@ enum class StreamCompression : uint8_t { Off, Half, Byte };
 ///     mesh->RecalculateNormals();
 ///
 /// Main thread only. The setters check what they are given, and report and change nothing when it doesn't fit. Code
-/// that writes in place (GetChannel, GetSubMeshIndexData) calls WaitOnRenderThreadUse before and SetChannelsDirty after,
-/// and answers itself for indices that stay below the vertex count.
+/// that writes in place (GetChannel, GetSubMeshIndexData) calls WaitOnRenderThreadUse before and SetChannelsDirty
+/// after, and answers itself for indices that stay below the vertex count.
 ///
 /// A mesh that is not readable drops its CPU copies once they are uploaded. Counts, sub-meshes and bounds stay, so
 /// whoever reads vertices or indices asks HasVertexData and HasIndexData first.

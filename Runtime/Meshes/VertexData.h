@@ -60,7 +60,7 @@ private:
     uint8_t* m_Data = nullptr;
 };
 
-/// Copies the channels of the mask from one block to another. Halves and bytes become floats; any other change of format
-/// is reported and leaves that channel as it is.
+/// Copies the channels of the mask from one block to another. Halves and bytes become floats; any other change of
+/// format is reported and leaves that channel as it is.
 void CopyChannels(uint32_t vertexCount, uint32_t channelMask, const VertexLayout& sourceLayout, const uint8_t* source,
                   const VertexLayout& destinationLayout, uint8_t* destination);
