@@ -2,6 +2,7 @@
 #include "Runtime/Meshes/IndexRange.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
+#include <utility>
 
 // ---- Reading
 

@@ -2,6 +2,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include <utility>
 
 PhysicsKit::CookedMesh* MeshPhysicsData::GetOrCook(Shape& shape, const Mesh& mesh) {
     IPhysics* physics = GetIPhysics();

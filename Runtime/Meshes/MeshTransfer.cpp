@@ -28,14 +28,14 @@ template <class Skin, class Kind> void TransferSkin(Skin& skin, Kind& transfer) 
     if constexpr (Kind::kIsReading)
         transfer.ReadElements(skin, transfer.ReadCount(sizeof(BoneInfluence)));
     else
-        transfer.Transfer(skin, "m_Skin", kHideInEditor);
+        transfer.Transfer(skin, "m_Skin", kHiddenField);
 }
 
 template <class Indices, class Skin, class Kind>
 void TransferGeometry(Indices& indices, Skin& skin, VertexData& vertices, Kind& transfer) {
-    transfer.Transfer(IndexBytes<Indices>{indices}, "m_IndexBuffer", kHideInEditor);
+    transfer.Transfer(IndexBytes<Indices>{indices}, "m_IndexBuffer", kHiddenField);
     TransferSkin(skin, transfer);
-    transfer.Transfer(vertices, "m_VertexData", kHideInEditor);
+    transfer.Transfer(vertices, "m_VertexData", kHiddenField);
     transfer.Align();
 }
 } // namespace
@@ -53,16 +53,16 @@ template <class Kind> void Mesh::TransferFields(Kind& transfer) {
     // What only the GPU still has can't be written: the sub-meshes are stored without it.
     const bool writesEmpty = kWrites && (HasDroppedVertices() || m_IndicesDropped);
     Array<SubMesh> emptySubMeshes(writesEmpty ? m_SubMeshes.size() : 0);
-    transfer.Transfer(writesEmpty ? emptySubMeshes : m_SubMeshes, "m_SubMeshes", kHideInEditor);
-    transfer.Transfer(m_Shapes, "m_Shapes", kHideInEditor);
-    transfer.Transfer(m_BindPose, "m_BindPose", kHideInEditor);
-    transfer.Transfer(m_BoneNameHashes, "m_BoneNameHashes", kHideInEditor);
-    transfer.Transfer(m_RootBoneNameHash, "m_RootBoneNameHash", kHideInEditor);
-    transfer.Transfer(m_MeshCompression, "m_MeshCompression", kHideInEditor);
-    transfer.Transfer(m_StreamCompression, "m_StreamCompression", kHideInEditor);
-    transfer.Transfer(m_IsReadable, "m_IsReadable", kHideInEditor);
-    transfer.Transfer(m_KeepVertices, "m_KeepVertices", kHideInEditor);
-    transfer.Transfer(m_KeepIndices, "m_KeepIndices", kHideInEditor);
+    transfer.Transfer(writesEmpty ? emptySubMeshes : m_SubMeshes, "m_SubMeshes", kHiddenField);
+    transfer.Transfer(m_Shapes, "m_Shapes", kHiddenField);
+    transfer.Transfer(m_BindPose, "m_BindPose", kHiddenField);
+    transfer.Transfer(m_BoneNameHashes, "m_BoneNameHashes", kHiddenField);
+    transfer.Transfer(m_RootBoneNameHash, "m_RootBoneNameHash", kHiddenField);
+    transfer.Transfer(m_MeshCompression, "m_MeshCompression", kHiddenField);
+    transfer.Transfer(m_StreamCompression, "m_StreamCompression", kHiddenField);
+    transfer.Transfer(m_IsReadable, "m_IsReadable", kHiddenField);
+    transfer.Transfer(m_KeepVertices, "m_KeepVertices", kHiddenField);
+    transfer.Transfer(m_KeepIndices, "m_KeepIndices", kHiddenField);
     transfer.Align();
 
     const bool isCompressed = (kReads || kWrites) && m_MeshCompression != MeshCompression::Off &&
@@ -78,9 +78,9 @@ template <class Kind> void Mesh::TransferFields(Kind& transfer) {
 
     CompressedMesh compressed;
     if (kWrites && isCompressed && !writesEmpty) compressed.Compress(*this, m_MeshCompression);
-    transfer.Transfer(compressed, "m_CompressedMesh", kHideInEditor);
-    transfer.Transfer(m_LocalAABB, "m_LocalAABB", kHideInEditor);
-    transfer.Transfer(m_MeshUsageFlags, "m_MeshUsageFlags", kHideInEditor);
+    transfer.Transfer(compressed, "m_CompressedMesh", kHiddenField);
+    transfer.Transfer(m_LocalAABB, "m_LocalAABB", kHiddenField);
+    transfer.Transfer(m_MeshUsageFlags, "m_MeshUsageFlags", kHiddenField);
 
     if constexpr (kReads) {
         m_IndicesDropped = false;

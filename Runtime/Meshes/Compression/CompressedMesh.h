@@ -4,6 +4,9 @@
 class Mesh;
 enum class MeshCompression : uint8_t;
 
+/// A transfer flag: meshes are written and read uncompressed, whatever level they ask for.
+constexpr uint32_t kWithoutMeshCompression = 0x40;
+
 /// A mesh's vertices, indices and skin, quantised for a file. It lives only while the mesh is written or read.
 struct CompressedMesh {
     static constexpr const char* kTypeName = "CompressedMesh";
