@@ -65,8 +65,8 @@ template <class Kind> void Mesh::TransferFields(Kind& transfer) {
     transfer.Transfer(m_KeepIndices, "m_KeepIndices", kHiddenField);
     transfer.Align();
 
-    const bool isCompressed = (kReads || kWrites) && m_MeshCompression != MeshCompression::Off &&
-                              !(transfer.flags & kWithoutMeshCompression);
+    const bool isCompressed =
+        (kReads || kWrites) && m_MeshCompression != MeshCompression::Off && !(transfer.flags & kWithoutMeshCompression);
     if (isCompressed || writesEmpty) {
         Array<uint16_t> noIndices;
         Array<BoneInfluence> noSkin;

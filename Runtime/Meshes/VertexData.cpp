@@ -28,7 +28,8 @@ void CopyChannels(uint32_t vertexCount, uint32_t channelMask, const VertexLayout
 
 void VertexData::Allocate() {
     Deallocate();
-    m_Data = static_cast<uint8_t*>(LabeledNew(m_Layout.dataSize + kPaddingBytes, MemLabel::VertexData, kBlockAlignment));
+    m_Data =
+        static_cast<uint8_t*>(LabeledNew(m_Layout.dataSize + kPaddingBytes, MemLabel::VertexData, kBlockAlignment));
     memset(m_Data + m_Layout.dataSize, 0, kPaddingBytes);
 }
 

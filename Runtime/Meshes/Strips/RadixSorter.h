@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 
-/// A stable least-significant-byte radix sort that yields an order and moves no keys. Each sort starts from the order of
-/// the one before, so the last keys sorted are the primary ones.
+/// A stable least-significant-byte radix sort that yields an order and moves no keys. Each sort starts from the order
+/// of the one before, so the last keys sorted are the primary ones.
 class RadixSorter {
 public:
     explicit RadixSorter(size_t count);

@@ -12,7 +12,8 @@ void TriangleStripper::SetTaken(const Strip& strip, bool taken) {
     for (uint32_t triangle : strip.triangles) m_Taken[triangle] = taken;
 }
 
-/// Continues the strip, whose last two vertices are an edge of the triangle, through free neighbours of the same winding.
+/// Continues the strip, whose last two vertices are an edge of the triangle, through free neighbours of the same
+/// winding.
 void TriangleStripper::TrackStrip(uint32_t triangle, bool flipped, Strip& strip) {
     uint32_t older = strip.vertices.end()[-2], newer = strip.vertices.back();
     for (;; flipped = !flipped) {

@@ -1,8 +1,9 @@
 #pragma once
 #include "Runtime/Meshes/Strips/MeshAdjacency.h"
 
-/// Greedy stripification. From each triangle that is still free, those with the fewest neighbours first, a strip is grown
-/// both ways across each of the three edges, and the longest is kept. Degenerate triangles join the strips into one.
+/// Greedy stripification. From each triangle that is still free, those with the fewest neighbours first, a strip is
+/// grown both ways across each of the three edges, and the longest is kept. Degenerate triangles join the strips into
+/// one.
 class TriangleStripper {
 public:
     using Indices = Vector<uint32_t, MemLabel::Geometry>;
