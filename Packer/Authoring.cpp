@@ -28,7 +28,7 @@ ScriptTransform MakePrefab(const char* name) {
 
 PackedObject AddComponent(const ScriptTransform& to, const char* className, const StoredFields& fields) {
     const ClassID id = FindClass(className, Component::kClassID, "component");
-    Component* component = id < 0 ? nullptr : Unwrap<Transform>(to.operator->()).GetGameObject().AddComponent(id);
+    Component* component = id < 0 ? nullptr : Unwrap<Transform>(to.operator->()).GetGameObject()->AddComponent(id);
     if (component) SetFields(component, fields);
     return component;
 }
@@ -60,7 +60,7 @@ PackedObject GetBuiltin(const char* className, const char* name) {
 void AddResource(const char* path, PackedObject asset) {
     Object* object = PPtrToObject(asset.instanceID);
     if (!object) return ReportError("The resource \"%s\" is null.", path);
-    if (auto* component = DynamicCast<Component>(object)) object = &component->GetGameObject();
+    if (auto* component = DynamicCast<Component>(object)) object = component->GetGameObject();
     PackedFiles::Current().AddResource(path, *object);
 }
 

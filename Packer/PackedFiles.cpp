@@ -52,7 +52,7 @@ void PackedFiles::AddResource(std::string path, Object& asset) {
 bool PackedFiles::IsAsset(Object& object) const {
     if (DynamicCast<GameManager>(&object)) return false;
     auto* component = DynamicCast<Component>(&object);
-    auto* gameObject = component ? &component->GetGameObject() : DynamicCast<GameObject>(&object);
+    auto* gameObject = component ? component->GetGameObject() : DynamicCast<GameObject>(&object);
     if (!gameObject) return true;
     const Transform* root = gameObject->GetTransform();
     while (root->GetParent()) root = root->GetParent();

@@ -14,10 +14,10 @@ using testing::HasSubstr;
 namespace {
 struct Reader : ScriptBehaviour {
     static void Describe(Description<Reader>& type) {
-        type.Name("Reader").Base<ScriptBehaviour>().Field("book", &Reader::book).Field("prefab", &Reader::prefab);
+        type.Class<ScriptBehaviour>("Reader");
+ type.Field("book", &Reader::book);
     }
     Ref<TextAsset> book;
-    Ref<GameObject> prefab;
 };
 constexpr PackedGame::Options kWithReader = {.registerScripts = RegisterTypes<Reader>};
 
@@ -26,7 +26,7 @@ Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reade
 
 TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
     PackedGame game({{"First", [](auto& scene) {
-                          SetFields(GetManager("TimeManager"), {{"Fixed Timestep", 0.125}});
+                          SetFields(GetManager("TimeManager"), {{"m_TimeScale", 0.125}});
                           Ref<Transform> reader = Place(scene, "Reader");
                           SetFields(reader, {{"m_LocalScale", Vector3(1, 2, 3)}, {"m_LocalPosition.y", 7}});
                           // A text whose length changes the padding before the next field.
@@ -34,7 +34,7 @@ TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
                           SetFields(reader->gameObject()->AddComponent<Reader>(), {{"book", book}});
                       }}},
                     kWithReader);
-    EXPECT_EQ(Time::fixedDeltaTime(), 0.125f);
+    EXPECT_EQ(Time::timeScale(), 0.125f);
     EXPECT_EQ(FindReader()->transform()->localScale(), Vector3(1, 2, 3));
     EXPECT_EQ(FindReader()->transform()->localPosition(), Vector3(0, 7, 0));
     EXPECT_EQ(FindReader()->book->text(), "tides");

@@ -7,6 +7,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Support/GLTesting.h"
 #include <filesystem>
+#include <optional>
 #include <unistd.h>
 
 struct PackedGame::Running {
