@@ -14,7 +14,7 @@
 struct PackedObject {
     PackedObject() = default;
     template <class Handle>
-    requires requires(const Handle& handle) { handle->GetInstanceID(); }
+        requires requires(const Handle& handle) { handle->GetInstanceID(); }
     PackedObject(const Handle& handle) : instanceID(handle == nullptr ? 0 : handle->GetInstanceID()) {}
 
     int32_t instanceID = 0;
@@ -28,20 +28,21 @@ struct FieldValue {
 
     FieldValue() = default; // an empty array
     template <class Number>
-    requires std::is_arithmetic_v<Number> || std::is_enum_v<Number> FieldValue(Number number) : value(double(number)) {}
-    template <class Handle>
-    requires std::is_convertible_v<Handle, PackedObject> FieldValue(const Handle& object)
-        : value(PackedObject(object)) {}
-    FieldValue(const char* text) : value(std::string(text)) {}
-    FieldValue(std::string text) : value(std::move(text)) {}
-    FieldValue(std::initializer_list<FieldValue> list) : value(List(list)) {}
-    template <class T> FieldValue(const std::vector<T>& list) : value(List(list.begin(), list.end())) {}
+        requires std::is_arithmetic_v<Number> || std::is_enum_v<Number> FieldValue(Number number)
+            : value(double(number)) {}
+        template <class Handle>
+            requires std::is_convertible_v<Handle, PackedObject> FieldValue(const Handle& object)
+                : value(PackedObject(object)) {}
+            FieldValue(const char* text) : value(std::string(text)) {}
+            FieldValue(std::string text) : value(std::move(text)) {}
+            FieldValue(std::initializer_list<FieldValue> list) : value(List(list)) {}
+            template <class T> FieldValue(const std::vector<T>& list) : value(List(list.begin(), list.end())) {}
 
-    FieldValue(const UlmarEngine::Vector2& v) : FieldValue{v.x, v.y} {}
-    FieldValue(const UlmarEngine::Vector3& v) : FieldValue{v.x, v.y, v.z} {}
-    FieldValue(const UlmarEngine::Vector4& v) : FieldValue{v.x, v.y, v.z, v.w} {}
-    FieldValue(const UlmarEngine::Quaternion& q) : FieldValue{q.x, q.y, q.z, q.w} {}
-    FieldValue(const UlmarEngine::Color& c) : FieldValue{c.r, c.g, c.b, c.a} {}
-    FieldValue(const UlmarEngine::Rect& r) : FieldValue{r.x, r.y, r.width, r.height} {}
-    FieldValue(const UlmarEngine::Bounds& b) : FieldValue{b.center, b.extents} {}
+            FieldValue(const UlmarEngine::Vector2& v) : FieldValue{v.x, v.y} {}
+            FieldValue(const UlmarEngine::Vector3& v) : FieldValue{v.x, v.y, v.z} {}
+            FieldValue(const UlmarEngine::Vector4& v) : FieldValue{v.x, v.y, v.z, v.w} {}
+            FieldValue(const UlmarEngine::Quaternion& q) : FieldValue{q.x, q.y, q.z, q.w} {}
+            FieldValue(const UlmarEngine::Color& c) : FieldValue{c.r, c.g, c.b, c.a} {}
+            FieldValue(const UlmarEngine::Rect& r) : FieldValue{r.x, r.y, r.width, r.height} {}
+            FieldValue(const UlmarEngine::Bounds& b) : FieldValue{b.center, b.extents} {}
 };

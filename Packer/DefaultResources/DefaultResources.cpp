@@ -11,8 +11,7 @@
 #include <algorithm>
 
 /// One line an area. Later ones may use what earlier ones added.
-static void MakeAll([[maybe_unused]] DefaultResources& resources) {
-}
+static void MakeAll([[maybe_unused]] DefaultResources& resources) {}
 
 constexpr ClassID kShaderClassID = 48;
 constexpr int32_t kFirstUnlistedLocalID = 20000; // behind all of the table's

@@ -15,7 +15,7 @@ namespace {
 struct Reader : ScriptBehaviour {
     static void Describe(Description<Reader>& type) {
         type.Class<ScriptBehaviour>("Reader");
- type.Field("book", &Reader::book);
+        type.Field("book", &Reader::book);
     }
     Ref<TextAsset> book;
 };
@@ -25,15 +25,17 @@ Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reade
 } // namespace
 
 TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
-    PackedGame game({{"First", [](auto& scene) {
-                          SetFields(GetManager("TimeManager"), {{"m_TimeScale", 0.125}});
-                          Ref<Transform> reader = Place(scene, "Reader");
-                          SetFields(reader, {{"m_LocalScale", Vector3(1, 2, 3)}, {"m_LocalPosition.y", 7}});
-                          // A text whose length changes the padding before the next field.
-                          PackedObject book = MakeAsset("TextAsset", "Book", {{"m_Script", "tides"}, {"m_Name", "Log"}});
-                          SetFields(reader->gameObject()->AddComponent<Reader>(), {{"book", book}});
-                      }}},
-                    kWithReader);
+    PackedGame game(
+        {{"First",
+          [](auto& scene) {
+              SetFields(GetManager("TimeManager"), {{"m_TimeScale", 0.125}});
+              Ref<Transform> reader = Place(scene, "Reader");
+              SetFields(reader, {{"m_LocalScale", Vector3(1, 2, 3)}, {"m_LocalPosition.y", 7}});
+              // A text whose length changes the padding before the next field.
+              PackedObject book = MakeAsset("TextAsset", "Book", {{"m_Script", "tides"}, {"m_Name", "Log"}});
+              SetFields(reader->gameObject()->AddComponent<Reader>(), {{"book", book}});
+          }}},
+        kWithReader);
     EXPECT_EQ(Time::timeScale(), 0.125f);
     EXPECT_EQ(FindReader()->transform()->localScale(), Vector3(1, 2, 3));
     EXPECT_EQ(FindReader()->transform()->localPosition(), Vector3(0, 7, 0));

@@ -9,9 +9,7 @@ GLScreen::GLScreen(int api, int width, int height) : OffScreenSurfaceGLES(api, w
     if (!IsValid()) throw std::runtime_error("no OpenGL ES context");
 }
 
-GLScreen::~GLScreen() {
-    unsetenv("XDG_CACHE_HOME");
-}
+GLScreen::~GLScreen() { unsetenv("XDG_CACHE_HOME"); }
 
 std::vector<uint32_t> GLScreen::GetPixels() {
     std::vector<uint8_t> bytes = Read();

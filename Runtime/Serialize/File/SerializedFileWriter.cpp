@@ -87,8 +87,8 @@ SerializedBytes SerializedFileWriter::Write(const std::string& file, Content con
         const uint64_t start = transfer.GetPosition();
         object->TransferBinaryWrite(transfer);
         const uint64_t size = transfer.GetPosition() - start;
-        records.push_back({m_Places[object->GetInstanceID()].localID, uint32_t(start), uint32_t(size), object->GetClassID(),
-                           int16_t(object->GetClassID()), false});
+        records.push_back({m_Places[object->GetInstanceID()].localID, uint32_t(start), uint32_t(size),
+                           object->GetClassID(), int16_t(object->GetClassID()), false});
     }
     transfer.FinishWriting();
 
