@@ -23,6 +23,7 @@ RectTransform::ReapplyDrivenProperties RectTransform::reapplyDrivenProperties;
 
 void RectTransform::Describe(Description<RectTransform>& type) {
     type.Class<Transform>("UlmarEngine.RectTransform");
+    type.ResetStatics([] { reapplyDrivenProperties = nullptr; });
     type.Property("rect", &RectTransform::rect);
     type.Property("anchorMin", &RectTransform::anchorMin, &RectTransform::SetAnchorMin);
     type.Property("anchorMax", &RectTransform::anchorMax, &RectTransform::SetAnchorMax);
