@@ -80,7 +80,7 @@ template <class T> struct StoredForm<OffsetPtr<T>> {
             if constexpr (Kind::kIsReading)
                 TransferOffsetTarget(missing, kind);
             else
-                kind.TransferTemporary(missing, "data", 0, nullptr);
+                kind.TransferTemporary(missing, "data", kNoMetaFlags, nullptr);
         }
     }
 };

@@ -31,6 +31,8 @@ void RectTransform::Describe(Description<RectTransform>& type) {
     type.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
     type.Property("pivot", &RectTransform::pivot, &RectTransform::SetPivot);
     type.Method("SendReapplyDrivenProperties", &RectTransform::SendReapplyDrivenProperties);
+    type.Method("SetInsetAndSizeFromParentEdge", &RectTransform::SetInsetAndSizeFromParentEdge);
+    type.Method("SetSizeWithCurrentAnchors", &RectTransform::SetSizeWithCurrentAnchors);
 }
 
 Rect RectTransform::rect() const { return getRect(this); }
