@@ -197,16 +197,21 @@ private:
     static ShaderChannel GetUvChannel(int set) { return set ? kShaderChannelTexCoord1 : kShaderChannelTexCoord0; }
     bool IsFrozen() const { return m_StreamCompression != StreamCompression::Off; }
 
+    void ConvertVertices(const ChannelFormats& formats);
+    void ForgetVerticesFrom(uint32_t end);
     void SetChannel(ShaderChannel channel, const char* scriptName, const void* elements, size_t count);
     bool CheckIndices(const void* indices, uint32_t count, PrimitiveTopology topology, int flags) const;
+    void ForgetDroppedIndices();
     void ResizeSubMesh(int subMesh, uint32_t indexCount);
     void ClearSkinCaches();
     void NotifyBoundsChanged();
 
     void UploadAfterLoad();
+    void DropUploadedData();
     void UpdateVertexBufferObject(uint32_t channelMask);
     void DeleteVertexBuffer();
 
+    template <class Kind> void TransferFields(Kind& transfer);
     const char* FindDamage();
     void DiscardGeometry();
 

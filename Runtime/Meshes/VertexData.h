@@ -22,6 +22,8 @@ public:
     /// Channels and vertices that stay keep their values; all that is new is zero.
     void Resize(uint32_t vertexCount, uint32_t channelMask, const StreamLayout& layout = kSingleStreamLayout,
                 const ChannelFormats& formats = kDefaultChannelFormats);
+    /// The same vertices and channels in other streams and formats. Unlike Resize it also narrows floats.
+    void Convert(const StreamLayout& layout, const ChannelFormats& formats);
     void Deallocate();
     void Swap(VertexData& other);
 
@@ -47,8 +49,10 @@ public:
     void ReadChannel(ShaderChannel channel, void* elements) const;
     void WriteChannel(ShaderChannel channel, const void* elements);
 
-    /// Reading leaves the record empty when the stored layout or size is impossible, and returns false then.
-    template <class Kind> bool Transfer(Kind& transfer);
+    /// An impossible layout or size is read as an empty record, for the owner to report. A record whose block was
+    /// dropped can't be written.
+    template <class Kind> void Transfer(Kind& transfer);
+    bool WasReadDamaged() const { return m_IsDamaged; }
 
 private:
     bool IsDirectlyAccessible(ShaderChannel channel) const {
@@ -58,6 +62,7 @@ private:
 
     VertexLayout m_Layout;
     uint8_t* m_Data = nullptr;
+    bool m_IsDamaged = false;
 };
 
 /// Copies the channels of the mask from one block to another. Halves and bytes become floats; any other change of
