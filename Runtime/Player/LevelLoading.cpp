@@ -23,6 +23,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "ScriptCore/StackTrace.h"
 
 namespace {
