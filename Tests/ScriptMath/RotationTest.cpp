@@ -1,3 +1,4 @@
+#include "ScriptApi/Math/Color.h"
 #include "Runtime/Core/Report.h"
 #include "ScriptApi/Math/Matrix4x4.h"
 #include "Tests/ScriptMath/Support.h"
