@@ -12,6 +12,7 @@
 #include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
@@ -23,7 +24,6 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
-#include "Runtime/Objects/ScriptingInterface.h"
 #include "ScriptCore/StackTrace.h"
 
 namespace {

@@ -21,9 +21,7 @@ void ScriptAsset::SetScriptClass(const Script::Type& type) {
     m_Class = &type;
     SetName(m_ClassName.c_str());
 }
-void ScriptAsset::CheckConsistency() {
-    m_Class = Script::Type::Find(GetFullClassName());
-}
+void ScriptAsset::CheckConsistency() { m_Class = Script::Type::Find(GetFullClassName()); }
 void ScriptAsset::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     GetScriptingManager().RegisterScript(*this);

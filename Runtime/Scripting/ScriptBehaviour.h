@@ -64,7 +64,7 @@ private:
     friend class RunningCoroutines;
     template <ScriptMethod which> [[gnu::always_inline]] inline void Run(); // one call less for each Update
     void Start();
-    void UpdateScriptHalf(); // to what m_Script says
+    void UpdateScriptHalf();                // to what m_Script says
     ScriptMethodCaller* GetMethodCallers(); // the first; all are made on first use
     void SetMethodCallersJoined(bool joined);
 

@@ -51,7 +51,8 @@ void Mesh::Describe(Description<Mesh>& type) {
     type.Property("boneWeights", &Mesh::boneWeights, &Mesh::SetBoneWeights);
     type.Property("bindposes", &Mesh::bindposes, &Mesh::SetBindposes);
     type.Property("subMeshCount", &Mesh::subMeshCount, &Mesh::SetSubMeshCount);
-    type.Property<Array<int32_t>() const, void(const Array<int32_t>&)>("triangles", &Mesh::triangles, &Mesh::SetTriangles);
+    type.Property<Array<int32_t>() const, void(const Array<int32_t>&)>("triangles", &Mesh::triangles,
+                                                                       &Mesh::SetTriangles);
     type.Method<void(const Array<int32_t>&, int32_t)>("SetTriangles", &Mesh::SetTriangles);
     type.Method<void()>("Clear", &Mesh::Clear);
     type.Method<void(bool)>("Clear", &Mesh::Clear);

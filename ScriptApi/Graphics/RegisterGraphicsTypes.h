@@ -1,5 +1,5 @@
 #pragma once
 
 namespace UlmarEngine {
-void RegisterGraphicsTypes();   ///< makes this folder's classes known by name
+void RegisterGraphicsTypes(); ///< makes this folder's classes known by name
 } // namespace UlmarEngine

@@ -27,7 +27,8 @@ void Component::Describe(Description<Component>& type) {
     type.Property("tag", &Component::tag, &Component::SetTag);
     type.Method<void(const String&) const>("BroadcastMessage", &Component::BroadcastMessage);
     type.Method<void(const String&, SendMessageOptions) const>("BroadcastMessage", &Component::BroadcastMessage);
-    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage", &Component::BroadcastMessage);
+    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage",
+                                                                             &Component::BroadcastMessage);
 }
 
 Ref<Transform> Component::transform() const { return getTransform(this); }

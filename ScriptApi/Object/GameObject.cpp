@@ -34,7 +34,8 @@ void GameObject::Describe(Description<GameObject>& type) {
     type.Method<void(const String&) const>("SendMessage", &GameObject::SendMessage);
     type.Method<void(const String&) const>("BroadcastMessage", &GameObject::BroadcastMessage);
     type.Method<void(const String&, SendMessageOptions) const>("BroadcastMessage", &GameObject::BroadcastMessage);
-    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage", &GameObject::BroadcastMessage);
+    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage",
+                                                                             &GameObject::BroadcastMessage);
 }
 
 GameObject::GameObject(const String& name) { createGameObject(this, name); }

@@ -11,7 +11,7 @@
 #include <strings.h>
 
 namespace {
-constexpr size_t kMostArguments = 4;     // of an event
+constexpr size_t kMostArguments = 4;       // of an event
 constexpr size_t kMostStoredArguments = 1; // that a call can bring itself
 
 struct DeclaredClass {
@@ -34,7 +34,8 @@ void AddDeclaration(DeclaredClass& declared, const std::string& name, std::strin
 
 void ReadHeader(const std::filesystem::path& path, std::map<std::string, DeclaredClass>& classes) {
     static const std::regex classHead(R"(^class (\w+)(?: final)? : public (\w+))");
-    static const std::regex voidMethod(R"(^    (?:virtual )?void (\w+)\((.*?)\)(?: const)?(?: override)?(?:;| \{| = 0))");
+    static const std::regex voidMethod(
+        R"(^    (?:virtual )?void (\w+)\((.*?)\)(?: const)?(?: override)?(?:;| \{| = 0))");
     std::ifstream file(path);
     DeclaredClass* current = nullptr;
     bool isPublic = false;

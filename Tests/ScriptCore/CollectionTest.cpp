@@ -1,7 +1,7 @@
-#include "ScriptCore/SharedList.h"
 #include "ScriptCore/Dictionary.h"
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/List.h"
+#include "ScriptCore/SharedList.h"
 #include "ScriptCore/Type.h"
 #include <gmock/gmock.h>
 #include <map>

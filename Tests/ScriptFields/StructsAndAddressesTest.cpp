@@ -85,9 +85,13 @@ TEST(ScriptFields, TypeTreesKnowWhereTheyLie) {
     transfer.BeginField("Base", "Wheel", nullptr, kNoMetaFlags);
     BuildScriptInstanceTypeTree(transfer, &wheel, SerializationCommandCache(TypeOf<Wheel>()));
     transfer.EndField();
-    const std::pair<const char*, void*> expected[] = {
-        {"lit", &wheel.lit},       {"angle", &wheel.angle},       {"angle.degrees", &wheel.angle.degrees},
-        {"tint.b", &wheel.tint.b}, {"pose.e13", &wheel.pose.m13}, {"axle", &wheel.axle},
-        {"label", nullptr},        {"stops.Array.data.degrees", nullptr}};
+    const std::pair<const char*, void*> expected[] = {{"lit", &wheel.lit},
+                                                      {"angle", &wheel.angle},
+                                                      {"angle.degrees", &wheel.angle.degrees},
+                                                      {"tint.b", &wheel.tint.b},
+                                                      {"pose.e13", &wheel.pose.m13},
+                                                      {"axle", &wheel.axle},
+                                                      {"label", nullptr},
+                                                      {"stops.Array.data.degrees", nullptr}};
     for (auto [path, address] : expected) EXPECT_EQ(tree.FindNodeByPath(path)->data, address) << path;
 }

@@ -1,5 +1,5 @@
-#include "ScriptApi/Math/Color.h"
 #include "Runtime/Core/Report.h"
+#include "ScriptApi/Math/Color.h"
 #include "ScriptApi/Math/Matrix4x4.h"
 #include "Tests/ScriptMath/Support.h"
 

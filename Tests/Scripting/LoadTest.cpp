@@ -151,6 +151,6 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     Recorder::Take();
     world.RunFrame();
     EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // the first one's
-    EXPECT_THAT(TakeReports(), Contains(AllOf(HasSubstr("different serialization layout"),
-                                              HasSubstr("Xecorder' is not registered"))));
+    EXPECT_THAT(TakeReports(),
+                Contains(AllOf(HasSubstr("different serialization layout"), HasSubstr("Xecorder' is not registered"))));
 }

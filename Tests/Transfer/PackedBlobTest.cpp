@@ -164,9 +164,7 @@ TEST(PackedBlob, ArraysThatShareACountMustAgree) {
         const bool agree = nodeCount == idCount;
         EXPECT_EQ(skeleton.count, agree ? nodeCount : 0);
         EXPECT_EQ(TakeReports().size(), agree ? 0u : 1u);
-        if (agree) {
-            EXPECT_EQ(skeleton.ids.Get()[1], 7u);
-        }
+        if (agree) { EXPECT_EQ(skeleton.ids.Get()[1], 7u); }
     }
 }
 

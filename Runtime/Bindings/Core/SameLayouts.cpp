@@ -46,10 +46,10 @@ ASSERT_SAME_FIELD(Keyframe, outSlope, UlmarEngine::Keyframe, m_OutTangent);
 
 namespace UlmarEngine {
 struct PrivateLayouts {
-ASSERT_SAME_FIELD(::Ray, origin, UlmarEngine::Ray, m_Origin);
-ASSERT_SAME_FIELD(::Ray, direction, UlmarEngine::Ray, m_Direction);
-ASSERT_SAME_FIELD(::Plane, normal, UlmarEngine::Plane, m_Normal);
-ASSERT_SAME_FIELD(::Plane, distance, UlmarEngine::Plane, m_Distance);
+    ASSERT_SAME_FIELD(::Ray, origin, UlmarEngine::Ray, m_Origin);
+    ASSERT_SAME_FIELD(::Ray, direction, UlmarEngine::Ray, m_Direction);
+    ASSERT_SAME_FIELD(::Plane, normal, UlmarEngine::Plane, m_Normal);
+    ASSERT_SAME_FIELD(::Plane, distance, UlmarEngine::Plane, m_Distance);
 };
 } // namespace UlmarEngine
 

@@ -3,13 +3,13 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Objects/ScriptingInterface.h"
+#include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
-#include <unordered_set>
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/WebContainer/DownloadCache.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"
+#include <unordered_set>
 
 /// Bundles of assets, and of scenes, are told by the names of their files.
 static bool IsAssetBundle(const std::vector<FileStreamEntry>& files) {
