@@ -93,7 +93,9 @@ static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Prop
     return machine;
 }
 
-int UlmarMain(int argc, char** argv) {
+int UlmarMain(int argc, char** argv) { return UlmarMain<UlmarAppController>(argc, argv); }
+
+int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     PlayOptions options = ParsePlayOptions(argc, argv);
     if (options.help) {
         fputs(GetPlayHelp(), stdout);
@@ -112,10 +114,10 @@ int UlmarMain(int argc, char** argv) {
     std::unique_ptr<App::Machine> machine = OpenMachine(options, std::move(info));
     EngineChooseFirstLevel(options.level.c_str());
     EndOnSignals();
-    UlmarAppController controller;
-    controller.highestRenderingAPI = options.highestAPI;
+    const std::unique_ptr<UlmarAppController> controller(newController());
+    controller->highestRenderingAPI = options.highestAPI;
     Rehearsal rehearsal(options);
-    machine->Run(controller);
+    machine->Run(*controller);
     if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());
     return rehearsal.HasFailed();
 }
