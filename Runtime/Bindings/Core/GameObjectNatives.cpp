@@ -143,9 +143,8 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
         +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
     binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
     binder.Bind(
-        "UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
-            return TransformOf(Unwrap<GameObject>(self));
-        });
+        "UlmarEngine.GameObject::get_transform",
+        +[](const ScriptGameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
     binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
     binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
     binder.Bind(
