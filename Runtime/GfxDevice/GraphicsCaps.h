@@ -15,7 +15,7 @@ struct GraphicsCaps {
 
     int shaderLevel = kShaderModel2;
     float videoMemoryMB = 128; // for a driver that doesn't tell; enough for a 2048 shadow map
-    int maxLights = 8; // without programs
+    int maxLights = 8;         // without programs
     int maxAnisoLevel = 1;
     int maxTexUnits = 8, maxTexImageUnits = 1, maxTexCoords = 1;
     int maxTextureSize = 256, maxCubeMapSize = 64, maxRenderTextureSize = 128;

@@ -81,7 +81,8 @@ M TRS(const V3& position, const Q& rotation, const V3& scale) {
 } // namespace
 
 void BindMathNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Mathf::GammaToLinearSpace", +[](float value) { return GammaToLinearSpace(value); });
+    binder.Bind(
+        "UlmarEngine.Mathf::GammaToLinearSpace", +[](float value) { return GammaToLinearSpace(value); });
     binder.Bind("UlmarEngine.Random::get_value", RandomValue);
     binder.Bind("UlmarEngine.Random::Range", RandomRange);
     binder.Bind("UlmarEngine.Random::RandomRangeInt", RandomRangeInt);
