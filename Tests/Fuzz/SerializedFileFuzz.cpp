@@ -26,7 +26,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 std::vector<FuzzSeed> MakeFuzzSeeds() {
     ObjectModel model({RegisterObjects, RegisterStoredClasses});
     GameObject *parent = GameObject::Create("parent"), *child = GameObject::Create("child");
-    child->GetTransform()->SetParent(parent->GetTransform());
+    child->GetTransform()->SetParent(parent->GetTransform(), SetParentMode::KeepLocalPose);
     auto* scripted = child->AddComponent<Scripted>();
     scripted->m_Target = parent->GetTransform();
     scripted->m_Item = CreateObject<Item>();

@@ -95,7 +95,7 @@ TEST_F(AdsTest, AnInterstitialCoversTheGame) {
 TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
     UlmarInterstitialAd ad(*controller.GetRootController(), true);
     const App::ViewController* before = controller.GetRootController();
-    engine.requestedOrientation = kLandscapeLeft;
+    GetScreenManager().RequestOrientation(kLandscapeLeft);
     machine.Step(4);
     ASSERT_NE(controller.GetRootController(), before);
     ad.GetView()->isLoaded = true;
