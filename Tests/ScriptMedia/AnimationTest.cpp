@@ -124,7 +124,7 @@ TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
 }
 
 TEST(ScriptAnimator, NamesAreHashes) {
-    ScriptWorld world({BindAnimation});
+    ScriptWorld world({BindAnimation, [] { BindNatives(BindFakes); }});
     EXPECT_EQ(Animator::StringToHash("123456789"), int32_t(0xCBF43926));
     EXPECT_EQ(Animator::StringToHash(""), 0);
     EXPECT_EQ(Animator::StringToHash(nullptr), 0);
