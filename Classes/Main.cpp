@@ -89,7 +89,7 @@ static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Prop
     machine->bundleInfo = std::move(info);
     if (std::string folder = GetDocumentsFolder(); !folder.empty())
         if (const std::string problem = machine->preferences.Open(folder + "/Preferences.plist"); !problem.empty())
- ReportError("%s", problem.c_str());
+            ReportError("%s", problem.c_str());
     return machine;
 }
 

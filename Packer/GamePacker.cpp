@@ -2,7 +2,6 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/PackedFiles.h"
 #include "Platform/App/Property.h"
-#include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
@@ -14,6 +13,7 @@
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
+#include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 #include "ScriptCore/Exception.h"
 #include <filesystem>
@@ -44,7 +44,8 @@ static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels
         try {
             files.AddLevel(level);
         } catch (const Script::Exception& exception) {
-            ReportError("Making the level \"%s\" threw %s: %s\n%s", level.name.c_str(), exception.Name().c_str(), exception.what(), exception.StackTrace().c_str());
+            ReportError("Making the level \"%s\" threw %s: %s\n%s", level.name.c_str(), exception.Name().c_str(),
+                        exception.what(), exception.StackTrace().c_str());
         }
     }
 }

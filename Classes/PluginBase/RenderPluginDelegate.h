@@ -28,7 +28,9 @@ public:
 
     void MainDisplayInited(UlmarDisplaySurfaceBase* surface) override;
     void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) override;
-    void OnAfterMainDisplaySurfaceRecreate() override { CallOnArray(&RenderPluginDelegate::OnAfterMainDisplaySurfaceRecreate); }
+    void OnAfterMainDisplaySurfaceRecreate() override {
+        CallOnArray(&RenderPluginDelegate::OnAfterMainDisplaySurfaceRecreate);
+    }
     void OnOrientationChange(int orientation) override;
     void OnFrameResolved() override { CallOnArray(&RenderPluginDelegate::OnFrameResolved); }
     void OnDidBecomeActive() override { CallOnArray(&RenderPluginDelegate::OnDidBecomeActive); }

@@ -53,7 +53,8 @@ void ActivityIndicator::Draw(Canvas& canvas) {
         double angle = spoke * 2 * std::numbers::pi / kSpokes, x = std::sin(angle), y = -std::cos(angle);
         double alpha = 1 - std::fmod(bright - spoke + kSpokes, kSpokes) / kSpokes;
         canvas.DrawLine({middle.x + x * middle.x / 2, middle.y + y * middle.y / 2},
-                        {middle.x + x * middle.x * 0.9, middle.y + y * middle.y * 0.9}, middle.x / 6, {shade, shade, shade, alpha});
+                        {middle.x + x * middle.x * 0.9, middle.y + y * middle.y * 0.9}, middle.x / 6,
+                        {shade, shade, shade, alpha});
     }
 }
 } // namespace App

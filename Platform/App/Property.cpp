@@ -3,9 +3,9 @@
 #include <charconv>
 #include <cstdlib>
 #include <fstream>
-#include <sstream>
 #include <memory>
 #include <plist/plist.h>
+#include <sstream>
 
 namespace App {
 static const Property kNone;

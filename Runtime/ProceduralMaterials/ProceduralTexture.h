@@ -1,9 +1,9 @@
 #pragma once
-#include <atomic>
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/ProceduralMaterials/SubstanceOutputImage.h"
 #include "Runtime/Textures/Texture.h"
+#include <atomic>
 
 class ProceduralMaterial;
 

@@ -1,9 +1,9 @@
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Platform/App/Machine.h"
-#include "Runtime/Core/Text/Unicode.h"
-#include "Runtime/Core/Text/Hexadecimal.h"
 #include "Runtime/Core/Preferences.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Text/Hexadecimal.h"
+#include "Runtime/Core/Text/Unicode.h"
 #include <algorithm>
 #include <optional>
 

@@ -1,11 +1,11 @@
 // Whatever the bytes are, the player goes on: without the bundle, or with one whose assets load and which can be
 // unloaded.
-#include "Tests/Fuzz/Fuzz.h"
-#include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Load/AssetBundleFiles.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/FilesInMemory.h"
 #include "Tests/Support/StoredClasses.h"
 

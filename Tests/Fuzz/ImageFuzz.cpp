@@ -1,13 +1,13 @@
 // Whatever the bytes are, the texture shows something.
-#include "Tests/Fuzz/Fuzz.h"
-#include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Images/Codecs/JPEG.h"
+#include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Textures/Texture2D.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/TestGfxDevice.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

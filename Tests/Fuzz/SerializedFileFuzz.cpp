@@ -1,10 +1,10 @@
 // Whatever the bytes are, the player goes on: without the file, or with objects that hold together.
-#include "Tests/Fuzz/Fuzz.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/FilesInMemory.h"
 #include "Tests/Support/StoredClasses.h"
 

@@ -1,7 +1,7 @@
 // Whatever the bytes are, the loader ends, with an error or with files that can be read.
+#include "Runtime/WebContainer/WebContainerLoader.h"
 #include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/WebContainerWriter.h"
-#include "Runtime/WebContainer/WebContainerLoader.h"
 #include <cstdlib>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {

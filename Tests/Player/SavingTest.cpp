@@ -1,6 +1,6 @@
 #include "Platform/App/Folders.h"
-#include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Settings/PlayerPrefs.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Player/Game.h"
 #include <gmock/gmock.h>

@@ -1,5 +1,5 @@
-#include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "ScriptApi/Media/Animation.h"
+#include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Media/AnimationEvent.h"

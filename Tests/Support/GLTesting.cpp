@@ -119,9 +119,10 @@ static GLFunctions s_Working;
 
 template <class Result, class... Arguments>
 static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {
-    constexpr std::string_view kSkipped[] = {"Active", "Bind",    "Blend",   "Buffer",  "Clear",   "Color",  "Cull",
-                                             "Depth",  "Disable", "Draw",    "Enable",  "Finish",  "Flush",  "Front",
-                                             "Polygon", "Scissor", "Stencil", "Uniform", "UseProgram", "VertexAttrib", "Viewport"};
+    constexpr std::string_view kSkipped[] = {"Active",     "Bind",         "Blend",   "Buffer",  "Clear",   "Color",
+                                             "Cull",       "Depth",        "Disable", "Draw",    "Enable",  "Finish",
+                                             "Flush",      "Front",        "Polygon", "Scissor", "Stencil", "Uniform",
+                                             "UseProgram", "VertexAttrib", "Viewport"};
     if (function && std::ranges::any_of(kSkipped, [=](std::string_view start) { return name.starts_with(start); }))
         function = [](Arguments...) { return Result(); };
 }
