@@ -27,11 +27,13 @@ public:
     static Material* GetInstantiated(Material* material, const Object* renderer);
     static Material* GetDefaultMaterial(); // without a shader
     static Material* GetDefaultDiffuseMaterial();
+    static void ForgetDefaultMaterials(); // when the engine ends
     void CopyPropertiesFromMaterial(Material& other); // keeps its shader, keywords and queue
 
     Shader* GetShader() const; // the error shader when it has none; null only when that is missing too
     InstanceID GetShaderID() const { return m_Shader.GetInstanceID(); }
     void SetShader(Shader* shader); // null keeps the sheet
+    void SetStoredShader(PPtr<Shader> shader) { m_Shader = shader; } // for tools: nothing is loaded or parsed
     int GetPassCount() const;       // of the active sub-shader
     std::string GetTag(std::string_view name, bool activeSubShaderOnly, std::string_view defaultValue) const;
 
@@ -102,7 +104,9 @@ private:
     void OnPropertiesChanged() override;
     void AdoptProperties(CountedRef<ShadeWork::PropertySheet> sheet);
     void AddMissingDefaults(const ShadeWork::PropertySheet& defaults);
-    void ApplySavedProperties();
+    void ApplySavedProperties(ShadeWork::PropertySheet& sheet) const;
+    ShadeWork::PropertySheet* EditProperties();
+    SavedProperties::TextureSlot GetTexturePlacement(FastPropertyName name);
     void RebuildKeywordMask();
     ShadeWork::RuntimeShader* GetOwnRuntimeShader() const;
     void UpdateStateKey(ShadeWork::RuntimeShader& shader);

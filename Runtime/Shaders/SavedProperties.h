@@ -26,7 +26,7 @@ struct SavedProperties {
     struct TextureSlot {
         static constexpr const char* kTypeName = "UlmarTexEnv";
         PPtr<Texture> texture = PPtr<Texture>(InstanceID(0));
-        Vector2f scale = {1, 1}, offset;
+        Vector2f scale = {1, 1}, offset = {};
 
         template <class Kind> void Transfer(Kind& transfer) {
             transfer.Transfer(texture, "m_Texture");

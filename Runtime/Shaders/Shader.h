@@ -9,6 +9,7 @@ namespace ShadeWork {
 class Pass;
 class PropertySheet;
 class RuntimeShader;
+class SubShader;
 } // namespace ShadeWork
 
 /// A shader's text, and the run-time shader that is made of it when the asset wakes. A shader that can't be parsed or
@@ -30,6 +31,7 @@ public:
     ShadeWork::RuntimeShader* GetRuntimeShader() const { return m_UsesDefault ? s_Default : m_RuntimeShader.get(); }
     int GetActiveSubShaderIndex() const;
 
+    ShadeWork::Pass* GetPass(int subShaderIndex, int passIndex) const; // null when there is no such pass
     /// As Pass::Apply; null also when there is no such pass.
     const VertexChannelBindings* SetPass(int subShaderIndex, int passIndex, uint32_t stateKey,
                                          const ShadeWork::PropertySheet& sheet);
@@ -74,7 +76,10 @@ private:
     void ParseText();
     void InsertDefaultPassIfNeeded();
     void PostParse();
-    void DropRuntimeShader();
+    void SetRuntimeShader(std::unique_ptr<ShadeWork::RuntimeShader> shader);
+    void UseDefaultRuntimeShader();
+    void ForgetIfBuiltin();
+    ShadeWork::SubShader* FindSubShader(int index) const;
 
     static inline ShadeWork::RuntimeShader* s_Default = nullptr; // the error shader's
 

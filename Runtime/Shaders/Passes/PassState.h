@@ -2,16 +2,19 @@
 #include "Runtime/Core/CountedRef.h"
 #include "Runtime/ShadeWork/ParserState.h"
 #include "Runtime/Shaders/Passes/Program.h"
+#include "Runtime/Shaders/Passes/PropertyNames.h"
 #include <array>
 
+class GfxDevice;
 class Shader;
 
 namespace ShadeWork {
 class PropertySheet;
-using PropertyNames = Vector<FastPropertyName, MemLabel::Shader>;
+
+constexpr uint32_t kShaderKeySeed = 0x9747B28C; // of the hashes of states and parameters
 
 /// A hash of the floats that the sheet resolves these names to; 0 for no names.
-uint32_t ComputeStateKey(std::span<const FastPropertyName> names, const PropertySheet& sheet);
+uint32_t ComputeStateKey(const PropertyNames& names, const PropertySheet& sheet);
 
 /// The render state and the programs of a pass.
 ///
@@ -33,6 +36,7 @@ public:
     /// Adds the properties that the state objects depend on to the shader's list. When the shader does not declare
     /// them all, materials can't know the key, and it is worked out for each draw.
     void CollectUsedProperties(const PropertySheet& defaults, PropertyNames& shaderProperties);
+    void CollectReferencedProperties(PropertyNames& names) const; // those, and the ones that are read for each draw
     uint32_t ComputeStateKey(const PropertySheet& sheet) const;
     void CreateStateObjects(uint32_t key, const PropertySheet& sheet); // unless the key has them already
 
@@ -51,6 +55,7 @@ private:
         const DeviceStencilState* stencil;
     };
     const StateObjects* FindStateObjects(uint32_t key) const;
+    void ApplyStateObjects(GfxDevice& device, uint32_t key, const PropertySheet& sheet);
 
     Vector<StateObjects, MemLabel::Shader> m_StateObjects;
     PropertyNames m_UsedProperties;

@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Shaders/Passes/VariantCache.h"
 #include "Runtime/Threads/ThreadSharedObject.h"
+#include <memory>
 
 namespace ShadeWork {
 /// One program of a pass, in all its variants: each is compiled for one set of keywords.
@@ -17,8 +18,8 @@ public:
     Program(const Program&) = delete;
     ~Program() override;
 
-    /// Takes the variant over. One that the device can't run is destroyed, and makes the whole program unsupported.
-    void AddVariant(CompiledPassProgram* compiled, ShaderKeywordSet keywords);
+    /// A variant that the device can't run is destroyed, and makes the whole program unsupported.
+    void AddVariant(std::unique_ptr<CompiledPassProgram> compiled, ShaderKeywordSet keywords);
     std::span<const Variant> GetVariants() const { return m_Variants; }
 
     bool IsSupported() const { return (!m_Variants.empty() || gpuProgramID != -1) && !m_HasRejectedVariants; }

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Shaders/Passes/SubShader.h"
 
-class ShaderLookup;
+struct ShaderLookup;
 
 namespace ShadeWork {
 /// A shader as it is drawn: the sub-shaders that the device can run, and the default values of its properties. Built
@@ -30,6 +30,7 @@ public:
     int GetSubShaderQueue(int index) const; // its own, or the shader's
     /// The value's ID, or kNoTag: of the active sub-shader, or of the first that has the tag.
     int GetTag(int nameID, bool activeOnly) const;
+    Pass* FindPassWithLightMode(LightMode mode) const; // the first of any sub-shader, or null
     const std::string* FindDependency(std::string_view name) const; // the shader's name, or null
 
     CountedRef<PropertySheet> CreatePropertySheet() const; // a copy of the defaults

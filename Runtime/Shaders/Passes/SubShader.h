@@ -25,7 +25,7 @@ public:
     PropertyNames referencedProperties; // of all passes
 
     Pass& GetPass(int index) const { return *passes[index]; }
-    bool ReferencesProperty(FastPropertyName name) const;
+    bool ReferencesProperty(FastPropertyName name) const { return referencedProperties.Contains(name); }
     int FindPassWithLightMode(LightMode mode) const; // the first counted pass with that tag, or -1
     void FindPassesByName(std::string_view name, Passes& found) const; // appends; case matters
 
@@ -42,4 +42,5 @@ private:
 
 /// The queue that the "QUEUE" tag names. Leaves it alone without a tag, and with a report for an undefined one.
 void ReadQueueTag(const Tags& tags, int& queue);
+bool IsTagTrue(const Tags& tags, int nameID);
 } // namespace ShadeWork
