@@ -1,6 +1,7 @@
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/IDevice.h"
@@ -22,7 +23,6 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
-#include "Runtime/Threads/Time.h"
 
 namespace {
 int s_LevelIndex = -1;      // -1 for a level that a download brought

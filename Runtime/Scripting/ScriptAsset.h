@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Scripting/TextAsset.h"
+#include "Runtime/TextAssets/TextAsset.h"
 
 namespace Script {
 struct Type;

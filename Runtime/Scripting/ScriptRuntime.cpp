@@ -1,9 +1,9 @@
 #include "Runtime/Scripting/ScriptRuntime.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
-#include "Runtime/Threads/ThreadID.h"
 #include "ScriptApi/Object/AttributeHelperEngine.h"
 
 ScriptRuntime::ScriptRuntime() {

@@ -65,7 +65,7 @@ template <class T> struct StoredForm<OffsetPtr<T>> {
             kind.Transfer(*pointer, "data");
         else {
             T missing{};
-            kind.TransferTemporary(missing, "data", 0, nullptr);
+            kind.TransferTemporary(missing, "data", kNoMetaFlags, nullptr);
         }
     }
 };

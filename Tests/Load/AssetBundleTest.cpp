@@ -1,13 +1,16 @@
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "Runtime/Scripting/TextAsset.h"
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Serialize/Load/AssetBundleCreateOperation.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextAssets/TextAsset.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
@@ -50,7 +53,8 @@ struct Leaver : UlmarEngine::ScriptBehaviour {
 };
 
 struct AssetBundleTest : LoadTest {
-    AssetBundleTest() : LoadTest({RegisterScripting, ClassRegistry::AddClass<LastOne>}) {
+    AssetBundleTest()
+        : LoadTest({RegisterTextAssets, RegisterScripting, BindCore, BindLoading, ClassRegistry::AddClass<LastOne>}) {
         Script::RegisterTypes<Lamp, Leaver>();
         PlayerLoadGlobalManagers("");
     }

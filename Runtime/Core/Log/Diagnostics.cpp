@@ -3,7 +3,7 @@
 #include "Runtime/Core/Log/HookScope.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Format.h"
-#include "Runtime/Threads/ThreadID.h"
+#include "Runtime/Core/ThreadID.h"
 #include <atomic>
 #include <cstdarg>
 #include <cstring>
