@@ -1,5 +1,4 @@
-#include "Runtime/Core/Text/Compare.h"
-#include "Runtime/GfxDevice/Properties/TagMap.h"
+#include "Runtime/GfxDevice/Properties/ShaderTags.h"
 #include "Runtime/ShadeWork/Parser/Statements.h"
 
 namespace ShadeWork {
@@ -51,10 +50,15 @@ ParserVectorValue ParseColor(TokenReader& in) {
     return color;
 }
 
-std::string ParseName(TokenReader& in) { return ToUpper(in.ExpectString()); }
+std::string ParseName(TokenReader& in) {
+    std::string name(in.ExpectString());
+    for (char& c : name)
+        if (c >= 'a' && c <= 'z') c += 'A' - 'a';
+    return name;
+}
 
-void ParseTags(TokenReader& in, ParserTags& tags) {
-    ParserTags block;
+void ParseTags(TokenReader& in, Tags& tags) {
+    Tags block;
     in.ParseBlock([&] {
         Token kind = in.Peek() == Token::Identifier ? Token::Identifier : Token::String;
         std::string_view key = in.Expect(kind).text;

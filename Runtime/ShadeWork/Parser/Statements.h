@@ -11,7 +11,7 @@ std::vector<ParserProperty> ParseProperties(TokenReader& in);
 /// One render-state statement, with its keyword.
 void ParseStateStatement(TokenReader& in, ParserState& state);
 /// { "Key" = "Value" ... }. A key that is in `tags` already keeps its value.
-void ParseTags(TokenReader& in, ParserTags& tags);
+void ParseTags(TokenReader& in, Tags& tags);
 /// "Name", in upper case.
 std::string ParseName(TokenReader& in);
 /// [Property] or (r, g, b) or (r, g, b, a)

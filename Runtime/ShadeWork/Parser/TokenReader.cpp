@@ -1,6 +1,6 @@
 #include "Runtime/ShadeWork/Parser/TokenReader.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
-#include "Runtime/Math/FloatConversion.h"
+#include "Runtime/Math/FloatToInt.h"
 
 namespace ShadeWork {
 Token TokenReader::Peek() {
@@ -26,7 +26,7 @@ Lexeme TokenReader::Take() {
     return lexeme;
 }
 
-int TokenReader::ExpectInteger() { return TruncateToInt(ExpectNumber()); }
+int TokenReader::ExpectInteger() { return FloatToInt(ExpectNumber()); }
 
 void TokenReader::Fail(const char* message) {
     m_Scanner.AddParseError(message);
