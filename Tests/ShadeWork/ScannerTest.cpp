@@ -111,7 +111,7 @@ TEST(Scanner, ReportsDirectivesAndWhatNeverEnds) {
     for (const auto& [text, message, warning, tokens] : cases) {
         Scanned scanned(text);
         EXPECT_THAT(std::vector(scanned.errors.begin(), scanned.errors.end()),
-                    ElementsAre(testing::FieldsAre(message, 2, warning)));
+                    testing::ElementsAre(testing::FieldsAre(message, 2, warning)));
         EXPECT_EQ(scanned.tokens.size(), tokens) << text;
     }
 }
