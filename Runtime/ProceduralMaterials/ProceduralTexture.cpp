@@ -147,11 +147,10 @@ void ProceduralTexture::ReleaseMainThreadResources() {
 
 void ProceduralTexture::RebindToMaterial() {
     const TextureID source = std::exchange(m_SourceTextureID, TextureID::None);
-    if (!m_Material) return;
-    for (FastPropertyName name : m_Material->GetTextureProperties()) {
-        const ShadeWork::TexEnv* texEnv = m_Material->GetProperties().GetTexEnvAnyDimension(name);
-        if (texEnv && texEnv->textureID == source) m_Material->SetTexture(name, this);
-    }
+    const ShadeWork::PropertySheet* sheet = m_Material ? m_Material->GetProperties() : nullptr;
+    if (!sheet || source == TextureID::None) return;
+    for (const auto& [name, slot] : sheet->GetTexEnvs())
+        if (slot.textureID == source) m_Material->SetTexture(name, this);
 }
 
 ProceduralTexture* ProceduralTexture::Clone(ProceduralTexture& source, ProceduralMaterial* material) {
