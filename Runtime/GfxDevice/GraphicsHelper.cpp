@@ -51,14 +51,15 @@ void GraphicsHelper::SetMaterial(GfxDevice& device, const VectorPropertyRef& amb
                        sheet.Resolve(shininess));
 }
 
-void GraphicsHelper::SetColor(GfxDevice& device, const VectorPropertyRef& color, const ShadeWork::PropertySheet& sheet) {
+void GraphicsHelper::SetColor(GfxDevice& device, const VectorPropertyRef& color,
+                              const ShadeWork::PropertySheet& sheet) {
     if (device.IsRecording()) return device.RecordSetColor(color, &sheet);
     device.SetColor(sheet.Resolve(color));
 }
 
-void GraphicsHelper::EnableFog(GfxDevice& device, FogMode mode, const FloatPropertyRef& start, const FloatPropertyRef& end,
-                               const FloatPropertyRef& density, const VectorPropertyRef& color,
-                               const ShadeWork::PropertySheet& sheet) {
+void GraphicsHelper::EnableFog(GfxDevice& device, FogMode mode, const FloatPropertyRef& start,
+                               const FloatPropertyRef& end, const FloatPropertyRef& density,
+                               const VectorPropertyRef& color, const ShadeWork::PropertySheet& sheet) {
     if (device.IsRecording()) return device.RecordEnableFog(mode, start, end, density, color, &sheet);
     device.EnableFog({mode, sheet.Resolve(color), sheet.Resolve(density), sheet.Resolve(start), sheet.Resolve(end)});
 }

@@ -11,8 +11,8 @@ void SetShaders(GfxDevice& device, CompiledPassProgram* const programs[kShaderSt
 void SetBlendState(GfxDevice& device, const DeviceBlendState* state, const FloatPropertyRef& alphaRef,
                    const ShadeWork::PropertySheet& sheet);
 void SetMaterial(GfxDevice& device, const VectorPropertyRef& ambient, const VectorPropertyRef& diffuse,
-                 const VectorPropertyRef& specular, const VectorPropertyRef& emissive, const FloatPropertyRef& shininess,
-                 const ShadeWork::PropertySheet& sheet);
+                 const VectorPropertyRef& specular, const VectorPropertyRef& emissive,
+                 const FloatPropertyRef& shininess, const ShadeWork::PropertySheet& sheet);
 void SetColor(GfxDevice& device, const VectorPropertyRef& color, const ShadeWork::PropertySheet& sheet);
 void EnableFog(GfxDevice& device, FogMode mode, const FloatPropertyRef& start, const FloatPropertyRef& end,
                const FloatPropertyRef& density, const VectorPropertyRef& color, const ShadeWork::PropertySheet& sheet);

@@ -20,7 +20,7 @@ public:
     virtual ~ICameras() = default;
     virtual Rectf GetWindowRect() = 0; // pixels
     virtual std::vector<InstanceID> GetCameras() = 0;
-    virtual InstanceID GetCurrentCamera() { return 0; } // the one that is drawing; 0 for none
+    virtual InstanceID GetCurrentCamera() { return 0; }       // the one that is drawing; 0 for none
     virtual bool GetGrabSource(GrabSource&) { return false; } // of that one; false for none
 
     // Of a camera that is still there: Has tells.

@@ -164,7 +164,7 @@ ProceduralTexture* ProceduralTexture::Clone(ProceduralTexture& source, Procedura
     texture->m_AlphaSourceIsGrayscale = source.m_AlphaSourceIsGrayscale;
     texture->m_Mipmaps = source.m_Mipmaps;
     texture->m_Format = source.m_Format;
-    texture->m_UploadFormat = source.m_UploadFormat;
+    texture->m_UploadFormat = source.GetUploadFormat();
     texture->m_SourceTextureID = source.GetTextureID();
     texture->SetName(source.GetName());
     texture->SetUsageMode(source.m_UsageMode);

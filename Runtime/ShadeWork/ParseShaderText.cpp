@@ -20,7 +20,9 @@ constexpr std::string_view kProgramTypes[kShaderStageCount] = {{}, "vp", "fp", "
 class ShaderParser {
 public:
     ShaderParser(std::string_view text, GfxRenderer renderer, ShaderErrors& errors, ParserShader& shader)
-        : m_In(text, errors), m_Renderer(renderer), m_Shader(shader) {}
+        : m_In(text, errors),
+          m_Renderer(renderer),
+          m_Shader(shader) {}
 
     void ParseShader() {
         m_In.Expect(Token::Shader);
@@ -164,8 +166,9 @@ std::unique_ptr<ParserShader> ParseShaderText(std::string_view text, GfxRenderer
 
 bool ShaderPlatformMismatch(int renderer, std::string_view platforms) {
     // By renderer code. The blanks keep "gles " from matching "gles3 ".
-    static constexpr std::string_view kNames[] = {"opengl", "d3d9",  "d3d11",        "ps3", {},     {},    "xbox360", {},
-                                                  "gles ",  "flash", "glesdesktop ", {},    "psp2", "ps4", "xboxone"};
+    static constexpr std::string_view kNames[] = {"opengl", "d3d9",  "d3d11", "ps3",          {}, {},     "xbox360",
+                                                  {},       "gles ", "flash", "glesdesktop ", {}, "psp2", "ps4",
+                                                  "xboxone"};
     if (size_t(renderer) >= std::size(kNames) || kNames[renderer].empty()) return false;
     return platforms.find(kNames[renderer]) == std::string_view::npos;
 }

@@ -27,14 +27,14 @@ public:
     static Material* GetInstantiated(Material* material, const Object* renderer);
     static Material* GetDefaultMaterial(); // without a shader
     static Material* GetDefaultDiffuseMaterial();
-    static void ForgetDefaultMaterials(); // when the engine ends
+    static void ForgetDefaultMaterials();             // when the engine ends
     void CopyPropertiesFromMaterial(Material& other); // keeps its shader, keywords and queue
 
     Shader* GetShader() const; // the error shader when it has none; null only when that is missing too
     InstanceID GetShaderID() const { return m_Shader.GetInstanceID(); }
-    void SetShader(Shader* shader); // null keeps the sheet
+    void SetShader(Shader* shader);                                  // null keeps the sheet
     void SetStoredShader(PPtr<Shader> shader) { m_Shader = shader; } // for tools: nothing is loaded or parsed
-    int GetPassCount() const;       // of the active sub-shader
+    int GetPassCount() const;                                        // of the active sub-shader
     std::string GetTag(std::string_view name, bool activeSubShaderOnly, std::string_view defaultValue) const;
 
     static constexpr int kQueueFromShader = -1;
@@ -125,6 +125,6 @@ private:
     uint32_t m_StateKey = 0;
     uint32_t m_ShadowCasterHash = 0, m_ShadowCollectorHash = 0;
     bool m_ShadowHashesAreStale = true;
-    bool m_PropertiesChanged = true; // since the display lists were last cleared
+    bool m_PropertiesChanged = true;                                  // since the display lists were last cleared
     std::vector<CountedRef<ThreadSharedObject>> m_CachedDisplayLists; // recorded pass set-ups; no device records any
 };

@@ -134,7 +134,8 @@ void Material::SetColor(FastPropertyName name, const ColorRGBAf& color) {
 void Material::SetColorComponent(FastPropertyName name, int component, float value) {
     if (PropertySheet* sheet = EditProperties()) {
         const bool isColor = sheet->IsColorProperty(name);
-        sheet->SetVectorComponent(name, component, isColor ? GammaComponentToActiveColorSpace(component, value) : value);
+        sheet->SetVectorComponent(name, component,
+                                  isColor ? GammaComponentToActiveColorSpace(component, value) : value);
     }
     if (ColorRGBAf* saved = SavedProperties::Find(m_SavedProperties.colors, name))
         *std::array{&saved->r, &saved->g, &saved->b, &saved->a}[component] = value;

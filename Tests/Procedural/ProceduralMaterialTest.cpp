@@ -1,7 +1,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Time.h"
-#include "Tests/Support/TestShaders.h"
 #include "Tests/Procedural/ProceduralWorld.h"
+#include "Tests/Support/TestShaders.h"
 #include <pthread.h>
 #include <thread>
 
@@ -94,7 +94,8 @@ TEST_F(ProceduralMaterials, CopiesShareTexturesUntilTheyChange) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     ProceduralMaterial* source = MakeMaterial({.textures = {texture}, .inputs = {{"brightness", 11, 0, 0.5f}}});
     Finish();
-    source->SetShader(MakeShader(R"(Shader "Textured" { Properties { _MainTex ("", 2D) = "" {} } SubShader { Pass {} } })"));
+    source->SetShader(
+        MakeShader(R"(Shader "Textured" { Properties { _MainTex ("", 2D) = "" {} } SubShader { Pass {} } })"));
     const FastPropertyName name("_MainTex");
     source->SetTexture(name, texture);
     auto* copy = DynamicCast<ProceduralMaterial>(Material::GetInstantiated(source, archive));

@@ -169,7 +169,8 @@ TEST_F(Parser, EncodesCombiners) {
 }
 
 TEST_F(Parser, ChecksOnlyFixedFunctionChannelBindings) {
-    auto bindings = ParsePass(R"(BindChannels { Bind "tangent", texcoord2 Bind "vertex", texcoord0 })").state.channelBindings;
+    auto bindings =
+        ParsePass(R"(BindChannels { Bind "tangent", texcoord2 Bind "vertex", texcoord0 })").state.channelBindings;
     EXPECT_EQ(bindings.sources[7], kShaderChannelTangent);
     EXPECT_EQ(bindings.targetMask, 1u << 7);
     EXPECT_THAT(GetErrors(), ElementsAre(FieldsAre("Invalid channel binding (0 to 5)", 0, false)));

@@ -1,5 +1,5 @@
-#include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/ShadeWork/Scanner/Scanner.h"
+#include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include <gmock/gmock.h>
 
 using namespace ShadeWork;
@@ -83,10 +83,18 @@ TEST(Scanner, ReadsNumbersStringsAndBrackets) {
 
 TEST(Scanner, CountsLines) {
     std::pair<const char*, int> cases[] = {
-        {"\r\n\n\r\r\r", 5},         {"\"a\nb\r\r\nc\"", 3},  {"// x\n", 2},
-        {"#line 40\n", 40},          {"#line 4 2\n\n", 43},   {"#line\n", 0},
-        {"#warning x\n", 1},         {"/* \r\n\r\r */", 4},   {"/* \r*/\n", 3},
-        {"/* /* */ \n */\n", 3},     {"/* *\n */", 1},        {"colormaterial\nemission", 1},
+        {"\r\n\n\r\r\r", 5},
+        {"\"a\nb\r\r\nc\"", 3},
+        {"// x\n", 2},
+        {"#line 40\n", 40},
+        {"#line 4 2\n\n", 43},
+        {"#line\n", 0},
+        {"#warning x\n", 1},
+        {"/* \r\n\r\r */", 4},
+        {"/* \r*/\n", 3},
+        {"/* /* */ \n */\n", 3},
+        {"/* *\n */", 1},
+        {"colormaterial\nemission", 1},
         {"#line 99999999999\n\n\"\n\"", INT_MAX},
     };
     for (auto [text, line] : cases) {

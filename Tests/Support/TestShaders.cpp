@@ -52,8 +52,9 @@ public:
 } // namespace
 
 FakeGpuPrograms::FakeGpuPrograms() {
-    RegisterGpuProgramKind(kGfxRendererOpenGLES20, [](std::string_view text, CreateGpuProgramOutput& output) -> GpuProgram* {
-        return new FakeGpuProgram(text, output);
-    });
+    RegisterGpuProgramKind(kGfxRendererOpenGLES20,
+                           [](std::string_view text, CreateGpuProgramOutput& output) -> GpuProgram* {
+                               return new FakeGpuProgram(text, output);
+                           });
 }
 FakeGpuPrograms::~FakeGpuPrograms() { RegisterGpuProgramKind(kGfxRendererOpenGLES20, nullptr); }

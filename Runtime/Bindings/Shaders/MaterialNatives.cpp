@@ -23,9 +23,12 @@ Material& Get(const Self* self) { return Unwrap<Material>(self); }
 FastPropertyName ToName(int32_t id) {
     const FastPropertyName name = FastPropertyName::FromIndex(id);
     switch (name.GetTag()) {
-    case FastPropertyName::kBuiltinVector: return name.GetBuiltinIndex() < kBuiltinVectorCount ? name : FastPropertyName();
-    case FastPropertyName::kBuiltinMatrix: return name.GetBuiltinIndex() < kBuiltinMatrixCount ? name : FastPropertyName();
-    case FastPropertyName::kBuiltinTexture: return name.GetBuiltinIndex() < kBuiltinTextureCount ? name : FastPropertyName();
+    case FastPropertyName::kBuiltinVector:
+        return name.GetBuiltinIndex() < kBuiltinVectorCount ? name : FastPropertyName();
+    case FastPropertyName::kBuiltinMatrix:
+        return name.GetBuiltinIndex() < kBuiltinMatrixCount ? name : FastPropertyName();
+    case FastPropertyName::kBuiltinTexture:
+        return name.GetBuiltinIndex() < kBuiltinTextureCount ? name : FastPropertyName();
     default: return name;
     }
 }
@@ -55,7 +58,9 @@ void SetShader(Self* self, const ShaderRef& shader) { Get(self).SetShader(Unwrap
 int32_t GetRenderQueue(const Self* self) { return Get(self).GetActualRenderQueue(); }
 void SetRenderQueue(Self* self, int32_t queue) { Get(self).SetCustomRenderQueue(queue); }
 
-void EnableKeyword(Self* self, const String& keyword) { Get(self).EnableKeyword(keyword == nullptr ? "" : keyword.Utf8()); }
+void EnableKeyword(Self* self, const String& keyword) {
+    Get(self).EnableKeyword(keyword == nullptr ? "" : keyword.Utf8());
+}
 Script::Array<String> GetShaderKeywords(const Self* self) {
     const std::vector<std::string>& keywords = Get(self).GetShaderKeywords();
     Script::Array<String> copy(int(keywords.size()));
@@ -71,7 +76,9 @@ UlmarEngine::Color GetColor(const Self* self, int32_t id) { return ToScript(Get(
 void SetColor(Self* self, int32_t id, const UlmarEngine::Color& color) {
     if (ToName(id).IsValid()) Get(self).SetColor(ToName(id), ToEngine(color));
 }
-TextureRef GetTexture(const Self* self, int32_t id) { return Wrap<UlmarEngine::Texture>(Get(self).GetTexture(ToName(id))); }
+TextureRef GetTexture(const Self* self, int32_t id) {
+    return Wrap<UlmarEngine::Texture>(Get(self).GetTexture(ToName(id)));
+}
 void SetTexture(Self* self, int32_t id, const TextureRef& texture) {
     if (ToName(id).IsValid()) Get(self).SetTexture(ToName(id), Unwrap<Texture>(texture));
 }

@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include <algorithm>
 #include <string>
 

@@ -39,8 +39,8 @@ int FindTag(const Tags& tags, int nameID) {
 
 bool ParseRenderQueue(std::string_view text, int& queue) {
     static constexpr std::pair<std::string_view, RenderQueue> kQueues[] = {
-        {"BACKGROUND", kBackgroundRenderQueue},   {"GEOMETRY", kGeometryRenderQueue},
-        {"ALPHATEST", kAlphaTestRenderQueue},     {"TRANSPARENT", kTransparentRenderQueue},
+        {"BACKGROUND", kBackgroundRenderQueue}, {"GEOMETRY", kGeometryRenderQueue},
+        {"ALPHATEST", kAlphaTestRenderQueue},   {"TRANSPARENT", kTransparentRenderQueue},
         {"OVERLAY", kOverlayRenderQueue},
     };
     for (auto [name, base] : kQueues) {

@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/Properties/TexEnv.h"
-#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Properties/BindableTexture.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <algorithm>
 #include <cmath>
 

@@ -23,7 +23,7 @@ struct TexEnv : Labeled<MemLabel::Shader> {
     TextureDimension declaredDimension = kTexDimAny; // what the shader asked for
     TextureID textureID = TextureID::None;           // what was assigned
     TextureID boundTextureID = TextureID::None;      // what is used: a default when nothing was assigned
-    BindableTexture* texture = nullptr;                     // knows this slot, at bindingIndex of its list
+    BindableTexture* texture = nullptr;              // knows this slot, at bindingIndex of its list
     size_t bindingIndex = 0;
     PropertySheet* sheet = nullptr; // that it belongs to
     Vector4f* stVector = nullptr;   // the shader's scale and offset, "_ST"
@@ -46,7 +46,9 @@ struct TexEnv : Labeled<MemLabel::Shader> {
     /// For the device's own slots: the texel size goes into that built-in vector, unless the index is -1.
     Vector4f AssignBuiltinTexture(BindableTexture* newTexture, int texelSizeVector);
     void SetTextureID(TextureID id, TextureDimension newDimension, Vector2f newUVScale); // without a texture object
-    bool HasWrongDimension() const { return texture && declaredDimension != kTexDimAny && declaredDimension != dimension; }
+    bool HasWrongDimension() const {
+        return texture && declaredDimension != kTexDimAny && declaredDimension != dimension;
+    }
 
     // For its texture. The sheet's owner hears of these.
     void SetMipBias(float bias);

@@ -10,9 +10,9 @@ namespace {
 using ValueParam = ParserSubProgram::ValueParam;
 
 constexpr int kMaxBufferBytes = 65536;
-constexpr int kMaxBindPoints = 32;  // of constant buffers, and of other buffers
+constexpr int kMaxBindPoints = 32;    // of constant buffers, and of other buffers
 constexpr int kMaxValueParams = 4096; // in one list
-constexpr int kRegisterBytes = 16;  // a vector, or one column of a matrix
+constexpr int kRegisterBytes = 16;    // a vector, or one column of a matrix
 constexpr int kMatrixColumns = 4;
 constexpr int kNoConstantBuffer = -1;
 

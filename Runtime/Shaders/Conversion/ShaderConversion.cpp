@@ -70,7 +70,8 @@ CountedRef<Pass> ConvertGrabPass(const ParserGrabPass& parsed) {
 }
 
 /// Appends the passes that "Shader/PASS" names. False when there are none.
-bool AddUsedPasses(const std::string& reference, SubShader::Passes& passes, ShaderLookup& lookup, ShaderErrors& errors) {
+bool AddUsedPasses(const std::string& reference, SubShader::Passes& passes, ShaderLookup& lookup,
+                   ShaderErrors& errors) {
     const size_t slash = reference.rfind('/');
     if (slash == std::string::npos || slash == 0) {
         errors.AddError("UsePass: unable to separate shader/passname part in '" + reference + "'", kNoLine, false);

@@ -47,7 +47,9 @@ Matrix4x4f GetGrabMatrix(const Matrix4x4f& projection) {
 }
 } // namespace
 
-bool AreGrabPassesSupported() { return RenderTexturesAvailable() && gGraphicsCaps.npotRenderTextureSupport != NPOTSupport::None; }
+bool AreGrabPassesSupported() {
+    return RenderTexturesAvailable() && gGraphicsCaps.npotRenderTextureSupport != NPOTSupport::None;
+}
 
 void GrabScreenTexture(FastPropertyName name) {
     ICameras::GrabSource camera;

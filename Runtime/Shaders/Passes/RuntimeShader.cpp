@@ -49,7 +49,8 @@ void RuntimeShader::AddFallbackSubShaders(ShaderLookup& lookup) {
     if (fallbackName.empty()) return;
     const RuntimeShader* fallback = lookup.FindRuntimeShader(fallbackName);
     if (!fallback) {
-        PrintToConsole("Shader '%s': fallback shader '%s' not found\n", CurrentShaderName.c_str(), fallbackName.c_str());
+        PrintToConsole("Shader '%s': fallback shader '%s' not found\n", CurrentShaderName.c_str(),
+                       fallbackName.c_str());
         return;
     }
     for (const auto& subShader : fallback->subShaders) subShaders.push_back(subShader->Clone());

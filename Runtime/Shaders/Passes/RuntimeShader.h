@@ -30,7 +30,7 @@ public:
     int GetSubShaderQueue(int index) const; // its own, or the shader's
     /// The value's ID, or kNoTag: of the active sub-shader, or of the first that has the tag.
     int GetTag(int nameID, bool activeOnly) const;
-    Pass* FindPassWithLightMode(LightMode mode) const; // the first of any sub-shader, or null
+    Pass* FindPassWithLightMode(LightMode mode) const;              // the first of any sub-shader, or null
     const std::string* FindDependency(std::string_view name) const; // the shader's name, or null
 
     CountedRef<PropertySheet> CreatePropertySheet() const; // a copy of the defaults

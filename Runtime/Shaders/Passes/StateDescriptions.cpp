@@ -83,7 +83,9 @@ GfxStencilState DescribeStencilState(const RenderStateValues& values, const Prop
 }
 
 bool IsBlendStateSupported(const GfxBlendState& blend) {
-    auto usesOperation = [&](BlendOp operation) { return blend.blendOp == operation || blend.blendOpAlpha == operation; };
+    auto usesOperation = [&](BlendOp operation) {
+        return blend.blendOp == operation || blend.blendOpAlpha == operation;
+    };
     const bool squaresColor = blend.dstBlend == BlendMode::DstColor || blend.dstBlend == BlendMode::OneMinusDstColor ||
                               blend.srcBlend == BlendMode::SrcColor || blend.srcBlend == BlendMode::OneMinusSrcColor;
     const bool separatesAlpha = blend.srcBlend != blend.srcBlendAlpha || blend.dstBlend != blend.dstBlendAlpha ||

@@ -26,7 +26,7 @@ public:
 
     Pass& GetPass(int index) const { return *passes[index]; }
     bool ReferencesProperty(FastPropertyName name) const { return referencedProperties.Contains(name); }
-    int FindPassWithLightMode(LightMode mode) const; // the first counted pass with that tag, or -1
+    int FindPassWithLightMode(LightMode mode) const;                   // the first counted pass with that tag, or -1
     void FindPassesByName(std::string_view name, Passes& found) const; // appends; case matters
 
     std::unique_ptr<SubShader> Clone() const; // shares the passes

@@ -43,8 +43,7 @@ void WriteTextureCombiner(std::string& text, int stage, uint32_t combiner, int c
     auto b = [&] { return write(1, channel); };
     auto c = [&] { return write(2, channel); };
     auto dot = [&] {
-        return "4.0 * dot(" + write(0, kCombineColor) + " - vec3(0.5), " + write(1, kCombineColor) +
-               " - vec3(0.5))";
+        return "4.0 * dot(" + write(0, kCombineColor) + " - vec3(0.5), " + write(1, kCombineColor) + " - vec3(0.5))";
     };
 
     text += std::string("        color") + kParts[channel] + " = ";
