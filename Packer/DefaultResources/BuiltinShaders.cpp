@@ -1,7 +1,7 @@
 #include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/ResourceSources.h"
-#include "Packer/Shaders/MakeShader.h"
+#include "Packer/Shaders/PackShader.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/ShadeWork/Scanner/Scanner.h"
 #include "Runtime/Shaders/Material.h"

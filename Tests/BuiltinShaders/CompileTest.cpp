@@ -1,5 +1,5 @@
 #include "Packer/DefaultResources/BuiltinShaders.h"
-#include "Packer/Shaders/MakeShader.h"
+#include "Packer/Shaders/PackShader.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
@@ -18,7 +18,7 @@ class BuiltinShaders : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(GLES, BuiltinShaders, testing::Values(2, 3), testing::PrintToStringParamName());
 
 static void ExpectFogCanBePatchedIn(const ShadeWork::Pass& pass) {
-    const ShadeWork::Program* program = pass.state.GetProgram(kShaderStageVertex);
+    const ShadeWork::Program* program = pass.state.programs[kShaderStageVertex].get();
     if (!program || pass.state.fogMode == kFogDisabled) return;
     for (const ShadeWork::Program::Variant& variant : program->GetVariants()) {
         auto* glsl = static_cast<GlslGpuProgramGLES*>(variant.compiled->gpuProgram);
@@ -54,7 +54,7 @@ TEST_P(BuiltinShaders, CompileInEveryVariant) {
 
 TEST_P(BuiltinShaders, LendTheirIncludesAndPassesToAGamesShader) {
     auto makeLevel = [](auto&) {
-        MakeShader(R"(Shader "Game/Stripes" {
+        PackShader(R"(Shader "Game/Stripes" {
             SubShader { Pass {
                 Tags { "LightMode" = "ForwardBase" }
                 #program

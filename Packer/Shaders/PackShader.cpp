@@ -1,4 +1,4 @@
-#include "Packer/Shaders/MakeShader.h"
+#include "Packer/Shaders/PackShader.h"
 #include "Packer/ResourceSources.h"
 #include "Packer/Shaders/ExpandShader.h"
 #include "Runtime/Core/Files/Files.h"
@@ -39,8 +39,8 @@ static PackedObject MakeShaderAsset(const std::string& text) {
     return shader;
 }
 
-PackedObject MakeShader(std::string_view source) {
+PackedObject PackShader(std::string_view source) {
     return MakeShaderAsset(ExpandShader("shader source", source, ReadEngineInclude).value_or(""));
 }
 
-PackedObject MakeShaderFromFile(const std::string& path) { return MakeShaderAsset(ExpandShaderFile(path)); }
+PackedObject PackShaderFile(const std::string& path) { return MakeShaderAsset(ExpandShaderFile(path)); }
