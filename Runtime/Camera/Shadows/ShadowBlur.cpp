@@ -52,7 +52,7 @@ RenderTexture* BlurScreenShadows(RenderTexture& source, float cameraFar, float s
 
     ShadeWork::GetGlobalPropertySheet().SetVector(
         s_ShadowBlurParams, {kDepthTolerance / cameraFar, kFullBlurDistance / cameraFar * softnessFade, 0, 0});
-    source.SetFilterMode(kTexFilterNearest);
+    source.SetFilterMode(kTexFilterPoint);
     for (const Tap& tap : s_Kernel) {
         const Vector2f offset = Scale(tap.offset, source.GetTexelSize() * radius);
         material->SetColor(tap.name, {offset.x, offset.y, 0, 0});

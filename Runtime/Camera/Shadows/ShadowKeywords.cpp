@@ -5,8 +5,8 @@
 
 bool DeviceSupportsShadows() {
     const GraphicsCaps& caps = gGraphicsCaps;
-    return caps.shaderLevel >= 20 && caps.hasRenderToTexture && caps.supportsRenderTextureFormat[kRTFormatDepth] &&
-           caps.hasRenderToCubemap && caps.npotRenderTextureSupport != 0;
+    return caps.shaderLevel >= kShaderModel2 && caps.hasRenderToTexture && caps.supportsRenderTextureFormat[kRTFormatDepth] &&
+           caps.hasRenderToCubemap && caps.npotRenderTextureSupport != NPOTSupport::None;
 }
 
 bool SoftShadowsEnabled() {

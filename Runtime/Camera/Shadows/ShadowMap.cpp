@@ -42,7 +42,7 @@ RenderTexture* AcquireTexture(const ShadowMapFormat& map, const Light& light) {
     // Only comparisons may be blended (percentage-closer filtering), never depths.
     const bool isFiltered = map.format == kRTFormatShadowMap &&
                             (gGraphicsCaps.hasScreenShadowCollection || light.GetShadowType() == kShadowSoft);
-    texture->SetFilterMode(isFiltered ? kTexFilterBilinear : kTexFilterNearest);
+    texture->SetFilterMode(isFiltered ? kTexFilterBilinear : kTexFilterPoint);
     texture->ApplySettings();
     if (texture->EnsureCreated()) return texture;
     pool.ReleaseTempBuffer(texture);
