@@ -63,7 +63,8 @@ ProbeCell MakeOuterCell(const ProbeMesh& mesh, Face face, const Vector3f& innerP
     cell.indices[3] = isCubic ? ProbeCell::kCubicOuterCell : ProbeCell::kQuadraticOuterCell;
     SetRows(cell, n2 * scale, n1 * scale, n0 * scale);
     cell.constants =
-        Vector3f{Dot(n2, corner(2)) + Dot(n1, ray(2)), Dot(n1, corner(2)) + Dot(n0, ray(2)), Dot(n0, corner(2))} * -scale;
+        Vector3f{Dot(n2, corner(2)) + Dot(n1, ray(2)), Dot(n1, corner(2)) + Dot(n0, ray(2)), Dot(n0, corner(2))} *
+        -scale;
     return cell;
 }
 

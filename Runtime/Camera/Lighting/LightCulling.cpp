@@ -10,7 +10,8 @@
 namespace {
 constexpr float kLowestIntensity = 0.01f;
 constexpr float kSmallestScreenSize = 1e-5f; // in fractions of the viewport
-constexpr float kPointLightMeshScale = 1.27f; // the mesh that stands for a point light reaches this far beyond its range
+constexpr float kPointLightMeshScale =
+    1.27f; // the mesh that stands for a point light reaches this far beyond its range
 constexpr float kNearPlaneMargin = 1.001f, kFarPlaneMargin = 0.999f;
 
 /// A spot or a point light.

@@ -13,11 +13,10 @@ constexpr float kRenderModeBias = 1000; // beyond any brightness: the render mod
 
 float ComputeImportance(const ActiveLight& active, const Vector3f& position) {
     const Light& light = *active.light;
-    const float importance =
-        active.type == kLightDirectional
-            ? light.GetDirectionalImportance()
-            : light.GetBrightness() *
-                  light.AttenuationAtSquaredDistance(SqrMagnitude(light.GetWorldPosition() - position));
+    const float importance = active.type == kLightDirectional
+                                 ? light.GetDirectionalImportance()
+                                 : light.GetBrightness() * light.AttenuationAtSquaredDistance(
+                                                               SqrMagnitude(light.GetWorldPosition() - position));
     if (active.renderMode == kRenderModeImportant) return importance + kRenderModeBias;
     return active.renderMode == kRenderModeNotImportant ? importance - kRenderModeBias : importance;
 }
@@ -55,7 +54,10 @@ const ActiveLight* GetMainLightCandidate(const LightSelectionSettings& settings,
 class LightSelectionBuffer::Dealer {
 public:
     Dealer(LightSelectionBuffer& buffer, ForwardLightSelection& selection, const VisibleNode& node)
-        : m_Buffer(buffer), m_Selection(selection), m_Node(node), m_IsLightmapped(node.renderer->IsLightmapped()) {}
+        : m_Buffer(buffer),
+          m_Selection(selection),
+          m_Node(node),
+          m_IsLightmapped(node.renderer->IsLightmapped()) {}
 
     void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
         for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
@@ -67,7 +69,8 @@ public:
         int lastVertexRank = m_Selection.pixelLightCount + m_Selection.vertexLightCount - 1;
         if (FadeLastPixelLight()) --lastVertexRank;
         if (m_Selection.vertexLightCount) m_Selection.vertexLightFade = ComputeFade(lastVertexRank).value_or(1);
-        m_Buffer.m_Lights.insert(m_Buffer.m_Lights.end(), m_VertexLights, m_VertexLights + m_Selection.vertexLightCount);
+        m_Buffer.m_Lights.insert(m_Buffer.m_Lights.end(), m_VertexLights,
+                                 m_VertexLights + m_Selection.vertexLightCount);
     }
 
 private:
@@ -169,7 +172,8 @@ LightSelectionBuffer::Index LightSelectionBuffer::SelectForwardLights(const Ligh
     Dealer(*this, selection, node).Deal(settings, allowPixelLights);
     if (probeUser) {
         const Vector3f anchor = probeUser->GetLightProbeAnchorPosition(node.worldAABB.center);
-        selection.sh.AddScaled(InterpolateLightProbes(*settings.probes, anchor, probeUser->lightProbeTetrahedronHint), 1);
+        selection.sh.AddScaled(InterpolateLightProbes(*settings.probes, anchor, probeUser->lightProbeTetrahedronHint),
+                               1);
     }
     return EndSelection();
 }

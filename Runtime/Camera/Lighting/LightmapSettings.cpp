@@ -56,7 +56,9 @@ LightmapSettings& GetLightmapSettings() {
     return GetLevelManagerOrDefault<LightmapSettings>(ManagerSlot::LightmapSettings);
 }
 
-static void SetBuiltinTexture(ShadeWork::TexEnv& slot, TextureID texture) { slot.SetTextureID(texture, kTexDim2D, {1, 1}); }
+static void SetBuiltinTexture(ShadeWork::TexEnv& slot, TextureID texture) {
+    slot.SetTextureID(texture, kTexDim2D, {1, 1});
+}
 
 bool SetupLightmapKeywordsAndTextures(const LightmapSettings& settings, int lightmapIndex, const Vector4f& tilingOffset,
                                       bool alsoMatrix) {

@@ -14,7 +14,8 @@ bool PointLightAffectsObject(const Light& light, const VisibleNode& node) {
     // The world matrix is a rotation and a uniform scale, so its transpose over the squared scale is its inverse.
     const Matrix4x4f& world = node.worldMatrix;
     const Vector3f offset = light.GetWorldPosition() - world.GetPosition();
-    const Vector3f unscaled{Dot(offset, world.GetAxis(0)), Dot(offset, world.GetAxis(1)), Dot(offset, world.GetAxis(2))};
+    const Vector3f unscaled{Dot(offset, world.GetAxis(0)), Dot(offset, world.GetAxis(1)),
+                            Dot(offset, world.GetAxis(2))};
     const Sphere local{unscaled * (node.inverseScale * node.inverseScale), light.GetRange() * node.inverseScale};
     return IntersectAABBSphere(node.localAABB, local);
 }

@@ -21,7 +21,10 @@ namespace {
 class ForwardLoopState {
 public:
     ForwardLoopState(RenderLoop& loop, std::span<const RenderObjectData> objects, const ForwardLoopOptions& options)
-        : m_Loop(loop), m_Objects(objects), m_Options(options), m_Shadows(loop, objects, options),
+        : m_Loop(loop),
+          m_Objects(objects),
+          m_Options(options),
+          m_Shadows(loop, objects, options),
           m_Submitter(loop, objects, *m_Plan) {}
 
     void PlanForwardObjects();

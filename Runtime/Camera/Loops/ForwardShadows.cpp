@@ -21,7 +21,9 @@ static bool AreShadowsOn() {
 
 ForwardShadows::ForwardShadows(const RenderLoop& loop, std::span<const RenderObjectData> objects,
                                const ForwardLoopOptions& options)
-    : m_Loop(loop), m_Objects(objects), m_Options(options),
+    : m_Loop(loop),
+      m_Objects(objects),
+      m_Options(options),
       m_AreOn(options.opaque && !loop.cullResults->activeLights.lights.empty() && AreShadowsOn()),
       m_AreSoft(SoftShadowsEnabled()) {
     m_Memory->pixelLights.clear();

@@ -7,7 +7,8 @@
 /// shadow map and how much of the world each map must cover. The maps go back to the pool when it ends.
 class ForwardShadows {
 public:
-    ForwardShadows(const RenderLoop& loop, std::span<const RenderObjectData> objects, const ForwardLoopOptions& options);
+    ForwardShadows(const RenderLoop& loop, std::span<const RenderObjectData> objects,
+                   const ForwardLoopOptions& options);
     ~ForwardShadows();
 
     /// True when the object can receive shadows. pixelLightShadows: its additive pass can show them too.

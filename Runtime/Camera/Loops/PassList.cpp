@@ -27,15 +27,17 @@ std::array<uint64_t, 4> PassList::MakeKey(const RenderObjectData& object, int pa
     const bool isForward = m_Loop == kForwardLoop;
     const uint64_t layering = Ordered(GetSortingKeyLayer(object.sortingKey)) << 32 |
                               Ordered(GetSortingKeyOrder(object.sortingKey)) << 16 | Ordered(object.queue); // 48 bits
-    const uint64_t depth = Ordered(object.sortDistance) << 16 | object.distanceSortingOrder; // 48 bits, far to near
+    const uint64_t depth = Ordered(object.sortDistance) << 16 | object.distanceSortingOrder;   // 48 bits, far to near
     const uint64_t lighting = uint64_t(!isFirstPass) << 15 | (object.lightmapIndex & 0x7FFFu); // 16 bits
 
-    const uint64_t batch = isForward ? Reversed(Ordered(object.staticBatchIndex), 32) : Ordered(object.staticBatchIndex);
+    const uint64_t batch =
+        isForward ? Reversed(Ordered(object.staticBatchIndex), 32) : Ordered(object.staticBatchIndex);
     const uint64_t geometry = batch << 16 | (object.staticBatchIndex ? 0u : object.materialIndex);
     const uint64_t shader = isForward ? Ordered(object.shader->GetInstanceID()) : 0;
     const uint64_t material = shader << 32 | Ordered(object.material->GetInstanceID());
 
-    if (m_Opaque) return {layering << 16 | lighting, geometry, material, uint64_t(passIndex) << 48 | Reversed(depth, 48)};
+    if (m_Opaque)
+        return {layering << 16 | lighting, geometry, material, uint64_t(passIndex) << 48 | Reversed(depth, 48)};
     return {layering, depth << 16 | lighting, geometry, material};
 }
 

@@ -18,7 +18,11 @@ void DrawPlan::Reset(size_t objectCount, PassList::Loop loop, bool opaque) {
 }
 
 PassSubmitter::PassSubmitter(RenderLoop& loop, std::span<const RenderObjectData> objects, DrawPlan& plan)
-    : m_Loop(loop), m_Objects(objects), m_Plan(plan), m_Device(GetGfxDevice()), m_Lightmaps(GetLightmapSettings()),
+    : m_Loop(loop),
+      m_Objects(objects),
+      m_Plan(plan),
+      m_Device(GetGfxDevice()),
+      m_Lightmaps(GetLightmapSettings()),
       m_Queue(loop.firstQueue) {}
 
 void PassSubmitter::SetUpTarget(bool clear) {

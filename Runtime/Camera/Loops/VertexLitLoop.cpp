@@ -21,7 +21,8 @@ static void PlanVertexLitObjects(const CullResults& results, std::span<const Ren
             object.subShaderIndex >= 0 ? object.subShaderIndex : FindVertexLitSubShader(*shader, hasLightmap);
         if (subShaderIndex < 0) continue;
 
-        const auto lights = plan.lights.SelectVertexLitLights(results.activeLights, results.GetObjectLights(node), node);
+        const auto lights =
+            plan.lights.SelectVertexLitLights(results.activeLights, results.GetObjectLights(node), node);
         plan.objects[index] = {lights, int16_t(subShaderIndex)};
         plan.passes.AddPasses(index, object, shader->GetSubShader(subShaderIndex),
                               PassFilter::ForVertexLit(passOptions, hasLightmap));

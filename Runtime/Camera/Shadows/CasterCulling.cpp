@@ -55,9 +55,9 @@ ReceiverFrustum GetReceiverFrustum(const CameraShadowSetup& setup, float nearDis
     auto toFraction = [&](float distance) {
         return (distance - setup.projectionNear) / (setup.projectionFar - setup.projectionNear);
     };
-    ReceiverFrustum frustum = {setup.receiverPlanes, GetFrustumSlicePoints(GetFrustumPoints(setup.clipToWorld),
-                                                                           toFraction(nearDistance),
-                                                                           toFraction(farDistance))};
+    ReceiverFrustum frustum = {
+        setup.receiverPlanes,
+        GetFrustumSlicePoints(GetFrustumPoints(setup.clipToWorld), toFraction(nearDistance), toFraction(farDistance))};
     frustum.planes[kPlaneNear].distance -= nearDistance - setup.projectionNear;
     frustum.planes[kPlaneFar].distance += farDistance - setup.shadowDistance;
     return frustum;

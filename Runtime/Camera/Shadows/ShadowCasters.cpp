@@ -46,7 +46,8 @@ bool ShadowCasters::AddPasses(BaseRenderer& renderer, const CameraShadowSetup& s
             replacement.shader ? replacement.FindSubShaderFor(*ownShader) : ownShader->GetActiveSubShaderIndex();
         if (subShaderIndex < 0 || !shader->GetShadowCasterPass(subShaderIndex)) continue;
         // A material's hash speaks of its own shader's pass only.
-        const uint32_t hash = replacement.shader ? uint32_t(material->GetInstanceID()) : material->GetShadowCasterHash();
+        const uint32_t hash =
+            replacement.shader ? uint32_t(material->GetInstanceID()) : material->GetShadowCasterHash();
         m_Passes.push_back({ShadowSortKey(renderer, hash, setup.shadowWorldToClip), material, shader,
                             uint32_t(m_Casters.size()), renderer.GetSubsetIndex(slot), subShaderIndex});
     }

@@ -5,8 +5,9 @@
 
 bool DeviceSupportsShadows() {
     const GraphicsCaps& caps = gGraphicsCaps;
-    return caps.shaderLevel >= kShaderModel2 && caps.hasRenderToTexture && caps.supportsRenderTextureFormat[kRTFormatDepth] &&
-           caps.hasRenderToCubemap && caps.npotRenderTextureSupport != NPOTSupport::None;
+    return caps.shaderLevel >= kShaderModel2 && caps.hasRenderToTexture &&
+           caps.supportsRenderTextureFormat[kRTFormatDepth] && caps.hasRenderToCubemap &&
+           caps.npotRenderTextureSupport != NPOTSupport::None;
 }
 
 bool SoftShadowsEnabled() {

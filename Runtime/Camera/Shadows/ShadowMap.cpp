@@ -139,7 +139,8 @@ void RenderCubeFaces(const Light& light, ShadowCasters& casters, ShadowMap& map)
 ShadowMap MakeEmptyMap(const CameraShadowSetup& setup, const Light& light) {
     const Camera& camera = *setup.camera;
     ShadowMap map;
-    map.splits = ComputeCascadeSplitDistances(ChooseCascadeCount(camera, light), camera.GetNear(), setup.shadowDistance);
+    map.splits =
+        ComputeCascadeSplitDistances(ChooseCascadeCount(camera, light), camera.GetNear(), setup.shadowDistance);
     map.splitSpheres.fill({0, 0, 0, -MinMaxAABB::kInfinity});
     for (Matrix4x4f& matrix : std::span(map.worldToShadow).subspan(size_t(map.splits.count)))
         std::ranges::fill(matrix.m, 0.f);

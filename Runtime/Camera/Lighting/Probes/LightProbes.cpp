@@ -22,9 +22,10 @@ void LightProbes::CheckConsistency() {
     Super::CheckConsistency();
     if (m_Mesh.HasValidIndices()) return;
     m_Mesh.cells.clear();
-    ReportErrorAbout(GetInstanceID(),
-                     "The light probes '%s' name probes or cells that they don't have, and light nothing. Bake them again.",
-                     GetName());
+    ReportErrorAbout(
+        GetInstanceID(),
+        "The light probes '%s' name probes or cells that they don't have, and light nothing. Bake them again.",
+        GetName());
 }
 
 Renderer* AsLightProbeUser(BaseRenderer& renderer) {

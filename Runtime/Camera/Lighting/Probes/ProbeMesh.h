@@ -12,7 +12,8 @@ struct ProbeCell {
     int32_t indices[4] = {};    // of probes
     int32_t neighbours[4] = {}; // the cell across the face opposite each corner
     /// By columns. Inner cell: from a position relative to the fourth probe to the first three weights. Outer cell:
-    /// with the constants, from a position to the coefficients of the polynomial whose root is the sweep that reaches it.
+    /// with the constants, from a position to the coefficients of the polynomial whose root is the sweep that reaches
+    /// it.
     Vector3f matrix[3];
     Vector3f constants;
 
