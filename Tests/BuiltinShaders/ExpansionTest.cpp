@@ -41,11 +41,11 @@ TEST(ShaderExpansion, AStageGetsOnlyWhatItsFunctionNeeds) {
     const std::string needed = "precision lowp int;\n"
                                "#define TWICE(x) (two * x)\n"
                                "const float one = float(1), two = 2.0;\n"
-                               "struct Light { vec4 color; };\n"
+                               "struct Light { vec4 tint; };\n"
                                "uniform Light spare, lights[2];\n"
-                               "vec4 Shade() { if (true) { return lights[0].color; } }\n"
+                               "vec4 Shade() { if (true) { return lights[0].tint.x; } }\n"
                                "vec4 fragment() { return TWICE(Shade()); }\n";
-    const std::string program = "attribute vec4 color;\n#define UNUSED\nvec4 vertex() { return color * one; }\n" + needed;
+    const std::string program = "attribute vec4 x;\n#define UNUSED\nvec4 vertex() { return x * one; }\n" + needed;
     EXPECT_EQ(ExtractStageText(program, "fragment"), needed);
     EXPECT_EQ(ExtractStageText(program, "geometry"), std::nullopt);
 }
