@@ -45,8 +45,8 @@ static ShaderDialect::Texts TranslateToGLES2(const std::string& vertex, const st
 
 static ShaderDialect::Texts TranslateToGLES3(const std::string& vertex, const std::string& fragment) {
     const WordTable common = {
-        {"texture2D", "texture"},       {"texture2DProj", "textureProj"}, {"texture2DLod", "textureLod"},
-        {"textureCube", "texture"},     {"textureCubeLod", "textureLod"}, {"shadow2DEXT", "texture"},
+        {"texture2D", "texture"},           {"texture2DProj", "textureProj"}, {"texture2DLod", "textureLod"},
+        {"textureCube", "texture"},         {"textureCubeLod", "textureLod"}, {"shadow2DEXT", "texture"},
         {"shadow2DProjEXT", "textureProj"},
     };
     return JoinStages("!!GLES3", "#version 300 es\n",

@@ -35,7 +35,8 @@ static std::string ExpandProgram(const ShaderSource& program, const ShaderInclud
     return "Program \"vp\" {\n" + vertexBlocks + "}\nProgram \"fp\" {\n" + fragmentBlocks + "}\n";
 }
 
-static std::string Expand(const std::string& fileName, std::string_view source, const ShaderIncludeReader& readInclude) {
+static std::string Expand(const std::string& fileName, std::string_view source,
+                          const ShaderIncludeReader& readInclude) {
     std::string stored, program;
     int programLine = 0; // of the #program that is open
     for (int lineNumber = 1; !source.empty(); ++lineNumber) {

@@ -4,7 +4,9 @@
 static constexpr std::string_view kBlanks = " \t\r\n";
 
 ShaderSource::ShaderSource(std::string fileName, std::string_view text, int lineOfText)
-    : name(std::move(fileName)), firstLine(lineOfText), lines(1) {
+    : name(std::move(fileName)),
+      firstLine(lineOfText),
+      lines(1) {
     while (!text.empty()) {
         size_t length = 1;
         if (text.starts_with("//")) {

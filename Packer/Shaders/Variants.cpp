@@ -18,7 +18,9 @@ struct Expansion {
 class PreprocessorRun {
 public:
     PreprocessorRun(Expansion& expansion, const ShaderSource& program, std::string_view dialectName)
-        : m_Expansion(expansion), m_Files{{&program}}, m_Defined{std::string(dialectName)} {}
+        : m_Expansion(expansion),
+          m_Files{{&program}},
+          m_Defined{std::string(dialectName)} {}
 
     void Finish() {
         while (const std::string* line = NextLine()) {

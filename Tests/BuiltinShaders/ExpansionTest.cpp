@@ -72,7 +72,8 @@ TEST(ShaderExpansion, ParseErrorsKeepTheLinesOfTheSource) {
         #program
         vec4 vertex() {} vec4 fragment() {}
         #endprogram
-        Cull Sideways } } })", ReadInclude);
+        Cull Sideways } } })",
+                                                   ReadInclude);
     ShaderErrors errors;
     EXPECT_FALSE(ParseShaderText(text.value(), kGfxRendererOpenGLES20, errors));
     EXPECT_EQ(errors.begin()->line, 5);

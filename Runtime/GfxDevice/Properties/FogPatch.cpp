@@ -82,7 +82,8 @@ static size_t FindMain(const std::string& source) {
     static constexpr std::string_view kMain = "main";
     auto isInName = [](char c) { return isalnum(uint8_t(c)) || c == '_'; };
     size_t start = source.find(kMain);
-    while (start != source.npos && ((start > 0 && isInName(source[start - 1])) || isInName(source[start + kMain.size()])))
+    while (start != source.npos &&
+           ((start > 0 && isInName(source[start - 1])) || isInName(source[start + kMain.size()])))
         start = source.find(kMain, start + 1);
     return start;
 }
