@@ -18,6 +18,12 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
+file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
+foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
+  if(TARGET Ulmar_ScriptApi_${folder})
+    target_sources(test_Bindings PRIVATE $<TARGET_OBJECTS:Ulmar_ScriptApi_${folder}>)
+  endif()
+endforeach()
 target_link_libraries(test_Gallery Sample)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)

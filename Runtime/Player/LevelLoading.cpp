@@ -12,6 +12,7 @@
 #include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
@@ -23,6 +24,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
+#include "ScriptCore/StackTrace.h"
 
 namespace {
 int s_LevelIndex = -1;      // -1 for a level that a download brought
@@ -72,6 +74,8 @@ void DestroyLevelAroundKeptObjects() {
 }
 
 void FreeWhatTheOldLevelUsed() {
+    // The variables of its scripts would hold their assets until the frame ends.
+    if (IScripting::installed && !Script::ScriptCallScope::IsInside()) IScripting::installed->FreeReleasedHalves();
     UnloadUnusedAssets();
     gPlayerLoopCallbacks.emptyTextMeshCache();
     gPlayerLoopCallbacks.collectRenderTextures(0);

@@ -5,8 +5,6 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
-#include "ScriptApi/Services/Application.h"
 #include <map>
 #include <optional>
 #include <sstream>
@@ -44,8 +42,7 @@ void RegisterScripting() {
     ClassRegistry::AddClass<ScriptingManager>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
-                                      UlmarEngine::Application::RegisterLogCallback(nullptr);
-                                      UlmarEngine::ForgetGraphicsListeners();
+                                      Script::ResetAllStatics();
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });

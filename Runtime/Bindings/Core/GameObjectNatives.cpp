@@ -22,9 +22,12 @@ using ScriptGameObject = UlmarEngine::GameObject;
 constexpr ClassID kCamera = 20, kRenderer = 25, kRigidbody2D = 50, kCollider2D = 53, kRigidbody = 54, kCollider = 56,
                   kAudioSource = 82, kLight = 108, kAnimation = 111;
 
-GameObject& OwnerOf(const ScriptComponent* self) {
+[[noreturn]] void ThrowNotAttached() {
+    throw UlmarEngine::UlmarException("The component is not attached to any game object!");
+}
+inline GameObject& OwnerOf(const ScriptComponent* self) {
     GameObject* owner = Unwrap<Component>(self).GetGameObject();
-    if (!owner) throw UlmarEngine::UlmarException("The component is not attached to any game object!");
+    if (!owner) ThrowNotAttached();
     return *owner;
 }
 
@@ -35,8 +38,8 @@ class ComponentMatch {
 public:
     explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(FindEngineClassIDOfScriptClass(type)) {}
     bool operator()(const GameObject::ComponentEntry& entry) const {
-        if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // or an interface of scripts
-            if (entry.classID != ScriptBehaviour::kClassID) return false;
+        if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // a script class, or an interface
+            if (entry.classID != ScriptBehaviour::kClassID) return m_Type.isInterface && Implements(entry.classID);
             const Type* script = static_cast<ScriptBehaviour*>(entry.component.Get())->GetScriptClass();
             return script && (script == &m_Type || m_Type.IsAssignableFrom(*script));
         }
@@ -45,6 +48,11 @@ public:
     }
 
 private:
+    bool Implements(ClassID engineClass) const {
+        const Type* type = GetScriptClassOfEngineClass(engineClass);
+        return type && m_Type.IsAssignableFrom(*type);
+    }
+
     const Type& m_Type;
     const ClassID m_ClassID;
 };
