@@ -13,6 +13,8 @@
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
+#include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
@@ -41,6 +43,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterTextures, BindTextures,
         BindShaders,
         RegisterProceduralTextures,
+        RegisterMeshes, BindMeshes,
         BindAnimation,
         BindPlayer,
     };

@@ -28,7 +28,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "GUILayer",
     "Light",
     "Material",
-    "Mesh",
     "MeshCollider",
     "MeshFilter",
     "ParticleSystem",

@@ -4,9 +4,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-const Mesh& GetDefaultMesh(const char* name) {
-    return *static_cast<Mesh*>(GetBuiltinResourceTable().GetResource(Mesh::kClassID, name));
-}
+const Mesh& GetDefaultMesh(const char* name) { return *GetBuiltinResourceTable().GetResource<Mesh>(name); }
 
 template <class Visit> void ForEachFace(const Mesh& mesh, Visit visit) {
     const auto indices = mesh.GetIndexBuffer();

@@ -62,6 +62,6 @@ void BindMeshRendererNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindMeshRenderers() {
-    UlmarEngine::RegisterTypes<UlmarEngine::MeshFilter, UlmarEngine::MeshRenderer, UlmarEngine::SkinnedMeshRenderer>();
+    Script::RegisterTypes<UlmarEngine::MeshFilter, UlmarEngine::MeshRenderer, UlmarEngine::SkinnedMeshRenderer>();
     BindNatives(BindMeshRendererNatives);
 }

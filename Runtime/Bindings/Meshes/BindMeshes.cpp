@@ -3,8 +3,12 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
+#include "Runtime/Scripting/SameOnBothSides.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Graphics/Mesh.h"
+
+ASSERT_SAME_FIELD(BoneInfluence, weight[0], UlmarEngine::BoneWeight, weight0);
+ASSERT_SAME_FIELD(BoneInfluence, boneIndex[0], UlmarEngine::BoneWeight, boneIndex0);
 
 namespace {
 using Self = UlmarEngine::Mesh;
@@ -156,6 +160,6 @@ void BindMeshNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindMeshes() {
-    UlmarEngine::RegisterTypes<UlmarEngine::Mesh, UlmarEngine::BoneWeight>();
+    Script::RegisterTypes<UlmarEngine::Mesh, UlmarEngine::BoneWeight>();
     BindNatives(BindMeshNatives);
 }
