@@ -7,8 +7,8 @@
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/Support/TestMeshes.h"
 
-// A mesh of 60,000 vertices is read and checked, against a memcpy of its bytes. Both write to newly allocated memory. The
-// aim is a ratio of 2 or less.
+// A mesh of 60,000 vertices is read and checked, against a memcpy of its bytes. Both write to newly allocated memory.
+// The aim is a ratio of 2 or less.
 static void ReadMesh(benchmark::State& state) {
     EngineForBenchmark engine({RegisterObjects, RegisterMeshes});
     Mesh& source = MakeGridMesh(300, 200);

@@ -29,7 +29,8 @@ static void ApplyChannel(const SkinningJobInfo& job, const MeshBlendShapeChannel
     if (!(weight > kNegligibleBlendShapeWeight) || !channel.frameCount) return;
     const auto& fullWeights = job.blendShapes->fullWeights;
     const size_t first = size_t(channel.frameIndex), last = first + size_t(channel.frameCount) - 1;
-    if (first == last || weight < fullWeights[first]) return ApplyFrame(job, first, weight / fullWeights[first], vertices);
+    if (first == last || weight < fullWeights[first])
+        return ApplyFrame(job, first, weight / fullWeights[first], vertices);
 
     size_t upper = first + 1;
     while (upper < last && fullWeights[upper] < weight) ++upper;

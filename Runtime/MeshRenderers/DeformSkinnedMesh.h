@@ -10,5 +10,6 @@ constexpr float kNegligibleBlendShapeWeight = 0.0001f;
 /// may be memory of the GPU. Bone and vertex indices are not checked here.
 void* DeformSkinnedMesh(void* skinningJobInfo);
 
-/// The first of the two steps alone. Between two frames of a channel the weight is shared; beyond the last it is clamped.
+/// The first of the two steps alone. Between two frames of a channel the weight is shared; beyond the last it is
+/// clamped.
 void ApplyBlendShapes(const SkinningJobInfo& job, void* destination);

@@ -125,7 +125,8 @@ private:
     bool DrawDynamicBatch(MeshDraws run, uint32_t vertexCount, uint32_t indexCount) {
         const MeshDraw& first = run[0];
         const uint32_t fence = m_Device.GetNextCPUFence();
-        if (!m_Device.BeginDynamicBatching(m_Channels, first.channels, vertexCount, indexCount, first.subMesh->topology))
+        if (!m_Device.BeginDynamicBatching(m_Channels, first.channels, vertexCount, indexCount,
+                                           first.subMesh->topology))
             return false;
 
         const Mesh* described = nullptr; // sorting brings the instances of one mesh together
@@ -179,8 +180,8 @@ void DrawMeshInstances(std::span<const BatchInstance> instances, const VertexCha
         VBO* buffer = mesh ? mesh->PrepareVertexBuffer(channelMask) : nullptr;
         const SubMesh* subMesh = buffer ? mesh->GetSubMeshClamped(instance.subsetIndex) : nullptr;
         if (!subMesh) continue;
-        draws.push_back(
-            {&instance, mesh, buffer, subMesh, GetDrawableChannels(*mesh) & channelMask, renderer.IsStaticallyBatched()});
+        draws.push_back({&instance, mesh, buffer, subMesh, GetDrawableChannels(*mesh) & channelMask,
+                         renderer.IsStaticallyBatched()});
     }
     if (draws.empty()) return;
 

@@ -17,8 +17,8 @@ void RegisterMeshRenderers() {
     AddClassMessageHandler<MeshRenderer, &MeshRenderer::OnDidModifyMeshDelete>(kOnDidModifyMeshDelete);
 
     using Skinned = SkinnedMeshRenderer;
-    AddClassRegistrationCallbacks(Skinned::kClassID, ClassRegistry::AddClass<Skinned>, Skinned::InitializeClass, nullptr,
-                                  Skinned::CleanupClass);
+    AddClassRegistrationCallbacks(Skinned::kClassID, ClassRegistry::AddClass<Skinned>, Skinned::InitializeClass,
+                                  nullptr, Skinned::CleanupClass);
     AddClassMessageHandler<Skinned, &Skinned::OnBecameVisible>(kOnBecameVisible);
     AddClassMessageHandler<Skinned, &Skinned::OnBecameInvisible>(kOnBecameInvisible);
     AddClassMessageHandler<Skinned, &Skinned::OnDidModifyMesh>(kOnDidModifyMesh);

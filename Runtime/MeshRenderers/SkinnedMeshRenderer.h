@@ -10,8 +10,9 @@ namespace Ulmar {
 class SkinnedCloth;
 }
 
-/// Draws a mesh that bones and blend shapes deform. The bones are transforms; without any, they are nodes of the animator
-/// above it. Vertices are skinned into a vertex buffer of its own, in the space of the root bone without its scale.
+/// Draws a mesh that bones and blend shapes deform. The bones are transforms; without any, they are nodes of the
+/// animator above it. Vertices are skinned into a vertex buffer of its own, in the space of the root bone without its
+/// scale.
 ///
 /// All visible renderers are skinned together once a frame, on the job threads or on the GPU. One that is drawn before
 /// that, because it has just become visible or its mesh changed, is skinned on its own.

@@ -139,8 +139,8 @@ bool SkinnedMeshRenderer::FillSkinJob(uint32_t channelMask, Target target, Skinn
     return true;
 }
 
-/// Each takes a vertex from the bind pose to where its bone is now, seen from the root. With a bone job, and an animator
-/// that has a pose, that work is left to the job.
+/// Each takes a vertex from the bind pose to where its bone is now, seen from the root. With a bone job, and an
+/// animator that has a pose, that work is left to the job.
 bool SkinnedMeshRenderer::ComputeSkinMatrices(Target target, SkinningJobInfo& job, SkinMatricesJobData* boneJob) {
     const Matrix4x4f* bindPoses = m_CachedMesh->GetBindposes().data();
     const Transform& root = GetActualRootBone();

@@ -10,7 +10,8 @@ constexpr ColorRGBA32 kWhite = {255, 255, 255, 255};
 
 TEST(VertexData, StreamsArePackedAndAligned) {
     VertexLayout layout;
-    layout.UpdateStreams(kPositionChannel | kColorChannel | kUv0Channel, 5, kSingleStreamLayout, kDefaultChannelFormats);
+    layout.UpdateStreams(kPositionChannel | kColorChannel | kUv0Channel, 5, kSingleStreamLayout,
+                         kDefaultChannelFormats);
     EXPECT_EQ(layout.GetOffset(kShaderChannelTexCoord0), 16u);
     EXPECT_EQ(layout.dataSize, 5 * 24u);
     EXPECT_EQ(layout.channels[kShaderChannelNormal], ChannelInfo());

@@ -57,9 +57,8 @@ TEST_F(StoredMesh, ComesBackExactlyWithoutCompression) {
 }
 
 TEST_F(StoredMesh, ComesBackAsPreciseAsItsCompression) {
-    for (auto [level, tolerance] : {std::pair{MeshCompression::Low, 1e-4f},
-                                    {MeshCompression::Medium, 2e-3f},
-                                    {MeshCompression::High, 8e-3f}}) {
+    for (auto [level, tolerance] :
+         {std::pair{MeshCompression::Low, 1e-4f}, {MeshCompression::Medium, 2e-3f}, {MeshCompression::High, 8e-3f}}) {
         Mesh& mesh = MakeFullMesh();
         std::vector<BoneInfluence> skin(6);
         skin[1] = {{0.5f, 0.3f, 0.1f, 0.1f}, {2, 1, 0, 2}};
@@ -121,7 +120,8 @@ TEST_F(StoredMesh, NoDamageLeavesAMeshThatPointsOutsideItself) {
                 const SubMesh& subMesh = mesh.GetSubMesh(i);
                 ASSERT_LE(uint64_t(subMesh.firstVertex) + subMesh.vertexCount, mesh.GetVertexCount());
                 ASSERT_LE(subMesh.GetFirstIndex() + subMesh.indexCount, mesh.GetTotalIndexCount());
-                for (uint16_t index : mesh.GetSubMeshIndices(i)) ASSERT_LT(index - subMesh.firstVertex, subMesh.vertexCount);
+                for (uint16_t index : mesh.GetSubMeshIndices(i))
+                    ASSERT_LT(index - subMesh.firstVertex, subMesh.vertexCount);
             }
             ASSERT_TRUE(!mesh.HasSkin() || mesh.GetSkin().size() == mesh.GetVertexCount());
             mesh.RecalculateBounds();

@@ -98,7 +98,8 @@ void SetAllTriangles(Self* self, const Indices& indices) {
 }
 Indices GetTriangles(const Self* self, int32_t subMesh) {
     Mesh::Triangles triangles;
-    if (const Mesh* mesh = UnwrapReadable(self, "call", "GetTriangles()")) mesh->GetSubMeshTriangles(triangles, subMesh);
+    if (const Mesh* mesh = UnwrapReadable(self, "call", "GetTriangles()"))
+        mesh->GetSubMeshTriangles(triangles, subMesh);
     return CopyArray<Indices>(triangles);
 }
 void SetTriangles(Self* self, const Indices& indices, int32_t subMesh) {
