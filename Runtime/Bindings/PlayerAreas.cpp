@@ -21,6 +21,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -41,7 +42,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterTextures, BindTextures,
-        BindShaders,
+        RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         RegisterMeshes, BindMeshes,
         BindAnimation,
