@@ -1,5 +1,6 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/DefaultResources/DefaultMeshes.h"
+#include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
@@ -13,7 +14,8 @@
 
 /// One line an area. Later ones may use what earlier ones added.
 static void MakeAll(DefaultResources& resources) {
-    AddDefaultMeshes(resources); //
+    AddDefaultMeshes(resources);
+    AddBuiltinShaders(resources); //
 }
 
 constexpr ClassID kShaderClassID = 48;
