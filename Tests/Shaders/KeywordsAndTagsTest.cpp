@@ -9,7 +9,8 @@ TEST_F(ShaderNames, KeywordsPastTheTableDoNothing) {
     EXPECT_EQ(ShaderKeyword::Create("spot").index, 19);
     EXPECT_EQ(ShaderKeyword::Create("SPOT"), ShaderKeyword::kSpot);
     EXPECT_EQ(ShaderKeyword::Create("HDR_LIGHT_PREPASS_ON"), ShaderKeyword::kHDRLightPrePassOn);
-    for (int index = 20; index < 64; ++index) ASSERT_EQ(ShaderKeyword::Create("K" + std::to_string(index)).index, index);
+    for (int index = 20; index < 64; ++index)
+        ASSERT_EQ(ShaderKeyword::Create("K" + std::to_string(index)).index, index);
 
     const ShaderKeyword extra = ShaderKeyword::Create("EXTRA");
     EXPECT_EQ(extra, ShaderKeyword::kNone);
@@ -32,9 +33,15 @@ TEST_F(ShaderNames, TagsIgnoreCaseAndKeepTheirFirstSpelling) {
 
 TEST_F(ShaderNames, QueuesHaveOffsets) {
     constexpr int kUndefined = -7;
-    for (auto [text, expected] : {std::pair("Geometry+1", 2001), {"Transparent-100", 2900}, {"overlay", 4000},
-                                  {"Geometry 5", 2005}, {"Geometry+1abc", 2001}, {"GeometryX", kUndefined},
-                                  {"Opaque", kUndefined}, {"", kUndefined}, {"Overlay+99999999999", INT_MAX}}) {
+    for (auto [text, expected] : {std::pair("Geometry+1", 2001),
+                                  {"Transparent-100", 2900},
+                                  {"overlay", 4000},
+                                  {"Geometry 5", 2005},
+                                  {"Geometry+1abc", 2001},
+                                  {"GeometryX", kUndefined},
+                                  {"Opaque", kUndefined},
+                                  {"", kUndefined},
+                                  {"Overlay+99999999999", INT_MAX}}) {
         int queue = kUndefined;
         EXPECT_EQ(ParseRenderQueue(text, queue), expected != kUndefined) << text;
         EXPECT_EQ(queue, expected) << text;

@@ -43,7 +43,8 @@ TEST(MaterialPictures, ProgramsAndCombinersDrawTheirProperties) {
         ObjectModel model({RegisterObjects, RegisterGLES, RegisterTextAssets, RegisterTextures, RegisterShaders});
         InitBuiltinTextures();
         for (const std::string& pass :
-             {MakeProgram(api), std::string("SetTexture [_MainTex] { ConstantColor [_Color] Combine texture * constant }")}) {
+             {MakeProgram(api),
+              std::string("SetTexture [_MainTex] { ConstantColor [_Color] Combine texture * constant }")}) {
             SCOPED_TRACE(pass);
             Material* material = MakeMaterial(ShaderWorld::OnePass("Cull Off " + pass, properties));
             EXPECT_EQ(DrawScreen(screen, material), 0xFF00FFFF);

@@ -38,7 +38,8 @@ TEST_F(Materials, AreReadWithoutInterningAndMayWakeBeforeTheirShader) {
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(OnePass("", R"(_Fresh ("", Float) = 0)"));
     StoredBytes stored;
-    stored.Add("M").AddReference(shader).Add(0).Add(-1).Add(0).Add(2).Add("_Fresh").Add(1.f).Add("_Fresh").Add(2.f).Add(0);
+    stored.Add("M").AddReference(shader).Add(0).Add(-1).Add(0).Add(2).Add("_Fresh").Add(1.f).Add("_Fresh").Add(2.f).Add(
+        0);
     auto* read = CreateObjectAsleep<Material>();
     ReadObjectFromVector(*read, stored.bytes, kOnLoadingThread);
     EXPECT_FALSE(Name::FindByHash(Name::HashName("_Fresh")).IsValid());
@@ -118,7 +119,8 @@ TEST_F(Materials, EachKindOfCopyTakesItsShare) {
 
 TEST_F(Materials, TheirKeywordsHoldForOnePass) {
     material = MakeMaterial(OnePass(R"(Program "vp" { SubProgram { "!!GLES" }
-        SubProgram { Keywords { "A" "SPOT" } "!!GLES uniform float _Cutoff;" } })", properties));
+        SubProgram { Keywords { "A" "SPOT" } "!!GLES uniform float _Cutoff;" } })",
+                                    properties));
     material->EnableKeyword("A");
     Apply(material);
     EXPECT_TRUE(device.programValues[kShaderStageVertex].empty());

@@ -74,9 +74,11 @@ TEST_F(Passes, ShadersThatShareOneKeepTheirStatesApart) {
 TEST_F(Passes, TheGeneralStencilSetServesTheFacesThatAreDrawn) {
     using enum CompareFunction;
     const PropertySheet sheet;
-    for (auto [cull, front, back] : {std::tuple("Off", Equal, Equal), {"Back", Equal, Greater}, {"Front", Less, Equal}}) {
-        const Pass& pass = LoadPass(std::string("Cull ") + cull +
-                                    " Stencil { ReadMask 300 WriteMask 255.9 Comp Equal CompFront Less CompBack Greater }");
+    for (auto [cull, front, back] :
+         {std::tuple("Off", Equal, Equal), {"Back", Equal, Greater}, {"Front", Less, Equal}}) {
+        const Pass& pass =
+            LoadPass(std::string("Cull ") + cull +
+                     " Stencil { ReadMask 300 WriteMask 255.9 Comp Equal CompFront Less CompBack Greater }");
         const GfxStencilState stencil = DescribeStencilState(pass.state, sheet);
         EXPECT_EQ(std::pair(stencil.stencilFuncFront, stencil.stencilFuncBack), std::pair(front, back)) << cull;
         EXPECT_EQ(stencil.readMask, 44);
@@ -135,7 +137,8 @@ TEST_F(Passes, TheVariantWithTheBestScoreIsSelected) {
         const CompiledPassProgram* selected = program.SelectVariant(set);
         for (uint64_t other = 1; other < 100; ++other) program.SelectVariant({~other}); // the cache grows
         EXPECT_EQ(program.SelectVariant(set), selected);
-        return std::ranges::find(program.GetVariants(), selected, &Program::Variant::compiled) - program.GetVariants().begin();
+        return std::ranges::find(program.GetVariants(), selected, &Program::Variant::compiled) -
+               program.GetVariants().begin();
     };
     EXPECT_EQ(select({R"("A")", R"("A" "B")"}, {"A", "B"}), 1);
     EXPECT_EQ(select({R"("A" "B")", R"("A")"}, {"A"}), 1);
@@ -185,7 +188,9 @@ TEST_F(Passes, ConstantBuffersAreRoundedAndHoldTheirMembers) {
 
 TEST_F(Passes, ANamedGrabCopiesOnceBetweenReleases) {
     Material* material = MakeMaterial(Text(R"(SubShader { GrabPass {} GrabPass { "_Behind" } })"));
-    auto countCopies = [&](int pass) { return std::ranges::count(Apply(material, pass), "GrabIntoRenderTexture 1 2 32 32"); };
+    auto countCopies = [&](int pass) {
+        return std::ranges::count(Apply(material, pass), "GrabIntoRenderTexture 1 2 32 32");
+    };
     EXPECT_EQ(countCopies(0), 0); // no camera
 
     GrabbingCamera camera;
@@ -208,8 +213,8 @@ TEST_F(Passes, ANamedGrabCopiesOnceBetweenReleases) {
 }
 
 TEST_F(Passes, ApplyingLooksUpNoName) {
-    Material* material = MakeMaterial(OnePass("Cull [_Cull] " + Programs("uniform vec4 _Tex_ST; uniform sampler2D _Tex;"),
-                                              R"(_Tex ("", 2D) = "white" {})"));
+    Material* material = MakeMaterial(OnePass(
+        "Cull [_Cull] " + Programs("uniform vec4 _Tex_ST; uniform sampler2D _Tex;"), R"(_Tex ("", 2D) = "white" {})"));
     const Name texture("_Tex");
     Apply(material);
     // Whatever is looked up in empty tables enters them.

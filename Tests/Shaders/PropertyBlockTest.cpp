@@ -15,7 +15,8 @@ TEST_F(PropertyBlocks, SettersReplaceInPlaceAndKeepShapes) {
 
     block.SetVector(a, {9, 9, 9, 9});
     block.SetTexture(b, kTexDim2D, TextureID(3));
-    EXPECT_EQ(TakeReports(), std::vector<std::string>(2, "The material property is different from already stored property."));
+    EXPECT_EQ(TakeReports(),
+              std::vector<std::string>(2, "The material property is different from already stored property."));
     EXPECT_THAT(block.GetView().values, ElementsAre(2, 0, 0, 5, 0));
 
     block.SetTexture(a, kTexDimCube, TextureID(7)); // the shape of a float

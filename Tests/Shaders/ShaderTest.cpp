@@ -44,8 +44,9 @@ TEST_F(Shaders, EachRenderPathChoosesItsSubShader) {
     EXPECT_THAT(Load(SubShaderOf(always)).pathSubShader, ElementsAre(0, -1, 0, -1));
     EXPECT_THAT(Load(SubShaderOf(always + forward)).pathSubShader, ElementsAre(-1, -1, 0, -1));
     EXPECT_THAT(Load(SubShaderOf(forward) + SubShaderOf(vertex + forward)).pathSubShader, ElementsAre(1, -1, 0, -1));
-    EXPECT_THAT(Load(SubShaderOf(vertex) + SubShaderOf(forward + PassOf("VertexLM") + PassOf("PrePassBase"))).pathSubShader,
-                ElementsAre(0, 1, -1, -1));
+    EXPECT_THAT(
+        Load(SubShaderOf(vertex) + SubShaderOf(forward + PassOf("VertexLM") + PassOf("PrePassBase"))).pathSubShader,
+        ElementsAre(0, 1, -1, -1));
 }
 
 TEST_F(Shaders, TheActiveSubShaderKeepsTheLODLimitAndGivesTheTags) {
@@ -81,9 +82,9 @@ TEST_F(Shaders, ShadowPassesAreFoundInAnySubShader) {
 }
 
 TEST_F(Shaders, UnsupportedPassesCostTheirSubShaderUnlessTheyAreOptional) {
-    const RuntimeShader& shader =
-        Load(SubShaderOf(PassOf("Always") + PassOf("Vertex", kUnsupported)) +
-             SubShaderOf(PassOf("ShadowCaster", kUnsupported) + PassOf("VertexLMRGBM", kUnsupported) + PassOf("Vertex")));
+    const RuntimeShader& shader = Load(
+        SubShaderOf(PassOf("Always") + PassOf("Vertex", kUnsupported)) +
+        SubShaderOf(PassOf("ShadowCaster", kUnsupported) + PassOf("VertexLMRGBM", kUnsupported) + PassOf("Vertex")));
     ASSERT_EQ(shader.subShaders.size(), 1u);
     const SubShader& subShader = shader.GetSubShader(0);
     EXPECT_EQ(subShader.passes.size(), 2u);
@@ -155,8 +156,7 @@ TEST_F(Shaders, CyclesEndWhereTheyBegan) {
 TEST_F(Shaders, ProgramsThatFailInADrawAreReleasedBetweenFrames) {
     const std::string text = OnePass(R"(Program "fp" { SubProgram { "!!GLES" } })");
     Material *material = MakeMaterial(text), *doomed = MakeMaterial(text);
-    for (Material* each : {doomed, material, material})
-        EXPECT_THAT(Apply(each), Contains("SetShadersThreadable 0 0"));
+    for (Material* each : {doomed, material, material}) EXPECT_THAT(Apply(each), Contains("SetShadersThreadable 0 0"));
     EXPECT_TRUE(material->GetShader()->IsSupported());
     DestroyObjectChecked(doomed->GetShader());
 
