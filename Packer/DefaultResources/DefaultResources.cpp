@@ -1,5 +1,6 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/DefaultResources/BuiltinShaders.h"
+#include "Packer/DefaultResources/DefaultMeshes.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
@@ -13,6 +14,7 @@
 
 /// One line an area. Later ones may use what earlier ones added.
 static void MakeAll(DefaultResources& resources) {
+    AddDefaultMeshes(resources);
     AddBuiltinShaders(resources); //
 }
 
