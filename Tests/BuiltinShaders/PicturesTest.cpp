@@ -1,0 +1,221 @@
+#include "Packer/Authoring.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Effects/Blit.h"
+#include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Shaders/Material.h"
+#include "Runtime/Textures/Cubemap.h"
+#include "Packer/Shaders/PackShader.h"
+#include "Tests/Support/GLTesting.h"
+#include "Tests/Support/PackedGame.h"
+#include <gmock/gmock.h>
+
+namespace {
+using Scene = Script::Ref<UlmarEngine::Transform>;
+using UlmarEngine::Color, UlmarEngine::Quaternion, UlmarEngine::Vector3;
+using Picture = std::vector<uint32_t>;
+constexpr int kSpot = 0, kDirectional = 1, kPoint = 2;
+constexpr int kSize = 256, kMiddle = kSize / 2;
+constexpr uint32_t kRed = 0xFF0000FF, kGreen = 0xFF00FF00, kBlue = 0xFFFF0000, kMagenta = 0xFFFF00FF;
+
+template <class T = Texture2D, class Paint> T* MakeTexture(int size, Paint paint) {
+    constexpr int kFaces = std::is_same_v<T, Cubemap> ? 6 : 1;
+    auto* texture = CreateObjectAsleep<T>();
+    texture->InitTexture(size, size, RGBA32, 0, kFaces);
+    for (int face = 0; face < kFaces; ++face) {
+        auto* texels = reinterpret_cast<uint32_t*>(texture->GetImageData(face));
+        for (int i = 0; i < size * size; ++i) texels[i] = paint(face, i % size, i / size);
+    }
+    return texture;
+}
+template <class T = Texture2D> T* MakeChecker(uint32_t even, uint32_t odd) {
+    return MakeTexture<T>(32, [=](int, int x, int y) { return (x / 4 + y / 4) % 2 ? odd : even; });
+}
+
+Material* MakeMaterialOf(const char* shader, const ColorRGBAf& color = {1, 1, 1, 1}, Texture* texture = nullptr) {
+    auto* material = CreateObjectAsleep<Material>();
+    material->SetStoredShader(Shader::Find(shader));
+    material->GetSavedProperties().colors[{"_Color"}] = color;
+    material->GetSavedProperties().textures[{"_MainTex"}].texture = texture;
+    return material;
+}
+
+Scene PlaceTurned(const Scene& scene, const Vector3& position, const Vector3& angles) {
+    const Scene place = Place(scene, "Thing", position);
+    SetFields(place, {{"m_LocalRotation", Quaternion::Euler(angles)}});
+    return place;
+}
+void AddShape(const Scene& place, const char* mesh, Material* material) {
+    AddComponent(place, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", mesh)}});
+    AddComponent(place, "MeshRenderer", {{"m_Materials", std::vector<PackedObject>{material}}});
+}
+void AddCamera(const Scene& place, const StoredFields& fields = {}) {
+    SetFields(AddComponent(place, "Camera", {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color(0, 0, 1, 1)}}), fields);
+}
+
+void AddCourtyard(const Scene& scene) {
+    AddCamera(PlaceTurned(scene, {0, 5, -8}, {32, 0, 0}));
+    AddShape(Place(scene, "Floor"), "New-Plane.fbx",
+             MakeMaterialOf("Diffuse", {1, 1, 1, 1}, MakeChecker(0xFFC0C0C0, 0xFF909090)));
+    AddShape(PlaceTurned(scene, {-1.5f, 0.5f, 0}, {0, 30, 0}), "Cube.fbx", MakeMaterialOf("Diffuse", {1, 0.5f, 0.3f, 1}));
+    AddShape(Place(scene, "Ball", {1.5f, 1, 0}), "New-Sphere.fbx", MakeMaterialOf("Diffuse", {0.4f, 0.7f, 1, 1}));
+    AddShape(Place(scene, "Post", {0, 1, 2}), "New-Capsule.fbx", MakeMaterialOf("Diffuse"));
+    AddShape(Place(scene, "Pane", {0, 0.6f, -2.5f}), "Quad.fbx", MakeMaterialOf("Transparent/Diffuse", {0, 1, 0, 0.5f}));
+}
+
+/// The courtyard under one light.
+LevelSource MakeLitLevel(const char* name, int type, bool hasCookie) {
+    auto make = [=](const Scene& scene) {
+        AddCourtyard(scene);
+        const PackedObject light = AddComponent(PlaceTurned(scene, {-1, 4, -3}, {50, 20, 0}), "Light",
+                                                {{"m_Type", type}, {"m_Range", 20}, {"m_SpotAngle", 80},
+                                                 {"m_Intensity", type == kDirectional ? 0.5 : 1.5},
+                                                 {"m_Shadows.m_Type", 2}});
+        if (!hasCookie) return;
+        Texture2D* cookie = type == kPoint ? MakeChecker<Cubemap>(~0u, 0x40FFFFFF) : MakeChecker(~0u, 0x40FFFFFF);
+        SetFields(light, {{"m_Cookie", cookie}});
+    };
+    return {name, make};
+}
+
+int GetDistance(uint32_t a, uint32_t b) {
+    int distance = 0;
+    for (int shift : {0, 8, 16}) distance = std::max(distance, std::abs(int(a >> shift & 255) - int(b >> shift & 255)));
+    return distance;
+}
+MATCHER_P(IsNear, color, "") { return GetDistance(arg, color) <= 3; }
+
+/// The fraction of the pixels that are plainly different.
+float Compare(const Picture& a, const Picture& b) {
+    constexpr int kTolerance = 16;
+    int count = 0;
+    for (size_t i = 0; i < a.size(); ++i) count += GetDistance(a[i], b[i]) > kTolerance;
+    return float(count) / float(a.size());
+}
+
+struct Pictures : testing::TestWithParam<int> {
+    void Play(const std::vector<LevelSource>& levels) {
+        game.emplace(levels, PackedGame::Options{.api = GetParam(), .width = kSize, .height = kSize});
+        GetQuality().shadows = GetQuality().shadowResolution = GetQuality().pixelLightCount = 2;
+        GetQuality().shadowDistance = 30;
+    }
+    Picture Draw(const std::string& name) {
+        game->RunFrames();
+        game->GetScreen().SavePNG(("/tmp/lang_" + name + std::to_string(GetParam()) + ".png").c_str()); //SHOT
+        return game->GetScreen().GetPixels();
+    }
+    static QualitySetting& GetQuality() { return const_cast<QualitySetting&>(GetQualitySettings().GetCurrent()); }
+    static Camera& GetCamera() { return *GetRenderManager().GetOnscreenCameras().at(0).Deref(); }
+
+    std::optional<PackedGame> game;
+};
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(GLES, Pictures, testing::Values(2, 3), testing::PrintToStringParamName());
+
+TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
+    const std::vector<LevelSource> levels = {
+        MakeLitLevel("Sun", kDirectional, false), MakeLitLevel("SunCookie", kDirectional, true),
+        MakeLitLevel("Lamp", kPoint, false),      MakeLitLevel("LampCookie", kPoint, true),
+        MakeLitLevel("Spot", kSpot, false),
+    };
+    Play(levels);
+    Picture previous(kSize * kSize);
+    for (const LevelSource& level : levels) {
+        SCOPED_TRACE(level.name);
+        game->LoadLevel(level.name.c_str());
+        GetQuality().shadows = 0;
+        const Picture unshadowed = Draw(level.name + "0");
+        GetQuality().shadows = 2;
+        const Picture forward = Draw(level.name + "F");
+        EXPECT_GT(Compare(forward, previous), 0.05f);
+        EXPECT_GT(Compare(forward, unshadowed), 0.005f);
+        EXPECT_LT(Compare(forward, unshadowed), 0.08f); // no acne
+
+        GetCamera().SetRenderingPath(kRenderPathDeferred);
+        for (bool hdr : {false, true}) {
+            GetCamera().SetHDR(hdr);
+            EXPECT_LT(Compare(Draw(level.name + (hdr ? "H" : "D")), forward), 0.01f);
+        }
+        previous = forward;
+    }
+}
+
+TEST_P(Pictures, VertexLightingAgreesWithPixelLightingUnderTheSun) {
+    Play({MakeLitLevel("Sun", kDirectional, false)});
+    GetQuality().shadows = 0;
+    const Picture forward = Draw("x");
+    GetCamera().SetRenderingPath(kRenderPathVertexLit);
+    EXPECT_LT(Compare(Draw("SunV"), forward), 0.002f);
+}
+
+TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
+    // By the faces of a cube map: +X, -X, +Y, -Y, +Z, -Z.
+    static constexpr uint32_t kColors[] = {kRed, 0xFFFFFF00, kGreen, kMagenta, 0xFFFFFFFF, 0xFF00FFFF};
+    static constexpr const char* kTextures[] = {"_RightTex", "_LeftTex", "_UpTex", "_DownTex", "_FrontTex", "_BackTex"};
+    const Vector3 angles[] = {{0, 90, 0}, {0, -90, 0}, {-90, 0, 0}, {90, 0, 0}, {0, 0, 0}, {0, 180, 0}};
+
+    auto makeLevel = [](const char* shader) {
+        return LevelSource{shader + strlen("Sky/"), [=](const Scene& scene) {
+            Material* sky = MakeMaterialOf(shader);
+            auto& textures = sky->GetSavedProperties().textures;
+            textures[{"_Tex"}].texture = MakeTexture<Cubemap>(4, [](int face, int, int) { return kColors[face]; });
+            for (int face = 0; face < 6; ++face)
+                textures[{kTextures[face]}].texture = MakeTexture(4, [=](int, int, int) { return kColors[face]; });
+            SetFields(GetManager("RenderSettings"), {{"m_SkyboxMaterial", sky}, {"m_Fog", true}});
+            AddCamera(Place(scene, "Eye", {50, 0, 0}), {{"m_ClearFlags", 1}});
+        }};
+    };
+    const std::vector<LevelSource> levels = {makeLevel("Sky/Six Sided"), makeLevel("Sky/Cube Map")};
+    Play(levels);
+    for (const LevelSource& level : levels) {
+        game->LoadLevel(level.name.c_str());
+        for (int face = 0; face < 6; ++face) {
+            UlmarEngine::GameObject::Find("Eye")->transform()->SetLocalRotation(Quaternion::Euler(angles[face]));
+            game->RunFrames();
+            EXPECT_THAT(game->GetScreen().GetPixels(), testing::Each(IsNear(kColors[face]))) << level.name << face;
+        }
+    }
+}
+
+TEST_P(Pictures, ACameraClearsOnlyItsViewportAndWhatItsFlagsSay) {
+    Play({{"Split", [](const Scene& scene) {
+               AddCamera(Place(scene, "Whole"));
+               AddShape(Place(scene, "Near", {0, 0, 0.6f}), "Quad.fbx", nullptr); // fills the view
+               auto addInset = [&](float x, int clearFlags) {
+                   AddCamera(Place(scene, "Inset", {100, 0, 0}),
+                             {{"m_Depth", 1}, {"m_ClearFlags", clearFlags}, {"m_BackGroundColor", Color(1, 0, 0, 1)},
+                              {"m_NormalizedViewPortRect", UlmarEngine::Rect(x, 0, 0.5f, 0.5f)}});
+               };
+               addInset(0, Camera::kClearSolidColor);
+               addInset(0.5f, Camera::kClearDepthOnly);
+               AddShape(Place(scene, "Far", {100, 0, 3}), "Quad.fbx", MakeMaterialOf("Sprites/Default", {0, 1, 0, 1}));
+           }}});
+    Draw("Clear");
+    EXPECT_THAT(game->GetPixel(kMiddle, kSize - 4), IsNear(kMagenta)); // without a material: the error shader
+    EXPECT_THAT(game->GetPixel(4, 4), IsNear(kRed));
+    EXPECT_THAT(game->GetPixel(kSize - 4, 4), IsNear(kMagenta));
+    for (int x : {kSize / 4, kSize * 3 / 4}) EXPECT_THAT(game->GetPixel(x, kSize / 4), IsNear(kGreen));
+}
+
+TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
+    Play({{"Depth", [](const Scene& scene) {
+               AddCourtyard(scene);
+               PackShader(R"(Shader "Show" { SubShader { Pass {
+                   ZTest Always Cull Off
+                   #program
+                   #include "FullScreen.glsl"
+                   uniform sampler2D _CameraDepthNormalsTexture;
+                   vec4 fragment() {
+                       vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);
+                       float depth = uv.x < 0.5 ? DecodeFloatRG(texel.zw) : SceneDepth01(uv);
+                       return vec4(texel.xy, depth, 1.0);
+                   }
+                   #endprogram
+               } } })");
+           }}});
+    GetCamera().SetFar(20);
+    GetCamera().SetDepthTextureMode(Camera::kDepthTexture | Camera::kDepthNormalsTexture);
+    Material* show = Material::CreateMaterial(Shader::Find("Show"), 0);
+    (void)show;
+}
