@@ -1,6 +1,5 @@
 #include "Packer/Authoring.h"
 #include "Runtime/Camera/Camera.h"
-#include "Runtime/Camera/Effects/Blit.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
@@ -199,23 +198,34 @@ TEST_P(Pictures, ACameraClearsOnlyItsViewportAndWhatItsFlagsSay) {
 }
 
 TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
+    static constexpr char kShowDepth[] = R"(Shader "Show Depth" { SubShader { Tags { "Queue" = "Overlay" } Pass {
+        ZTest Always ZWrite Off
+        #program
+        #include "Common.glsl"
+        uniform sampler2D _CameraDepthNormalsTexture;
+        varying vec2 uv;
+
+        vec4 vertex() {
+            uv = _glesMultiTexCoord0.xy;
+            return vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+        }
+        vec4 fragment() {
+            vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);
+            return vec4(texel.xy, uv.x < 0.5 ? DecodeFloatRG(texel.zw) : SceneDepth01(uv), 1.0);
+        }
+        #endprogram
+    } } })";
     Play({{"Depth", [](const Scene& scene) {
                AddCourtyard(scene);
-               PackShader(R"(Shader "Show" { SubShader { Pass {
-                   ZTest Always Cull Off
-                   #program
-                   #include "FullScreen.glsl"
-                   uniform sampler2D _CameraDepthNormalsTexture;
-                   vec4 fragment() {
-                       vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);
-                       float depth = uv.x < 0.5 ? DecodeFloatRG(texel.zw) : SceneDepth01(uv);
-                       return vec4(texel.xy, depth, 1.0);
-                   }
-                   #endprogram
-               } } })");
+               PackShader(kShowDepth);
+               AddShape(Place(scene, "Screen"), "Quad.fbx", MakeMaterialOf("Show Depth"));
            }}});
     GetCamera().SetFar(20);
     GetCamera().SetDepthTextureMode(Camera::kDepthTexture | Camera::kDepthNormalsTexture);
-    Material* show = Material::CreateMaterial(Shader::Find("Show"), 0);
-    (void)show;
+    const Picture forward = Draw("DepthF");
+    // The floor in the middle is 9.4 away, and its normal leans 58 degrees up from the view axis.
+    for (int x : {kMiddle - 1, kMiddle}) EXPECT_THAT(game->GetPixel(x, kMiddle), IsNear(0xFF78A780));
+
+    GetCamera().SetRenderingPath(kRenderPathDeferred);
+    EXPECT_LT(Compare(Draw("DepthD"), forward), 0.002f);
 }
