@@ -1,7 +1,7 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/DefaultResources/BuiltinShaders.h"
-#include "Packer/DefaultResources/SpotCookie.h"
 #include "Packer/DefaultResources/DefaultMeshes.h"
+#include "Packer/DefaultResources/SpotCookie.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
