@@ -12,6 +12,12 @@ static constexpr float kSweepTolerance = 1e-4f; // m: this near counts as touchi
 static constexpr float kMinClosingRate = 1e-3f; // the sine of the angle below which a motion runs along a surface
 static constexpr int kMaxAdvances = 32;
 
+static btPointCollector NoPoints() {
+    btPointCollector none;
+    none.m_normalOnBInWorld = none.m_pointInWorld = ZeroVector();
+    return none;
+}
+
 /// The distance is negative where they overlap; the point lies on `b`, and the normal points away from it.
 static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
                                           const btTransform& poseB) {
@@ -21,7 +27,7 @@ static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransf
     btGjkPairDetector::ClosestPointInput input;
     input.m_transformA = poseA;
     input.m_transformB = poseB;
-    btPointCollector closest;
+    btPointCollector closest = NoPoints();
     detector.getClosestPoints(input, closest, nullptr);
     return closest;
 }
@@ -62,7 +68,7 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
     ForEachConvexPiece(target, convex, start, motion, [&](const btConvexShape& piece, int face) {
         btTransform pose = start;
         float travelled = 0;
-        btPointCollector closest;
+        btPointCollector closest = NoPoints();
         for (int advance = 0; advance < kMaxAdvances; ++advance) {
             btPointCollector next = FindClosestPoints(convex, pose, piece, target.GetTransform());
             if (!next.m_hasResult) break; // they touch so exactly that GJK finds no direction: the last one holds
