@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/BatchGeometry.h"
 #include "Runtime/GfxDevice/GpuProgramParameters.h"
 #include "Runtime/GfxDevice/PointerHashMap.h"
-#include "Runtime/Shaders/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <benchmark/benchmark.h>
 #include <cstring>
 #include <numeric>

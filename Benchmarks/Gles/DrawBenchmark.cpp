@@ -1,12 +1,12 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include "Tests/Support/GLTesting.h"
 #include <benchmark/benchmark.h>
 

@@ -1,5 +1,6 @@
 #include "Benchmarks/Objects/Ratio.h"
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/NamedObject.h"
@@ -9,7 +10,6 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Persistent/PathNamePersistentManager.h"
-#include "Runtime/Threads/Time.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <thread>
 

@@ -1,4 +1,5 @@
 // What calls between the engine and scripts cost, beside a plain virtual call in the same run.
+#include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Objects/BehaviourManager.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/ManagerSlots.h"
@@ -7,6 +8,7 @@
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
 #include <benchmark/benchmark.h>
@@ -48,7 +50,7 @@ public:
 };
 
 struct World {
-    ObjectModel model{{RegisterObjects, RegisterScripting}};
+    ObjectModel model{{RegisterObjects, RegisterTextAssets, RegisterScripting, BindCore}};
     std::vector<Ref<Spinner>> scripts;
     std::vector<Spinner*> spinners;
     int frame = 0;

@@ -1,5 +1,5 @@
-#include "Runtime/Textures/Image.h"
-#include "Runtime/Textures/ImageDecoder.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
+#include "Runtime/Images/Image.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include <benchmark/benchmark.h>
 #include <cstring>

@@ -8,7 +8,6 @@
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
-#include "Runtime/Scripting/Natives.h"
 #include <optional>
 
 namespace {
@@ -57,6 +56,4 @@ void RegisterDevice() {
             GetCachingManager().Close();
         },
         kAfterDownloads);
-    BindNatives(BindTouchNatives);
-    BindNatives(BindKeyboardNatives);
 }

@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/Batching.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Threads/Time.h"
 #include <algorithm>
 
 void StaticBatch::Begin(const VertexChannelBindings& channels, PrimitiveTopology topology) {

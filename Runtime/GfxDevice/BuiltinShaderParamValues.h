@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/BuiltinShaderParams.h"
+#include "Runtime/GfxDevice/Properties/TexEnv.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Shaders/TexEnv.h"
 
 /// What shaders read by a built-in name: values.vectors[BuiltinVector("_Time")] = ...
 struct BuiltinShaderParamValues {

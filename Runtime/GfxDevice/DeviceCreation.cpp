@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Threads/ThreadID.h"
 #include <iterator>
 
 static GfxDeviceFactory s_Factories[kGfxRendererMetal + 1];

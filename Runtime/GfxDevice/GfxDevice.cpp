@@ -4,9 +4,9 @@
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/PluginEvents.h"
+#include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/SkinningPass.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
 #include <atomic>
 
 BuiltinShaderParamValues::BuiltinShaderParamValues() {

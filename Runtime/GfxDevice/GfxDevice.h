@@ -3,11 +3,11 @@
 #include "Runtime/GfxDevice/GfxDeviceStats.h"
 #include "Runtime/GfxDevice/GpuProgram.h"
 #include "Runtime/GfxDevice/MaterialPropertyBlock.h"
+#include "Runtime/GfxDevice/Properties/PropertyRefs.h"
 #include "Runtime/GfxDevice/RenderStates.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
 #include "Runtime/GfxDevice/VBO.h"
 #include "Runtime/Math/Rect.h"
-#include "Runtime/Shaders/PropertyRefs.h"
 #include <memory>
 #include <utility>
 

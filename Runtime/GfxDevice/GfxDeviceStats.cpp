@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/GfxDeviceStats.h"
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/Time.h"
 #include <algorithm>
 
 void GfxDeviceStats::Clear() {

@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/GfxValueWriter.h"
-#include "Runtime/Shaders/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <cstring>
 
 using namespace ShadeWork;

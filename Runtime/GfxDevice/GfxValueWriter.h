@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/GfxTypes.h"
+#include "Runtime/GfxDevice/Properties/PropertyRefs.h"
 #include "Runtime/Math/Vector4.h"
-#include "Runtime/Shaders/PropertyRefs.h"
 
 namespace ShadeWork {
 class PropertySheet;

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/GfxDevice/VertexChannelBindings.h"
-#include "Runtime/Shaders/ShaderErrors.h"
 #include <memory>
 #include <string>
 

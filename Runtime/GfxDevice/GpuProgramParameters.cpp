@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/GpuProgramParameters.h"
 #include "Runtime/GfxDevice/GfxValueWriter.h"
-#include "Runtime/Shaders/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <algorithm>
 
 static constexpr int kVectorBytes = sizeof(Vector4f);

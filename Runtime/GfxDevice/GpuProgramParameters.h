@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/BuiltinShaderParams.h"
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/GfxDevice/GpuProgramValues.h"
-#include "Runtime/Shaders/FastPropertyName.h"
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 
 namespace ShadeWork {
 class PropertySheet;

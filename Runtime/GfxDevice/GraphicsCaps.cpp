@@ -5,7 +5,7 @@ GraphicsCaps gGraphicsCaps;
 
 void UpdateDeferredLightingCap(GraphicsCaps& caps) {
     int memory = GetPhysicalMemoryMB();
-    caps.hasDeferredLighting = caps.shaderLevel >= 30 && caps.hasRenderToTexture &&
+    caps.hasDeferredLighting = caps.shaderLevel >= kShaderModel3 && caps.hasRenderToTexture &&
                                caps.supportsRenderTextureFormat[kRTFormatDepth] && caps.depthTextureHasStencil &&
                                caps.hasTwoSidedStencil && (memory == 0 || memory >= 450);
 }

@@ -2,13 +2,18 @@
 #include "Runtime/GfxDevice/RenderSurface.h"
 #include <string>
 
+/// What a GPU can do with texture sizes that are no powers of two.
+enum class NPOTSupport { None, Restricted /* clamped and without mip maps */, Full };
+
+constexpr int kShaderModel2 = 20, kShaderModel3 = 30;
+
 /// What the graphics processor and its driver can do. Filled once, right before the device is made.
 struct GraphicsCaps {
     std::string renderer, vendor, version;
     std::string deviceVersion; // what scripts are told
     std::string driverVersion;
 
-    int shaderLevel = 20; // of the shader model, times ten
+    int shaderLevel = kShaderModel2;
     float videoMemoryMB = 16;
     int maxLights = 8; // without programs
     int maxAnisoLevel = 1;
@@ -35,8 +40,7 @@ struct GraphicsCaps {
     bool hasImageDecodeOption = false;    // images may be decoded into a compressed format
     bool renderTextureMipMapFlag = false; // render textures may have mip maps
     bool hasTexture3D = false;
-    int npotSupport = 0; // sizes that are no powers of two: 0 none, 1 clamped and without mip maps, 2 all
-    int npotRenderTextureSupport = 0;
+    NPOTSupport npotSupport = NPOTSupport::None, npotRenderTextureSupport = NPOTSupport::None;
     bool compressedNPOTRestricted = false;
     bool hasSRGBReadWrite = false;
 

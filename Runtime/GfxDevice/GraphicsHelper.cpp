@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/GraphicsHelper.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
+#include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 
 void GraphicsHelper::SetShaders(GfxDevice& device, CompiledPassProgram* const programs[kShaderStageCount],
                                 const ShadeWork::PropertySheet* sheet) {

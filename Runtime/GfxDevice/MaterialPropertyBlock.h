@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
-#include "Runtime/Shaders/FastPropertyName.h"
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include <span>
 
 /// One value that a renderer has of its own, in place of the material's.

@@ -11,7 +11,7 @@ struct GUIStyleState {
     ColorRGBAf m_TextColor{0, 0, 0, 1};
 
     template <class Kind> void Transfer(Kind& t) {
-        t.Transfer(m_Background, "m_Background", 0, "PPtr<Texture2D>");
+        t.Transfer(m_Background, "m_Background", kNoMetaFlags, "PPtr<Texture2D>");
         t.Transfer(m_TextColor, "m_TextColor");
     }
 };
@@ -45,7 +45,7 @@ struct GUIStyle {
         t.Transfer(m_Margin, "m_Margin");
         t.Transfer(m_Padding, "m_Padding");
         t.Transfer(m_Overflow, "m_Overflow");
-        t.Transfer(m_Font, "m_Font", 0, "PPtr<Font>");
+        t.Transfer(m_Font, "m_Font", kNoMetaFlags, "PPtr<Font>");
         t.Transfer(m_FontSize, "m_FontSize");
         t.Transfer(m_FontStyle, "m_FontStyle");
         t.Transfer(m_Alignment, "m_Alignment");

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Core/MetaFlags.h"
 #include "Runtime/Math/Quaternion.h"
 #include <limits>
 #include <utility>
@@ -71,9 +72,9 @@ public:
 
     template <class Kind> void Transfer(Kind& t) {
         t.SetVersion(2);
-        t.Transfer(m_Keys, "m_Curve", 1);
-        t.Transfer(preInfinity, "m_PreInfinity", 1);
-        t.Transfer(postInfinity, "m_PostInfinity", 1);
+        t.Transfer(m_Keys, "m_Curve", kHiddenField);
+        t.Transfer(preInfinity, "m_PreInfinity", kHiddenField);
+        t.Transfer(postInfinity, "m_PostInfinity", kHiddenField);
         if (t.IsReading()) InvalidateCache();
     }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <cstdint>
 
 /// A set of layers: bit n is layer n.
@@ -9,6 +10,6 @@ struct BitField {
     bool operator==(const BitField&) const = default;
     template <class Kind> void Transfer(Kind& t) {
         t.SetVersion(2);
-        t.Transfer(m_Bits, "m_Bits", 0x400001);
+        t.Transfer(m_Bits, "m_Bits", kHiddenField | kComparedBitwise);
     }
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Math/VectorOperators.h"
 
@@ -14,10 +15,10 @@ struct ColorRGBAf {
     }
     template <class Kind> void Transfer(Kind& t) {
         t.AddMetaFlags(kFloatVectorMetaFlag);
-        t.Transfer(r, "r", 1);
-        t.Transfer(g, "g", 1);
-        t.Transfer(b, "b", 1);
-        t.Transfer(a, "a", 1);
+        t.Transfer(r, "r", kHiddenField);
+        t.Transfer(g, "g", kHiddenField);
+        t.Transfer(b, "b", kHiddenField);
+        t.Transfer(a, "a", kHiddenField);
     }
 };
 
@@ -37,6 +38,7 @@ struct alignas(4) ColorRGBA32 {
 
     template <class Kind> void Transfer(Kind& t) {
         t.SetVersion(2);
-        t.Transfer(reinterpret_cast<uint32_t&>(*this), "rgba", 1); // stored as one word; transfers only copy its bytes
+        t.Transfer(reinterpret_cast<uint32_t&>(*this), "rgba",
+                   kHiddenField); // stored as one word; transfers only copy its bytes
     }
 };

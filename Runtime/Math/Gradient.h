@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include "Runtime/Math/Color.h"
 #include <algorithm>
 
@@ -20,11 +21,11 @@ struct Gradient {
             {"key0", "key1", "key2", "key3", "key4", "key5", "key6", "key7"},
             {"ctime0", "ctime1", "ctime2", "ctime3", "ctime4", "ctime5", "ctime6", "ctime7"},
             {"atime0", "atime1", "atime2", "atime3", "atime4", "atime5", "atime6", "atime7"}};
-        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(keys[i], names[0][i], 1);
-        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(colorTimes[i], names[1][i], 1);
-        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(alphaTimes[i], names[2][i], 1);
-        t.Transfer(colorKeyCount, "m_NumColorKeys", 1);
-        t.Transfer(alphaKeyCount, "m_NumAlphaKeys", 1);
+        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(keys[i], names[0][i], kHiddenField);
+        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(colorTimes[i], names[1][i], kHiddenField);
+        for (int i = 0; i < kMaxKeys; ++i) t.Transfer(alphaTimes[i], names[2][i], kHiddenField);
+        t.Transfer(colorKeyCount, "m_NumColorKeys", kHiddenField);
+        t.Transfer(alphaKeyCount, "m_NumAlphaKeys", kHiddenField);
         t.Align();
         if (t.IsReading()) RepairKeyCounts();
     }

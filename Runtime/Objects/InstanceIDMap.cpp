@@ -1,6 +1,6 @@
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ObjectAccess.h"
-#include "Runtime/Threads/ThreadID.h"
 #include <algorithm>
 #include <mutex>
 #include <utility>

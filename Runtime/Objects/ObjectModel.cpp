@@ -1,4 +1,5 @@
 #include "Runtime/Objects/ObjectModel.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/GameObject.h"
@@ -6,7 +7,6 @@
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
-#include "Runtime/Threads/ThreadID.h"
 
 ObjectModel::ObjectModel(const std::vector<Area>& areas, Start start) {
     RecordMainThreadID();

@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ClassRegistry.h"
-#include "Runtime/Threads/ThreadID.h"
 
 /// The object model from start to end. Tests make one, with the areas that they need:
 ///     ObjectModel model({RegisterObjects, RegisterCameras});

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <string>
 #include <string_view>
 
@@ -37,7 +38,7 @@ template <> struct StoredForm<SharedNameString> {
     static constexpr const char* kTypeName = "string";
     template <class Kind> static void Transfer(SharedNameString& value, Kind& kind) {
         std::string text(value.View());
-        kind.TransferArray(text, 1);
+        kind.TransferArray(text, kHiddenField);
         kind.Align();
         if (kind.IsReading()) value.AssignText(text);
     }

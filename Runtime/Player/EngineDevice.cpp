@@ -1,6 +1,6 @@
 #include "Runtime/Device/Touches.h"
-#include "Runtime/Modules/ShellEvents.h"
 #include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Player/ShellEvents.h"
 #include "Runtime/Settings/PlayerSettings.h"
 
 int EngineGetTargetResolution() { return GetPlayerSettings().targetResolution; }

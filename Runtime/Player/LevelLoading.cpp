@@ -1,6 +1,7 @@
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/IDevice.h"
@@ -11,6 +12,7 @@
 #include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
@@ -22,7 +24,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
-#include "Runtime/Threads/Time.h"
+#include "ScriptCore/StackTrace.h"
 
 namespace {
 int s_LevelIndex = -1;      // -1 for a level that a download brought
@@ -72,6 +74,8 @@ void DestroyLevelAroundKeptObjects() {
 }
 
 void FreeWhatTheOldLevelUsed() {
+    // The variables of its scripts would hold their assets until the frame ends.
+    if (IScripting::installed && !Script::ScriptCallScope::IsInside()) IScripting::installed->FreeReleasedHalves();
     UnloadUnusedAssets();
     gPlayerLoopCallbacks.emptyTextMeshCache();
     gPlayerLoopCallbacks.collectRenderTextures(0);

@@ -1,8 +1,8 @@
 #pragma once
 #include "Platform/Gles/Context.h"
 #include "Platform/Gles/Layer.h"
-#include "Runtime/GfxDevice/RenderSurface.h"
 
+struct RenderSurfaceBase;
 namespace App {
 class View;
 }
@@ -15,8 +15,8 @@ class View;
 struct UlmarDisplaySurfaceBase {
     virtual ~UlmarDisplaySurfaceBase() = default;
 
-    RenderSurfaceHandle renderColorBuffer = nullptr, renderDepthBuffer = nullptr;
-    RenderSurfaceHandle systemColorBuffer = nullptr, systemDepthBuffer = nullptr; // only when they are apart
+    RenderSurfaceBase *renderColorBuffer = nullptr, *renderDepthBuffer = nullptr;
+    RenderSurfaceBase *systemColorBuffer = nullptr, *systemDepthBuffer = nullptr; // only when they are apart
     void *cvTextureCache = nullptr, *cvTextureCacheTexture = nullptr, *cvPixelBuffer = nullptr;
 
     uint32_t targetWidth = 0, targetHeight = 0; // what the engine draws, in pixels
@@ -71,6 +71,9 @@ struct DisplaySurfaceRoutines {
     void (*preparePresent)(UlmarDisplaySurfaceBase& surface); // resolves, takes screenshots, fills the system buffer
     void (*present)(UlmarDisplaySurfaceBase& surface);
 };
+
+/// Set while a screenshot waits. Whoever presents a frame calls it, with the whole picture bound for reading.
+inline void (*gPendingScreenshot)() = nullptr;
 
 /// For a RenderingAPI; null while its library isn't there.
 const DisplaySurfaceRoutines* GetDisplaySurfaceRoutines(int api);

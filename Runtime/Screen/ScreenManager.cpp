@@ -1,8 +1,6 @@
 #include "Runtime/Screen/ScreenManager.h"
 #include "Platform/App/ViewController.h"
 #include "Runtime/Math/FloatToInt.h"
-#include "Runtime/Objects/InstanceIDMap.h"
-#include "Runtime/Screen/LowerResBlitTexture.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include <memory>
 
@@ -50,14 +48,6 @@ void ScreenManager::SetIsOrientationEnabled(int orientationMask, bool enabled) {
     else
         m_EnabledOrientations &= ~orientationMask;
     App::AttemptRotationToDeviceOrientation();
-}
-
-LowerResBlitTexture* ScreenManager::GetLowerResBlitTexture() {
-    if (Object* texture = InstanceIDMap::Find(m_LowerResBlitTexture)) return static_cast<LowerResBlitTexture*>(texture);
-    auto* texture = CreateObject<LowerResBlitTexture>();
-    texture->SetHideFlags(kHideAndDontSave);
-    m_LowerResBlitTexture = texture->GetInstanceID();
-    return texture;
 }
 
 /// The player settings number orientations in an order of their own.

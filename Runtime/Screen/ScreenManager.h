@@ -2,8 +2,6 @@
 #include "Runtime/Core/Memory.h"
 #include <cstdint>
 
-class LowerResBlitTexture;
-
 /// How the content is turned. Requests may also leave that to the user, among the orientations that are enabled.
 enum ScreenOrientation : int {
     kPortrait = 1,
@@ -63,9 +61,6 @@ public:
     int GetEnabledOrientations() const { return m_EnabledOrientations; } // OrientationMasks
     int GetRequestedOrientation() const { return m_RequestedOrientation; }
 
-    /// Stands for what the engine draws when that is smaller than the screen. Made when it is first asked for.
-    LowerResBlitTexture* GetLowerResBlitTexture();
-
     /// From the player settings: what the user may turn the screen to, by their numbers (0 portrait, 1 upside down,
     /// 2 landscape right, 3 landscape left), and what to start with (the same numbers, or 4 to leave it to him).
     void InitDefaultOrientations(bool (*isAllowed)(int index));
@@ -80,7 +75,6 @@ private:
     int m_Width = 0, m_Height = 0;
     int m_EnabledOrientations = 0;
     int m_Orientation = kPortrait;
-    int32_t m_LowerResBlitTexture = 0; // its instance ID
 };
 
 // The one that everyone uses, from the engine's start to its end.

@@ -40,7 +40,7 @@ void UlmarGetDisplaySystemExtents(App::Screen* screen, int& width, int& height) 
     height = surface ? int(surface->systemHeight) : 0;
 }
 
-void UlmarGetDisplayRenderingBuffers(App::Screen* screen, RenderSurfaceHandle* color, RenderSurfaceHandle* depth) {
+void UlmarGetDisplayRenderingBuffers(App::Screen* screen, RenderSurfaceBase** color, RenderSurfaceBase** depth) {
     const UlmarDisplaySurfaceBase* surface = EnsureSurface(screen);
     if (color) *color = surface ? surface->renderColorBuffer : nullptr;
     if (depth) *depth = surface ? surface->renderDepthBuffer : nullptr;

@@ -55,6 +55,6 @@ App::Size GetMainDisplaySize(); // pixels
 int UlmarGetDisplayCount();
 bool UlmarIsDisplayAvailable(App::Screen* screen);
 void UlmarGetDisplaySystemExtents(App::Screen* screen, int& width, int& height);
-void UlmarGetDisplayRenderingBuffers(App::Screen* screen, RenderSurfaceHandle* color, RenderSurfaceHandle* depth);
+void UlmarGetDisplayRenderingBuffers(App::Screen* screen, RenderSurfaceBase** color, RenderSurfaceBase** depth);
 void UlmarSetDisplayRenderingResolution(App::Screen* screen, int width, int height);
 void UlmarStartFrameRendering(); // the device begins a frame

@@ -1,9 +1,10 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Images/Codecs/PNG.h"
+#include "Runtime/Screen/DisplaySurface.h"
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Screenshot/SupersizedRendering.h"
-#include "Runtime/Textures/PNG.h"
 #include "Runtime/Threads/Thread.h"
 #include <utility>
 
@@ -38,12 +39,17 @@ ImageBuffer CaptureFrame(const RectInt& part) {
 }
 } // namespace
 
-void RequestScreenshot(const std::string& path, int supersize) { s_Request = {path, supersize}; }
+void RequestScreenshot(const std::string& path, int supersize) {
+    s_Request = {path, supersize};
+    gPendingScreenshot = IsScreenshotPending() ? TakePendingScreenshot : nullptr;
+}
+
 bool IsScreenshotPending() { return !s_Request.path.empty(); }
 
 void TakePendingScreenshot() {
     if (!IsScreenshotPending()) return;
     const Request request = std::exchange(s_Request, {}); // drawing it again must not take another one
+    gPendingScreenshot = nullptr;
     const RectInt part = GetWindowRect();
     ImageBuffer image = request.supersize < 2 ? CaptureFrame(part) : RenderSupersized(part, request.supersize);
     if (!image.pixels) return ReportError("Failed to capture screen shot");

@@ -1,21 +1,10 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/IMGUI/GUIStyle.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
-#include "Runtime/Scripting/ScriptMapper.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "Runtime/Serialize/Script/EngineValue.h"
-#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
-#include "ScriptApi/Input/RegisterInputTypes.h"
-#include "ScriptApi/Math/RegisterMathTypes.h"
-#include "ScriptApi/Media/RegisterMediaTypes.h"
-#include "ScriptApi/Object/RegisterObjectTypes.h"
-#include "ScriptApi/Physics/RegisterPhysicsTypes.h"
-#include "ScriptApi/Services/Application.h"
-#include "ScriptApi/Services/RegisterServiceTypes.h"
 #include <map>
 #include <optional>
 #include <sstream>
@@ -49,33 +38,16 @@ static void ReportNatives() {
 }
 
 void RegisterScripting() {
-    UlmarEngine::RegisterMathTypes();
-    UlmarEngine::RegisterObjectTypes();
-    UlmarEngine::RegisterInputTypes();
-    UlmarEngine::RegisterServiceTypes();
-    UlmarEngine::RegisterGraphicsTypes();
-    UlmarEngine::RegisterPhysicsTypes();
-    UlmarEngine::RegisterMediaTypes();
-    ClassRegistry::AddClass<TextAsset>();
     ClassRegistry::AddClass<ScriptAsset>();
     ClassRegistry::AddClass<ScriptingManager>();
-    ClassRegistry::AddClass<ScriptMapper>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
-                                      UlmarEngine::Application::RegisterLogCallback(nullptr);
-                                      UlmarEngine::ForgetGraphicsListeners();
+                                      Script::ResetAllStatics();
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
     MessageDispatchTables::AddForScripts(ScriptBehaviour::kClassID, &ScriptBehaviour::HandleMessage,
                                          &ScriptBehaviour::HearsMessage);
-    RegisterEngineValue("UlmarEngine.RectOffset", kEngineValue<RectOffset>);
-    RegisterEngineValue("UlmarEngine.GUIStyle", kEngineValue<GUIStyle, EngineValue::kHoldsReferences>);
     s_Runtime.emplace();
     s_Binder.emplace();
-    for (BindFunction bind :
-         {BindObjectNatives, BindGameObjectNatives, BindScriptBehaviourNatives, BindAsyncOperationNatives,
-          BindTransformNatives, BindMathNatives, BindDebugNatives, BindApplicationNatives, BindSystemInfoNatives,
-          BindScreenNatives, BindShaderNatives, BindGradientNatives, BindAnimationCurveNatives, BindAnimatorNatives})
-        BindNatives(bind);
 }

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Scripts for the object model: script components and assets, and the natives behind the script API's game objects,
-/// components and transforms. The script classes of a game or a test are made known with RegisterTypes.
+/// The bridge between the object model and scripts: script components and assets, calls by name, coroutines, and the
+/// binder that Runtime/Bindings fills. After RegisterTextAssets. A game makes its own classes known with RegisterTypes.
 void RegisterScripting();

@@ -1,7 +1,7 @@
 #include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Scripting/ScriptCalls.h"
-#include "Runtime/Threads/ThreadID.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/StackTraceUtility.h"
 #include <stdexcept>

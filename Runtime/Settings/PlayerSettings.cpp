@@ -34,7 +34,7 @@ template <class Kind> void PlayerSettings::Transfer(Kind& transfer) {
     transfer.Transfer(accelerometerFrequency, "accelerometerFrequency");
     transfer.Transfer(companyName, "companyName");
     transfer.Transfer(productName, "productName");
-    transfer.Transfer(defaultCursor, "defaultCursor", 0, "PPtr<Texture2D>");
+    transfer.Transfer(defaultCursor, "defaultCursor", kNoMetaFlags, "PPtr<Texture2D>");
     transfer.Transfer(cursorHotspot, "cursorHotspot");
     transfer.Transfer(m_DefaultScreenWidth, "defaultScreenWidth");
     transfer.Transfer(m_DefaultScreenHeight, "defaultScreenHeight");

@@ -1,5 +1,4 @@
 #include "Runtime/Settings/RegisterSettings.h"
-#include "Runtime/Scripting/Natives.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -26,5 +25,4 @@ void RegisterSettings() {
     RegisterFormerFieldName("PlayerSettings", "defaultWebScreenWidth", "defaultScreenWidthWeb");
     RegisterFormerFieldName("PlayerSettings", "defaultWebScreenHeight", "defaultScreenHeightWeb");
     PlayerPrefs::Install();
-    BindNatives(BindSettingsNatives);
 }

@@ -18,7 +18,7 @@ template <class Kind> void Material::SavedProperties::Transfer(Kind& transfer) {
 template <class Kind> void Material::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
     transfer.SetVersion(3);
-    transfer.Transfer(m_Shader, "m_Shader", 0, "PPtr<Shader>");
+    transfer.Transfer(m_Shader, "m_Shader", kNoMetaFlags, "PPtr<Shader>");
     transfer.Transfer(m_ShaderKeywords, "m_ShaderKeywords");
     transfer.Transfer(m_CustomRenderQueue, "m_CustomRenderQueue");
     transfer.Transfer(m_SavedProperties, "m_SavedProperties");

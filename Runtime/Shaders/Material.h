@@ -1,8 +1,8 @@
 #pragma once
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/PPtr.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include <map>
 #include <memory>
 #include <string>

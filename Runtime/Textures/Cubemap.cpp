@@ -13,9 +13,14 @@ IMPLEMENT_TRANSFER(Cubemap)
 
 bool Cubemap::InitTexture(int width, int height, TextureFormat format, uint32_t flags, int,
                           NativeTexture nativeTexture) {
-    if (!std::has_single_bit(unsigned(width)) || !std::has_single_bit(unsigned(height)))
-        return ReportErrorAbout(GetInstanceID(), "Texture has non-power of two size"), false;
-    if (width != height) return ReportErrorAbout(GetInstanceID(), "Cubemap faces must be square"), false;
+    if (!std::has_single_bit(unsigned(width)) || !std::has_single_bit(unsigned(height))) {
+        ReportErrorAbout(GetInstanceID(), "Texture has non-power of two size");
+        return false;
+    }
+    if (width != height) {
+        ReportErrorAbout(GetInstanceID(), "Cubemap faces must be square");
+        return false;
+    }
     return Super::InitTexture(width, width, format, flags, 6, nativeTexture);
 }
 

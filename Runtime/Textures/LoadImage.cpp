@@ -1,15 +1,23 @@
 #include "Runtime/Textures/LoadImage.h"
-#include "Runtime/Textures/JPEG.h"
-#include "Runtime/Textures/PNG.h"
+#include "Runtime/Images/Codecs/JPEG.h"
+#include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Textures/Texture2D.h"
 
-ImageView FitTextureToFile(Texture2D& texture, uint32_t width, uint32_t height, TextureFormat format) {
+static ImageView FitTextureToFile(Texture2D& texture, uint32_t width, uint32_t height, TextureFormat format) {
     const bool fits = uint32_t(texture.GetDataWidth()) == width && uint32_t(texture.GetDataHeight()) == height &&
                       texture.GetTextureFormat() == format && texture.HasPixels();
     const uint32_t flags = texture.HasMipMap() ? Texture2D::kInitMipMaps : 0;
     ImageView image;
     if (fits || texture.InitTexture(int(width), int(height), format, flags)) texture.GetImageView(image);
     return image;
+}
+
+bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file) {
+    return DecodePNG(file, std::bind_front(FitTextureToFile, std::ref(texture)));
+}
+
+bool DecodeJPEGIntoTexture(Texture2D& texture, std::span<const uint8_t> file) {
+    return DecodeJPEG(file, std::bind_front(FitTextureToFile, std::ref(texture)));
 }
 
 /// Red on white.

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 
 class Texture2D;
 
@@ -7,5 +7,6 @@ class Texture2D;
 /// Bytes that are neither make it a small question mark.
 void LoadImageIntoTexture(Texture2D& texture, std::span<const uint8_t> file, bool markNonReadable = false);
 
-/// For decoders: makes the texture that large and gives its pixels, none when it can't be.
-ImageView FitTextureToFile(Texture2D& texture, uint32_t width, uint32_t height, TextureFormat format);
+/// One format only, and without the upload. False when the file isn't whole: the texture may then hold a part of it.
+bool DecodePNGIntoTexture(Texture2D& texture, std::span<const uint8_t> file);
+bool DecodeJPEGIntoTexture(Texture2D& texture, std::span<const uint8_t> file);

@@ -3,12 +3,11 @@
 #include "Runtime/Modules/ITextures.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Screen/LowerResBlitTexture.h"
-#include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Textures/BuiltinTextures.h"
 #include "Runtime/Textures/Cubemap.h"
+#include "Runtime/Textures/LowerResBlitTexture.h"
 #include "Runtime/Textures/RenderBufferManager.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture3D.h"
@@ -58,6 +57,5 @@ void RegisterTextures() {
     ClassRegistry::AddClass<RenderTexture>();
     ClassRegistry::AddClass<WebCamTexture>();
     ClassRegistry::AddClass<LowerResBlitTexture>();
-    BindNatives(BindTextureNatives);
     Install();
 }

@@ -2,8 +2,8 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Settings/PlayerSettings.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <bit>
@@ -142,13 +142,17 @@ static bool IsNativeDepth(RenderTextureFormat format) {
 bool RenderTexture::FitSizeToDevice() {
     GfxDevice& device = GetGfxDevice();
     if (device.IsRenderTargetSizeSupported(m_Width, m_Height)) return true;
-    if (!IsPowerOfTwo(m_Width) || !IsPowerOfTwo(m_Height))
-        return ReportError("RenderTexture.Create failed: requested size is too large."), false;
+    if (!IsPowerOfTwo(m_Width) || !IsPowerOfTwo(m_Height)) {
+        ReportError("RenderTexture.Create failed: requested size is too large.");
+        return false;
+    }
     constexpr int kSmallest = 4;
     int width = m_Width, height = m_Height;
     while (!device.IsRenderTargetSizeSupported(width, height)) {
-        if (gGraphicsCaps.maxRenderTextureSize < kSmallest || std::max(width, height) <= kSmallest)
-            return ReportError("RenderTexture.Create failed: maxRenderTextureSize is too small"), false;
+        if (gGraphicsCaps.maxRenderTextureSize < kSmallest || std::max(width, height) <= kSmallest) {
+            ReportError("RenderTexture.Create failed: maxRenderTextureSize is too small");
+            return false;
+        }
         width = std::max(width / 2, kSmallest);
         height = std::max(height / 2, kSmallest);
     }
@@ -160,7 +164,7 @@ bool RenderTexture::FitSizeToDevice() {
 const char* RenderTexture::FindObstacle() const {
     const GraphicsCaps& caps = gGraphicsCaps;
     if (!caps.supportsRenderTextureFormat[m_ColorFormat]) return "format unsupported.";
-    if (!caps.npotRenderTextureSupport && !(IsPowerOfTwo(m_Width) && IsPowerOfTwo(m_Height)))
+    if (caps.npotRenderTextureSupport == NPOTSupport::None && !(IsPowerOfTwo(m_Width) && IsPowerOfTwo(m_Height)))
         return "non-power-of-two sizes not supported.";
     if (m_Dimension == kTexDimCube && (!caps.hasRenderToCubemap || IsDepthRTFormat(m_ColorFormat)))
         return "cubemap not supported.";
@@ -172,13 +176,18 @@ const char* RenderTexture::FindObstacle() const {
 bool RenderTexture::Create() {
     if (!RenderTexturesAvailable()) return false;
     DestroySurfaces();
-    if (m_Width <= 0 || m_Height <= 0)
-        return ReportError("RenderTexture.Create failed: width & height must be larger than 0"), false;
+    if (m_Width <= 0 || m_Height <= 0) {
+        ReportError("RenderTexture.Create failed: width & height must be larger than 0");
+        return false;
+    }
     if (m_Dimension == kTexDimCube && (!IsPowerOfTwo(m_Width) || m_Width != m_Height))
         return ReportError("RenderTexture.Create failed: cube maps must be power of two and width must match height"),
                false;
     if (!FitSizeToDevice()) return false;
-    if (const char* obstacle = FindObstacle()) return ReportError("RenderTexture.Create failed: %s", obstacle), false;
+    if (const char* obstacle = FindObstacle()) {
+        ReportError("RenderTexture.Create failed: %s", obstacle);
+        return false;
+    }
     if (IsNativeDepth(m_ColorFormat) && m_DepthFormat == kDepthFormatNone) {
         ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
                         "RenderTexture.Create: Depth|ShadowMap RenderTexture requested without a depth buffer. "

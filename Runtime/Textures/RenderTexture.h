@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
-#include "Runtime/Shaders/FastPropertyName.h"
 #include "Runtime/Textures/Texture.h"
 #include <span>
 

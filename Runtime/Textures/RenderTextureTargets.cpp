@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Screen/WindowRect.h"
 #include "Runtime/Textures/RenderTexture.h"
-#include "Runtime/Textures/TextureFormat.h"
 #include <algorithm>
 
 // Which render textures are drawn into.

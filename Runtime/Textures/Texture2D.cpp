@@ -10,16 +10,16 @@ constexpr int kMaxSize = 10000;
 
 template <class Kind> void Texture2D::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    transfer.Transfer(m_Width, "m_Width", 16);
-    transfer.Transfer(m_Height, "m_Height", 16);
-    transfer.Transfer(m_CompleteImageSize, "m_CompleteImageSize", 16);
-    transfer.Transfer(m_TextureFormat, "m_TextureFormat", 1);
-    transfer.Transfer(m_MipMap, "m_MipMap", 16);
+    transfer.Transfer(m_Width, "m_Width", kReadOnlyField);
+    transfer.Transfer(m_Height, "m_Height", kReadOnlyField);
+    transfer.Transfer(m_CompleteImageSize, "m_CompleteImageSize", kReadOnlyField);
+    transfer.Transfer(m_TextureFormat, "m_TextureFormat", kHiddenField);
+    transfer.Transfer(m_MipMap, "m_MipMap", kReadOnlyField);
     transfer.Transfer(m_IsReadable, "m_IsReadable");
-    transfer.Transfer(m_ReadAllowed, "m_ReadAllowed", 16);
+    transfer.Transfer(m_ReadAllowed, "m_ReadAllowed", kReadOnlyField);
     transfer.Align();
-    transfer.Transfer(m_ImageCount, "m_ImageCount", 16);
-    transfer.Transfer(m_TextureDimension, "m_TextureDimension", 1);
+    transfer.Transfer(m_ImageCount, "m_ImageCount", kReadOnlyField);
+    transfer.Transfer(m_TextureDimension, "m_TextureDimension", kHiddenField);
     transfer.Transfer(m_Settings, "m_TextureSettings");
     transfer.Transfer(m_UsageMode, "m_LightmapFormat");
     transfer.Transfer(m_ColorSpace, "m_ColorSpace");
@@ -70,9 +70,14 @@ bool Texture2D::IsImageComplete() const {
 
 bool Texture2D::InitTexture(int width, int height, TextureFormat format, uint32_t flags, int imageCount,
                             NativeTexture nativeTexture) {
-    if (uint32_t(width) > kMaxSize || uint32_t(height) > kMaxSize)
-        return ReportErrorAbout(GetInstanceID(), "Texture has out of range width / height"), false;
-    if (!IsValidTextureFormat(format)) return ReportErrorAbout(GetInstanceID(), "TextureFormat is invalid!"), false;
+    if (uint32_t(width) > kMaxSize || uint32_t(height) > kMaxSize) {
+        ReportErrorAbout(GetInstanceID(), "Texture has out of range width / height");
+        return false;
+    }
+    if (!IsValidTextureFormat(format)) {
+        ReportErrorAbout(GetInstanceID(), "TextureFormat is invalid!");
+        return false;
+    }
 
     const bool hasMipMap = flags & kInitMipMaps;
     const int64_t imageSize = CalculateSize(width, height, format, hasMipMap);
@@ -102,9 +107,14 @@ bool Texture2D::InitTexture(int width, int height, TextureFormat format, uint32_
 }
 
 bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipMap) {
-    if (!m_IsReadable) return ReportError("Texture is not readable."), false;
-    if (IsCompressedTextureFormat(format))
-        return ReportErrorAbout(GetInstanceID(), "Can't resize to a compressed texture format"), false;
+    if (!m_IsReadable) {
+        ReportError("Texture is not readable.");
+        return false;
+    }
+    if (IsCompressedTextureFormat(format)) {
+        ReportErrorAbout(GetInstanceID(), "Can't resize to a compressed texture format");
+        return false;
+    }
     return InitTexture(width, height, format, hasMipMap ? kInitMipMaps : 0);
 }
 
@@ -113,9 +123,12 @@ bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipM
 static bool IsPowerOfTwo(int size) { return (size & (size - 1)) == 0; }
 static int RoundUp(int size, int step) { return (size + step - 1) / step * step; }
 
-static bool HasNPOTSupport(bool hasMipMap) { return gGraphicsCaps.npotSupport > (hasMipMap ? 1 : 0); }
+static bool HasNPOTSupport(bool hasMipMap) {
+    return gGraphicsCaps.npotSupport >= (hasMipMap ? NPOTSupport::Full : NPOTSupport::Restricted);
+}
 static bool IsRestricted(TextureFormat format) {
-    return gGraphicsCaps.npotSupport < 2 && gGraphicsCaps.compressedNPOTRestricted && IsCompressedTextureFormat(format);
+    return gGraphicsCaps.npotSupport != NPOTSupport::Full && gGraphicsCaps.compressedNPOTRestricted &&
+           IsCompressedTextureFormat(format);
 }
 
 /// What the device can have instead of a side of that size.
@@ -127,7 +140,8 @@ static int GetGLSize(int size, bool hasMipMap, TextureFormat format) {
 
 void Texture2D::SetDeviceSize() {
     const bool isPowerOfTwo = IsPowerOfTwo(m_Width) && IsPowerOfTwo(m_Height);
-    if (!isPowerOfTwo && !m_MipMap && gGraphicsCaps.npotSupport == 1) m_Settings.wrapMode = kTexWrapClamp;
+    if (!isPowerOfTwo && !m_MipMap && gGraphicsCaps.npotSupport == NPOTSupport::Restricted)
+        m_Settings.wrapMode = kTexWrapClamp;
     m_GLWidth = GetGLSize(m_Width, m_MipMap, m_TextureFormat);
     m_GLHeight = GetGLSize(m_Height, m_MipMap, m_TextureFormat);
     SetTexelSizeFrom(m_GLWidth, m_GLHeight);

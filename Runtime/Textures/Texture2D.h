@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Images/Image.h"
 #include "Runtime/Math/Color.h"
-#include "Runtime/Textures/Image.h"
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/Textures/TextureMemory.h"
 

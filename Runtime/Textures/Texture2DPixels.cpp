@@ -1,10 +1,10 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
+#include "Runtime/Images/Codecs/JPEG.h"
+#include "Runtime/Images/Codecs/PNG.h"
+#include "Runtime/Images/ImagePixels.h"
 #include "Runtime/Screen/WindowRect.h"
-#include "Runtime/Textures/ImageDecoder.h"
-#include "Runtime/Textures/ImagePixels.h"
-#include "Runtime/Textures/JPEG.h"
-#include "Runtime/Textures/PNG.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
 #include <algorithm>
@@ -74,10 +74,15 @@ bool Texture2D::GetPixels32(int mip, ColorRGBA32* colors) const {
 
 Vector<uint8_t, MemLabel::DynamicArray> Texture2D::EncodeTo(FileKind kind, int jpegQuality) const {
     Vector<uint8_t, MemLabel::DynamicArray> file;
-    if (IsCompressedTextureFormat(m_TextureFormat))
-        return ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8"), file;
+    if (IsCompressedTextureFormat(m_TextureFormat)) {
+        ReportError("Unsupported texture format - needs to be ARGB32, RGBA32, RGB24 or Alpha8");
+        return file;
+    }
     ImageView view;
-    if (!GetImageView(view)) return ReportError("Unable to retrieve image reference"), file;
+    if (!GetImageView(view)) {
+        ReportError("Unable to retrieve image reference");
+        return file;
+    }
     file = kind == kPNG ? EncodePNG(view) : EncodeJPEG(view, jpegQuality);
     if (file.empty()) ReportError("Failed to encode to %s", kind == kPNG ? "PNG" : "JPG");
     return file;

@@ -1,11 +1,11 @@
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
+#include "Runtime/Images/ImageBlocks.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
-#include "Runtime/Textures/ImageBlocks.h"
-#include "Runtime/Textures/ImageDecoder.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Runtime/Threads/Mutex.h"
-#include "Runtime/Threads/Time.h"
 #include <algorithm>
 #include <bit>
 
@@ -87,7 +87,10 @@ int Texture2D::FindLevelFor(int width, int height) const {
 }
 
 bool Texture2D::ExtractImage(const ImageView& destination, Fit fit, int imageIndex) const {
-    if (!m_Image) return ReportErrorAbout(GetInstanceID(), "Texture is not accessible."), false;
+    if (!m_Image) {
+        ReportErrorAbout(GetInstanceID(), "Texture is not accessible.");
+        return false;
+    }
     const int level = FindLevelFor(destination.width, destination.height);
     const int width = GetLevelWidth(level), height = GetLevelHeight(level);
     ImageBuffer decoded;

@@ -2,7 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <bit>
@@ -24,14 +24,14 @@ static int64_t CalculateSize(int width, int height, int depth, TextureFormat for
 
 template <class Kind> void Texture3D::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    transfer.Transfer(m_Width, "m_Width", 16);
-    transfer.Transfer(m_Height, "m_Height", 16);
-    transfer.Transfer(m_Depth, "m_Depth", 16);
-    transfer.Transfer(m_Format, "m_Format", 16, "unsigned int");
-    transfer.Transfer(m_MipMap, "m_MipMap", 16);
+    transfer.Transfer(m_Width, "m_Width", kReadOnlyField);
+    transfer.Transfer(m_Height, "m_Height", kReadOnlyField);
+    transfer.Transfer(m_Depth, "m_Depth", kReadOnlyField);
+    transfer.Transfer(m_Format, "m_Format", kReadOnlyField, "unsigned int");
+    transfer.Transfer(m_MipMap, "m_MipMap", kReadOnlyField);
     transfer.Align();
     uint32_t dataSize = uint32_t(m_Image.GetSize()); // once more with the pixels
-    transfer.Transfer(dataSize, "m_DataSize", 16);
+    transfer.Transfer(dataSize, "m_DataSize", kReadOnlyField);
     transfer.Transfer(m_Settings, "m_TextureSettings");
     m_Image.Transfer(transfer, m_Format);
     if constexpr (Kind::kIsReading) {
@@ -63,12 +63,18 @@ void Texture3D::ResetToDefaults() {
 
 bool Texture3D::Init(int width, int height, int depth, TextureFormat format, bool mipMap) {
     auto isPowerOfTwo = [](int size) { return (size & (size - 1)) == 0; };
-    if (!isPowerOfTwo(width) || !isPowerOfTwo(height) || !isPowerOfTwo(depth))
-        return ReportErrorAbout(GetInstanceID(), "Texture3D has non-power of two size"), false;
-    if (format > kLastFormat || !IsValidTextureFormat(format))
-        return ReportError("Invalid texture format for Texture3D"), false;
-    if (!IsPossible(width, height, depth))
-        return ReportError("Texture3D has out of range width / height / depth"), false;
+    if (!isPowerOfTwo(width) || !isPowerOfTwo(height) || !isPowerOfTwo(depth)) {
+        ReportErrorAbout(GetInstanceID(), "Texture3D has non-power of two size");
+        return false;
+    }
+    if (format > kLastFormat || !IsValidTextureFormat(format)) {
+        ReportError("Invalid texture format for Texture3D");
+        return false;
+    }
+    if (!IsPossible(width, height, depth)) {
+        ReportError("Texture3D has out of range width / height / depth");
+        return false;
+    }
     if (!m_Image.Allocate(CalculateSize(width, height, depth, format, mipMap), format)) return false;
     memset(m_Image.GetBytes(), 0xCD, size_t(m_Image.GetSize()));
     UnloadFromGfxDevice(true);

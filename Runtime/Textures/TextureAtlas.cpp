@@ -1,8 +1,8 @@
 #include "Runtime/Textures/TextureAtlas.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Images/ImageBlocks.h"
 #include "Runtime/Textures/AtlasNode.h"
-#include "Runtime/Textures/ImageBlocks.h"
 #include "Runtime/Textures/Texture2D.h"
 #include <algorithm>
 #include <bit>

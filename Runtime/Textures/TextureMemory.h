@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include <utility>
 
 /// The pixels that a texture keeps. One more would fit behind them: a pixel may be read as more bytes than it has.
@@ -33,7 +33,7 @@ public:
     /// "image data", as all textures store it.
     template <class Kind> void Transfer(Kind& transfer, TextureFormat format) {
         uint32_t size = uint32_t(m_Size);
-        transfer.TransferTypelessBlobSize(size, "image data", 1);
+        transfer.TransferTypelessBlobSize(size, "image data", kHiddenField);
         if constexpr (Kind::kIsReading) {
             Free();
             if (size) Allocate(size, format);

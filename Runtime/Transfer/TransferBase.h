@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include <cstdint>
 #include <type_traits>
 #include <utility>
@@ -15,12 +16,6 @@ constexpr uint32_t kSwapBytes = 0x200;      // for a platform with the other byt
 constexpr uint32_t kWithoutGameObjectLinks = 0x4000; // a copy keeps its own game object and components
 constexpr uint32_t kOnLoadingThread = 0x800000;
 constexpr uint32_t kBuiltinResources = 0x1000000; // from a file that comes with the player
-
-/// Meta flags, of a field and all that is in it, for type trees and for those who visit references.
-constexpr uint32_t kStrongReference = 0x40; // keeps what it refers to through a level load
-constexpr uint32_t kIsAligned = 0x4000;     // padding to 4 bytes follows
-constexpr uint32_t kHasAlignedChild = 0x8000;
-constexpr uint32_t kIsLink = 0x80000000; // between objects that load as one
 
 /// What each kind of transfer offers beside its own Transfer(value, name, metaFlags, typeName). Names may be made on
 /// the spot; the type name is given where files call the type something else.

@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Math/Color.h"
-#include "Runtime/Textures/TextureFormat.h"
 #include <vector>
 
 /// Packs an opaque image for the device, in DXT1, ETC_RGB4 or PVRTC_RGB4. The sides are equal, and a power of two from

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Shaders/PropertySheet.h"
-#include "Runtime/Shaders/TextureStage.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include <span>
 
 class Texture;

@@ -1,7 +1,7 @@
 #pragma once
+#include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector3.h"
-#include "Runtime/Textures/TextureFormat.h"
 #include <functional>
 
 class RenderTexture;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Samples/Packer/GamePacker.h"
+#include "Packer/GamePacker.h"
 
 // The sample game: boats leave a harbour and come home.
 

@@ -23,7 +23,3 @@ void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }
-void UlmarEngine::ForgetGraphicsListeners() {
-    Display::ForgetDisplays();
-    Canvas::willRenderCanvases = nullptr;
-}

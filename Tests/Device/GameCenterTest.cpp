@@ -1,6 +1,6 @@
 #include "Platform/App/GameCenter.h"
-#include "Runtime/Scripting/GameCenter/GameCenterState.h"
-#include "Runtime/Scripting/GameCenter/RegisterGameCenter.h"
+#include "Runtime/Bindings/GameCenter/BindGameCenter.h"
+#include "Runtime/Bindings/GameCenter/GameCenterState.h"
 #include "ScriptApi/Social/GameCenterData.h"
 #include "Tests/Device/World.h"
 #include <thread>
@@ -117,7 +117,7 @@ Native<void(ScriptObject*)> s_Dispose{LEADERBOARD("Dispose")};
 
 struct GameCenterTest : testing::Test {
     App::SteppedMachine machine;
-    ScriptWorld world{{RegisterGameCenter}};
+    ScriptWorld world{{BindGameCenter}};
     GameCenterTest() {
         RegisterTypes<Platform, Board>();
         s_Log.clear();

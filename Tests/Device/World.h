@@ -1,6 +1,9 @@
 #pragma once
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/App/Window.h"
+#include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Bindings/Input/BindInput.h"
+#include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/IMGUI/GUIEvent.h"
@@ -24,7 +27,7 @@ struct DeviceTest : testing::Test {
     };
 
     App::SteppedMachine machine{{320, 480}, 2};
-    ScriptWorld world{{RegisterSettings, RegisterInput, RegisterDevice}};
+    ScriptWorld world{{RegisterSettings, BindSettings, RegisterInput, BindInput, RegisterDevice, BindDevice}};
     App::Window window{App::GetMainScreen().GetBounds()};
     GameView view{App::GetMainScreen().GetBounds()};
 

@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/GfxValueWriter.h"
 #include "Runtime/GfxDevice/GpuProgramValues.h"
 #include "Runtime/GfxDevice/GraphicsHelper.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
-#include "Runtime/Shaders/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <gmock/gmock.h>

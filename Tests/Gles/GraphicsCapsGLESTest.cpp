@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/gles/RenderSurfacesGLES20.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include "Tests/Gles/BindingDevice.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"

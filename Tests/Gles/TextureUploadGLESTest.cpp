@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Tests/Gles/BindingDevice.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"

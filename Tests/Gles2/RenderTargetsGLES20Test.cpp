@@ -1,6 +1,6 @@
-#include "Runtime/Shaders/PropertySheet.h"
-#include "Runtime/Shaders/TextureStage.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Tests/Gles2/Gles2World.h"
 
 struct RenderTargetsGLES20 : Gles2World {

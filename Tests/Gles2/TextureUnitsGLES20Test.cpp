@@ -1,7 +1,7 @@
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/Shaders/PropertySheet.h"
-#include "Runtime/Shaders/TextureStage.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Tests/Gles2/Gles2World.h"
 
 struct TextureUnitsGLES20 : Gles2World {

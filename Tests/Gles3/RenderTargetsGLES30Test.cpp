@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include "Tests/Gles3/Gles3World.h"
 
 using testing::ElementsAre;

@@ -1,7 +1,7 @@
+#include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
-#include "Runtime/Shaders/CurrentShaderName.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include "Tests/GlesPrograms/GlesProgramWorld.h"
 #include <filesystem>
 #include <fstream>

@@ -1,3 +1,5 @@
+#include "Runtime/Bindings/Input/BindInput.h"
+#include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Settings/RegisterSettings.h"
@@ -16,7 +18,7 @@ static Native<float(const String&)> s_GetAxis{"UlmarEngine.Input::GetAxis"};
 static Native<UlmarEngine::Vector3()> s_GetMousePosition{"UlmarEngine.Input::get_mousePosition"};
 
 TEST(ScriptInput, ReadsTheManager) {
-    ScriptWorld world({RegisterSettings, RegisterInput});
+    ScriptWorld world({RegisterSettings, BindSettings, RegisterInput, BindInput});
     InputManager& input = GetInputManager();
     input.SetKeyState(kFirstMouseButton + 6, true);
     input.mousePosition = {3, 4};

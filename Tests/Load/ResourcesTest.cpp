@@ -1,9 +1,12 @@
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/RegisterScripting.h"
-#include "Runtime/Scripting/TextAsset.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextAssets/TextAsset.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Resources/ResourceRequest.h"
@@ -14,7 +17,7 @@ using UlmarEngine::Resources;
 
 namespace {
 struct ResourcesTest : LoadTest {
-    ResourcesTest() : LoadTest({RegisterScripting}) {}
+    ResourcesTest() : LoadTest({RegisterTextAssets, RegisterScripting, BindCore, BindLoading}) {}
 
     void StartWith(ResourceManager& manager, const std::vector<Object*>& assets) {
         Store({{"resources.assets", assets}, {"mainData", {&manager}}});

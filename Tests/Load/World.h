@@ -14,7 +14,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// Objects, files and the loading thread; with RegisterScripting, scripts too.
+/// Objects, files and the loading thread; scripts too where a test names their areas.
 struct LoadTest : testing::Test {
     explicit LoadTest(std::vector<ObjectModel::Area> moreAreas = {});
     ~LoadTest() override;

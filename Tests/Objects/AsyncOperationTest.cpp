@@ -1,11 +1,11 @@
 #include "Runtime/Objects/AsyncOperation.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Runtime/Threads/Thread.h"
-#include "Runtime/Threads/ThreadID.h"
 #include <gmock/gmock.h>
 
 using testing::ElementsAre;

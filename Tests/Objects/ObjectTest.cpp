@@ -1,5 +1,5 @@
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/InstanceIDMap.h"
-#include "Runtime/Threads/ThreadID.h"
 #include "Tests/Objects/World.h"
 #include <atomic>
 #include <thread>

@@ -1,8 +1,8 @@
 // Objects that a loading thread reads, and the main thread takes over.
+#include "Runtime/Core/Time.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
-#include "Runtime/Threads/Time.h"
 #include "Tests/Persistent/World.h"
 #include <thread>
 

@@ -1,8 +1,8 @@
 #include "Tests/Player/Game.h"
+#include "Packer/GamePacker.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
-#include "Samples/Packer/GamePacker.h"
 #include "ScriptApi/Services/Application.h"
 #include <gtest/gtest.h>
 #include <unistd.h>

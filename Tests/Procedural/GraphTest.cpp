@@ -1,7 +1,7 @@
 #include "Platform/Procedural/Linker.h"
 #include "Platform/Procedural/PVRTCEncoder.h"
 #include "Platform/Procedural/Renderer.h"
-#include "Runtime/Textures/ImageDecoder.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
 #include <cmath>
 #include <gmock/gmock.h>
 

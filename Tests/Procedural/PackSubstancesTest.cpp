@@ -1,4 +1,4 @@
-#include "Runtime/Textures/Procedural/PackSubstances.h"
+#include "Runtime/ProceduralMaterials/PackSubstances.h"
 #include "Tests/Procedural/ProceduralWorld.h"
 
 /// Materials that aren't linked by themselves.

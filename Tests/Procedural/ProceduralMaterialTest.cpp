@@ -1,5 +1,5 @@
 #include "Runtime/Core/Report.h"
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/Time.h"
 #include "Tests/Procedural/ProceduralWorld.h"
 #include <pthread.h>
 #include <thread>

@@ -1,4 +1,5 @@
 #include "ScriptApi/Input/Input.h"
+#include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Tests/Support/ScriptWorld.h"
@@ -28,7 +29,7 @@ TEST(ScriptInput, KeysHaveTheEnginesNumbers) {
 }
 
 TEST(ScriptInput, KeysAndButtons) {
-    ScriptWorld world({RegisterInput});
+    ScriptWorld world({RegisterInput, BindInput});
     GetInputManager().SetKeyState(int(KeyCode::Space), true);
     GetInputManager().SetKeyState(int(KeyCode::Mouse1), true);
     EXPECT_TRUE(Input::GetKey(KeyCode::Space));

@@ -1,5 +1,6 @@
 // What the mouse tells scripts, frame by frame. Cameras and colliders are fakes, game objects and scripts real.
 #include "ScriptApi/Input/SendMouseEvents.h"
+#include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Scripting/Natives.h"
@@ -167,7 +168,7 @@ protected:
     std::string Press() { return GetInputManager().SetKeyState(kFirstMouseButton, true), Frame(); }
     std::string Release() { return GetInputManager().SetKeyState(kFirstMouseButton, false), Frame(); }
 
-    ScriptWorld world{{RegisterInput, [] { BindNatives(BindFakes); }}};
+    ScriptWorld world{{RegisterInput, BindInput, [] { BindNatives(BindFakes); }}};
     FakeCamera camera, above;
 };
 } // namespace
@@ -249,7 +250,7 @@ TEST_F(MouseEvents, MasksAndDistances) {
 }
 
 TEST(MouseEventsAlone, AnEngineWithoutCamerasHasNone) {
-    ScriptWorld world({RegisterInput});
+    ScriptWorld world({RegisterInput, BindInput});
     ScriptingInvocation("UlmarEngine.SendMouseEvents", "DoSendMouseEvents")
         .Push(0)
         .Push(1)

@@ -1,4 +1,5 @@
 // What the engine hears of a script's call, and what comes back. A recording fake stands in for what other areas bind.
+#include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/Scripting/Natives.h"
@@ -69,7 +70,7 @@ TEST(ScriptServices, CallsReachTheEngine) {
 }
 
 TEST(ScriptServices, QuitIsARequest) {
-    ScriptWorld world({RegisterInput});
+    ScriptWorld world({RegisterInput, BindInput});
     Application::Quit();
     EXPECT_TRUE(GetInputManager().quitRequested);
 }

@@ -1,4 +1,5 @@
 #include "Platform/App/SteppedMachine.h"
+#include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
@@ -13,7 +14,7 @@ using UlmarEngine::Time;
 
 TEST(ScriptTime, IsTheFrames) {
     App::SteppedMachine machine;
-    ScriptWorld world({RegisterSettings});
+    ScriptWorld world({RegisterSettings, BindSettings});
     Time::SetTimeScale(2);
     for (int i = 0; i < 4; ++i) {
         GetTimeManager().Update();
@@ -31,7 +32,7 @@ TEST(ScriptTime, IsTheFrames) {
 }
 
 TEST(ScriptPreferences, HaveOneTypeEach) {
-    ScriptWorld world({RegisterSettings});
+    ScriptWorld world({RegisterSettings, BindSettings});
     PlayerPrefs::SetInt("lives@home", 3);
     PlayerPrefs::SetFloat("volume", 0.5f);
     PlayerPrefs::SetString("name", "\xC3\xA4");

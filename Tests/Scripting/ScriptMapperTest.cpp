@@ -1,6 +1,6 @@
-#include "Runtime/Scripting/ScriptMapper.h"
+#include "Runtime/TextAssets/ScriptMapper.h"
 #include "Runtime/Objects/Object.h"
-#include "Runtime/Scripting/TextAsset.h"
+#include "Runtime/TextAssets/TextAsset.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/Support/ScriptWorld.h"

@@ -1,5 +1,5 @@
-#include "Runtime/Shaders/FogPatch.h"
-#include "Runtime/Shaders/ArrayUniformName.h"
+#include "Runtime/GfxDevice/Properties/FogPatch.h"
+#include "Runtime/GfxDevice/Properties/ArrayUniformName.h"
 #include <gtest/gtest.h>
 
 static const char kVertex[] = "attribute vec4 position;\nvoid main() {\n  gl_Position = position;\n  int more;\n}\n";

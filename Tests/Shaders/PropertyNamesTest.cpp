@@ -1,5 +1,5 @@
-#include "Runtime/Shaders/PropertySheet.h"
-#include "Runtime/Shaders/ShaderErrors.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <gtest/gtest.h>
 

@@ -1,4 +1,5 @@
 #include "Tests/Support/ScriptWorld.h"
+#include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Objects/BehaviourManager.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/ManagerSlots.h"
@@ -6,9 +7,10 @@
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Scripting/RegisterScripting.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
 
 ScriptWorld::ScriptWorld(std::vector<void (*)()> areas) {
-    areas.insert(areas.begin(), {RegisterObjects, RegisterScripting});
+    areas.insert(areas.begin(), {RegisterObjects, RegisterTextAssets, RegisterScripting, BindCore});
     m_Model = std::make_unique<ObjectModel>(areas);
     PlayerLoadGlobalManagers(""); // all with their defaults
 }

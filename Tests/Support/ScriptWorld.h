@@ -12,8 +12,8 @@ class ObjectModel;
 ///     ScriptWorld world;
 ///     Ref<Lamp> lamp = world.Add<Lamp>();
 ///     world.RunFrame();
-/// More areas can be named: ScriptWorld world({RegisterPhysics}). No engine class is visible here, so that a test reads
-/// as a script does, after `using namespace UlmarEngine`.
+/// More areas can be named: ScriptWorld world({RegisterPhysics, BindPhysics}). No engine class is visible here, so that
+/// a test reads as a script does, after `using namespace UlmarEngine`.
 class ScriptWorld {
 public:
     explicit ScriptWorld(std::vector<void (*)()> moreAreas = {});

@@ -1,7 +1,7 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include "Runtime/GfxDevice/BufferedVBO.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/Shaders/TextureStage.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include <cstring>
 
 namespace {

@@ -1,8 +1,8 @@
 #include "Runtime/Textures/RenderTexture.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Modules/ICameras.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include "Runtime/Textures/RenderBufferManager.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 
@@ -50,7 +50,7 @@ TEST_F(RenderTextures, WhatCanBeCreated) {
     EXPECT_FALSE(make(8, 8, [](RenderTexture& texture) { texture.SetDimension(kTexDim3D); }));
     gGraphicsCaps.supportsRenderTextureFormat[kRTFormatR8] = false;
     EXPECT_FALSE(make(8, 8, [](RenderTexture& texture) { texture.SetColorFormat(kRTFormatR8); }));
-    gGraphicsCaps.npotRenderTextureSupport = 0;
+    gGraphicsCaps.npotRenderTextureSupport = NPOTSupport::None;
     EXPECT_FALSE(make(100, 100, nothing));
     gGraphicsCaps.maxRenderTextureSize = 2;
     EXPECT_FALSE(make(8, 8, nothing));

@@ -1,3 +1,4 @@
+#include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "Tests/Support/Reports.h"
@@ -14,7 +15,7 @@ static bool IsSame(const Color& a, const Color& b) { return a.r == b.r && a.g ==
 
 struct ScriptTextures : testing::Test {
     TestGfxDevice device;
-    ScriptWorld world{{RegisterTextures}};
+    ScriptWorld world{{RegisterTextures, BindTextures}};
 };
 
 TEST_F(ScriptTextures, PaintingOne) {

@@ -42,7 +42,7 @@ TEST_F(Textures2D, WhatCanBeMade) {
 }
 
 TEST_F(Textures2D, SizesThatTheDeviceLacksAreStretchedAndPadded) {
-    gGraphicsCaps.npotSupport = 0;
+    gGraphicsCaps.npotSupport = NPOTSupport::None;
     Texture2D* texture = CreateGradient(100, 60, Texture2D::kInitMipMaps);
     texture->UpdateImageData();
     EXPECT_EQ(texture->GetTexelSize(), Vector2f(1 / 128.f, 1 / 64.f));
@@ -74,14 +74,14 @@ TEST_F(Textures2D, CompressedOnesToo) {
     EXPECT_EQ(OnDevice(texture->GetUnscaledTextureID()).format, DXT1);
     EXPECT_EQ(OnDevice(texture->GetUnscaledTextureID()).width, 8);
 
-    gGraphicsCaps.npotSupport = 0;
+    gGraphicsCaps.npotSupport = NPOTSupport::None;
     texture = Create(12, 4, ATC_RGB4); // nothing here decodes these
     texture->UploadTexture(false);
     EXPECT_THAT(OnDevice(*texture).data, testing::Each(0));
 }
 
 TEST_F(Textures2D, SmallSupportMeansClamped) {
-    gGraphicsCaps.npotSupport = 1;
+    gGraphicsCaps.npotSupport = NPOTSupport::Restricted;
     EXPECT_EQ(Create(3, 4)->GetSettings().wrapMode, kTexWrapClamp);
     EXPECT_EQ(Create(3, 4, RGBA32, Texture2D::kInitMipMaps)->GetSettings().wrapMode, kTexWrapRepeat);
     EXPECT_EQ(Create(8, 4)->GetSettings().wrapMode, kTexWrapRepeat);

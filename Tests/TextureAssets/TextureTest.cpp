@@ -1,8 +1,8 @@
 #include "Runtime/Textures/Texture.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Modules/ITextures.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Settings/QualitySettings.h"
-#include "Runtime/Shaders/PropertySheet.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 

@@ -17,7 +17,7 @@
 struct TextureWorld : testing::Test {
     TextureWorld() {
         gGraphicsCaps = {};
-        gGraphicsCaps.npotSupport = gGraphicsCaps.npotRenderTextureSupport = 2;
+        gGraphicsCaps.npotSupport = gGraphicsCaps.npotRenderTextureSupport = NPOTSupport::Full;
         gGraphicsCaps.maxRenderTextureSize = 1024;
         gGraphicsCaps.hasRenderToTexture = gGraphicsCaps.hasRenderToCubemap = true;
         gGraphicsCaps.hasTexture3D = true;

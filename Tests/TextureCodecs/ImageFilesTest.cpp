@@ -1,7 +1,7 @@
 #include "Runtime/Core/Files/Files.h"
-#include "Runtime/Textures/JPEG.h"
+#include "Runtime/Images/Codecs/JPEG.h"
+#include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Textures/LoadImage.h"
-#include "Runtime/Textures/PNG.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/TextureAssets/TextureWorld.h"
 #include <cstdio>

@@ -1,7 +1,7 @@
+#include "Runtime/Images/Image.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Screen/LowerResBlitTexture.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Textures/LowerResBlitTexture.h"
 #include "Runtime/Textures/Video/WebCamTexture.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/TextureAssets/TextureWorld.h"
@@ -73,7 +73,7 @@ struct VideoTexturesTest : TextureWorld {
 } // namespace
 
 TEST_F(VideoTexturesTest, FramesLieInALargerTextureWithABorder) {
-    gGraphicsCaps.npotSupport = 0;
+    gGraphicsCaps.npotSupport = NPOTSupport::None;
     auto* film = CreateObject<Film>();
     film->InitVideoMemory(640, 480);
     EXPECT_EQ(film->GetExtraMemoryUsed(), 1024 * 512 * 4u);
@@ -95,7 +95,7 @@ TEST_F(VideoTexturesTest, FramesLieInALargerTextureWithABorder) {
     EXPECT_THAT(std::vector(pixels, pixels + 4), ElementsAre(1, 2, 3, 3));
     EXPECT_THAT(TextureWorld::TakeCalls({"UploadTextureSubData2D"}), testing::SizeIs(1));
 
-    gGraphicsCaps.npotSupport = 1;
+    gGraphicsCaps.npotSupport = NPOTSupport::Restricted;
     film->InitVideoMemory(6, 5);
     EXPECT_EQ(film->GetPaddedWidth(), 6);
     EXPECT_EQ(film->GetUVScale(), Vector2f(1, 1));
@@ -185,7 +185,7 @@ TEST_F(VideoTexturesTest, ACameraThatFailsLeavesTheTextureIdle) {
 }
 
 TEST_F(VideoTexturesTest, TheScreensTextureIsMadeOnce) {
-    LowerResBlitTexture* texture = GetScreenManager().GetLowerResBlitTexture();
-    EXPECT_EQ(GetScreenManager().GetLowerResBlitTexture(), texture);
+    LowerResBlitTexture* texture = GetLowerResBlitTexture();
+    EXPECT_EQ(GetLowerResBlitTexture(), texture);
     EXPECT_EQ(texture->GetHideFlags(), kHideAndDontSave);
 }

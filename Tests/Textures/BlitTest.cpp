@@ -1,4 +1,4 @@
-#include "Runtime/Textures/PixelBlit.h"
+#include "Runtime/Images/Blit/PixelBlit.h"
 #include <algorithm>
 #include <bit>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "Runtime/Textures/ImageDecoder.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Threads/JobScheduler.h"

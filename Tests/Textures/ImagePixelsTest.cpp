@@ -1,4 +1,4 @@
-#include "Runtime/Textures/ImagePixels.h"
+#include "Runtime/Images/ImagePixels.h"
 #include "Tests/Support/Reports.h"
 #include <cmath>
 #include <gmock/gmock.h>

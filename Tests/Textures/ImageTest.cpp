@@ -1,6 +1,6 @@
-#include "Runtime/Textures/Image.h"
-#include "Runtime/Textures/HalfFloat.h"
-#include "Runtime/Textures/ImageBlocks.h"
+#include "Runtime/Images/Image.h"
+#include "Runtime/Images/HalfFloat.h"
+#include "Runtime/Images/ImageBlocks.h"
 #include "Tests/Support/Reports.h"
 #include <cmath>
 #include <cstring>

@@ -1,4 +1,4 @@
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include <gtest/gtest.h>
 
 TEST(TextureFormat, ImageSizes) {

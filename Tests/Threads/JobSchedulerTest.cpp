@@ -1,6 +1,6 @@
 #include "Runtime/Threads/JobScheduler.h"
-#include "Runtime/Threads/ThreadID.h"
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/ThreadID.h"
+#include "Runtime/Core/Time.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 #include <numeric>

@@ -1,8 +1,8 @@
 #include "Runtime/Threads/Thread.h"
+#include "Runtime/Core/ThreadID.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/Threads/LightweightLock.h"
 #include "Runtime/Threads/Mutex.h"
-#include "Runtime/Threads/ThreadID.h"
-#include "Runtime/Threads/Time.h"
 #include "Tests/Support/Reports.h"
 #include <chrono>
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/MemoryCounters.h"
 #include "Runtime/Core/StartupShutdown.h"
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/WebContainer/LzmaDecoder.h"
 #include "Runtime/WebContainer/LzmaMemory.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"

@@ -1,7 +1,7 @@
 #include "Runtime/Core/Files/File.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/Time.h"
 #include <sys/file.h>
 
 FILE* OpenFileStdio(std::string_view path, FileMode mode) {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Shaders/FastPropertyName.h"
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 
 /// The uniform blocks of all programs: each has a copy here, which goes to the graphics processor before a draw call
 /// when it changed. Programs whose blocks have one name and size share them.

@@ -1,11 +1,11 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
-#include "Runtime/Shaders/CompiledPassProgram.h"
 
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
     : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {

@@ -1,7 +1,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include <algorithm>
 #include <iterator>
 

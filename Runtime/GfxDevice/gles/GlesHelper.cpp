@@ -7,7 +7,6 @@
 #include "Runtime/GfxDevice/gles/RenderingTargetBlit.h"
 #include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 #include "Runtime/Screen/Shell.h"
-#include "Runtime/Screenshot/Screenshot.h"
 #include <algorithm>
 #include <source_location>
 
@@ -281,9 +280,9 @@ void PreparePresentGLES(UlmarDisplaySurfaceBase& base) {
     {
         WithContext with(surface.context.get());
         if (surface.msaaFramebuffer) Resolve(surface);
-        if (surface.allowScreenshot && IsScreenshotPending()) {
+        if (surface.allowScreenshot && gPendingScreenshot) {
             gl.BindFramebuffer(GL_FRAMEBUFFER, GetResolvedFramebuffer(surface));
-            TakePendingScreenshot();
+            gPendingScreenshot();
         }
     }
     NotifyFrameResolved();

@@ -6,7 +6,7 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
 #include "Runtime/GfxDevice/gles/RenderTextureProbe.h"
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 #include <algorithm>
 #include <bit>
 
@@ -130,7 +130,8 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     caps.hasMipMaxLevel = Has("GL_APPLE_texture_max_level");
     caps.hasBlendMinMax = Has("GL_EXT_blend_minmax");
     caps.renderTextureMipMapFlag = true;
-    caps.npotSupport = Has("GL_OES_texture_npot") || Has("GL_ARB_texture_non_power_of_two") ? 2 : 1;
+    caps.npotSupport = Has("GL_OES_texture_npot") || Has("GL_ARB_texture_non_power_of_two") ? NPOTSupport::Full
+                                                                                            : NPOTSupport::Restricted;
     caps.npotRenderTextureSupport = caps.npotSupport;
 
     auto& supports = caps.supportsTextureFormat;
@@ -180,7 +181,7 @@ void InitGLES30Caps(GraphicsCaps& caps) {
     caps.hasMipLevelBias = caps.hasMipMaxLevel = caps.hasBlendMinMax = true;
     caps.renderTextureMipMapFlag = false;
     caps.hasTexture3D = true;
-    caps.npotSupport = caps.npotRenderTextureSupport = 2;
+    caps.npotSupport = caps.npotRenderTextureSupport = NPOTSupport::Full;
 
     auto& supports = caps.supportsTextureFormat;
     supports[ETC_RGB4] = true;

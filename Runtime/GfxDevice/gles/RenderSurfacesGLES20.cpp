@@ -6,7 +6,7 @@
 #include "Runtime/GfxDevice/gles/FramebuffersGLES20.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include <algorithm>
 
 namespace {

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Textures/TextureFormat.h"
+#include "Runtime/Images/TextureFormat.h"
 
 /// How an image of one format gets to the graphics processor: as it is, or as one of another format. The names are the
 /// library's.

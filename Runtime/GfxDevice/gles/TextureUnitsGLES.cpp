@@ -2,11 +2,11 @@
 #include "Runtime/GfxDevice/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxValueWriter.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
 #include "Runtime/GfxDevice/gles/TranslationGLES.h"
-#include "Runtime/Shaders/TextureStage.h"
 #include <limits>
 
 // What is bound to the texture units, and how materials without programs mix it.

@@ -6,8 +6,8 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/TextureFormatsGLES.h"
-#include "Runtime/Textures/Image.h"
-#include "Runtime/Textures/ImageDecoder.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
+#include "Runtime/Images/Image.h"
 #include <algorithm>
 #include <limits>
 

@@ -1,9 +1,9 @@
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Platform/App/Device.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
-#include "Runtime/Threads/Time.h"
 #include <algorithm>
 #include <utility>
 

@@ -1,5 +1,4 @@
 #include "Runtime/Serialize/Load/RegisterLoading.h"
-#include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Load/AssetBundle.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
@@ -14,5 +13,4 @@ void RegisterLoading() {
                                       GetBuiltinResourceTable().Clear();
                                       gLoadingCallbacks = {};
                                   });
-    BindNatives(BindResourceNatives);
 }

@@ -1,12 +1,12 @@
 // The way of an object from its file into the instance-ID map.
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Time.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/Persistent/PersistentFile.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
-#include "Runtime/Threads/Time.h"
 #include "Runtime/Transfer/PointerRemapTransfer.h"
 #include <utility>
 

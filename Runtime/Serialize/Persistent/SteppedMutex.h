@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Threads/AutoLock.h"
-#include "Runtime/Threads/ThreadID.h"
 #include <atomic>
 #include <mutex>
 

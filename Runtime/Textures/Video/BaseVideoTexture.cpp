@@ -2,7 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Textures/Image.h"
+#include "Runtime/Images/Image.h"
 #include <algorithm>
 #include <bit>
 
@@ -27,7 +27,9 @@ void BaseVideoTexture::ReleaseMainThreadResources() {
     Texture::ReleaseMainThreadResources();
 }
 
-static int64_t GetGLSize(int size) { return gGraphicsCaps.npotSupport ? size : int64_t(std::bit_ceil(uint32_t(size))); }
+static int64_t GetGLSize(int size) {
+    return gGraphicsCaps.npotSupport != NPOTSupport::None ? size : int64_t(std::bit_ceil(uint32_t(size)));
+}
 
 void BaseVideoTexture::InitVideoMemory(int width, int height) {
     if (width == INT32_MAX || height == INT32_MAX) return ReportError("integer overflow in addition");

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Core/List.h"
+#include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Textures/Texture.h"
-#include "Runtime/Textures/TextureFormat.h"
 
 /// A texture whose image changes with every frame of a video. Either the frames go through memory, or somebody else
 /// puts them on the device.

@@ -84,7 +84,10 @@ uint32_t* WebCamTexture::GetImageBuffer() {
 }
 
 bool WebCamTexture::CanSetReadable(bool readable) const {
-    if (IsPlaying()) return ReportError("Can't change readable state while already playing."), false;
+    if (IsPlaying()) {
+        ReportError("Can't change readable state while already playing.");
+        return false;
+    }
     if (readable || (GetICameraCapture() && GetICameraCapture()->HasTextureCache())) return true;
     ReportWarning("Can't change readable state because CVOpenGLESTextureCache is not supported.");
     return false;

@@ -2,9 +2,9 @@
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
+#include "Runtime/GfxDevice/Properties/FogPatch.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/Shaders/CurrentShaderName.h"
-#include "Runtime/Shaders/FogPatch.h"
 #include <algorithm>
 
 std::string ExtractDefineBlock(std::string_view name, std::string& text) {

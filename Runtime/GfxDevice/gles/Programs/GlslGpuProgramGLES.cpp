@@ -3,14 +3,14 @@
 #include "Runtime/GfxDevice/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
+#include "Runtime/GfxDevice/Properties/FogPatch.h"
 #include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslUniforms.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
-#include "Runtime/Shaders/CurrentShaderName.h"
-#include "Runtime/Shaders/FogPatch.h"
 #include <cmath>
 
 static List<GlslGpuProgramGLES> s_Programs;

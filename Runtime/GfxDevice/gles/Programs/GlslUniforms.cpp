@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslUniforms.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/ArrayUniformName.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/Shaders/ArrayUniformName.h"
 #include <cstring>
 
 static constexpr int kMaxNameLength = 1024;

@@ -1,0 +1,6 @@
+#pragma once
+#include <string>
+
+/// A file below Resources/ in the engine's tree: "Shaders/Diffuse.shader". Empty, with a report, when there is none.
+/// The packer runs where it was built, so it reads them in place.
+std::string ReadResourceSource(std::string_view path);

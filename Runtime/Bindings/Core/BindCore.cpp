@@ -1,0 +1,31 @@
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Scripting/Natives.h"
+#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
+#include "ScriptApi/Input/RegisterInputTypes.h"
+#include "ScriptApi/Math/RegisterMathTypes.h"
+#include "ScriptApi/Media/RegisterMediaTypes.h"
+#include "ScriptApi/Object/RegisterObjectTypes.h"
+#include "ScriptApi/Physics/RegisterPhysicsTypes.h"
+#include "ScriptApi/Services/RegisterServiceTypes.h"
+
+void BindCore() {
+    UlmarEngine::RegisterMathTypes();
+    UlmarEngine::RegisterObjectTypes();
+    UlmarEngine::RegisterInputTypes();
+    UlmarEngine::RegisterServiceTypes();
+    UlmarEngine::RegisterGraphicsTypes();
+    UlmarEngine::RegisterPhysicsTypes();
+    UlmarEngine::RegisterMediaTypes();
+    BindNatives(BindObjectNatives);
+    BindNatives(BindGameObjectNatives);
+    BindNatives(BindScriptBehaviourNatives);
+    BindNatives(BindAsyncOperationNatives);
+    BindNatives(BindTransformNatives);
+    BindNatives(BindMathNatives);
+    BindNatives(BindDebugNatives);
+    BindNatives(BindApplicationNatives);
+    BindNatives(BindSystemInfoNatives);
+    BindNatives(BindScreenNatives);
+    BindNatives(BindGradientNatives);
+    BindNatives(BindAnimationCurveNatives);
+}

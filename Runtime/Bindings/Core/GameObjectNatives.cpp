@@ -1,0 +1,206 @@
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/FindGameObjects.h"
+#include "Runtime/Objects/TagManager.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Scripting/Natives.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "ScriptApi/Object/Behaviour.h"
+#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Object/UlmarException.h"
+
+namespace {
+using Script::AnyRef;
+using Script::Ref;
+using Script::String;
+using Script::Type;
+using ScriptComponent = UlmarEngine::Component;
+using ScriptGameObject = UlmarEngine::GameObject;
+
+constexpr ClassID kCamera = 20, kRenderer = 25, kRigidbody2D = 50, kCollider2D = 53, kRigidbody = 54, kCollider = 56,
+                  kAudioSource = 82, kLight = 108, kAnimation = 111;
+
+[[noreturn]] void ThrowNotAttached() {
+    throw UlmarEngine::UlmarException("The component is not attached to any game object!");
+}
+inline GameObject& OwnerOf(const ScriptComponent* self) {
+    GameObject* owner = Unwrap<Component>(self).GetGameObject();
+    if (!owner) ThrowNotAttached();
+    return *owner;
+}
+
+// ---- finding components
+
+/// Which components a script means by a type.
+class ComponentMatch {
+public:
+    explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(FindEngineClassIDOfScriptClass(type)) {}
+    bool operator()(const GameObject::ComponentEntry& entry) const {
+        if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // a script class, or an interface
+            if (entry.classID != ScriptBehaviour::kClassID) return m_Type.isInterface && Implements(entry.classID);
+            const Type* script = static_cast<ScriptBehaviour*>(entry.component.Get())->GetScriptClass();
+            return script && (script == &m_Type || m_Type.IsAssignableFrom(*script));
+        }
+        if (m_ClassID == kCamera || m_ClassID == kAnimation) return entry.classID == m_ClassID;
+        return ClassRegistry::IsDerivedFrom(entry.classID, m_ClassID);
+    }
+
+private:
+    bool Implements(ClassID engineClass) const {
+        const Type* type = GetScriptClassOfEngineClass(engineClass);
+        return type && m_Type.IsAssignableFrom(*type);
+    }
+
+    const Type& m_Type;
+    const ClassID m_ClassID;
+};
+
+Ref<ScriptComponent> FindComponent(const GameObject& gameObject, const Type* type) {
+    if (!type) throw UlmarEngine::ArgumentException("Type cannot be null.");
+    const ComponentMatch matches(*type);
+    for (auto& entry : gameObject.GetComponents())
+        if (matches(entry)) return Wrap<ScriptComponent>(entry.component);
+    return nullptr;
+}
+AnyRef FindDerived(const GameObject& gameObject, ClassID id) {
+    return Wrap<ScriptComponent>(gameObject.FindComponentDerivedFrom(id));
+}
+AnyRef FindExact(const GameObject& gameObject, ClassID id) {
+    return Wrap<ScriptComponent>(gameObject.FindComponentOfExactClass(id));
+}
+
+void FindComponents(const ScriptGameObject* self, const Type* type, bool recursive, bool includeInactive, bool reverse,
+                    void* list, void (*add)(void* list, const AnyRef& component)) {
+    if (!type) throw UlmarEngine::ArgumentException("Type cannot be null.");
+    const ComponentMatch matches(*type);
+    TempVector<GameObject*> open{&Unwrap<GameObject>(self)};
+    while (!open.empty()) {
+        GameObject* gameObject = open.back();
+        open.pop_back();
+        if (includeInactive || gameObject->IsActiveInHierarchy())
+            for (auto& entry : gameObject->GetComponents())
+                if (matches(entry))
+                    if (auto* half = GetManagedWrapperForObject(entry.component)) add(list, half);
+        if (!recursive) return;
+        Transform* transform = gameObject->GetTransform();
+        if (!reverse)
+            for (size_t i = transform->GetChildCount(); i--;) open.push_back(transform->GetChild(i)->GetGameObject());
+        else if (transform->GetParent())
+            open.push_back(transform->GetParent()->GetGameObject());
+    }
+}
+
+// ---- game objects
+
+void CreateGameObject(ScriptGameObject* self, const String& name) {
+    BindScriptHalf(*GameObject::Create(name == nullptr ? "New Game Object" : name.Utf8().c_str()), *self);
+}
+
+Ref<ScriptComponent> AddComponent(ScriptGameObject* self, const Type* type) {
+    auto& gameObject = Unwrap<GameObject>(self);
+    if (!type) return nullptr;
+    const ClassID id = FindEngineClassIDOfScriptClass(*type);
+    const bool isEngineClass = id >= 0 && id != ScriptBehaviour::kClassID;
+    std::string error;
+    Component* component = gameObject.AddComponentWithChecks({id, isEngineClass ? nullptr : type}, error);
+    if (!error.empty()) ReportErrorAbout(gameObject.GetInstanceID(), "%s", error.c_str());
+    return Wrap<ScriptComponent>(component);
+}
+
+String GetTag(const ScriptComponent* self) {
+    std::string_view tag = GetTagManager().NameOfTag(OwnerOf(self).GetTag());
+    if (tag.empty()) throw UlmarEngine::UlmarException("GameObject has undefined tag!");
+    return tag;
+}
+void SetTag(ScriptComponent* self, const String& name) {
+    GameObject& owner = OwnerOf(self);
+    const int tag = GetTagManager().TagFromName(name.Utf8());
+    if (tag < 0) throw UlmarEngine::UlmarException("Tag: " + name + " is not defined!");
+    owner.SetTag(tag);
+}
+
+template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnOwner(const ScriptComponent* self) {
+    return find(OwnerOf(self), id);
+}
+template <AnyRef (*find)(const GameObject&, ClassID), ClassID id> AnyRef OnSelf(const ScriptGameObject* self) {
+    return find(Unwrap<GameObject>(self), id);
+}
+} // namespace
+
+void BindGameObjectNatives(Script::NativeBinder& binder) {
+    binder.Bind("UlmarEngine.GameObject::Internal_CreateGameObject", CreateGameObject);
+    binder.Bind("UlmarEngine.GameObject::Internal_AddComponentWithType", AddComponent);
+    binder.Bind(
+        "UlmarEngine.GameObject::GetComponent",
+        +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
+    binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
+    binder.Bind(
+        "UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
+            return Wrap<UlmarEngine::Transform>(Unwrap<GameObject>(self).GetTransform());
+        });
+    binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
+    binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
+    binder.Bind(
+        "UlmarEngine.GameObject::get_layer",
+        +[](const ScriptGameObject* self) -> int32_t { return Unwrap<GameObject>(self).GetLayer(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::set_layer",
+        +[](ScriptGameObject* self, int32_t layer) { Unwrap<GameObject>(self).SetLayer(layer); });
+    binder.Bind(
+        "UlmarEngine.GameObject::SetActive",
+        +[](ScriptGameObject* self, bool active) { Unwrap<GameObject>(self).SetActive(active); });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_activeSelf",
+        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveSelf(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::get_activeInHierarchy",
+        +[](const ScriptGameObject* self) { return Unwrap<GameObject>(self).IsActiveInHierarchy(); });
+    binder.Bind(
+        "UlmarEngine.GameObject::SendMessage",
+        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+            SendScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+        });
+    binder.Bind(
+        "UlmarEngine.GameObject::BroadcastMessage",
+        +[](const ScriptGameObject* self, const String& name, const Script::Value& value) {
+            BroadcastScriptMessage(Unwrap<GameObject>(self), name.Utf8(), value);
+        });
+    binder.Bind(
+        "UlmarEngine.GameObject::Find", +[](const String& name) {
+            Transform* found = GameObjectFindByPath(name.Utf8());
+            return Wrap<ScriptGameObject>(found ? found->GetGameObject() : nullptr);
+        });
+
+    binder.Bind(
+        "UlmarEngine.Component::InternalGetTransform",
+        +[](const ScriptComponent* self) { return Wrap<UlmarEngine::Transform>(OwnerOf(self).GetTransform()); });
+    binder.Bind(
+        "UlmarEngine.Component::InternalGetGameObject",
+        +[](const ScriptComponent* self) { return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject()); });
+    binder.Bind(
+        "UlmarEngine.Component::GetComponent",
+        +[](const ScriptComponent* self, const Type* type) { return FindComponent(OwnerOf(self), type); });
+    binder.Bind("UlmarEngine.Component::get_tag", GetTag);
+    binder.Bind("UlmarEngine.Component::set_tag", SetTag);
+    binder.Bind("UlmarEngine.Component::get_rigidbody", OnOwner<FindDerived, kRigidbody>);
+    binder.Bind("UlmarEngine.Component::get_rigidbody2D", OnOwner<FindExact, kRigidbody2D>);
+    binder.Bind("UlmarEngine.Component::get_camera", OnOwner<FindExact, kCamera>);
+    binder.Bind("UlmarEngine.Component::get_light", OnOwner<FindExact, kLight>);
+    binder.Bind("UlmarEngine.Component::get_animation", OnOwner<FindExact, kAnimation>);
+    binder.Bind("UlmarEngine.Component::get_renderer", OnOwner<FindDerived, kRenderer>);
+    binder.Bind("UlmarEngine.Component::get_audio", OnOwner<FindDerived, kAudioSource>);
+    binder.Bind("UlmarEngine.Component::get_collider", OnOwner<FindDerived, kCollider>);
+    binder.Bind("UlmarEngine.Component::get_collider2D", OnOwner<FindDerived, kCollider2D>);
+
+    binder.Bind(
+        "UlmarEngine.Behaviour::get_enabled",
+        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsEnabled(); });
+    binder.Bind(
+        "UlmarEngine.Behaviour::set_enabled",
+        +[](UlmarEngine::Behaviour* self, bool enabled) { Unwrap<Behaviour>(self).SetEnabled(enabled); });
+    binder.Bind(
+        "UlmarEngine.Behaviour::get_isActiveAndEnabled",
+        +[](const UlmarEngine::Behaviour* self) { return Unwrap<Behaviour>(self).IsActiveAndEnabled(); });
+}

@@ -1,0 +1,170 @@
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/KeptObjects.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/TagManager.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Scripting/MathConversion.h"
+#include "Runtime/Scripting/Natives.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptingManager.h"
+#include "ScriptApi/Object/ScriptableObject.h"
+
+namespace {
+using Script::Ref;
+using Script::String;
+using Script::Type;
+using ScriptObject = UlmarEngine::Object; // the script half of any object
+
+String ToString(const ScriptObject* self) {
+    auto* object = static_cast<Object*>(self->m_CachedPtr);
+    if (!object) return "null";
+    auto* behaviour = DynamicCast<ScriptBehaviour>(object);
+    String type =
+        behaviour ? String(behaviour->ScriptClassNameOrEmpty()) : "UlmarEngine." + String(object->GetClassName());
+    return object->GetName() + (" (" + type + ")");
+}
+
+// ---- copies and ends
+
+Ref<ScriptObject> Clone(const ScriptObject* self) { return Wrap<ScriptObject>(DuplicateObject(Unwrap<Object>(self))); }
+Ref<ScriptObject> CloneAtPose(const ScriptObject* self, const UlmarEngine::Vector3& position,
+                              const UlmarEngine::Quaternion& rotation) {
+    return Wrap<ScriptObject>(DuplicateObjectAtPose(Unwrap<Object>(self), ToEngine(position), ToEngine(rotation)));
+}
+
+void DisableBehaviours(GameObject& gameObject) {
+    TempVector<InstanceID> behaviours;
+    for (auto& entry : gameObject.GetComponents())
+        if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
+            behaviours.push_back(entry.component->GetInstanceID());
+    for (InstanceID id : behaviours)
+        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
+}
+void Destroy(const Ref<ScriptObject>& target, float delay) {
+    auto* object = Unwrap<Object>(target);
+    if (!object) return;
+    if (delay <= 0) { // what goes soon does nothing more
+        if (auto* behaviour = DynamicCast<Behaviour>(object)) behaviour->SetEnabled(false);
+        if (auto* gameObject = DynamicCast<GameObject>(object)) {
+            TempVector<InstanceID> children;
+            for (size_t i = 0; i < gameObject->GetTransform()->GetChildCount(); ++i)
+                children.push_back(gameObject->GetTransform()->GetChild(i)->GetGameObject()->GetInstanceID());
+            DisableBehaviours(*gameObject);
+            for (InstanceID id : children)
+                if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child);
+        }
+    }
+    if (!object->IsDestroyed()) ScheduleObjectDestroy(*object, std::max(delay, 0.f));
+}
+void DestroyImmediate(const Ref<ScriptObject>& target) { DestroyObjectChecked(Unwrap<Object>(target)); }
+void DontDestroyOnLoad(const Ref<ScriptObject>& target) {
+    if (auto* object = Unwrap<Object>(target)) MarkDontDestroyOnLoad(*object);
+}
+
+// ---- searches
+
+bool IsInActiveScene(Object& object) {
+    if (object.IsPersistent() || object.GetHideFlags() & kDontSave) return false;
+    if (auto* gameObject = DynamicCast<GameObject>(&object)) return gameObject->IsActiveInHierarchy();
+    if (auto* component = DynamicCast<Component>(&object)) return component->IsActive() || !component->GetGameObject();
+    return true;
+}
+template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type, F isWanted) {
+    Script::Array<Ref<ScriptObject>> found;
+    if (!type) {
+        ReportError("FindAllObjectsOfType: Invalid Type");
+        return found;
+    }
+    const ClassID id = GetEngineClassIDOfScriptClass(*type);
+    if (id < 0) {
+        ReportError("FindAllObjectsOfType: The type has to be derived from UlmarEngine.Object. Type is %s.",
+                    type->name.c_str());
+        return found;
+    }
+    if (FindEngineClassIDOfScriptClass(*type) < 0) return found;
+    for (Object* object : FindObjectsOfClass(id, true)) {
+        if (!isWanted(*object)) continue;
+        if (id == ScriptBehaviour::kClassID) {
+            const Type* script = static_cast<ScriptBehaviour*>(object)->GetScriptClass();
+            if (!script || !type->IsAssignableFrom(*script)) continue;
+        }
+        if (auto* half = GetManagedWrapperForObject(object)) found.Add(half);
+    }
+    return found;
+}
+Script::Array<Ref<ScriptObject>> FindObjectsOfType(const Type* type) { return FindObjects(type, IsInActiveScene); }
+Script::Array<Ref<ScriptObject>> FindObjectsOfTypeAll(const Type* type) {
+    return FindObjects(type, [](Object&) { return true; });
+}
+
+// ---- script data objects
+
+Ref<UlmarEngine::ScriptableObject> CreateInstanceFromType(const Type* type) {
+    if (!type) return nullptr;
+    const char* problem =
+        !ScriptClassCache::Of(*type).isDataObject
+            ? "Instance of %s couldn't be created. The the script class needs to derive from ScriptableObject."
+        : !type->create ? "Instance of %s couldn't be created. All script needs to successfully compile first!"
+                        : nullptr;
+    if (problem) {
+        ReportFormatted(__FILE__, __LINE__, kReportError, 0, problem, type->name.c_str());
+        return nullptr;
+    }
+    auto* behaviour = CreateObjectAsleep<ScriptBehaviour>();
+    behaviour->SetScript(GetScriptingManager().GetScriptAssetOfClass(*type));
+    behaviour->AwakeAfterLoad(kAwakeCreated);
+    return Wrap<UlmarEngine::ScriptableObject>(behaviour);
+}
+Ref<UlmarEngine::ScriptableObject> CreateInstance(const String& className) {
+    const std::string name = className.Utf8();
+    const Type* type = Type::Find(name);
+    if (!type) type = GetScriptingManager().FindScriptClass(name);
+    if (type) return CreateInstanceFromType(type);
+    ReportError("Instance of %s couldn't be created because there is no script with that name.", name.c_str());
+    return nullptr;
+}
+void CreateScriptableObject(UlmarEngine::ScriptableObject* self) {
+    if (self->GetInstanceID()) return;
+    const std::string& name = self->GetType().name;
+    ReportWarning("%s must be instantiated using the ScriptableObject.CreateInstance method instead of new %s.",
+                  name.c_str(), name.substr(name.rfind('.') + 1).c_str());
+    auto* behaviour = CreateObjectAsleep<ScriptBehaviour>();
+    behaviour->TakeScriptHalf(*self);
+    behaviour->AwakeAfterLoad(kAwakeCreated);
+}
+} // namespace
+
+void BindObjectNatives(Script::NativeBinder& binder) {
+    binder.Bind(
+        "UlmarEngine.Object::get_name",
+        +[](const ScriptObject* self) -> String { return Unwrap<Object>(self).GetName(); });
+    binder.Bind(
+        "UlmarEngine.Object::set_name",
+        +[](ScriptObject* self, const String& name) { Unwrap<Object>(self).SetName(name.Utf8().c_str()); });
+    binder.Bind(
+        "UlmarEngine.Object::get_hideFlags",
+        +[](const ScriptObject* self) { return int32_t(Unwrap<Object>(self).GetHideFlags()); });
+    binder.Bind(
+        "UlmarEngine.Object::set_hideFlags",
+        +[](ScriptObject* self, int32_t flags) { Unwrap<Object>(self).SetHideFlags(unsigned(flags)); });
+    binder.Bind("UlmarEngine.Object::ToString", ToString);
+    binder.Bind("UlmarEngine.Object::Internal_CloneSingle", Clone);
+    binder.Bind("UlmarEngine.Object::INTERNAL_CALL_Internal_InstantiateSingle", CloneAtPose);
+    binder.Bind("UlmarEngine.Object::Destroy", Destroy);
+    binder.Bind("UlmarEngine.Object::DestroyImmediate", DestroyImmediate);
+    binder.Bind("UlmarEngine.Object::DontDestroyOnLoad", DontDestroyOnLoad);
+    binder.Bind("UlmarEngine.Object::FindObjectsOfType", FindObjectsOfType);
+    binder.Bind("UlmarEngine.Resources::FindObjectsOfTypeAll", FindObjectsOfTypeAll);
+    binder.Bind("UlmarEngine.ScriptableObject::Internal_CreateScriptableObject", CreateScriptableObject);
+    binder.Bind("UlmarEngine.ScriptableObject::CreateInstance", CreateInstance);
+    binder.Bind("UlmarEngine.ScriptableObject::CreateInstanceFromType", CreateInstanceFromType);
+    binder.Bind(
+        "UlmarEngine.LayerMask::LayerToName",
+        +[](int32_t layer) -> String { return GetTagManager().NameOfLayer(layer).c_str(); });
+    binder.Bind(
+        "UlmarEngine.LayerMask::NameToLayer",
+        +[](const String& name) -> int32_t { return GetTagManager().LayerFromName(name.Utf8()); });
+}

@@ -1,0 +1,22 @@
+#include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Device/Touches.h"
+#include "Runtime/Scripting/Natives.h"
+#include "ScriptApi/Input/Touch.h"
+#include "ScriptApi/Object/UlmarException.h"
+
+static UlmarEngine::Vector2 ToScript(const Vector2f& v) { return {v.x, v.y}; }
+
+static UlmarEngine::Touch ScriptTouchAt(int32_t index) {
+    if (index < 0 || index >= GetTouchCount()) throw UlmarEngine::UlmarException("Index out of bounds.");
+    TouchInfo touch;
+    if (!GetTouch(index, touch)) throw UlmarEngine::UlmarException("Internal error.");
+    return {
+        touch.fingerId,  ToScript(touch.position), ToScript(touch.rawPosition),         ToScript(touch.positionDelta),
+        touch.timeDelta, touch.tapCount,           UlmarEngine::TouchPhase(touch.phase)};
+}
+
+void BindTouchNatives(Script::NativeBinder& binder) {
+    binder.Bind(
+        "UlmarEngine.Input::get_touchCount", +[]() -> int32_t { return GetTouchCount(); });
+    binder.Bind("UlmarEngine.Input::GetTouch", ScriptTouchAt);
+}

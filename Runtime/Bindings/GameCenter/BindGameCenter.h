@@ -1,0 +1,2 @@
+#pragma once
+void BindGameCenter(); // scripts reach the players' service

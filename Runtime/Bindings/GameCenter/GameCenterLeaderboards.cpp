@@ -1,0 +1,122 @@
+#include "Runtime/Bindings/GameCenter/GameCenterState.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Math/FloatToInt.h"
+#include "Runtime/Screen/Shell.h"
+#include "Runtime/Scripting/ScriptCalls.h"
+#include "ScriptApi/Social/GameCenterData.h"
+
+using App::GameCenter;
+using Script::ScriptObject;
+using Script::String;
+using UlmarEngine::GcScoreData;
+using Scores = Script::Array<GcScoreData>;
+
+namespace {
+GcScoreData ToScript(const GameCenter::Score& from) {
+    return {from.category,
+            int32_t(from.value),
+            int32_t(from.value >> 32),
+            FloatToInt(from.date),
+            from.formattedValue,
+            from.playerID,
+            from.rank};
+}
+
+Scores ToScript(const GameCenter::Leaderboard& board, const std::string& error) {
+    if (!error.empty()) PrintToConsole("Failed to load scores %s\n", error.c_str());
+    Scores scores;
+    for (const GameCenter::Score& score : board.scores) {
+        if (error.empty())
+            PrintToConsole("Nr %d: %s - %s - %s\n", scores.Count(), score.playerID.c_str(),
+                           score.formattedValue.c_str(), DescribeDate(score.date).c_str());
+        scores.Add(ToScript(score));
+    }
+    return scores;
+}
+
+void ShowLeaderboard(const std::string& category, int timeScope) {
+    if (GetGameCenter() && GetAppRootViewController())
+        GetGameCenter()->ShowLeaderboard(*GetAppRootViewController(), category, timeScope);
+}
+
+void ReportScore(int64_t score, const String& category) {
+    if (!GetGameCenter()) return;
+    GetGameCenter()->ReportScore(category.Utf8(), score, OnMainThread([](const std::string& error) {
+                                     QueueGameCenterCallback("ScoreCallbackWrapper", {error.empty()});
+                                 }));
+}
+
+void LoadScores(const String& category) {
+    if (!GetGameCenter()) return;
+    GameCenter::ScoreRequest request;
+    request.category = category.Utf8();
+    GetGameCenter()->LoadScores(request,
+                                OnMainThread([](const GameCenter::Leaderboard& board, const std::string& error) {
+                                    CallGameCenterPlatform("ScoreLoaderCallbackWrapper", {ToScript(board, error)});
+                                }));
+}
+
+// ---- GcLeaderboard: a script object that is filled
+
+void Fill(ScriptObject* script, const char* method, Script::Value value) {
+    if (const Script::Method* found = script->GetType().FindMethod(method))
+        CallScriptMethod(script, *found, {&value, 1});
+}
+
+void LoadScoresOf(ScriptObject* self, const GameCenter::ScoreRequest& request) {
+    if (!GetGameCenter()) return;
+    static uint64_t s_LastRequest;
+    const uint64_t number = ++s_LastRequest;
+    GetGameCenterState()->leaderboards[self] = {number};
+    GetGameCenter()->LoadScores(
+        request, OnMainThread([self, number](const GameCenter::Leaderboard& board, const std::string& error) {
+            auto& leaderboards = GetGameCenterState()->leaderboards;
+            const auto mine = leaderboards.find(self);
+            if (mine == leaderboards.end() || mine->second.number != number) return; // the script has gone on
+            mine->second.isLoading = false;
+            const Scores scores = ToScript(board, error);
+            if (error.empty()) {
+                Fill(self, "SetScores", scores);
+                if (board.localPlayerScore) Fill(self, "SetLocalScore", ToScript(*board.localPlayerScore));
+                Fill(self, "SetMaxRange", board.maxRange);
+                Fill(self, "SetTitle", String(board.title));
+            }
+            QueueGameCenterCallback("LeaderboardCallbackWrapper", {error.empty()});
+        }));
+}
+
+void LoadRange(ScriptObject* self, const String& category, int32_t from, int32_t count, int32_t playerScope,
+               int32_t timeScope) {
+    LoadScoresOf(self, {category.Utf8(), {}, timeScope, playerScope, from, count});
+}
+
+void LoadWithUsers(ScriptObject* self, const String& category, int32_t timeScope, const Script::Array<String>& users) {
+    GameCenter::ScoreRequest request = {category.Utf8(), {}, timeScope, 0, 1, 10};
+    for (const String& user : users) request.playerIDs.push_back(user.Utf8());
+    LoadScoresOf(self, request);
+}
+
+bool IsLoading(const ScriptObject* self) {
+    const auto& leaderboards = GetGameCenterState()->leaderboards;
+    const auto found = leaderboards.find(self);
+    return found != leaderboards.end() && found->second.isLoading;
+}
+
+void Dispose(ScriptObject* self) {
+    if (GetGameCenterState()) GetGameCenterState()->leaderboards.erase(self); // it may outlive the engine
+}
+} // namespace
+
+void BindGameCenterLeaderboardNatives(Script::NativeBinder& binder) {
+    BindToPlatform(binder, "Internal_ReportScore", ReportScore);
+    BindToPlatform(binder, "Internal_LoadScores", LoadScores);
+    BindToPlatform(
+        binder, "Internal_ShowLeaderboardUI", +[] { ShowLeaderboard("", 2); });
+    BindToPlatform(
+        binder, "Internal_ShowSpecificLeaderboardUI",
+        +[](const String& category, int32_t timeScope) { ShowLeaderboard(category.Utf8(), timeScope); });
+    binder.Bind("UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Internal_LoadScores", LoadRange);
+    binder.Bind("UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Internal_LoadScoresWithUsers", LoadWithUsers);
+    binder.Bind("UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Loading", IsLoading);
+    binder.Bind("UlmarEngine.SocialPlatforms.GameCenter.GcLeaderboard::Dispose", Dispose);
+}

@@ -1,0 +1,91 @@
+#include "Runtime/Bindings/GameCenter/GameCenterState.h"
+#include "ScriptApi/Social/GameCenterData.h"
+
+using App::GameCenter;
+using Script::String;
+using Strings = std::vector<std::string>;
+
+namespace {
+void Authenticate() {
+    if (!GetGameCenter()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {int32_t(0)});
+    if (IsGameCenterAuthenticated()) return CallGameCenterPlatform("AuthenticateCallbackWrapper", {int32_t(1)});
+    GetGameCenter()->Authenticate(OnMainThread([](const std::string&) {
+        if (!IsGameCenterAuthenticated()) return QueueGameCenterCallback("AuthenticateCallbackWrapper", {int32_t(0)});
+        GetGameCenter()->LoadPhoto(GetGameCenter()->GetLocalPlayer().id,
+                                   OnMainThread([](const GameCenter::Picture& photo, const std::string&) {
+                                       GetGameCenterState()->userImage = MakeGameCenterPicture(photo);
+                                       QueueGameCenterCallback("AuthenticateCallbackWrapper", {int32_t(1)});
+                                   }));
+    }));
+}
+
+String GetLocalPlayer(std::string GameCenter::Player::*field) {
+    return GetGameCenter() ? String(GetGameCenter()->GetLocalPlayer().*field) : String("");
+}
+
+Script::Ref<UlmarEngine::Texture2D> GetUserImage() {
+    Script::Ref<UlmarEngine::Texture2D>& image = GetGameCenterState()->userImage;
+    if (!IsGameCenterAuthenticated() || !image) image = MakeGameCenterPicture();
+    return image;
+}
+
+/// Friends and other players come to scripts alike, by other names.
+struct Audience {
+    const char *clear, *set, *setImage;
+    void (*finish)();
+    bool areFriends;
+};
+constexpr Audience kFriends = {"ClearFriends", "SetFriends", "SetFriendImage",
+                               [] { QueueGameCenterCallback("TriggerFriendsCallbackWrapper", {int32_t(1)}); }, true};
+constexpr Audience kUsers = {"ClearUsers", "SetUser", "SetUserImage",
+                             [] { QueueGameCenterCallback("TriggerUsersCallbackWrapper"); }, false};
+
+void ProcessPlayers(const std::vector<GameCenter::Player>& players, const Audience& to) {
+    CallGameCenterPlatform(to.clear, {int32_t(players.size())});
+    auto missingPhotos = std::make_shared<size_t>(players.size());
+    for (int32_t i = 0; i < int32_t(players.size()); ++i) {
+        const GameCenter::Player& player = players[size_t(i)];
+        CallGameCenterPlatform(to.set,
+                               {UlmarEngine::GcUserProfileData{player.alias, player.id, to.areFriends, nullptr}, i});
+        GetGameCenter()->LoadPhoto(player.id,
+                                   OnMainThread([=, &to](const GameCenter::Picture& photo, const std::string&) {
+                                       CallGameCenterPlatform(to.setImage, {MakeGameCenterPicture(photo), i});
+                                       if (--*missingPhotos == 0) to.finish();
+                                   }));
+    }
+    if (players.empty()) to.finish();
+}
+
+void LoadPlayers(const Strings& ids, const Audience& to) {
+    if (ids.empty() || !GetGameCenter()) return to.finish();
+    GetGameCenter()->LoadPlayers(
+        ids, OnMainThread([&to](const std::vector<GameCenter::Player>& players, const std::string& error) {
+            error.empty() ? ProcessPlayers(players, to) : to.finish();
+        }));
+}
+
+void LoadFriends() {
+    if (!IsGameCenterAuthenticated()) return CallGameCenterPlatform("TriggerFriendsCallbackWrapper", {int32_t(0)});
+    GetGameCenter()->LoadFriends(
+        OnMainThread([](const Strings& ids, const std::string&) { LoadPlayers(ids, kFriends); }));
+}
+} // namespace
+
+void BindGameCenterPlayerNatives(Script::NativeBinder& binder) {
+    BindToPlatform(binder, "Internal_Authenticate", Authenticate);
+    BindToPlatform(binder, "Internal_Authenticated", IsGameCenterAuthenticated);
+    BindToPlatform(
+        binder, "Internal_UserName", +[] { return GetLocalPlayer(&GameCenter::Player::alias); });
+    BindToPlatform(
+        binder, "Internal_UserID", +[] { return GetLocalPlayer(&GameCenter::Player::id); });
+    BindToPlatform(
+        binder, "Internal_Underage", +[] { return GetGameCenter() && GetGameCenter()->IsUnderage(); });
+    BindToPlatform(binder, "Internal_UserImage", GetUserImage);
+    BindToPlatform(binder, "Internal_LoadFriends", LoadFriends);
+    BindToPlatform(
+        binder, "Internal_LoadUsers", +[](const Script::Array<String>& ids) {
+            Strings texts;
+            for (const String& id : ids) texts.push_back(id.Utf8());
+            LoadPlayers(texts, kUsers);
+        });
+}

@@ -1,0 +1,10 @@
+#pragma once
+
+namespace Script {
+class NativeBinder;
+}
+
+/// Keys, buttons and axes, for scripts.
+void BindInput();
+
+void BindInputNatives(Script::NativeBinder& binder);

@@ -1,0 +1,49 @@
+#include "Runtime/Bindings/Animation/BindAnimation.h"
+#include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Bindings/GameCenter/BindGameCenter.h"
+#include "Runtime/Bindings/IMGUI/BindIMGUI.h"
+#include "Runtime/Bindings/Input/BindInput.h"
+#include "Runtime/Bindings/Loading/BindLoading.h"
+#include "Runtime/Bindings/Player/BindPlayer.h"
+#include "Runtime/Bindings/Settings/BindSettings.h"
+#include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/GfxDevice/gles/RegisterGLES.h"
+#include "Runtime/IMGUI/RegisterIMGUI.h"
+#include "Runtime/Input/RegisterInput.h"
+#include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Player/Player.h"
+#include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
+#include "Runtime/Scripting/RegisterScripting.h"
+#include "Runtime/Serialize/Load/RegisterLoading.h"
+#include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/WebContainer/RegisterWebContainers.h"
+
+std::vector<ObjectModel::Area>& GetPlayerAreas() {
+    // One area a line: what the engine has of it, and what scripts get.
+    // clang-format off
+    static std::vector<ObjectModel::Area> areas = {
+        RegisterObjects,
+        RegisterTextAssets,
+        RegisterScripting, BindCore,
+        RegisterSettings, BindSettings,
+        RegisterGLES,
+        RegisterInput, BindInput,
+        RegisterDevice, BindDevice,
+        BindGameCenter,
+        RegisterIMGUI, BindIMGUI,
+        RegisterLoading, BindLoading,
+        RegisterWebContainers,
+        RegisterTextures, BindTextures,
+        BindShaders,
+        RegisterProceduralTextures,
+        BindAnimation,
+        BindPlayer,
+    };
+    // clang-format on
+    return areas;
+}

@@ -1,0 +1,4 @@
+#include "Runtime/Bindings/Settings/BindSettings.h"
+#include "Runtime/Scripting/Natives.h"
+
+void BindSettings() { BindNatives(BindSettingsNatives); }

@@ -1,0 +1,18 @@
+#pragma once
+#include <cstdint>
+
+class GfxDevice;
+class Material;
+class RenderTexture;
+class Texture;
+
+// Copies by drawing one quad over the whole target. A null destination is the back buffer.
+
+void Blit(Texture* source, RenderTexture* destination);
+
+constexpr int kAllPasses = -1;
+/// The source, if there is one, becomes the material's "_MainTex".
+void BlitWithMaterial(Texture* source, RenderTexture* destination, Material& material, int pass, bool setRenderTarget);
+
+void SetRenderTargetForBlit(RenderTexture* target, uint32_t flags); // RenderTexture::ActivationFlags
+void DrawFullScreenQuad(GfxDevice& device, bool flipVertically, float uMax, float vMax);

@@ -1,0 +1,43 @@
+#pragma once
+#include "Runtime/Camera/Lighting/LightTypes.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Rect.h"
+
+class Light;
+
+/// A light as one camera sees it in one frame.
+struct ActiveLight {
+    Light* light = nullptr;
+    const int32_t* shadowedLightSlot = nullptr; // its entry in the cull's list of shadowed lights, if it has one
+    bool hasShadows = false;                    // if the light casts shadows, they can reach the shadow range
+    bool onScreen = false;                      // it is lit in real time, within screenRect
+    bool offScreen = false;                     // it belongs to the last two groups; not the opposite of onScreen
+    bool intersectsNear = false, intersectsFar = false; // its volume reaches that clip plane
+    bool hasCookie = false;
+    LightType type = kLightPoint;
+    LightRenderMode renderMode = kRenderModeAuto;
+    LightmappingMode lightmapMode = kLightmappingRealtimeOnly;
+    uint32_t cullingMask = 0;
+    AABB bounds;      // of its volume, in the world
+    Rectf screenRect; // in fractions of the viewport
+    float fade = 1;   // falls to 0 as it moves away from the view
+};
+
+/// The lights that can affect what a camera sees, in groups: directional ones (the main light first), on-screen spot
+/// lights, on-screen point lights, off-screen spot lights, off-screen point lights. CullLights fills it.
+struct ActiveLights {
+    Vector<ActiveLight, MemLabel::Culling> lights;
+    bool hasMainLight = false;
+    size_t numDirLights = 0;
+    size_t numOnScreenSpotLights = 0, numOnScreenPointLights = 0;
+    size_t numOffScreenSpotLights = 0, numOffScreenPointLights = 0;
+
+    size_t GetOnScreenCount() const { return numDirLights + numOnScreenSpotLights + numOnScreenPointLights; }
+    void Clear() { // keeps the storage
+        lights.clear();
+        hasMainLight = false;
+        numDirLights = numOnScreenSpotLights = numOnScreenPointLights = 0;
+        numOffScreenSpotLights = numOffScreenPointLights = 0;
+    }
+};

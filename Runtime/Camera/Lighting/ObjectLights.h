@@ -1,0 +1,11 @@
+#pragma once
+#include "Runtime/Camera/Lighting/ActiveLights.h"
+
+struct CullResults;
+
+/// Lists for each visible node the active lights that reach it, in the order of the active lights: fills
+/// objectLightIndices and objectLightOffsets. The nodes hold their transforms and the lights are culled already.
+void CollectObjectLights(CullResults& results);
+
+/// Fills shadowedLights, and the shadowedLightSlot of the active lights.
+void CollectShadowedLights(CullResults& results);

@@ -1,0 +1,29 @@
+#pragma once
+#include "Runtime/Core/Memory.h"
+
+class Material;
+class Shader;
+struct VisibleNode;
+
+// Render queues up to kLastOpaqueQueue are drawn before the sky, the others after it.
+constexpr int kLastOpaqueQueue = 2500;
+constexpr int kRenderQueueEnd = 5000;
+
+/// One material slot of a visible renderer: plain values that the render loops sort without touching the renderer.
+struct RenderObjectData {
+    Material* material;
+    Shader* shader; // the material's, or the replacement
+    const VisibleNode* visibleNode;
+    int16_t queue;
+    int16_t subShaderIndex; // of the replacement shader; -1 without one
+    uint16_t subMeshIndex;
+    uint16_t materialIndex;
+    uint16_t lightmapIndex; // 255 for none
+    uint16_t distanceSortingOrder;
+    int32_t staticBatchIndex; // 0 unless statically batched
+    float sortDistance;       // larger is nearer: minus the depth or the squared distance, less the sorting fudge
+    float viewDepth;          // of the bounds' centre; positive in front of the camera
+    uint32_t sortingKey;      // see MakeSortingKey
+};
+
+using RenderObjectList = Vector<RenderObjectData, MemLabel::DynamicArray>;

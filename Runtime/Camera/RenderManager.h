@@ -1,0 +1,89 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/Math/Rect.h"
+#include "Runtime/Objects/PPtr.h"
+#include <memory>
+
+class Camera;
+struct CullResults;
+
+/// Something that is no renderer, but is drawn among them at a render queue: halos.
+class CameraRenderable {
+public:
+    virtual void RenderRenderable(const CullResults& results) = 0;
+
+protected:
+    ~CameraRenderable() = default;
+};
+
+/// A script's OnRenderObject: called for every camera, after its scene is drawn.
+class RenderObjectListener {
+public:
+    virtual void OnRenderObject() = 0;
+
+protected:
+    ~RenderObjectListener() = default;
+};
+
+/// Knows the enabled cameras, in the order of their depth, and renders them. Cameras that come or go while a pass
+/// renders are queued until it ends. Main thread only.
+class RenderManager : public Labeled<MemLabel::Manager> {
+public:
+    using CameraList = Vector<PPtr<Camera>, MemLabel::Manager>;
+
+    RenderManager();
+    ~RenderManager();
+
+    void AddCamera(Camera& camera); // again after its depth or its target changed
+    void RemoveCamera(Camera& camera) { RemoveCamera(GetID(camera)); }
+    const CameraList& GetOnscreenCameras() const { return m_OnscreenCameras; }
+    const CameraList& GetOffscreenCameras() const { return m_OffscreenCameras; } // those with a target texture
+
+    // A frame, in this order.
+    static void UpdateAllRenderers();
+    void RenderOffscreenCameras();
+    void RenderCameras();
+
+    Camera* GetCurrentCamera() const; // the one that is culling or rendering, or did so last; may be null
+    void SetCurrentCamera(const Camera* camera);
+
+    // In pixels
+    const Rectf& GetWindowRect() const { return m_WindowRect; }
+    void SetWindowRect(const Rectf& rect);
+    const RectInt& GetCurrentViewport() const { return m_CurrentViewport; } // of the camera that was set up last
+    void SetCurrentViewport(const RectInt& viewport) { m_CurrentViewport = viewport; }
+
+    struct QueuedRenderable {
+        int queue;
+        CameraRenderable* renderable;
+    };
+    void AddCameraRenderable(CameraRenderable& renderable, int queue);
+    void RemoveCameraRenderable(CameraRenderable& renderable);
+    std::span<const QueuedRenderable> GetCameraRenderables() const { return m_Renderables; } // by ascending queue
+
+    void AddRenderObjectListener(List<RenderObjectListener>::Node& node) { m_RenderObjectListeners.Add(node); }
+    void InvokeOnRenderObjectCallbacks();
+
+private:
+    static constexpr int kInitialWindowSize = 128;
+
+    static InstanceID GetID(const Camera& camera);
+    void RemoveCamera(InstanceID id);
+    void RenderPass(const CameraList& cameras);
+    void CullAndRender(Camera& camera);
+    void ApplyQueuedChanges();
+
+    PPtr<Camera> m_CurrentCamera{0};
+    CameraList m_OnscreenCameras, m_OffscreenCameras;
+    CameraList m_CamerasToAdd, m_CamerasToRemove;
+    bool m_InsideRendering = false;
+    Rectf m_WindowRect = {0, 0, kInitialWindowSize, kInitialWindowSize};
+    RectInt m_CurrentViewport = {0, 0, kInitialWindowSize, kInitialWindowSize};
+    Vector<QueuedRenderable, MemLabel::Manager> m_Renderables;
+    List<RenderObjectListener> m_RenderObjectListeners;
+    std::unique_ptr<CullResults> m_CullResults; // used by one camera after the other
+};
+
+RenderManager& GetRenderManager();
+void CreateRenderManager();
+void DestroyRenderManager();

@@ -1,0 +1,83 @@
+#pragma once
+#include "Runtime/Camera/Scene/IntermediateRenderers.h"
+#include "Runtime/Camera/Scene/SceneCullingParameters.h"
+#include <memory>
+
+class Renderer;
+class SceneSettings;
+namespace Occlusion {
+class Data;
+}
+
+/// The flat table that culling walks in place of the hierarchy: a node and a world box for each renderer that should
+/// draw. A handle is a node's index, and changes when nodes move. With occlusion data, node k is the data's object k
+/// (the static range) and all others follow. Main thread only.
+class RendererScene : public Labeled<MemLabel::Renderer> {
+public:
+    RendererScene();
+    ~RendererScene();
+
+    int AddRenderer(Renderer& renderer);      // its handle; -1 while changes are prevented
+    BaseRenderer* RemoveRenderer(int handle); // while they are, the node stays and is marked
+    SceneNode& GetNode(int handle) { return m_Nodes[size_t(handle)]; }
+    int GetNodeCount() const { return int(m_Nodes.size()); }
+
+    void SetBounds(int handle, const AABB& bounds);
+    void QueueBoundsUpdate(int handle);
+    void UpdateDirtyBounds();
+
+    /// Holds the nodes in place while indices of them are in use and scripts run. Locks nest; the removals that were
+    /// deferred are applied when the last one ends.
+    class ChangeLock {
+    public:
+        explicit ChangeLock(RendererScene& scene) : m_Scene(scene) { scene.SetPreventChanges(true); }
+        ~ChangeLock() { m_Scene.SetPreventChanges(false); }
+        ChangeLock(const ChangeLock&) = delete;
+
+    private:
+        RendererScene& m_Scene;
+    };
+
+    /// After each cull of a camera or of shadow casters: tells the renderers that nobody saw in the last frame.
+    void NotifyVisible(const IndexLists& visible);
+    /// Once a frame, before rendering: tells those that nobody has seen since the last call.
+    void NotifyInvisible();
+
+    SceneNodeList GetStaticNodes() const;
+    SceneNodeList GetDynamicNodes() const;
+    IntermediateRenderers& GetIntermediateRenderers() { return m_IntermediateRenderers; } // seen by every camera
+    void ClearIntermediateRenderers() { m_IntermediateRenderers.Clear(); }
+
+    void InvalidateOcclusion(); // the level's data came or went
+    void InitializeOcclusionIfNeeded();
+    const Occlusion::Data* GetOcclusionData() const { return m_OcclusionData; }
+    Occlusion::Query* GetOcclusionQuery() { return m_OcclusionQuery.get(); } // null without data
+
+private:
+    enum Visibility : uint8_t { kVisibleNow = 1, kVisibleLastFrame = 2, kWasNotified = 4 };
+
+    int AddNode(BaseRenderer* renderer, int layer, const AABB& bounds);
+    void SwapNodes(int a, int b);
+    void SetPreventChanges(bool prevent);
+    void ApplyPendingRemovals();
+    void InitializeOcclusion();
+    void SortStaticNodes(const SceneSettings& settings);
+    void ConnectPortals(const SceneSettings& settings);
+    void CleanupOcclusion();
+
+    Vector<SceneNode, MemLabel::DynamicArray> m_Nodes;
+    Vector<AABB, MemLabel::DynamicArray> m_Bounds;
+    Vector<uint8_t, MemLabel::DynamicArray> m_Visibility;
+    Vector<int, MemLabel::DynamicArray> m_DirtyBounds, m_PendingRemovals; // handles
+    IntermediateRenderers m_IntermediateRenderers;
+    int m_PreventChanges = 0;
+
+    const Occlusion::Data* m_OcclusionData = nullptr; // owned by the level's SceneSettings
+    std::unique_ptr<Occlusion::Query> m_OcclusionQuery;
+    int m_StaticCount = 0;
+    bool m_NeedsOcclusionInit = false;
+};
+
+RendererScene& GetRendererScene();
+void CreateRendererScene();
+void DestroyRendererScene();

@@ -1,0 +1,70 @@
+#include "Runtime/Images/Codecs/ImageDecoder.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Images/Codecs/DXTBlock.h"
+#include "Runtime/Images/Codecs/ETC2Block.h"
+#include "Runtime/Images/Codecs/PVRTCDecoder.h"
+#include "Runtime/Threads/JobScheduler.h"
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+/// Calls decode(first, end) for all rows, on several processors if there are pixels enough.
+static void ForRows(int rowCount, int64_t pixelCount, auto decode) {
+    constexpr int64_t kPixelsPerJob = 128 * 128;
+    JobScheduler* scheduler = GetJobScheduler();
+    int jobCount = int(std::min<int64_t>(rowCount, pixelCount / kPixelsPerJob));
+    if (scheduler) jobCount = std::min(jobCount, 4 * (scheduler->GetWorkerCount() + 1));
+    int group = scheduler && jobCount > 1 ? scheduler->BeginGroup(jobCount) : -1;
+    if (group < 0) return decode(0, rowCount);
+
+    struct Job {
+        decltype(decode)* run;
+        int first, end;
+    };
+    TempVector<Job> jobs;
+    for (int i = 0; i < jobCount; ++i)
+        jobs.push_back({&decode, int(int64_t(rowCount) * i / jobCount), int(int64_t(rowCount) * (i + 1) / jobCount)});
+    for (Job& job : jobs) {
+        auto run = [](void* data) -> void* {
+            const Job& job = *static_cast<Job*>(data);
+            (*job.run)(job.first, job.end);
+            return nullptr;
+        };
+        scheduler->SubmitJob(group, run, &job);
+    }
+    scheduler->WaitForGroup(group);
+}
+
+/// Of 4x4 pixels. What the last ones have beyond the image is written too, if there is room.
+static void DecodeBlocks(TextureFormat format, int width, int height, const uint8_t* source, int roomWidth,
+                         int roomHeight, ColorRGBA32* pixels) {
+    auto decodeBlock = IsDXTFormat(format) ? DecodeDXTBlock : DecodeETC2Block;
+    size_t blockSize = size_t(CalculateImageSize(4, 4, format)), rowSize = size_t(CalculateImageSize(width, 4, format));
+    ForRows((height + 3) / 4, int64_t(width) * height, [=](int firstRow, int endRow) {
+        for (int y = 4 * firstRow; y < std::min(4 * endRow, roomHeight); y += 4)
+            for (int x = 0; x < std::min(width, roomWidth); x += 4) {
+                ColorRGBA32 block[16];
+                decodeBlock(format, source + size_t(y / 4) * rowSize + size_t(x / 4) * blockSize, block);
+                for (int row = 0; row < std::min(4, roomHeight - y); ++row)
+                    memcpy(pixels + ptrdiff_t(y + row) * roomWidth + x, block + 4 * row,
+                           size_t(std::min(4, roomWidth - x)) * sizeof *block);
+            }
+    });
+}
+
+bool DecompressImage(TextureFormat format, int width, int height, const uint8_t* source, int destinationWidth,
+                     int destinationHeight, void* destination) {
+    auto* pixels = static_cast<ColorRGBA32*>(destination);
+    if (IsDXTFormat(format) || format == ETC2_RGB || format == ETC2_RGBA1 || format == ETC2_RGBA8) {
+        DecodeBlocks(format, width, height, source, destinationWidth, destinationHeight, pixels);
+        return true;
+    }
+    bool isPVRTC = format >= PVRTC_RGB2 && format <= PVRTC_RGBA4;
+    if (!isPVRTC || !std::has_single_bit(unsigned(width)) || !std::has_single_bit(unsigned(height))) return false;
+    PVRTCDecoder decoder(format, width, height, source);
+    ForRows(decoder.GetRowCount(), int64_t(width) * height, [&](int firstRow, int endRow) {
+        decoder.DecodeRows(firstRow, endRow, std::min(width, destinationWidth), std::min(height, destinationHeight),
+                           pixels, destinationWidth);
+    });
+    return true;
+}

@@ -1,0 +1,116 @@
+#include "Runtime/Images/Codecs/PNG.h"
+#include "Runtime/Core/Files/File.h"
+#include <cstring>
+#include <png.h>
+
+// The library leaves by longjmp when something is wrong. What it jumps over must need no destructor, so the functions
+// that it may leave own nothing.
+
+namespace {
+struct Reader {
+    explicit Reader(std::span<const uint8_t> file) : rest(file) {
+        png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, [](png_structp, png_const_charp) {});
+        if (png) info = png_create_info_struct(png);
+    }
+    ~Reader() { png_destroy_read_struct(&png, &info, nullptr); }
+
+    std::span<const uint8_t> rest;
+    png_structp png = nullptr;
+    png_infop info = nullptr;
+};
+
+struct Writer {
+    Writer() {
+        png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
+        if (png) info = png_create_info_struct(png);
+    }
+    ~Writer() { png_destroy_write_struct(&png, &info); }
+
+    Vector<uint8_t, MemLabel::DynamicArray> file;
+    png_structp png = nullptr;
+    png_infop info = nullptr;
+};
+
+void ReadBytes(png_structp png, png_bytep bytes, size_t size) {
+    auto& rest = static_cast<Reader*>(png_get_io_ptr(png))->rest;
+    if (size > rest.size()) png_error(png, "the file ends too early");
+    memcpy(bytes, rest.data(), size);
+    rest = rest.subspan(size);
+}
+
+void WriteBytes(png_structp png, png_bytep bytes, size_t size) {
+    auto& file = static_cast<Writer*>(png_get_io_ptr(png))->file;
+    file.insert(file.end(), bytes, bytes + size);
+}
+
+/// Whatever is in the file, alpha comes first, then the colours.
+void AskForARGB32(png_structp png, png_infop info) {
+    png_set_strip_16(png);
+    png_set_packing(png);
+    png_set_expand(png); // palettes, grey of fewer than 8 bits, transparent colours
+    png_set_gray_to_rgb(png);
+    png_set_swap_alpha(png);
+    png_set_filler(png, 0xFF, PNG_FILLER_BEFORE);
+    double gamma;
+    if (png_get_gAMA(png, info, &gamma)) png_set_gamma(png, 2.0, gamma);
+}
+
+bool Read(Reader& reader, const ImageProvider& provideImage) {
+    const png_structp png = reader.png;
+    const png_infop info = reader.info;
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_set_read_fn(png, &reader, ReadBytes);
+    // Of these the library would make a gamma too, and only one that is written down counts.
+    png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, reinterpret_cast<png_const_bytep>("iCCP\0sRGB"), 2);
+    png_read_info(png, info);
+    AskForARGB32(png, info);
+    const int passes = png_set_interlace_handling(png);
+    png_read_update_info(png, info);
+
+    const ImageView image = provideImage(png_get_image_width(png, info), png_get_image_height(png, info), ARGB32);
+    if (!image.pixels || png_get_rowbytes(png, info) != size_t(image.rowBytes)) return false;
+    for (int pass = 0; pass < passes; ++pass)
+        for (int y = image.height; y-- > 0;) png_read_row(png, image.GetPixel(0, y), nullptr);
+    png_read_end(png, nullptr);
+    return true;
+}
+
+bool Write(Writer& writer, const ImageView& image) {
+    const png_structp png = writer.png;
+    const png_infop info = writer.info;
+    if (setjmp(png_jmpbuf(png))) return false;
+    png_set_write_fn(png, &writer, WriteBytes, [](png_structp) {});
+    png_set_compression_level(png, 1); // a little larger, and much faster
+    png_set_IHDR(png, info, png_uint_32(image.width), png_uint_32(image.height), 8,
+                 image.format == RGB24 ? PNG_COLOR_TYPE_RGB : PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
+                 PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
+    png_write_info(png, info);
+    for (int y = image.height; y-- > 0;) png_write_row(png, image.GetPixel(0, y));
+    png_write_end(png, nullptr);
+    return true;
+}
+} // namespace
+
+bool DecodePNG(std::span<const uint8_t> file, const ImageProvider& provideImage) {
+    constexpr size_t kSignatureSize = 8;
+    if (file.size() < kSignatureSize || png_sig_cmp(file.data(), 0, kSignatureSize)) return false;
+    Reader reader(file);
+    return reader.info && Read(reader, provideImage);
+}
+
+Vector<uint8_t, MemLabel::DynamicArray> EncodePNG(const ImageView& source) {
+    if (!source.pixels) return {};
+    const bool isOpaque = source.format == RGB24 || source.format == RGB565 || source.format == BGR24;
+    ImageBuffer image;
+    image.ReformatFrom(source, source.width, source.height, isOpaque ? RGB24 : RGBA32);
+    Writer writer;
+    if (!writer.info || !Write(writer, image)) return {};
+    return std::move(writer.file);
+}
+
+bool EncodePNGToFile(const ImageView& source, std::string_view path) {
+    const auto bytes = EncodePNG(source);
+    File file;
+    return !bytes.empty() && file.Open(path, kWriteNewFile, kSilentOpen) && file.Write(bytes.data(), bytes.size()) &&
+           file.Close();
+}

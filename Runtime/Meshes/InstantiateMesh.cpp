@@ -1,0 +1,19 @@
+#include "Runtime/Meshes/InstantiateMesh.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Serialize/Stream/CopySerializedObject.h"
+
+Mesh& InstantiateMeshForOwner(Mesh* shared, Object& owner) {
+    if (shared && shared->GetOwnerInstanceID() == owner.GetInstanceID()) return *shared;
+
+    const bool adopts = shared && !shared->HasVertexData() && !shared->HasDroppedVertices(); // it never had vertices
+    Mesh& mesh = adopts ? *shared : *CreateObjectAsleep<Mesh>();
+    mesh.SetOwnerInstanceID(owner.GetInstanceID());
+    if (shared && shared->HasVertexData()) {
+        CopySerializedObject(*shared, mesh);
+        mesh.SetName((std::string(shared->GetName()) + " Instance").c_str());
+    } else {
+        mesh.SetName(owner.GetName());
+        mesh.AwakeAfterLoad(kAwakeCreated);
+    }
+    return mesh;
+}

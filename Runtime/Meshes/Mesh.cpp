@@ -1,0 +1,147 @@
+// A mesh's life, its bounds and what it tells its users. The other Mesh*.cpp files hold one side of it each.
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Core/Containers/IndexAllocator.h"
+#include "Runtime/Math/VectorArrays.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include <optional>
+
+static std::optional<IndexAllocator> s_InternalIDs;
+
+void Mesh::InitializeClass() { s_InternalIDs.emplace(); }
+void Mesh::CleanupClass() { s_InternalIDs.reset(); }
+
+static void SendToUsers(List<Object>& users, const MessageCall& message) {
+    users.ForEach([&](Object& user) { SendMessageToObject(user, message); });
+}
+
+void Mesh::AwakeAfterThreadedLoad() { m_PhysicsData.PrepareCookedStreams(*this); }
+
+void Mesh::AwakeAfterLoad(AwakeMode mode) {
+    Super::AwakeAfterLoad(mode);
+    m_PhysicsData.AwakeFromLoad(mode);
+    UploadAfterLoad();
+    if (!m_InternalMeshID) m_InternalMeshID = s_InternalIDs->Allocate();
+    // A mesh that is in use may have been overwritten by a copy.
+    SendToUsers(m_ObjectUsers, kOnDidModifyMesh());
+}
+
+void Mesh::ReleaseMainThreadResources() {
+    WaitOnRenderThreadUse();
+    SendToUsers(m_ObjectUsers, kOnDidModifyMeshDelete(this));
+    NotifyIntermediateRenderersOfAssetChange(m_IntermediateUsers, AssetChange::Deleted);
+    m_PhysicsData.Release();
+    DeleteVertexBuffer();
+    if (m_InternalMeshID && s_InternalIDs) s_InternalIDs->Free(m_InternalMeshID);
+    m_InternalMeshID = 0;
+    Super::ReleaseMainThreadResources();
+}
+
+Mesh::~Mesh() { m_PhysicsData.Release(); } // one that was read and never woken may hold cooked streams
+
+void Mesh::SetReadable(bool readable, bool keepVertices, bool keepIndices) {
+    m_IsReadable = readable;
+    m_KeepVertices = keepVertices;
+    m_KeepIndices = keepIndices;
+}
+
+void Mesh::SetChannelsDirty(uint32_t channelMask, bool indicesChanged) {
+    m_VerticesDirty |= channelMask != 0;
+    m_IndicesDirty |= indicesChanged;
+    if (channelMask & kPositionChannel || indicesChanged) {
+        m_PhysicsData.MarkModified();
+        m_CachedBonesAABB.clear();
+    }
+    SendToUsers(m_ObjectUsers, kOnDidModifyMesh());
+}
+
+// ---- The whole geometry at once
+
+void Mesh::Clear(bool keepVertexLayout) {
+    WaitOnRenderThreadUse();
+    const uint32_t channels = GetAvailableChannels();
+    m_SubMeshes.assign(1, {});
+    m_IndexBuffer.clear();
+    m_IndicesDropped = false;
+    m_Shapes.Clear();
+    if (GetVertexCount()) {
+        if (keepVertexLayout)
+            ResizeVertexChannels(0, channels);
+        else
+            VertexData().Swap(m_VertexData);
+    }
+    m_Skin.clear();
+    ClearSkinCaches();
+    SetChannelsDirty(channels, true);
+}
+
+static void TransformDirections(const Matrix3x3f& matrix, uint32_t count, ChannelIterator<Vector3f> directions) {
+    constexpr float kShortestLength = 0.00001f;
+    if (!directions) return;
+    for (uint32_t i = 0; i < count; ++i) {
+        const Vector3f direction = matrix.TransformVector(directions[i]);
+        const float length = Magnitude(direction);
+        directions[i] = length > kShortestLength ? direction / length : Vector3f{};
+    }
+}
+
+void Mesh::CopyTransformed(const Mesh& source, const Matrix4x4f& matrix) {
+    WaitOnRenderThreadUse();
+    const uint32_t count = source.GetVertexCount(), channels = source.GetAvailableChannels();
+    m_Skin = source.m_Skin;
+    ClearSkinCaches();
+    ResizeVertexChannels(count, channels);
+    m_IndexBuffer = source.m_IndexBuffer;
+    m_IndicesDropped = false;
+    m_SubMeshes = source.m_SubMeshes;
+    m_LocalAABB = source.m_LocalAABB;
+
+    if (count && source.HasVertexData())
+        CopyChannels(count, channels, source.m_VertexData.GetLayout(), source.m_VertexData.GetData(),
+                     m_VertexData.GetLayout(), m_VertexData.GetData());
+    if (const auto positions = GetChannel<Vector3f>(kShaderChannelVertex))
+        TransformPointsStrided3x4(matrix, positions.GetPointer(), positions.GetStride(), positions.GetPointer(),
+                                  positions.GetStride(), int(count));
+    Matrix3x3f normalMatrix(matrix);
+    normalMatrix.InvertTranspose();
+    TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelNormal));
+    TransformDirections(normalMatrix, count, GetChannel<Vector3f>(kShaderChannelTangent)); // w stays
+    SetChannelsDirty(channels, true);
+}
+
+// ---- Bounds
+
+void Mesh::NotifyBoundsChanged() {
+    SendToUsers(m_ObjectUsers, kOnDidModifyMeshBounds());
+    NotifyIntermediateRenderersOfAssetChange(m_IntermediateUsers, AssetChange::BoundsChanged);
+}
+
+void Mesh::SetBounds(const AABB& bounds) {
+    m_LocalAABB = bounds;
+    NotifyBoundsChanged();
+}
+
+void Mesh::RecalculateBounds() {
+    if (HasDroppedVertices()) return;
+    const auto positions = GetPositions();
+    AABB bounds;
+    if (positions && GetVertexCount()) {
+        MinMaxAABB box;
+        for (uint32_t i = 0; i < GetVertexCount(); ++i) box.Encapsulate(positions[i]);
+        for (const BlendShapeVertex& delta : m_Shapes.vertices) box.Encapsulate(positions[delta.index] + delta.vertex);
+        bounds = AABB(box);
+    }
+    for (int i = 0; i < GetSubMeshCount(); ++i) RecalculateSubMeshBounds(i);
+    SetBounds(bounds);
+}
+
+void Mesh::RecalculateSubMeshBounds(int subMesh) {
+    if (HasDroppedVertices() || m_IndicesDropped) return;
+    const auto positions = GetPositions();
+    const std::span<const uint16_t> indices = GetSubMeshIndices(subMesh);
+    AABB& bounds = m_SubMeshes[size_t(subMesh)].localAABB;
+    bounds = {};
+    if (!positions || indices.empty() || !GetVertexCount()) return;
+    MinMaxAABB box;
+    for (uint16_t index : indices) box.Encapsulate(positions[index]);
+    bounds = AABB(box);
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "Runtime/Core/Containers/DynamicArray.h"
+#include "Runtime/Math/Vector3.h"
+#include <cstdint>
+#include <span>
+
+class Heightmap;
+class Object;
+class TerrainInstance;
+struct AABB;
+struct SceneNode;
+
+/// What cameras, colliders, navigation and scripts ask of terrains. Main thread only.
+class ITerrainManager {
+public:
+    virtual ~ITerrainManager() = default;
+
+    // For the terrain collider
+    virtual void* GetPhysicsHeightField(Heightmap& heightmap) = 0; // made on first request; null without physics
+    virtual int GetPhysicsMaterialIndex(Heightmap& heightmap) = 0; // 0 when it has no physic material
+    virtual Vector3f GetHeightmapSize(Heightmap& heightmap) = 0;
+
+    /// The world height under a point. False when the object is no TerrainData or the point lies beside the terrain.
+    virtual bool SampleHeightAt(Object* terrainData, const Vector3f& terrainPosition, const Vector3f& worldPosition,
+                                float& height) = 0;
+
+    // For the current camera, as it culls
+    /// Picks the levels of detail of the terrains on these layers, and submits their patches, details and trees.
+    virtual void RenderTerrainsForCamera(uint32_t cullingMask) = 0;
+    /// Appends the trees that are drawn as meshes: to each node its world bounds.
+    virtual void CollectTreeMeshRenderers(DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds) = 0;
+
+    // The enabled terrains
+    virtual void AddTerrain(TerrainInstance& terrain) = 0;    // it becomes the active one, even if it was listed
+    virtual void RemoveTerrain(TerrainInstance& terrain) = 0; // if it was the active one, there is none now
+    virtual TerrainInstance* GetActiveTerrain() = 0;
+    virtual std::span<TerrainInstance* const> GetActiveTerrains() = 0; // in the order of enabling
+    virtual void SetLightmapIndexForAll(int index) = 0;
+    virtual void ReleaseGraphicsResources() = 0;
+    virtual void RestoreGraphicsResources() = 0;
+};

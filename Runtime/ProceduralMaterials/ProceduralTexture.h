@@ -1,0 +1,95 @@
+#pragma once
+#include "Runtime/Images/TextureFormat.h"
+#include "Runtime/Objects/PPtr.h"
+#include "Runtime/ProceduralMaterials/SubstanceOutputImage.h"
+#include "Runtime/Textures/Texture.h"
+
+class ProceduralMaterial;
+
+/// What is on the device, or stored. There is no format 60: it stands for nothing.
+struct TextureParameters {
+    static constexpr const char* kTypeName = "TextureParameters";
+    int width = 0, height = 0, mipLevels = 0, textureFormat = 60;
+
+    bool operator==(const TextureParameters&) const = default;
+    template <class Kind> void Transfer(Kind& transfer) {
+        transfer.Transfer(width, "width");
+        transfer.Transfer(height, "height");
+        transfer.Transfer(mipLevels, "mipLevels");
+        transfer.Transfer(textureFormat, "textureFormat");
+    }
+};
+
+TextureFormat SubstanceFormatToTextureFormat(int format);
+
+/// An image that a procedural material makes. Until it has done so, the texture shows what was stored with it, or one
+/// pixel.
+class ProceduralTexture : public Texture {
+    ENGINE_CLASS(ProceduralTexture, Texture, 186)
+public:
+    enum UploadState { kNothingUploaded, kPlaceholder, kBaked = 3, kGenerated = 4 };
+    /// Two usages whose channels are stored in other places.
+    enum Usage { kSwizzledNormals = 3, kNormals = 4 };
+
+    static ProceduralTexture* Clone(ProceduralTexture& source, ProceduralMaterial* material);
+
+    void UploadSubstanceResult(SubstanceOutputImage& image);
+    void ResetUploadedParameters() { m_Uploaded = {}; } // the next image makes a new texture on the device
+    UploadState GetUploadState() const { return m_UploadState; }
+    TextureFormat GetUploadFormat() const { return m_UploadFormat; }
+
+    /// The first material that claims the texture makes its images. False for any other.
+    bool SetSubstanceMaterial(ProceduralMaterial& material);
+    ProceduralMaterial* GetSubstanceMaterial() const { return m_Material; }
+    void ForgetSubstanceMaterial(ProceduralMaterial& material);
+
+    // An output has one number in the package, and one in what was linked.
+    struct UID {
+        uint32_t linked = 0, package = 0;
+    };
+    UID GetSubstanceTextureUID() const { return m_TextureUID; }
+    void SetSubstanceTextureUID(uint32_t linked) { m_TextureUID.linked = linked; }
+    UID GetAlphaSourceUID() const { return m_AlphaSourceUID; }
+    void SetAlphaSourceUID(UID uid) { m_AlphaSourceUID = uid; }
+    uint32_t linkedUID = 0; // the output's before the linker made the texture's own from it
+
+    int GetType() const { return m_Type; }
+    int GetAlphaSource() const { return m_AlphaSource; } // the type of the texture that gives the alpha; 0 for none
+    bool IsAlphaSourceGrayscale() const { return m_AlphaSourceIsGrayscale; }
+    int GetMipSetting() const { return m_Mipmaps; }
+
+    TextureDimension GetDimension() const override { return kTexDim2D; }
+    bool ExtractImage(const ImageView&, int) override { return false; }
+    int GetDataWidth() const override { return m_Uploaded.width; }
+    int GetDataHeight() const override { return m_Uploaded.height; }
+    bool HasMipMap() const override { return m_Uploaded.mipLevels > 1; }
+    int CountMipmaps() const override { return m_Uploaded.mipLevels; }
+    void UnloadFromGfxDevice(bool forceUnloadAll) override;
+    void UploadToGfxDevice() override;
+
+    void AwakeAfterThreadedLoad() override { ResolveUploadFormat(); }
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void ReleaseMainThreadResources() override;
+
+protected:
+    ~ProceduralTexture() override { ProceduralTexture::ReleaseMainThreadResources(); }
+
+private:
+    void ResolveUploadFormat();
+    void UploadPlaceholder();
+    bool UploadBakedData(); // false when the stored bytes are no such image
+    void Upload(const uint8_t* pixels, const TextureParameters& parameters, int skippedLevels, UploadState state);
+    void RebindToMaterial();
+
+    PPtr<ProceduralMaterial> m_SubstanceMaterial;
+    ProceduralMaterial* m_Material = nullptr; // both know each other, and say when they go
+    UID m_TextureUID, m_AlphaSourceUID;
+    int m_Type = 0, m_AlphaSource = 0;
+    bool m_AlphaSourceIsGrayscale = true;
+    int m_Mipmaps = 0, m_Format = 0;
+    TextureFormat m_UploadFormat = PVRTC_RGBA4;
+    UploadState m_UploadState = kNothingUploaded;
+    TextureParameters m_Uploaded, m_BakedParameters;
+    Vector<uint8_t, MemLabel::Texture> m_BakedData; // all levels
+    TextureID m_SourceTextureID = TextureID::None;  // of the texture that this one takes the place of
+};

@@ -1,2 +1,0 @@
-#pragma once
-void RegisterGameCenter(); // scripts reach the players' service

@@ -1,0 +1,8 @@
+#include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextAssets/ScriptMapper.h"
+#include "Runtime/TextAssets/TextAsset.h"
+
+void RegisterTextAssets() {
+    ClassRegistry::AddClass<TextAsset>();
+    ClassRegistry::AddClass<ScriptMapper>();
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Text assets, and the manager that finds shaders by name. Scripts and shaders both stand on them.
+void RegisterTextAssets();

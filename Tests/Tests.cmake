@@ -1,0 +1,36 @@
+find_package(GTest REQUIRED)
+find_package(benchmark REQUIRED)
+enable_testing()
+
+file(GLOB_RECURSE support CONFIGURE_DEPENDS Tests/Support/*.cpp)
+add_library(TestSupport STATIC ${support})
+target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
+
+# One program a folder of Tests and of Benchmarks.
+file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Tests Tests/*)
+foreach(area ${areas})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS Tests/${area}/*.cpp)
+  if(sources AND NOT area MATCHES "^(Support|Fuzz)$")
+    add_executable(test_${area} ${sources})
+    target_link_libraries(test_${area} TestSupport)
+    add_test(NAME ${area} COMMAND test_${area} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+    set_tests_properties(${area} PROPERTIES TIMEOUT 600)
+  endif()
+endforeach()
+target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
+file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
+foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
+  if(TARGET Ulmar_ScriptApi_${folder})
+    target_sources(test_Bindings PRIVATE $<TARGET_OBJECTS:Ulmar_ScriptApi_${folder}>)
+  endif()
+endforeach()
+target_link_libraries(test_Gallery Sample)
+
+file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
+foreach(area ${areas})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS Benchmarks/${area}/*.cpp)
+  if(sources)
+    add_executable(bench_${area} Benchmarks/main.cpp ${sources})
+    target_link_libraries(bench_${area} TestSupport benchmark::benchmark)
+  endif()
+endforeach()
