@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Threads/Time.h"
+#include "Runtime/Core/Time.h"
 
 namespace Solver2D {
 
