@@ -1,7 +1,11 @@
 #include "Runtime/Meshes/Polygons/Polygon2D.h"
 #include "Runtime/Core/Report.h"
 
-void Polygon2D::Reset() { m_Paths.assign(1, Path{{-1, -1}, {-1, 1}, {1, 1}, {1, -1}}); }
+void Polygon2D::Reset() {
+    static constexpr Vector2f kSquare[] = {{-1, -1}, {-1, 1}, {1, 1}, {1, -1}};
+    SetPathCount(1);
+    SetPath(0, kSquare);
+}
 
 void Polygon2D::SetPathCount(int count) { m_Paths.resize(std::max(count, 0)); }
 

@@ -1,5 +1,6 @@
 #include "Runtime/Physics2D/Colliders/BoxCollider2D.h"
-#include "BOUNDS"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Physics2D/SettingRanges.h"
 #include "Runtime/Solver2D/Shapes/PolygonShape.h"

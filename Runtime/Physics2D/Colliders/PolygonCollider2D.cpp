@@ -1,5 +1,6 @@
 #include "Runtime/Physics2D/Colliders/PolygonCollider2D.h"
-#include "BOUNDS"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Transfer/Transfer.h"
 
