@@ -9,7 +9,8 @@ using Edge = std::pair<uint32_t, uint32_t>; // from, to
 static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices) {
     const size_t count = polygon.size();
     for (size_t i = 0; i < count; ++i) {
-        const Point a = vertices[polygon[i]], b = vertices[polygon[(i + 1) % count]], c = vertices[polygon[(i + 2) % count]];
+        const Point a = vertices[polygon[i]], b = vertices[polygon[(i + 1) % count]],
+                    c = vertices[polygon[(i + 2) % count]];
         if ((double(b.x) - a.x) * (double(c.y) - b.y) < (double(b.y) - a.y) * (double(c.x) - b.x)) return false;
     }
     return true;
@@ -27,7 +28,8 @@ void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
     std::map<Edge, size_t> polygonLeftOf;
     auto claimEdges = [&](size_t index) {
         const Polygon& polygon = mesh.polygons[index];
-        for (size_t i = 0; i < polygon.size(); ++i) polygonLeftOf[{polygon[i], polygon[(i + 1) % polygon.size()]}] = index;
+        for (size_t i = 0; i < polygon.size(); ++i)
+            polygonLeftOf[{polygon[i], polygon[(i + 1) % polygon.size()]}] = index;
     };
     for (size_t i = 0; i < mesh.polygons.size(); ++i) claimEdges(i);
 

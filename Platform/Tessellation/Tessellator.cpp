@@ -19,8 +19,10 @@ struct Triangulation {
     }
 };
 
-void OnCorner(void* vertex, Triangulation* result) { result->corners.push_back(uint32_t(reinterpret_cast<uintptr_t>(vertex) - 1)); }
-void OnCrossing(GLdouble at[3], void*[4], GLfloat[4], void** vertex, Triangulation* result) {
+void OnCorner(void* vertex, Triangulation* result) {
+    result->corners.push_back(uint32_t(reinterpret_cast<uintptr_t>(vertex) - 1));
+}
+void OnCrossing(GLdouble at[3], void* [4], GLfloat[4], void** vertex, Triangulation* result) {
     *vertex = result->AddVertex({float(at[0]), float(at[1])});
 }
 void OnError(GLenum, Triangulation* result) { result->hasFailed = true; }
@@ -34,7 +36,8 @@ Triangulation Triangulate(std::span<const Contour> contours, WindingRule rule) {
     gluTessCallback(glu, GLU_TESS_COMBINE_DATA, reinterpret_cast<_GLUfuncptr>(OnCrossing));
     gluTessCallback(glu, GLU_TESS_ERROR_DATA, reinterpret_cast<_GLUfuncptr>(OnError));
     gluTessCallback(glu, GLU_TESS_EDGE_FLAG, reinterpret_cast<_GLUfuncptr>(OnEdgeFlag));
-    gluTessProperty(glu, GLU_TESS_WINDING_RULE, rule == WindingRule::Odd ? GLU_TESS_WINDING_ODD : GLU_TESS_WINDING_NONZERO);
+    gluTessProperty(glu, GLU_TESS_WINDING_RULE,
+                    rule == WindingRule::Odd ? GLU_TESS_WINDING_ODD : GLU_TESS_WINDING_NONZERO);
     gluTessNormal(glu, 0, 0, 1);
 
     Triangulation result;
@@ -62,7 +65,8 @@ Result Tessellate(std::span<const Contour> contours, WindingRule rule, size_t ma
     Triangulation triangulation = Triangulate(contours, rule);
     const std::vector<uint32_t>& corners = triangulation.corners;
     Result result{std::move(triangulation.vertices), {}};
-    for (size_t i = 0; i + 2 < corners.size(); i += 3) result.polygons.push_back({corners[i], corners[i + 1], corners[i + 2]});
+    for (size_t i = 0; i + 2 < corners.size(); i += 3)
+        result.polygons.push_back({corners[i], corners[i + 1], corners[i + 2]});
     if (maxPolygonVertices > 3) MergeConvexPolygons(result, maxPolygonVertices);
     return result;
 }

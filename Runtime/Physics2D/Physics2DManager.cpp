@@ -8,7 +8,8 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Solver2D/Dynamics/World.h"
 
-Physics2DManager::Physics2DManager() : m_ColliderClassIDs(ClassRegistry::CollectDerivedClassIDs(Collider2D::kClassID, true)) {}
+Physics2DManager::Physics2DManager()
+    : m_ColliderClassIDs(ClassRegistry::CollectDerivedClassIDs(Collider2D::kClassID, true)) {}
 
 void Physics2DManager::AddRigidbody(Rigidbody2D& rigidbody) {
     const int depth = rigidbody.GetGameObject()->GetTransform()->GetDepth();
@@ -30,7 +31,8 @@ void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
 void Physics2DManager::Simulate() {
     const Physics2DSettings& settings = GetPhysics2DSettings();
     m_Interpolated.ForEach([](Rigidbody2D& rigidbody) { rigidbody.KeepPreviousPose(); });
-    GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations, settings.m_PositionIterations);
+    GetPhysics2DWorld().Step(GetTimeManager().GetFixedDeltaTime(), settings.m_VelocityIterations,
+                             settings.m_PositionIterations);
     WritePosesBack();
 
     const bool wasDisallowed = IsImmediateDestroyDisallowed();
@@ -45,7 +47,8 @@ void Physics2DManager::WritePosesBack() {
         rigidbodies.ForEach([&](Rigidbody2D& rigidbody) {
             if (m_AreListsDirty) {
                 rigidbody.m_InterpolationNode.Leave();
-                if (rigidbody.m_Interpolate != Rigidbody2D::kNoInterpolation) m_Interpolated.Add(rigidbody.m_InterpolationNode);
+                if (rigidbody.m_Interpolate != Rigidbody2D::kNoInterpolation)
+                    m_Interpolated.Add(rigidbody.m_InterpolationNode);
             }
             rigidbody.RestoreAfterAngleTarget();
             rigidbody.WriteStepPose();

@@ -30,13 +30,16 @@ public:
 
     void AddRigidbody(Rigidbody2D& rigidbody); // again, when its depth or its interpolation has changed
     void RemoveRigidbody(Rigidbody2D& rigidbody);
-    bool AreTransformMessagesEnabled() const { return m_TransformMessagesEnabled; } // false while it moves transforms itself
+    bool AreTransformMessagesEnabled() const {
+        return m_TransformMessagesEnabled;
+    } // false while it moves transforms itself
     CollisionListener2D& GetListener() { return m_Listener; }
 
     // Queries give one result for each collider, the nearest first, and answer with their number. Directions may have
     // any length, and distances be infinite. Lists are emptied first.
     using Hits = TempVector<RaycastHit2D>;
-    int Raycast(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter, std::span<RaycastHit2D> hits) const;
+    int Raycast(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter,
+                std::span<RaycastHit2D> hits) const;
     int RaycastAll(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter, Hits& hits) const;
     int RaycastSegment(Vector2f start, Vector2f end, const QueryFilter2D& filter, Hits& hits) const;
 

@@ -26,7 +26,9 @@ namespace {
 class OverlapPointQuery2D final : Solver2D::QueryCallback {
 public:
     OverlapPointQuery2D(Vector2f point, const QueryFilter2D& filter, TempVector<Collider2D*>& colliders)
-        : m_Point(point), m_Filter(filter), m_Colliders(colliders) {}
+        : m_Point(point),
+          m_Filter(filter),
+          m_Colliders(colliders) {}
 
     int Run() {
         m_Colliders.clear();
@@ -38,7 +40,8 @@ public:
 private:
     bool ReportFixture(Solver2D::Fixture& fixture) override {
         Collider2D* collider = Accept(fixture, m_Filter);
-        if (collider && fixture.TestPoint(m_Point) && !std::ranges::count(m_Colliders, collider)) m_Colliders.push_back(collider);
+        if (collider && fixture.TestPoint(m_Point) && !std::ranges::count(m_Colliders, collider))
+            m_Colliders.push_back(collider);
         return true;
     }
 
@@ -50,7 +53,10 @@ private:
 class Raycast2DQuery final : Solver2D::RayCastCallback {
 public:
     Raycast2DQuery(Vector2f start, Vector2f end, const QueryFilter2D& filter, Physics2DManager::Hits& hits)
-        : m_Start(start), m_End(end), m_Filter(filter), m_Hits(hits) {}
+        : m_Start(start),
+          m_End(end),
+          m_Filter(filter),
+          m_Hits(hits) {}
 
     int Run(bool startInColliders) {
         m_Hits.clear();
@@ -98,16 +104,19 @@ int Physics2DManager::RaycastSegment(Vector2f start, Vector2f end, const QueryFi
     return Raycast2DQuery(start, end, filter, hits).Run(GetPhysics2DSettings().m_RaycastsStartInColliders);
 }
 
-int Physics2DManager::RaycastAll(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter, Hits& hits) const {
+int Physics2DManager::RaycastAll(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter,
+                                 Hits& hits) const {
     direction = Solver2D::Normalized(direction);
     const bool hasEnd = std::isfinite(Magnitude(direction * distance));
-    const int count = RaycastSegment(origin, origin + direction * (hasEnd ? distance : kLengthOfInfiniteRay), filter, hits);
+    const int count =
+        RaycastSegment(origin, origin + direction * (hasEnd ? distance : kLengthOfInfiniteRay), filter, hits);
     if (distance == kInfinity)
         for (RaycastHit2D& hit : hits) hit.m_Fraction *= kLengthOfInfiniteRay;
     return count;
 }
 
-int Physics2DManager::Raycast(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter, std::span<RaycastHit2D> hits) const {
+int Physics2DManager::Raycast(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter,
+                              std::span<RaycastHit2D> hits) const {
     Hits all;
     if (!hits.empty()) RaycastAll(origin, direction, distance, filter, all);
     return CopyFirst(all, hits);
@@ -136,13 +145,15 @@ int Physics2DManager::GetRayIntersection(const Ray& ray, float distance, int lay
     return int(hits.size());
 }
 
-int Physics2DManager::GetRayIntersectionNonAlloc(const Ray& ray, float distance, int layerMask, std::span<RaycastHit2D> hits) const {
+int Physics2DManager::GetRayIntersectionNonAlloc(const Ray& ray, float distance, int layerMask,
+                                                 std::span<RaycastHit2D> hits) const {
     Hits all;
     if (!hits.empty()) GetRayIntersection(ray, distance, layerMask, all);
     return CopyFirst(all, hits);
 }
 
-int Physics2DManager::OverlapPointAll(Vector2f point, const QueryFilter2D& filter, TempVector<Collider2D*>& colliders) const {
+int Physics2DManager::OverlapPointAll(Vector2f point, const QueryFilter2D& filter,
+                                      TempVector<Collider2D*>& colliders) const {
     return OverlapPointQuery2D(point, filter, colliders).Run();
 }
 

@@ -50,9 +50,11 @@ void Physics2DSettings::CheckConsistency() {
     m_VelocityIterations = std::max(m_VelocityIterations, 1);
     m_PositionIterations = std::max(m_PositionIterations, 1);
     using Values = Physics2DValues;
-    for (float Values::*field : {&Values::m_VelocityThreshold, &Values::m_MaxLinearCorrection, &Values::m_MaxAngularCorrection,
-          &Values::m_MaxTranslationSpeed, &Values::m_MaxRotationSpeed, &Values::m_BaumgarteScale, &Values::m_BaumgarteTimeOfImpactScale,
-          &Values::m_TimeToSleep, &Values::m_LinearSleepTolerance, &Values::m_AngularSleepTolerance})
+    for (float Values::*field :
+         {&Values::m_VelocityThreshold, &Values::m_MaxLinearCorrection, &Values::m_MaxAngularCorrection,
+          &Values::m_MaxTranslationSpeed, &Values::m_MaxRotationSpeed, &Values::m_BaumgarteScale,
+          &Values::m_BaumgarteTimeOfImpactScale, &Values::m_TimeToSleep, &Values::m_LinearSleepTolerance,
+          &Values::m_AngularSleepTolerance})
         ClampSetting2D(this->*field, kSmallestSetting2D, kLargestSetting2D, defaults.*field);
     ClampSetting2D(m_MinPenetrationForPenalty, kSmallestSetting2D, kThickestSkin, defaults.m_MinPenetrationForPenalty);
 }
@@ -65,7 +67,8 @@ void Physics2DSettings::AwakeAfterLoad(AwakeMode mode) {
 
 void Physics2DSettings::ApplyToWorld() const {
     if (!Solver2D::IsFiniteVector(m_Gravity)) {
-        ReportErrorAbout(GetInstanceID(), "The gravity of Physics2DSettings is infinite or not a number, and is ignored.");
+        ReportErrorAbout(GetInstanceID(),
+                         "The gravity of Physics2DSettings is infinite or not a number, and is ignored.");
         return;
     }
     Solver2D::World& world = GetPhysics2DWorld();

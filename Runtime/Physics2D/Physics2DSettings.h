@@ -13,17 +13,17 @@ struct Physics2DValues {
     int m_VelocityIterations = 8, m_PositionIterations = 3;
     float m_VelocityThreshold = 1;
     float m_MaxLinearCorrection = 0.2f;
-    float m_MaxAngularCorrection = 8;  // degrees
-    float m_MaxTranslationSpeed = 100; // per step
-    float m_MaxRotationSpeed = 360;    // degrees per step
+    float m_MaxAngularCorrection = 8;         // degrees
+    float m_MaxTranslationSpeed = 100;        // per step
+    float m_MaxRotationSpeed = 360;           // degrees per step
     float m_MinPenetrationForPenalty = 0.01f; // the skin of polygons, edges and chains
     float m_BaumgarteScale = 0.2f, m_BaumgarteTimeOfImpactScale = 0.75f;
     float m_TimeToSleep = 0.5f;
     float m_LinearSleepTolerance = 0.01f;
     float m_AngularSleepTolerance = 2; // degrees per second
     bool m_RaycastsHitTriggers = true;
-    bool m_RaycastsStartInColliders = true; // a ray hits the colliders that hold its start
-    bool m_ChangeStopsCallbacks = false;    // a handler that changes one of a pair ends that pair's round of messages
+    bool m_RaycastsStartInColliders = true;  // a ray hits the colliders that hold its start
+    bool m_ChangeStopsCallbacks = false;     // a handler that changes one of a pair ends that pair's round of messages
     Vector<uint32_t> m_LayerCollisionMatrix; // bit j of entry i: layer i collides with layer j
 };
 
@@ -46,4 +46,6 @@ private:
     void FillUpMatrix();
 };
 
-inline Physics2DSettings& GetPhysics2DSettings() { return *GetManagerInSlot<Physics2DSettings>(ManagerSlot::Physics2DSettings); }
+inline Physics2DSettings& GetPhysics2DSettings() {
+    return *GetManagerInSlot<Physics2DSettings>(ManagerSlot::Physics2DSettings);
+}

@@ -41,11 +41,13 @@ static void RegisterJoints() {
 
 static void StartPhysics2D() {
     Physics2DGlobals::Initialize();
-    SetManagerInSlot(ManagerSlot::Physics2DSettings, CreateObject<Physics2DSettings>()); // a game's file may bring its own
+    SetManagerInSlot(ManagerSlot::Physics2DSettings,
+                     CreateObject<Physics2DSettings>()); // a game's file may bring its own
 }
 
 void RegisterPhysics2D() {
-    AddClassRegistrationCallbacks(Physics2DSettings::kClassID, ClassRegistry::AddClass<Physics2DSettings>, StartPhysics2D, nullptr, Physics2DGlobals::Shutdown);
+    AddClassRegistrationCallbacks(Physics2DSettings::kClassID, ClassRegistry::AddClass<Physics2DSettings>,
+                                  StartPhysics2D, nullptr, Physics2DGlobals::Shutdown);
     RegisterFormerFieldName("Physics2DSettings", "m_DeleteStopsCallbacks", "m_ChangeStopsCallbacks");
 
     ClassRegistry::AddClass<Rigidbody2D>();

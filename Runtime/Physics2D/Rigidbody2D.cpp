@@ -88,14 +88,16 @@ static TempVector<Collider2D*> CollectColliders(const Solver2D::Body& body) {
     TempVector<Collider2D*> colliders;
     for (const Solver2D::Fixture& fixture : body.GetFixtures()) {
         auto* collider = static_cast<Collider2D*>(fixture.GetUserData());
-        if (colliders.empty() || colliders.back() != collider) colliders.push_back(collider); // its fixtures stand together
+        if (colliders.empty() || colliders.back() != collider)
+            colliders.push_back(collider); // its fixtures stand together
     }
     return colliders;
 }
 
 static TempVector<Joint2D*> CollectJoints(const Solver2D::Body& body) {
     TempVector<Joint2D*> joints;
-    for (const Solver2D::JointEdge& edge : body.GetJoints()) joints.push_back(static_cast<Joint2D*>(edge.joint->GetUserData()));
+    for (const Solver2D::JointEdge& edge : body.GetJoints())
+        joints.push_back(static_cast<Joint2D*>(edge.joint->GetUserData()));
     return joints;
 }
 
@@ -114,7 +116,8 @@ void Rigidbody2D::RecreateHierarchyColliders() {
     Vector<Component*> colliders;
     GetGameObject()->CollectComponentsInHierarchy(false, Collider2D::kClassID, colliders);
     for (Component* collider : colliders)
-        if (FindAttachedRigidbody2D(*collider->GetGameObject()) == this) static_cast<Collider2D*>(collider)->Recreate(ContactsAfter::Dropped);
+        if (FindAttachedRigidbody2D(*collider->GetGameObject()) == this)
+            static_cast<Collider2D*>(collider)->Recreate(ContactsAfter::Dropped);
 }
 
 void Rigidbody2D::RefreshJoints() {
@@ -215,7 +218,8 @@ void Rigidbody2D::ApplyRootMotion(RootMotionData* motion) {
     if (m_GravityScale > 0) AddForce(-(1 - weight) * m_GravityScale * m_Mass * GetPhysics2DWorld().gravity);
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f simulated = m_Body->GetLinearVelocity();
-    Vector3f local = transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
+    Vector3f local =
+        transform.InverseTransformDirection(motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
     local.y = weight * transform.InverseTransformDirection({simulated.x, simulated.y, 0}).y + (1 - weight) * local.y;
     const Vector2f velocity = ToPlane(transform.TransformDirection(local));
     if (Solver2D::IsFiniteVector(velocity)) m_Body->SetLinearVelocity(velocity);

@@ -5,15 +5,18 @@
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-static constexpr float kSmallestTeleport = 0.0001f; // less doesn't interrupt interpolation
+static constexpr float kSmallestTeleport = 0.0001f;      // less doesn't interrupt interpolation
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
 
-static bool IsValidPose(Vector2f position, float angle) { return Solver2D::IsFiniteVector(position) && std::isfinite(angle); }
+static bool IsValidPose(Vector2f position, float angle) {
+    return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
+}
 
 // ---- from the transform to the body
 
 void Rigidbody2D::ReadTransform() {
-    GetGameObject()->GetTransform()->GetWorldPositionAndRotation(m_LastWrittenPose.position, m_LastWrittenPose.rotation);
+    GetGameObject()->GetTransform()->GetWorldPositionAndRotation(m_LastWrittenPose.position,
+                                                                 m_LastWrittenPose.rotation);
 }
 
 /// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
@@ -75,7 +78,9 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     const float angle = m_Body->GetAngle();
     const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
     if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
-    if (twist == 0) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation; // flipped over: it has no angle to tell
+    if (twist == 0)
+        return MakeRotationAboutZ(angle - m_CurrentAngle) *
+               m_CurrentPose.rotation; // flipped over: it has no angle to tell
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 
@@ -84,7 +89,8 @@ void Rigidbody2D::WriteStepPose() {
     if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f position = m_Body->GetPosition();
-    const float depth = transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // spares a matrix
+    const float depth =
+        transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // spares a matrix
     m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(transform.GetRotation())};
     m_CurrentAngle = m_Body->GetAngle();
     WritePose(m_CurrentPose);

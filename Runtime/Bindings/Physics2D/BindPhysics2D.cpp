@@ -22,17 +22,31 @@ static Script::Value ConvertCollision2DToScript(const void* record) {
     collision->m_Rigidbody = Wrap<Api::Rigidbody2D>(other.rigidbody);
     collision->m_Collider = Wrap<Api::Collider2D>(other.collider);
     for (const Vector2f& point : std::span(pair.manifold.points, pair.pointCount))
-        collision->m_Contacts.Add({ToScript(point), ToScript(sign * pair.manifold.normal), collision->m_Collider, Wrap<Api::Collider2D>(own.collider)});
+        collision->m_Contacts.Add({ToScript(point), ToScript(sign * pair.manifold.normal), collision->m_Collider,
+                                   Wrap<Api::Collider2D>(own.collider)});
     collision->m_RelativeVelocity = ToScript(sign * pair.relativeVelocity);
     return collision;
 }
 
 static void BindComponentNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Rigidbody2D::set_isKinematic", +[](Api::Rigidbody2D* self, bool isKinematic) { Unwrap<Rigidbody2D>(self).SetIsKinematic(isKinematic); });
-    binder.Bind("UlmarEngine.Collider2D::set_isTrigger", +[](Api::Collider2D* self, bool isTrigger) { Unwrap<Collider2D>(self).SetIsTrigger(isTrigger); });
-    binder.Bind("UlmarEngine.Collider2D::get_attachedRigidbody", +[](const Api::Collider2D* self) { return Wrap<Api::Rigidbody2D>(Unwrap<Collider2D>(self).GetAttachedRigidbody()); });
-    binder.Bind("UlmarEngine.BoxCollider2D::INTERNAL_set_center", +[](Api::BoxCollider2D* self, const Api::Vector2& center) { Unwrap<BoxCollider2D>(self).SetCenter(ToEngine(center)); });
-    binder.Bind("UlmarEngine.BoxCollider2D::INTERNAL_set_size", +[](Api::BoxCollider2D* self, const Api::Vector2& size) { Unwrap<BoxCollider2D>(self).SetSize(ToEngine(size)); });
+    binder.Bind(
+        "UlmarEngine.Rigidbody2D::set_isKinematic",
+        +[](Api::Rigidbody2D* self, bool isKinematic) { Unwrap<Rigidbody2D>(self).SetIsKinematic(isKinematic); });
+    binder.Bind(
+        "UlmarEngine.Collider2D::set_isTrigger",
+        +[](Api::Collider2D* self, bool isTrigger) { Unwrap<Collider2D>(self).SetIsTrigger(isTrigger); });
+    binder.Bind(
+        "UlmarEngine.Collider2D::get_attachedRigidbody", +[](const Api::Collider2D* self) {
+            return Wrap<Api::Rigidbody2D>(Unwrap<Collider2D>(self).GetAttachedRigidbody());
+        });
+    binder.Bind(
+        "UlmarEngine.BoxCollider2D::INTERNAL_set_center", +[](Api::BoxCollider2D* self, const Api::Vector2& center) {
+            Unwrap<BoxCollider2D>(self).SetCenter(ToEngine(center));
+        });
+    binder.Bind(
+        "UlmarEngine.BoxCollider2D::INTERNAL_set_size", +[](Api::BoxCollider2D* self, const Api::Vector2& size) {
+            Unwrap<BoxCollider2D>(self).SetSize(ToEngine(size));
+        });
 }
 
 void BindPhysics2D() {

@@ -12,18 +12,23 @@ using ScriptHits = Script::Array<Api::RaycastHit2D>;
 using ScriptCollider = Script::Ref<Api::Collider2D>;
 
 static Api::RaycastHit2D WrapHit(const RaycastHit2D& hit) {
-    return {ToScript(hit.m_Centroid), ToScript(hit.m_Point), ToScript(hit.m_Normal), hit.m_Distance, hit.m_Fraction, Wrap<Api::Collider2D>(hit.m_Collider)};
+    return {ToScript(hit.m_Centroid), ToScript(hit.m_Point), ToScript(hit.m_Normal),
+            hit.m_Distance,           hit.m_Fraction,        Wrap<Api::Collider2D>(hit.m_Collider)};
 }
 
-static void Raycast(const Api::Vector2& origin, const Api::Vector2& direction, float distance, int32_t layerMask, float minDepth, float maxDepth, Api::RaycastHit2D& result) {
+static void Raycast(const Api::Vector2& origin, const Api::Vector2& direction, float distance, int32_t layerMask,
+                    float minDepth, float maxDepth, Api::RaycastHit2D& result) {
     RaycastHit2D hit;
-    GetPhysics2DManager().Raycast(ToEngine(origin), ToEngine(direction), distance, {layerMask, minDepth, maxDepth}, {&hit, 1});
+    GetPhysics2DManager().Raycast(ToEngine(origin), ToEngine(direction), distance, {layerMask, minDepth, maxDepth},
+                                  {&hit, 1});
     result = WrapHit(hit);
 }
 
-static ScriptHits RaycastAll(const Api::Vector2& origin, const Api::Vector2& direction, float distance, int32_t layerMask, float minDepth, float maxDepth) {
+static ScriptHits RaycastAll(const Api::Vector2& origin, const Api::Vector2& direction, float distance,
+                             int32_t layerMask, float minDepth, float maxDepth) {
     Physics2DManager::Hits hits;
-    ScriptHits results(GetPhysics2DManager().RaycastAll(ToEngine(origin), ToEngine(direction), distance, {layerMask, minDepth, maxDepth}, hits));
+    ScriptHits results(GetPhysics2DManager().RaycastAll(ToEngine(origin), ToEngine(direction), distance,
+                                                        {layerMask, minDepth, maxDepth}, hits));
     std::ranges::transform(hits, results.begin(), WrapHit);
     return results;
 }
@@ -39,9 +44,11 @@ static ScriptCollider OverlapPoint(const Api::Vector2& point, int32_t layerMask,
     return Wrap<Api::Collider2D>(GetPhysics2DManager().OverlapPoint(ToEngine(point), {layerMask, minDepth, maxDepth}));
 }
 
-static Script::Array<ScriptCollider> OverlapPointAll(const Api::Vector2& point, int32_t layerMask, float minDepth, float maxDepth) {
+static Script::Array<ScriptCollider> OverlapPointAll(const Api::Vector2& point, int32_t layerMask, float minDepth,
+                                                     float maxDepth) {
     TempVector<Collider2D*> colliders;
-    Script::Array<ScriptCollider> results(GetPhysics2DManager().OverlapPointAll(ToEngine(point), {layerMask, minDepth, maxDepth}, colliders));
+    Script::Array<ScriptCollider> results(
+        GetPhysics2DManager().OverlapPointAll(ToEngine(point), {layerMask, minDepth, maxDepth}, colliders));
     std::ranges::transform(colliders, results.begin(), Wrap<Api::Collider2D>);
     return results;
 }

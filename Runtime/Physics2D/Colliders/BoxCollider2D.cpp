@@ -15,7 +15,9 @@ template <class Kind> void BoxCollider2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(BoxCollider2D)
 
-static Vector2f MakePositive(Vector2f size) { return Max(Vector2f{kSmallestSetting2D, kSmallestSetting2D}, size); } // NaN too
+static Vector2f MakePositive(Vector2f size) {
+    return Max(Vector2f{kSmallestSetting2D, kSmallestSetting2D}, size);
+} // NaN too
 
 void BoxCollider2D::ResetToDefaults() {
     Super::ResetToDefaults();
@@ -50,7 +52,8 @@ void BoxCollider2D::SetCenter(Vector2f center) {
 
 void BoxCollider2D::Create(const Placement& placement) {
     const Vector2f low = m_Center - m_Size / 2, high = m_Center + m_Size / 2;
-    const Vector2f corners[] = {placement.Map(low), placement.Map({high.x, low.y}), placement.Map(high), placement.Map({low.x, high.y})};
+    const Vector2f corners[] = {placement.Map(low), placement.Map({high.x, low.y}), placement.Map(high),
+                                placement.Map({low.x, high.y})};
     if (!Solver2D::IsValidPolygonShape(corners)) return;
     Solver2D::PolygonShape shape(placement.skin);
     shape.Set(corners);

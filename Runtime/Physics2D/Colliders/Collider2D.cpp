@@ -40,7 +40,8 @@ static Rigidbody2D* FindCarrier(const GameObject& gameObject, const Rigidbody2D*
     Rigidbody2D* rigidbody = FindAttachedRigidbody2D(gameObject, ignored);
     while (rigidbody && !rigidbody->GetBody()) {
         const Transform* parent = rigidbody->GetGameObject()->GetTransform()->GetParent();
-        rigidbody = parent && parent->GetGameObject() ? FindAttachedRigidbody2D(*parent->GetGameObject(), ignored) : nullptr;
+        rigidbody =
+            parent && parent->GetGameObject() ? FindAttachedRigidbody2D(*parent->GetGameObject(), ignored) : nullptr;
     }
     return rigidbody;
 }
@@ -53,7 +54,8 @@ Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* igno
 
     // Only the position and the angle about z belong to the body. On its own game object the offset is exactly 0.
     const Transform& frame = *carrier->GetGameObject()->GetTransform();
-    const Vector3f offset = carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
+    const Vector3f offset =
+        carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
     for (int row = 0; row < 3; ++row) toWorld.Get(row, 3) = offset[row];
     Matrix4x4f turnBack;
     turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(frame.GetRotation())));
@@ -97,8 +99,10 @@ void Collider2D::SetIsTrigger(bool isTrigger) {
 
 void Collider2D::TransformChanged(int changes) {
     if (!IsActiveAndEnabled()) return;
-    const bool changesBody = changes & kParentChanged && FindAttachedRigidbody2D(*GetGameObject()) != GetAttachedRigidbody();
-    if (changesBody || changes & (kPositionChanged | kRotationChanged | kScaleChanged)) Recreate(ContactsAfter::Changed);
+    const bool changesBody =
+        changes & kParentChanged && FindAttachedRigidbody2D(*GetGameObject()) != GetAttachedRigidbody();
+    if (changesBody || changes & (kPositionChanged | kRotationChanged | kScaleChanged))
+        Recreate(ContactsAfter::Changed);
 }
 
 void Collider2D::LayersChanged() {
@@ -110,5 +114,7 @@ Rigidbody2D* Collider2D::GetAttachedRigidbody() const {
 }
 
 bool Collider2D::OverlapPoint(Vector2f worldPoint) const {
-    return IsActive() && std::ranges::any_of(m_Fixtures, [&](const Solver2D::Fixture* fixture) { return fixture->TestPoint(worldPoint); });
+    return IsActive() && std::ranges::any_of(m_Fixtures, [&](const Solver2D::Fixture* fixture) {
+               return fixture->TestPoint(worldPoint);
+           });
 }

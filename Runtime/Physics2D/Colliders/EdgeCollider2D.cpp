@@ -39,7 +39,8 @@ void EdgeCollider2D::Create(const Placement& placement) {
     for (Vector2f point : m_Points) {
         const Vector2f vertex = placement.Map(point);
         if (!std::isfinite(SqrMagnitude(vertex))) return;
-        if (vertices.empty() || SqrMagnitude(vertex - vertices.back()) > kShortestEdgeSquared) vertices.push_back(vertex);
+        if (vertices.empty() || SqrMagnitude(vertex - vertices.back()) > kShortestEdgeSquared)
+            vertices.push_back(vertex);
     }
     if (vertices.size() < 2) return;
     Solver2D::ChainShape chain(placement.skin);

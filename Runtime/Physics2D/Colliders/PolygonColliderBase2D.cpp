@@ -10,7 +10,8 @@ template <class Kind> void PolygonColliderBase2D::Transfer(Kind& transfer) { Sup
 IMPLEMENT_TRANSFER(PolygonColliderBase2D)
 
 static void AppendUnlessRepeated(auto& points, float x, float y) {
-    if (points.empty() || SqrMagnitude(Vector2f{x - points.back().x, y - points.back().y}) > kSamePointSquared) points.push_back({x, y});
+    if (points.empty() || SqrMagnitude(Vector2f{x - points.back().x, y - points.back().y}) > kSamePointSquared)
+        points.push_back({x, y});
 }
 
 /// Empty when a point is not finite or too far out.

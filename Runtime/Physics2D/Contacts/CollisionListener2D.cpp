@@ -23,7 +23,9 @@ struct PairHash {
     }
 };
 
-PairKey MakeKey(const Collider2D& a, const Collider2D& b) { return std::minmax({a.GetInstanceID(), b.GetInstanceID()}); }
+PairKey MakeKey(const Collider2D& a, const Collider2D& b) {
+    return std::minmax({a.GetInstanceID(), b.GetInstanceID()});
+}
 } // namespace
 
 /// It is erased only when none of its contacts touches any more, so those keep a pointer to it.
@@ -70,7 +72,8 @@ void CollisionListener2D::Erase(ContactPair2D& pair) {
 // ---- during a step
 
 static ContactPair2D::Side MakeSide(const Solver2D::Fixture& fixture) {
-    return {static_cast<Rigidbody2D*>(fixture.GetBody().GetUserData()), static_cast<Collider2D*>(fixture.GetUserData())};
+    return {static_cast<Rigidbody2D*>(fixture.GetBody().GetUserData()),
+            static_cast<Collider2D*>(fixture.GetUserData())};
 }
 
 static bool IsTouching(const ContactPair2D& pair) { return pair.state == kEntered || pair.state == kStaying; }
@@ -171,8 +174,12 @@ void CollisionListener2D::CollectReports() {
 
 static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {
     const ContactPair2D::State state = report.state;
-    const auto& trigger = state == kEntered ? kOnTriggerEnter2D : state == kExited ? kOnTriggerExit2D : kOnTriggerStay2D;
-    const auto& collision = state == kEntered ? kOnCollisionEnter2D : state == kExited ? kOnCollisionExit2D : kOnCollisionStay2D;
+    const auto& trigger = state == kEntered  ? kOnTriggerEnter2D
+                          : state == kExited ? kOnTriggerExit2D
+                                             : kOnTriggerStay2D;
+    const auto& collision = state == kEntered  ? kOnCollisionEnter2D
+                            : state == kExited ? kOnCollisionExit2D
+                                               : kOnCollisionStay2D;
 
     auto sendToSide = [&](const ContactPair2D::Side& own, const ContactPair2D::Side& other) {
         report.isViewOfA = &own == &report.a;

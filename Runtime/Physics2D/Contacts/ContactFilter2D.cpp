@@ -8,5 +8,6 @@ bool ContactFilter2D::ShouldCollide(const Solver2D::Fixture& a, const Solver2D::
     const auto& colliderA = *static_cast<Collider2D*>(a.GetUserData());
     const auto& colliderB = *static_cast<Collider2D*>(b.GetUserData());
     if (!colliderA.IsEnabled() || !colliderB.IsEnabled()) return false;
-    return !GetPhysics2DSettings().GetIgnoreLayerCollision(colliderA.GetGameObject()->GetLayer(), colliderB.GetGameObject()->GetLayer());
+    return !GetPhysics2DSettings().GetIgnoreLayerCollision(colliderA.GetGameObject()->GetLayer(),
+                                                           colliderB.GetGameObject()->GetLayer());
 }

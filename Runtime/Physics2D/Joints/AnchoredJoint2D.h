@@ -14,7 +14,8 @@ public:
 protected:
     /// Adds the anchors and creates the joint, unless they or one of the definition's other numbers are not finite.
     void CreateAnchored(auto& definition, std::initializer_list<float> numbers) {
-        if (GetLocalAnchors(definition.localAnchorA, definition.localAnchorB) && AreFinite(numbers)) FinalizeCreateJoint(definition);
+        if (GetLocalAnchors(definition.localAnchorA, definition.localAnchorB) && AreFinite(numbers))
+            FinalizeCreateJoint(definition);
     }
 
 private:

@@ -40,7 +40,8 @@ void Joint2D::Recreate(bool forgetSavedState) {
     Cleanup(forgetSavedState);
     if (!IsActiveAndEnabled() || !GetBodyA() || !GetBodyB()) return;
     if (GetBodyA() == GetBodyB()) {
-        ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(), "Cannot create 2D joint on '%s' as it connects to itself.\n", GetName());
+        ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(),
+                        "Cannot create 2D joint on '%s' as it connects to itself.\n", GetName());
         return;
     }
     Create();

@@ -47,5 +47,6 @@ void SliderJoint2D::Create() {
     slider.enableMotor = m_UseMotor;
     slider.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree; // although it is linear: stored speeds count on it
     slider.maxMotorForce = m_Motor.m_MaximumMotorForce;
-    CreateAnchored(slider, {m_Angle, slider.lowerTranslation, slider.upperTranslation, slider.motorSpeed, slider.maxMotorForce});
+    CreateAnchored(
+        slider, {m_Angle, slider.lowerTranslation, slider.upperTranslation, slider.motorSpeed, slider.maxMotorForce});
 }

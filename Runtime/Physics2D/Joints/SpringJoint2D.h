@@ -13,5 +13,5 @@ private:
 
     float m_Distance = 1;
     float m_DampingRatio = 0; // at 1 it no longer overshoots
-    float m_Frequency = 1; // Hz; at 0 it is rigid
+    float m_Frequency = 1;    // Hz; at 0 it is rigid
 };

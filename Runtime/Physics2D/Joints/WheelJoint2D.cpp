@@ -37,5 +37,6 @@ void WheelJoint2D::Create() {
     wheel.maxMotorTorque = m_Motor.m_MaximumMotorForce;
     wheel.frequencyHz = m_Suspension.m_Frequency;
     wheel.dampingRatio = m_Suspension.m_DampingRatio;
-    CreateAnchored(wheel, {m_Suspension.m_Angle, wheel.motorSpeed, wheel.maxMotorTorque, wheel.frequencyHz, wheel.dampingRatio});
+    CreateAnchored(
+        wheel, {m_Suspension.m_Angle, wheel.motorSpeed, wheel.maxMotorTorque, wheel.frequencyHz, wheel.dampingRatio});
 }

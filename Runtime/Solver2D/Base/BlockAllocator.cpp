@@ -46,7 +46,8 @@ void BlockAllocator::AddChunk(size_t sizeClass) {
     auto* chunk = static_cast<std::byte*>(Alloc(kChunkSize));
     m_Chunks.push_back(chunk);
     const size_t blockSize = kBlockSizes[sizeClass];
-    for (size_t i = kChunkSize / blockSize; i--;) Free(chunk + i * blockSize, blockSize); // so they leave in address order
+    for (size_t i = kChunkSize / blockSize; i--;)
+        Free(chunk + i * blockSize, blockSize); // so they leave in address order
 }
 
 } // namespace Solver2D

@@ -59,9 +59,9 @@ struct Transform {
 /// The motion of a body over one step: its centre of mass moves along a line while it turns at an even speed.
 struct Sweep {
     Vec2 localCenter;
-    Vec2 c0, c;       // the centre of mass in the world, at alpha0 and at the end of the step
+    Vec2 c0, c;          // the centre of mass in the world, at alpha0 and at the end of the step
     float a0 = 0, a = 0; // the angle, likewise
-    float alpha0 = 0; // a fraction of the step
+    float alpha0 = 0;    // a fraction of the step
 
     /// beta runs from 0 at alpha0 to 1 at the end of the step.
     Transform GetTransform(float beta) const {

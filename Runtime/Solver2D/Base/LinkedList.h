@@ -4,9 +4,7 @@
 namespace Solver2D {
 
 /// The base of what can be in one LinkedList.
-template <class T> struct Linked {
-    T *previous = nullptr, *next = nullptr;
-};
+template <class T> struct Linked { T *previous = nullptr, *next = nullptr; };
 
 /// An intrusive list, newest first, that owns nothing. A walk may remove the item that it is at, but no other.
 template <class T> class LinkedList {

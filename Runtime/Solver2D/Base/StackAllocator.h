@@ -14,7 +14,7 @@ public:
     StackAllocator(const StackAllocator&) = delete;
 
     void* Allocate(size_t size);
-    void Free(void* memory); // the last that was allocated
+    void Free(void* memory);                                  // the last that was allocated
     size_t GetLargestTotal() const { return m_LargestTotal; } // the heap was never needed while this fits the buffer
 
 private:
@@ -35,7 +35,8 @@ private:
 template <class T> class ScratchArray {
 public:
     ScratchArray(StackAllocator& allocator, size_t capacity)
-        : m_Allocator(allocator), m_Items(static_cast<T*>(allocator.Allocate(capacity * sizeof(T)))),
+        : m_Allocator(allocator),
+          m_Items(static_cast<T*>(allocator.Allocate(capacity * sizeof(T)))),
           m_Capacity(capacity) {}
     ScratchArray(const ScratchArray&) = delete;
     ~ScratchArray() { m_Allocator.Free(m_Items); }

@@ -11,7 +11,7 @@ constexpr float radiansPerDegree = 0.017453292f;
 constexpr float epsilon = std::numeric_limits<float>::epsilon();
 constexpr float largestFloat = std::numeric_limits<float>::max();
 
-constexpr float linearSlop = 0.005f;                // overlap and joint error left uncorrected, so that contacts persist
+constexpr float linearSlop = 0.005f; // overlap and joint error left uncorrected, so that contacts persist
 constexpr float angularSlop = 2 * radiansPerDegree; // the same for angles
 constexpr int maxPolygonVertices = 8;
 constexpr int maxManifoldPoints = 2;

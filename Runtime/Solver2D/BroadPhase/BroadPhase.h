@@ -26,7 +26,8 @@ public:
     /// Calls receiver.AddPair(userDataA, userDataB) once for each pair, in the order of the proxies' IDs.
     void UpdatePairs(auto& receiver) {
         FindPairs();
-        for (Pair pair : m_Pairs) receiver.AddPair(m_Tree.GetUserData(pair.proxyIdA), m_Tree.GetUserData(pair.proxyIdB));
+        for (Pair pair : m_Pairs)
+            receiver.AddPair(m_Tree.GetUserData(pair.proxyIdA), m_Tree.GetUserData(pair.proxyIdB));
     }
 
 private:

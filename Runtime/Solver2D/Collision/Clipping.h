@@ -27,7 +27,8 @@ inline int ClipSegmentToLine(ClipSegment& out, const ClipSegment& in, Vec2 norma
 
 /// The edge of the polygon that faces most against the normal. The transform leads from the polygon's coordinates to
 /// those of the normal and the result.
-inline void FindIncidentEdge(ClipSegment& edge, const PolygonShape& polygon, const Transform& transform, Vec2 normal, int referenceFace) {
+inline void FindIncidentEdge(ClipSegment& edge, const PolygonShape& polygon, const Transform& transform, Vec2 normal,
+                             int referenceFace) {
     const Vec2 localNormal = transform.q.ApplyInverse(normal);
     int first = 0;
     float lowest = largestFloat;

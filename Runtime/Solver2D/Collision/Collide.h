@@ -10,14 +10,19 @@ class CircleShape;
 class EdgeShape;
 class PolygonShape;
 
-void CollideCircles(Manifold& manifold, const CircleShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB);
-void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB);
-void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB);
+void CollideCircles(Manifold& manifold, const CircleShape& a, const Transform& transformA, const CircleShape& b,
+                    const Transform& transformB);
+void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Transform& transformA,
+                             const CircleShape& b, const Transform& transformB);
+void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const CircleShape& b,
+                          const Transform& transformB);
 
 /// The separating axis test; then the incident edge is clipped to the reference face.
-void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const PolygonShape& b, const Transform& transformB);
+void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const PolygonShape& b,
+                     const Transform& transformB);
 
 /// The same, among the axes that the edge's ghost vertices allow. Both shapes count as having the given skin.
-void CollideEdgeAndPolygon(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const PolygonShape& b, const Transform& transformB, float polygonRadius);
+void CollideEdgeAndPolygon(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const PolygonShape& b,
+                           const Transform& transformB, float polygonRadius);
 
 } // namespace Solver2D

@@ -5,7 +5,8 @@
 
 namespace Solver2D {
 
-void CollideCircles(Manifold& manifold, const CircleShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB) {
+void CollideCircles(Manifold& manifold, const CircleShape& a, const Transform& transformA, const CircleShape& b,
+                    const Transform& transformB) {
     manifold.pointCount = 0;
     const float reach = a.radius + b.radius;
     if (SqrMagnitude(transformB.Apply(b.p) - transformA.Apply(a.p)) > reach * reach) return;
@@ -13,7 +14,8 @@ void CollideCircles(Manifold& manifold, const CircleShape& a, const Transform& t
     manifold.AddPoint(b.p);
 }
 
-void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB) {
+void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Transform& transformA,
+                             const CircleShape& b, const Transform& transformB) {
     manifold.pointCount = 0;
     const Vec2 center = transformA.ApplyInverse(transformB.Apply(b.p));
     const float reach = a.radius + b.radius;
@@ -43,7 +45,8 @@ void CollidePolygonAndCircle(Manifold& manifold, const PolygonShape& a, const Tr
     manifold.AddPoint(b.p);
 }
 
-void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const CircleShape& b, const Transform& transformB) {
+void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const CircleShape& b,
+                          const Transform& transformB) {
     manifold.pointCount = 0;
     const Vec2 center = transformA.ApplyInverse(transformB.Apply(b.p));
     const float reach = a.radius + b.radius;

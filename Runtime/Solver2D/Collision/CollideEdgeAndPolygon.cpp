@@ -74,7 +74,8 @@ static NormalFan FindNormalFan(const EdgeShape& edge, Vec2 centroid) {
 }
 
 /// The allowed face that the edge is farthest in front of; or any face that is farther from it than reach.
-static PolygonAxis FindPolygonAxis(const EdgeShape& edge, const PolygonShape& polygon, const Transform& toEdge, const NormalFan& fan, float reach) {
+static PolygonAxis FindPolygonAxis(const EdgeShape& edge, const PolygonShape& polygon, const Transform& toEdge,
+                                   const NormalFan& fan, float reach) {
     PolygonAxis best;
     for (int i = 0; i < polygon.count; ++i) {
         const Vec2 axis = -toEdge.q.Apply(polygon.normals[i]);
@@ -86,7 +87,8 @@ static PolygonAxis FindPolygonAxis(const EdgeShape& edge, const PolygonShape& po
     return best;
 }
 
-static void ClipPolygonToEdge(Manifold& manifold, const EdgeShape& edge, const PolygonShape& polygon, const Transform& toEdge, const NormalFan& fan, float reach) {
+static void ClipPolygonToEdge(Manifold& manifold, const EdgeShape& edge, const PolygonShape& polygon,
+                              const Transform& toEdge, const NormalFan& fan, float reach) {
     const ReferenceFace face = fan.isFront ? ReferenceFace{0, 1, edge.vertex1, edge.vertex2, fan.normal}
                                            : ReferenceFace{1, 0, edge.vertex2, edge.vertex1, fan.normal};
     ClipSegment segment;
@@ -97,9 +99,11 @@ static void ClipPolygonToEdge(Manifold& manifold, const EdgeShape& edge, const P
         if (face.GetSeparation(vertex.v) <= reach) manifold.AddPoint(toEdge.ApplyInverse(vertex.v), vertex.id);
 }
 
-static void ClipEdgeToPolygon(Manifold& manifold, const EdgeShape& edge, const PolygonShape& polygon, const Transform& toEdge, int from, float reach) {
+static void ClipEdgeToPolygon(Manifold& manifold, const EdgeShape& edge, const PolygonShape& polygon,
+                              const Transform& toEdge, int from, float reach) {
     const int to = polygon.Next(from);
-    const ReferenceFace face{from, to, toEdge.Apply(polygon.vertices[from]), toEdge.Apply(polygon.vertices[to]), toEdge.q.Apply(polygon.normals[from])};
+    const ReferenceFace face{from, to, toEdge.Apply(polygon.vertices[from]), toEdge.Apply(polygon.vertices[to]),
+                             toEdge.q.Apply(polygon.normals[from])};
     const ContactID id{0, uint8_t(from), ContactFeature::kVertex, ContactFeature::kFace};
     ClipSegment segment = {{edge.vertex1, id}, {edge.vertex2, id}};
     if (!face.Clip(segment, 0)) return;
@@ -108,7 +112,8 @@ static void ClipEdgeToPolygon(Manifold& manifold, const EdgeShape& edge, const P
         if (face.GetSeparation(vertex.v) <= reach) manifold.AddPoint(vertex.v, vertex.id.Swapped());
 }
 
-void CollideEdgeAndPolygon(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const PolygonShape& b, const Transform& transformB, float polygonRadius) {
+void CollideEdgeAndPolygon(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const PolygonShape& b,
+                           const Transform& transformB, float polygonRadius) {
     manifold.pointCount = 0;
     const float reach = 2 * polygonRadius;
     const Transform toEdge = transformB.RelativeTo(transformA);

@@ -14,19 +14,22 @@ struct FaceSeparation {
 } // namespace
 
 /// The face of the polygon that the other one is farthest in front of.
-static FaceSeparation FindMaxSeparation(const PolygonShape& polygon, const PolygonShape& other, const Transform& toOther) {
+static FaceSeparation FindMaxSeparation(const PolygonShape& polygon, const PolygonShape& other,
+                                        const Transform& toOther) {
     FaceSeparation best;
     for (int i = 0; i < polygon.count; ++i) {
         const Vec2 normal = toOther.q.Apply(polygon.normals[i]);
         const Vec2 onFace = toOther.Apply(polygon.vertices[i]);
         float separation = largestFloat;
-        for (int j = 0; j < other.count; ++j) separation = std::min(separation, Dot(normal, other.vertices[j] - onFace));
+        for (int j = 0; j < other.count; ++j)
+            separation = std::min(separation, Dot(normal, other.vertices[j] - onFace));
         if (separation > best.separation) best = {i, separation};
     }
     return best;
 }
 
-void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const PolygonShape& b, const Transform& transformB) {
+void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const PolygonShape& b,
+                     const Transform& transformB) {
     manifold.pointCount = 0;
     const float reach = a.radius + b.radius;
     const Transform aToB = transformA.RelativeTo(transformB);

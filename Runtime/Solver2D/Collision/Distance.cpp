@@ -195,7 +195,8 @@ DistanceOutput Distance(SimplexCache& cache, const DistanceInput& input) {
     return output;
 }
 
-bool TestOverlap(const Shape& a, int childA, const Shape& b, int childB, const Transform& transformA, const Transform& transformB) {
+bool TestOverlap(const Shape& a, int childA, const Shape& b, int childB, const Transform& transformA,
+                 const Transform& transformB) {
     DistanceProxy proxyA, proxyB;
     proxyA.Set(a, childA);
     proxyB.Set(b, childB);

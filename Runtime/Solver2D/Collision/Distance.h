@@ -39,6 +39,7 @@ struct DistanceOutput {
 DistanceOutput Distance(SimplexCache& cache, const DistanceInput& input);
 
 /// With their radii.
-bool TestOverlap(const Shape& a, int childA, const Shape& b, int childB, const Transform& transformA, const Transform& transformB);
+bool TestOverlap(const Shape& a, int childA, const Shape& b, int childB, const Transform& transformA,
+                 const Transform& transformB);
 
 } // namespace Solver2D

@@ -2,7 +2,8 @@
 
 namespace Solver2D {
 
-void WorldManifold::Initialize(const Manifold& manifold, const Transform& transformA, float radiusA, const Transform& transformB, float radiusB) {
+void WorldManifold::Initialize(const Manifold& manifold, const Transform& transformA, float radiusA,
+                               const Transform& transformB, float radiusB) {
     if (manifold.pointCount == 0) return;
     auto setPoint = [&](int index, Vec2 onReference, Vec2 onIncident) {
         points[index] = Midpoint(onReference, onIncident);

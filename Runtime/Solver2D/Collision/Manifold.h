@@ -40,11 +40,12 @@ struct Manifold {
 };
 
 struct WorldManifold {
-    Vec2 normal;                              // from A to B
-    Vec2 points[maxManifoldPoints];           // midway between the two surfaces
+    Vec2 normal;                               // from A to B
+    Vec2 points[maxManifoldPoints];            // midway between the two surfaces
     float separations[maxManifoldPoints] = {}; // negative where they overlap
 
-    void Initialize(const Manifold& manifold, const Transform& transformA, float radiusA, const Transform& transformB, float radiusB);
+    void Initialize(const Manifold& manifold, const Transform& transformA, float radiusA, const Transform& transformB,
+                    float radiusB);
 };
 
 } // namespace Solver2D

@@ -23,7 +23,9 @@ public:
 
     /// From the closest features at time t.
     SeparationFunction(const SimplexCache& cache, const MovingProxy& a, const MovingProxy& b, float t)
-        : m_IsFace(cache.count > 1), m_First(a), m_Second(b) {
+        : m_IsFace(cache.count > 1),
+          m_First(a),
+          m_Second(b) {
         const uint8_t *firstIndices = cache.indexA, *secondIndices = cache.indexB;
         if (m_IsFace && cache.indexA[0] == cache.indexA[1]) { // the face is B's
             std::swap(m_First, m_Second);
@@ -47,7 +49,9 @@ public:
         const Rot first = m_First.sweep.GetTransform(t).q;
         const Rot second = m_Second.sweep.GetTransform(t).q;
         const Vec2 axis = GetWorldAxis(first);
-        auto getSupport = [](const DistanceProxy& proxy, Vec2 direction) { return proxy.vertices[proxy.GetSupport(direction)]; };
+        auto getSupport = [](const DistanceProxy& proxy, Vec2 direction) {
+            return proxy.vertices[proxy.GetSupport(direction)];
+        };
         return {m_IsFace ? m_OnFace : getSupport(*m_First.proxy, first.ApplyInverse(axis)),
                 getSupport(*m_Second.proxy, second.ApplyInverse(-axis))};
     }
@@ -73,11 +77,13 @@ struct Sample {
 
 /// When the separation is the target, which lies between the two samples. Bisection, which is sure, takes turns with
 /// the secant rule, which is fast. Without convergence the answer is the later sample's time.
-static float FindRoot(const SeparationFunction& function, const SeparationFunction::Witnesses& points, float target, Sample above, Sample below) {
+static float FindRoot(const SeparationFunction& function, const SeparationFunction::Witnesses& points, float target,
+                      Sample above, Sample below) {
     const float fallback = below.t;
     for (int step = 0; step < kMaxRootSteps; ++step) {
         const float t = step % 2 == 0 ? 0.5f * (above.t + below.t)
-                                      : above.t + (target - above.separation) * (below.t - above.t) / (below.separation - above.separation);
+                                      : above.t + (target - above.separation) * (below.t - above.t) /
+                                                      (below.separation - above.separation);
         const float separation = function.Evaluate(points, t);
         if (std::abs(separation - target) < kTolerance) return t;
         (separation > target ? above : below) = {t, separation};

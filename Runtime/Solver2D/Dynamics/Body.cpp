@@ -5,13 +5,21 @@
 namespace Solver2D {
 
 Body::Body(World& world, const BodyDef& definition)
-    : m_Type(definition.type), m_IsAwake(definition.awake), m_IsActive(definition.active),
-      m_MaySleep(definition.allowSleep), m_HasFixedRotation(definition.fixedRotation), m_UserData(definition.userData),
+    : m_Type(definition.type),
+      m_IsAwake(definition.awake),
+      m_IsActive(definition.active),
+      m_MaySleep(definition.allowSleep),
+      m_HasFixedRotation(definition.fixedRotation),
+      m_UserData(definition.userData),
       m_Transform{definition.position, Rot(definition.angle)},
       m_Sweep{{}, definition.position, definition.position, definition.angle, definition.angle},
-      m_Velocity{definition.linearVelocity, definition.angularVelocity}, m_InvMass(IsDynamic() ? 1 : 0),
-      m_DynamicMass(definition.mass), m_LinearDamping(definition.linearDamping),
-      m_AngularDamping(definition.angularDamping), m_GravityScale(definition.gravityScale), m_World(world) {
+      m_Velocity{definition.linearVelocity, definition.angularVelocity},
+      m_InvMass(IsDynamic() ? 1 : 0),
+      m_DynamicMass(definition.mass),
+      m_LinearDamping(definition.linearDamping),
+      m_AngularDamping(definition.angularDamping),
+      m_GravityScale(definition.gravityScale),
+      m_World(world) {
     SetBullet(definition.bullet);
 }
 
@@ -82,7 +90,8 @@ void Body::SetSweep(const Sweep& sweep) {
 
 void Body::SynchronizeFixtures() {
     const Transform start = Transform::FromCenter(m_Sweep.c0, Rot(m_Sweep.a0), m_Sweep.localCenter);
-    for (Fixture& fixture : m_Fixtures) fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), start, m_Transform);
+    for (Fixture& fixture : m_Fixtures)
+        fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), start, m_Transform);
 }
 
 void Body::SetLinearVelocity(Vec2 velocity) {

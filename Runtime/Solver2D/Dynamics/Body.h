@@ -20,7 +20,7 @@ struct BodyDef {
     float angle = 0;
     Vec2 linearVelocity = {};
     float angularVelocity = 0;
-    float mass = 1; // while it is dynamic; its fixtures only say how that is distributed
+    float mass = 1;                              // while it is dynamic; its fixtures only say how that is distributed
     float linearDamping = 0, angularDamping = 0; // per second
     float gravityScale = 1;
     bool allowSleep = true, awake = true;

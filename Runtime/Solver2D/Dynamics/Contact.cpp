@@ -12,7 +12,8 @@ namespace Solver2D {
 using enum ContactKind;
 
 static ContactKind FindContactKind(const FixtureProxy& a, const FixtureProxy& b) {
-    static constexpr ContactKind kRegistry[Shape::kKindCount][Shape::kKindCount] = { // by shape A, then shape B
+    static constexpr ContactKind kRegistry[Shape::kKindCount][Shape::kKindCount] = {
+        // by shape A, then shape B
         {CircleContact, None, None, None},
         {EdgeAndCircleContact, None, EdgeAndPolygonContact, None},
         {PolygonAndCircleContact, None, PolygonContact, None},
@@ -37,13 +38,18 @@ void Contact::Destroy(Contact& contact, BlockAllocator& allocator) {
 
 Contact::Contact(ContactKind kind, const FixtureProxy& a, const FixtureProxy& b)
     : friction(std::sqrt(a.fixture->GetFriction() * b.fixture->GetFriction())),
-      restitution(std::max(a.fixture->GetRestitution(), b.fixture->GetRestitution())), m_Kind(kind),
-      m_HasSensor(a.fixture->IsSensor() || b.fixture->IsSensor()), m_NodeA{{}, &b.fixture->GetBody(), this},
-      m_NodeB{{}, &a.fixture->GetBody(), this}, m_A(a), m_B(b) {}
+      restitution(std::max(a.fixture->GetRestitution(), b.fixture->GetRestitution())),
+      m_Kind(kind),
+      m_HasSensor(a.fixture->IsSensor() || b.fixture->IsSensor()),
+      m_NodeA{{}, &b.fixture->GetBody(), this},
+      m_NodeB{{}, &a.fixture->GetBody(), this},
+      m_A(a),
+      m_B(b) {}
 
 WorldManifold Contact::GetWorldManifold() const {
     WorldManifold world;
-    world.Initialize(m_Manifold, GetBodyA().GetTransform(), GetFixtureA().GetShape().radius, GetBodyB().GetTransform(), GetFixtureB().GetShape().radius);
+    world.Initialize(m_Manifold, GetBodyA().GetTransform(), GetFixtureA().GetShape().radius, GetBodyB().GetTransform(),
+                     GetFixtureB().GetShape().radius);
     return world;
 }
 
@@ -53,16 +59,19 @@ void Contact::Evaluate(const Tuning& tuning) {
     auto circle = [](const Shape& shape) -> auto& { return static_cast<const CircleShape&>(shape); };
     auto polygon = [](const Shape& shape) -> auto& { return static_cast<const PolygonShape&>(shape); };
     auto edge = [&] {
-        return a.kind == Shape::kChain ? static_cast<const ChainShape&>(a).GetChildEdge(m_A.childIndex) : static_cast<const EdgeShape&>(a);
+        return a.kind == Shape::kChain ? static_cast<const ChainShape&>(a).GetChildEdge(m_A.childIndex)
+                                       : static_cast<const EdgeShape&>(a);
     };
     switch (m_Kind) {
     case CircleContact: return CollideCircles(m_Manifold, circle(a), transformA, circle(b), transformB);
-    case PolygonAndCircleContact: return CollidePolygonAndCircle(m_Manifold, polygon(a), transformA, circle(b), transformB);
+    case PolygonAndCircleContact:
+        return CollidePolygonAndCircle(m_Manifold, polygon(a), transformA, circle(b), transformB);
     case PolygonContact: return CollidePolygons(m_Manifold, polygon(a), transformA, polygon(b), transformB);
     case EdgeAndCircleContact:
     case ChainAndCircleContact: return CollideEdgeAndCircle(m_Manifold, edge(), transformA, circle(b), transformB);
     case EdgeAndPolygonContact:
-    case ChainAndPolygonContact: return CollideEdgeAndPolygon(m_Manifold, edge(), transformA, polygon(b), transformB, tuning.polygonRadius);
+    case ChainAndPolygonContact:
+        return CollideEdgeAndPolygon(m_Manifold, edge(), transformA, polygon(b), transformB, tuning.polygonRadius);
     case None: return;
     }
 }
@@ -82,7 +91,8 @@ void Contact::Update(ContactListener& listener, const Tuning& tuning) {
     m_IsEnabled = true;
 
     if (m_HasSensor) {
-        m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex, GetBodyA().GetTransform(), GetBodyB().GetTransform());
+        m_IsTouching = TestOverlap(GetFixtureA().GetShape(), m_A.childIndex, GetFixtureB().GetShape(), m_B.childIndex,
+                                   GetBodyA().GetTransform(), GetBodyB().GetTransform());
     } else {
         Evaluate(tuning);
         CarryImpulsesOver(oldManifold, m_Manifold);

@@ -10,7 +10,8 @@ static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
 ContactSolver::ContactSolver(const ContactSolverDef& definition)
-    : m_Data(definition.data), m_Contacts(definition.contacts),
+    : m_Data(definition.data),
+      m_Contacts(definition.contacts),
       m_PositionConstraints(definition.allocator, m_Contacts.size()),
       m_VelocityConstraints(definition.allocator, m_Contacts.size()) {
     const float warmStartScale = m_Data.step.GetWarmStartScale();
@@ -18,7 +19,8 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
         const Manifold& manifold = contact->GetManifold();
         const SolverBody a = contact->GetBodyA().ToSolverBody();
         const SolverBody b = contact->GetBodyB().ToSolverBody();
-        m_PositionConstraints.Push({a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
+        m_PositionConstraints.Push(
+            {a, b, manifold, contact->GetFixtureA().GetShape().radius, contact->GetFixtureB().GetShape().radius});
 
         ContactVelocityConstraint& constraint = m_VelocityConstraints.Push({});
         constraint.a = a;
@@ -37,8 +39,10 @@ ContactSolver::ContactSolver(const ContactSolverDef& definition)
 // ---- velocities
 
 /// The relative speed along the axis that a unit impulse along it at one point causes at the other.
-static float GetResponse(const ContactVelocityConstraint& constraint, const VelocityConstraintPoint& one, const VelocityConstraintPoint& other, Vec2 axis) {
-    return constraint.a.invMass + constraint.b.invMass + constraint.a.invI * Cross(one.rA, axis) * Cross(other.rA, axis) +
+static float GetResponse(const ContactVelocityConstraint& constraint, const VelocityConstraintPoint& one,
+                         const VelocityConstraintPoint& other, Vec2 axis) {
+    return constraint.a.invMass + constraint.b.invMass +
+           constraint.a.invI * Cross(one.rA, axis) * Cross(other.rA, axis) +
            constraint.b.invI * Cross(one.rB, axis) * Cross(other.rB, axis);
 }
 
@@ -85,12 +89,17 @@ struct VelocityPair {
     Velocity a, b;
 
     VelocityPair(const ContactVelocityConstraint& constraint, const Velocity* velocities)
-        : bodyA(constraint.a), bodyB(constraint.b), a(velocities[bodyA.index]), b(velocities[bodyB.index]) {}
+        : bodyA(constraint.a),
+          bodyB(constraint.b),
+          a(velocities[bodyA.index]),
+          b(velocities[bodyB.index]) {}
     void Store(Velocity* velocities) const {
         velocities[bodyA.index] = a;
         velocities[bodyB.index] = b;
     }
-    float GetSpeed(const VelocityConstraintPoint& point, Vec2 axis) const { return Dot(b.At(point.rB) - a.At(point.rA), axis); }
+    float GetSpeed(const VelocityConstraintPoint& point, Vec2 axis) const {
+        return Dot(b.At(point.rB) - a.At(point.rA), axis);
+    }
     void Apply(const VelocityConstraintPoint& point, Vec2 impulse) {
         bodyA.Apply(a, -impulse, -Cross(point.rA, impulse));
         bodyB.Apply(b, impulse, Cross(point.rB, impulse));
@@ -134,8 +143,10 @@ static void SolveOnePoint(ContactVelocityConstraint& constraint, VelocityPair& p
 /// one of the two at 0. The four cases are tried in turn; with rounding none may hold.
 static std::optional<Vec2> SolveComplementarity(const ContactVelocityConstraint& constraint, Vec2 b) {
     if (const Vec2 x = -(constraint.normalMass * b); x.x >= 0 && x.y >= 0) return x;
-    if (const float x = -constraint.points[0].normalMass * b.x; x >= 0 && constraint.K.ex.y * x + b.y >= 0) return Vec2{x, 0};
-    if (const float y = -constraint.points[1].normalMass * b.y; y >= 0 && constraint.K.ey.x * y + b.x >= 0) return Vec2{0, y};
+    if (const float x = -constraint.points[0].normalMass * b.x; x >= 0 && constraint.K.ex.y * x + b.y >= 0)
+        return Vec2{x, 0};
+    if (const float y = -constraint.points[1].normalMass * b.y; y >= 0 && constraint.K.ey.x * y + b.x >= 0)
+        return Vec2{0, y};
     if (b.x >= 0 && b.y >= 0) return Vec2();
     return {};
 }
@@ -194,7 +205,8 @@ struct Penetration {
 };
 } // namespace
 
-static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int index, const Transform& a, const Transform& b) {
+static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int index, const Transform& a,
+                                const Transform& b) {
     const Manifold& manifold = constraint.manifold;
     const float reach = constraint.radiusA + constraint.radiusB;
     const bool isFaceB = manifold.type == Manifold::kFaceB;
@@ -210,11 +222,13 @@ static Penetration MeasurePoint(const ContactPositionConstraint& constraint, int
 }
 
 /// Returns the deepest overlap that it found.
-float ContactSolver::PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b, float baumgarte) {
+float ContactSolver::PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
+                               float baumgarte) {
     Position &positionA = m_Data.positions[a.index], &positionB = m_Data.positions[b.index];
     float deepest = 0;
     for (int i = 0; i < constraint.manifold.pointCount; ++i) {
-        const auto [normal, point, separation] = MeasurePoint(constraint, i, a.GetTransform(positionA), b.GetTransform(positionB));
+        const auto [normal, point, separation] =
+            MeasurePoint(constraint, i, a.GetTransform(positionA), b.GetTransform(positionB));
         deepest = std::max(deepest, -separation);
         const float correction = Clamp(-baumgarte * (separation + linearSlop), 0, m_Data.tuning.maxLinearCorrection);
         const float leverA = Cross(point - positionA.c, normal);
@@ -241,7 +255,8 @@ bool ContactSolver::SolveTOIPositionConstraints(int toiIndexA, int toiIndexB) {
     };
     float deepest = 0;
     for (const ContactPositionConstraint& constraint : m_PositionConstraints)
-        deepest = std::max(deepest, PushApart(constraint, pinOthers(constraint.a), pinOthers(constraint.b), m_Data.tuning.toiBaumgarte));
+        deepest = std::max(deepest, PushApart(constraint, pinOthers(constraint.a), pinOthers(constraint.b),
+                                              m_Data.tuning.toiBaumgarte));
     return deepest <= kAcceptedToiOverlap;
 }
 

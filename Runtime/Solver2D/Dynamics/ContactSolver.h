@@ -10,7 +10,7 @@ class Contact;
 struct ContactImpulse;
 
 struct VelocityConstraintPoint {
-    Vec2 rA, rB; // from each centre of mass to the point
+    Vec2 rA, rB;                                 // from each centre of mass to the point
     float normalImpulse = 0, tangentImpulse = 0; // accumulated
     float normalMass = 0, tangentMass = 0;
     float velocityBias = 0; // the speed at which it is to bounce off
@@ -55,7 +55,8 @@ public:
     ContactImpulse GetImpulse(size_t contactIndex) const;
 
 private:
-    float PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b, float baumgarte);
+    float PushApart(const ContactPositionConstraint& constraint, const SolverBody& a, const SolverBody& b,
+                    float baumgarte);
 
     SolverData m_Data;
     std::span<Contact* const> m_Contacts;

@@ -12,7 +12,9 @@ static constexpr int kSubStepPositionIterations = 20;
 static constexpr float kEndOfStep = 1 - 10 * epsilon;
 
 ContinuousCollision::ContinuousCollision(World& world, const TimeStep& step)
-    : m_World(world), m_Step(step), m_Island(world, kMaxBodies, kMaxContacts, 0) {}
+    : m_World(world),
+      m_Step(step),
+      m_Island(world, kMaxBodies, kMaxContacts, 0) {}
 
 void ContinuousCollision::Solve() {
     for (Body& body : m_World.GetBodies()) body.m_Sweep.alpha0 = 0;

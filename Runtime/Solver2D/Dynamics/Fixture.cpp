@@ -4,10 +4,16 @@
 namespace Solver2D {
 
 Fixture::Fixture(BlockAllocator& allocator, Body& body, const FixtureDef& definition)
-    : m_Allocator(allocator), m_Body(body), m_Shape(definition.shape->Clone(allocator)),
+    : m_Allocator(allocator),
+      m_Body(body),
+      m_Shape(definition.shape->Clone(allocator)),
       m_Proxies(static_cast<FixtureProxy*>(allocator.Allocate(m_Shape->GetChildCount() * sizeof(FixtureProxy)))),
-      m_UserData(definition.userData), m_Friction(definition.friction), m_Restitution(definition.restitution),
-      m_Density(definition.density), m_Filter(definition.filter), m_IsSensor(definition.isSensor) {}
+      m_UserData(definition.userData),
+      m_Friction(definition.friction),
+      m_Restitution(definition.restitution),
+      m_Density(definition.density),
+      m_Filter(definition.filter),
+      m_IsSensor(definition.isSensor) {}
 
 Fixture::~Fixture() {
     m_Allocator.Free(m_Proxies, m_Shape->GetChildCount() * sizeof(FixtureProxy));
@@ -34,7 +40,8 @@ void Fixture::CreateProxies(BroadPhase& broadPhase, const Transform& transform) 
 
 void Fixture::Synchronize(BroadPhase& broadPhase, const Transform& from, const Transform& to) {
     for (const FixtureProxy& proxy : GetProxies()) {
-        const AABB swept = m_Shape->ComputeAABB(to, proxy.childIndex).Union(m_Shape->ComputeAABB(from, proxy.childIndex));
+        const AABB swept =
+            m_Shape->ComputeAABB(to, proxy.childIndex).Union(m_Shape->ComputeAABB(from, proxy.childIndex));
         if (swept.IsFinite()) broadPhase.MoveProxy(proxy.proxyId, swept, to.p - from.p);
     }
 }

@@ -50,7 +50,8 @@ public:
     int GetProxyId(int child) const { return m_Proxies[child].proxyId; }
 
     bool TestPoint(Vec2 worldPoint) const;
-    void Refilter(); // the next step asks the filter again, about the contacts that it has and those that it was refused
+    void
+    Refilter(); // the next step asks the filter again, about the contacts that it has and those that it was refused
 
 private:
     friend class Body;

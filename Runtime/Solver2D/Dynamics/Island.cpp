@@ -6,9 +6,13 @@
 namespace Solver2D {
 
 Island::Island(World& world, size_t bodyCapacity, size_t contactCapacity, size_t jointCapacity)
-    : m_World(world), m_Serial(++world.m_LastIsland), m_Bodies(world.m_StackAllocator, bodyCapacity),
-      m_Contacts(world.m_StackAllocator, contactCapacity), m_Joints(world.m_StackAllocator, jointCapacity),
-      m_Velocities(world.m_StackAllocator, bodyCapacity), m_Positions(world.m_StackAllocator, bodyCapacity),
+    : m_World(world),
+      m_Serial(++world.m_LastIsland),
+      m_Bodies(world.m_StackAllocator, bodyCapacity),
+      m_Contacts(world.m_StackAllocator, contactCapacity),
+      m_Joints(world.m_StackAllocator, jointCapacity),
+      m_Velocities(world.m_StackAllocator, bodyCapacity),
+      m_Positions(world.m_StackAllocator, bodyCapacity),
       m_SearchStack(world.m_StackAllocator, bodyCapacity) {}
 
 void Island::Clear() {

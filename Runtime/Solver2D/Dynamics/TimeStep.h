@@ -41,9 +41,13 @@ struct SolverBody {
         position.c += invMass * linear;
         position.a += invI * angular;
     }
-    Transform GetTransform(const Position& position) const { return Transform::FromCenter(position.c, Rot(position.a), localCenter); }
+    Transform GetTransform(const Position& position) const {
+        return Transform::FromCenter(position.c, Rot(position.a), localCenter);
+    }
     /// From the centre of mass to a point of the body, in the world.
-    Vec2 GetArm(const Position& position, Vec2 localPoint) const { return Rot(position.a).Apply(localPoint - localCenter); }
+    Vec2 GetArm(const Position& position, Vec2 localPoint) const {
+        return Rot(position.a).Apply(localPoint - localCenter);
+    }
 };
 
 /// Constraints read and write the state of bodies only through this.

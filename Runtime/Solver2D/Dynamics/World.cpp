@@ -95,7 +95,9 @@ void World::ClearForces() {
 
 void World::QueryAABB(QueryCallback& callback, const AABB& box) const {
     const DynamicTree& tree = m_ContactManager.GetBroadPhase().GetTree();
-    auto report = [&](int id) { return callback.ReportFixture(*static_cast<FixtureProxy*>(tree.GetUserData(id))->fixture); };
+    auto report = [&](int id) {
+        return callback.ReportFixture(*static_cast<FixtureProxy*>(tree.GetUserData(id))->fixture);
+    };
     tree.Query(report, box);
 }
 
@@ -105,7 +107,8 @@ void World::RayCast(RayCastCallback& callback, Vec2 p1, Vec2 p2) const {
         const FixtureProxy& proxy = *static_cast<FixtureProxy*>(tree.GetUserData(id));
         Fixture& fixture = *proxy.fixture;
         RayCastOutput hit;
-        if (!fixture.GetShape().RayCast(hit, ray, fixture.GetBody().GetTransform(), proxy.childIndex)) return RayCastCallback::kIgnore;
+        if (!fixture.GetShape().RayCast(hit, ray, fixture.GetBody().GetTransform(), proxy.childIndex))
+            return RayCastCallback::kIgnore;
         return callback.ReportFixture(fixture, Lerp(p1, p2, hit.fraction), hit.normal, hit.fraction);
     };
     tree.RayCast(castAtChild, {p1, p2});

@@ -16,7 +16,9 @@ struct Row {
     static constexpr Row Turning() { return {{}, 1, 1}; }
 
     Row operator*(float factor) const { return {linear * factor, angularA * factor, angularB * factor}; }
-    Row operator+(const Row& other) const { return {linear + other.linear, angularA + other.angularA, angularB + other.angularB}; }
+    Row operator+(const Row& other) const {
+        return {linear + other.linear, angularA + other.angularA, angularB + other.angularB};
+    }
 };
 
 /// Two anchors at one moment.
@@ -58,7 +60,9 @@ struct BodyPair {
         return {{GetResponse(x, x), xy, xz}, {xy, GetResponse(y, y), yz}, {xz, yz, GetResponse(z, z)}};
     }
     /// Of the anchors' offset in x and y, and of the angle.
-    Mat33 GetResponse(const Arms& arms) const { return GetResponse(arms.Along({1, 0}), arms.Along({0, 1}), Row::Turning()); }
+    Mat33 GetResponse(const Arms& arms) const {
+        return GetResponse(arms.Along({1, 0}), arms.Along({0, 1}), Row::Turning());
+    }
     float GetMass(const Row& row) const { return InverseOrZero(GetResponse(row, row)); }
     bool CanTurn() const { return a.invI + b.invI > 0; }
 
@@ -74,7 +78,7 @@ private:
 
 /// Turns a rigid constraint into a damped spring that is integrated implicitly. As constructed by default it is rigid.
 struct Softness {
-    float gamma = 0;    // compliance: adds to the inverse mass
+    float gamma = 0;     // compliance: adds to the inverse mass
     float stiffness = 0; // the speed that is asked for each unit of error
 
     Softness() = default;
@@ -111,7 +115,8 @@ struct RowConstraint {
         bodies.Push(data, row * impulse);
     }
     /// The accumulated impulse stays within the bounds.
-    void Solve(const BodyPair& bodies, const SolverData& data, float lower = -largestFloat, float upper = largestFloat) {
+    void Solve(const BodyPair& bodies, const SolverData& data, float lower = -largestFloat,
+               float upper = largestFloat) {
         const float total = Clamp(impulse - mass * (bodies.GetSpeed(data, row) + bias + gamma * impulse), lower, upper);
         bodies.Push(data, row * (total - impulse));
         impulse = total;
@@ -205,7 +210,8 @@ private:
         if (state != LimitState::Inactive) {
             const Vec3 change = -K.Solve33(speeds);
             const float total = impulse.z + change.z;
-            const bool pulls = (state == LimitState::AtLower && total < 0) || (state == LimitState::AtUpper && total > 0);
+            const bool pulls =
+                (state == LimitState::AtLower && total < 0) || (state == LimitState::AtUpper && total > 0);
             if (!pulls) return change;
         }
         // The limit lets go of what it has pushed so far, and the other two rows make up for that.

@@ -8,7 +8,8 @@ void DistanceJoint::InitVelocityConstraints(const SolverData& data) {
     const Arms arms = GetArms(data);
     const float distance = Magnitude(arms.offset);
     m_Rod.Prepare(m_Bodies, arms.Along(distance > linearSlop ? arms.offset / distance : Vec2()));
-    if (m_Def.frequencyHz > 0) m_Rod.MakeSpring(distance - m_Def.length, m_Def.frequencyHz, m_Def.dampingRatio, data.step.dt);
+    if (m_Def.frequencyHz > 0)
+        m_Rod.MakeSpring(distance - m_Def.length, m_Def.frequencyHz, m_Def.dampingRatio, data.step.dt);
     m_Rod.WarmStart(m_Bodies, data);
 }
 

@@ -28,7 +28,8 @@ static float GetCoordinate(const Joint& joint) {
 }
 
 GearJoint::GearJoint(const GearJointDef& definition)
-    : Joint(WithDrivenBodies(definition)), m_Def(definition),
+    : Joint(WithDrivenBodies(definition)),
+      m_Def(definition),
       m_Sides{{definition.joint1, 1, {}, {}}, {definition.joint2, definition.ratio, {}, {}}} {
     for (const Side& side : m_Sides) m_Constant += side.ratio * GetCoordinate(*side.joint);
 }
@@ -37,7 +38,8 @@ GearJoint::GearJoint(const GearJointDef& definition)
 float GearJoint::Side::Measure(const SolverData& data) {
     if (joint->GetType() == JointType::Revolute) {
         row = Row::Turning() * ratio;
-        return ratio * (bodies.GetAngle(data) - static_cast<const RevoluteJoint*>(joint)->GetDefinition().referenceAngle);
+        return ratio *
+               (bodies.GetAngle(data) - static_cast<const RevoluteJoint*>(joint)->GetDefinition().referenceAngle);
     }
     const PrismaticJointDef& slider = static_cast<const PrismaticJoint*>(joint)->GetDefinition();
     const Arms arms = bodies.GetArms(data, slider.localAnchorA, slider.localAnchorB);
@@ -58,7 +60,8 @@ float GearJoint::Measure(const SolverData& data) {
 }
 
 void GearJoint::InitVelocityConstraints(const SolverData& data) {
-    for (Side& side : m_Sides) side.bodies = {side.joint->GetBodyA().ToSolverBody(), side.joint->GetBodyB().ToSolverBody()};
+    for (Side& side : m_Sides)
+        side.bodies = {side.joint->GetBodyA().ToSolverBody(), side.joint->GetBodyB().ToSolverBody()};
     Measure(data);
     m_Impulse *= data.step.GetWarmStartScale();
     for (const Side& side : m_Sides) side.bodies.Push(data, side.row * m_Impulse);

@@ -10,8 +10,8 @@ struct GearJointDef : JointDefOf<JointType::Gear> {
     bool IsValid() const; // two hinges or sliders, with different bodies B that are not static
 };
 
-/// Couples two joints: coordinate 1 + ratio x coordinate 2 stays what it was, where a coordinate is a hinge's angle or a
-/// slider's translation. Its own bodies are the bodies B of the two. It must be destroyed before either of them.
+/// Couples two joints: coordinate 1 + ratio x coordinate 2 stays what it was, where a coordinate is a hinge's angle or
+/// a slider's translation. Its own bodies are the bodies B of the two. It must be destroyed before either of them.
 class GearJoint final : public Joint {
 public:
     using Definition = GearJointDef;

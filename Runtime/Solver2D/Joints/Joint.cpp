@@ -52,8 +52,11 @@ void Joint::Destroy(Joint& joint, BlockAllocator& allocator) {
 }
 
 Joint::Joint(const JointDef& definition)
-    : m_Type(definition.type), m_CollideConnected(definition.collideConnected), m_EdgeA{{}, definition.bodyB, this},
-      m_EdgeB{{}, definition.bodyA, this}, m_UserData(definition.userData) {}
+    : m_Type(definition.type),
+      m_CollideConnected(definition.collideConnected),
+      m_EdgeA{{}, definition.bodyB, this},
+      m_EdgeB{{}, definition.bodyA, this},
+      m_UserData(definition.userData) {}
 
 void Joint::Dump() const { Log("// Dump is not supported for this joint type.\n"); }
 

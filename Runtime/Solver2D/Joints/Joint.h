@@ -4,7 +4,20 @@
 
 namespace Solver2D {
 
-enum class JointType : int { Unknown, Revolute, Prismatic, Distance, Pulley, Mouse, Gear, Wheel, Weld, Friction, Rope, Motor };
+enum class JointType : int {
+    Unknown,
+    Revolute,
+    Prismatic,
+    Distance,
+    Pulley,
+    Mouse,
+    Gear,
+    Wheel,
+    Weld,
+    Friction,
+    Rope,
+    Motor
+};
 
 /// The base of each kind's definition, which sets the type. Local anchors and axes are in their bodies' coordinates.
 struct JointDef {
@@ -48,8 +61,10 @@ protected:
 
     /// Once a step: arms and effective masses, then the warm start. It begins with LoadBodies.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
-    virtual void SolveVelocityConstraints(const SolverData& data) = 0;        // one iteration
-    virtual bool SolvePositionConstraints(const SolverData&) { return true; } // one iteration; true when within the slop
+    virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
+    virtual bool SolvePositionConstraints(const SolverData&) {
+        return true;
+    } // one iteration; true when within the slop
 
     void LoadBodies() { m_Bodies = {GetBodyA().ToSolverBody(), GetBodyB().ToSolverBody()}; }
     BodyPair m_Bodies;
@@ -74,7 +89,9 @@ public:
     Vec2 GetAnchorB() const final { return GetBodyB().GetTransform().Apply(m_Def.localAnchorB); }
 
 protected:
-    Arms GetArms(const SolverData& data) const { return m_Bodies.GetArms(data, m_Def.localAnchorA, m_Def.localAnchorB); }
+    Arms GetArms(const SolverData& data) const {
+        return m_Bodies.GetArms(data, m_Def.localAnchorA, m_Def.localAnchorB);
+    }
     Def m_Def;
 };
 

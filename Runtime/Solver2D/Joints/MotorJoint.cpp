@@ -7,7 +7,8 @@ void MotorJoint::InitVelocityConstraints(const SolverData& data) {
     LoadBodies();
     const float rate = data.step.inv_dt * m_Def.correctionFactor;
     const Arms origins = m_Bodies.GetArms(data, {}, {});
-    m_Linear.Prepare(m_Bodies, origins, rate * (origins.offset - m_Bodies.GetRotationOfA(data).Apply(m_Def.linearOffset)));
+    m_Linear.Prepare(m_Bodies, origins,
+                     rate * (origins.offset - m_Bodies.GetRotationOfA(data).Apply(m_Def.linearOffset)));
     m_Linear.WarmStart(m_Bodies, data);
     m_Angular.Prepare(m_Bodies, Row::Turning(), rate * (m_Bodies.GetAngle(data) - m_Def.angularOffset));
     m_Angular.WarmStart(m_Bodies, data);

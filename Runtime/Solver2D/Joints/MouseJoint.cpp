@@ -6,7 +6,9 @@ namespace Solver2D {
 static constexpr float kSpinDamping = 0.98f; // per step: a body that hangs from one point would swing for ever
 
 MouseJoint::MouseJoint(const MouseJointDef& definition)
-    : Joint(definition), m_Def(definition), m_LocalAnchorB(GetBodyB().GetTransform().ApplyInverse(definition.target)) {}
+    : Joint(definition),
+      m_Def(definition),
+      m_LocalAnchorB(GetBodyB().GetTransform().ApplyInverse(definition.target)) {}
 
 void MouseJoint::InitVelocityConstraints(const SolverData& data) {
     LoadBodies();
@@ -28,8 +30,6 @@ void MouseJoint::SolveVelocityConstraints(const SolverData& data) {
 
 Vec2 MouseJoint::GetReactionForce(float inv_dt) const { return inv_dt * m_Spring.impulse; }
 
-void MouseJoint::Dump() const {
-    Log("Mouse joint dumping is not supported.\n");
-}
+void MouseJoint::Dump() const { Log("Mouse joint dumping is not supported.\n"); }
 
 } // namespace Solver2D

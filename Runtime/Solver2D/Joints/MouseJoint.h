@@ -9,7 +9,8 @@ struct MouseJointDef : JointDefOf<JointType::Mouse> {
     float frequencyHz = 5, dampingRatio = 0.7f;
 };
 
-/// Pulls the point of body B that lay at the target when it was made towards the target, by a spring. Body A plays no part.
+/// Pulls the point of body B that lay at the target when it was made towards the target, by a spring. Body A plays no
+/// part.
 class MouseJoint final : public Joint {
 public:
     using Definition = MouseJointDef;

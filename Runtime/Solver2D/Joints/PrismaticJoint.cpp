@@ -3,7 +3,9 @@
 
 namespace Solver2D {
 
-PrismaticJoint::PrismaticJoint(const PrismaticJointDef& definition) : AnchoredJoint(definition) { m_Def.localAxisA = Normalized(m_Def.localAxisA); }
+PrismaticJoint::PrismaticJoint(const PrismaticJointDef& definition) : AnchoredJoint(definition) {
+    m_Def.localAxisA = Normalized(m_Def.localAxisA);
+}
 
 Limit PrismaticJoint::GetLimit() const { return {m_Def.lowerTranslation, m_Def.upperTranslation, linearSlop}; }
 
@@ -30,7 +32,8 @@ void PrismaticJoint::InitVelocityConstraints(const SolverData& data) {
 }
 
 void PrismaticJoint::SolveVelocityConstraints(const SolverData& data) {
-    if (m_Def.enableMotor && m_Block.state != LimitState::Equal) m_Motor.SolveAsMotor(m_Bodies, data, m_Def.maxMotorForce);
+    if (m_Def.enableMotor && m_Block.state != LimitState::Equal)
+        m_Motor.SolveAsMotor(m_Bodies, data, m_Def.maxMotorForce);
     m_Block.Solve(m_Bodies, data);
 }
 

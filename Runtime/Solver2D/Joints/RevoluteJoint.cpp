@@ -23,7 +23,8 @@ void RevoluteJoint::InitVelocityConstraints(const SolverData& data) {
 }
 
 void RevoluteJoint::SolveVelocityConstraints(const SolverData& data) {
-    if (m_Def.enableMotor && m_Block.state != LimitState::Equal) m_Motor.SolveAsMotor(m_Bodies, data, m_Def.maxMotorTorque);
+    if (m_Def.enableMotor && m_Block.state != LimitState::Equal)
+        m_Motor.SolveAsMotor(m_Bodies, data, m_Def.maxMotorTorque);
     m_Block.Solve(m_Bodies, data);
 }
 
@@ -32,7 +33,8 @@ bool RevoluteJoint::SolvePositionConstraints(const SolverData& data) {
     if (m_Block.state != LimitState::Inactive) {
         const float angle = m_Bodies.GetAngle(data) - m_Def.referenceAngle;
         const float correction = GetLimit().GetCorrection(m_Block.state, angle, data.tuning.maxAngularCorrection);
-        angularError = m_Block.state == LimitState::Equal ? std::abs(correction) : GetLimit().GetError(m_Block.state, angle);
+        angularError =
+            m_Block.state == LimitState::Equal ? std::abs(correction) : GetLimit().GetError(m_Block.state, angle);
         m_Bodies.Shift(data, Row::Turning() * (-m_Motor.mass * correction));
     }
     const Arms arms = GetArms(data);

@@ -11,7 +11,9 @@ Mat33 WeldJoint::GetMass(const Arms& arms) const {
     return HasRigidAngle() ? response.GetSymInverse33() : response.GetInverse22();
 }
 
-static Row ToRow(const Arms& arms, const Vec3& impulse) { return arms.Along({impulse.x, impulse.y}) + Row::Turning() * impulse.z; }
+static Row ToRow(const Arms& arms, const Vec3& impulse) {
+    return arms.Along({impulse.x, impulse.y}) + Row::Turning() * impulse.z;
+}
 
 void WeldJoint::InitVelocityConstraints(const SolverData& data) {
     LoadBodies();
@@ -21,7 +23,8 @@ void WeldJoint::InitVelocityConstraints(const SolverData& data) {
     m_Bodies.Push(data, ToRow(m_Arms, m_Impulse));
     if (m_Def.frequencyHz > 0) {
         m_Spring.Prepare(m_Bodies, Row::Turning());
-        m_Spring.MakeSpring(m_Bodies.GetAngle(data) - m_Def.referenceAngle, m_Def.frequencyHz, m_Def.dampingRatio, data.step.dt);
+        m_Spring.MakeSpring(m_Bodies.GetAngle(data) - m_Def.referenceAngle, m_Def.frequencyHz, m_Def.dampingRatio,
+                            data.step.dt);
         m_Spring.WarmStart(m_Bodies, data);
     }
 }

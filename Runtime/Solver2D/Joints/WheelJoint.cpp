@@ -30,7 +30,9 @@ bool WheelJoint::SolvePositionConstraints(const SolverData& data) {
     return std::abs(error) <= linearSlop;
 }
 
-Vec2 WheelJoint::GetReactionForce(float inv_dt) const { return inv_dt * (m_Line.impulse * m_Line.row.linear + m_Spring.impulse * m_Spring.row.linear); }
+Vec2 WheelJoint::GetReactionForce(float inv_dt) const {
+    return inv_dt * (m_Line.impulse * m_Line.row.linear + m_Spring.impulse * m_Spring.row.linear);
+}
 float WheelJoint::GetReactionTorque(float inv_dt) const { return inv_dt * m_Motor.impulse; }
 
 void WheelJoint::Dump() const {

@@ -25,7 +25,8 @@ void ChainShape::DeleteClone(BlockAllocator& allocator) { allocator.Delete(this)
 
 bool ChainShape::TestPoint(const Transform&, Vec2) const { return false; }
 
-bool ChainShape::RayCast(RayCastOutput& output, const RayCastInput& input, const Transform& transform, int child) const {
+bool ChainShape::RayCast(RayCastOutput& output, const RayCastInput& input, const Transform& transform,
+                         int child) const {
     return EdgeShape(vertices[child], vertices[child + 1]).RayCast(output, input, transform, 0);
 }
 

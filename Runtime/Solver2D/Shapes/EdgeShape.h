@@ -11,7 +11,10 @@ public:
     Vec2 vertex0, vertex3; // the ghosts before vertex1 and after vertex2
     bool hasVertex0 = false, hasVertex3 = false;
 
-    EdgeShape(Vec2 from, Vec2 to, float skin = Tuning().polygonRadius) : Shape(kEdge, skin), vertex1(from), vertex2(to) {}
+    EdgeShape(Vec2 from, Vec2 to, float skin = Tuning().polygonRadius)
+        : Shape(kEdge, skin),
+          vertex1(from),
+          vertex2(to) {}
 
     Shape* Clone(BlockAllocator& allocator) const override;
     void DeleteClone(BlockAllocator& allocator) override;

@@ -26,7 +26,8 @@ public:
     virtual int GetChildCount() const { return 1; }
     /// Points and rays are in the world. Neither test knows the skin, and a ray that starts inside hits nothing.
     virtual bool TestPoint(const Transform& transform, Vec2 point) const = 0;
-    virtual bool RayCast(RayCastOutput& output, const RayCastInput& input, const Transform& transform, int child) const = 0;
+    virtual bool RayCast(RayCastOutput& output, const RayCastInput& input, const Transform& transform,
+                         int child) const = 0;
     virtual AABB ComputeAABB(const Transform& transform, int child) const = 0;
     virtual MassData ComputeMass(float density) const = 0;
 
