@@ -31,6 +31,12 @@ inline GameObject& OwnerOf(const ScriptComponent* self) {
     return *owner;
 }
 
+/// The first component, taken here because scripts ask for it all the time: it saves the call of GetTransform.
+inline Ref<UlmarEngine::Transform> TransformOf(const GameObject& gameObject) {
+    const auto components = gameObject.GetComponents();
+    return Wrap<UlmarEngine::Transform>(components.empty() ? nullptr : components[0].component.Get());
+}
+
 // ---- finding components
 
 /// Which components a script means by a type.
@@ -137,9 +143,8 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
         +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
     binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
     binder.Bind(
-        "UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
-            return Wrap<UlmarEngine::Transform>(Unwrap<GameObject>(self).GetTransform());
-        });
+        "UlmarEngine.GameObject::get_transform",
+        +[](const ScriptGameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
     binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
     binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
     binder.Bind(
@@ -175,7 +180,7 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
 
     binder.Bind(
         "UlmarEngine.Component::InternalGetTransform",
-        +[](const ScriptComponent* self) { return Wrap<UlmarEngine::Transform>(OwnerOf(self).GetTransform()); });
+        +[](const ScriptComponent* self) { return TransformOf(OwnerOf(self)); });
     binder.Bind(
         "UlmarEngine.Component::InternalGetGameObject",
         +[](const ScriptComponent* self) { return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject()); });
