@@ -16,9 +16,7 @@ template <class Kind> void Rigidbody::Transfer(Kind& transfer) {
     transfer.Transfer(m_AngularDrag, "m_AngularDrag", kBasicField);
     transfer.Transfer(m_UseGravity, "m_UseGravity", kBasicField);
     transfer.Transfer(m_IsKinematic, "m_IsKinematic");
-    transfer.TransferProperty(
-        "m_Interpolate", [&] { return uint8_t(m_Interpolate); },
-        [&](uint8_t mode) { m_Interpolate = RigidbodyInterpolation(mode); });
+    transfer.Transfer(m_Interpolate, "m_Interpolate");
     transfer.Align();
     transfer.Transfer(m_Constraints, "m_Constraints", kComparedBitwise | kHiddenField);
     transfer.Transfer(m_CollisionDetection, "m_CollisionDetection");

@@ -107,8 +107,8 @@ void Rigidbody::TransformChanged(int changes) {
 }
 
 void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
-    if (!m_Actor || motion->applied) return;
-    motion->applied = true;
+    if (!m_Actor || motion->didApply) return;
+    motion->didApply = true;
     if (m_Actor->IsKinematic()) {
         SetPosition(GetPosition() + motion->deltaPosition);
         SetRotation(motion->targetRotation);
