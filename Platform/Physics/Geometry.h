@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Pose.h"
+#include <array>
 #include <variant>
 
 // What a shape looks like, in its own space. There is no scale.
@@ -74,7 +75,7 @@ using Geometry =
 struct CCDSkeleton {
     static constexpr int kMaxVertices = 10;
     int vertexCount = 0; // 0 for no skeleton
-    Vec3 vertices[kMaxVertices] = {};
+    std::array<Vec3, kMaxVertices> vertices;
 };
 
 } // namespace PhysicsKit

@@ -36,5 +36,5 @@ PhysicsKit::Geometry BoxCollider::GetScaledGeometry() const {
 
 PhysicsKit::CCDSkeleton BoxCollider::CreateConvexMeshOfShape(float scale) const {
     const auto [x, y, z] = GetGlobalExtents() * scale;
-    return {8, {{x, -y, -z}, {x, -y, z}, {x, y, -z}, {x, y, z}, {-x, -y, -z}, {-x, -y, z}, {-x, y, -z}, {-x, y, z}}};
+    return {8, {{{x, -y, -z}, {x, -y, z}, {x, y, -z}, {x, y, z}, {-x, -y, -z}, {-x, -y, z}, {-x, y, -z}, {-x, y, z}}}};
 }

@@ -36,5 +36,5 @@ float SphereCollider::GetGlobalRadius() const {
 
 PhysicsKit::CCDSkeleton SphereCollider::CreateConvexMeshOfShape(float scale) const {
     const float r = GetGlobalRadius() * scale;
-    return {6, {{0, -r, 0}, {-r, 0, 0}, {0, 0, -r}, {r, 0, 0}, {0, 0, r}, {0, r, 0}}};
+    return {6, {{{0, -r, 0}, {-r, 0, 0}, {0, 0, -r}, {r, 0, 0}, {0, 0, r}, {0, r, 0}}}};
 }
