@@ -1,64 +1,94 @@
 #include "Packer/GamePacker.h"
+#include "Packer/DefaultResources/DefaultResources.h"
+#include "Packer/PackedFiles.h"
+#include "Platform/App/Property.h"
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/GameManager.h"
-#include "Runtime/Objects/GameObject.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/gles/OffScreenGLES.h"
 #include "Runtime/Objects/ManagerSlots.h"
-#include "Runtime/Objects/ObjectModel.h"
-#include "Runtime/Objects/Transform.h"
-#include "Runtime/Player/Player.h"
-#include "Runtime/Scripting/ScriptHalf.h"
-#include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Runtime/Player/Engine.h"
+#include "Runtime/Serialize/File/SerializedFileFormat.h"
+#include "Runtime/Serialize/Load/BuiltinResourceTable.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
-#include <algorithm>
-#include <ranges>
+#include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/TextAssets/ScriptMapper.h"
+#include "ScriptCore/Exception.h"
+#include <filesystem>
 
-static const char* const kSharedAssets = "sharedassets0.assets";
-
-static std::string FileOf(const Object& object, const std::string& level) {
-    if (ClassRegistry::IsDerivedFrom(object.GetClassID(), GlobalGameManager::kClassID)) return "mainData";
-    const bool isOfLevel = object.GetClassID() == GameObject::kClassID ||
-                           ClassRegistry::IsDerivedFrom(object.GetClassID(), Component::kClassID) ||
-                           ClassRegistry::IsDerivedFrom(object.GetClassID(), LevelGameManager::kClassID);
-    return isOfLevel ? level : kSharedAssets;
+/// Levels use the built-in resources from their file, as the player will.
+static void StartEngine(const std::string& defaultResourcesPath) {
+    CreatePathNamePersistentManager();
+    GetPersistentManager().SetPathRedirect(kDefaultResourcesPath, defaultResourcesPath);
+    InitializeEngine();
+    InitializeEngineGraphics();
+    PlayerLoadGlobalManagers(""); // all with their defaults
 }
 
-/// The scene is an inactive object, so that no script wakes here. It is in no file itself: what is below it has no
-/// parent there.
-static void MakeAsleep(const LevelSource& level, SerializedFileWriter& files, const std::string& file, bool isFirst) {
-    const TempVector<InstanceID> before = FindInstanceIDsOfClass(Object::kClassID, true);
-    GameObject* scene = GameObject::Create("scene");
-    scene->SetActive(false);
-    level.make(Wrap<UlmarEngine::Transform>(scene->GetTransform()));
-    for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // as they were made
-        const bool isOld = std::ranges::binary_search(before, object->GetInstanceID());
-        if ((isOld && !isFirst) || object == scene || object == scene->GetTransform()) continue;
-        files.Add(FileOf(*object, file), *object);
+static void AddDefaultResources(PackedFiles& files, const DefaultResourcesFile& resources) {
+    for (const DefaultResourcesFile::Entry& entry : resources.entries) {
+        const InstanceID id = GetPersistentManager().InstanceIDForLocal(kDefaultResourcesPath, entry.localID);
+        files.AddExisting(kDefaultResourcesPath, entry.localID, id);
+        if (!entry.shaderName.empty()) GetScriptMapper().AddShader(id, entry.shaderName);
     }
 }
 
-bool PackGame(const std::string& folder, const std::vector<LevelSource>& levels) {
-    ObjectModel model(GetPlayerAreas());
-    PlayerLoadGlobalManagers(""); // all with their defaults
-    GetBuildSettings().version = "4.6.7f1";
+static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels) {
+    GetBuildSettings().version = SerializedFileFormat::kEngineVersion;
     GetBuildSettings().levels.clear();
     for (const LevelSource& level : levels)
         GetBuildSettings().levels.push_back("Assets/Scenes/" + level.name + ".scene");
-
-    SerializedFileWriter files;
-    std::vector<std::string> names;
     for (const LevelSource& level : levels) {
-        names.push_back(names.empty() ? "mainData" : "level" + std::to_string(names.size() - 1));
-        MakeAsleep(level, files, names.back(), names.size() == 1);
+        try {
+            files.AddLevel(level);
+        } catch (const Script::Exception& exception) {
+            ReportError("Making the level \"%s\" threw %s: %s\n%s", level.name.c_str(), exception.Name().c_str(),
+                        exception.what(), exception.StackTrace().c_str());
+        }
     }
-    names.push_back(kSharedAssets);
+}
 
-    if (!CreateDirectoryRecursive(folder)) {
-        ReportError("The folder %s could not be made", folder.c_str());
+/// The player takes the game's name from there, for its window and for the folder of its saves. Other keys stay.
+static bool WriteBundleName(const std::filesystem::path& dataFolder) {
+    const std::string& name = GetPlayerSettings().productName;
+    if (name.empty()) return true;
+    const std::string path = dataFolder.parent_path() / "Info.plist";
+    const App::Property stored = App::ReadProperties(path);
+    if (stored["CFBundleName"].ToText() == name) return true;
+    App::Property::Dictionary info;
+    if (const auto* keys = stored.As<App::Property::Dictionary>()) info = *keys;
+    info["CFBundleName"] = {name};
+    const bool wouldLoseKeys = stored.IsNone() && IsFileCreated(path);
+    if (!wouldLoseKeys && App::WriteProperties({info}, path)) return true;
+    ReportError("The game's name could not be written to %s.", path.c_str());
+    return false;
+}
+
+bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {
+    const std::string folder = std::filesystem::absolute(relativeFolder);
+    const uint32_t errorsBefore = CountReportedErrors();
+    OffScreenSurfaceGLES surface(kRenderingAPIOpenGLES3, 1, 1);
+    if (!surface.IsValid()) {
+        ReportError("Packing compiles shaders, and needs OpenGL ES 3. A software driver will do: libgl1-mesa-dri.");
         return false;
     }
-    return std::ranges::all_of(names, [&](const std::string& name) {
-        const SerializedBytes bytes = files.Write(name);
-        return WriteBytesToFile(bytes.data(), bytes.size(), folder + "/" + name);
-    });
+    ScopedDeviceGLES device;
+
+    const DefaultResourcesFile& resources = GetDefaultResourcesFile();
+    const std::string resourcesPath = folder + "/ulmar default resources";
+    if (!CreateDirectoryRecursive(folder) ||
+        !WriteBytesToFile(resources.bytes.data(), resources.bytes.size(), resourcesPath)) {
+        ReportError("The folder %s could not be written to.", folder.c_str());
+        return false;
+    }
+
+    StartEngine(resourcesPath);
+    PackedFiles files;
+    AddDefaultResources(files, resources);
+    AddLevels(files, levels);
+    const bool isWritten = CountReportedErrors() == errorsBefore && files.Write(folder) && WriteBundleName(folder);
+    CleanupEngine();
+    return isWritten;
 }

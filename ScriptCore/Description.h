@@ -3,9 +3,13 @@
 
 namespace Script {
 
-struct SerializeField {}; ///< on a private field: it is stored
-struct NonSerialized {};  ///< on a public field: it is not
-struct Serializable {};   ///< on a plain class or struct: others store it
+// A described field is stored, unless it is NonSerialized or Private. C++ doesn't tell a description which fields are
+// private, so the description says it.
+struct NonSerialized {};             ///< on a field: it is never stored
+struct Private {};                   ///< on a field: it is stored only with one of the next two
+struct SerializeField {};            ///< on a private field: it is stored
+struct SerializePrivateVariables {}; ///< on a class: the private fields that it declares itself are stored
+struct Serializable {};              ///< on a plain class or struct: others store it
 
 /// Every script class has a function `static void Describe(Description<T>&)`, and so has a struct that is stored. It
 /// lists what is found by name, private or not: stored fields, bound properties, messages. Attributes come last.
@@ -13,6 +17,7 @@ struct Serializable {};   ///< on a plain class or struct: others store it
 ///         type.Class<ScriptBehaviour>("Game.Lamp", DisallowMultipleComponent());
 ///         type.Field("label", &Lamp::label);
 ///         type.Field("m_Hits", &Lamp::m_Hits, SerializeField()); // private, but stored
+///         type.Field("m_Heat", &Lamp::m_Heat, Private());        // found by name, not stored
 ///         type.Property("lit", &Lamp::lit, &Lamp::SetLit);
 ///         type.Method("OnHit", &Lamp::OnHit);
 ///     }
@@ -32,6 +37,10 @@ public:
     /// An overloaded method tells its signature: Method<void(int)>("Hit", &Door::Hit).
     template <class S, class... A> void Method(const char* name, S T::*method, A... attributes);
     template <class R, class... P, class... A> void Method(const char* name, R (*staticMethod)(P...), A... attributes);
+
+    /// For a class with static variables: gives them their first values again whenever the engine ends.
+    ///     type.ResetStatics([] { s_LitLamps.Clear(); });
+    void ResetStatics(void (*reset)()) { m_Type.resetStatics = reset; }
 
 private:
     Type& m_Type;

@@ -3,8 +3,8 @@
 namespace Script {
 template <class T> class Description;
 
-/// For a script class with data that can't be stored as it is. Of objects inside each other, the outer one is the first
-/// to hear OnBeforeSerialize and the last to hear OnAfterDeserialize.
+/// For a class or struct with data that can't be stored as it is. Of objects inside each other, the outer one is the
+/// first to hear OnBeforeSerialize and the last to hear OnAfterDeserialize.
 class ISerializationCallbackReceiver {
 public:
     static void Describe(Description<ISerializationCallbackReceiver>& type);

@@ -1,29 +1,83 @@
 #include "ScriptCore/Ref.h"
 
+#include <mutex>
+
 #include "ScriptCore/Equality.h"
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/Type.h"
 
 namespace Script {
 
-void ObjectRecord::Release() {
-    int left = references.fetch_sub(1, std::memory_order_acq_rel) - 1;
+/// Added to the atomic count of a biased record, so that other threads may release what the script thread counted.
+static constexpr int32_t kBias = 1 << 30;
+
+namespace {
+struct PendingRecords {
+    std::mutex mutex;
+    std::vector<ObjectRecord*> records;
+};
+PendingRecords& GetPendingRecords() {
+    static auto* const pending = new PendingRecords; // static references are released after main has returned
+    return *pending;
+}
+} // namespace
+
+void ObjectRecord::ReleaseAtomically() {
+    const int32_t left = m_References.fetch_sub(1, std::memory_order_acq_rel) - 1;
     if (left == 1 && counted) {
         counted = false;
         delete object;
     } else if (left == 0) {
+        if (pending) {
+            auto& [mutex, records] = GetPendingRecords();
+            std::lock_guard lock(mutex);
+            records.back()->m_PendingIndex = m_PendingIndex;
+            records[m_PendingIndex] = records.back();
+            records.pop_back();
+        }
         delete this;
     }
+}
+
+int32_t ObjectRecord::CountReferences() const {
+    return m_References + (m_IsBiased ? m_ScriptThreadReferences - kBias : 0) - (object ? 1 : 0);
+}
+
+void ObjectRecord::BeginEngineOwnership() {
+    if (!std::exchange(m_IsBiased, true)) m_References += kBias;
+}
+void ObjectRecord::EndEngineOwnership() {
+    if (std::exchange(m_IsBiased, false)) m_References += std::exchange(m_ScriptThreadReferences, 0) - kBias;
+}
+
+void ObjectRecord::MakePending(const Type& expected) {
+    type = &expected;
+    alive = false;
+    if (std::exchange(pending, true)) return;
+    auto& [mutex, records] = GetPendingRecords();
+    std::lock_guard lock(mutex);
+    m_PendingIndex = uint32_t(records.size());
+    records.push_back(this);
+}
+
+std::vector<int32_t> ObjectRecord::GetPendingReferences() {
+    auto& [mutex, records] = GetPendingRecords();
+    std::lock_guard lock(mutex);
+    std::vector<int32_t> ids;
+    for (const ObjectRecord* record : records)
+        ids.insert(ids.end(), size_t(record->CountReferences()), record->instanceID);
+    return ids;
 }
 
 ScriptObject::~ScriptObject() {
     if (!m_Record) return;
     m_Record->object = nullptr;
     m_Record->alive = false;
+    m_Record->EndEngineOwnership();
     m_Record->Release();
 }
-ObjectRecord& ScriptObject::Record() const {
-    if (!m_Record) m_Record = new ObjectRecord{const_cast<ScriptObject*>(this)};
+ObjectRecord& ScriptObject::MakeRecord() const {
+    m_Record = new ObjectRecord(const_cast<ScriptObject*>(this));
     return *m_Record;
 }
 int32_t ScriptObject::GetHashCode() const { return int32_t(reinterpret_cast<intptr_t>(this) >> 4); }
@@ -31,11 +85,9 @@ String ScriptObject::ToString() const { return GetType().name; }
 
 AnyRef::AnyRef(int32_t instanceID, const Type& type) {
     if (!instanceID) return;
-    m_Record = new ObjectRecord{nullptr};
+    m_Record = new ObjectRecord(nullptr);
     m_Record->instanceID = instanceID;
-    m_Record->type = &type;
-    m_Record->alive = false;
-    m_Record->pending = true;
+    m_Record->MakePending(type);
 }
 bool AnyRef::Find() const {
     ScriptObject* object = ObjectRecord::find ? ObjectRecord::find(m_Record->instanceID) : nullptr;

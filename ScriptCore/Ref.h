@@ -3,6 +3,7 @@
 #include <concepts>
 #include <cstdint>
 #include <utility>
+#include <vector>
 
 namespace Script {
 
@@ -14,15 +15,45 @@ struct Type;
 struct ObjectRecord {
     ScriptObject* object; ///< null once its memory is gone
     int32_t instanceID = 0;
-    bool alive = true;                   ///< false from the moment the engine destroys its half
-    bool counted = false;                ///< made by New: goes with the last reference
-    bool pending = false;                ///< came from a file, known by its ID alone until someone uses it
-    std::atomic<int32_t> references = 1; ///< one of them is the object's own
-    const Type* type = nullptr;          ///< of a pending one: what it must turn out to be
-    void Release();
+    bool alive = true;          ///< false from the moment the engine destroys its half
+    bool counted = false;       ///< made by New: goes with the last reference
+    bool pending = false;       ///< came from a file, known by its ID alone until someone uses it
+    const Type* type = nullptr; ///< of a pending one: what it must turn out to be
 
-    /// The engine's: finds an object by its ID, or loads it.
-    static inline ScriptObject* (*find)(int32_t instanceID) = nullptr;
+    explicit ObjectRecord(ScriptObject* object) : object(object) {}
+    void AddReference() {
+        if (isScriptThread && m_IsBiased) [[likely]]
+            ++m_ScriptThreadReferences;
+        else
+            m_References.fetch_add(1, std::memory_order_relaxed);
+    }
+    void Release() {
+        if (isScriptThread && m_IsBiased) [[likely]]
+            --m_ScriptThreadReferences;
+        else
+            ReleaseAtomically();
+    }
+    int32_t CountReferences() const; ///< on the script thread; the object's own is not among them
+
+    // The engine's side
+    /// Biased reference counting: while the engine owns the object, the count can't reach zero, and the script thread
+    /// keeps its share of it without atomic instructions. The shares are merged when the object is deleted.
+    void BeginEngineOwnership();
+    void MakePending(const Type& expected);
+    /// The instance ID of every pending record, once for each reference to it.
+    static std::vector<int32_t> GetPendingReferences();
+    static inline ScriptObject* (*find)(int32_t instanceID) = nullptr; ///< finds an object by its ID, or loads it
+    static inline constinit thread_local bool isScriptThread = false;
+
+private:
+    friend class ScriptObject;
+    void ReleaseAtomically();
+    void EndEngineOwnership();
+
+    std::atomic<int32_t> m_References = 1; ///< one of them is the object's own
+    int32_t m_ScriptThreadReferences = 0;
+    uint32_t m_PendingIndex = 0;
+    bool m_IsBiased = false;
 };
 
 /// The root of every script class; it comes first among the bases, interfaces follow. The engine owns components and
@@ -38,9 +69,10 @@ public:
     virtual int32_t GetHashCode() const;
     virtual String ToString() const;
     const Type& GetType() const; ///< of the class it really is
-    ObjectRecord& Record() const;
+    ObjectRecord& Record() const { return m_Record ? *m_Record : MakeRecord(); }
 
 private:
+    ObjectRecord& MakeRecord() const;
     mutable ObjectRecord* m_Record = nullptr;
 };
 
@@ -50,7 +82,7 @@ public:
     AnyRef() = default;
     AnyRef(const ScriptObject* object) : AnyRef(object ? &object->Record() : nullptr) {}
     explicit AnyRef(ObjectRecord* record) : m_Record(record) {
-        if (record) ++record->references;
+        if (record) record->AddReference();
     }
     AnyRef(const AnyRef& other) : AnyRef(other.m_Record) {}
     AnyRef(AnyRef&& other) noexcept : m_Record(std::exchange(other.m_Record, nullptr)) {}
@@ -92,6 +124,7 @@ public:
     Ref(T* object) : AnyRef(object) {}
     template <std::derived_from<T> U> Ref(const Ref<U>& other) : AnyRef(other) {}
     explicit Ref(const AnyRef& other) : AnyRef(other) {} ///< for a caller who knows that it is a T
+    explicit Ref(AnyRef&& other) : AnyRef(std::move(other)) {}
 
     T* operator->() const {
         if constexpr (std::derived_from<T, ScriptObject>)

@@ -1,12 +1,14 @@
 #include "ScriptCore/StackTrace.h"
 
+#include <algorithm>
 #include <backtrace.h>
 #include <cstdlib>
 #include <cstring>
 #include <cxxabi.h>
-#include <execinfo.h>
+#include <unwind.h>
 
 #include "ScriptCore/Exception.h"
+#include "ScriptCore/Inside/AnyNative.h"
 
 namespace Script {
 
@@ -18,12 +20,26 @@ std::string Demangled(const char* symbol) {
     return text;
 }
 
+/// Without ".cold", ".isra.0", ".resume" and the like, which mark the pieces that a compiler makes of a function.
+static std::string_view WithoutSuffix(std::string_view symbol) { return symbol.substr(0, symbol.find('.')); }
+
+/// GCC names the body of a coroutine after its frame type, whose name holds the coroutine's own symbol:
+///     _ZN4Lamp5BlinkEPZNS_5BlinkEvE20_ZN4Lamp5BlinkEv.Frame.actor
+static std::string_view SymbolOfSource(std::string_view symbol) {
+    if (const size_t frame = symbol.find(".Frame"); frame != symbol.npos)
+        for (size_t start = 0; (start = symbol.find("_Z", start + 1)) < frame;)
+            if (symbol.substr(0, start).ends_with(std::to_string(frame + std::strlen(".Frame") - start)))
+                return symbol.substr(start, frame - start);
+    return WithoutSuffix(symbol);
+}
+
 /// As a script would write it.
 static std::string FunctionName(const char* symbol) {
-    std::string name = symbol[0] == '_' ? Demangled(symbol) : symbol;
-    for (const char* hidden : {"(anonymous namespace)::", "Script::"})
+    std::string name(SymbolOfSource(symbol));
+    if (name.starts_with("_Z")) name = Demangled(name.c_str());
+    for (const char* hidden : {"(anonymous namespace)::", "Script::", "[abi:cxx11]"})
         for (size_t at; (at = name.find(hidden)) != name.npos;) name.erase(at, std::strlen(hidden));
-    return name.substr(0, name.find(" [clone"));
+    return name;
 }
 
 std::string Exception::Name() const {
@@ -37,7 +53,21 @@ std::string Exception::StackTrace() const {
     return text;
 }
 
-StackTrace::StackTrace() : m_Depth(backtrace(m_Addresses, std::size(m_Addresses))) {}
+StackTrace::StackTrace() {
+    auto addFrame = [](_Unwind_Context* context, void* self) {
+        auto& trace = *static_cast<StackTrace*>(self);
+        const auto boundary = reinterpret_cast<uintptr_t>(ScriptCallScope::s_CallerFrame);
+        // The unwinder gives a frame's stack pointer here, which is the canonical frame address of the frame before.
+        if (boundary && _Unwind_GetCFA(context) >= boundary) {
+            trace.m_Depth = std::max(trace.m_Depth - 1, 0); // that one holds the scope
+            return _URC_END_OF_STACK;
+        }
+        if (trace.m_Depth == int(std::size(trace.m_Addresses)) || !_Unwind_GetIP(context)) return _URC_END_OF_STACK;
+        trace.m_Addresses[trace.m_Depth++] = reinterpret_cast<void*>(_Unwind_GetIP(context));
+        return _URC_NO_REASON;
+    };
+    _Unwind_Backtrace(addFrame, this);
+}
 
 /// How a trace is taken, how scripts call each other and how the process starts says nothing.
 static bool IsInternal(std::string_view symbol) {
@@ -46,18 +76,42 @@ static bool IsInternal(std::string_view symbol) {
     return symbol.starts_with("N6Script") || symbol.starts_with("NK6Script");
 }
 
+static void IgnoreError(void*, const char*, int) {}
+static backtrace_state* GetBacktraceState() {
+    static backtrace_state* const state = backtrace_create_state(nullptr, /*threaded*/ 1, IgnoreError, nullptr);
+    return state;
+}
+static const char* FindSymbol(uintptr_t address) {
+    const char* symbol = nullptr;
+    backtrace_syminfo(
+        GetBacktraceState(), address,
+        [](void* to, uintptr_t, const char* name, uintptr_t, uintptr_t) { *static_cast<const char**>(to) = name; },
+        IgnoreError, &symbol);
+    return symbol;
+}
+
+/// Of the functions that the engine has bound. Symbols, since the part of a function that throws lies elsewhere.
+static std::vector<std::string_view> GetSymbolsOfNatives() {
+    std::vector<std::string_view> symbols;
+    for (const AnyNative* native = AnyNative::first; native; native = native->next)
+        if (const char* symbol = native->function ? FindSymbol(uintptr_t(native->function)) : nullptr)
+            symbols.push_back(WithoutSuffix(symbol));
+    return symbols;
+}
+
 std::vector<StackTrace::Frame> StackTrace::Frames() const {
-    static const auto ignoreError = [](void*, const char*, int) {};
-    static backtrace_state* const state = backtrace_create_state(nullptr, /*threaded*/ 1, ignoreError, nullptr);
+    backtrace_state* const state = GetBacktraceState();
+    if (!state) return {};
+    const std::vector<std::string_view> natives = GetSymbolsOfNatives();
     std::vector<Frame> frames;
-    for (int i = 0; state && i < m_Depth; ++i) {
+    for (int i = 0; i < m_Depth; ++i) {
         auto address = reinterpret_cast<uintptr_t>(m_Addresses[i]) - 1; // inside the call, not behind it
-        const char* symbol = nullptr;
-        backtrace_syminfo(
-            state, address,
-            [](void* to, uintptr_t, const char* name, uintptr_t, uintptr_t) { *static_cast<const char**>(to) = name; },
-            ignoreError, &symbol);
+        const char* symbol = FindSymbol(address);
         if (!symbol || IsInternal(symbol)) continue;
+        if (std::ranges::find(natives, WithoutSuffix(symbol)) != natives.end()) {
+            frames.clear(); // all that it called is the engine's
+            continue;
+        }
         // Debug information adds lines and the functions that were inlined, the outermost last: that one is the symbol.
         size_t first = frames.size();
         backtrace_pcinfo(
@@ -67,7 +121,7 @@ std::vector<StackTrace::Frame> StackTrace::Frames() const {
                     static_cast<std::vector<Frame>*>(to)->push_back({FunctionName(function), file ? file : "", line});
                 return 0;
             },
-            ignoreError, &frames);
+            IgnoreError, &frames);
         if (frames.size() == first) frames.emplace_back();
         frames.back().function = FunctionName(symbol);
     }

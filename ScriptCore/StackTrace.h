@@ -4,8 +4,24 @@
 
 namespace Script {
 
-/// The functions that were running when it was made. That costs a microsecond; finding their names costs more, so it is
-/// left for when somebody asks.
+/// Stands around every call of script code by the engine. Stack traces end before the function that holds it.
+class ScriptCallScope {
+public:
+    [[gnu::always_inline]] ScriptCallScope() : m_Outer(s_CallerFrame) { s_CallerFrame = __builtin_dwarf_cfa(); }
+    ~ScriptCallScope() { s_CallerFrame = m_Outer; }
+    ScriptCallScope(const ScriptCallScope&) = delete;
+    ScriptCallScope& operator=(const ScriptCallScope&) = delete;
+    static bool IsInside() { return s_CallerFrame; }
+
+private:
+    friend class StackTrace;
+    static inline constinit thread_local void* s_CallerFrame = nullptr; ///< its canonical frame address
+    void* const m_Outer;
+};
+
+/// The script functions that were running when it was made: from the one that called a native, if any, to the one that
+/// the engine called. Taking it costs a microsecond; finding the names costs more, so that is left for when somebody
+/// asks.
 class StackTrace {
 public:
     StackTrace();
@@ -20,7 +36,7 @@ public:
 
 private:
     void* m_Addresses[32];
-    int m_Depth;
+    int m_Depth = 0;
 };
 
 std::string Demangled(const char* symbol); ///< the C++ name that stands behind one of the linker's

@@ -17,6 +17,7 @@ struct Registry {
     std::unordered_map<std::string_view, const Type*> byName;
     // Classes refer to each other. A type is ready for other threads when all that it refers to is described, too.
     std::vector<std::pair<std::atomic<const Type*>*, Type*>> underway;
+    std::vector<void (*)()> staticResets;
     int depth = 0;
     std::string nameTaken;
 };
@@ -87,6 +88,7 @@ const Type& Inside::PrepareType(std::atomic<const Type*>& known, const std::type
         all.byID[id] = type = new Type;
         type->id = &id;
         (describe ? describe : DescribeBuiltIn)(*type);
+        if (type->resetStatics) all.staticResets.push_back(type->resetStatics);
         if (!type->name.empty() && !all.byName.emplace(type->name, type).second) all.nameTaken = type->name;
     }
     all.underway.push_back({&known, type});
@@ -100,6 +102,12 @@ const Type& Inside::PrepareType(std::atomic<const Type*>& known, const std::type
             throw Exception("Two script types are called '" + std::exchange(all.nameTaken, {}) + "'.");
     }
     return *type;
+}
+
+void ResetAllStatics() {
+    Registry& all = AllTypes();
+    std::lock_guard lock(all.lock);
+    for (size_t i = all.staticResets.size(); i--;) all.staticResets[i](); // by index: one may describe more types
 }
 
 const Type* Type::Find(std::string_view fullName) {

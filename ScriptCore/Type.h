@@ -109,8 +109,9 @@ struct Type : Attributed {
     String EnumName(int64_t value) const; ///< the number as text when it has no name
 
     ScriptObject* (*create)() = nullptr; ///< for the engine, which owns what it makes
-    /// Null for a class whose objects don't want to hear when they are stored.
-    ISerializationCallbackReceiver* (*receiver)(ScriptObject* object) = nullptr;
+    /// Null for a class or struct whose objects don't want to hear when they are stored.
+    ISerializationCallbackReceiver* (*receiver)(void* object) = nullptr;
+    void (*resetStatics)() = nullptr;
     mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
     const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
     enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< by a Value
@@ -119,6 +120,9 @@ struct Type : Attributed {
 
 /// Makes a plain object of a class known by its type, as New<T>() does; null when it can't be made without arguments.
 Ref<ScriptObject> New(const Type& type);
+
+/// The engine is ending: runs what every type has described with ResetStatics, the last described first.
+void ResetAllStatics();
 
 } // namespace Script
 #include "ScriptCore/Description.h"

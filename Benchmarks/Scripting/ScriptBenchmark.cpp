@@ -112,10 +112,10 @@ void Update(benchmark::State& state) { // at most 2 virtuals
 void Native(benchmark::State& state) { // at most 2 virtuals
     CompareForEach(state, [](Spinner& each) { return each.enabled(); });
 }
-void TransformPosition(benchmark::State& state) {
+void TransformPosition(benchmark::State& state) { // at most 4.25 virtuals
     CompareForEach(state, [](Spinner& each) { return each.transform()->position(); });
 }
-void GetComponent(benchmark::State& state) {
+void GetComponent(benchmark::State& state) { // at most 7.5 virtuals
     CompareForEach(state, [](Spinner& each) { return each.GetComponent<Spinner>(); });
 }
 void SendMessageWithFloat(benchmark::State& state) {

@@ -5,6 +5,7 @@
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Bindings/Loading/BindLoading.h"
+#include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
@@ -13,12 +14,14 @@
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
+#include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -39,8 +42,9 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterTextures, BindTextures,
-        BindShaders,
+        RegisterShaders, BindShaders,
         RegisterProceduralTextures,
+        RegisterMeshes, BindMeshes,
         BindAnimation,
         BindPlayer,
     };

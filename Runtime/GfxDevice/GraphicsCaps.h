@@ -14,8 +14,8 @@ struct GraphicsCaps {
     std::string driverVersion;
 
     int shaderLevel = kShaderModel2;
-    float videoMemoryMB = 16;
-    int maxLights = 8; // without programs
+    float videoMemoryMB = 128; // for a driver that doesn't tell; enough for a 2048 shadow map
+    int maxLights = 8;         // without programs
     int maxAnisoLevel = 1;
     int maxTexUnits = 8, maxTexImageUnits = 1, maxTexCoords = 1;
     int maxTextureSize = 256, maxCubeMapSize = 64, maxRenderTextureSize = 128;
@@ -43,6 +43,7 @@ struct GraphicsCaps {
     NPOTSupport npotSupport = NPOTSupport::None, npotRenderTextureSupport = NPOTSupport::None;
     bool compressedNPOTRestricted = false;
     bool hasSRGBReadWrite = false;
+    bool hasRGBMLightmaps = false; // fixed-function passes decode lightmaps that hold a multiplier in alpha
 
     bool hasRenderToTexture = false;
     bool hasRenderToCubemap = false;

@@ -118,6 +118,8 @@ void DestroyLevelManagers() {
     for (int slot = kFirstLevelSlot; slot < kSlotCount; ++slot) SetManagerInSlot(ManagerSlot(slot), nullptr);
 }
 
+void ForgetLevelManagers() { std::fill(s_Managers + kFirstLevelSlot, std::end(s_Managers), nullptr); }
+
 std::vector<InstanceID> CollectLevelManagerIDs() {
     std::vector<InstanceID> ids;
     for (int slot = kFirstLevelSlot; slot < kSlotCount; ++slot)

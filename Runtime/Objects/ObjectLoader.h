@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/ClassRegistry.h"
+#include <string>
 
 /// Where objects that are not in memory come from. The serialized files install themselves here.
 class ObjectLoader {
@@ -11,6 +12,7 @@ public:
 
     virtual Object* Load(InstanceID id) = 0; // any thread; off the main thread the object stays out of the map for now
     virtual bool CanLoad(InstanceID) { return false; }
+    virtual std::string GetPathOfObject(InstanceID) { return {}; } // its file, be that there or not; empty for none
 
     virtual void Forget(InstanceID id) = 0; // destroyed: it must not be loaded again
     virtual void Detach(InstanceID) {}      // the ID is no longer that of a stored object, which stays in its file

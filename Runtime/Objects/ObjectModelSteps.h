@@ -18,3 +18,4 @@ void Clear();
 
 void InitManagerSlotTable();
 void ClearManagerSlotTable();
+void ForgetLevelManagers(); // they leave their slots and live on: the packer holds those of all levels at once

@@ -43,10 +43,14 @@ public:
     virtual std::string GetTypeName(const Script::Type&) { return {}; }
     virtual InstanceID FindScriptOfType(const Script::Type&) { return 0; } // the asset to name in reports, or 0
     virtual void LogException(InstanceID) {} // in a catch block: it has left script code that worked for this object
+    /// On any thread: the class or the file that this script component lacks, as a sentence. Empty when it lacks none.
+    virtual std::string ExplainMissingScript(Object&) { return {}; }
 
-    /// For the unloading of unused assets. How many references scripts hold to this half, in variables and in fields:
+    // For the unloading of assets
+    /// How many references scripts hold to this half, in variables and in fields.
     virtual int CountReferences(const Script::ScriptObject&) { return 0; }
-    /// ... and the objects that the fields of this object's script half refer to, each as often as CountReferences
-    /// counts it.
+    /// The references that scripts hold and have not used yet, which know their objects by instance ID alone.
+    virtual std::vector<InstanceID> GetPendingReferences() { return {}; }
+    /// What the fields of this object's script half refer to, each as often as the two above count it.
     virtual std::vector<InstanceID> GetReferencesOfFields(Object&) { return {}; }
 };

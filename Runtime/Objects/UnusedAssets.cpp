@@ -50,6 +50,8 @@ static void UseWhatScriptsHold(const TempVector<Object*>& all, UnusedAssetCollec
     for (Object* object : all)
         if (!object->IsMarked() && object->GetScriptingObject())
             held[object->GetInstanceID()] = IScripting::installed->CountReferences(*object->GetScriptingObject());
+    for (InstanceID id : IScripting::installed->GetPendingReferences())
+        if (Object* object = InstanceIDMap::Find(id); object && !object->IsMarked()) ++held[id];
     for (Object* object : all)
         if (!object->IsMarked() && object->GetScriptingObject())
             for (InstanceID id : IScripting::installed->GetReferencesOfFields(*object))

@@ -12,6 +12,7 @@
 #include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Player/LightmapMerging.h"
 #include "Runtime/Player/Player.h"
@@ -23,6 +24,7 @@
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
+#include "ScriptCore/StackTrace.h"
 
 namespace {
 int s_LevelIndex = -1;      // -1 for a level that a download brought
@@ -72,6 +74,8 @@ void DestroyLevelAroundKeptObjects() {
 }
 
 void FreeWhatTheOldLevelUsed() {
+    // The variables of its scripts would hold their assets until the frame ends.
+    if (IScripting::installed && !Script::ScriptCallScope::IsInside()) IScripting::installed->FreeReleasedHalves();
     UnloadUnusedAssets();
     gPlayerLoopCallbacks.emptyTextMeshCache();
     gPlayerLoopCallbacks.collectRenderTextures(0);
@@ -147,14 +151,18 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     return true;
 }
 
-void PlayerLoadFirstLevel() {
+void PlayerLoadFirstLevel(int index) {
     LoadedObjectQueue none;
     SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
     s_LevelIndex = 0;
     ForgetKeptObjects();
     GetTimeManager().ResetTime();
     UpdateTimeOfDelayedCalls();
-    CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
+    if (LevelPaths paths; index > 0 && ResolveLevelPaths("", index, paths)) {
+        const auto& [levelPath, assetPath, levelIndex] = paths;
+        CreateLevelLoadOperation(levelPath, assetPath, levelIndex, LevelLoadMode::Single, true).Release();
+    } else
+        CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
     GetPreloadManager().WaitForAllOperations();
     GetTimeManager().ResetTime(); // loading took its time
     UpdateTimeOfDelayedCalls();

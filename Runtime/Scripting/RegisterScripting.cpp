@@ -5,12 +5,8 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
-#include "ScriptApi/Services/Application.h"
-#include <map>
 #include <optional>
 #include <sstream>
-#include <utility>
 
 static std::optional<Script::NativeBinder> s_Binder;
 static std::optional<ScriptRuntime> s_Runtime;
@@ -19,24 +15,12 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs. What the engine lacks also says so when a script calls it: here the classes and
-/// how many methods each will do. NativeBinder::Report names every one.
+/// Once all areas have bound theirs: the natives whose two sides differ. One that the engine lacks is no error here; it
+/// throws when a script calls it.
 static void ReportNatives() {
-    static bool s_WasSaid; // an engine that starts again has nothing new to say
-    if (std::exchange(s_WasSaid, true)) return;
-    std::map<std::string, int> missing;
     std::istringstream report(s_Binder->Report());
-    for (std::string line; std::getline(report, line);) {
-        if (line.ends_with(": the engine has none"))
-            ++missing[line.substr(line.find('.') + 1, line.find("::") - line.find('.') - 1)];
-        else
-            ReportError("%s", line.c_str());
-    }
-    if (missing.empty()) return;
-    std::string classes;
-    for (const auto& [name, count] : missing)
-        classes += (classes.empty() ? "" : ", ") + name + " " + std::to_string(count);
-    PrintToConsole("Methods that scripts may call and the engine lacks: %s\n", classes.c_str());
+    for (std::string line; std::getline(report, line);)
+        if (!line.ends_with(": the engine has none")) ReportError("%s", line.c_str());
 }
 
 void RegisterScripting() {
@@ -44,8 +28,7 @@ void RegisterScripting() {
     ClassRegistry::AddClass<ScriptingManager>();
     AddClassRegistrationCallbacks(ScriptBehaviour::kClassID, ClassRegistry::AddClass<ScriptBehaviour>, ReportNatives,
                                   nullptr, [] {
-                                      UlmarEngine::Application::RegisterLogCallback(nullptr);
-                                      UlmarEngine::ForgetGraphicsListeners();
+                                      Script::ResetAllStatics();
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });

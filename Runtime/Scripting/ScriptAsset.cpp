@@ -21,22 +21,25 @@ void ScriptAsset::SetScriptClass(const Script::Type& type) {
     m_Class = &type;
     SetName(m_ClassName.c_str());
 }
-void ScriptAsset::CheckConsistency() {
-    m_Class = Script::Type::Find(m_Namespace.empty() ? m_ClassName : m_Namespace + "." + m_ClassName);
-}
+void ScriptAsset::CheckConsistency() { m_Class = Script::Type::Find(GetFullClassName()); }
 void ScriptAsset::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     GetScriptingManager().RegisterScript(*this);
 }
 
-const Script::Type* ScriptAsset::GetClassOfScript(InstanceID script) {
-    auto classOf = [](Object* object) {
-        auto* asset = DynamicCast<ScriptAsset>(object);
-        return asset ? asset->GetScriptClass() : nullptr;
-    };
+/// Asks a script asset, or null, while no other thread can destroy it.
+static auto AskScript(InstanceID script, auto ask) {
     if (!IsMainThread()) {
         InstanceIDMap::Lock lock;
-        if (Object* object = InstanceIDMap::Find(script)) return classOf(object);
+        if (Object* object = InstanceIDMap::Find(script)) return ask(DynamicCast<ScriptAsset>(object));
     }
-    return classOf(PPtrToObject(script)); // what another thread loads here is not yet in the map: no one destroys it
+    // What another thread loads here is not yet in the map: no one destroys it.
+    return ask(DynamicCast<ScriptAsset>(PPtrToObject(script)));
+}
+
+const Script::Type* ScriptAsset::GetClassOfScript(InstanceID script) {
+    return AskScript(script, [](ScriptAsset* asset) { return asset ? asset->GetScriptClass() : nullptr; });
+}
+std::string ScriptAsset::GetClassNameOfScript(InstanceID script) {
+    return AskScript(script, [](ScriptAsset* asset) { return asset ? asset->GetFullClassName() : ""; });
 }

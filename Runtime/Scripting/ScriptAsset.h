@@ -20,8 +20,11 @@ public:
 
     /// The class behind a reference to a script, on any thread.
     static const Script::Type* GetClassOfScript(InstanceID script);
+    static std::string GetClassNameOfScript(InstanceID script); // in full, known or not; empty without such an asset
 
 private:
+    std::string GetFullClassName() const { return m_Namespace.empty() ? m_ClassName : m_Namespace + "." + m_ClassName; }
+
     int m_ExecutionOrder = 0;
     std::string m_ClassName, m_Namespace, m_AssemblyName;
     const Script::Type* m_Class = nullptr;

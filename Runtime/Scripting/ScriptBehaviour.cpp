@@ -31,6 +31,7 @@ void ScriptBehaviour::UpdateScriptHalf() {
     if (m_Class) { // it was read again, as another script
         UpdateManagerMembership(false);
         IScripting::installed->ReleaseScriptHalf(*this, *GetScriptingObject());
+        m_MethodCallers.reset();
         m_IsAwake = m_IsStarted = false;
     }
     if (!type || !type->create) return;
@@ -54,7 +55,31 @@ void ScriptBehaviour::ScriptHalfReleased() {
         CallMethodMaybeCoroutine(ScriptMethod::OnDisable);
         CallMethodMaybeCoroutine(ScriptMethod::OnDestroy);
     }
+    SetMethodCallersJoined(false); // an object that is deleted outright was never deactivated
+    for (ScriptMethodCaller* caller = m_MethodCallers.get(); caller; caller = caller->m_Next.get()) caller->Ended();
     m_Class = nullptr;
+}
+
+ScriptMethodCaller* ScriptBehaviour::GetMethodCallers() {
+    if (!m_Class) return nullptr;
+    if (m_MethodCallers) return m_MethodCallers.get();
+    std::unique_ptr<ScriptMethodCaller>* last = &m_MethodCallers;
+    for (auto [method, makeCaller] : m_Class->calledMethods) {
+        last->reset(makeCaller(*this, *method));
+        last = &(*last)->m_Next;
+    }
+    return m_MethodCallers.get();
+}
+
+void ScriptBehaviour::SetMethodCallersJoined(bool joined) {
+    ScriptMethodCaller* caller = joined ? GetMethodCallers() : m_MethodCallers.get();
+    for (; caller; caller = caller->m_Next.get()) {
+        if (std::exchange(caller->m_IsJoined, joined) == joined) continue;
+        if (joined)
+            caller->Joined();
+        else
+            caller->Left();
+    }
 }
 
 bool ScriptBehaviour::HasInstanceDependentLayout(const Object& other) const {
@@ -91,7 +116,7 @@ void ScriptBehaviour::JoinManager() {
     if (m_Class->Get(ScriptMethod::FixedUpdate))
         GetFixedBehaviourManager().InsertBehaviourNode(m_FixedUpdateNode, order);
     if (m_Class->Get(ScriptMethod::LateUpdate)) GetLateBehaviourManager().InsertBehaviourNode(m_LateUpdateNode, order);
-    for (const ScriptMethodCaller* caller : m_Class->callers) caller->joined(*this);
+    SetMethodCallersJoined(true);
     if (!m_IsStarted) // before the first of all the updates, and even when the class has none
         GetDelayedCallManager().QueueDelayedCall(
             [](Object* object, void*) {
@@ -107,7 +132,7 @@ void ScriptBehaviour::LeaveManager() {
     m_FixedUpdateNode.Leave();
     m_LateUpdateNode.Leave();
     if (!m_Class) return;
-    for (const ScriptMethodCaller* caller : m_Class->callers) caller->left(*this);
+    SetMethodCallersJoined(false);
     CallMethodMaybeCoroutine(ScriptMethod::OnDisable);
 }
 

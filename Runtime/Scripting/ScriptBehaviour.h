@@ -17,6 +17,7 @@ public:
     void TakeScriptHalf(UlmarEngine::Object& half); // that a script made
     void ScriptHalfReleased();
     ScriptAsset* GetScript() const { return m_Script; }
+    InstanceID GetScriptID() const { return m_Script.GetInstanceID(); }
     const Script::Type* GetScriptClass() const { return m_Class ? &m_Class->type : nullptr; }
     const char* ScriptClassNameOrEmpty() const { return m_Class ? m_Class->type.name.c_str() : ""; }
     const Script::Method* FindMethod(std::string_view name) const; // null when there is no script half, too
@@ -30,6 +31,12 @@ public:
     void StartIfNeeded() {
         if (!m_IsStarted) [[unlikely]]
             Start();
+    }
+    /// What an area keeps for this behaviour; null when the script lacks the method that such a caller calls.
+    template <class Caller> Caller* FindMethodCaller() {
+        for (ScriptMethodCaller* caller = GetMethodCallers(); caller; caller = caller->m_Next.get())
+            if (auto* found = dynamic_cast<Caller*>(caller)) return found;
+        return nullptr;
     }
 
     const char* GetName() const override;
@@ -57,12 +64,15 @@ private:
     friend class RunningCoroutines;
     template <ScriptMethod which> [[gnu::always_inline]] inline void Run(); // one call less for each Update
     void Start();
-    void UpdateScriptHalf(); // to what m_Script says
+    void UpdateScriptHalf();                // to what m_Script says
+    ScriptMethodCaller* GetMethodCallers(); // the first; all are made on first use
+    void SetMethodCallersJoined(bool joined);
 
     bool m_IsAwake = false, m_IsStarted = false;
     const ScriptClassCache* m_Class = nullptr; // set as long as there is a script half
     BehaviourManager::Node m_UpdateNode{this}, m_FixedUpdateNode{this}, m_LateUpdateNode{this};
     std::vector<Script::Coroutine> m_Coroutines; // those that have not ended
+    std::unique_ptr<ScriptMethodCaller> m_MethodCallers;
     PPtr<ScriptAsset> m_Script;
     SharedNameString m_Name; // of a data object
 };

@@ -6,7 +6,6 @@
 #include "ScriptApi/Object/ScriptableObject.h"
 #include <array>
 #include <bit>
-#include <deque>
 #include <memory>
 #include <mutex>
 
@@ -28,7 +27,7 @@ constexpr std::string_view kEngineNamespace = "UlmarEngine.";
 
 std::mutex s_Mutex;
 std::vector<std::unique_ptr<const ScriptClassCache>> s_Classes;
-std::deque<ScriptMethodCaller> s_Callers; // classes point to them
+std::vector<std::pair<const char*, MakeScriptMethodCaller>> s_Callers; // with the names of their methods
 const Script::Type* s_ScriptClasses[4096];
 
 ClassID FindEngineClass(const Script::Type* type) {
@@ -43,6 +42,13 @@ ClassID FindEngineClass(const Script::Type* type) {
     return -1;
 }
 
+/// False for a class that only inherits its engine class from a base.
+bool StandsForEngineClass(const Script::Type& type, ClassID id) {
+    if (id < 0) return false;
+    return id == ScriptBehaviour::kClassID ||
+           type.name == std::string(kEngineNamespace) + ClassRegistry::ClassIDToName(id);
+}
+
 /// What a pointer to a member of the script class stands for, when that is a plain function: it has an even address,
 /// and this needs no adjustment. Virtual methods have an odd number in one of the two places. Calling the function
 /// itself saves a third of the time that Update takes.
@@ -53,12 +59,16 @@ void (*PlainFunctionOf(const Script::Method& method))(Script::ScriptObject*) {
 }
 } // namespace
 
-void AddScriptMethodCaller(const ScriptMethodCaller& caller) { s_Callers.push_back(caller); }
+void AddScriptMethodCaller(const char* methodName, MakeScriptMethodCaller make) {
+    s_Callers.emplace_back(methodName, make);
+}
 
 ScriptClassCache::ScriptClassCache(const Script::Type& scriptClass)
     : type(scriptClass),
       engineClassID(FindEngineClass(&scriptClass)),
+      searchClassID(StandsForEngineClass(scriptClass, engineClassID) ? engineClassID : -1),
       isDataObject(UlmarEngine::TypeOf<UlmarEngine::ScriptableObject>().IsAssignableFrom(scriptClass)) {
+    if (engineClassID != ScriptBehaviour::kClassID) return; // an Update of any other class is an ordinary method
     for (size_t i = 0; i < std::size(kMethodNames); ++i) {
         const Script::Method* method = m_Methods[i] = type.FindMethod(kMethodNames[i]);
         if (!method) continue;
@@ -73,12 +83,11 @@ ScriptClassCache::ScriptClassCache(const Script::Type& scriptClass)
     }
     for (auto [method, mask] : kWantedMessages)
         if (type.FindMethod(method)) wantedMessages |= mask;
-    for (const ScriptMethodCaller& caller : s_Callers)
-        if (type.FindMethod(caller.method)) callers.push_back(&caller);
+    for (auto [name, makeCaller] : s_Callers)
+        if (const Script::Method* method = type.FindMethod(name)) calledMethods.push_back({method, makeCaller});
 }
 
-const ScriptClassCache& ScriptClassCache::Of(const Script::Type& type) {
-    if (void* cache = type.engine.load(std::memory_order_acquire)) return *static_cast<const ScriptClassCache*>(cache);
+const ScriptClassCache& ScriptClassCache::Make(const Script::Type& type) {
     std::lock_guard lock(s_Mutex);
     if (void* cache = type.engine) return *static_cast<const ScriptClassCache*>(cache);
     auto* made = new ScriptClassCache(type);
@@ -95,13 +104,12 @@ const Script::Method* ScriptClassCache::FindMessageMethod(const MessageDefinitio
 
 const Script::Type* GetScriptClassOfEngineClass(ClassID id) {
     const Script::Type*& type = s_ScriptClasses[id & 4095];
-    if (!type) type = Script::Type::Find(std::string(kEngineNamespace) + ClassRegistry::ClassIDToName(id));
+    if (type) return type;
+    const ClassInfo* info = ClassRegistry::FindClassInfo(id);
+    if (!info) return nullptr;
+    type = Script::Type::Find(std::string(kEngineNamespace) + info->name);
+    if (!type && id != Object::kClassID) type = GetScriptClassOfEngineClass(info->baseID);
     return type;
-}
-
-ClassID FindEngineClassIDOfScriptClass(const Script::Type& type) {
-    const ClassID id = GetEngineClassIDOfScriptClass(type);
-    return id < 0 || id == ScriptBehaviour::kClassID || GetScriptClassOfEngineClass(id) == &type ? id : -1;
 }
 
 void ForgetScriptClasses() {

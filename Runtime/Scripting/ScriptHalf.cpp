@@ -6,16 +6,15 @@ void BindScriptHalf(Object& object, UlmarEngine::Object& half) {
     half.m_CachedPtr = &object;
     record.instanceID = object.GetInstanceID();
     record.alive = true;
+    record.BeginEngineOwnership();
     object.SetScriptingObject(&half);
 }
 
-UlmarEngine::Object* GetManagedWrapperForObject(Object* object) {
-    if (!object) return nullptr;
-    if (Script::ScriptObject* half = object->GetScriptingObject()) return static_cast<UlmarEngine::Object*>(half);
-    if (object->GetClassID() == ScriptBehaviour::kClassID || object->IsDestroyed()) return nullptr;
-    const Script::Type* type = GetScriptClassOfEngineClass(object->GetClassID());
+UlmarEngine::Object* MakeScriptHalf(Object& object) {
+    if (object.GetClassID() == ScriptBehaviour::kClassID || object.IsDestroyed()) return nullptr;
+    const Script::Type* type = GetScriptClassOfEngineClass(object.GetClassID());
     if (!type || !type->create) return nullptr;
     auto* half = static_cast<UlmarEngine::Object*>(type->create());
-    BindScriptHalf(*object, *half);
+    BindScriptHalf(object, *half);
     return half;
 }

@@ -5,9 +5,15 @@
 // Where the two halves of an object find each other. In files that see both sides the plain name is the engine's, and
 // the script's is written out: Transform and UlmarEngine::Transform.
 
-/// The script half, made on first use. Null for null, for a class that scripts don't know, and for a script component
-/// whose script is missing.
-UlmarEngine::Object* GetManagedWrapperForObject(Object* object);
+UlmarEngine::Object* MakeScriptHalf(Object& object); // the slow path of the next
+
+/// The script half, made on first use; for a class that scripts don't know, as the nearest base that they do. Null for
+/// null, and for a script component whose script is missing.
+inline UlmarEngine::Object* GetManagedWrapperForObject(Object* object) {
+    if (!object) return nullptr;
+    Script::ScriptObject* half = object->GetScriptingObject();
+    return half ? static_cast<UlmarEngine::Object*>(half) : MakeScriptHalf(*object);
+}
 template <class S> UlmarEngine::Ref<S> Wrap(Object* object) {
     return static_cast<S*>(GetManagedWrapperForObject(object));
 }

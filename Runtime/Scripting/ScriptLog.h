@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Objects/ClassRegistry.h"
+#include "ScriptCore/StackTrace.h"
 #include <exception>
 #include <string_view>
 
@@ -8,18 +9,7 @@
 void LogScriptException(InstanceID about, std::string_view prefix = {});
 void LogScriptException(const std::exception& exception, InstanceID about, std::string_view prefix = {});
 
-/// Stands around every call of script code by the engine.
-class ScriptCallScope {
-public:
-    ScriptCallScope() { ++s_Depth; }
-    ~ScriptCallScope() { --s_Depth; }
-    ScriptCallScope(const ScriptCallScope&) = delete;
-    ScriptCallScope& operator=(const ScriptCallScope&) = delete;
-    static bool IsInside() { return s_Depth > 0; }
-
-private:
-    static inline constinit thread_local int s_Depth = 0;
-};
+using Script::ScriptCallScope;
 
 /// Adds the functions that were running to what scripts write to the log, and to what the engine reports while a script
 /// runs, which probably caused it. At other times they cost more than they say.

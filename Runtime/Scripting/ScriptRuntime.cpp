@@ -8,6 +8,7 @@
 
 ScriptRuntime::ScriptRuntime() {
     installed = this;
+    Script::ObjectRecord::isScriptThread = true;
     SetLogPreprocessHook(LogStackTraceHook);
     Script::ObjectRecord::find = [](int32_t id) -> Script::ScriptObject* {
         return GetManagedWrapperForObject(PPtrToObject(id));
@@ -16,6 +17,7 @@ ScriptRuntime::ScriptRuntime() {
 ScriptRuntime::~ScriptRuntime() {
     FreeReleasedHalves();
     Script::ObjectRecord::find = nullptr;
+    Script::ObjectRecord::isScriptThread = false;
     SetLogPreprocessHook(nullptr);
 }
 
@@ -28,10 +30,8 @@ void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half
     Script::ObjectRecord& record = half.Record();
     static_cast<UlmarEngine::Object&>(half).m_CachedPtr = nullptr;
     record.alive = false;
-    if (object.IsPersistent() && object.GetClassID() != ScriptBehaviour::kClassID) { // it may be loaded again
-        record.type = &half.GetType();
-        record.pending = true;
-    }
+    if (object.IsPersistent() && object.GetClassID() != ScriptBehaviour::kClassID)
+        record.MakePending(half.GetType()); // it may be loaded again
     m_Released.push_back(&half);
 }
 
@@ -75,16 +75,23 @@ InstanceID ScriptRuntime::FindScriptOfType(const Script::Type& type) {
     return script ? script->GetInstanceID() : 0;
 }
 
-int ScriptRuntime::CountReferences(const Script::ScriptObject& half) {
-    return half.Record().references - 1; // one is its own
+std::string ScriptRuntime::ExplainMissingScript(Object& object) {
+    auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
+    if (!behaviour || behaviour->GetScriptClass() || !behaviour->GetScriptID()) return {};
+    const InstanceID script = behaviour->GetScriptID();
+    if (const std::string name = ScriptAsset::GetClassNameOfScript(script); !name.empty()) {
+        if (Script::Type::Find(name)) return "The script class '" + name + "' could not be constructed.";
+        return "The script class '" + name + "' is not registered: name it in RegisterTypes before a level loads.";
+    }
+    const std::string path = ObjectLoader::installed ? ObjectLoader::installed->GetPathOfObject(script) : "";
+    return path.empty() ? "" : "Its script is in the file '" + path + "', which is missing or doesn't hold it.";
 }
+
 std::vector<InstanceID> ScriptRuntime::GetReferencesOfFields(Object& object) {
     auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
     if (!behaviour || !behaviour->GetScriptClass()) return {};
     std::vector<InstanceID> ids;
     ForEachScriptReference(*object.GetScriptingObject(), ScriptClassCache::Of(*behaviour->GetScriptClass()).fields,
-                           [&](const Script::AnyRef& reference) {
-                               if (!reference.IsPending()) ids.push_back(reference.GetStoredID());
-                           });
+                           [&](const Script::AnyRef& reference) { ids.push_back(reference.GetStoredID()); });
     return ids;
 }

@@ -19,8 +19,10 @@ public:
     std::string GetTypeName(const Script::Type& type) override;
     InstanceID FindScriptOfType(const Script::Type& type) override;
     void LogException(InstanceID about) override { LogScriptException(about); }
+    std::string ExplainMissingScript(Object& object) override;
 
-    int CountReferences(const Script::ScriptObject& half) override;
+    int CountReferences(const Script::ScriptObject& half) override { return half.Record().CountReferences(); }
+    std::vector<InstanceID> GetPendingReferences() override { return Script::ObjectRecord::GetPendingReferences(); }
     std::vector<InstanceID> GetReferencesOfFields(Object& object) override;
 
 private:

@@ -67,6 +67,10 @@ const char* ScriptMapper::GetShaderAlias(std::string_view oldName) {
     return nullptr;
 }
 
+void ScriptMapper::AddShader(InstanceID shader, const std::string& name) {
+    if (m_Shaders.m_ObjectToName.emplace(ShaderReference{shader}, name).second) m_Shaders.byName.emplace(name, shader);
+}
+
 TextAsset* ScriptMapper::FindExactly(std::string_view name) const {
     TextAsset* found = nullptr;
     for (auto [shader, end] = m_Shaders.byName.equal_range(name); shader != end; ++shader)

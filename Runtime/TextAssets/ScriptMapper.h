@@ -13,6 +13,7 @@ public:
     /// none.
     TextAsset* FindShader(std::string_view name) const;
     static const char* GetShaderAlias(std::string_view oldName); // the name of today, or null
+    void AddShader(InstanceID shader, const std::string& name);  // for those who make the game's files
 
     struct ShaderReference {
         static constexpr const char* kTypeName = "PPtr<Shader>";

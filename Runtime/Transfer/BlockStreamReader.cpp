@@ -49,10 +49,15 @@ bool BlockStreamReader::CheckOutOfBounds(uint64_t position, uint64_t size) {
 }
 
 void BlockStreamReader::ReportOutOfBounds(uint64_t end, const char* relation, uint64_t limit) {
-    ReportFormatted(
-        __FILE__, __LINE__, kReportCorruptFile, 0,
-        "The file '%s' is corrupted! Remove it and launch ulmar again!\n[Position out of bounds! %zu %s %zu]",
-        m_Cache->GetCachePathName(), size_t(end), relation, size_t(limit));
+    const std::string positions = std::to_string(end) + " " + relation + " " + std::to_string(limit);
+    ReportCorruption(("Position out of bounds! " + positions).c_str());
+}
+
+void BlockStreamReader::ReportCorruption(const char* reason) {
+    if (m_IsOutOfBounds) return;
+    ReportFormatted(__FILE__, __LINE__, kReportCorruptFile, 0,
+                    "The file '%s' is corrupted! Remove it and launch ulmar again!\n[%s]", m_Cache->GetCachePathName(),
+                    reason);
     m_IsOutOfBounds = true;
     m_BlockEnd = m_Cursor; // so that every later read takes the slow path, which gives zeros
 }

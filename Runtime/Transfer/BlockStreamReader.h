@@ -55,6 +55,9 @@ public:
     uint64_t GetBytesLeft() const { return m_IsOutOfBounds ? 0 : m_RangeEnd - GetPosition(); }
     bool IsOutOfBounds() const { return m_IsOutOfBounds; }
 
+    /// What was read contradicts itself: reported once, and every later read gives zeros, as out of bounds.
+    void ReportCorruption(const char* reason);
+
     void SetResourceImages(const ResourceImageGroup& images) { m_ResourceImages = images; }
     const ResourceImage* GetResourceImage(ResourceImageKind kind) const { // null when the file has none
         return m_ResourceImages ? m_ResourceImages[kind] : nullptr;

@@ -44,6 +44,8 @@ private:
 
 /// The elements behind an OffsetPtr, whose count lies beside it. For a transfer:
 ///     transfer.Transfer(CountedArray(m_NodeCount, m_Node), "m_Node");
+/// Several arrays of one structure may share a count. A stream that stores different counts for them is refused, and
+/// the count is then 0.
 template <class T> struct CountedArray {
     using value_type = T;
     uint32_t& count;
@@ -55,6 +57,16 @@ template <class T> struct CountedArray {
     size_t size() const { return count; }
 };
 
+/// Transfers one structure. The counts inside it are no one else's, and its memory may be used again.
+template <class T, class Kind> void TransferOffsetTarget(T& target, Kind& kind) {
+    if constexpr (Kind::kIsReading) {
+        const size_t outerCounts = kind.seenCounts.size();
+        kind.Transfer(target, "data");
+        kind.seenCounts.resize(outerCounts);
+    } else
+        kind.Transfer(target, "data");
+}
+
 // In a stream the target stands in the pointer's place, and is always there. A packed blob keeps the pointer.
 template <class T> struct StoredForm<OffsetPtr<T>> {
     static constexpr const char* kTypeName = "OffsetPtr";
@@ -62,10 +74,13 @@ template <class T> struct StoredForm<OffsetPtr<T>> {
         if constexpr (requires { kind.TransferPointer(pointer.Get(), 1); })
             kind.TransferPointer(pointer.Get(), 1);
         else if (pointer || ((Kind::kIsReading || Kind::kIsWriting) && pointer.Create(kind.allocator)))
-            kind.Transfer(*pointer, "data");
+            TransferOffsetTarget(*pointer, kind);
         else {
             T missing{};
-            kind.TransferTemporary(missing, "data", kNoMetaFlags, nullptr);
+            if constexpr (Kind::kIsReading)
+                TransferOffsetTarget(missing, kind);
+            else
+                kind.TransferTemporary(missing, "data", kNoMetaFlags, nullptr);
         }
     }
 };
@@ -77,11 +92,39 @@ template <class T> struct StoredForm<CountedArray<T>> {
             kind.Transfer(array.count, "size");
             kind.MoveTo(&array.first);
             kind.TransferPointer(array.data(), array.count);
-        } else {
-            if constexpr (Kind::kIsReading) // nothing takes 16 times the room in memory that it takes in a file
-                array.count = uint32_t(kind.PeekCount(sizeof(T) / 16 + 1));
-            if (Kind::kIsReading && !array.first.Create(kind.allocator, array.count)) array.count = 0;
+        } else if constexpr (Kind::kIsReading)
+            Read(array, kind);
+        else
             TransferContainer(array, kind);
+    }
+
+private:
+    template <class Kind> static void Read(CountedArray<T>& array, Kind& kind) {
+        constexpr size_t kSmallestStored = sizeof(T) / 16 + 1; // nothing is 16 times bigger in memory than in a file
+        AcceptCount(array.count, kind.PeekCount(kSmallestStored), kind);
+        if (!array.first.Create(kind.allocator, array.count)) array.count = 0;
+        if constexpr (StoredLeaf<T>)
+            TransferContainer(array, kind);
+        else
+            for (size_t i = 0, stored = kind.ReadCount(1); i < stored && !kind.IsOutOfBounds(); ++i) {
+                if (i < array.count)
+                    TransferOffsetTarget(array.data()[i], kind);
+                else {
+                    T surplus{};
+                    TransferOffsetTarget(surplus, kind);
+                }
+            }
+    }
+
+    template <class Kind> static void AcceptCount(uint32_t& count, size_t stored, Kind& kind) {
+        for (const auto& sibling : kind.seenCounts) {
+            if (sibling.variable != &count) continue;
+            if (sibling.stored == stored) return; // the count stays, which is 0 if the sibling got no memory
+            kind.ReportCorruption("Arrays that share a count are stored with different counts!");
+            count = 0;
+            return;
         }
+        kind.seenCounts.push_back({&count, stored});
+        count = uint32_t(stored);
     }
 };

@@ -3,6 +3,7 @@
 #include "Runtime/Transfer/FileReferences.h"
 #include "Runtime/Transfer/StoredForms.h"
 #include "Runtime/Transfer/TransferBase.h"
+#include <vector>
 
 /// Reads what StreamWriteTransfer wrote. Counts are checked against the bytes left before memory is taken for them, so
 /// a damaged file costs an error report and nothing else.
@@ -72,6 +73,13 @@ public:
     }
     void SetVersion(int) {}
     void AddMetaFlags(uint32_t) {}
+
+    /// Of the CountedArrays in the structures that are being read, so that those that share a count can be compared.
+    struct SeenCount {
+        const uint32_t* variable;
+        size_t stored;
+    };
+    std::vector<SeenCount> seenCounts;
 
 private:
     template <class C> void ReadFixedList(C& list) {

@@ -8,13 +8,6 @@ using namespace UlmarEngine;
 
 void RegisterHarbour() { RegisterTypes<Timetable, Lighthouse, Boat, HarbourMaster, Evening>(); }
 
-static Ref<Transform> Place(const Ref<Transform>& parent, const char* name, const Vector3& position) {
-    Ref<Transform> placed = New<GameObject>(name)->transform();
-    placed->SetParent(parent, false);
-    placed->SetLocalPosition(position);
-    return placed;
-}
-
 static void MakeShore(const Ref<Transform>& scene, Hour hour) {
     auto lighthouse = Place(scene, "Lighthouse", {0, 0, 10})->gameObject()->AddComponent<Lighthouse>();
     lighthouse->lamp = Place(lighthouse->transform(), "Lamp", {0, 8, 0});
@@ -24,6 +17,7 @@ static void MakeShore(const Ref<Transform>& scene, Hour hour) {
 }
 
 static void MakeDay(const Ref<Transform>& scene) {
+    SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
     MakeShore(scene, Hour::Noon);
 
     auto timetable = ScriptableObject::CreateInstance<Timetable>();

@@ -59,6 +59,7 @@ void Camera::Describe(Description<Camera>& type) {
     type.Property("eventMask", &Camera::eventMask, &Camera::SetEventMask);
     type.Property("clearFlags", &Camera::clearFlags, &Camera::SetClearFlags);
     type.Property("rect", &Camera::rect, &Camera::SetRect);
+    type.Property("backgroundColor", nullptr, &Camera::SetBackgroundColor);
 }
 
 Ref<Camera> Camera::main() { return getMain(); }

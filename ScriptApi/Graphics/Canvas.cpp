@@ -27,6 +27,7 @@ void Canvas::Describe(Description<Canvas>& type) {
     type.Property("scaleFactor", &Canvas::scaleFactor, &Canvas::SetScaleFactor);
     type.Property("referencePixelsPerUnit", &Canvas::referencePixelsPerUnit, &Canvas::SetReferencePixelsPerUnit);
     type.Method("SendWillRenderCanvases", &Canvas::SendWillRenderCanvases);
+    type.ResetStatics([] { willRenderCanvases = nullptr; });
 }
 
 void Canvas::SendWillRenderCanvases() {

@@ -18,6 +18,11 @@ Native<int32_t(const CanvasRenderer*)> getAbsoluteDepth{"UlmarEngine.CanvasRende
 
 void CanvasRenderer::Describe(Description<CanvasRenderer>& type) {
     type.Class<Component>("UlmarEngine.CanvasRenderer");
+    type.Property("isMask", nullptr, &CanvasRenderer::SetIsMask);
+    type.Method("SetColor", &CanvasRenderer::SetColor);
+    type.Method("SetMaterial", &CanvasRenderer::SetMaterial);
+    type.Method<void(const Array<UIVertex>&, int32_t)>("SetVertices", &CanvasRenderer::SetVertices);
+    type.Method("Clear", &CanvasRenderer::Clear);
 }
 
 Color CanvasRenderer::GetColor() const { return getColor(this); }

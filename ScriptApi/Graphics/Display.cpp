@@ -36,6 +36,10 @@ void Display::Describe(Description<Display>& type) {
     type.Class<ScriptObject>("UlmarEngine.Display");
     type.Method("RecreateDisplayList", &Display::RecreateDisplayList);
     type.Method("FireDisplaysUpdated", &Display::FireDisplaysUpdated);
+    type.ResetStatics([] {
+        GetList() = {};
+        onDisplaysUpdated = nullptr;
+    });
 }
 
 const Array<Ref<Display>>& Display::displays() { return GetList().displays; }
@@ -50,10 +54,6 @@ RenderBuffer Display::depthBuffer() const { return Buffers(nativeDisplay).depth;
 void Display::Activate() const { activateDisplay(nativeDisplay); }
 void Display::SetRenderingResolution(int32_t w, int32_t h) const { setRenderingResolution(nativeDisplay, w, h); }
 
-void Display::ForgetDisplays() {
-    GetList() = {};
-    onDisplaysUpdated = nullptr;
-}
 void Display::RecreateDisplayList(const Array<intptr_t>& nativeDisplay) {
     Array<Ref<Display>> displays;
     for (intptr_t display : nativeDisplay) displays.Add(New<Display>(display));

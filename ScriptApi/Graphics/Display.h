@@ -24,8 +24,6 @@ public:
     void Activate() const;
     void SetRenderingResolution(int32_t w, int32_t h) const;
 
-    static void ForgetDisplays(); ///< when the engine ends, with those who listened
-
 private:
     // The engine calls these by name.
     static void RecreateDisplayList(const Array<intptr_t>& nativeDisplay);

@@ -37,6 +37,19 @@ void Material::Describe(Description<Material>& type) {
     type.Property("renderQueue", &Material::renderQueue, &Material::SetRenderQueue);
     type.Method("EnableKeyword", &Material::EnableKeyword);
     type.Method("CopyPropertiesFromMaterial", &Material::CopyPropertiesFromMaterial);
+    type.Property("mainTextureOffset", nullptr, &Material::SetMainTextureOffset);
+    type.Property("mainTextureScale", nullptr, &Material::SetMainTextureScale);
+    type.Method<void(const String&, const Color&)>("SetColor", &Material::SetColor);
+    type.Method<void(int32_t, const Color&)>("SetColor", &Material::SetColor);
+    type.Method<void(const String&, const Vector4&)>("SetVector", &Material::SetVector);
+    type.Method<void(int32_t, const Vector4&)>("SetVector", &Material::SetVector);
+    type.Method<void(const String&, float)>("SetFloat", &Material::SetFloat);
+    type.Method<void(int32_t, float)>("SetFloat", &Material::SetFloat);
+    type.Method<void(const String&, const Ref<Texture>&)>("SetTexture", &Material::SetTexture);
+    type.Method<void(int32_t, const Ref<Texture>&)>("SetTexture", &Material::SetTexture);
+    type.Method("SetInt", &Material::SetInt);
+    type.Method("SetTextureOffset", &Material::SetTextureOffset);
+    type.Method("SetTextureScale", &Material::SetTextureScale);
 }
 
 Material::Material(const Ref<Shader>& shader) { createWithShader(this, shader); }

@@ -40,7 +40,26 @@ Action recalculateNormals{"UlmarEngine.Mesh::RecalculateNormals"};
 Action markDynamic{"UlmarEngine.Mesh::MarkDynamic"};
 } // namespace
 
-void Mesh::Describe(Description<Mesh>& type) { type.Class<Object>("UlmarEngine.Mesh"); }
+void Mesh::Describe(Description<Mesh>& type) {
+    type.Class<Object>("UlmarEngine.Mesh");
+    type.Property("vertices", &Mesh::vertices, &Mesh::SetVertices);
+    type.Property("normals", &Mesh::normals, &Mesh::SetNormals);
+    type.Property("tangents", &Mesh::tangents, &Mesh::SetTangents);
+    type.Property("uv", &Mesh::uv, &Mesh::SetUv);
+    type.Property("uv2", &Mesh::uv2, &Mesh::SetUv2);
+    type.Property("colors32", &Mesh::colors32, &Mesh::SetColors32);
+    type.Property("boneWeights", &Mesh::boneWeights, &Mesh::SetBoneWeights);
+    type.Property("bindposes", &Mesh::bindposes, &Mesh::SetBindposes);
+    type.Property("subMeshCount", &Mesh::subMeshCount, &Mesh::SetSubMeshCount);
+    type.Property<Array<int32_t>() const, void(const Array<int32_t>&)>("triangles", &Mesh::triangles,
+                                                                       &Mesh::SetTriangles);
+    type.Method<void(const Array<int32_t>&, int32_t)>("SetTriangles", &Mesh::SetTriangles);
+    type.Method<void()>("Clear", &Mesh::Clear);
+    type.Method<void(bool)>("Clear", &Mesh::Clear);
+    type.Method("RecalculateBounds", &Mesh::RecalculateBounds);
+    type.Method("RecalculateNormals", &Mesh::RecalculateNormals);
+    type.Method("MarkDynamic", &Mesh::MarkDynamic);
+}
 void Mesh::MadeByScript() { create(this); }
 
 void Mesh::Clear(bool keepVertexLayout) { clear(this, keepVertexLayout); }

@@ -14,7 +14,8 @@ public:
     static void Describe(Description<Mesh>& type);
     void MadeByScript(); ///< New<Mesh>() is empty
 
-    void Clear(bool keepVertexLayout = true);
+    void Clear() { Clear(true); }
+    void Clear(bool keepVertexLayout);
     int32_t vertexCount() const;
     Array<Vector3> vertices() const;
     void SetVertices(const Array<Vector3>& vertices); ///< at most 65535, and all that the triangles use

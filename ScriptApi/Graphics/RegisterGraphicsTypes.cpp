@@ -18,12 +18,8 @@
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<Camera, GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
-    RegisterTypes<Texture, Texture2D, RenderTexture, Shader, Material, Sprite, Light>();
-    RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter, Mesh, BoneWeight>();
+    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite, Light>();
+    RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
-}
-void UlmarEngine::ForgetGraphicsListeners() {
-    Display::ForgetDisplays();
-    Canvas::willRenderCanvases = nullptr;
 }

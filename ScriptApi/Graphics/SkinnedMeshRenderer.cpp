@@ -26,6 +26,7 @@ void SkinnedMeshRenderer::Describe(Description<SkinnedMeshRenderer>& type) {
     type.Property("bones", &SkinnedMeshRenderer::bones, &SkinnedMeshRenderer::SetBones);
     type.Property("quality", &SkinnedMeshRenderer::quality, &SkinnedMeshRenderer::SetQuality);
     type.Property("localBounds", &SkinnedMeshRenderer::localBounds, &SkinnedMeshRenderer::SetLocalBounds);
+    type.Method("SetBlendShapeWeight", &SkinnedMeshRenderer::SetBlendShapeWeight);
 }
 
 Ref<Mesh> SkinnedMeshRenderer::sharedMesh() const { return getSharedMesh(this); }

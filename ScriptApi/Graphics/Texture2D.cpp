@@ -19,7 +19,16 @@ Native<bool(Texture2D*, const Array<uint8_t>&)> loadImage{"UlmarEngine.Texture2D
 Native<Array<uint8_t>(const Texture2D*)> encodeToPNG{"UlmarEngine.Texture2D::EncodeToPNG"};
 } // namespace
 
-void Texture2D::Describe(Description<Texture2D>& type) { type.Class<Texture>("UlmarEngine.Texture2D"); }
+void Texture2D::Describe(Description<Texture2D>& type) {
+    type.Class<Texture>("UlmarEngine.Texture2D");
+    type.Method("SetPixel", &Texture2D::SetPixel);
+    type.Method<void(const Array<Color>&)>("SetPixels", &Texture2D::SetPixels);
+    type.Method<void(const Array<Color>&, int32_t)>("SetPixels", &Texture2D::SetPixels);
+    type.Method("ReadPixels", &Texture2D::ReadPixels);
+    type.Method<void()>("Apply", &Texture2D::Apply);
+    type.Method<void(bool)>("Apply", &Texture2D::Apply);
+    type.Method<void(bool, bool)>("Apply", &Texture2D::Apply);
+}
 
 Texture2D::Texture2D(int32_t width, int32_t height, TextureFormat format, bool mipmap) {
     internalCreate(this, width, height, int32_t(format), mipmap, false, nullptr);

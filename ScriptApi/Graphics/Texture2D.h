@@ -22,13 +22,16 @@ public:
     Color GetPixelBilinear(float u, float v) const; ///< across the texture from 0 to 1
 
     // A whole mip level, or a block of one.
-    void SetPixels(const Array<Color>& colors, int32_t miplevel = 0);
+    void SetPixels(const Array<Color>& colors) { SetPixels(colors, 0); }
+    void SetPixels(const Array<Color>& colors, int32_t miplevel);
     void SetPixels(int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, const Array<Color>& colors,
                    int32_t miplevel);
     Array<Color> GetPixels(int32_t miplevel = 0) const;
     Array<Color> GetPixels(int32_t x, int32_t y, int32_t blockWidth, int32_t blockHeight, int32_t miplevel) const;
 
-    void Apply(bool updateMipmaps = true, bool makeNoLongerReadable = false);
+    void Apply() { Apply(true); }
+    void Apply(bool updateMipmaps) { Apply(updateMipmaps, false); }
+    void Apply(bool updateMipmaps, bool makeNoLongerReadable);
     void ReadPixels(const Rect& source, int32_t destX, int32_t destY); ///< from what is drawn into now
 
     /// A PNG or JPEG file, which decides on size and format. Other bytes make it a small question mark.

@@ -21,6 +21,11 @@ template <class Hit> Ref<GameObject> TargetOf(const Hit& hit) {
 void SendMouseEvents::Describe(Description<SendMouseEvents>& type) {
     type.Struct("UlmarEngine.SendMouseEvents");
     type.Method("DoSendMouseEvents", &SendMouseEvents::DoSendMouseEvents);
+    type.ResetStatics([] {
+        for (int32_t i = 0; i < kHitKinds; ++i) m_LastHit[i] = m_MouseDownHit[i] = m_CurrentHit[i] = {};
+        m_MouseRayHits2D = {RaycastHit2D()};
+        m_Cameras = {};
+    });
 }
 
 void SendMouseEvents::HitInfo::SendMessage(const String& name) const {

@@ -24,7 +24,8 @@ TouchScreenKeyboard::TouchScreenKeyboard(const String& text, TouchScreenKeyboard
                                          bool multiline, bool secure, bool alert, const String& textPlaceholder) {
     constructorHelper(this, {uint32_t(keyboardType), autocorrection, multiline, secure, alert}, text, textPlaceholder);
 }
-TouchScreenKeyboard::~TouchScreenKeyboard() {
+TouchScreenKeyboard::~TouchScreenKeyboard() { Destroy(); }
+void TouchScreenKeyboard::Destroy() {
     if (m_Ptr) destroy(this);
 }
 

@@ -37,6 +37,7 @@ public:
                                          bool alert = false, const String& textPlaceholder = "");
     static void SetHideInput(bool hide); ///< the game shows itself what is typed
 
+    void Destroy(); ///< lets go of the engine's side: from now on it answers as a keyboard that isn't there
     String text() const;
     void SetText(const String& text);
     bool active() const;

@@ -30,6 +30,7 @@ struct Color {
     friend Color operator*(const Color& a, const Color& b) { return {a.r * b.r, a.g * b.g, a.b * b.b, a.a * b.a}; }
     friend Color operator*(const Color& a, float b) { return {a.r * b, a.g * b, a.b * b, a.a * b}; }
 
+    friend bool operator==(const Color& lhs, const Color& rhs) { return Vector4(lhs) == Vector4(rhs); }
     friend bool operator!=(const Color& lhs, const Color& rhs) { return Vector4(lhs) != Vector4(rhs); }
     bool Equals(const std::same_as<Color> auto& other) const { return Vector4(*this).Equals(Vector4(other)); }
     int32_t GetHashCode() const { return Vector4(*this).GetHashCode(); }

@@ -21,6 +21,7 @@ public:
     bool Raycast(const Ray& ray, float& enter) const;
 
 private:
+    friend struct PrivateLayouts; // the engine asserts them
     Vector3 m_Normal;
     float m_Distance = 0;
 };

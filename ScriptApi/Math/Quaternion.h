@@ -34,13 +34,15 @@ struct Quaternion {
                 (xz - wy) * point.x + (yz + wx) * point.y + (1 - (xx + yy)) * point.z};
     }
 
-    /// By the angle between the two. q and -q, the same rotation, count as different; a NaN does not.
-    friend bool operator!=(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) <= 0.999999f; }
+    /// By the angle between the two. q and -q, the same rotation, count as different; a NaN is neither.
+    friend bool operator==(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) > kSameDot; }
+    friend bool operator!=(const Quaternion& lhs, const Quaternion& rhs) { return Dot(lhs, rhs) <= kSameDot; }
     bool Equals(const Quaternion& other) const { return AsVector().Equals(other.AsVector()); }
     int32_t GetHashCode() const { return AsVector().GetHashCode(); }
     String ToString() const { return AsVector().ToString(); }
 
 private:
+    static constexpr float kSameDot = 0.999999f; ///< an angle of 0.16 degrees
     Vector4 AsVector() const { return {x, y, z, w}; }
 };
 

@@ -15,6 +15,7 @@ public:
     String ToString() const;
 
 private:
+    friend struct PrivateLayouts; // the engine asserts them
     Vector3 m_Origin, m_Direction;
 };
 

@@ -18,6 +18,7 @@ void Animation::Describe(Description<Animation>& type) {
     type.Property("isPlaying", &Animation::isPlaying);
     type.Method<void(const String&)>("CrossFade", &Animation::CrossFade);
     type.Method("Sample", &Animation::Sample);
+    type.Method<void(const String&, float, PlayMode)>("CrossFade", &Animation::CrossFade);
 }
 
 bool Animation::Play(PlayMode mode) { return playDefaultAnimation(this, int32_t(mode)); }

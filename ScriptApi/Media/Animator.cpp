@@ -19,6 +19,8 @@ void Animator::Describe(Description<Animator>& type) {
     type.Method("Update", &Animator::Update);
     type.Method("SetTrigger", &Animator::SetTrigger);
     type.Method("ResetTrigger", &Animator::ResetTrigger);
+    type.Method<void(const String&, int32_t, float)>("Play", &Animator::Play);
+    type.Method<void(int32_t, int32_t, float)>("Play", &Animator::Play);
 }
 
 int32_t Animator::StringToHash(const String& name) { return stringToHash(name); }

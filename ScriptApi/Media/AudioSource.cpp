@@ -27,6 +27,8 @@ void AudioSource::Describe(Description<AudioSource>& type) {
     type.Method<void()>("Play", &AudioSource::Play);
     type.Method("Stop", &AudioSource::Stop);
     type.Method<void(const Ref<AudioClip>&)>("PlayOneShot", &AudioSource::PlayOneShot);
+    type.Method<void(uint64_t)>("Play", &AudioSource::Play);
+    type.Method<void(const Ref<AudioClip>&, float)>("PlayOneShot", &AudioSource::PlayOneShot);
 }
 
 Ref<AudioClip> AudioSource::clip() const { return getClip(this); }

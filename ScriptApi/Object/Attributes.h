@@ -2,7 +2,7 @@
 #include "ScriptApi/Script.h"
 
 /// What a description can say about a class, a field or a method. The first three change what the engine does; the
-/// others speak to tools.
+/// others speak to tools. Those that decide which fields are stored are in ScriptCore/Description.h.
 namespace UlmarEngine {
 
 /// AddComponent first adds what is missing of these.
@@ -23,7 +23,6 @@ struct ContextMenu {
 };
 struct HideInInspector {};
 struct SelectionBaseAttribute {};
-struct SerializePrivateVariables {}; ///< on a class: its private fields are stored too
 struct FormerlySerializedAsAttribute {
     String oldName;
 };

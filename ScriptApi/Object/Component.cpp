@@ -25,6 +25,10 @@ Getter getCollider2D{"UlmarEngine.Component::get_collider2D"};
 void Component::Describe(Description<Component>& type) {
     type.Class<Object>("UlmarEngine.Component");
     type.Property("tag", &Component::tag, &Component::SetTag);
+    type.Method<void(const String&) const>("BroadcastMessage", &Component::BroadcastMessage);
+    type.Method<void(const String&, SendMessageOptions) const>("BroadcastMessage", &Component::BroadcastMessage);
+    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage",
+                                                                             &Component::BroadcastMessage);
 }
 
 Ref<Transform> Component::transform() const { return getTransform(this); }

@@ -47,7 +47,8 @@ public:
     }
 
     void BroadcastMessage(const String& name, SendMessageOptions options) const;
-    void BroadcastMessage(const String& name, const Value& parameter = {},
+    void BroadcastMessage(const String& name) const { BroadcastMessage(name, Value()); }
+    void BroadcastMessage(const String& name, const Value& parameter,
                           SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
 
 private:

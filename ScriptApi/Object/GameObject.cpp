@@ -27,9 +27,15 @@ Native<Ref<GameObject>(const String&)> find{"UlmarEngine.GameObject::Find"};
 void GameObject::Describe(Description<GameObject>& type) {
     type.Class<Object>("UlmarEngine.GameObject");
     type.Property("layer", &GameObject::layer, &GameObject::SetLayer);
+    type.Property("isStatic", nullptr, &GameObject::SetIsStatic);
     type.Method("SetActive", &GameObject::SetActive);
     type.Method<void(const String&, SendMessageOptions) const>("SendMessage", &GameObject::SendMessage);
     type.Method<void(const String&, const Value&, SendMessageOptions) const>("SendMessage", &GameObject::SendMessage);
+    type.Method<void(const String&) const>("SendMessage", &GameObject::SendMessage);
+    type.Method<void(const String&) const>("BroadcastMessage", &GameObject::BroadcastMessage);
+    type.Method<void(const String&, SendMessageOptions) const>("BroadcastMessage", &GameObject::BroadcastMessage);
+    type.Method<void(const String&, const Value&, SendMessageOptions) const>("BroadcastMessage",
+                                                                             &GameObject::BroadcastMessage);
 }
 
 GameObject::GameObject(const String& name) { createGameObject(this, name); }

@@ -92,10 +92,12 @@ public:
 
     /// Calls the method of that name, private or not, on the scripts of this game object that have one.
     void SendMessage(const String& name, SendMessageOptions options) const;
-    void SendMessage(const String& name, const Value& value = {},
+    void SendMessage(const String& name) const { SendMessage(name, Value()); }
+    void SendMessage(const String& name, const Value& value,
                      SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
     void BroadcastMessage(const String& name, SendMessageOptions options) const; ///< here and on all below
-    void BroadcastMessage(const String& name, const Value& parameter = {},
+    void BroadcastMessage(const String& name) const { BroadcastMessage(name, Value()); }
+    void BroadcastMessage(const String& name, const Value& parameter,
                           SendMessageOptions options = SendMessageOptions::RequireReceiver) const;
 
     /// An active one by name, or by a path of names with "/" between them; "/Name" is a root.

@@ -23,6 +23,7 @@ RectTransform::ReapplyDrivenProperties RectTransform::reapplyDrivenProperties;
 
 void RectTransform::Describe(Description<RectTransform>& type) {
     type.Class<Transform>("UlmarEngine.RectTransform");
+    type.ResetStatics([] { reapplyDrivenProperties = nullptr; });
     type.Property("rect", &RectTransform::rect);
     type.Property("anchorMin", &RectTransform::anchorMin, &RectTransform::SetAnchorMin);
     type.Property("anchorMax", &RectTransform::anchorMax, &RectTransform::SetAnchorMax);
@@ -30,6 +31,8 @@ void RectTransform::Describe(Description<RectTransform>& type) {
     type.Property("sizeDelta", &RectTransform::sizeDelta, &RectTransform::SetSizeDelta);
     type.Property("pivot", &RectTransform::pivot, &RectTransform::SetPivot);
     type.Method("SendReapplyDrivenProperties", &RectTransform::SendReapplyDrivenProperties);
+    type.Method("SetInsetAndSizeFromParentEdge", &RectTransform::SetInsetAndSizeFromParentEdge);
+    type.Method("SetSizeWithCurrentAnchors", &RectTransform::SetSizeWithCurrentAnchors);
 }
 
 Rect RectTransform::rect() const { return getRect(this); }

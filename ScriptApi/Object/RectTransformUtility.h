@@ -12,6 +12,10 @@ struct RectTransformUtility {
                                              const Ref<Camera>& cam);
     static Vector2 PixelAdjustPoint(const Vector2& point, const Ref<Transform>& elementTransform,
                                     const Ref<Canvas>& canvas); ///< to the canvas's pixels
+    static void PixelAdjustPoint(const Vector2& point, const Ref<Transform>& elementTransform,
+                                 const Ref<Canvas>& canvas, Vector2& output) {
+        output = PixelAdjustPoint(point, elementTransform, canvas);
+    }
     static Rect PixelAdjustRect(const Ref<RectTransform>& rectTransform, const Ref<Canvas>& canvas);
 
     static Ray ScreenPointToRay(const Ref<Camera>& cam, const Vector2& screenPos);

@@ -15,6 +15,11 @@ Native<void(ScriptBehaviour*, const String&)> stopByName{"UlmarEngine.ScriptBeha
 
 void ScriptBehaviour::Describe(Description<ScriptBehaviour>& type) {
     type.Class<Behaviour>("UlmarEngine.ScriptBehaviour");
+    type.Method("Invoke", &ScriptBehaviour::Invoke);
+    type.Method("InvokeRepeating", &ScriptBehaviour::InvokeRepeating);
+    type.Method("CancelInvoke", &ScriptBehaviour::CancelInvoke);
+    type.Method<void(const String&)>("StopCoroutine", &ScriptBehaviour::StopCoroutine);
+    type.Method<void(const Coroutine&)>("StopCoroutine", &ScriptBehaviour::StopCoroutine);
 }
 
 void ScriptBehaviour::Invoke(const String& methodName, float time) { invoke(this, methodName, time); }

@@ -8,6 +8,7 @@ class ScriptableObject : public Object {
 public:
     static void Describe(Description<ScriptableObject>& type);
     static Ref<ScriptableObject> CreateInstance(const String& className);
+    static Ref<ScriptableObject> CreateInstance(const Type* type) { return CreateInstanceFromType(type); }
     static Ref<ScriptableObject> CreateInstanceFromType(const Type* type);
     template <class T> static Ref<T> CreateInstance() { return Ref<T>(CreateInstanceFromType(&TypeOf<T>())); }
     void MadeByScript(); ///< New works too, but says that CreateInstance is the way

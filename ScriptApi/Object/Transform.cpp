@@ -45,6 +45,11 @@ void Transform::Describe(Description<Transform>& type) {
     type.Property("eulerAngles", &Transform::eulerAngles, &Transform::SetEulerAngles);
     type.Property("localScale", &Transform::localScale, &Transform::SetLocalScale);
     type.Property("parent", &Transform::parent, &Transform::AssignParent);
+    type.Property("hasChanged", &Transform::hasChanged, &Transform::SetHasChanged);
+    type.Method<void(const Ref<Transform>&)>("SetParent", &Transform::SetParent);
+    type.Method<void(const Ref<Transform>&, bool)>("SetParent", &Transform::SetParent);
+    type.Method("SetAsFirstSibling", &Transform::SetAsFirstSibling);
+    type.Method("Rotate", &Transform::Rotate);
 }
 
 Vector3 Transform::position() const { return getPosition(this); }

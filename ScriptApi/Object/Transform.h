@@ -33,7 +33,8 @@ public:
     Ref<Transform> parent() const;                   ///< null at the root
     void AssignParent(const Ref<Transform>& parent); ///< as SetParent; warns a RectTransform to use that one
     /// Refused without a word for a parent below this one. Null makes it a root.
-    void SetParent(const Ref<Transform>& parent, bool worldPositionStays = true);
+    void SetParent(const Ref<Transform>& parent) { SetParent(parent, true); }
+    void SetParent(const Ref<Transform>& parent, bool worldPositionStays);
     int32_t childCount() const;
     Ref<Transform> GetChild(int32_t index) const;
     void SetAsFirstSibling();

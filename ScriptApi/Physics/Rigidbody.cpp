@@ -15,6 +15,7 @@ void Rigidbody::Describe(Description<Rigidbody>& type) {
     type.Property("isKinematic", nullptr, &Rigidbody::SetIsKinematic);
     type.Property("position", nullptr, &Rigidbody::SetPosition);
     type.Property("rotation", &Rigidbody::rotation);
+    type.Method("MoveRotation", &Rigidbody::MoveRotation);
 }
 
 void Rigidbody::SetUseGravity(bool useGravity) { setUseGravity(this, useGravity); }

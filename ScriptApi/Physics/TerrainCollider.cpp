@@ -7,6 +7,7 @@ Native<void(TerrainCollider*, const Ref<TerrainData>&)> setTerrainData{"UlmarEng
 
 void TerrainCollider::Describe(Description<TerrainCollider>& type) {
     type.Class<Collider>("UlmarEngine.TerrainCollider");
+    type.Property("terrainData", nullptr, &TerrainCollider::SetTerrainData);
 }
 void TerrainCollider::SetTerrainData(const Ref<TerrainData>& terrainData) { setTerrainData(this, terrainData); }
 

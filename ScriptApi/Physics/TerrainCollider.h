@@ -1,9 +1,8 @@
 #pragma once
 #include "ScriptApi/Physics/Collider.h"
+#include "ScriptApi/Physics/TerrainData.h"
 
 namespace UlmarEngine {
-
-class TerrainData;
 
 class TerrainCollider : public Collider {
 public:

@@ -10,6 +10,7 @@ Native<void(AssetBundle*, bool)> unload{"UlmarEngine.AssetBundle::Unload"};
 void AssetBundle::Describe(Description<AssetBundle>& type) {
     type.Class<Object>("UlmarEngine.AssetBundle");
     type.Property("mainAsset", &AssetBundle::mainAsset);
+    type.Method("Unload", &AssetBundle::Unload);
 }
 Ref<Object> AssetBundle::Load(const String& name, const Type* type) const { return load(this, name, type); }
 Ref<Object> AssetBundle::mainAsset() const { return getMainAsset(this); }

@@ -28,6 +28,9 @@ Application::LogCallback s_LogCallback;
 void Application::Describe(Description<Application>& type) {
     type.Struct("UlmarEngine.Application");
     type.Method("CallLogCallback", &Application::CallLogCallback);
+    type.ResetStatics([] {
+        if (s_LogCallback != nullptr) RegisterLogCallback(nullptr);
+    });
 }
 
 void Application::Quit() { quit(); }

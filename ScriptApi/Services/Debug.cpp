@@ -19,7 +19,7 @@ String Text(const Value& message) {
 }
 } // namespace
 
-void Debug::Log(const Value& message) { internalLog(kLog, TextOrNull(message), nullptr); }
+void Debug::Log(const Value& message, const Ref<Object>& context) { internalLog(kLog, TextOrNull(message), context); }
 void Debug::LogWarning(const Value& message, const Ref<Object>& context) {
     internalLog(kWarning, Text(message), context);
 }

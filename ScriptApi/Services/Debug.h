@@ -7,7 +7,7 @@ namespace UlmarEngine {
 /// What scripts write to the log. The context is the object that it is about. Log and LogError take null for a message;
 /// the others throw NullReferenceException.
 struct Debug {
-    static void Log(const Value& message);
+    static void Log(const Value& message, const Ref<Object>& context = nullptr);
     static void LogWarning(const Value& message, const Ref<Object>& context = nullptr);
     static void LogError(const Value& message);
     static void LogError(const Value& message, const Ref<Object>& context);

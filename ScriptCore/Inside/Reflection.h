@@ -184,10 +184,6 @@ template <class T> void DescribeType(Type& type) {
             type.kind = TypeKind::Class;
             type.storage = &storage;
             if constexpr (std::default_initializable<T>) type.create = []() -> ScriptObject* { return new T(); };
-            if constexpr (std::derived_from<T, ISerializationCallbackReceiver>)
-                type.receiver = [](ScriptObject* object) -> ISerializationCallbackReceiver* {
-                    return static_cast<T*>(object);
-                };
         } else if constexpr (std::is_abstract_v<T>) {
             type.kind = TypeKind::Class;
             type.isInterface = true;
@@ -196,6 +192,8 @@ template <class T> void DescribeType(Type& type) {
             type.held = Value::IsHeldInside<T>() ? Type::HeldInside : Type::HeldOutside;
             type.storage = &storage;
         }
+        if constexpr (std::derived_from<T, ISerializationCallbackReceiver>)
+            type.receiver = [](void* object) -> ISerializationCallbackReceiver* { return static_cast<T*>(object); };
         if constexpr (requires(Description<T> & d) { T::Describe(d); }) {
             Description<T> d(type);
             T::Describe(d);

@@ -47,4 +47,7 @@ TEST_F(DeviceTest, ScriptsOpenTheKeyboard) {
     TouchScreenKeyboard::SetHideInput(false);
     EXPECT_THAT(shell.calls, testing::ElementsAre("Show Bob name 7 secure", "SetText Eve", "Hide",
                                                   "Show  name 7 secure", "hidden", "visible"));
+    keyboard->Destroy();
+    EXPECT_FALSE(keyboard->active());
+    keyboard->Destroy();
 }

@@ -38,7 +38,8 @@ INSTANTIATE_TEST_SUITE_P(Versions, GalleryPicture, testing::Values("es2", "es3")
                          [](const auto& info) { return std::string(info.param); });
 
 TEST_P(GalleryPicture, LooksAsItDid) {
-    ASSERT_TRUE(PackGame(folder + "/Data", GetHarbourLevels()));
+    // The graphics driver's threads would not survive the next fork.
+    ASSERT_EXIT(exit(!PackGame(folder + "/Data", GetHarbourLevels())), testing::ExitedWithCode(0), "");
     const std::string size = std::to_string(kWidth) + "x" + std::to_string(kHeight);
     const char* arguments[] = {"ulmar",  "--data",     folder.c_str(), "--api", GetParam(),  "--off-screen",
                                "--size", size.c_str(), "--frames",     "60",    "--picture", picture.c_str()};

@@ -13,6 +13,7 @@
 #include "Runtime/TextAssets/TextAsset.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/ScriptableObject.h"
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Resources/AssetBundleCreateRequest.h"
 #include "ScriptApi/Resources/AssetBundleRequest.h"
@@ -29,6 +30,14 @@ struct Lamp : UlmarEngine::ScriptBehaviour {
         type.Field("brightness", &Lamp::brightness);
     }
     float brightness = 0;
+};
+
+struct Chapter : UlmarEngine::ScriptableObject {
+    static void Describe(Script::Description<Chapter>& type) {
+        type.Class<ScriptableObject>("Game.Chapter");
+        type.Field("next", &Chapter::next);
+    }
+    Script::Ref<Chapter> next;
 };
 
 /// Its script unloads the bundle that it came from when it goes.
@@ -127,6 +136,30 @@ TEST_F(AssetBundleTest, ADownloadBecomesABundle) {
     second->Unload(true);
     EXPECT_FALSE(newText);
     EXPECT_TRUE(text);
+}
+
+TEST_F(AssetBundleTest, WhatLoadedScriptsReferToOutlivesTheBundle) {
+    auto* table = CreateObject<AssetBundle>();
+    std::vector<Object*> objects = {table};
+    Script::Ref<Chapter> first;
+    for (const char* name : {"three", "two", "one"}) {
+        auto chapter = UlmarEngine::ScriptableObject::CreateInstance<Chapter>();
+        chapter->SetName(name);
+        chapter->next = std::exchange(first, chapter);
+        objects.push_back(Unwrap<Object>(chapter));
+    }
+    table->m_MainAsset = {0, 0, objects.back()}; // nothing is preloaded
+    objects.push_back(FindScriptAssetOfClass(Script::TypeOf<Chapter>()));
+    const SerializedBytes bytes = WriteSerializedFile(objects);
+    DeleteObjectUnlocked(*table);
+
+    LoadedContainer download;
+    download.Load(WriteWebContainer({{"CAB-1", std::string(bytes.begin(), bytes.end())}}));
+    const auto bundle = ScriptHalfOf(GetAssetBundleFromDownload(download.loader, "url"));
+    first = bundle->mainAsset().As<Chapter>();
+    bundle->Unload(false);
+    ASSERT_TRUE(first->next && first->next->next);
+    EXPECT_EQ(first->next->next->name(), "three");
 }
 
 TEST_F(AssetBundleTest, ABundleStaysWhileOneOfItsObjectsIsRead) {

@@ -3,6 +3,7 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
+#include "ScriptApi/Object/ScriptableObject.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
@@ -41,6 +42,22 @@ TEST(Levels, ANewLevelTakesThePlaceOfTheOld) {
     game.LoadLevel("Scene0"); // kept objects stay for good
     EXPECT_THAT(Witness::Take(), HasSubstr("b:OnDestroy a:Awake"));
     EXPECT_NE(ScriptGameObject::Find("/parent/child"), nullptr);
+}
+
+TEST(Levels, WhatTheOldScriptsHeldGoesWithThem) {
+    struct Keeper : UlmarEngine::ScriptBehaviour {
+        static void Describe(Script::Description<Keeper>& type) { type.Class<ScriptBehaviour>("Levels.Keeper"); }
+        Script::Ref<UlmarEngine::Object> asset;
+    };
+    struct Notes : UlmarEngine::ScriptableObject {
+        static void Describe(Script::Description<Notes>& type) { type.Class<ScriptableObject>("Levels.Notes"); }
+    };
+    PlayedGame game({[] {}, [] {}});
+    auto keeper = New<ScriptGameObject>("keeper")->AddComponent<Keeper>();
+    keeper->asset = UlmarEngine::ScriptableObject::CreateInstance<Notes>();
+    const InstanceID notes = keeper->asset->GetInstanceID();
+    game.LoadLevel("Scene1");
+    EXPECT_EQ(InstanceIDMap::Find(notes), nullptr);
 }
 
 TEST(Levels, OnlyThoseOfTheBuildCanBeLoaded) {

@@ -9,36 +9,20 @@
 #include "Runtime/ProceduralMaterials/SubstanceSystem.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Shaders/RegisterShaders.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/StreamReadTransfer.h"
 #include "Runtime/Transfer/StreamWriteTransfer.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/StoredBytes.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <gmock/gmock.h>
 #include <optional>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-/// What files hold, field by field.
-struct StoredBytes {
-    SerializedBytes bytes;
-
-    template <class T> StoredBytes& Add(T value) {
-        const auto* first = reinterpret_cast<const uint8_t*>(&value);
-        bytes.insert(bytes.end(), first, first + sizeof value);
-        return *this;
-    }
-    StoredBytes& Add(const char* text) { return Add(std::span(reinterpret_cast<const uint8_t*>(text), strlen(text))); }
-    StoredBytes& Add(std::span<const uint8_t> data) {
-        Add(int(data.size()));
-        bytes.insert(bytes.end(), data.begin(), data.end());
-        bytes.resize((bytes.size() + 3) & ~size_t(3));
-        return *this;
-    }
-    StoredBytes& AddReference(const Object* object) { return Add(object ? object->GetInstanceID() : 0).Add(0); }
-};
 
 struct StoredTexture {
     uint32_t uid = 0;
@@ -76,7 +60,8 @@ struct StoredMaterial {
 struct ProceduralWorld : testing::Test {
     ProceduralWorld() {
         model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterSettings, RegisterLoading,
-                                                     RegisterTextures, RegisterProceduralTextures});
+                                                     RegisterTextAssets, RegisterTextures, RegisterShaders,
+                                                     RegisterProceduralTextures});
         // Output 21 is as bright as input 11, 22 is green, 23 as bright as input 12.
         graph.inputs = {{11, 0, {0.5f}}, {12, 0, {1}}, {13, 8, {2, 2}}, {14, Procedural::kImageInput}};
         graph.outputs = {{21, {{Procedural::Op::Input, 11}, {Procedural::Op::Pick}}},

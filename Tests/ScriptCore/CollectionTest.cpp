@@ -1,6 +1,7 @@
 #include "ScriptCore/Dictionary.h"
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/List.h"
+#include "ScriptCore/SharedList.h"
 #include "ScriptCore/Type.h"
 #include <gmock/gmock.h>
 #include <map>
@@ -123,4 +124,13 @@ TEST(Dictionary, ObjectsAreKeysByTheirOwnEqualsAndOutliveTheirMemory) {
     Dictionary<const Type*, int> byType;
     byType.Set(&TypeOf<int>(), 3);
     EXPECT_EQ(byType[&TypeOf<int>()], 3);
+}
+
+TEST(SharedList, IsOneListForAllItsOwners) {
+    Script::Ref<Script::SharedList<int32_t>> one, other;
+    EXPECT_THROW(one->items.Add(1), Script::NullReferenceException);
+    other = one = Script::New<Script::SharedList<int32_t>>();
+    one->items.Add(7);
+    EXPECT_EQ(other->items[0], 7);
+    EXPECT_EQ(Script::Value(other).GetType(), &Script::TypeOf<Script::SharedList<int32_t>>());
 }

@@ -128,3 +128,23 @@ TEST(ScriptEvents, AreStoredWithTheirComponent) {
     EXPECT_EQ(Radio::Take(), "mute");
     EXPECT_EQ(TypeOf<UlmarEvent<float>>().name, "UlmarEngine.Events.UlmarEvent`1[System.Single]");
 }
+
+TEST(ScriptEvents, StoredCallsReachTheEnginesMethods) {
+    ScriptWorld world;
+    auto radio = world.Add<Radio>();
+    const Ref<Transform> shelf = New<GameObject>("Shelf")->transform();
+    New<GameObject>("Book")->transform()->SetParent(shelf);
+    radio->Invoke("Mute", 0);
+
+    auto event = New<TurnedEvent>();
+    ArgumentCache& parent = event->Store(radio->transform(), "SetParent", Mode::Object).m_Arguments;
+    parent.m_ObjectArgument = shelf;
+    parent.m_ObjectArgumentAssemblyTypeName = "UlmarEngine.Transform, UlmarEngine";
+    event->Store(radio->transform(), "SetAsFirstSibling", Mode::Void);
+    event->Store(shelf, "BroadcastMessage", Mode::String).m_Arguments.m_StringArgument = "Mute";
+    event->Store(radio, "CancelInvoke", Mode::String).m_Arguments.m_StringArgument = "Mute";
+    event->Invoke(0);
+    world.RunFrame();
+    EXPECT_EQ(shelf->GetChild(0), radio->transform());
+    EXPECT_EQ(Radio::Take(), "mute"); // once: the broadcast, and not the invocation
+}

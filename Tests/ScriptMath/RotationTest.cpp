@@ -1,4 +1,5 @@
 #include "Runtime/Core/Report.h"
+#include "ScriptApi/Math/Color.h"
 #include "ScriptApi/Math/Matrix4x4.h"
 #include "Tests/ScriptMath/Support.h"
 
@@ -117,4 +118,14 @@ TEST_F(ScriptMatrix, Equality) {
     const Matrix4x4 m{1.1f,  -2.2f, -3.3f, -4.4f, 5.5f,  6.6f, 7.7f, 8.8f,
                       -9.9f, 1.1f,  2.2f,  3.3f,  -4.4f, 5.5f, 6.6f, -7.7f};
     EXPECT_EQ(m.GetHashCode(), -130940936);
+}
+
+TEST(ScriptMathEquality, ColoursAndRotationsAllowForRounding) {
+    using UlmarEngine::Color, UlmarEngine::Quaternion;
+    EXPECT_TRUE(Color::red() == Color(1, 0, 0, 1.000005f));
+    EXPECT_FALSE(Color::red() == Color(1, 0, 0, 0.99f));
+    EXPECT_TRUE(Quaternion::identity() == (Quaternion{0.0001f, 0, 0, 1}));
+    EXPECT_FALSE(Quaternion::identity() == (Quaternion{0, 0, 0, -1}));
+    const Quaternion broken{NAN, 0, 0, 1};
+    EXPECT_FALSE(broken == Quaternion::identity() || broken != Quaternion::identity());
 }

@@ -76,16 +76,41 @@ TEST(ScriptEngine, MessagesOfTheEngineReachScripts) {
     EXPECT_EQ(gameObject.GetMessagesMask(), 0u);
 }
 
-static std::vector<std::string> s_Callers;
-TEST(ScriptEngine, CallersOfScriptMethodsHearWhoHasThem) {
+namespace {
+struct LevelCaller : ScriptMethodCaller {
+    using ScriptMethodCaller::ScriptMethodCaller;
+    static inline std::string log;
+    int joins = 0;
+    void Joined() override { log += behaviour.GetName() + (" joined " + std::to_string(++joins) + ", "); }
+    void Left() override { log += "left, "; }
+    void Ended() override { log += std::string(method.name) + " ended"; }
+};
+struct UnusedCaller : ScriptMethodCaller {
+    using ScriptMethodCaller::ScriptMethodCaller;
+    void Joined() override { FAIL(); }
+};
+} // namespace
+
+TEST(ScriptEngine, CallersOfScriptMethodsKeepStateForEachBehaviour) {
     ScriptWorld world({[] {
-        AddScriptMethodCaller({"OnLevelWasLoaded", [](ScriptBehaviour& b) { s_Callers.push_back(b.GetName()); },
-                               [](ScriptBehaviour&) { s_Callers.push_back("left"); }});
-        AddScriptMethodCaller({"OnGUI", [](ScriptBehaviour&) { FAIL(); }, [](ScriptBehaviour&) { FAIL(); }});
+        AddScriptMethodCaller<UnusedCaller>("OnGUI");
+        AddScriptMethodCaller<LevelCaller>("OnLevelWasLoaded");
     }});
-    auto listener = world.Add<Listener>("One");
-    listener->SetEnabled(false);
-    EXPECT_THAT(s_Callers, ElementsAre("One", "left"));
+    auto one = world.Add<Listener>("One"), two = world.Add<Listener>("Two");
+    one->SetEnabled(false);
+    one->SetEnabled(true);
+    EXPECT_EQ(std::exchange(LevelCaller::log, ""), "One joined 1, Two joined 1, left, One joined 2, ");
+
+    ScriptBehaviour& behaviour = Unwrap<ScriptBehaviour>(&*one);
+    EXPECT_EQ(behaviour.FindMethodCaller<UnusedCaller>(), nullptr);
+    const LevelCaller* caller = behaviour.FindMethodCaller<LevelCaller>();
+    UlmarEngine::Object::DestroyImmediate(one);
+    EXPECT_EQ(std::exchange(LevelCaller::log, ""), "left, OnLevelWasLoaded ended");
+    EXPECT_EQ(caller->joins, 2); // its memory stays until the frame ends
+    EXPECT_EQ(behaviour.FindMethodCaller<LevelCaller>(), nullptr);
+
+    UlmarEngine::Object::DestroyImmediate(two->gameObject());
+    EXPECT_EQ(std::exchange(LevelCaller::log, ""), "left, OnLevelWasLoaded ended");
 }
 
 namespace {

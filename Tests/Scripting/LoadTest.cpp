@@ -13,7 +13,10 @@
 #include <thread>
 
 using Script::Ref;
+using testing::AllOf;
+using testing::Contains;
 using testing::ElementsAre;
+using testing::HasSubstr;
 
 namespace {
 class Palette : public UlmarEngine::ScriptableObject {
@@ -90,6 +93,42 @@ TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
     EXPECT_EQ(InstanceIDMap::Find(idOfTwo), nullptr);
 }
 
+TEST(ScriptLoading, AReferenceThatWasNeverUsedKeepsItsAsset) {
+    ScriptWorld world;
+    auto one = UlmarEngine::ScriptableObject::CreateInstance<Palette>();
+    one->fallback = UlmarEngine::ScriptableObject::CreateInstance<Palette>();
+    Object* all[] = {EngineHalf(one), EngineHalf(one->fallback), AssetOf(Script::TypeOf<Palette>())};
+    FilesInMemory files;
+    files.Add("test.assets", WriteSerializedFile(all));
+    const InstanceID idOfOne = files.IDOf("test.assets", 1), idOfTwo = files.IDOf("test.assets", 2);
+
+    Ref<Palette> copied = Wrap<Palette>(PPtrToObject(idOfOne))->fallback;
+    const Object* two = PPtrToObject(idOfTwo); // as a level's list of assets would
+    ASSERT_TRUE(copied.IsPending());
+    UnloadUnusedAssets();
+    world.RunFrame();
+    EXPECT_EQ(InstanceIDMap::Find(idOfOne), nullptr);
+    EXPECT_EQ(InstanceIDMap::Find(idOfTwo), two);
+
+    copied = nullptr;
+    PPtrToObject(idOfOne); // the field of an unused asset keeps nothing
+    UnloadUnusedAssets();
+    EXPECT_EQ(InstanceIDMap::Find(idOfTwo), nullptr);
+}
+
+TEST(ScriptLoading, AMissingFileOfScriptsIsNamed) {
+    ScriptWorld world;
+    auto palette = UlmarEngine::ScriptableObject::CreateInstance<Palette>();
+    SerializedFileWriter writer;
+    writer.Add("sharedassets0.assets", *AssetOf(Script::TypeOf<Palette>()));
+    writer.Add("test.assets", *EngineHalf(palette));
+    FilesInMemory files;
+    files.Add("test.assets", writer.Write("test.assets"));
+    PPtrToObject(files.IDOf("test.assets", 1));
+    EXPECT_THAT(TakeReports(), Contains(AllOf(HasSubstr("different serialization layout"),
+                                              HasSubstr("\nIts script is in the file 'sharedassets0.assets'"))));
+}
+
 TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     ScriptWorld world;
     auto script = world.Add<Recorder>("Old");
@@ -112,5 +151,6 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     Recorder::Take();
     world.RunFrame();
     EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // the first one's
-    TakeReports();
+    EXPECT_THAT(TakeReports(),
+                Contains(AllOf(HasSubstr("different serialization layout"), HasSubstr("Xecorder' is not registered"))));
 }

@@ -197,6 +197,7 @@ TEST(ScriptObjects, DataObjects) {
 
     EXPECT_TRUE(ScriptableObject::CreateInstance("Game.Settings"));
     EXPECT_TRUE(ScriptableObject::CreateInstance("Settings"));
+    EXPECT_TRUE(ScriptableObject::CreateInstance(&TypeOf<Settings>()).As<Settings>());
     EXPECT_EQ(ScriptableObject::CreateInstance("Nonsense"), nullptr);
     EXPECT_EQ(ScriptableObject::CreateInstance("Recorder"), nullptr);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("because there is no script with that name"),

@@ -4,35 +4,15 @@
 #include <cairo/cairo.h>
 #include <gtest/gtest.h>
 
-GLScreen::GLScreen(int api, int width, int height) : m_Context(Gles::Context::Create(api)) {
+GLScreen::GLScreen(int api, int width, int height) : OffScreenSurfaceGLES(api, width, height) {
     setenv("XDG_CACHE_HOME", "/dev/null", 1); // no folder: programs are compiled, whatever an earlier run left
-    if (!m_Context || !Gles::Context::SetCurrent(m_Context.get())) throw std::runtime_error("no OpenGL ES context");
-    if (api == 2)
-        LoadGLES20EntryPoints();
-    else
-        LoadGLES30EntryPoints();
-    m_Layer.width = width;
-    m_Layer.height = height;
-    gl.GenRenderbuffers(1, &m_Color);
-    gl.BindRenderbuffer(GL_RENDERBUFFER, m_Color);
-    m_Context->TakeStorage(m_Layer);
-    gl.GenRenderbuffers(1, &m_Depth);
-    gl.BindRenderbuffer(GL_RENDERBUFFER, m_Depth);
-    gl.RenderbufferStorage(GL_RENDERBUFFER, GL_DEPTH24_STENCIL8, width, height);
-    gl.GenFramebuffers(1, &m_Framebuffer);
-    gl.BindFramebuffer(GL_FRAMEBUFFER, m_Framebuffer);
-    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_Color);
-    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
-    gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_STENCIL_ATTACHMENT, GL_RENDERBUFFER, m_Depth);
+    if (!IsValid()) throw std::runtime_error("no OpenGL ES context");
 }
 
-GLScreen::~GLScreen() {
-    unsetenv("XDG_CACHE_HOME");
-    Gles::Context::SetCurrent(nullptr);
-}
+GLScreen::~GLScreen() { unsetenv("XDG_CACHE_HOME"); }
 
 std::vector<uint32_t> GLScreen::GetPixels() {
-    std::vector<uint8_t> bytes = m_Context->Read(m_Layer);
+    std::vector<uint8_t> bytes = Read();
     std::vector<uint32_t> pixels(bytes.size() / 4);
     memcpy(pixels.data(), bytes.data(), bytes.size());
     return pixels;
@@ -132,3 +112,26 @@ std::string GLCallCounter::Describe() const {
         if (function->calls) text += std::string(function->name) + ' ' + std::to_string(function->calls) + '\n';
     return text;
 }
+
+// No work
+
+static GLFunctions s_Working;
+
+template <class Result, class... Arguments>
+static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {
+    constexpr std::string_view kSkipped[] = {"Active",     "Bind",         "Blend",   "Buffer",  "Clear",   "Color",
+                                             "Cull",       "Depth",        "Disable", "Draw",    "Enable",  "Finish",
+                                             "Flush",      "Front",        "Polygon", "Scissor", "Stencil", "Uniform",
+                                             "UseProgram", "VertexAttrib", "Viewport"};
+    if (function && std::ranges::any_of(kSkipped, [=](std::string_view start) { return name.starts_with(start); }))
+        function = [](Arguments...) { return Result(); };
+}
+
+WithoutGLWork::WithoutGLWork() {
+    s_Working = gl;
+#define GL_SKIP(name, NAME) DoNothingIn(gl.name, #name);
+    GL_ES2_FUNCTIONS(GL_SKIP)
+    GL_ES3_FUNCTIONS(GL_SKIP)
+#undef GL_SKIP
+}
+WithoutGLWork::~WithoutGLWork() { gl = s_Working; }

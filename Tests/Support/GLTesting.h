@@ -1,6 +1,5 @@
 #pragma once
-#include "Platform/Gles/Context.h"
-#include "Platform/Gles/Layer.h"
+#include "Runtime/GfxDevice/gles/OffScreenGLES.h"
 #include <memory>
 #include <string>
 #include <vector>
@@ -13,20 +12,14 @@
 ///     GLScreen screen(2);
 ///     ... draw ...
 ///     EXPECT_EQ(screen.GetPixel(0, 0), 0xFF0000FF); // red, as 0xAABBGGRR
-class GLScreen {
+class GLScreen : public OffScreenSurfaceGLES {
 public:
     explicit GLScreen(int api, int width = 64, int height = 64);
     ~GLScreen();
 
-    unsigned GetFramebuffer() const { return m_Framebuffer; }
     std::vector<uint32_t> GetPixels(); // the lowest row first
     uint32_t GetPixel(int x, int y);
     void SavePNG(const char* path); // to look at it
-
-private:
-    std::unique_ptr<Gles::Context> m_Context;
-    Gles::Layer m_Layer;
-    unsigned m_Framebuffer = 0, m_Color = 0, m_Depth = 0;
 };
 
 /// While it lives, contexts whose functions are loaded lack these extensions.
@@ -34,6 +27,14 @@ class WithoutGLExtensions {
 public:
     explicit WithoutGLExtensions(std::vector<std::string> names);
     ~WithoutGLExtensions();
+};
+
+/// While it lives, the calls of a steady frame do nothing, so that a benchmark measures our code and not the driver:
+/// draws, clears, uniforms, bindings and render states. Make it after the first frame, which creates things.
+class WithoutGLWork {
+public:
+    WithoutGLWork();
+    ~WithoutGLWork();
 };
 
 /// Counts the calls of OpenGL functions while it lives. Make it after the functions were loaded.

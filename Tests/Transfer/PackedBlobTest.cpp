@@ -125,6 +125,49 @@ TEST(PackedBlob, StructuresThatOwnNothingAreReadIntoTheTransfersMemory) {
     EXPECT_FALSE(without.limits);
 }
 
+namespace {
+/// Two arrays that share a count, with one of another count between them.
+struct Skeleton {
+    static constexpr const char* kTypeName = "Skeleton";
+    uint32_t count = 0, otherCount = 0;
+    OffsetPtr<Key> nodes;
+    OffsetPtr<float> others;
+    OffsetPtr<uint32_t> ids;
+    template <class Kind> void Transfer(Kind& t) {
+        t.Transfer(CountedArray(count, nodes), "nodes");
+        t.Transfer(CountedArray(otherCount, others), "others");
+        t.Transfer(CountedArray(count, ids), "ids");
+    }
+};
+} // namespace
+
+TEST(PackedBlob, ArraysThatShareACountMustAgree) {
+    for (auto [nodeCount, idCount] : {std::pair{2u, 2u}, {1u, 100u}, {0u, 5u}, {3u, 0u}}) {
+        std::vector<uint32_t> words{nodeCount};
+        for (uint32_t i = 0; i < nodeCount; ++i) { // mode, time, and i values
+            words.insert(words.end(), {0, 0, i});
+            words.resize(words.size() + i);
+        }
+        words.insert(words.end(), {1, 0, idCount});
+        words.resize(words.size() + idCount, 7);
+        const auto* first = reinterpret_cast<const uint8_t*>(words.data());
+        const SerializedBytes bytes(first, first + words.size() * sizeof(uint32_t));
+
+        Arena arena;
+        Skeleton skeleton;
+        skeleton.count = 9; // from an earlier reading
+        MemoryCacheReader reader(bytes);
+        StreamReadTransfer read(reader, 0, bytes.size());
+        read.allocator = &arena;
+        read.Transfer(skeleton, "");
+        read.FinishReading();
+        const bool agree = nodeCount == idCount;
+        EXPECT_EQ(skeleton.count, agree ? nodeCount : 0);
+        EXPECT_EQ(TakeReports().size(), agree ? 0u : 1u);
+        if (agree) { EXPECT_EQ(skeleton.ids.Get()[1], 7u); }
+    }
+}
+
 TEST(PackedBlob, HoldsTogetherWhereverItIsCopied) {
     Arena arena;
     Clip clip;

@@ -22,10 +22,19 @@ using ScriptGameObject = UlmarEngine::GameObject;
 constexpr ClassID kCamera = 20, kRenderer = 25, kRigidbody2D = 50, kCollider2D = 53, kRigidbody = 54, kCollider = 56,
                   kAudioSource = 82, kLight = 108, kAnimation = 111;
 
-GameObject& OwnerOf(const ScriptComponent* self) {
+[[noreturn]] void ThrowNotAttached() {
+    throw UlmarEngine::UlmarException("The component is not attached to any game object!");
+}
+inline GameObject& OwnerOf(const ScriptComponent* self) {
     GameObject* owner = Unwrap<Component>(self).GetGameObject();
-    if (!owner) throw UlmarEngine::UlmarException("The component is not attached to any game object!");
+    if (!owner) ThrowNotAttached();
     return *owner;
+}
+
+/// The first component, taken here because scripts ask for it all the time: it saves the call of GetTransform.
+inline Ref<UlmarEngine::Transform> TransformOf(const GameObject& gameObject) {
+    const auto components = gameObject.GetComponents();
+    return Wrap<UlmarEngine::Transform>(components.empty() ? nullptr : components[0].component.Get());
 }
 
 // ---- finding components
@@ -35,8 +44,8 @@ class ComponentMatch {
 public:
     explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(FindEngineClassIDOfScriptClass(type)) {}
     bool operator()(const GameObject::ComponentEntry& entry) const {
-        if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // or an interface of scripts
-            if (entry.classID != ScriptBehaviour::kClassID) return false;
+        if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // a script class, or an interface
+            if (entry.classID != ScriptBehaviour::kClassID) return m_Type.isInterface && Implements(entry.classID);
             const Type* script = static_cast<ScriptBehaviour*>(entry.component.Get())->GetScriptClass();
             return script && (script == &m_Type || m_Type.IsAssignableFrom(*script));
         }
@@ -45,6 +54,11 @@ public:
     }
 
 private:
+    bool Implements(ClassID engineClass) const {
+        const Type* type = GetScriptClassOfEngineClass(engineClass);
+        return type && m_Type.IsAssignableFrom(*type);
+    }
+
     const Type& m_Type;
     const ClassID m_ClassID;
 };
@@ -129,9 +143,8 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
         +[](const ScriptGameObject* self, const Type* type) { return FindComponent(Unwrap<GameObject>(self), type); });
     binder.Bind("UlmarEngine.GameObject::GetComponentsForListInternal", FindComponents);
     binder.Bind(
-        "UlmarEngine.GameObject::get_transform", +[](const ScriptGameObject* self) {
-            return Wrap<UlmarEngine::Transform>(Unwrap<GameObject>(self).GetTransform());
-        });
+        "UlmarEngine.GameObject::get_transform",
+        +[](const ScriptGameObject* self) { return TransformOf(Unwrap<GameObject>(self)); });
     binder.Bind("UlmarEngine.GameObject::get_light", OnSelf<FindExact, kLight>);
     binder.Bind("UlmarEngine.GameObject::get_renderer", OnSelf<FindDerived, kRenderer>);
     binder.Bind(
@@ -167,7 +180,7 @@ void BindGameObjectNatives(Script::NativeBinder& binder) {
 
     binder.Bind(
         "UlmarEngine.Component::InternalGetTransform",
-        +[](const ScriptComponent* self) { return Wrap<UlmarEngine::Transform>(OwnerOf(self).GetTransform()); });
+        +[](const ScriptComponent* self) { return TransformOf(OwnerOf(self)); });
     binder.Bind(
         "UlmarEngine.Component::InternalGetGameObject",
         +[](const ScriptComponent* self) { return Wrap<ScriptGameObject>(Unwrap<Component>(self).GetGameObject()); });

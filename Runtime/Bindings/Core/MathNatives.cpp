@@ -1,5 +1,6 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Math/GammaCurve.h"
 #include "Runtime/Math/Intersection.h"
 #include "Runtime/Math/Rand.h"
 #include "Runtime/Math/Rotations.h"
@@ -12,11 +13,6 @@ using V3 = UlmarEngine::Vector3;
 using Q = UlmarEngine::Quaternion;
 using M = UlmarEngine::Matrix4x4;
 using Box = UlmarEngine::Bounds;
-
-float GammaToLinearSpace(float value) {
-    if (value <= 0.04045f) return value / 12.92f;
-    return std::pow(value < 1 ? (value + 0.055f) / 1.055f : value, 2.4f);
-}
 
 // --- random numbers
 uint32_t NextRandom() {
@@ -85,7 +81,8 @@ M TRS(const V3& position, const Q& rotation, const V3& scale) {
 } // namespace
 
 void BindMathNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Mathf::GammaToLinearSpace", GammaToLinearSpace);
+    binder.Bind(
+        "UlmarEngine.Mathf::GammaToLinearSpace", +[](float value) { return GammaToLinearSpace(value); });
     binder.Bind("UlmarEngine.Random::get_value", RandomValue);
     binder.Bind("UlmarEngine.Random::Range", RandomRange);
     binder.Bind("UlmarEngine.Random::RandomRangeInt", RandomRangeInt);

@@ -14,8 +14,10 @@ static std::atomic<ReportObserver> s_Observer;
 static std::atomic<LogPreprocessHook> s_PreprocessHook;
 static std::atomic<ScriptLogCallback> s_ScriptLogCallback;
 static std::atomic<bool> s_ScriptLogIsThreaded;
+static std::atomic<uint32_t> s_ErrorCount;
 static thread_local bool s_InPreprocessHook, s_InScriptLogCallback;
 
+uint32_t CountReportedErrors() { return s_ErrorCount; }
 void SetReportObserver(ReportObserver observer) { s_Observer = observer; }
 void SetLogPreprocessHook(LogPreprocessHook hook) { s_PreprocessHook = hook; }
 void SetScriptLogCallback(ScriptLogCallback callback, bool threaded) {
@@ -61,6 +63,7 @@ static ConsoleLine GetConsoleLine(int mode) {
 
 void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID, int32_t) {
+    if (const LogType type = GetLogType(mode); type != LogType::Log && type != LogType::Warning) ++s_ErrorCount;
     if (ReportObserver observer = s_Observer) observer(message, mode, instanceID);
 
     ScriptLogCallback callback = s_ScriptLogCallback;

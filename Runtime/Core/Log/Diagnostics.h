@@ -11,6 +11,9 @@ void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID = 0,
                         int32_t identifier = 0);
 
+/// Since the process began, on all threads: for tools that fail when anything went wrong.
+uint32_t CountReportedErrors();
+
 // What a hook reports itself is printed, without calling that hook again. Null removes a hook.
 
 /// Sees each report of LogDiagnostic first: adds stack traces, and may name another file and line.

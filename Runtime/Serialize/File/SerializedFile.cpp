@@ -1,5 +1,6 @@
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
 #include "Runtime/Serialize/Stream/FileCacherRead.h"
 #include "Runtime/Serialize/Stream/MemoryCacherReadBlocks.h"
@@ -205,6 +206,12 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
     return false;
 }
 
+/// A script component without its class reads none of its fields, which looks like another layout.
+static std::string LineAboutMissingScript(Object& behaviour) {
+    const std::string reason = IScripting::installed ? IScripting::installed->ExplainMissingScript(behaviour) : "";
+    return reason.empty() ? "" : "\n" + reason;
+}
+
 Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, bool isPersistent,
                                        uint32_t transferFlags, FileReferences& references, Object* object) {
     const SerializedObjectRecord* record = FindRecord(localID);
@@ -226,8 +233,8 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
         if (record->classID == 114)
             ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
                         "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
-                        "any of your scripts?\n[Object %d of the file '%s']",
-                        read, expected, localID, m_Cache->GetCachePathName());
+                        "any of your scripts?\n[Object %d of the file '%s']%s",
+                        read, expected, localID, m_Cache->GetCachePathName(), LineAboutMissingScript(*object).c_str());
         else
             ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
                         "\n[Object %d of the file '%s']",

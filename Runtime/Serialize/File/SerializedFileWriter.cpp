@@ -9,9 +9,13 @@
 using namespace SerializedFileFormat;
 
 void SerializedFileWriter::Add(const std::string& file, Object& object) {
-    auto& [path, objects] = *m_Files.try_emplace(file).first;
-    objects.push_back(&object);
-    m_Places[object.GetInstanceID()] = {&path, int32_t(objects.size())};
+    const Vector<Object*>& objects = m_Files[file];
+    AddAt(file, objects.empty() ? 1 : m_Places[objects.back()->GetInstanceID()].localID + 1, object);
+}
+
+void SerializedFileWriter::AddAt(const std::string& file, int32_t localID, Object& object) {
+    m_Files[file].push_back(&object);
+    AddExisting(file, localID, object.GetInstanceID());
 }
 
 void SerializedFileWriter::AddExisting(const std::string& file, int32_t localID, InstanceID object) {
@@ -83,8 +87,8 @@ SerializedBytes SerializedFileWriter::Write(const std::string& file, Content con
         const uint64_t start = transfer.GetPosition();
         object->TransferBinaryWrite(transfer);
         const uint64_t size = transfer.GetPosition() - start;
-        records.push_back({int32_t(records.size() + 1), uint32_t(start), uint32_t(size), object->GetClassID(),
-                           int16_t(object->GetClassID()), false});
+        records.push_back({m_Places[object->GetInstanceID()].localID, uint32_t(start), uint32_t(size),
+                           object->GetClassID(), int16_t(object->GetClassID()), false});
     }
     transfer.FinishWriting();
 

@@ -13,6 +13,7 @@
 class SerializedFileWriter {
 public:
     void Add(const std::string& file, Object& object); // its local ID is the next one in that file, from 1 on
+    void AddAt(const std::string& file, int32_t localID, Object& object); // in ascending order
     /// An object that lies in a file already, one that comes with the player for instance.
     void AddExisting(const std::string& file, int32_t localID, InstanceID object);
 

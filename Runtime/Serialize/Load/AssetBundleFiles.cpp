@@ -3,11 +3,13 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/WebContainer/DownloadCache.h"
 #include "Runtime/WebContainer/WebContainerLoader.h"
+#include <unordered_set>
 
 /// Bundles of assets, and of scenes, are told by the names of their files.
 static bool IsAssetBundle(const std::vector<FileStreamEntry>& files) {
@@ -101,6 +103,20 @@ AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vecto
     return nullptr;
 }
 
+/// A script's stored reference loads its object on first use, which may come after the files are gone.
+static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
+    if (!IScripting::installed) return;
+    std::unordered_set<InstanceID> tried;
+    for (size_t triedBefore = SIZE_MAX; triedBefore != tried.size();) { // what is loaded may refer to more
+        triedBefore = tried.size();
+        const std::vector<InstanceID> references = IScripting::installed->GetPendingReferences();
+        const std::unordered_set<InstanceID> wanted(references.begin(), references.end());
+        for (const std::string& path : files)
+            for (InstanceID id : GetPersistentManager().GetInstanceIDsOfFile(path))
+                if (wanted.contains(id) && tried.insert(id).second) PPtrToObject(id);
+    }
+}
+
 void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
     if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
     PersistentManager& manager = GetPersistentManager();
@@ -110,6 +126,7 @@ void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
             "a script's constructor.");
     GetPreloadManager().LockPreloading();
     const std::vector<std::string> files = bundle.GetFiles(); // what is destroyed may unload the bundle once more
+    if (!unloadAllLoadedObjects) LoadWhatScriptsReferTo(files);
     for (const std::string& path : files) {
         if (unloadAllLoadedObjects)
             for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))

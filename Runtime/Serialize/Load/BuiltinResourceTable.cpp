@@ -5,8 +5,6 @@
 #include <algorithm>
 #include <tuple>
 
-static constexpr char kFilePath[] = "Library/ulmar default resources";
-
 static constexpr struct {
     int32_t localID;
     const char *className, *name;
@@ -83,6 +81,12 @@ static constexpr struct {
     {12001, "ScriptAsset", "GUISkin"},
 };
 
+int32_t FindDefaultResourceLocalID(std::string_view className, std::string_view name) {
+    for (const auto& row : kDefaultResources)
+        if (row.className == className && row.name == name) return row.localID;
+    return 0;
+}
+
 void BuiltinResourceTable::FillDefaultResources() {
     m_Entries.clear();
     for (auto [localID, className, name] : kDefaultResources) RegisterResource(localID, name, className);
@@ -90,7 +94,7 @@ void BuiltinResourceTable::FillDefaultResources() {
 }
 
 void BuiltinResourceTable::RegisterResource(int32_t localID, const char* name, const char* className) {
-    const InstanceID id = GetPersistentManager().InstanceIDForLocal(kFilePath, localID);
+    const InstanceID id = GetPersistentManager().InstanceIDForLocal(kDefaultResourcesPath, localID);
     const ClassID classID = ClassRegistry::NameToClassID(className);
     if (classID >= 0) m_Entries.push_back({name, classID, id});
 }

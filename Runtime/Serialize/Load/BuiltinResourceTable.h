@@ -2,6 +2,9 @@
 #include "Runtime/Objects/Object.h"
 #include <string>
 
+inline constexpr char kDefaultResourcesPath[] = "Library/ulmar default resources";     // as other files refer to it
+int32_t FindDefaultResourceLocalID(std::string_view className, std::string_view name); // 0 when it isn't listed
+
 /// The engine's own assets, found by class and name. They lie in a file that comes with the player, and each loads when
 /// it is first used.
 class BuiltinResourceTable {

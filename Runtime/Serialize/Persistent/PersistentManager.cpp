@@ -128,9 +128,13 @@ std::vector<ObjectLoader::StoredObject> PersistentManager::ListObjects(const cha
     return objects;
 }
 
-std::vector<InstanceID> PersistentManager::CollectLoadedObjectsOfFile(std::string_view path) {
+std::vector<InstanceID> PersistentManager::GetInstanceIDsOfFile(std::string_view path) {
     AutoLock lock(m_Mutex);
-    std::vector<InstanceID> ids = m_IDs.GetInstanceIDs(FileIndexForPath(path, false));
+    return m_IDs.GetInstanceIDs(FileIndexForPath(path, false));
+}
+
+std::vector<InstanceID> PersistentManager::CollectLoadedObjectsOfFile(std::string_view path) {
+    std::vector<InstanceID> ids = GetInstanceIDsOfFile(path);
     std::erase_if(ids, [](InstanceID id) { return !InstanceIDMap::Find(id); });
     return ids;
 }
@@ -153,6 +157,12 @@ bool PersistentManager::CanLoad(InstanceID id) {
     if (!file || !file->Get()->IsAvailable(key.localID)) return false;
     const ClassInfo* info = ClassRegistry::FindClassInfo(file->Get()->GetClassID(key.localID));
     return info && info->construct;
+}
+
+std::string PersistentManager::GetPathOfObject(InstanceID id) {
+    AutoLock lock(m_Mutex);
+    FileObjectKey key;
+    return m_IDs.InstanceIDToFileAndLocal(id, key) ? PathForFileIndex(key.serializedFileIndex) : "";
 }
 
 void PersistentManager::DetachObjectFromFile(InstanceID id, bool isDestroyed) {

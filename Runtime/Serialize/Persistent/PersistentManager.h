@@ -51,6 +51,7 @@ public:
     ClassID ClassIDForLocal(std::string_view path, int32_t localID);       // -1 when it isn't
     std::vector<StoredObject> ListObjects(const char* path) override;      // that can be loaded
     std::vector<InstanceID> CollectLoadedObjectsOfFile(std::string_view path);
+    std::vector<InstanceID> GetInstanceIDsOfFile(std::string_view path); // that were given out, loaded or not
     void ForgetFileInstanceIDs(std::string_view path); // whoever refers to its objects from now on gets new ones
     void ReserveInstanceIDRanges() override;
 
@@ -58,6 +59,7 @@ public:
 
     Object* Load(InstanceID id) override;
     bool CanLoad(InstanceID id) override;
+    std::string GetPathOfObject(InstanceID id) override;
     void Forget(InstanceID id) override { DetachObjectFromFile(id, true); }
     void Detach(InstanceID id) override { DetachObjectFromFile(id, false); }
     bool ReloadFromDisk(Object& object); // its stored fields, once more: for a texture that gave its pixels away
@@ -111,7 +113,7 @@ private:
     Object* ReadLinkedObjects(InstanceID id);
     Object* ReadObject(InstanceID id);
     void AddPending(Object& object, int file);
-    void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
+    void ExtractThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
     void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
     void FinishWaking(int setCount);
 

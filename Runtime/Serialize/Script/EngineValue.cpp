@@ -6,6 +6,7 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Rect.h"
 #include "Runtime/Math/Vector2.h"
+#include "Runtime/Transfer/TypeTree.h"
 #include <map>
 
 static std::map<std::string_view, const EngineValue*> s_Values = {
@@ -27,4 +28,13 @@ void RegisterEngineValue(std::string_view scriptType, const EngineValue& value) 
 const EngineValue* FindEngineValue(std::string_view scriptType) {
     auto found = s_Values.find(scriptType);
     return found == s_Values.end() ? nullptr : found->second;
+}
+
+static void Rebase(TypeTree& node, const void* copy, size_t size, void* original) {
+    const uintptr_t offset = uintptr_t(node.data) - uintptr_t(copy);
+    node.data = original && offset < size ? static_cast<char*>(original) + offset : nullptr;
+    for (auto& child : node.children) Rebase(*child, copy, size, original);
+}
+void EngineValue::RebaseLastField(TypeTreeBuildTransfer& transfer, const void* copy, size_t size, void* original) {
+    Rebase(*transfer.GetCurrentNode().children.back(), copy, size, original);
 }

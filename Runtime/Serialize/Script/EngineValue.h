@@ -14,7 +14,7 @@ struct EngineValue {
     void (*read)(void* value, StreamReadTransfer& transfer);
     void (*write)(void* value, StreamWriteTransfer& transfer);
     void (*remap)(void* value, PointerRemapTransfer& transfer);
-    void (*describe)(const char* name, uint32_t metaFlags, TypeTreeBuildTransfer& transfer);
+    void (*describe)(void* value, const char* name, uint32_t metaFlags, TypeTreeBuildTransfer& transfer);
 
     template <class V> static void Transfer(void* at, auto& transfer) {
         V value{};
@@ -25,10 +25,16 @@ struct EngineValue {
         } else
             StoredForm<V>::Transfer(at ? *static_cast<V*>(at) : value, transfer);
     }
-    template <class V> static void Describe(const char* name, uint32_t metaFlags, TypeTreeBuildTransfer& transfer) {
+    template <class V>
+    static void Describe(void* at, const char* name, uint32_t metaFlags, TypeTreeBuildTransfer& transfer) {
         V value{};
-        transfer.TransferTemporary(value, name, metaFlags, nullptr);
+        transfer.Transfer(value, name, metaFlags);
+        RebaseLastField(transfer, &value, sizeof value, at);
     }
+
+private:
+    /// The field was described on a copy: its nodes get the addresses that they have in the original, or none.
+    static void RebaseLastField(TypeTreeBuildTransfer& transfer, const void* copy, size_t size, void* original);
 };
 template <class V, int traits = 0> constexpr EngineValue kEngineValue{sizeof(V),
                                                                       traits,

@@ -1,10 +1,12 @@
 #pragma once
 #include "Runtime/Objects/ScriptingInterface.h"
+#include "ScriptCore/StackTrace.h"
 #include "ScriptCore/Type.h"
 
 /// Calls script code for the owner of the fields that are being stored. What it throws is logged, and storing goes on.
 template <class Call> void CallScript(InstanceID owner, Call call) {
     try {
+        Script::ScriptCallScope scope;
         call();
     } catch (...) {
         if (IScripting::installed) IScripting::installed->LogException(owner);

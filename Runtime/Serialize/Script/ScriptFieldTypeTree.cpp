@@ -1,4 +1,5 @@
-// Script fields in type trees.
+// Script fields in type trees. A node has the address of its field, by which animation binds to it; texts, lists and
+// script objects around an engine value have none.
 #include "Runtime/Serialize/Script/EngineValue.h"
 #include "Runtime/Serialize/Script/ScriptFieldObject.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
@@ -27,7 +28,7 @@ struct Describer {
         switch (command.form) {
         case Command::Reference: {
             InstanceID id = 0;
-            transfer.BeginField(name, ("PPtr<$" + NameOfClass(command) + ">").c_str(), nullptr, metaFlags);
+            transfer.BeginField(name, ("PPtr<$" + NameOfClass(command) + ">").c_str(), at, metaFlags);
             transfer.TransferReference(id);
             return transfer.EndField();
         }
@@ -35,10 +36,12 @@ struct Describer {
         case Command::Object:
             if (command.form == Command::Object)
                 at = GetOrCreateScriptFieldObject(reinterpret_cast<Script::AnyRef*>(at), *command.type, owner);
-            transfer.BeginField(name, typeName ? typeName : NameOfClass(command).c_str(), nullptr, metaFlags);
+            transfer.BeginField(name, typeName ? typeName : NameOfClass(command).c_str(), at, metaFlags);
             DescribeFields(*command.fields, at);
             return transfer.EndField();
-        default: return command.value->describe(name, metaFlags, transfer);
+        case Command::Text:
+        case Command::ValueObject: return command.value->describe(nullptr, name, metaFlags, transfer);
+        default: return command.value->describe(at, name, metaFlags, transfer);
         }
     }
 

@@ -36,7 +36,7 @@ template <class Use> void RunList(Use& use, const Command& command, char* list) 
     for (int i = 0; i < items.count; ++i) RunValue(use, command, items.data + step * size_t(i));
 }
 template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object) {
-    auto* receiver = list.receiver && object ? list.receiver(reinterpret_cast<ScriptObject*>(object)) : nullptr;
+    auto* receiver = list.receiver && object ? list.receiver(object) : nullptr;
     if (receiver && Use::kCallsBefore) CallScript(use.owner, [&] { receiver->OnBeforeSerialize(); });
     for (const Command& command : Use::kWantsAll ? list.all : list.references) {
         char* at = object ? object + command.offset : nullptr;

@@ -83,6 +83,9 @@ private:
 
     bool IsScriptFieldSerializable(const Field& field, const Type& owner, int depth) {
         const Type& type = *field.type;
+        if (field.Attribute<Script::Private>() && !field.Attribute<Script::SerializeField>() &&
+            !owner.Attribute<Script::SerializePrivateVariables>())
+            return false;
         if (field.Attribute<Script::NonSerialized>() || IsStoredInListsOnly(type) ||
             (type.kind == TypeKind::Array && IsStoredInListsOnly(*type.element)))
             return false;

@@ -40,7 +40,7 @@ struct SerializationCommandList : Labeled<MemLabel::ScriptRuntime> {
     Commands all;
     Commands references; // those in which a reference to an object of the engine may lie, or an object to be called
     uint32_t smallestSize = 0; // of an object in a stream
-    Script::ISerializationCallbackReceiver* (*receiver)(Script::ScriptObject* object) = nullptr;
+    Script::ISerializationCallbackReceiver* (*receiver)(void* object) = nullptr;
 };
 
 /// Belongs to a script class. The first transfer of one of its objects, on any thread, works out what to do; that never

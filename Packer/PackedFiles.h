@@ -1,0 +1,35 @@
+#pragma once
+#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include <unordered_set>
+
+class Transform;
+struct LevelSource;
+
+/// Decides which file each object of a game goes into. A level's game objects and managers lie in its own file, the
+/// assets and prefabs that its function made in its shared assets, and the game's managers in "mainData".
+class PackedFiles {
+public:
+    PackedFiles(); // with the global managers loaded; there is one at a time
+    ~PackedFiles();
+    static PackedFiles& Current();
+
+    void AddExisting(const std::string& file, int32_t localID, InstanceID object);
+    void AddLevel(const LevelSource& level);
+    void AddResource(std::string path, Object& asset);
+    Transform& GetPrefabRoot() { return *m_PrefabRoot; }
+
+    bool Write(const std::string& folder);
+
+private:
+    bool IsAsset(Object& object) const;
+    std::vector<PPtr<Object>> CollectNeededAssets(std::vector<Object*> open) const;
+    void ListResources();
+
+    SerializedFileWriter m_Writer;
+    std::vector<std::string> m_FileNames;
+    int m_LevelCount = 0;
+    Transform* m_PrefabRoot;
+    std::unordered_set<InstanceID> m_Assets;
+    std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
+};

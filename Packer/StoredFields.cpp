@@ -1,0 +1,138 @@
+#include "Packer/StoredFields.h"
+#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Serialize/Stream/ObjectTypeTree.h"
+#include "Runtime/Transfer/ObjectBytes.h"
+#include "Runtime/Transfer/StreamReadTransfer.h"
+#include "Runtime/Transfer/StreamWriteTransfer.h"
+#include <cstring>
+
+// The object is written to memory, copied along its type tree with one field replaced, and read back.
+
+namespace {
+size_t AlignTo4(size_t offset) { return (offset + 3) & ~size_t(3); }
+
+std::string ListChildren(const TypeTree& node) {
+    std::string names;
+    for (const auto& child : node.children) names += (names.empty() ? "" : ", ") + std::string(child->name);
+    return names;
+}
+
+class FieldReplacer {
+public:
+    FieldReplacer(const SerializedBytes& source, const TypeTree& field, const FieldValue& value)
+        : m_Source(source),
+          m_Field(field),
+          m_Value(value) {}
+
+    void Copy(const TypeTree& node) {
+        const size_t start = result.size();
+        if (node.isArray) {
+            int32_t count;
+            memcpy(&count, &m_Source[m_Position], sizeof count);
+            CopyBytes(sizeof count);
+            for (int32_t i = 0; i < count; ++i) Copy(*node.children[1]);
+        } else if (node.children.empty())
+            CopyBytes(size_t(node.byteSize));
+        else
+            for (const auto& child : node.children) Copy(*child);
+        if (IsFollowedByPadding(node)) m_Position = AlignTo4(m_Position);
+
+        if (&node == &m_Field) {
+            result.resize(start);
+            Write(node, m_Value);
+        }
+        Pad(node);
+    }
+
+    SerializedBytes result;
+    std::string error;
+
+private:
+    static bool IsFollowedByPadding(const TypeTree& node) { return node.metaFlags & kIsAligned; }
+    void Pad(const TypeTree& node) {
+        if (IsFollowedByPadding(node)) result.resize(AlignTo4(result.size()), 0);
+    }
+    void Append(const void* bytes, size_t size) {
+        result.insert(result.end(), static_cast<const uint8_t*>(bytes), static_cast<const uint8_t*>(bytes) + size);
+    }
+    template <class T> void Append(T value) { Append(&value, sizeof value); }
+    void CopyBytes(size_t size) {
+        Append(m_Source.data() + m_Position, size);
+        m_Position += size;
+    }
+
+    void WriteNumber(const TypeTree& leaf, double number) {
+        if (leaf.type == "float") return Append(float(number));
+        if (leaf.type == "double") return Append(number);
+        const auto integer = int64_t(number);
+        Append(&integer, size_t(leaf.byteSize)); // its low bytes
+    }
+
+    void Write(const TypeTree& node, const FieldValue& field) {
+        const auto* number = std::get_if<double>(&field.value);
+        const auto* text = std::get_if<std::string>(&field.value);
+        const auto* object = std::get_if<PackedObject>(&field.value);
+        const auto* list = std::get_if<FieldValue::List>(&field.value);
+        const bool isReference = node.type.starts_with("PPtr<");
+        const bool isWrapper = node.children.size() == 1 && (node.children[0]->isArray || !list);
+
+        if (isReference && object) {
+            Append(object->instanceID);
+            Append(int32_t(0));
+        } else if (isWrapper) // containers, strings and bit fields
+            Write(*node.children[0], field);
+        else if (node.children.empty() && number)
+            WriteNumber(node, *number);
+        else if (node.isArray && text && node.children[1]->byteSize == 1) {
+            Append(int32_t(text->size()));
+            Append(text->data(), text->size());
+        } else if (node.isArray && list) {
+            Append(int32_t(list->size()));
+            for (const FieldValue& element : *list) Write(*node.children[1], element);
+        } else if (!isReference && list && !list->empty() && list->size() == node.children.size())
+            for (size_t i = 0; i < list->size(); ++i) Write(*node.children[i], (*list)[i]);
+        else if (node.isArray)
+            error = "an array takes a list in braces";
+        else
+            error = std::string(node.name) + " takes a " + std::string(node.type) +
+                    (isReference || node.children.empty() ? "" : " {" + ListChildren(node) + "}");
+        Pad(node);
+    }
+
+    const SerializedBytes& m_Source;
+    const TypeTree& m_Field;
+    const FieldValue& m_Value;
+    size_t m_Position = 0;
+};
+
+/// Why it can't be done; empty when it is done.
+std::string ReplaceField(SerializedBytes& bytes, TypeTree& tree, const StoredField& field) {
+    const TypeTree* node = tree.FindNodeByPath(field.path);
+    if (!node) {
+        const size_t dot = field.path.rfind('.');
+        const TypeTree* parent = dot == field.path.npos ? nullptr : tree.FindNodeByPath(field.path.substr(0, dot));
+        return "there is no such field among " + ListChildren(parent ? *parent : tree);
+    }
+    FieldReplacer replacer(bytes, *node, field.value);
+    replacer.Copy(tree);
+    if (replacer.error.empty()) bytes = std::move(replacer.result);
+    return replacer.error;
+}
+} // namespace
+
+void SetFields(PackedObject packed, const StoredFields& fields) {
+    if (fields.empty()) return;
+    Object* object = PPtrToObject(packed.instanceID);
+    if (!object) return ReportError("\"%s\" can't be set: the object is null.", fields[0].path.c_str());
+
+    TypeTree tree;
+    GenerateTypeTreeOfObject(*object, tree);
+    SerializedBytes bytes;
+    WriteObjectToVector(*object, bytes);
+    for (const StoredField& field : fields)
+        if (const std::string error = ReplaceField(bytes, tree, field); !error.empty())
+            ReportErrorAbout(packed.instanceID, "\"%s\" of the %s '%s' can't be set: %s.", field.path.c_str(),
+                             object->GetClassName(), object->GetName(), error.c_str());
+    ReadObjectFromVector(*object, bytes);
+    object->CheckConsistency();
+}

@@ -1,0 +1,79 @@
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Resources/TextAsset.h"
+#include "ScriptApi/Services/Time.h"
+#include "Tests/Support/PackedGame.h"
+#include "Tests/Support/Reports.h"
+#include <filesystem>
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+struct Reader : ScriptBehaviour {
+    static void Describe(Description<Reader>& type) {
+        type.Class<ScriptBehaviour>("Reader");
+        type.Field("book", &Reader::book);
+    }
+    Ref<TextAsset> book;
+};
+constexpr PackedGame::Options kWithReader = {.registerScripts = RegisterTypes<Reader>};
+
+Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
+} // namespace
+
+TEST(Packer, StoredFieldsOfAnyShapeReachThePlayer) {
+    PackedGame game(
+        {{"First",
+          [](auto& scene) {
+              SetFields(GetManager("TimeManager"), {{"m_TimeScale", 0.125}});
+              Ref<Transform> reader = Place(scene, "Reader");
+              SetFields(reader, {{"m_LocalScale", Vector3(1, 2, 3)}, {"m_LocalPosition.y", 7}});
+              // A text whose length changes the padding before the next field.
+              PackedObject book = MakeAsset("TextAsset", "Book", {{"m_Script", "tides"}, {"m_Name", "Log"}});
+              SetFields(reader->gameObject()->AddComponent<Reader>(), {{"book", book}});
+          }}},
+        kWithReader);
+    EXPECT_EQ(Time::timeScale(), 0.125f);
+    EXPECT_EQ(FindReader()->transform()->localScale(), Vector3(1, 2, 3));
+    EXPECT_EQ(FindReader()->transform()->localPosition(), Vector3(0, 7, 0));
+    EXPECT_EQ(FindReader()->book->text(), "tides");
+    EXPECT_EQ(FindReader()->book->name(), "Log");
+}
+
+TEST(Packer, PrefabsAndResourcesAreInNoLevelAndOutliveTheirs) {
+    PackedGame game({{"First",
+                      [](auto&) {
+                          Ref<Transform> prefab = MakePrefab("Reader");
+                          Place(prefab, "Glasses");
+                          prefab->gameObject()->AddComponent<Reader>()->book =
+                              As<TextAsset>(MakeAsset("TextAsset", "Book", {{"m_Script", "tides"}}));
+                          AddResource("Crew/Reader", prefab);
+                      }},
+                     {"Second", [](auto&) {}}},
+                    kWithReader);
+    EXPECT_EQ(GameObject::Find("Reader"), nullptr);
+    game.LoadLevel("Second");
+    Ref<Reader> copy(Object::Instantiate(Resources::Load<Reader>("crew/reader")));
+    EXPECT_EQ(copy->book->text(), "tides");
+    EXPECT_EQ(copy->transform()->parent(), nullptr);
+    EXPECT_EQ(copy->transform()->childCount(), 1);
+}
+
+TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
+    const std::string folder = testing::TempDir() + "ulmar-mistaken-" + std::to_string(getpid());
+    EXPECT_FALSE(PackGame(folder, {{"First", [](auto& scene) {
+                                        Ref<Transform> thing = Place(scene, "Thing");
+                                        SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
+                                        AddComponent(thing, "Teapot");
+                                        AddResource("thing", thing);
+                                        Ref<Transform>()->position();
+                                    }}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
+                                           HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
+                                           HasSubstr("\"First\" threw")));
+    EXPECT_FALSE(std::filesystem::exists(folder + "/mainData"));
+    std::filesystem::remove_all(folder);
+}
