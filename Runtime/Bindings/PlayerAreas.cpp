@@ -1,4 +1,8 @@
 #include "Runtime/Bindings/Animation/BindAnimation.h"
+#include "Runtime/Bindings/Camera/BindCameras.h"
+#include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
+#include "Runtime/Camera/RegisterCameras.h"
+#include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
@@ -45,6 +49,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         RegisterMeshes, BindMeshes,
+        RegisterCameras, BindCameras,
+        RegisterMeshRenderers, BindMeshRenderers,
         BindAnimation,
         BindPlayer,
     };

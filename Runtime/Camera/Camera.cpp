@@ -2,6 +2,7 @@
 #include "Runtime/Camera/Loops/DeferredLoop.h"
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Objects/Transform.h"
@@ -136,7 +137,7 @@ RenderingPath Camera::GetRenderingPath() const {
     const bool canDefer =
         kHasDeferredLoop && gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
     if (path == kRenderPathDeferred && !canDefer) path = kRenderPathForward;
-    if (path == kRenderPathForward && gGraphicsCaps.shaderLevel < kPixelLightingShaderLevel) path = kRenderPathVertexLit;
+    if (path == kRenderPathForward && gGraphicsCaps.shaderLevel < kShaderModel2) path = kRenderPathVertexLit;
     return RenderingPath(path);
 }
 

@@ -174,7 +174,6 @@ protected:
     void LeaveManager() override;
 
 private:
-    static constexpr int kPixelLightingShaderLevel = 20; // below it: no forward path, and no depth textures
     static constexpr int kMaxTargetBuffers = 4;
     struct TargetBuffers { // none: the back buffer, or the target texture
         int count = 0;

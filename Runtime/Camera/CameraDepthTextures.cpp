@@ -35,7 +35,7 @@ void Camera::UpdateDepthTextures(const CullResults& results) {
     // The deferred loop makes both by the way, if it can read its own depth buffer.
     int mode = m_DepthTextureMode;
     if (isDeferred) mode = gGraphicsCaps.hasNativeDepthTexture ? 0 : kDepthTexture;
-    if (!mode || gGraphicsCaps.shaderLevel < kPixelLightingShaderLevel || !RenderTexturesAvailable() ||
+    if (!mode || gGraphicsCaps.shaderLevel < kShaderModel2 || !RenderTexturesAvailable() ||
         !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatDepth])
         return;
     if (mode & kDepthTexture && softParticles) gShaderKeywords.Enable(ShaderKeyword::kSoftParticlesOn);

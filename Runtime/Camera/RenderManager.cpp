@@ -3,6 +3,7 @@
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 
 static RenderManager* s_RenderManager;
 
@@ -63,6 +64,8 @@ void RenderManager::ApplyQueuedChanges() {
 
 void RenderManager::SetWindowRect(const Rectf& rect) {
     m_WindowRect = rect;
+    if (HasGfxDevice()) // what the screen's buffers take is not there for shadow maps
+        GetGfxDevice().GetLiveStats().SetLimits(FloatToInt(rect.width), FloatToInt(rect.height), -1, -1, -1, -1);
     for (Camera* camera : m_OnscreenCameras)
         if (camera) camera->RefreshImplicitAspect();
 }

@@ -93,7 +93,7 @@ void ImageFilters::PrepareImageFilters(bool force, bool hdr, int antiAliasing) {
     m_Prepared = m_Registered;
     m_IsPrepared = true;
     if (!force && !HasFilters()) return;
-    if (!RenderTexturesAvailable() || !gGraphicsCaps.npotRenderTextureSupport) {
+    if (!RenderTexturesAvailable() || gGraphicsCaps.npotRenderTextureSupport == NPOTSupport::None) {
         static bool s_WasReported = false; // once a process: every frame of every camera would say it
         if (!std::exchange(s_WasReported, true))
             ReportError("can't use image filters (npot-RT are not supported or RT are disabled completely)");

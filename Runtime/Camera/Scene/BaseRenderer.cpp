@@ -1,6 +1,7 @@
 #include "Runtime/Camera/Scene/BaseRenderer.h"
 #include "Runtime/Core/Hash/MurmurHash.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/PropertyBlock.h"
@@ -17,6 +18,10 @@ void BaseRenderer::UpdateCustomPropertiesHash() {
     if (!customProperties) return;
     const std::span<const float> values = customProperties->GetView().values;
     customPropertiesHash = ComputeMurmurHash2A(values.data(), values.size_bytes(), kSeed);
+}
+
+void BaseRenderer::SendCustomPropertiesToDevice() const {
+    if (customProperties) GetGfxDevice().SetMaterialProperties(customProperties->GetView());
 }
 
 void BaseRenderer::CopyCustomProperties(Material& material, Shader& shader, int subShaderIndex) const {

@@ -39,7 +39,7 @@ private:
 bool HasDeferredPasses(const Material* material) {
     const Shader* shader = (material ? material : Material::GetDefaultMaterial())->GetShader();
     const ShadeWork::RuntimeShader* runtime = shader ? shader->GetRuntimeShader() : nullptr;
-    return runtime && runtime->pathSubShader[kShaderPathPrePass] >= 0;
+    return runtime && runtime->pathSubShader[ShadeWork::kShaderPathPrePass] >= 0;
 }
 
 /// True when there is any.

@@ -1,7 +1,6 @@
 #include "Runtime/Camera/Scene/MeshIntermediateRenderer.h"
 #include "Runtime/Camera/Scene/DrawMesh.h"
 #include "Runtime/Core/Containers/MemoryPool.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Meshes/Mesh.h"
 
 using OrderedRenderer = MeshIntermediateRendererWithDistanceSortingOrder;
@@ -42,7 +41,7 @@ void MeshIntermediateRenderer::Initialize(const Settings& settings, Mesh* mesh, 
 
 void MeshIntermediateRenderer::Render(int, const VertexChannelBindings& channels) {
     if (!m_Mesh) return;
-    if (customProperties) GetGfxDevice().SetMaterialProperties(customProperties->GetView());
+    SendCustomPropertiesToDevice();
     DrawMeshSubset(channels, *m_Mesh, m_SubMeshIndex);
 }
 
