@@ -35,7 +35,8 @@ Split ChooseSplit(const Box& space, const std::vector<Obstacle>& obstacles) {
 }
 
 void CutIntoCells(const Box& space, std::vector<Obstacle> obstacles, std::vector<Cell>& cells) {
-    std::erase_if(obstacles, [&](const Obstacle& obstacle) { return !obstacle.bounds.Intersection(space).HasVolume(); });
+    std::erase_if(obstacles,
+                  [&](const Obstacle& obstacle) { return !obstacle.bounds.Intersection(space).HasVolume(); });
     int32_t gate = kNoGate;
     for (const Obstacle& obstacle : obstacles) {
         if (!obstacle.bounds.Contains(space)) continue;

@@ -14,8 +14,11 @@ ScreenRect Camera::Project(const Box& box) const {
         float x, y, w;
     } corners[8];
     for (int i = 0; i < 8; ++i) { // bit n of i: the upper end of axis n
-        const Point p = {(i & 1 ? box.max : box.min)[0], (i & 2 ? box.max : box.min)[1], (i & 4 ? box.max : box.min)[2]};
-        auto row = [&](int r) { return Dot({worldToClip[r], worldToClip[r + 4], worldToClip[r + 8]}, p) + worldToClip[r + 12]; };
+        const Point p = {(i & 1 ? box.max : box.min)[0], (i & 2 ? box.max : box.min)[1],
+                         (i & 4 ? box.max : box.min)[2]};
+        auto row = [&](int r) {
+            return Dot({worldToClip[r], worldToClip[r + 4], worldToClip[r + 8]}, p) + worldToClip[r + 12];
+        };
         corners[i] = {row(0), row(1), row(3)};
         if (!std::isfinite(corners[i].x + corners[i].y + corners[i].w)) return ScreenRect::Whole();
     }

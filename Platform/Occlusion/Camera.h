@@ -30,13 +30,13 @@ struct Camera {
 
     std::array<float, 16> worldToClip = {}; // by columns, as in OpenGL
     Point position = {};
-    Box nearBounds = {}; // around the position and the near plane's rectangle: where rays start
+    Box nearBounds = {};                       // around the position and the near plane's rectangle: where rays start
     std::array<Plane, kMaxPlanes> planes = {}; // those of the frustum, and any further clip planes
     int planeCount = 0;
 
     bool IsOrthographic() const { return worldToClip[3] == 0 && worldToClip[7] == 0 && worldToClip[11] == 0; }
-    bool IsInsidePlanes(const Box& box) const;  // no plane has all of it behind
-    ScreenRect Project(const Box& box) const;   // around the part that is in front of the eye
+    bool IsInsidePlanes(const Box& box) const; // no plane has all of it behind
+    ScreenRect Project(const Box& box) const;  // around the part that is in front of the eye
     /// Whether any ray of the view can cross the plane at that coordinate of the axis, in that direction.
     bool LooksThrough(int axis, float coordinate, bool upwards) const;
 };

@@ -79,7 +79,8 @@ bool Data::IsSound() const {
         return IsFinite(portal.bounds) && portal.target < cells.size() && portal.axis < 3;
     };
     return IsFinite(bounds) && portalCount == portals.size() && objectCount == cellObjects.size() &&
-           std::ranges::all_of(portals, isSoundPortal) && std::ranges::all_of(objects, IsFinite, &StaticObject::bounds) &&
+           std::ranges::all_of(portals, isSoundPortal) &&
+           std::ranges::all_of(objects, IsFinite, &StaticObject::bounds) &&
            std::ranges::all_of(cellObjects, [&](uint32_t object) { return object < objects.size(); });
 }
 

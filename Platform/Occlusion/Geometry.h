@@ -19,7 +19,8 @@ struct Box {
         }
     }
     Box Grown(float margin) const {
-        return {{min[0] - margin, min[1] - margin, min[2] - margin}, {max[0] + margin, max[1] + margin, max[2] + margin}};
+        return {{min[0] - margin, min[1] - margin, min[2] - margin},
+                {max[0] + margin, max[1] + margin, max[2] + margin}};
     }
     /// What both hold; IsValid tells whether there is any.
     Box Intersection(const Box& other) const {
@@ -45,7 +46,9 @@ struct Box {
         return Dot(direction, {direction[0] < 0 ? min[0] : max[0], direction[1] < 0 ? min[1] : max[1],
                                direction[2] < 0 ? min[2] : max[2]});
     }
-    float GetMinAlong(const Point& direction) const { return -GetMaxAlong({-direction[0], -direction[1], -direction[2]}); }
+    float GetMinAlong(const Point& direction) const {
+        return -GetMaxAlong({-direction[0], -direction[1], -direction[2]});
+    }
 };
 
 } // namespace Occlusion

@@ -4,8 +4,8 @@
 
 namespace Occlusion {
 
-/// Tells which boxes can cast a directional light's shadow on any of some receivers. It keeps a coarse depth map, as the
-/// light sees it, of where the receivers end: a caster matters when it begins before that.
+/// Tells which boxes can cast a directional light's shadow on any of some receivers. It keeps a coarse depth map, as
+/// the light sees it, of where the receivers end: a caster matters when it begins before that.
 class ShadowCuller {
 public:
     /// lightDirection: where the light's rays travel to, of any length.

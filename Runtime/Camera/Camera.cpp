@@ -85,16 +85,20 @@ void Camera::AwakeAfterLoad(AwakeMode mode) {
 }
 
 void Camera::WarnAboutUnsupportedHDR() const {
-    auto warn = [this](const char* text) { LogDiagnostic(text, 0, __FILE__, __LINE__, kReportWarning, GetInstanceID()); };
+    auto warn = [this](const char* text) {
+        LogDiagnostic(text, 0, __FILE__, __LINE__, kReportWarning, GetInstanceID());
+    };
     if (GetQualitySettings().GetCurrent().antiAliasing > 0 && GetRenderingPath() == kRenderPathForward)
         warn("HDR and MultisampleAntiAliasing (in Forward Rendering Path) is not supported. This camera will render "
              "without HDR buffers. Disable Antialiasing in the Quality settings if you want to use HDR.");
     if (!IsHDRFormatSupported())
-        warn("HDR RenderTexture format is not supported on this platform. This camera will render without HDR buffers.");
+        warn(
+            "HDR RenderTexture format is not supported on this platform. This camera will render without HDR buffers.");
 }
 
 bool Camera::IsHDRFormatSupported() {
-    return HasGfxDevice() && gGraphicsCaps.supportsRenderTextureFormat[GetGfxDevice().GetDefaultHDRRenderTextureFormat()];
+    return HasGfxDevice() &&
+           gGraphicsCaps.supportsRenderTextureFormat[GetGfxDevice().GetDefaultHDRRenderTextureFormat()];
 }
 
 void Camera::JoinManager() {
@@ -185,8 +189,8 @@ static bool IsAlive(const Camera::TargetBuffer& buffer) {
 
 const Camera::TargetBuffers* Camera::GetLiveTargetBuffers() const {
     const TargetBuffers& buffers = m_TargetBuffers;
-    const bool isLive =
-        buffers.count > 0 && IsAlive(buffers.depth) && std::all_of(buffers.colors, buffers.colors + buffers.count, IsAlive);
+    const bool isLive = buffers.count > 0 && IsAlive(buffers.depth) &&
+                        std::all_of(buffers.colors, buffers.colors + buffers.count, IsAlive);
     return isLive ? &buffers : nullptr;
 }
 

@@ -55,7 +55,8 @@ bool Camera::RenderDepthTexture(const CullResults& results, RenderTexture*& slot
     if (!kind.shader) return false;
     RenderBufferManager& pool = GetRenderBufferManager();
     pool.ReleaseTempBuffer(slot);
-    slot = pool.GetTempBuffer(pool.kCameraSize, pool.kCameraSize, kDepthFormat16, kind.format, 0, pool.kLinearColors, 1);
+    slot =
+        pool.GetTempBuffer(pool.kCameraSize, pool.kCameraSize, kDepthFormat16, kind.format, 0, pool.kLinearColors, 1);
     if (!slot || !slot->EnsureCreated()) return false;
 
     slot->SetFilterMode(kTexFilterPoint);

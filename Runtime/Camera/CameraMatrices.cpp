@@ -93,11 +93,13 @@ static float GetDepthPlaneDistance(const Matrix4x4f& projection, float side) {
 }
 
 float Camera::GetProjectionNear() const {
-    return !m_ImplicitProjection && HasDiagonalBasis(m_Projection) ? -GetDepthPlaneDistance(m_Projection, 1) : m_NearClip;
+    return !m_ImplicitProjection && HasDiagonalBasis(m_Projection) ? -GetDepthPlaneDistance(m_Projection, 1)
+                                                                   : m_NearClip;
 }
 
 float Camera::GetProjectionFar() const {
-    return !m_ImplicitProjection && HasDiagonalBasis(m_Projection) ? GetDepthPlaneDistance(m_Projection, -1) : m_FarClip;
+    return !m_ImplicitProjection && HasDiagonalBasis(m_Projection) ? GetDepthPlaneDistance(m_Projection, -1)
+                                                                   : m_FarClip;
 }
 
 // ---- Conversions

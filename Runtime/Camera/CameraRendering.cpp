@@ -89,7 +89,8 @@ bool Camera::UsesImageEffectRenderTexture() const {
 bool Camera::GrabsBackBufferForImageEffects() const {
     const TargetBuffers* buffers = GetLiveTargetBuffers();
     const bool drawsToScreen = !GetTargetTexture() && (!buffers || buffers->colors[0].surface->backBuffer);
-    return drawsToScreen && !UsesImageEffectRenderTexture() && (IsBackBufferMultisampled() || KeepsColors(m_ClearFlags));
+    return drawsToScreen && !UsesImageEffectRenderTexture() &&
+           (IsBackBufferMultisampled() || KeepsColors(m_ClearFlags));
 }
 
 void Camera::StandaloneSetup() {

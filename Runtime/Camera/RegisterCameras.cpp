@@ -38,8 +38,8 @@ class CamerasModule final : public ICameras {
     bool GetGrabSource(GrabSource& source) override {
         const Camera* camera = GetRenderManager().GetCurrentCamera();
         if (!camera) return false;
-        source = {camera->GetPixelRect(), RoundRectToPixels(camera->GetRenderRectangle()), camera->GetProjectionMatrix(),
-                  camera->GetUsesHDR()};
+        source = {camera->GetPixelRect(), RoundRectToPixels(camera->GetRenderRectangle()),
+                  camera->GetProjectionMatrix(), camera->GetUsesHDR()};
         return true;
     }
 

@@ -32,7 +32,8 @@ template <auto method> Vector3 Convert(const Self* self, const Vector3& point) {
 
 Ref<Self> GetMain() {
     for (GameObject* gameObject : FindGameObjectsWithTag(GetTagManager().TagFromName("MainCamera")))
-        if (Camera* camera = gameObject->FindComponent<Camera>(); camera && camera->IsEnabled()) return Wrap<Self>(camera);
+        if (Camera* camera = gameObject->FindComponent<Camera>(); camera && camera->IsEnabled())
+            return Wrap<Self>(camera);
     return nullptr;
 }
 
@@ -52,7 +53,9 @@ void SetBackgroundColor(Self* self, const UlmarEngine::Color& color) {
     Unwrap<Camera>(self).SetBackgroundColor(ToEngine(color));
 }
 UlmarEngine::Rect GetRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetNormalizedViewportRect()); }
-void SetRect(Self* self, const UlmarEngine::Rect& rect) { Unwrap<Camera>(self).SetNormalizedViewportRect(ToEngine(rect)); }
+void SetRect(Self* self, const UlmarEngine::Rect& rect) {
+    Unwrap<Camera>(self).SetNormalizedViewportRect(ToEngine(rect));
+}
 UlmarEngine::Rect GetPixelRect(const Self* self) { return ToScript(Unwrap<Camera>(self).GetPixelRect()); }
 Ref<UlmarEngine::RenderTexture> GetTargetTexture(const Self* self) {
     return Wrap<UlmarEngine::RenderTexture>(Unwrap<Camera>(self).GetTargetTexture());

@@ -54,11 +54,10 @@ TargetSurfaces GetSurfacesForBlit(RenderTexture* target) {
     if (!target || target->IsDestroyed() || !target->EnsureCreated())
         return {device.GetBackBufferColorSurface(), device.GetBackBufferDepthSurface()};
     const RunningChain* chain = RunningChain::innermost;
-    const bool keepsSceneDepth = chain && target == chain->destination &&
-                                 target->GetDataWidth() == chain->source->GetDataWidth() &&
-                                 target->GetDataHeight() == chain->source->GetDataHeight() &&
-                                 target->GetAntiAliasing() == chain->source->GetAntiAliasing() &&
-                                 chain->source->EnsureCreated();
+    const bool keepsSceneDepth =
+        chain && target == chain->destination && target->GetDataWidth() == chain->source->GetDataWidth() &&
+        target->GetDataHeight() == chain->source->GetDataHeight() &&
+        target->GetAntiAliasing() == chain->source->GetAntiAliasing() && chain->source->EnsureCreated();
     return {target->GetColorSurface(), (keepsSceneDepth ? chain->source : target)->GetDepthSurface()};
 }
 
@@ -67,7 +66,8 @@ RenderTexture* GetImageFilterTarget(bool withDepth, bool hdr, int antiAliasing) 
     const bool isSRGB = GetActiveColorSpace() == kLinearColorSpace && !hdr;
     RenderTexture* target = GetRenderBufferManager().GetTempBuffer(
         Pool::kCameraSize, Pool::kCameraSize, withDepth ? kDepthFormat24 : kDepthFormatNone,
-        hdr ? kRTFormatDefaultHDR : kRTFormatDefault, 0, isSRGB ? Pool::kSRGBColors : Pool::kLinearColors, antiAliasing);
+        hdr ? kRTFormatDefaultHDR : kRTFormatDefault, 0, isSRGB ? Pool::kSRGBColors : Pool::kLinearColors,
+        antiAliasing);
     if (target) target->SetTexelSizeYFlipped(true);
     return target;
 }

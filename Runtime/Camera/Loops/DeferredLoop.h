@@ -6,7 +6,8 @@ struct RenderLoop;
 
 constexpr bool kHasDeferredLoop = false; // cameras that ask for it render forward
 
-/// What the deferred loop leaves for the rest of the camera's render. The textures are the render loop's temporary ones.
+/// What the deferred loop leaves for the rest of the camera's render. The textures are the render loop's temporary
+/// ones.
 struct PrePassResults {
     RenderTexture* depthTarget = nullptr;
     RenderTexture* depthNormals = nullptr;  // when the camera asks for them

@@ -57,7 +57,8 @@ private:
         renderer.ApplyCustomProperties(*entry.material, shader, entry.subShaderIndex);
         const int passCount = shader.GetRuntimeShader()->GetSubShader(entry.subShaderIndex).passCount;
         for (int pass = 0; pass < passCount; ++pass) {
-            const VertexChannelBindings* channels = entry.material->SetPassWithShader(pass, &shader, entry.subShaderIndex);
+            const VertexChannelBindings* channels =
+                entry.material->SetPassWithShader(pass, &shader, entry.subShaderIndex);
             if (!channels) continue;
             device.SetWorldMatrixAndType(entry.node->worldMatrix, entry.node->transformType);
             renderer.Render(renderer.GetSubsetIndex(entry.materialIndex), *channels);

@@ -12,7 +12,8 @@ bool SetupOcclusionCamera(const SceneCullingParameters& parameters, Occlusion::C
 
     // Where all rays meet. Taken from the matrix, since a view that was set need not start at the camera's transform.
     const Vector4f apex = clipToWorld.Transform({0, 0, 1, 0});
-    camera.position = ToOcclusionPoint(camera.IsOrthographic() ? parameters.cameraPosition : Vector3f{apex.x, apex.y, apex.z} / apex.w);
+    camera.position = ToOcclusionPoint(camera.IsOrthographic() ? parameters.cameraPosition
+                                                               : Vector3f{apex.x, apex.y, apex.z} / apex.w);
     camera.nearBounds = {camera.position, camera.position};
     const FrustumPoints corners = GetFrustumPoints(clipToWorld);
     for (const Vector3f& corner : std::span(corners).first(4)) camera.nearBounds.Add(ToOcclusionPoint(corner));

@@ -11,7 +11,8 @@ void CullSceneWithOcclusion(CullResults& results) {
     if (!results.occlusionVisibility) results.occlusionVisibility = std::make_unique<Occlusion::Visibility>();
     Occlusion::Visibility& visibility = *results.occlusionVisibility;
     Occlusion::Camera camera;
-    if (!SetupOcclusionCamera(parameters, camera) || !parameters.occlusionQuery->QueryPortalVisibility(camera, visibility)) {
+    if (!SetupOcclusionCamera(parameters, camera) ||
+        !parameters.occlusionQuery->QueryPortalVisibility(camera, visibility)) {
         parameters.useOcclusion = parameters.useOcclusionForShadows = parameters.useOcclusionForLights = false;
         CullSceneFrustum(parameters, results.visibleIndices);
         return;
@@ -33,7 +34,8 @@ void CullSceneWithOcclusion(CullResults& results) {
 void CullShadowCastersWithOcclusion(const SceneCullingParameters& parameters, IndexLists& casters) {
     TempVector<Occlusion::Box> receivers;
     receivers.reserve(parameters.cullResults->visibleNodes.size());
-    for (const VisibleNode& node : parameters.cullResults->visibleNodes) receivers.push_back(ToOcclusionBox(node.worldAABB));
+    for (const VisibleNode& node : parameters.cullResults->visibleNodes)
+        receivers.push_back(ToOcclusionBox(node.worldAABB));
     const Occlusion::ShadowCuller culler(ToOcclusionPoint(parameters.lightDirection), receivers);
 
     CullSceneFrustum(parameters, casters);

@@ -35,9 +35,11 @@ void SceneSettings::LoadOcclusionData() {
     m_OcclusionData = Occlusion::Data::Load(m_PVSData);
     if (m_OcclusionData || m_PVSData.empty()) return;
     if (Occlusion::Data::IsDeprecated(m_PVSData))
-        ReportWarning("Loading deprecated Occlusion Culling is not supported. Please rebake the occlusion culling data.");
+        ReportWarning(
+            "Loading deprecated Occlusion Culling is not supported. Please rebake the occlusion culling data.");
     else
-        ReportWarning("The level's occlusion culling data is damaged or of another engine, and is not used. Bake it again.");
+        ReportWarning(
+            "The level's occlusion culling data is damaged or of another engine, and is not used. Bake it again.");
     m_PVSData.clear();
 }
 

@@ -27,7 +27,8 @@ public:
 
     bool Excludes(const AABB& box) const {
         const auto distance = m_Normal[0] * box.center.x + m_Normal[1] * box.center.y + m_Normal[2] * box.center.z;
-        const auto radius = m_AbsNormal[0] * box.extent.x + m_AbsNormal[1] * box.extent.y + m_AbsNormal[2] * box.extent.z;
+        const auto radius =
+            m_AbsNormal[0] * box.extent.x + m_AbsNormal[1] * box.extent.y + m_AbsNormal[2] * box.extent.z;
         const auto behind = std::bit_cast<std::array<uint64_t, 2>>(distance + m_Distance + radius < 0);
         return behind[0] | behind[1];
     }

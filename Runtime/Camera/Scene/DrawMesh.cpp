@@ -6,7 +6,8 @@
 
 void DrawMeshSubsetWithBuffer(VBO& buffer, const Mesh& mesh, const VertexChannelBindings& channels, int subMeshIndex) {
     if (const SubMesh* part = mesh.GetSubMeshClamped(subMeshIndex))
-        buffer.DrawVBO(channels, part->firstByte, part->indexCount, part->topology, part->firstVertex, part->vertexCount);
+        buffer.DrawVBO(channels, part->firstByte, part->indexCount, part->topology, part->firstVertex,
+                       part->vertexCount);
 }
 
 void DrawMeshSubset(const VertexChannelBindings& channels, Mesh& mesh, int subMeshIndex) {

@@ -64,7 +64,8 @@ MeshIntermediateRenderer& CreateMeshIntermediateRendererFromMesh(IntermediateRen
     return CreateMeshIntermediateRenderer(settings, mesh, subMeshIndex, camera);
 }
 
-MeshIntermediateRenderer& CreateMeshIntermediateRendererWithDistanceSortingOrder(
-    const IntermediateRenderer::Settings& settings, Mesh* mesh, int subMeshIndex, uint16_t order, Camera* camera) {
+MeshIntermediateRenderer&
+CreateMeshIntermediateRendererWithDistanceSortingOrder(const IntermediateRenderer::Settings& settings, Mesh* mesh,
+                                                       int subMeshIndex, uint16_t order, Camera* camera) {
     return InitializeAndSubmit(new OrderedRenderer(order), settings, mesh, subMeshIndex, camera);
 }

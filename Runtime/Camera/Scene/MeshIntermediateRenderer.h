@@ -40,8 +40,9 @@ MeshIntermediateRenderer& CreateMeshIntermediateRenderer(const IntermediateRende
 /// With the mesh's own bounds in place of those of the settings.
 MeshIntermediateRenderer& CreateMeshIntermediateRendererFromMesh(IntermediateRenderer::Settings settings, Mesh* mesh,
                                                                  int subMeshIndex, Camera* camera);
-MeshIntermediateRenderer& CreateMeshIntermediateRendererWithDistanceSortingOrder(
-    const IntermediateRenderer::Settings& settings, Mesh* mesh, int subMeshIndex, uint16_t order, Camera* camera);
+MeshIntermediateRenderer&
+CreateMeshIntermediateRendererWithDistanceSortingOrder(const IntermediateRenderer::Settings& settings, Mesh* mesh,
+                                                       int subMeshIndex, uint16_t order, Camera* camera);
 
 void CreateMeshIntermediateRendererPools();
 void DestroyMeshIntermediateRendererPools();

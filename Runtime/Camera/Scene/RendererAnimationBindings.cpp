@@ -26,7 +26,9 @@ class RendererAnimationBinding final : public IAnimationBinding {
         return Material::kClassID;
     }
 
-    static bool HasSlot(const BoundCurve& bound) { return bound.target < size_t(GetRenderer(bound).GetMaterialCount()); }
+    static bool HasSlot(const BoundCurve& bound) {
+        return bound.target < size_t(GetRenderer(bound).GetMaterialCount());
+    }
 
     InstanceID GetPPtrValue(const BoundCurve& bound) const override {
         return HasSlot(bound) ? GetRenderer(bound).GetMaterial(int(bound.target)).GetInstanceID() : 0;
@@ -97,7 +99,8 @@ class RendererMaterialAnimationBinding final : public IAnimationBinding {
         const FastPropertyName name = GetName(bound);
         for (int i = 0; i < renderer.GetMaterialCount(); ++i)
             if (Material* material = renderer.GetMaterial(i); material && material->HasProperty(name))
-                return bound.target & kIsFloat ? material->GetFloat(name) : GetComponent(bound, material->GetColor(name));
+                return bound.target & kIsFloat ? material->GetFloat(name)
+                                               : GetComponent(bound, material->GetColor(name));
         return 0;
     }
 

@@ -131,7 +131,8 @@ void RendererScene::NotifyInvisible() {
     const ChangeLock lock(*this);
     uint8_t* const begin = m_Visibility.data();
     uint8_t* const end = begin + m_Visibility.size();
-    for (uint8_t* gone = begin; (gone = static_cast<uint8_t*>(memchr(gone, kVisibleLastFrame, size_t(end - gone)))); ++gone)
+    for (uint8_t* gone = begin; (gone = static_cast<uint8_t*>(memchr(gone, kVisibleLastFrame, size_t(end - gone))));
+         ++gone)
         if (const SceneNode& node = GetNode(int(gone - begin)); !node.pendingRemoval)
             node.renderer->RendererBecameInvisible();
     for (uint8_t* visibility = begin; visibility != end; ++visibility)
