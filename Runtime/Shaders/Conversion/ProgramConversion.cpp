@@ -1,4 +1,4 @@
-#include "Runtime/Shaders/Conversion/ProgramConversion.h"
+#include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
@@ -8,13 +8,6 @@
 #include <map>
 
 namespace ShadeWork {
-VertexChannelBindings ConvertChannelBindings(const ParserChannelBindings& parsed) {
-    VertexChannelBindings bindings;
-    for (int input = 0; input < kVertexInputCount; ++input)
-        if (parsed.sources[input] != kShaderChannelNone) bindings.Bind(parsed.sources[input], input);
-    return bindings;
-}
-
 namespace {
 using Variant = std::unique_ptr<CompiledPassProgram>;
 
@@ -45,7 +38,7 @@ Variant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, Pro
 }
 } // namespace
 
-CountedRef<Program> ConvertProgram(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
+CountedRef<Program> Program::CreateFromParsed(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
                                    PropertyUsage& usage) {
     std::vector<VariantGroup> groups; // in the order of the text, which breaks ties when a variant is selected
     std::map<uint64_t, size_t> groupOfKeywords;
