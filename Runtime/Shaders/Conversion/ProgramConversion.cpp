@@ -9,12 +9,12 @@
 
 namespace ShadeWork {
 namespace {
-using Variant = std::unique_ptr<CompiledPassProgram>;
+using CompiledVariant = std::unique_ptr<CompiledPassProgram>;
 
 /// The variants of one set of keywords.
 struct VariantGroup {
     ShaderKeywordSet keywords;
-    std::vector<Variant> supported = {}, unsupported = {};
+    std::vector<CompiledVariant> supported = {}, unsupported = {};
 };
 
 bool IsWorthCompiling(const ParserSubProgram& parsed) {
@@ -24,7 +24,7 @@ bool IsWorthCompiling(const ParserSubProgram& parsed) {
     return IsGpuProgramSourceSupported(parsed.text);
 }
 
-Variant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, PropertyUsage& usage) {
+CompiledVariant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, PropertyUsage& usage) {
     auto variant = std::make_unique<CompiledPassProgram>(parsed.text, errors, &usage);
     VertexChannelBindings& channels = variant->channels;
     if (channels.GetTargetMask() == 0) channels = ConvertChannelBindings(parsed.channelBindings);
@@ -46,7 +46,7 @@ CountedRef<Program> Program::CreateFromParsed(const ParserProgram& parsed, int g
         const auto [entry, isNew] = groupOfKeywords.try_emplace(subProgram.keywordMask, groups.size());
         if (isNew) groups.push_back({{subProgram.keywordMask}});
         if (!IsWorthCompiling(subProgram)) continue;
-        Variant variant = CompileVariant(subProgram, errors, usage);
+        CompiledVariant variant = CompileVariant(subProgram, errors, usage);
         VariantGroup& group = groups[entry->second];
         (variant->IsSupported() ? group.supported : group.unsupported).push_back(std::move(variant));
     }
@@ -54,7 +54,7 @@ CountedRef<Program> Program::CreateFromParsed(const ParserProgram& parsed, int g
     auto program = MakeCounted<Program>();
     program->gpuProgramID = gpuProgramID;
     for (VariantGroup& group : groups)
-        for (Variant& variant : group.supported.empty() ? group.unsupported : group.supported)
+        for (CompiledVariant& variant : group.supported.empty() ? group.unsupported : group.supported)
             program->AddVariant(std::move(variant), group.keywords);
     return program;
 }
