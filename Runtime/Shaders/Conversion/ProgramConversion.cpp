@@ -1,8 +1,8 @@
-#include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/ShadeWork/ParserProgram.h"
+#include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/Shaders/Conversion/DeclaredParameters.h"
 #include "Runtime/Shaders/Passes/Program.h"
 #include <map>
@@ -39,7 +39,7 @@ CompiledVariant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& err
 } // namespace
 
 CountedRef<Program> Program::CreateFromParsed(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
-                                   PropertyUsage& usage) {
+                                              PropertyUsage& usage) {
     std::vector<VariantGroup> groups; // in the order of the text, which breaks ties when a variant is selected
     std::map<uint64_t, size_t> groupOfKeywords;
     for (const ParserSubProgram& subProgram : parsed.subPrograms) {

@@ -62,7 +62,8 @@ CountedRef<Pass> Pass::CreateFromParsed(const ParserPass& parsed, ShaderErrors& 
     PropertyUsage usage;
     for (int slot = 0; slot < kShaderStageCount; ++slot) {
         if (!parsed.programs[slot]) continue;
-        CountedRef<Program> program = Program::CreateFromParsed(*parsed.programs[slot], parsed.state.gpuProgramID, errors, usage);
+        CountedRef<Program> program =
+            Program::CreateFromParsed(*parsed.programs[slot], parsed.state.gpuProgramID, errors, usage);
         pass->programChannelMask |= pass->state.SetProgram(slot, std::move(program));
     }
 
@@ -85,13 +86,18 @@ CountedRef<Pass> Pass::CreateGrabPassFromParsed(const ParserGrabPass& parsed) {
     return pass;
 }
 
-std::unique_ptr<SubShader> SubShader::CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup, ShaderErrors& errors) {
+std::unique_ptr<SubShader> SubShader::CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup,
+                                                       ShaderErrors& errors) {
     auto subShader = std::make_unique<SubShader>();
     SubShader::Passes& passes = subShader->passes;
     for (const auto& pass : parsed.passes) {
         switch (pass->type) {
-        case ParserBasePass::kNormal: passes.push_back(Pass::CreateFromParsed(static_cast<ParserPass&>(*pass), errors)); break;
-        case ParserBasePass::kGrab: passes.push_back(Pass::CreateGrabPassFromParsed(static_cast<ParserGrabPass&>(*pass))); break;
+        case ParserBasePass::kNormal:
+            passes.push_back(Pass::CreateFromParsed(static_cast<ParserPass&>(*pass), errors));
+            break;
+        case ParserBasePass::kGrab:
+            passes.push_back(Pass::CreateGrabPassFromParsed(static_cast<ParserGrabPass&>(*pass)));
+            break;
         case ParserBasePass::kUse:
             if (!AddUsedPasses(static_cast<ParserUsePass&>(*pass).passName, passes, lookup, errors)) return nullptr;
             break;
@@ -103,7 +109,8 @@ std::unique_ptr<SubShader> SubShader::CreateFromParsed(const ParserSubShader& pa
     return subShader;
 }
 
-std::unique_ptr<RuntimeShader> RuntimeShader::CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup, ShaderErrors& errors) {
+std::unique_ptr<RuntimeShader> RuntimeShader::CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup,
+                                                               ShaderErrors& errors) {
     if (!lookup.isBaked) lookup.dependencies.clear();
     auto shader = std::make_unique<RuntimeShader>();
     if (!parsed.fallbackName.empty() && parsed.fallbackName == parsed.name)

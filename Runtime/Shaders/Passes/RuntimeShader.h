@@ -22,7 +22,8 @@ public:
     int queue = kGeometryRenderQueue;
     bool ignoreProjector = false;
 
-    static std::unique_ptr<RuntimeShader> CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup, ShaderErrors& errors);
+    static std::unique_ptr<RuntimeShader> CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup,
+                                                           ShaderErrors& errors);
     RuntimeShader();
     ~RuntimeShader();
 

@@ -34,7 +34,8 @@ public:
     void FindPassesByName(std::string_view name, Passes& found) const; // appends; case matters
 
     /// Null when a UsePass statement finds nothing.
-    static std::unique_ptr<SubShader> CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup, ShaderErrors& errors);
+    static std::unique_ptr<SubShader> CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup,
+                                                       ShaderErrors& errors);
     std::unique_ptr<SubShader> Clone() const; // shares the passes
     void InsertPassAtFront(CountedRef<Pass> pass);
     bool RemoveUnsupportedPasses(const PropertySheet& defaults); // false: the sub-shader can't run
