@@ -1,6 +1,7 @@
 #include "Packer/Authoring.h"
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Effects/Skybox.h"
+#include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -43,9 +44,10 @@ TEST_P(CameraOnBothDevices, APackedLevelShowsALitCube) {
         AddComponent(eye, "Camera", {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_RenderingPath", 7}, {"near clip plane", 0}});
         AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Color", Color(1, 0, 0, 1)}, {"m_Intensity", 0.5}});
         SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0, 0, 0, 1)}});
+        const PackedObject paint = MakeAsset("Material", "Paint", {{"m_Shader", Shader::Find("Diffuse")}});
         auto cube = Place(scene, "Cube");
         AddComponent(cube, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
-        SetFields(AddComponent(cube, "MeshRenderer"), {{"m_Materials", {GetBuiltin("Material", "Default-Diffuse.mat")}}});
+        SetFields(AddComponent(cube, "MeshRenderer"), {{"m_Materials", {paint}}});
     };
     PackedGame game({{"Lit", level}}, {.api = GetParam()});
     game.RunFrames();
@@ -236,6 +238,25 @@ TEST(Camera, ItMayBeDestroyedFromAnyOfItsCallbacks) {
         EXPECT_EQ(RenderTexture::GetMemoryOfCreated(), 0) << message;
     }
     fatal.clear();
+}
+
+TEST(Camera, ItAndItsLightMayBeDestroyedWhileShadowsAreDrawn) {
+    Stage stage;
+    for (const char* victimName : {"Camera", "Sun"}) {
+        Camera& camera = stage.AddCamera();
+        Light* sun = GameObject::Create("Sun")->AddComponent<Light>();
+        SetFields(sun, {{"m_Type", kLightDirectional}, {"m_Shadows.m_Type", 1}});
+        sun->AwakeAfterLoad(kAwakeFieldsWritten);
+        Renderer &wall = stage.AddQuad("Wall", {0, 0, 3}), &caster = stage.AddQuad("Caster", {0, 0, -1});
+        for (Renderer* renderer : {&wall, &caster}) renderer->SetMaterialPPtr(0, Material::GetDefaultDiffuseMaterial());
+        GameObject* victim = victimName == std::string("Sun") ? sun->GetGameObject() : camera.GetGameObject();
+        stage.Watch(caster, [&](const std::string& message) { // only its shadow makes it visible
+            if (message == "OnBecameVisible") DestroyObjectChecked(std::exchange(victim, nullptr));
+        });
+        stage.RunFrames(2);
+        EXPECT_EQ(victim, nullptr) << victimName;
+        DestroySceneObjects();
+    }
 }
 
 TEST(Camera, AReplacementShaderChoosesItsSubShaderByTag) {

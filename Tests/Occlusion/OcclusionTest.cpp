@@ -80,6 +80,12 @@ TEST(Occlusion, WhatARayReachesIsNeverHiddenAndMostOfTheRestIs) {
                 ++blocked;
                 culled += !isListed;
             }
+
+            const Vector3f beyond = from + (at - from) * 5; // mostly outside the data
+            const Box moving = ToOcclusionBox({beyond, {}});
+            if (camera.IsInsidePlanes(moving) && !IsBlocked(maze, from, beyond)) {
+                EXPECT_TRUE(visibility.IsBoxVisible(moving)) << "view " << view;
+            }
         }
     }
     EXPECT_GT(blocked, 1000);
