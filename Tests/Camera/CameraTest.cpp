@@ -1,3 +1,4 @@
+#include "ScriptApi/Graphics/Camera.h"
 #include "Packer/Authoring.h"
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Effects/Skybox.h"
@@ -8,7 +9,6 @@
 #include "Runtime/Screenshot/SupersizedRendering.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/RenderTexture.h"
-#include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/TestGfxDevice.h"
@@ -41,8 +41,10 @@ TEST_P(CameraOnBothDevices, APackedLevelShowsALitCube) {
         using UlmarEngine::Color;
         auto eye = Place(scene, "Eye", {0, 0, -3});
         SetFields(eye->gameObject(), {{"m_Tag", 5}}); // "MainCamera"
-        AddComponent(eye, "Camera", {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_RenderingPath", 7}, {"near clip plane", 0}});
-        AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Color", Color(1, 0, 0, 1)}, {"m_Intensity", 0.5}});
+        AddComponent(eye, "Camera",
+                     {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_RenderingPath", 7}, {"near clip plane", 0}});
+        AddComponent(Place(scene, "Sun"), "Light",
+                     {{"m_Type", 1}, {"m_Color", Color(1, 0, 0, 1)}, {"m_Intensity", 0.5}});
         SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0, 0, 0, 1)}});
         const PackedObject paint = MakeAsset("Material", "Paint", {{"m_Shader", Shader::Find("Diffuse")}});
         auto cube = Place(scene, "Cube");
@@ -189,8 +191,8 @@ TEST(Camera, ScriptsHearTheStepsOfARenderInOrder) {
     stage.Watch(stage.AddCamera("C"));
     stage.Watch(stage.AddQuad("Q", {0, 0, 1}));
     stage.RunFrames();
-    EXPECT_THAT(stage.TakeLog(), ElementsAre("C.OnPreCull", "Q.OnBecameVisible", "Q.OnWillRenderObject", "C.OnPreRender",
-                                             "C.OnPostRender", "C.OnRenderObject"));
+    EXPECT_THAT(stage.TakeLog(), ElementsAre("C.OnPreCull", "Q.OnBecameVisible", "Q.OnWillRenderObject",
+                                             "C.OnPreRender", "C.OnPostRender", "C.OnRenderObject"));
     const Vector4f* values = GetGfxDevice().GetBuiltinParamValues().vectors;
     EXPECT_EQ(values[BuiltinVector("_ProjectionParams")], (Vector4f{1, 0.3f, 1000, 0.001f}));
 }
@@ -213,7 +215,8 @@ TEST(Camera, CamerasRenderByDepthAndChangesWaitForTheEndOfThePass) {
     EXPECT_THAT(KeepOnly(stage.TakeLog(), "OnPreRender"), ElementsAre("C.OnPreRender", "A.OnPreRender"));
     EXPECT_EQ(GetRenderManager().GetOnscreenCameras().size(), 3u);
     stage.RunFrames();
-    EXPECT_THAT(KeepOnly(stage.TakeLog(), "OnPreRender"), ElementsAre("A.OnPreRender", "D.OnPreRender", "C.OnPreRender"));
+    EXPECT_THAT(KeepOnly(stage.TakeLog(), "OnPreRender"),
+                ElementsAre("A.OnPreRender", "D.OnPreRender", "C.OnPreRender"));
 }
 
 TEST(Camera, ItMayBeDestroyedFromAnyOfItsCallbacks) {

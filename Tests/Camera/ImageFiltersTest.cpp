@@ -9,8 +9,10 @@ using testing::ElementsAre;
 namespace {
 /// A filter of one texture stage, with a constant green.
 Stage::FilterFunction Combine(const std::string& formula, const std::string& texture = "_MainTex") {
-    Material* material = MakeMaterial(R"(Shader "F" { Properties { _MainTex ("", 2D) = "white" {} } SubShader { Pass {
-        ZTest Always ZWrite Off SetTexture [)" + texture + "] { constantColor (0,1,0,1) combine " + formula + ", constant } } } }");
+    Material* material =
+        MakeMaterial(R"(Shader "F" { Properties { _MainTex ("", 2D) = "white" {} } SubShader { Pass {
+        ZTest Always ZWrite Off SetTexture [)" +
+                     texture + "] { constantColor (0,1,0,1) combine " + formula + ", constant } } } }");
     return [material](RenderTexture* source, RenderTexture* destination) {
         BlitWithMaterial(source, destination, *material, kAllPasses, true);
     };
@@ -64,7 +66,8 @@ TEST_P(FiltersOnBothDevices, ReadTheCamerasDepthTexture) {
     Stage stage(GetParam());
     Camera& camera = stage.AddCamera();
     camera.SetDepthTextureMode(Camera::kDepthTexture | Camera::kDepthNormalsTexture);
-    stage.AddQuad("Quad", {0, 0, 0.6f}, kRed, 0.5f).SetMaterialPPtr(0, stage.MakeColor(kRed, R"("RenderType" = "Opaque")"));
+    stage.AddQuad("Quad", {0, 0, 0.6f}, kRed, 0.5f)
+        .SetMaterialPPtr(0, stage.MakeColor(kRed, R"("RenderType" = "Opaque")"));
     stage.AddFilter(camera, Stage::kFinalFilter, Combine("texture", "_CameraDepthTexture"));
     stage.RunFrames();
     EXPECT_NEAR(stage.GetCenter() & 255, 128, 2);

@@ -1,7 +1,7 @@
+#include "Runtime/Camera/Occlusion/OcclusionCulling.h"
 #include "Platform/Occlusion/Baker.h"
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
-#include "Runtime/Camera/Occlusion/OcclusionCulling.h"
 #include "Runtime/Camera/Occlusion/OcclusionPortal.h"
 #include "Runtime/Camera/Occlusion/SceneSettings.h"
 #include "Runtime/Camera/Scene/CullResults.h"
@@ -36,7 +36,8 @@ protected:
         results.Clear();
         camera.Cull(results);
         Log names;
-        for (const VisibleNode& node : results.visibleNodes) names.push_back(AsRendererComponent(*node.renderer)->GetName());
+        for (const VisibleNode& node : results.visibleNodes)
+            names.push_back(AsRendererComponent(*node.renderer)->GetName());
         return names;
     }
 

@@ -107,7 +107,8 @@ TEST(Renderer, LODGroupsShowTheLevelOfTheirDistance) {
     Stage stage;
     Camera& camera = stage.AddCamera(); // its scale is 2
     LODGroup group;
-    group.GetData() = {.referencePoint = {}, .sqrCullDistance = 40 * 40, .lodDistances = {10, 40}, .lodCount = 2, .fadeLength = 2};
+    group.GetData() = {
+        .referencePoint = {}, .sqrCullDistance = 40 * 40, .lodDistances = {10, 40}, .lodCount = 2, .fadeLength = 2};
     group.AddRenderer(stage.AddQuad("Fine", {-2, 0, 0}, kRed, 4), 0);
     Renderer& coarse = stage.AddQuad("Coarse", {2, 0, 0}, kGreen, 4);
     group.AddRenderer(coarse, 1);
@@ -115,7 +116,8 @@ TEST(Renderer, LODGroupsShowTheLevelOfTheirDistance) {
         QualitySettings::listeners.setLevelOfDetail(bias, maximumLevel);
         GetTransform(camera).SetPosition({0, 0, -distance});
         stage.RunFrames();
-        return std::string(stage.GetPixel(30, 32) == kRed ? "fine" : "") + (stage.GetPixel(33, 32) == kGreen ? "coarse" : "");
+        return std::string(stage.GetPixel(30, 32) == kRed ? "fine" : "") +
+               (stage.GetPixel(33, 32) == kGreen ? "coarse" : "");
     };
     EXPECT_EQ(show(3), "fine");
     EXPECT_EQ(show(4.5f), "finecoarse");
@@ -143,7 +145,8 @@ TEST(Renderer, IntermediateOnesLastOneFrameAndOutliveTheirMesh) {
     stage.RunFrames();
     EXPECT_EQ(stage.GetPixel(16, 32), kRed);
     EXPECT_EQ(stage.GetPixel(48, 32), kRed);
-    EXPECT_EQ(camera.GetIntermediateRenderers().GetCount() + GetRendererScene().GetIntermediateRenderers().GetCount(), 0u);
+    EXPECT_EQ(camera.GetIntermediateRenderers().GetCount() + GetRendererScene().GetIntermediateRenderers().GetCount(),
+              0u);
 
     draw(0, 0, nullptr);
     DestroyObjectChecked(&mesh);
@@ -196,8 +199,8 @@ TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {
     for (const char* name : {"material._Color.q", "material._Color.rgb", "material._Color.", "_Color.r"})
         EXPECT_FALSE(bind(values, name)) << name;
 
-    Material* tinted =
-        MakeMaterial(R"(Shader "T" { Properties { _Color ("", Color) = (1,0,0,1) } SubShader { Pass { Color [_Color] } } })");
+    Material* tinted = MakeMaterial(
+        R"(Shader "T" { Properties { _Color ("", Color) = (1,0,0,1) } SubShader { Pass { Color [_Color] } } })");
     slots.SetPPtrValue(*bind(slots, "m_Materials.Array.data[0]"), tinted->GetInstanceID());
     slots.SetPPtrValue(*bind(slots, "m_Materials.Array.data[1]"), 0);
     EXPECT_EQ(values.GetFloatValue(*bind(values, "material._Color.r")), 1);

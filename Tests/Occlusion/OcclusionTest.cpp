@@ -1,7 +1,7 @@
 #include "Platform/Occlusion/Baker.h"
 #include "Platform/Occlusion/Query.h"
-#include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/CameraUtilities.h"
+#include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
 #include "Runtime/Math/Intersection.h"
 #include "Runtime/Math/Quaternion.h"
@@ -36,7 +36,8 @@ Vector3f ToVector(const Point& point) { return {point[0], point[1], point[2]}; }
 bool IsBlocked(const BakeInput& maze, const Vector3f& from, const Vector3f& to) {
     return std::ranges::any_of(maze.occluders, [&](const Box& wall) {
         float enter;
-        return IntersectRayAABB({from, to - from}, AABB(MinMaxAABB(ToVector(wall.min), ToVector(wall.max))), enter) && enter <= 1;
+        return IntersectRayAABB({from, to - from}, AABB(MinMaxAABB(ToVector(wall.min), ToVector(wall.max))), enter) &&
+               enter <= 1;
     });
 }
 } // namespace
@@ -71,7 +72,8 @@ TEST(Occlusion, WhatARayReachesIsNeverHiddenAndMostOfTheRestIs) {
             const Vector3f at = ToVector(object.bounds.min);
             const bool isListed = std::ranges::binary_search(visibility.objects, int(object.userIndex));
             EXPECT_EQ(visibility.IsBoxVisible(object.bounds), isListed);
-            const Vector3f from = isOrthographic ? at - RotateVector(rotation, {0, 0, worldToCamera.TransformPoint(at).z}) : eye;
+            const Vector3f from =
+                isOrthographic ? at - RotateVector(rotation, {0, 0, worldToCamera.TransformPoint(at).z}) : eye;
             if (!camera.IsInsidePlanes(object.bounds))
                 EXPECT_FALSE(isListed);
             else if (!IsBlocked(maze, from, at))
