@@ -28,7 +28,7 @@ struct Ear : ScriptBehaviour {
         type.Method("OnJointBreak", &Ear::OnJointBreak);
     }
     void Note(const char* what, const Ref<Collider>& other) {
-        s_Heard.push_back(std::string(name().c_str()) + what + other->name().c_str());
+        s_Heard.push_back(name().Utf8() + what + other->name().Utf8());
     }
     void OnCollisionEnter(Ref<Collision> collision) {
         Note(" hits ", collision->collider());
