@@ -1,4 +1,5 @@
 #include "Packer/Authoring.h"
+#include "Packer/Shaders/PackShader.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Effects/Clear.h"
 #include "Runtime/Camera/RenderManager.h"
@@ -7,7 +8,6 @@
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Cubemap.h"
-#include "Packer/Shaders/PackShader.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
 #include <gmock/gmock.h>
@@ -59,10 +59,12 @@ void AddCourtyard(const Scene& scene) {
     AddCamera(PlaceTurned(scene, {0, 5, -8}, {32, 0, 0}));
     AddShape(Place(scene, "Floor"), "New-Plane.fbx",
              MakeMaterialOf("Diffuse", {1, 1, 1, 1}, MakeChecker(0xFFC0C0C0, 0xFF909090)));
-    AddShape(PlaceTurned(scene, {-1.5f, 0.5f, 0}, {0, 30, 0}), "Cube.fbx", MakeMaterialOf("Diffuse", {1, 0.5f, 0.3f, 1}));
+    AddShape(PlaceTurned(scene, {-1.5f, 0.5f, 0}, {0, 30, 0}), "Cube.fbx",
+             MakeMaterialOf("Diffuse", {1, 0.5f, 0.3f, 1}));
     AddShape(Place(scene, "Ball", {1.5f, 1, 0}), "New-Sphere.fbx", MakeMaterialOf("Diffuse", {0.4f, 0.7f, 1, 1}));
     AddShape(Place(scene, "Post", {0, 1, 2}), "New-Capsule.fbx", MakeMaterialOf("Diffuse"));
-    AddShape(Place(scene, "Pane", {0, 0.6f, -2.5f}), "Quad.fbx", MakeMaterialOf("Transparent/Diffuse", {0, 1, 0, 0.5f}));
+    AddShape(Place(scene, "Pane", {0, 0.6f, -2.5f}), "Quad.fbx",
+             MakeMaterialOf("Transparent/Diffuse", {0, 1, 0, 0.5f}));
 }
 
 /// The courtyard under one light.
@@ -70,7 +72,9 @@ LevelSource MakeLitLevel(const char* name, int type, bool hasCookie) {
     auto make = [=](const Scene& scene) {
         AddCourtyard(scene);
         const PackedObject light = AddComponent(PlaceTurned(scene, {-4, 4, -1.5f}, {42, 70, 0}), "Light",
-                                                {{"m_Type", type}, {"m_Range", 20}, {"m_SpotAngle", 80},
+                                                {{"m_Type", type},
+                                                 {"m_Range", 20},
+                                                 {"m_SpotAngle", 80},
                                                  {"m_Intensity", type == kDirectional ? 0.5 : 1.5},
                                                  {"m_Shadows.m_Type", 2}});
         if (!hasCookie) return;
@@ -158,14 +162,16 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
 
     auto makeLevel = [](const char* shader) {
         return LevelSource{shader + strlen("Sky/"), [=](const Scene& scene) {
-            Material* sky = MakeMaterialOf(shader);
-            auto& textures = sky->GetSavedProperties().textures;
-            textures[{"_Tex"}].texture = MakeTexture<Cubemap>(4, [](int face, int, int) { return kColors[face]; });
-            for (int face = 0; face < 6; ++face)
-                textures[{kTextures[face]}].texture = MakeTexture(4, [=](int, int, int) { return kColors[face]; });
-            SetFields(GetManager("RenderSettings"), {{"m_SkyboxMaterial", sky}, {"m_Fog", true}});
-            AddCamera(Place(scene, "Eye", {50, 0, 0}), {{"m_ClearFlags", 1}});
-        }};
+                               Material* sky = MakeMaterialOf(shader);
+                               auto& textures = sky->GetSavedProperties().textures;
+                               textures[{"_Tex"}].texture =
+                                   MakeTexture<Cubemap>(4, [](int face, int, int) { return kColors[face]; });
+                               for (int face = 0; face < 6; ++face)
+                                   textures[{kTextures[face]}].texture =
+                                       MakeTexture(4, [=](int, int, int) { return kColors[face]; });
+                               SetFields(GetManager("RenderSettings"), {{"m_SkyboxMaterial", sky}, {"m_Fog", true}});
+                               AddCamera(Place(scene, "Eye", {50, 0, 0}), {{"m_ClearFlags", 1}});
+                           }};
     };
     const std::vector<LevelSource> levels = {makeLevel("Sky/Six Sided"), makeLevel("Sky/Cube Map")};
     Play(levels);
