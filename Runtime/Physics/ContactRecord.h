@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Math/Vector3.h"
+#include "Runtime/Objects/Messages.h"
 #include <span>
 
 class Collider;
@@ -14,6 +15,7 @@ struct ContactPointRecord {
 
 /// What the collision messages carry: two actors that touch. It is valid while the message is delivered.
 struct ContactRecord {
+    static constexpr MessageKind kMessageKind = kContactMessage;
     unsigned events = 0;         // PhysicsKit::ContactEvents
     int receiverSide = 0;        // whose game object gets the message
     Rigidbody* bodies[2] = {};   // null for a static actor

@@ -141,7 +141,7 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
         }
     Run(10);
     for (auto [box, position] : boxes) {
-        EXPECT_TRUE(box->IsSleeping());
+        ASSERT_TRUE(box->IsSleeping());
         EXPECT_THAT(box->GetPosition(), IsNear(position, 0.06f));
     }
     ground.SetEnabled(false);

@@ -308,7 +308,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         return;
     }
 
-    // The solver has already pushed its body out of deep overlaps.
+    // The solver has already pushed its body out of overlaps.
     btTransform next;
     btTransformUtil::integrateTransform(body.getWorldTransform(), body.getLinearVelocity(), body.getAngularVelocity(),
                                         seconds * motionFraction, next);

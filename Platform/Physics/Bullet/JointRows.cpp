@@ -132,7 +132,7 @@ static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
     return hasNoRoom ? JointMotion::Locked : motion;
 }
 
-// The solver has the last word with the last rows, so drives come first and locks last.
+// Later rows have the last word, so drives come before limits.
 void JointRows::Write(const D6JointDesc& joint) {
     WriteDrives(joint);
     WriteTwist(joint);

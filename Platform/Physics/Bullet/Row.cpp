@@ -23,7 +23,7 @@ float Jacobian::GetSpeed() const {
 }
 
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse) {
-    Add({jacobian, &impulse, -error * kErrorReduction / m_Seconds});
+    Add({.jacobian = jacobian, .impulse = &impulse, .targetSpeed = -error * kErrorReduction / m_Seconds, .isLock = true});
 }
 
 void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse) {

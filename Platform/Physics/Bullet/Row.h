@@ -31,6 +31,7 @@ struct Row {
     float softness = 0;
     float minImpulse = -kUnlimited;
     float maxImpulse = kUnlimited;
+    bool isLock = false; // of a joint, which has at most six
 };
 
 /// Writes the rows of one step. Each `error` grows with the speed of its Jacobian. A row that isn't needed in this step

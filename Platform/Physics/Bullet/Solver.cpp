@@ -8,19 +8,19 @@ namespace PhysicsKit {
 
 static constexpr size_t kBatchSize = 128;        // bodies, manifolds and rows together
 static constexpr float kRestingOverlap = 0.25f;  // of the skin width: contacts don't flicker
-static constexpr float kDeepOverlap = 0.005f;    // m: beyond it bodies are moved apart without gaining speed
-static constexpr float kDeepOverlapTurn = 0.8f;  // how much of that push may turn them
-static constexpr float kWarmStartFactor = 0.95f; // of the last step's impulses
+static constexpr float kOverlapTurn = 0.8f; // how much of the push out of an overlap may turn a body
+static constexpr float kRowWarmStart = 0.95f; // of the last impulse: it holds error correction, which must fade
 static constexpr float kSlidingSpeed = 0.05f;    // m/s: from here on dynamic friction holds
-static constexpr int kJointIterationFactor = 3;  // the rows of a joint are coupled, and converge more slowly
+static constexpr int kJointIterationFactor = 3;  // chains of joints converge more slowly than contacts
 
 void Solver::Begin(float seconds) {
     m_Info.m_timeStep = seconds;
     m_Info.m_linearSlop = m_Scene.settings.skinWidth * kRestingOverlap;
     m_Info.m_restitutionVelocityThreshold = m_Scene.settings.bounceThreshold;
-    m_Info.m_splitImpulsePenetrationThreshold = -kDeepOverlap;
-    m_Info.m_splitImpulseTurnErp = kDeepOverlapTurn;
-    m_Info.m_warmstartingFactor = kWarmStartFactor;
+    // Overlaps never turn into speed, so contacts can start from their whole last impulse. Tall stacks need both.
+    m_Info.m_splitImpulsePenetrationThreshold = 0;
+    m_Info.m_splitImpulseTurnErp = kOverlapTurn;
+    m_Info.m_warmstartingFactor = 1;
     m_Info.m_solverMode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD | SOLVER_USE_2_FRICTION_DIRECTIONS |
                           SOLVER_ENABLE_FRICTION_DIRECTION_CACHING;
 }
@@ -77,8 +77,8 @@ void Solver::PrepareContact(const ShapePair& pair, btManifoldPoint& point) const
     btVector3 lastImpulse = GetFrictionImpulse(point);
     bool slides = slip.length2() > kSlidingSpeed * kSlidingSpeed;
 
-    // With the first axis where friction acts, the solver's friction pyramid behaves as a cone.
-    btVector3 direction = slides ? slip : lastImpulse;
+    // With the first axis along the slip, friction opposes it exactly although the two rows have different masses.
+    btVector3 direction = slides ? slip : ZeroVector();
     if (IsAnisotropic(a))
         direction = inPlane(pair.a->GetTransform().getBasis() * ToBullet(a.anisotropyDirection));
     else if (IsAnisotropic(b))
@@ -125,6 +125,11 @@ void Solver::Add(BulletJoint& joint) {
     joint.WriteRows(writer, m_Scene.immovableBody);
     joint.LimitRowsToBreakingLoad(std::span(m_Rows).subspan(first), m_Info.m_timeStep);
     m_Joints.push_back({&joint, first, m_Rows.size() - first});
+
+    LockBlock block{};
+    for (size_t i = first; i < m_Rows.size(); ++i)
+        if (m_Rows[i].isLock) block.rows[block.count++] = int(i);
+    if (block.count > 0) m_Blocks.push_back(block);
 }
 
 void Solver::EndIsland() {
@@ -156,14 +161,7 @@ void Solver::SolveBatch() {
     m_WheelGrounds.clear();
     m_Joints.clear();
     m_Rows.clear();
-}
-
-void Solver::WarmStart(btSolverConstraint& constraint, float impulse) {
-    btSolverBody& a = m_tmpSolverBodyPool[constraint.m_solverBodyIdA];
-    btSolverBody& b = m_tmpSolverBodyPool[constraint.m_solverBodyIdB];
-    constraint.m_appliedImpulse = impulse;
-    a.internalApplyImpulse(constraint.m_contactNormal1 * a.m_invMass, constraint.m_angularComponentA, impulse);
-    b.internalApplyImpulse(constraint.m_contactNormal2 * b.m_invMass, constraint.m_angularComponentB, impulse);
+    m_Blocks.clear();
 }
 
 void Solver::ConvertRow(const Row& row, btSolverConstraint& constraint) {
@@ -196,14 +194,14 @@ void Solver::ConvertRow(const Row& row, btSolverConstraint& constraint) {
     constraint.m_cfm = row.softness * mass;
     constraint.m_lowerLimit = row.minImpulse;
     constraint.m_upperLimit = row.maxImpulse;
-    constraint.m_overrideNumSolverIterations = m_Info.m_numIterations;
-    float lastImpulse = canAct && std::isfinite(*row.impulse) ? *row.impulse * kWarmStartFactor : 0;
+    float lastImpulse = canAct && std::isfinite(*row.impulse) ? *row.impulse * kRowWarmStart : 0;
     WarmStart(constraint, btClamped(lastImpulse, row.minImpulse, row.maxImpulse));
 }
 
 void Solver::convertJoints(btTypedConstraint**, int, const btContactSolverInfo&) {
     m_tmpSolverNonContactConstraintPool.resizeNoInitialize(0);
     for (const Row& row : m_Rows) ConvertRow(row, m_tmpSolverNonContactConstraintPool.expandNonInitializing());
+    for (LockBlock& block : m_Blocks) FactorizeBlock(block);
 }
 
 // Bullet starts friction from nothing in every step, which lets stacks and boxes on slopes creep.
@@ -217,7 +215,7 @@ void Solver::convertContacts(btPersistentManifold** manifolds, int count, const 
         const float lastImpulses[] = {point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
         for (int axis = 0; axis < 2; ++axis) {
             float limit = friction[axis].m_friction * contact.m_appliedImpulse;
-            float impulse = btClamped(lastImpulses[axis] * kWarmStartFactor, -limit, limit);
+            float impulse = btClamped(lastImpulses[axis], -limit, limit);
             WarmStart(friction[axis], impulse);
         }
     }
