@@ -7,6 +7,7 @@
 #include "Platform/App/Folders.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Core/Log/Console.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <csignal>
 #include <cstdio>
@@ -14,7 +15,6 @@
 #include <cxxabi.h>
 #include <exception>
 #include <execinfo.h>
-#include <filesystem>
 #include <syslog.h>
 
 static std::terminate_handler s_PreviousHandler;
@@ -73,13 +73,12 @@ static void EndOnSignals() {
         });
 }
 
-static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options) {
+static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Property info) {
     constexpr int kFramesWithoutAnEnd = 300;
-    App::Property info = App::ReadProperties(GetBundleFolder() + "/Info.plist");
-    std::string title = info["CFBundleName"].ToText();
-    if (title.empty()) title = std::filesystem::path(GetBundleFolder()).filename();
     std::unique_ptr<App::Machine> machine;
-    if (!options.offScreen) machine = App::OpenWindowedMachine(title, options.size);
+    if (!options.offScreen) machine = App::OpenWindowedMachine(GetGameName(), options.size);
+    if (!options.offScreen && !machine)
+        fputs("No window with OpenGL ES could be opened on a display: the game plays off screen.\n", stderr);
     if (!options.frames && (!machine || !options.picture.empty())) options.frames = kFramesWithoutAnEnd;
     if (!machine) {
         auto stepped = std::make_unique<App::SteppedMachine>(options.size, 1);
@@ -89,11 +88,14 @@ static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options) {
     }
     machine->bundleInfo = std::move(info);
     if (std::string folder = GetDocumentsFolder(); !folder.empty())
-        machine->preferences.Open(folder + "/Preferences.plist");
+        if (const std::string problem = machine->preferences.Open(folder + "/Preferences.plist"); !problem.empty())
+            ReportError("%s", problem.c_str());
     return machine;
 }
 
-int UlmarMain(int argc, char** argv) {
+int UlmarMain(int argc, char** argv) { return UlmarMain<UlmarAppController>(argc, argv); }
+
+int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     PlayOptions options = ParsePlayOptions(argc, argv);
     if (options.help) {
         fputs(GetPlayHelp(), stdout);
@@ -104,15 +106,18 @@ int UlmarMain(int argc, char** argv) {
         return 1;
     }
     SetBundleFolder(options.bundleFolder);
+    App::Property info = App::ReadProperties(GetBundleFolder() + "/Info.plist");
+    SetGameName(info["CFBundleName"].ToText());
     PrepareProcess();
     if (!EngineParseCommandLine(argc, argv)) return -1;
 
-    std::unique_ptr<App::Machine> machine = OpenMachine(options);
+    std::unique_ptr<App::Machine> machine = OpenMachine(options, std::move(info));
+    EngineChooseFirstLevel(options.level.c_str());
     EndOnSignals();
-    UlmarAppController controller;
-    controller.highestRenderingAPI = options.highestAPI;
+    const std::unique_ptr<UlmarAppController> controller(newController());
+    controller->highestRenderingAPI = options.highestAPI;
     Rehearsal rehearsal(options);
-    machine->Run(controller);
+    machine->Run(*controller);
     if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());
     return rehearsal.HasFailed();
 }

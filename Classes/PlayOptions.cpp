@@ -9,6 +9,7 @@ const char* GetPlayHelp() {
     return R"(Plays a game, in a window or, without a display, off screen.
 
   --data FOLDER       the game: a folder "Data", or the one that it lies in
+  --level NAME        start with this level in place of the first
   --api es2 | es3     draw with OpenGL ES 2 or 3
   --size 960x640      of the window
   --off-screen        no window, even with a display; time passes as fast as frames are drawn
@@ -16,7 +17,7 @@ const char* GetPlayHelp() {
   --picture FILE.png  save the last frame
   --touch 30:100,200                  touch the screen in frame 30, at this point from the upper left corner
   --touch 30-60:100,200-300,200       touch it in frame 30, and move the finger until frame 60
-  --help
+  -h, --help
 
 In the window each button of the mouse is a finger. Keys and game pads work too.
 )";
@@ -58,9 +59,16 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
     PlayOptions options;
     for (int i = 1; i < argc && options.error.empty(); ++i) {
         std::string_view name = argv[i];
-        if (!name.starts_with("--")) continue;
-        if (name == "--help") {
+        if (name == "--help" || name == "-h") {
             options.help = true;
+            continue;
+        }
+        if (!name.starts_with('-')) {
+            options.error = "\"" + std::string(name) + "\" is no option. A game's folder is named with --data FOLDER.";
+            break;
+        }
+        if (!name.starts_with("--")) {
+            while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
             continue;
         }
         if (name == "--off-screen") {
@@ -79,6 +87,8 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
                     options.size.height >= 1 && options.size.width <= 16384 && options.size.height <= 16384;
         } else if (name == "--frames") {
             valid = Scan(value, "%d", &options.frames) && options.frames > 0;
+        } else if (name == "--level") {
+            options.level = value;
         } else if (name == "--picture") {
             options.picture = value;
         } else if (name == "--touch") {

@@ -12,6 +12,7 @@ struct PlayOptions {
     };
 
     std::string bundleFolder; // holds "Data"
+    std::string level;        // to start with; empty for the first
     std::string picture;      // a PNG file for the last frame
     int highestAPI = 0;       // a RenderingAPI; 0 for the best
     int frames = 0;           // to play; 0 for no end
@@ -23,6 +24,6 @@ struct PlayOptions {
     std::string error; // a sentence; empty when all is well
 };
 
-/// Options of one dash are the engine's own, and are left to it.
+/// Options of one dash are the engine's own, and are left to it with the words that follow them.
 PlayOptions ParsePlayOptions(int argc, const char* const* argv);
 const char* GetPlayHelp();

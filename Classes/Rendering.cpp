@@ -59,7 +59,7 @@ void UlmarAppController::GfxInited() {
     ShouldAttachRenderDelegate();
     UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface();
     if (renderDelegate) renderDelegate->MainDisplayInited(surface);
-    m_UlmarView->RecreateSurface();
+    m_UlmarView->RecreateGLESSurface();
     if (surface) surface->allowScreenshot = true;
 }
 
@@ -93,7 +93,7 @@ void UlmarAppController::RepaintDisplayLink() {
 
 void UlmarAppController::Repaint() {
     CheckOrientationRequest();
-    m_UlmarView->RecreateSurfaceIfNeeded();
+    m_UlmarView->RecreateGLESSurfaceIfNeeded();
     if (!EngineIsPaused()) RenderFrame();
 }
 

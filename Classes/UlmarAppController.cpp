@@ -64,7 +64,7 @@ void UlmarAppController::DidEnterBackground() { puts("-> applicationDidEnterBack
 
 void UlmarAppController::WillEnterForeground() {
     puts("-> applicationWillEnterForeground()");
-    if (m_EngineReady) m_UlmarView->RecreateSurfaceIfNeeded();
+    if (m_EngineReady) m_UlmarView->RecreateGLESSurfaceIfNeeded();
 }
 
 void UlmarAppController::DidReceiveMemoryWarning() { puts("WARNING -> applicationDidReceiveMemoryWarning()"); }
@@ -89,7 +89,7 @@ void UlmarAppController::StartUlmar() {
 void UlmarAppController::ShowGameUI() {
     m_Splash.reset();
     UpdateOrientationFromController(*m_RootController);
-    m_UlmarView->RecreateSurface();
+    m_UlmarView->RecreateGLESSurface();
     m_Window->AddSubview(*m_UlmarView);
     m_EngineReady = true;
     RenderFrameWithoutPresenting();

@@ -1,6 +1,7 @@
 #include "Packer/GamePacker.h"
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/PackedFiles.h"
+#include "Platform/App/Property.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
@@ -12,6 +13,7 @@
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
+#include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 #include "ScriptCore/Exception.h"
 #include <filesystem>
@@ -41,10 +43,27 @@ static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels
     for (const LevelSource& level : levels) {
         try {
             files.AddLevel(level);
-        } catch (const std::exception& exception) {
-            ReportError("Making the level \"%s\" threw an exception: %s", level.name.c_str(), exception.what());
+        } catch (const Script::Exception& exception) {
+            ReportError("Making the level \"%s\" threw %s: %s\n%s", level.name.c_str(), exception.Name().c_str(),
+                        exception.what(), exception.StackTrace().c_str());
         }
     }
+}
+
+/// The player takes the game's name from there, for its window and for the folder of its saves. Other keys stay.
+static bool WriteBundleName(const std::filesystem::path& dataFolder) {
+    const std::string& name = GetPlayerSettings().productName;
+    if (name.empty()) return true;
+    const std::string path = dataFolder.parent_path() / "Info.plist";
+    const App::Property stored = App::ReadProperties(path);
+    if (stored["CFBundleName"].ToText() == name) return true;
+    App::Property::Dictionary info;
+    if (const auto* keys = stored.As<App::Property::Dictionary>()) info = *keys;
+    info["CFBundleName"] = {name};
+    const bool wouldLoseKeys = stored.IsNone() && IsFileCreated(path);
+    if (!wouldLoseKeys && App::WriteProperties({info}, path)) return true;
+    ReportError("The game's name could not be written to %s.", path.c_str());
+    return false;
 }
 
 bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {
@@ -69,7 +88,7 @@ bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>&
     PackedFiles files;
     AddDefaultResources(files, resources);
     AddLevels(files, levels);
-    const bool isWritten = CountReportedErrors() == errorsBefore && files.Write(folder);
+    const bool isWritten = CountReportedErrors() == errorsBefore && files.Write(folder) && WriteBundleName(folder);
     CleanupEngine();
     return isWritten;
 }

@@ -10,6 +10,7 @@ struct LevelSource {
 };
 
 /// Writes a game's data folder: "mainData" with the settings and the first level, the other levels, their assets, and
-/// the resources that come with the engine. The game's script classes are registered through GetPlayerAreas. False when
-/// any error was reported. The engine starts and ends inside, on an off-screen device: none may be running.
+/// the resources that come with the engine; the player settings' "productName" goes into Info.plist beside the folder.
+/// The game's script classes are registered through GetPlayerAreas. False when any error was reported. The engine
+/// starts and ends inside, on an off-screen device: none may be running.
 bool PackGame(const std::string& folder, const std::vector<LevelSource>& levels);

@@ -11,6 +11,7 @@
 #include <benchmark/benchmark.h>
 
 // Ten thousand draw calls of one mesh, each with a matrix and a colour of its own: through the device, and by hand.
+// The driver does nothing on either side.
 
 static constexpr int kDrawCount = 10000;
 static constexpr uint16_t kIndices[] = {0, 1, 2};
@@ -60,6 +61,8 @@ static void DrawThroughTheDevice(benchmark::State& state) {
         PropertyBlockProperty property;
         property.name = FastPropertyName("_Color");
         property.columns = 4;
+        buffer->DrawVBO(program.channels, 0, 3, kPrimitiveTriangles, 0, 3); // creates what a steady frame reuses
+        WithoutGLWork noDriver;
         for (auto _ : state) {
             for (int i = 0; i < kDrawCount; ++i) {
                 world.m[12] = color[1] = float(i) / kDrawCount;
@@ -101,12 +104,15 @@ static void DrawByHand(benchmark::State& state) {
     gl.VertexAttribPointer(0, 3, GL_FLOAT, GL_FALSE, 12, nullptr);
     gl.Viewport(0, 0, 16, 16);
 
-    Matrix4x4f world;
+    Matrix4x4f world, viewProjection, worldViewProjection;
+    benchmark::DoNotOptimize(viewProjection);
     float color[] = {1, 0, 0, 1};
+    WithoutGLWork noDriver;
     for (auto _ : state) {
         for (int i = 0; i < kDrawCount; ++i) {
             world.m[12] = color[1] = float(i) / kDrawCount;
-            gl.UniformMatrix4fv(matrixLocation, 1, GL_FALSE, world.m);
+            MultiplyMatrices4x4(viewProjection, world, worldViewProjection);
+            gl.UniformMatrix4fv(matrixLocation, 1, GL_FALSE, worldViewProjection.m);
             gl.Uniform4fv(colorLocation, 1, color);
             gl.DrawElements(GL_TRIANGLES, 3, GL_UNSIGNED_SHORT, nullptr);
         }

@@ -1,3 +1,4 @@
+#include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
 #include <benchmark/benchmark.h>

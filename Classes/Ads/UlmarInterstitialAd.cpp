@@ -8,7 +8,7 @@
 static enum { kIdle, kRequested, kCoversGame } s_State; // there is one screen
 
 UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool autoReload)
-    : m_PresentController(controller),
+    : m_PresentController(&controller == GetAppRootViewController() ? nullptr : &controller),
       m_AutoReload(autoReload) {
     RegisterMainViewControllerListener(*this);
     ReloadAD();
@@ -22,7 +22,7 @@ UlmarInterstitialAd::~UlmarInterstitialAd() {
 void UlmarInterstitialAd::Show() {
     if (!m_View || !m_View->isLoaded) return;
     s_State = kRequested;
-    m_View->PresentFrom(m_PresentController);
+    m_View->PresentFrom(m_PresentController ? *m_PresentController : *GetAppRootViewController());
 }
 
 void UlmarInterstitialAd::UnloadAD() {

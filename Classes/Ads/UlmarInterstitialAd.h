@@ -20,7 +20,7 @@ private:
     void ViewDidDisappear(const App::Notification&) override;
     void ViewWillAppear(const App::Notification&) override;
 
-    std::shared_ptr<App::Interstitial> m_View; // null after UnloadAD
-    App::ViewController& m_PresentController;
+    std::shared_ptr<App::Interstitial> m_View;      // null after UnloadAD
+    App::ViewController* const m_PresentController; // null for the root, which a turn of the screen replaces
     const bool m_AutoReload;
 };

@@ -14,14 +14,10 @@ void RenderPluginArrayDelegate::OnBeforeMainDisplaySurfaceRecreate(RenderingSurf
     for (RenderPluginDelegate* delegate : delegateArray) delegate->OnBeforeMainDisplaySurfaceRecreate(params);
 }
 
-void RenderPluginArrayDelegate::OnAfterMainDisplaySurfaceRecreate() {
-    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnAfterMainDisplaySurfaceRecreate();
-}
-
 void RenderPluginArrayDelegate::OnOrientationChange(int orientation) {
     for (RenderPluginDelegate* delegate : delegateArray) delegate->OnOrientationChange(orientation);
 }
 
-void RenderPluginArrayDelegate::OnFrameResolved() {
-    for (RenderPluginDelegate* delegate : delegateArray) delegate->OnFrameResolved();
+void RenderPluginArrayDelegate::CallOnArray(void (RenderPluginDelegate::*method)()) {
+    for (RenderPluginDelegate* delegate : delegateArray) (delegate->*method)();
 }

@@ -14,6 +14,12 @@ public:
     virtual void OnAfterMainDisplaySurfaceRecreate() {}
     virtual void OnOrientationChange(int /*orientation*/) {}
     virtual void OnFrameResolved() {} // the picture is whole, and not yet on the screen
+
+    // For a game's own controller to call; the notifications of the life cycle come by themselves.
+    virtual void OnDidBecomeActive() {}
+    virtual void OnWillResignActive() {}
+    virtual void OnDidReceiveMemoryWarning() {}
+    virtual void OnWillTerminate() {}
 };
 
 class RenderPluginArrayDelegate : public RenderPluginDelegate {
@@ -22,7 +28,16 @@ public:
 
     void MainDisplayInited(UlmarDisplaySurfaceBase* surface) override;
     void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) override;
-    void OnAfterMainDisplaySurfaceRecreate() override;
+    void OnAfterMainDisplaySurfaceRecreate() override {
+        CallOnArray(&RenderPluginDelegate::OnAfterMainDisplaySurfaceRecreate);
+    }
     void OnOrientationChange(int orientation) override;
-    void OnFrameResolved() override;
+    void OnFrameResolved() override { CallOnArray(&RenderPluginDelegate::OnFrameResolved); }
+    void OnDidBecomeActive() override { CallOnArray(&RenderPluginDelegate::OnDidBecomeActive); }
+    void OnWillResignActive() override { CallOnArray(&RenderPluginDelegate::OnWillResignActive); }
+    void OnDidReceiveMemoryWarning() override { CallOnArray(&RenderPluginDelegate::OnDidReceiveMemoryWarning); }
+    void OnWillTerminate() override { CallOnArray(&RenderPluginDelegate::OnWillTerminate); }
+
+private:
+    void CallOnArray(void (RenderPluginDelegate::*method)());
 };

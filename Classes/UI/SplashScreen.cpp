@@ -33,7 +33,18 @@ void SplashScreen::UpdateOrientation(int orientation) {
     m_ImageView.picture = App::Picture::Load(GetBundleFolder() + "/" + name + ".png");
 }
 
-void SplashScreen::LayoutSubviews() { m_ImageView.SetFrame(GetBounds()); }
+void SplashScreen::ShowActivityIndicator(int style) {
+    if (m_Indicator || style < 0) return;
+    m_Indicator = std::make_unique<App::ActivityIndicator>(style);
+    m_Indicator->animating = true;
+    AddSubview(*m_Indicator);
+    LayoutSubviews();
+}
+
+void SplashScreen::LayoutSubviews() {
+    m_ImageView.SetFrame(GetBounds());
+    if (m_Indicator) m_Indicator->SetCenter({GetBounds().width / 2, GetBounds().height / 2});
+}
 
 static bool HasSide(const App::Rect& bounds, double side) { return bounds.width == side || bounds.height == side; }
 
@@ -61,11 +72,7 @@ SplashScreenController::SplashScreenController(App::Window& window, int indicato
     m_Splash.BringToFront();
     m_Splash.UpdateOrientation(ScreenOrientationFromInterfaceOrientation(GetOrientation()));
     if (!m_Splash.m_Rotates) OrientView(*this, m_Splash, kPortrait);
-
-    if (indicatorStyle < 0) return;
-    m_Splash.AddSubview(m_Indicator);
-    m_Indicator.SetCenter({m_Splash.GetBounds().width / 2, m_Splash.GetBounds().height / 2});
-    m_Indicator.animating = true;
+    m_Splash.ShowActivityIndicator(indicatorStyle);
 }
 
 uint32_t SplashScreenController::SupportedOrientations() const {

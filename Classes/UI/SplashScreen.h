@@ -7,6 +7,7 @@
 class SplashScreen : public App::View {
 public:
     void UpdateOrientation(int orientation);
+    void ShowActivityIndicator(int style); // none for a style below 0
     void LayoutSubviews() override;
 
 private:
@@ -16,6 +17,7 @@ private:
     bool m_Portrait = false, m_UpsideDown = false, m_LandscapeRight = false, m_LandscapeLeft = false;
     bool m_Rotates = false;
     App::ImageView m_ImageView;
+    std::unique_ptr<App::ActivityIndicator> m_Indicator;
 };
 
 class SplashScreenController : public App::ViewController {
@@ -31,7 +33,6 @@ public:
 
 private:
     SplashScreen m_Splash;
-    App::ActivityIndicator m_Indicator;
 };
 
 /// The file of the picture, without its folder and type.

@@ -51,7 +51,7 @@ void UlmarView::WillRotateTo(int orientation) {
 
 void UlmarView::DidRotate() {
     if (m_RecreateView) {
-        RecreateSurface();
+        RecreateGLESSurface();
         GetAppController()->RepaintAfterRotation();
     }
     App::PostNotification(kUlmarViewDidRotate, this);
@@ -76,12 +76,12 @@ static bool IsAsWanted(const UlmarDisplaySurfaceBase& surface, const RenderingSu
            (surface.msaaSamples == wanted.msaaSampleCount || !GetDisplaySurfaceRoutines(surface.api)->supportsMSAA());
 }
 
-void UlmarView::RecreateSurfaceIfNeeded() {
+void UlmarView::RecreateGLESSurfaceIfNeeded() {
     const UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface();
-    if (m_RecreateView || !surface || !IsAsWanted(*surface, GetWantedSurface())) RecreateSurface();
+    if (m_RecreateView || !surface || !IsAsWanted(*surface, GetWantedSurface())) RecreateGLESSurface();
 }
 
-void UlmarView::RecreateSurface() {
+void UlmarView::RecreateGLESSurface() {
     m_RecreateView = false;
     GetAppController()->RecreateMainDisplaySurface(GetWantedSurface());
 }

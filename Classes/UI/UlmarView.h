@@ -27,8 +27,8 @@ public:
     void DidRotate();
     int GetContentOrientation() const { return m_CurrentOrientation; }
 
-    void RecreateSurfaceIfNeeded(); // before each frame
-    void RecreateSurface();
+    void RecreateGLESSurfaceIfNeeded(); // before each frame
+    void RecreateGLESSurface();
 
     void LayoutSubviews() override;
     void TouchesChanged(App::TouchPhase phase, const App::TouchEvent& event) override;

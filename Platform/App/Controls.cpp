@@ -37,16 +37,24 @@ void ImageView::Draw(Canvas& canvas) {
     if (picture) canvas.DrawPicture(*picture, GetBounds());
 }
 
+static Rect GetIndicatorFrame(int style) {
+    const double side = style == ActivityIndicator::kWhiteLarge ? 37 : 20;
+    return {0, 0, side, side};
+}
+ActivityIndicator::ActivityIndicator(int style) : View(GetIndicatorFrame(style)), style(style) {}
+
 void ActivityIndicator::Draw(Canvas& canvas) {
     constexpr int kSpokes = 12;
     if (!animating) return;
     Point middle = {GetBounds().width / 2, GetBounds().height / 2};
+    const double shade = style == kGray ? 0.5 : 1;
     double bright = std::fmod(GetTime(), 1) * kSpokes; // the brightest one goes round once a second
     for (int spoke = 0; spoke < kSpokes; ++spoke) {
         double angle = spoke * 2 * std::numbers::pi / kSpokes, x = std::sin(angle), y = -std::cos(angle);
         double alpha = 1 - std::fmod(bright - spoke + kSpokes, kSpokes) / kSpokes;
         canvas.DrawLine({middle.x + x * middle.x / 2, middle.y + y * middle.y / 2},
-                        {middle.x + x * middle.x * 0.9, middle.y + y * middle.y * 0.9}, 3, {1, 1, 1, alpha});
+                        {middle.x + x * middle.x * 0.9, middle.y + y * middle.y * 0.9}, middle.x / 6,
+                        {shade, shade, shade, alpha});
     }
 }
 } // namespace App

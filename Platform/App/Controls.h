@@ -35,7 +35,9 @@ public:
 /// Turns while something takes its time.
 class ActivityIndicator : public View {
 public:
-    ActivityIndicator() : View({0, 0, 37, 37}) {}
+    enum Style : int { kWhiteLarge, kWhite, kGray };
+    explicit ActivityIndicator(int style = kWhiteLarge);
+    const int style;
     bool animating = false;
 
     void Draw(Canvas& canvas) override;

@@ -1,11 +1,31 @@
 #include "Platform/App/Preferences.h"
+#include <filesystem>
 
 namespace App {
-void Preferences::Open(std::string path) {
+/// Under a name that no earlier damaged file has. Empty when it can't be moved.
+static std::string MoveAside(const std::string& path) {
+    std::error_code error;
+    std::string aside = path + ".damaged";
+    for (int number = 2; std::filesystem::exists(aside, error); ++number)
+        aside = path + ".damaged" + std::to_string(number);
+    std::filesystem::rename(path, aside, error);
+    return error ? "" : aside;
+}
+
+std::string Preferences::Open(std::string path) {
     m_Path = std::move(path);
-    Property stored = ReadProperties(m_Path);
-    if (auto* values = std::get_if<Property::Dictionary>(&stored.value)) m_Values = std::move(*values);
     m_Changed = false;
+    Property stored = ReadProperties(m_Path);
+    if (auto* values = std::get_if<Property::Dictionary>(&stored.value)) {
+        m_Values = std::move(*values);
+        return "";
+    }
+    std::error_code error;
+    if (std::filesystem::status(m_Path, error).type() == std::filesystem::file_type::not_found) return "";
+    const std::string problem = "The preferences in " + m_Path + " can't be read, and the game starts without them. ";
+    if (const std::string aside = MoveAside(m_Path); !aside.empty()) return problem + "They are kept as " + aside + ".";
+    m_Path.clear();
+    return problem + "The file stays as it is: nothing will be saved until it is mended or removed.";
 }
 
 const Property& Preferences::Get(std::string_view key) const {
@@ -15,6 +35,7 @@ const Property& Preferences::Get(std::string_view key) const {
 }
 
 void Preferences::Set(std::string_view key, Property value) {
+    if (!value.IsNone() && Get(key) == value) return; // games set the same value every frame
     m_Values.insert_or_assign(std::string(key), std::move(value));
     m_Changed = true;
 }

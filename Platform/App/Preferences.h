@@ -6,13 +6,15 @@ namespace App {
 class Preferences {
 public:
     /// Reads the file, and writes to it from now on. Without one they last as long as the process.
-    void Open(std::string path);
+    /// A file that can't be read is never overwritten; the result then says what became of it, and is empty otherwise.
+    std::string Open(std::string path);
 
     const Property& Get(std::string_view key) const; // none when it is missing
     void Set(std::string_view key, Property value);
     void Remove(std::string_view key);
     const Property::Dictionary& GetAll() const { return m_Values; }
 
+    bool HasUnsavedChanges() const { return m_Changed && !m_Path.empty(); }
     bool Synchronize(); // false when they could not be written; they are kept for the next time
 
 private:

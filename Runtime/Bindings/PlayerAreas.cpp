@@ -19,6 +19,7 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -39,7 +40,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterTextures, BindTextures,
-        BindShaders,
+        RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         BindAnimation,
         BindPlayer,

@@ -37,7 +37,7 @@ static std::string RemoveDriver(std::string version, const std::string& driver) 
 
 static int GetFlags() {
     uint32_t flags = 1u << 6 | 1u << 7 | 1u << 11 | 1u << 30 | 1u << 31;
-    if (gGraphicsCaps.hasRenderToDepthTexture) flags |= 1u << 24;
+    if (gGraphicsCaps.hasNativeDepthTexture) flags |= 1u << 24;
     if (gGraphicsCaps.hasNativeShadowMap) flags |= 1u << 25;
     return int(flags);
 }

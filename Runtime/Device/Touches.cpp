@@ -66,11 +66,8 @@ void CancelStale(TouchRecord& record) {
 
 /// The slot that follows the finger, or else the lowest that is free. Null when there are too many fingers.
 TouchRecord* FindSlot(const App::Touch& touch) {
-    for (TouchRecord& record : s_Working.Used()) {
-        if (record.touch != &touch || !record.IsLive(s_Frame)) continue;
-        if (touch.phase != App::TouchPhase::Began) return &record;
-        CancelStale(record); // the platform uses its object for the next finger
-    }
+    for (TouchRecord& record : s_Working.Used())
+        if (record.touch == &touch && record.IsLive(s_Frame)) return &record; // a second Began restarts it
     for (TouchRecord& record : s_Working.records) {
         if (record.touch) continue;
         record.touch = &touch;

@@ -6,10 +6,12 @@ struct TextureStageBinding {
     TextureID textureID = TextureID::None;
     int unit = 0;
     float mipBias = 0;
-    uint16_t dimension : 4 = 0; // TextureDimension
-    uint16_t texGen : 4 = 0;    // TexGenMode
-    uint16_t identityMatrix : 1 = 0;
+    uint32_t dimension : 4 = 0; // TextureDimension
+    uint32_t texGen : 4 = 0;    // TexGenMode
+    uint32_t identityMatrix : 1 = 0;
+    uint32_t unusedFlags : 23 = 0; // no byte is left undefined, since value buffers are hashed
     float matrix[16] = {};
+    uint32_t unused = 0;
 
     TextureDimension GetDimension() const { return TextureDimension(dimension); }
     TexGenMode GetTexGen() const { return TexGenMode(texGen); }

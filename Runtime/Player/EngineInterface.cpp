@@ -9,6 +9,7 @@
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Screen/Shell.h"
+#include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include <cstdlib>
@@ -43,8 +44,22 @@ void EngineInitGraphics() {
     IDevice::Get().Start();
 }
 
+static std::string s_FirstLevel;
+void EngineChooseFirstLevel(const char* name) { s_FirstLevel = name; }
+
+static int FindFirstLevel() {
+    const BuildSettings& settings = GetBuildSettings();
+    const int index = s_FirstLevel.empty() ? 0 : settings.GetLevelIndexByName(s_FirstLevel);
+    if (index >= 0) return index;
+    std::string names;
+    for (int i = 0; i < int(settings.levels.size()); ++i) names += (i ? ", " : "") + settings.GetLevelName(i);
+    fprintf(stderr, "The game has no level \"%s\". It has: %s.\n", s_FirstLevel.c_str(), names.c_str());
+    fflush(nullptr);
+    _Exit(1); // no script has run, and there is nothing to save
+}
+
 void EngineLoadFirstLevel() {
-    PlayerLoadFirstLevel();
+    PlayerLoadFirstLevel(FindFirstLevel());
     GetGfxDevice().BeginFrameTiming();
 }
 
@@ -60,14 +75,21 @@ void EngineUpdateInputBeforeFrame() {
 void EngineRunFrame() {
     if (GetPlayerPause() != PauseState::Running) return;
     PlayerLoop();
+    PlayerPrefs::SyncWhenDue();
     if (!GetInputManager().quitRequested) return;
     EngineShutdown();
     exit(0);
 }
 
-void EngineRunFrameUnconditionally() { PlayerLoop(); }
+void EngineRunFrameUnconditionally() {
+    PlayerLoop();
+    if (GetPlayerPause() != PauseState::Running) PlayerPrefs::Sync(); // it may be the last one
+}
 
-void EngineSetFocus(bool focused) { SetPlayerFocus(focused); }
+void EngineSetFocus(bool focused) {
+    SetPlayerFocus(focused);
+    if (!focused) PlayerPrefs::Sync();
+}
 void EngineSetPaused(bool paused) {
     SetPlayerPause(paused ? PauseState::Paused : PauseState::Running);
     PlayerPrefs::Sync();

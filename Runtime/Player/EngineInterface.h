@@ -10,6 +10,7 @@
 bool EngineParseCommandLine(int argc, char** argv);
 void EngineInitWithoutGraphics(const char* bundlePath); // whose folder "Data" is the game
 void EngineInitGraphics();
+void EngineChooseFirstLevel(const char* name); // before it is loaded; empty for the game's own first
 void EngineLoadFirstLevel();
 void EngineShutdown();
 

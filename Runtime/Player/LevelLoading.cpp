@@ -151,14 +151,18 @@ bool ResolveLevelPaths(const std::string& name, int index, LevelPaths& paths) {
     return true;
 }
 
-void PlayerLoadFirstLevel() {
+void PlayerLoadFirstLevel(int index) {
     LoadedObjectQueue none;
     SetUpLevelManagers(none); // they are there from the start, whatever the level itself brings
     s_LevelIndex = 0;
     ForgetKeptObjects();
     GetTimeManager().ResetTime();
     UpdateTimeOfDelayedCalls();
-    CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
+    if (LevelPaths paths; index > 0 && ResolveLevelPaths("", index, paths)) {
+        const auto& [levelPath, assetPath, levelIndex] = paths;
+        CreateLevelLoadOperation(levelPath, assetPath, levelIndex, LevelLoadMode::Single, true).Release();
+    } else
+        CreateLevelLoadOperation("mainData", "sharedassets0.assets", 0, LevelLoadMode::MainData, true).Release();
     GetPreloadManager().WaitForAllOperations();
     GetTimeManager().ResetTime(); // loading took its time
     UpdateTimeOfDelayedCalls();

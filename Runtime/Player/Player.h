@@ -13,7 +13,7 @@ void PlayerStartup(); // before anything else
 /// data folder has no game that can be read.
 bool PlayerInitEngineNoGraphics(const std::string& dataFolder, const std::string& bundlePath);
 bool PlayerInitEngineGraphics(); // once there is a graphics device
-void PlayerLoadFirstLevel();
+void PlayerLoadFirstLevel(int index = 0);
 
 enum class PauseState : int { Running, Pausing, Paused };
 void SetPlayerPause(PauseState state);

@@ -45,5 +45,6 @@ bool PlayerCleanup(bool cleanUpEngine, bool force) {
     if (App::IsGeneratingOrientationNotifications()) App::EndOrientationNotifications();
     if (cleanUpEngine) CleanupEngine();
     DeletePersistentManager();
+    PlayerPrefs::Sync(); // once more, for what scripts set while they were destroyed
     return true;
 }

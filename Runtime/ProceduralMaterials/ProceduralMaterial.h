@@ -95,6 +95,7 @@ private:
     void ResolveReferences();
     bool ResolveTextures();
     void ResolveAlphaSources();
+    Material* CloneForInstance() const override { return Clone(*this); }
     void CloneTextures();
 
     PPtr<SubstanceArchive> m_SubstancePackage;

@@ -147,11 +147,10 @@ void ProceduralTexture::ReleaseMainThreadResources() {
 
 void ProceduralTexture::RebindToMaterial() {
     const TextureID source = std::exchange(m_SourceTextureID, TextureID::None);
-    if (!m_Material) return;
-    for (FastPropertyName name : m_Material->GetTextureProperties()) {
-        const ShadeWork::TexEnv* texEnv = m_Material->GetProperties().GetTexEnvAnyDimension(name);
-        if (texEnv && texEnv->textureID == source) m_Material->SetTexture(name, this);
-    }
+    const ShadeWork::PropertySheet* sheet = m_Material ? m_Material->GetProperties() : nullptr;
+    if (!sheet || source == TextureID::None) return;
+    for (const auto& [name, slot] : sheet->GetTexEnvs())
+        if (slot.textureID == source) m_Material->SetTexture(name, this);
 }
 
 ProceduralTexture* ProceduralTexture::Clone(ProceduralTexture& source, ProceduralMaterial* material) {
@@ -165,7 +164,7 @@ ProceduralTexture* ProceduralTexture::Clone(ProceduralTexture& source, Procedura
     texture->m_AlphaSourceIsGrayscale = source.m_AlphaSourceIsGrayscale;
     texture->m_Mipmaps = source.m_Mipmaps;
     texture->m_Format = source.m_Format;
-    texture->m_UploadFormat = source.m_UploadFormat;
+    texture->m_UploadFormat = source.GetUploadFormat();
     texture->m_SourceTextureID = source.GetTextureID();
     texture->SetName(source.GetName());
     texture->SetUsageMode(source.m_UsageMode);

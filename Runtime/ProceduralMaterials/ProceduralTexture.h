@@ -3,6 +3,7 @@
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/ProceduralMaterials/SubstanceOutputImage.h"
 #include "Runtime/Textures/Texture.h"
+#include <atomic>
 
 class ProceduralMaterial;
 
@@ -87,7 +88,7 @@ private:
     int m_Type = 0, m_AlphaSource = 0;
     bool m_AlphaSourceIsGrayscale = true;
     int m_Mipmaps = 0, m_Format = 0;
-    TextureFormat m_UploadFormat = PVRTC_RGBA4;
+    std::atomic<TextureFormat> m_UploadFormat = PVRTC_RGBA4; // the worker reads it while the main thread wakes us
     UploadState m_UploadState = kNothingUploaded;
     TextureParameters m_Uploaded, m_BakedParameters;
     Vector<uint8_t, MemLabel::Texture> m_BakedData; // all levels

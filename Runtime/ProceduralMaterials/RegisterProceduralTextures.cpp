@@ -31,7 +31,6 @@ static void Uninstall() {
 void RegisterProceduralTextures() {
     AddClassRegistrationCallbacks(ProceduralMaterial::kClassID, ClassRegistry::AddClass<ProceduralMaterial>, nullptr,
                                   nullptr, Uninstall);
-    ClassRegistry::AddClass<Material>();
     ClassRegistry::AddClass<SubstanceArchive>();
     ClassRegistry::AddClass<ProceduralTexture>();
     Install();

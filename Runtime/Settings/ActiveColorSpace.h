@@ -6,3 +6,12 @@
 inline ColorRGBAf GammaToActiveColorSpace(const ColorRGBAf& color) {
     return GetActiveColorSpace() == kLinearColorSpace ? GammaToLinearSpace(color) : color;
 }
+/// The same for one component, from 0 (red) to 3 (alpha).
+inline float GammaComponentToActiveColorSpace(int component, float value) {
+    constexpr int kAlpha = 3;
+    return component != kAlpha && GetActiveColorSpace() == kLinearColorSpace ? GammaToLinearSpace(value) : value;
+}
+
+inline ColorRGBAf ActiveToGammaColorSpace(const ColorRGBAf& color) {
+    return GetActiveColorSpace() == kLinearColorSpace ? LinearToGammaSpace(color) : color;
+}

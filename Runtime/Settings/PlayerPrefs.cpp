@@ -1,16 +1,26 @@
 #include "Runtime/Settings/PlayerPrefs.h"
-#include "Platform/App/Preferences.h"
+#include "Platform/App/Machine.h"
 #include "Runtime/Core/Preferences.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/Text/Hexadecimal.h"
+#include "Runtime/Core/Text/Unicode.h"
 #include <algorithm>
 #include <optional>
 
 using App::GetPreferences;
 
+/// A property list's strings end at a zero, and must be well-formed UTF-8.
+static bool FitsAString(std::string_view text) {
+    if (text.find('\0') != text.npos) return false;
+    std::u16string unused;
+    return std::ranges::all_of(text, [](char c) { return uint8_t(c) < 0x80; }) || ConvertUTF8ToUTF16(text, unused);
+}
+
+/// Since no key has an "@" of its own, that sign can mark those which are spelled in hexadecimal.
 static std::string StoredKey(std::string_view key) {
     std::string stored(key);
     std::replace(stored.begin(), stored.end(), '@', '_');
-    return stored;
+    return FitsAString(stored) ? stored : "@" + BytesToHexString(stored.data(), stored.size());
 }
 static const App::Property& Find(std::string_view key) { return GetPreferences().Get(StoredKey(key)); }
 
@@ -18,7 +28,10 @@ namespace PlayerPrefs {
 void SetInt(std::string_view key, int32_t value) { GetPreferences().Set(StoredKey(key), {int64_t(value)}); }
 void SetFloat(std::string_view key, float value) { GetPreferences().Set(StoredKey(key), {double(value)}); }
 void SetString(std::string_view key, std::string_view value) {
-    GetPreferences().Set(StoredKey(key), {std::string(value)});
+    if (FitsAString(value))
+        GetPreferences().Set(StoredKey(key), {std::string(value)});
+    else
+        GetPreferences().Set(StoredKey(key), {App::Property::Data(value.begin(), value.end())});
 }
 
 int32_t GetInt(std::string_view key, int32_t otherwise) {
@@ -32,7 +45,9 @@ float GetFloat(std::string_view key, float otherwise) {
     return number ? float(*number) : otherwise;
 }
 std::string GetString(std::string_view key, std::string_view otherwise) {
-    const std::string* text = Find(key).As<std::string>();
+    const App::Property& stored = Find(key);
+    if (const auto* bytes = stored.As<App::Property::Data>()) return {bytes->begin(), bytes->end()};
+    const std::string* text = stored.As<std::string>();
     return text ? *text : std::string(otherwise);
 }
 
@@ -42,9 +57,24 @@ void DeleteAll() {
     App::Preferences& preferences = GetPreferences();
     while (!preferences.GetAll().empty()) preferences.Remove(std::string(preferences.GetAll().begin()->first));
 }
+
+static std::optional<double> s_SyncTime; // by the machine's clock, while changes wait
+static bool s_HasFailed;                 // and has said so
+
 void Sync() {
-    if (!GetPreferences().Synchronize())
+    s_SyncTime.reset();
+    const bool isWritten = GetPreferences().Synchronize();
+    if (!isWritten && !s_HasFailed)
         ReportError("The preferences could not be written. They are kept until the next attempt, or the game's end.");
+    s_HasFailed = !isWritten;
+}
+
+void SyncWhenDue() {
+    constexpr double kDelaySeconds = 2; // writing waits for the disk: changes of many frames go together
+    if (!GetPreferences().HasUnsavedChanges()) return;
+    const double now = App::Machine::Current().GetTime();
+    if (!s_SyncTime) s_SyncTime = now + kDelaySeconds;
+    if (now >= *s_SyncTime) Sync();
 }
 
 namespace {
@@ -57,6 +87,10 @@ struct CorePreferences final : IPreferences {
 };
 std::optional<CorePreferences> s_CorePreferences;
 } // namespace
-void Install() { s_CorePreferences.emplace(); }
+void Install() {
+    s_CorePreferences.emplace();
+    s_SyncTime.reset();
+    s_HasFailed = false;
+}
 void Uninstall() { s_CorePreferences.reset(); }
 } // namespace PlayerPrefs

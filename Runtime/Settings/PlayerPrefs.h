@@ -15,7 +15,8 @@ std::string GetString(std::string_view key, std::string_view otherwise);
 bool HasKey(std::string_view key);
 void DeleteKey(std::string_view key);
 void DeleteAll();
-void Sync(); // to the disk
+void Sync();        // to the disk
+void SyncWhenDue(); // every frame: a change reaches the disk within seconds, in case the process is killed
 
 /// For the code below the player: see Runtime/Core/Preferences.h.
 void Install();

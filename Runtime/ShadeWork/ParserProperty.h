@@ -1,7 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/Math/Vector4.h"
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -23,12 +22,11 @@ struct ParserProperty {
     std::string name;
     std::string description;
     std::vector<std::string> attributes; // those that are not flags, in source order
-    Type type;
+    Type type = kFloat;
     uint32_t flags = 0;
     Vector4f value = {0, 0, 0, 0}; // a float is x; a range is its default, minimum and maximum
     ParserTexDefault texture;
 
-    ParserProperty(std::string_view name, std::string_view description, Type type,
-                   std::span<const std::string_view> attributes);
+    void AddAttribute(std::string_view attribute);
 };
 } // namespace ShadeWork

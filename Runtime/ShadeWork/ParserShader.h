@@ -37,14 +37,14 @@ struct ParserUsePass : ParserBasePass {
 struct ParserGrabPass : ParserBasePass {
     std::string name;        // in upper case
     std::string textureName; // empty when not given
-    ParserTags tags;
+    Tags tags;
 
     ParserGrabPass() : ParserBasePass(kGrab) {}
 };
 
 struct ParserSubShader {
     std::vector<std::unique_ptr<ParserBasePass>> passes; // at least one
-    ParserTags tags;
+    Tags tags;
     int lod = 0;
 };
 

@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/GfxDevice/Properties/PropertyRefs.h"
+#include "Runtime/GfxDevice/Properties/ShaderTags.h"
 #include "Runtime/GfxDevice/RenderStates.h"
 #include "Runtime/ShadeWork/ParserChannelBindings.h"
-#include <map>
 #include <string>
 
 namespace ShadeWork {
@@ -50,13 +50,10 @@ struct RenderStateValues {
     FogMode fogMode = kFogUnknown; // that of the scene
 };
 
-/// From a tag's ID to its value's ID, both of TagMap.
-using ParserTags = std::map<int, int>;
-
 /// All that a Category, SubShader or Pass block inherits from the block around it.
 struct ParserState : RenderStateValues {
     std::string name; // in upper case
-    ParserTags tags;
+    Tags tags;
     ParserChannelBindings channelBindings;
     int lod = 0;
     int gpuProgramID = -1;

@@ -134,11 +134,9 @@ void CreateDefaults() {
 
 /// Shaders also read its size.
 void Show(int slot, Texture* texture) {
-    BuiltinShaderParamValues& values = GetGfxDevice().GetBuiltinParamValues();
-    values.texEnvs[slot].SetTexture(texture);
-    int vector;
-    if (FindBuiltinVectorParam(std::string(GetBuiltinTexEnvParamName(slot)) + "_TexelSize", vector))
-        values.vectors[vector] = texture->GetTexelSizeVector();
+    int vector = -1;
+    FindBuiltinVectorParam(std::string(GetBuiltinTexEnvParamName(slot)) + "_TexelSize", vector);
+    GetGfxDevice().GetBuiltinParamValues().texEnvs[slot].AssignBuiltinTexture(texture, vector);
 }
 } // namespace
 

@@ -50,28 +50,16 @@ Vector4f Texture::GetTexelSizeVector() const {
 
 // The slots that show the texture
 
-void Texture::AttachPropertyBinding(ShadeWork::TexEnv& texEnv) {
-    texEnv.texture = this;
-    texEnv.bindingIndex = m_Bindings.size();
-    m_Bindings.push_back(&texEnv);
-}
-void Texture::DetachPropertyBinding(ShadeWork::TexEnv& texEnv) {
-    m_Bindings[texEnv.bindingIndex] = m_Bindings.back();
-    m_Bindings[texEnv.bindingIndex]->bindingIndex = texEnv.bindingIndex;
-    m_Bindings.pop_back();
-    texEnv.texture = nullptr;
-    texEnv.bindingIndex = 0;
-}
-void Texture::DetachAllPropertyBindings() {
-    while (!m_Bindings.empty()) DetachPropertyBinding(*m_Bindings.back());
+BindableTexture::Binding Texture::GetBinding() const {
+    return {m_TextureID, GetDimension(), m_UVScale, m_Settings.mipBias, GetTexelSizeVector()};
 }
 
 void Texture::NotifyMipBiasChanged() {
-    for (ShadeWork::TexEnv* texEnv : m_Bindings) texEnv->SetMipBias(m_Settings.mipBias);
+    for (ShadeWork::TexEnv* texEnv : GetPropertyBindings()) texEnv->SetMipBias(m_Settings.mipBias);
 }
 void Texture::SetUVScale(Vector2f scale) {
     m_UVScale = scale;
-    for (ShadeWork::TexEnv* texEnv : m_Bindings) texEnv->SetUVScale(scale);
+    for (ShadeWork::TexEnv* texEnv : GetPropertyBindings()) texEnv->SetUVScale(scale);
 }
 
 // All textures

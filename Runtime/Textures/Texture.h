@@ -1,13 +1,9 @@
 #pragma once
-#include "Runtime/Math/Vector2.h"
-#include "Runtime/Math/Vector4.h"
+#include "Runtime/GfxDevice/Properties/BindableTexture.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Textures/TextureSettings.h"
 
 struct ImageView;
-namespace ShadeWork {
-struct TexEnv;
-}
 
 /// Procedural materials make their textures themselves, and sprites keep what they know of theirs: both hear when all
 /// textures are loaded again.
@@ -17,7 +13,7 @@ struct TextureReloadListeners {
 };
 
 /// Base of all textures: the device's handle, how it is read, and the material slots that show it.
-class Texture : public NamedObject {
+class Texture : public NamedObject, public BindableTexture {
     ENGINE_CLASS(Texture, NamedObject, 27)
 public:
     static constexpr MemLabel kMemLabel = MemLabel::Texture;
@@ -58,10 +54,7 @@ public:
     void SetTexelSizeYFlipped(bool flipped); // on devices whose render textures are upside down
     Vector4f GetTexelSizeVector() const;     // as shaders get it: the texel's size, then the texture's
     Vector2f GetUVScale() const { return m_UVScale; }
-
-    // For TexEnv::SetTexture, which everybody else calls.
-    void AttachPropertyBinding(ShadeWork::TexEnv& texEnv);
-    void DetachPropertyBinding(ShadeWork::TexEnv& texEnv);
+    Binding GetBinding() const final;
 
     void ResetToDefaults() override;
     void CheckConsistency() override;
@@ -97,9 +90,7 @@ private:
         setting = value;
         ApplySettings();
     }
-    void DetachAllPropertyBindings();
 
     TextureID m_TextureID;
     Vector2f m_UVScale = {1, 1};
-    Vector<ShadeWork::TexEnv*, MemLabel::DynamicArray> m_Bindings;
 };

@@ -17,6 +17,7 @@ static void MakeShore(const Ref<Transform>& scene, Hour hour) {
 }
 
 static void MakeDay(const Ref<Transform>& scene) {
+    SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
     MakeShore(scene, Hour::Noon);
 
     auto timetable = ScriptableObject::CreateInstance<Timetable>();

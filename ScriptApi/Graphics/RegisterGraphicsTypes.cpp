@@ -18,7 +18,7 @@
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<Camera, GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
-    RegisterTypes<Texture, Texture2D, RenderTexture, Shader, Material, Sprite, Light>();
+    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite, Light>();
     RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter, Mesh, BoneWeight>();
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();

@@ -98,3 +98,45 @@ TEST(Properties, BrokenListsAreNone) {
     EXPECT_TRUE(list["UIStatusBarHidden"].ToBool());
     EXPECT_EQ(list["n"].ToInt(), -3);
 }
+
+TEST_F(PreferencesTest, AFileThatCannotBeReadIsKeptAside) {
+    Preferences first;
+    EXPECT_EQ(first.Open(path), "");
+    first.Set("coins", {int64_t(7)});
+    ASSERT_TRUE(first.Synchronize());
+    const uintmax_t cutSize = std::filesystem::file_size(path) - 1;
+    std::filesystem::resize_file(path, cutSize);
+
+    Preferences second;
+    EXPECT_NE(second.Open(path).find(path + ".damaged"), std::string::npos);
+    std::filesystem::create_directory(path); // a folder in its place, the next time
+    EXPECT_NE(second.Open(path).find(path + ".damaged2"), std::string::npos);
+    second.Set("gems", {int64_t(1)});
+    EXPECT_TRUE(second.Synchronize());
+    EXPECT_EQ(std::filesystem::file_size(path + ".damaged"), cutSize);
+}
+
+TEST(Properties, DeepNestingIsRefused) {
+    constexpr int kDepth = 30000;
+    std::string xml = "<plist>";
+    for (int i = 0; i < 2 * kDepth; ++i) xml += i < kDepth ? "<array>" : "</array>";
+    EXPECT_TRUE(ParseProperties(xml + "</plist>").IsNone());
+
+    // Each array holds the next one; references have two bytes and offsets four.
+    auto bigEndian = [](uint64_t number, int size) {
+        std::string bytes;
+        while (size--) bytes += char(number >> 8 * size);
+        return bytes;
+    };
+    auto makeBinary = [&](int depth) {
+        std::string objects = "bplist00", offsets;
+        for (int i = 0; i < depth; ++i) {
+            offsets += bigEndian(objects.size(), 4);
+            objects += i + 1 < depth ? "\xA1" + bigEndian(i + 1, 2) : "\xA0";
+        }
+        return objects + offsets + bigEndian(0x0402, 8) + bigEndian(depth, 8) + bigEndian(0, 8) +
+               bigEndian(objects.size(), 8);
+    };
+    EXPECT_FALSE(ParseProperties(makeBinary(10)).IsNone());
+    EXPECT_TRUE(ParseProperties(makeBinary(kDepth)).IsNone());
+}

@@ -134,15 +134,23 @@ TEST_F(TouchesTest, ViewsOfTheShellMayIgnoreTouches) {
     EXPECT_EQ(ViewPointToScreen(bar, {320, 80}), (Vector2f{640, 0}));
 }
 
-TEST_F(TouchesTest, AFingerThatThePlatformForgotIsCanceled) {
-    auto* cover = new App::View({0, 0, 100, 100});
-    view.AddSubview(*cover);
-    int forgotten = machine.PressFinger({10, 10});
+TEST_F(TouchesTest, AFingerThatThePlatformForgotIsCanceledOrBeginsAgain) {
+    auto forgetAFinger = [&] {
+        auto* cover = new App::View({0, 0, 100, 100});
+        view.AddSubview(*cover);
+        const int forgotten = machine.PressFinger({10, 10});
+        Frame();
+        delete cover; // nobody hears how that touch ends
+        machine.LiftFinger(forgotten);
+    };
+    forgetAFinger();
+    const int next = machine.PressFinger({200, 200}); // the platform uses the same object for it
     Frame();
-    delete cover; // nobody hears how that touch ends
-    machine.LiftFinger(forgotten);
-    machine.PressFinger({200, 200});
+    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began));
+
+    forgetAFinger();
+    machine.MoveFinger(next, {210, 200});
     EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Stale touch detected!")));
     Frame();
-    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Canceled, TouchPhase::Began));
+    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Moved, TouchPhase::Canceled));
 }

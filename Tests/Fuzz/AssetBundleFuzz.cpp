@@ -1,17 +1,11 @@
 // Whatever the bytes are, the player goes on: without the bundle, or with one whose assets load and which can be
-// unloaded. The tests try damaged bundles; libFuzzer looks for more, best when it starts from a folder with a good one:
-//     sources=$(find ScriptCore Runtime/{Serialize,Objects,Transfer,Threads,Math,Core,WebContainer}
-//         Platform/{App,Gles} Tests/Support/{StoredClasses,FilesInMemory}.cpp Tests/Fuzz/AssetBundleFuzz.cpp
-//         -name '*.cpp' ! -name RegisterLoading.cpp)
-//     packages="sdl2 cairo libplist-2.0 icu-i18n liblzma zlib libcrypto glesv2 egl"
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
-//         -idirafter $(gcc -print-file-name=include) $(pkg-config --cflags --libs $packages)
-//         $(gcc -print-file-name=libbacktrace.a) -o build/fuzz
-//     build/fuzz FOLDER
+// unloaded.
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Load/AssetBundleFiles.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/FilesInMemory.h"
 #include "Tests/Support/StoredClasses.h"
 
@@ -29,4 +23,17 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
         }
     DeletePreloadManager();
     return 0;
+}
+
+std::vector<FuzzSeed> MakeFuzzSeeds() {
+    ObjectModel model({RegisterObjects, RegisterStoredClasses, ClassRegistry::AddClass<AssetBundle>});
+    Item* item = CreateObject<Item>();
+    GameObject* lamp = GameObject::Create("lamp");
+    auto* bundle = CreateObject<AssetBundle>();
+    bundle->m_PreloadTable = {item, lamp};
+    bundle->m_Container.emplace("item", AssetBundle::AssetInfo{0, 1, item});
+    bundle->m_Container.emplace("lamp", AssetBundle::AssetInfo{1, 1, lamp});
+    bundle->m_MainAsset = {0, 2, item};
+    const std::vector<Object*> objects = {bundle, item, lamp, lamp->GetTransform()};
+    return {ToSeed(WriteSerializedFile(objects))};
 }

@@ -1,17 +1,13 @@
-// Whatever the bytes are, the texture shows something. The tests try damaged files; libFuzzer looks for more, best when
-// it starts from a folder with good ones. It needs the engine's library of the release preset:
-//     sources="Runtime/Textures/PNG.cpp Runtime/Textures/JPEG.cpp Runtime/Textures/LoadImage.cpp
-//         Tests/Support/TestGfxDevice.cpp Tests/Fuzz/ImageFuzz.cpp build/release/libEngine.a"
-//     packages="sdl2 cairo libplist-2.0 icu-i18n liblzma zlib libcrypto glesv2 egl libpng libjpeg"
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -fno-sanitize=vptr -I. $sources
-//         $(pkg-config --cflags --libs $packages) $(gcc -print-file-name=libbacktrace.a) -o build/fuzz
-//     build/fuzz FOLDER
+// Whatever the bytes are, the texture shows something.
+#include "Runtime/Images/Codecs/JPEG.h"
+#include "Runtime/Images/Codecs/PNG.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Textures/Texture2D.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/TestGfxDevice.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -24,4 +20,11 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     DeleteSingleObject(texture);
     FreeDestroyedObjects();
     return 0;
+}
+
+std::vector<FuzzSeed> MakeFuzzSeeds() {
+    constexpr int kWidth = 9, kHeight = 5, kQuality = 75;
+    ImageBuffer image(kWidth, kHeight, RGBA32);
+    for (int i = 0; i < kWidth * kHeight * 4; ++i) image.pixels[i] = uint8_t(i * 7);
+    return {ToSeed(EncodePNG(image)), ToSeed(EncodeJPEG(image, kQuality))};
 }

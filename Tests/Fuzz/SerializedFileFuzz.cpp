@@ -1,15 +1,10 @@
-// Whatever the bytes are, the player goes on: without the file, or with objects that hold together. The tests try
-// damaged files; libFuzzer looks for more, best when it starts from a folder with a good one:
-//     sources=$(find Runtime/{Serialize/{File,Stream,Persistent},Objects,Transfer,Threads,Math,Core} -name '*.cpp')
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -D__SANITIZE_ADDRESS__ -I. $sources
-//         Platform/App/{Folders,PhysicalMemory}.cpp Tests/Support/{StoredClasses,FilesInMemory}.cpp
-//         Tests/Fuzz/SerializedFileFuzz.cpp -lz -lcrypto -o build/fuzz
-//     build/fuzz FOLDER
+// Whatever the bytes are, the player goes on: without the file, or with objects that hold together.
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/FilesInMemory.h"
 #include "Tests/Support/StoredClasses.h"
 
@@ -26,4 +21,15 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     for (Transform* transform : FindObjectsOfClass<Transform>()) transform->GetPosition();
     WriteSerializedFile(objects);
     return 0;
+}
+
+std::vector<FuzzSeed> MakeFuzzSeeds() {
+    ObjectModel model({RegisterObjects, RegisterStoredClasses});
+    GameObject *parent = GameObject::Create("parent"), *child = GameObject::Create("child");
+    child->GetTransform()->SetParent(parent->GetTransform(), SetParentMode::KeepLocalPose);
+    auto* scripted = child->AddComponent<Scripted>();
+    scripted->m_Target = parent->GetTransform();
+    scripted->m_Item = CreateObject<Item>();
+    scripted->m_Item->m_Numbers = {1, 2, 3};
+    return {ToSeed(WriteSerializedFile(FindObjectsOfClass(Object::kClassID, true)))};
 }

@@ -1,9 +1,7 @@
-// Whatever the bytes are, the loader ends, with an error or with files that can be read. The tests try damaged
-// containers; libFuzzer looks for more:
-//     sources=$(find Runtime/{WebContainer,Threads,Core} Platform/App Tests/Fuzz/WebContainerFuzz.cpp -name '*.cpp')
-//     clang++ -std=c++20 -O1 -g -fsanitize=fuzzer,address,undefined -I. $sources -llzma -lz -lcrypto -o build/fuzz
-//     build/fuzz
+// Whatever the bytes are, the loader ends, with an error or with files that can be read.
 #include "Runtime/WebContainer/WebContainerLoader.h"
+#include "Tests/Fuzz/Fuzz.h"
+#include "Tests/Support/WebContainerWriter.h"
 #include <cstdlib>
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
@@ -19,4 +17,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
                 s_Byte = file.blocks[i / MemoryBody::kBlockSize][i % MemoryBody::kBlockSize];
     loader->Release();
     return 0;
+}
+
+std::vector<FuzzSeed> MakeFuzzSeeds() {
+    const std::vector<WebContainerFile> files = {{"CAB-1", "the first file"}, {"level", std::string(300, 'x')}};
+    return {ToSeed(WriteWebContainer(files)), ToSeed(WriteWebContainer(files, {.compressed = false})),
+            ToSeed(WriteWebContainer(files, {.formatVersion = 2, .filesOfLevel = {1, 1}}))};
 }

@@ -2,6 +2,7 @@
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
 #include "Tests/Support/Reports.h"
+#include <dlfcn.h>
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -60,3 +61,5 @@ TEST(MessagesForScripts, AReceiverMaySendMore) {
     UlmarSendMessage("child", "Hear", "second");
     EXPECT_EQ(Deliver(), "childHear(first) childHear(second) childHear(third)");
 }
+
+TEST(PluginMessages, PluginsFindTheFunctionByName) { EXPECT_NE(dlsym(RTLD_DEFAULT, "UlmarSendMessage"), nullptr); }

@@ -2,6 +2,7 @@
 #include "Platform/App/Folders.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/ScreenManager.h"
+#include "ScriptApi/Services/Advertisements.h"
 #include "Tests/Player/Game.h"
 #include "Tests/Player/Witness.h"
 #include <gmock/gmock.h>
@@ -31,4 +32,17 @@ TEST(ShellAndEngine, TheApplicationPlaysTheGame) {
     EXPECT_EQ(Witness::Take(), "Resume Focus");
     App::Terminate();
     EXPECT_THAT(Witness::Take(), HasSubstr("Quit OnDestroy"));
+}
+
+TEST(ShellAndEngine, ScriptsHearOfAdvertisementsInTheNextFrame) {
+    PlayedGame game;
+    UlmarEngine::ADBannerView::onBannerWasLoaded = [] { Witness::Note("Banner"); };
+    UlmarEngine::ADInterstitialAd::onInterstitialWasLoaded = [] { Witness::Note("Interstitial"); };
+    Witness::Take();
+    EngineADBannerLoaded();
+    EngineADBannerActionFinished(); // nobody listens
+    EngineADInterstitialLoaded();
+    game.Frame();
+    game.Frame();
+    EXPECT_EQ(Witness::Take(), "Banner Interstitial");
 }

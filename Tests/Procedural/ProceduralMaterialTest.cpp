@@ -1,6 +1,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Time.h"
 #include "Tests/Procedural/ProceduralWorld.h"
+#include "Tests/Support/TestShaders.h"
 #include <pthread.h>
 #include <thread>
 
@@ -93,16 +94,19 @@ TEST_F(ProceduralMaterials, CopiesShareTexturesUntilTheyChange) {
     ProceduralTexture* texture = MakeTexture({.uid = 21});
     ProceduralMaterial* source = MakeMaterial({.textures = {texture}, .inputs = {{"brightness", 11, 0, 0.5f}}});
     Finish();
-    ProceduralMaterial* copy = ProceduralMaterial::Clone(*source);
+    source->SetShader(
+        MakeShader(R"(Shader "Textured" { Properties { _MainTex ("", 2D) = "" {} } SubShader { Pass {} } })"));
     const FastPropertyName name("_MainTex");
-    copy->SetTexture(name, texture);
+    source->SetTexture(name, texture);
+    auto* copy = DynamicCast<ProceduralMaterial>(Material::GetInstantiated(source, archive));
+    ASSERT_TRUE(copy);
     copy->SetInputVector("brightness", 1, 0, 0, 0);
     copy->RebuildTextures();
     Finish();
     EXPECT_EQ(GetPixel(*texture), Grey(128));
     ASSERT_EQ(copy->GetTextures().size(), 1u);
     EXPECT_EQ(GetPixel(*copy->GetTextures()[0]), Grey(255));
-    EXPECT_EQ(copy->GetProperties().GetTexEnvAnyDimension(name)->texture, copy->GetTextures()[0]);
+    EXPECT_EQ(copy->GetProperties()->GetTexEnvAnyDimension(name)->texture, copy->GetTextures()[0]);
 
     // A copy of its own doesn't mind where it came from.
     DestroyObjectChecked(source);

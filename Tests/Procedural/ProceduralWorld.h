@@ -9,6 +9,8 @@
 #include "Runtime/ProceduralMaterials/SubstanceSystem.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
+#include "Runtime/Shaders/RegisterShaders.h"
+#include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/StreamReadTransfer.h"
@@ -76,7 +78,8 @@ struct StoredMaterial {
 struct ProceduralWorld : testing::Test {
     ProceduralWorld() {
         model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterSettings, RegisterLoading,
-                                                     RegisterTextures, RegisterProceduralTextures});
+                                                     RegisterTextAssets, RegisterTextures, RegisterShaders,
+                                                     RegisterProceduralTextures});
         // Output 21 is as bright as input 11, 22 is green, 23 as bright as input 12.
         graph.inputs = {{11, 0, {0.5f}}, {12, 0, {1}}, {13, 8, {2, 2}}, {14, Procedural::kImageInput}};
         graph.outputs = {{21, {{Procedural::Op::Input, 11}, {Procedural::Op::Pick}}},

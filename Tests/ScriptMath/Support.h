@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptCore/Equality.h"
 #include <gmock/gmock.h>

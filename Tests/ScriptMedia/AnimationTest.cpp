@@ -1,4 +1,5 @@
 #include "ScriptApi/Media/Animation.h"
+#include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Media/AnimationEvent.h"
@@ -123,7 +124,7 @@ TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
 }
 
 TEST(ScriptAnimator, NamesAreHashes) {
-    ScriptWorld world({[] { BindNatives(BindFakes); }});
+    ScriptWorld world({BindAnimation, [] { BindNatives(BindFakes); }});
     EXPECT_EQ(Animator::StringToHash("123456789"), int32_t(0xCBF43926));
     EXPECT_EQ(Animator::StringToHash(""), 0);
     EXPECT_EQ(Animator::StringToHash(nullptr), 0);

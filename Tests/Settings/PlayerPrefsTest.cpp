@@ -46,8 +46,13 @@ TEST_F(PlayerPrefsTest, TheyOutlastTheGameOnceSynced) {
     PlayerPrefs::SetFloat("float", 0.1f);
     PlayerPrefs::SetString("broken", "\xff\xc3 and more");
     PlayerPrefs::SetString("text", "\xC3\xA4");
+    const std::string withZero("a\0b", 3);
+    PlayerPrefs::SetString(withZero, withZero);
+    PlayerPrefs::SetString("a", "other");
     PlayerPrefs::Sync();
     App::GetPreferences().Open(path);
+    EXPECT_EQ(PlayerPrefs::GetString("broken", ""), "\xff\xc3 and more");
+    EXPECT_EQ(PlayerPrefs::GetString(withZero, ""), withZero);
     EXPECT_EQ(PlayerPrefs::GetFloat("float", 0), 0.1f);
     EXPECT_EQ(PlayerPrefs::GetString("text", ""), "\xC3\xA4");
 

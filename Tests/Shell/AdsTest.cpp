@@ -91,3 +91,15 @@ TEST_F(AdsTest, AnInterstitialCoversTheGame) {
     ad.GetView()->onFail("no network");
     EXPECT_FALSE(ad.GetView()->isLoaded);
 }
+
+TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
+    UlmarInterstitialAd ad(*controller.GetRootController(), true);
+    const App::ViewController* before = controller.GetRootController();
+    GetScreenManager().RequestOrientation(kLandscapeLeft);
+    machine.Step(4);
+    ASSERT_NE(controller.GetRootController(), before);
+    ad.GetView()->isLoaded = true;
+    ad.Show();
+    EXPECT_THAT(TakePauses(), ElementsAre("Pause"));
+    ad.GetView()->Dismiss();
+}

@@ -112,3 +112,26 @@ std::string GLCallCounter::Describe() const {
         if (function->calls) text += std::string(function->name) + ' ' + std::to_string(function->calls) + '\n';
     return text;
 }
+
+// No work
+
+static GLFunctions s_Working;
+
+template <class Result, class... Arguments>
+static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {
+    constexpr std::string_view kSkipped[] = {"Active",     "Bind",         "Blend",   "Buffer",  "Clear",   "Color",
+                                             "Cull",       "Depth",        "Disable", "Draw",    "Enable",  "Finish",
+                                             "Flush",      "Front",        "Polygon", "Scissor", "Stencil", "Uniform",
+                                             "UseProgram", "VertexAttrib", "Viewport"};
+    if (function && std::ranges::any_of(kSkipped, [=](std::string_view start) { return name.starts_with(start); }))
+        function = [](Arguments...) { return Result(); };
+}
+
+WithoutGLWork::WithoutGLWork() {
+    s_Working = gl;
+#define GL_SKIP(name, NAME) DoNothingIn(gl.name, #name);
+    GL_ES2_FUNCTIONS(GL_SKIP)
+    GL_ES3_FUNCTIONS(GL_SKIP)
+#undef GL_SKIP
+}
+WithoutGLWork::~WithoutGLWork() { gl = s_Working; }

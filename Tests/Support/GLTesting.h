@@ -29,6 +29,14 @@ public:
     ~WithoutGLExtensions();
 };
 
+/// While it lives, the calls of a steady frame do nothing, so that a benchmark measures our code and not the driver:
+/// draws, clears, uniforms, bindings and render states. Make it after the first frame, which creates things.
+class WithoutGLWork {
+public:
+    WithoutGLWork();
+    ~WithoutGLWork();
+};
+
 /// Counts the calls of OpenGL functions while it lives. Make it after the functions were loaded.
 class GLCallCounter {
 public:

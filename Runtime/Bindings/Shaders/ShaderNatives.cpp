@@ -1,11 +1,21 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/Scripting/Natives.h"
-#include "ScriptCore/String.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Shaders/Shader.h"
+#include "ScriptApi/Graphics/Shader.h"
+
+FastPropertyName ShaderPropertyIDFromScriptingString(const Script::String& name) {
+    return name == nullptr ? FastPropertyName() : FastPropertyName(name.Utf8());
+}
+
+static int32_t PropertyToID(const Script::String& name) { return ShaderPropertyIDFromScriptingString(name).index; }
+
+static UlmarEngine::Ref<UlmarEngine::Shader> Find(const Script::String& name) {
+    return Wrap<UlmarEngine::Shader>(name == nullptr ? nullptr : Shader::Find(name.Utf8()));
+}
 
 void BindShaderNatives(Script::NativeBinder& binder) {
-    binder.Bind(
-        "UlmarEngine.Shader::PropertyToID", +[](const Script::String& name) -> int32_t {
-            return name == nullptr ? -1 : FastPropertyName(name.Utf8()).index;
-        });
+    binder.Bind("UlmarEngine.Shader::PropertyToID", PropertyToID);
+    binder.Bind("UlmarEngine.Shader::Find", Find);
 }

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Camera/Lighting/LightTypes.h"
 #include "Runtime/Core/List.h"
+#include "Runtime/GfxDevice/Properties/ShaderKeywords.h"
 #include "Runtime/Math/BitField.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Matrix4x4.h"
@@ -53,6 +54,8 @@ public:
     // Derived.
     const ColorRGBAf& GetFinalColor() const { return m_FinalColor; } // in the active colour space, times the intensity
     float GetBrightness() const { return m_Brightness; }             // the luminance of the authored colour, likewise
+    /// Ranks directional lights. One with shadows is far more likely to be missed.
+    float GetDirectionalImportance() const { return m_Brightness * (CastsShadows() ? 16 : 1); }
     Vector3f GetWorldPosition() const { return m_LightToWorldMatrix.GetPosition(); }
     Vector3f GetForward() const { return m_LightToWorldMatrix.GetAxis(2); }
     const Matrix4x4f& GetLightToWorldMatrix() const { return m_LightToWorldMatrix; } // both without scale
@@ -61,8 +64,9 @@ public:
     float GetInvCosHalfSpotAngle() const { return m_InvCosHalfSpotAngle; }
     bool IsValidForRendering() const; // its volume is not degenerate
     float AttenuationAtSquaredDistance(float squaredDistance) const;
-    /// From the world to the clip space of a spot light's cone, which ends at its range.
-    Matrix4x4f GetSpotWorldToClipMatrix(float near) const;
+    // A spot light as a camera, whose far plane is at its range.
+    Matrix4x4f GetSpotViewMatrix() const;
+    Matrix4x4f GetSpotProjectionMatrix(float near) const;
 
     // Setting up a pass.
     void SetLightKeyword() const;
@@ -85,8 +89,6 @@ protected:
 
 private:
     friend class SceneLightList;
-    /// The first five shader keywords, in the order in which they are registered.
-    enum class Keyword { Spot, Directional, DirectionalCookie, Point, PointCookie, Count };
     void RefreshTransformCache();
     void ChooseLightTexture();
     void CheckCookie();
@@ -111,9 +113,12 @@ private:
     float m_Brightness = 1;
     float m_CotanHalfSpotAngle = 3.7320508f, m_InvCosHalfSpotAngle = 1.0352762f; // of 30 degrees
     PPtr<Texture> m_LightTexture{InstanceID()}; // "_LightTexture0": the cookie, or what stands in for it
-    Keyword m_LightKeyword = Keyword::Directional;
+    ShaderKeyword::Index m_LightKeyword = ShaderKeyword::kDirectional;
     List<Light>::Node m_SceneListNode{this};
 };
+
+/// Shaders double what pixel lights give. Vertex lights and spherical harmonics are doubled beforehand, to match.
+constexpr float kVertexLightScale = 2;
 
 /// q of the falloff 1 / (1 + q d²), which is down to 1/26 at the light's range.
 inline float LightQuadraticAttenuation(float range) { return 25 / (range * range); }

@@ -1,7 +1,7 @@
 #pragma once
 #include <span>
 
-class RenderLoop;
+struct RenderLoop;
 class RenderTexture;
 struct RenderObjectData;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <span>
 
-class RenderLoop;
+struct RenderLoop;
 struct RenderObjectData;
 
 /// Draws the objects with their vertex-lit sub-shaders, lit by fixed-function lights and lightmaps and without shadows,

@@ -21,8 +21,7 @@ struct CameraShadowSetup {
     float viewWidth = 0, viewHeight = 0; // pixels
     float projectionNear = 0, projectionFar = 0;
 
-    float shadowDistance = 0; // the quality level's, or the far clip distance where that is less
-    float shadowDistanceOverFar = 0;
+    float shadowDistance = 0;            // the quality level's, or the far clip distance where that is less
     std::array<Plane, 6> receiverPlanes; // left, right, bottom, top, near, and far at the shadow distance
     float farPlaneOrigin = 0;            // the far plane's distance term, were it at the camera
     std::optional<Sphere> stableSphere;  // with stable fit, shadows end at this sphere instead of at the far plane

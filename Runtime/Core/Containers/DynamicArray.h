@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Core/LabelAllocator.h"
+#include "Runtime/Core/Memory/Poison.h"
 #include <cstring>
 #include <type_traits>
 #include <utility>
@@ -28,31 +29,36 @@ public:
         if (count <= GetCapacity()) return;
         if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_array_new_length();
         const size_t bytes = count * sizeof(T);
+        UnpoisonMemory(m_Data, OwnsStorage() ? m_Capacity * sizeof(T) : 0); // the allocator copies all of it
         void* memory = OwnsStorage() ? LabeledRealloc(m_Data, bytes, alignof(T), m_Label)
                                      : LabeledMalloc(bytes, alignof(T), m_Label);
         if (!memory) throw std::bad_alloc();
         if (!OwnsStorage() && m_Size) memcpy(memory, m_Data, m_Size * sizeof(T));
         m_Data = static_cast<T*>(memory);
         m_Capacity = count;
+        PoisonMemory(m_Data + m_Size, (count - m_Size) * sizeof(T));
     }
 
     T* EmplaceBack() {
         if (m_Size == GetCapacity()) Reserve(m_Size ? 2 * m_Size : 1);
-        return &m_Data[m_Size++];
+        SetSize(m_Size + 1);
+        return &m_Data[m_Size - 1];
     }
     void PushBack(T value) { *EmplaceBack() = value; }
 
     void Resize(size_t count, T value = T()) {
         Reserve(count);
-        while (m_Size < count) m_Data[m_Size++] = value;
-        m_Size = count;
+        const size_t before = m_Size;
+        SetSize(count);
+        for (size_t i = before; i < count; ++i) m_Data[i] = value;
     }
 
     void Assign(const T* first, const T* last) { // also from its own elements
         const size_t count = size_t(last - first);
         Reserve(count);
+        if (count > m_Size) SetSize(count);
         if (count) memmove(m_Data, first, count * sizeof(T));
-        m_Size = count;
+        SetSize(count);
     }
     void AssignExternal(T* first, T* last) { // which the array never frees
         FreeStorage();
@@ -61,7 +67,7 @@ public:
         m_Capacity = m_Size | kNotOwned;
     }
 
-    void Clear() { m_Size = 0; } // keeps the storage
+    void Clear() { SetSize(0); } // keeps the storage
     void FreeStorage() {
         if (OwnsStorage()) LabeledFree(m_Data, m_Label);
         m_Data = nullptr;
@@ -85,6 +91,11 @@ public:
 
 private:
     static constexpr size_t kNotOwned = ~(~size_t(0) >> 1); // the top bit
+    void SetSize(size_t count) {
+        if (OwnsStorage() && count > m_Size) UnpoisonMemory(m_Data + m_Size, (count - m_Size) * sizeof(T));
+        if (OwnsStorage() && count < m_Size) PoisonMemory(m_Data + count, (m_Size - count) * sizeof(T));
+        m_Size = count;
+    }
     void Swap(DynamicArray& other) {
         std::swap(m_Data, other.m_Data);
         std::swap(m_Label, other.m_Label);

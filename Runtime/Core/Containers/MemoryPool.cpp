@@ -1,15 +1,10 @@
 #include "Runtime/Core/Containers/MemoryPool.h"
 #include "Runtime/Core/Containers/NodePoolAllocator.h"
+#include "Runtime/Core/Memory/Poison.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/StartupShutdown.h"
 #include <algorithm>
 #include <mutex>
-#if __has_include(<sanitizer/asan_interface.h>)
-#include <sanitizer/asan_interface.h> // nothing without the sanitizer, which then sees a use of free blocks
-#else
-#define ASAN_POISON_MEMORY_REGION(memory, size) (void(memory), void(size))
-#define ASAN_UNPOISON_MEMORY_REGION(memory, size) (void(memory), void(size))
-#endif
 
 MemoryPool::MemoryPool(bool, const char*, int blockSize, int bubbleSize, MemLabel label)
     : m_BlockSize(std::max(blockSize, int(sizeof(FreeBlock)))),
@@ -28,7 +23,7 @@ void* MemoryPool::Allocate(int size) {
     }
     if (!m_Free && !AddBubble()) return nullptr;
     FreeBlock* block = m_Free;
-    ASAN_UNPOISON_MEMORY_REGION(block, m_BlockSize);
+    UnpoisonMemory(block, size_t(m_BlockSize));
     m_Free = block->next;
     return block;
 }
@@ -37,7 +32,7 @@ void MemoryPool::Deallocate(void* memory) {
     if (!memory) return;
     FreeBlock* block = static_cast<FreeBlock*>(memory);
     block->next = std::exchange(m_Free, block);
-    ASAN_POISON_MEMORY_REGION(block, m_BlockSize);
+    PoisonMemory(block, size_t(m_BlockSize));
 }
 
 bool MemoryPool::AddBubble() {

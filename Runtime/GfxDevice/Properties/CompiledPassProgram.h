@@ -11,6 +11,7 @@ struct CompiledPassProgram : Labeled<MemLabel::Shader> {
     ~CompiledPassProgram();
     CompiledPassProgram(const CompiledPassProgram&) = delete;
 
+    bool IsSupported() const { return gpuProgram && gpuProgram->IsSupported(); }
     GpuProgramParameters& GetParameters(int fogMode) {
         return m_Parameters[fogMode] ? *m_Parameters[fogMode] : *m_Parameters[0];
     }

@@ -2,6 +2,7 @@
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/BuiltinShaderParams.h"
+#include "Runtime/GfxDevice/Properties/StaticShaderName.h"
 #include <map>
 #include <string>
 
@@ -50,4 +51,5 @@ FastPropertyName FastPropertyName::FindByHash(uint32_t hash) {
 void FastPropertyName::CleanupNames() {
     s_OrdinaryNames.assign(s_OrdinaryNames.size(), nullptr);
     s_Names.clear();
+    ++gShaderNameGeneration;
 }

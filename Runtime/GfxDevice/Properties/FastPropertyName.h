@@ -3,8 +3,9 @@
 #include <cstdint>
 #include <string_view>
 
-/// A shader property's name as a number: the same name gives the same number for as long as the program runs. A name
-/// that the graphics device knows says where the device keeps its value.
+/// A shader property's name as a number: the same name gives the same number until the engine ends, so a static has to
+/// be a StaticPropertyName. A name that the graphics device knows says where the device keeps its value. Names are
+/// interned on the main thread only.
 struct FastPropertyName {
     enum Tag : uint32_t {
         kOrdinary = 0,

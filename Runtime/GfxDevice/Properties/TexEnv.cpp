@@ -1,29 +1,98 @@
 #include "Runtime/GfxDevice/Properties/TexEnv.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/Properties/BindableTexture.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
-#include "Runtime/Textures/Texture.h"
 #include <algorithm>
 #include <cmath>
 
 namespace ShadeWork {
 TextureID defaultTextureIDs[kTexDimAny + 1] = {};
 
-TexEnv::~TexEnv() {
+const char* GetTextureDimensionName(TextureDimension dimension) {
+    static constexpr const char* kNames[] = {"NONE", "1D", "2D", "3D", "cubemap", "any"};
+    return kNames[dimension];
+}
+
+TexEnv::~TexEnv() { Detach(); }
+
+void TexEnv::Detach() {
     if (texture) texture->DetachPropertyBinding(*this);
 }
 
-void TexEnv::SetTexture(Texture* newTexture) {
-    if (texture) texture->DetachPropertyBinding(*this);
-    textureID = boundTextureID = newTexture ? newTexture->GetTextureID() : TextureID::None;
-    if (!newTexture) return;
+void TexEnv::CopyFrom(const TexEnv& other) {
+    Detach();
+    if (other.texture) other.texture->AttachPropertyBinding(*this);
+    dimension = other.dimension;
+    declaredDimension = other.declaredDimension;
+    textureID = other.textureID;
+    boundTextureID = other.boundTextureID;
+    uvScale = other.uvScale;
+    mipBias = other.mipBias;
+    matrix = other.matrix;
+    matrixProperty = other.matrixProperty;
+    scale = other.scale;
+    offset = other.offset;
+    identityMatrix = other.identityMatrix;
+    texGenMode = other.texGenMode;
+    defaultTexture = other.defaultTexture;
+    stName = other.stName;
+    texelSizeName = other.texelSizeName;
+}
+
+static TextureID FindDefaultTextureID(FastPropertyName name) {
+    const TexEnv* slot = name.IsValid() ? GetGlobalPropertySheet().FindDeclaredTexEnv(name) : nullptr;
+    return slot ? slot->boundTextureID : TextureID::None;
+}
+
+void TexEnv::SetTextureID(TextureID id, TextureDimension newDimension, Vector2f newUVScale) {
+    Detach();
+    textureID = id;
+    boundTextureID = id != TextureID::None ? id : FindDefaultTextureID(defaultTexture);
+    dimension = newDimension;
+    mipBias = 0;
+    uvScale = newUVScale;
+    UpdateSTVector();
+}
+
+Vector4f TexEnv::AssignTexture(BindableTexture* newTexture) {
+    if (!newTexture) {
+        SetTextureID(TextureID::None, kTexDimNone, {1, 1});
+        return kNoTexelSize;
+    }
+    const BindableTexture::Binding binding = newTexture->GetBinding();
+    SetTextureID(binding.id, binding.dimension, binding.uvScale);
+    mipBias = binding.mipBias;
     newTexture->AttachPropertyBinding(*this);
-    dimension = newTexture->GetDimension();
-    SetMipBias(newTexture->GetSettings().mipBias);
-    SetUVScale(newTexture->GetUVScale());
+    if (HasWrongDimension())
+        ReportError("Error assigning %s texture to %s texture property: Dimensions must match",
+                    GetTextureDimensionName(dimension), GetTextureDimensionName(declaredDimension));
+    return binding.texelSize;
+}
+
+Vector4f TexEnv::AssignBuiltinTexture(BindableTexture* newTexture, int texelSizeVector) {
+    const Vector4f texelSize = AssignTexture(newTexture);
+    if (texelSizeVector != -1) GetGfxDevice().GetBuiltinParamValues().vectors[texelSizeVector] = texelSize;
+    return texelSize;
+}
+
+void TexEnv::UpdateSTVector() {
+    if (stVector) *stVector = {scale.x * uvScale.x, scale.y * uvScale.y, offset.x, offset.y};
+}
+
+void TexEnv::NotifyOwner() {
+    if (sheet && sheet->owner) sheet->owner->OnPropertiesChanged();
+}
+
+void TexEnv::SetMipBias(float bias) {
+    mipBias = bias;
+    NotifyOwner();
 }
 
 void TexEnv::SetUVScale(Vector2f newScale) {
     uvScale = newScale;
-    if (stVector) *stVector = {scale.x * uvScale.x, scale.y * uvScale.y, offset.x, offset.y};
+    UpdateSTVector();
+    NotifyOwner();
 }
 
 void TexEnv::ResetTransform() {
@@ -32,7 +101,7 @@ void TexEnv::ResetTransform() {
     identityMatrix = true;
     scale = {1, 1};
     offset = {};
-    SetUVScale(uvScale);
+    UpdateSTVector();
 }
 
 void TexEnv::SetScale(float x, float y) {
@@ -40,6 +109,7 @@ void TexEnv::SetScale(float x, float y) {
     scale = isOne ? Vector2f{1, 1} : Vector2f{x, y};
     matrix.m[0] = scale.x, matrix.m[5] = scale.y;
     if (!isOne) identityMatrix = false;
+    UpdateSTVector();
 }
 
 void TexEnv::SetOffset(float x, float y) {
@@ -47,6 +117,16 @@ void TexEnv::SetOffset(float x, float y) {
     offset = isZero ? Vector2f{} : Vector2f{x, y};
     matrix.m[12] = offset.x, matrix.m[13] = offset.y;
     if (!isZero) identityMatrix = false;
+    UpdateSTVector();
+}
+
+void TexEnv::SetScaleOffsetComponent(int component, float value) {
+    float* const components[] = {&scale.x, &scale.y, &offset.x, &offset.y};
+    *components[component] = value;
+    matrix.m[0] = scale.x, matrix.m[5] = scale.y;
+    matrix.m[12] = offset.x, matrix.m[13] = offset.y;
+    identityMatrix = false;
+    UpdateSTVector();
 }
 
 void TexEnv::SetMatrix(const Matrix4x4f& newMatrix) {

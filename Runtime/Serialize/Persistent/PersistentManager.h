@@ -113,7 +113,7 @@ private:
     Object* ReadLinkedObjects(InstanceID id);
     Object* ReadObject(InstanceID id);
     void AddPending(Object& object, int file);
-    void TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
+    void ExtractThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue);
     void AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode);
     void FinishWaking(int setCount);
 

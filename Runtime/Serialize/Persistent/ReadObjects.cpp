@@ -65,7 +65,7 @@ Object* PersistentManager::ReadObjectForInstanceID(InstanceID id) {
         }
         auto pending = m_PendingIndex.find(id);
         if (pending == m_PendingIndex.end()) return object; // null
-        TakeThreadLoadedObjects(pending->second.set, queue);
+        ExtractThreadLoadedObjects(pending->second.set, queue);
     }
     AwakeTakenObjects(queue, mode);
     return object->IsDestroyed() ? nullptr : object;
@@ -214,14 +214,14 @@ void PersistentManager::IntegrateLoadedObjects(double timeLimit) {
         if (!m_IsIntegrationAllowed || !m_Mutex.TryLock()) return; // a frame never waits here
         LoadedObjectQueue queue;
         const bool isAny = !m_Pending.empty();
-        if (isAny) TakeThreadLoadedObjects(m_Pending.begin(), queue);
+        if (isAny) ExtractThreadLoadedObjects(m_Pending.begin(), queue);
         m_Mutex.Unlock();
         if (!isAny) return FinishWaking(m_WakingSetCount); // if there are any, one of their objects called this
         AwakeTakenObjects(queue, kAwakeFromFileThreaded);
     } while (TicksToSeconds(GetTicks() - start) <= timeLimit);
 }
 
-void PersistentManager::TakeThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue) {
+void PersistentManager::ExtractThreadLoadedObjects(PendingSets::iterator set, LoadedObjectQueue& queue) {
     queue.file = PathForFileIndex(set->file).c_str();
     for (Object* object : set->objects) {
         queue.Add(object);

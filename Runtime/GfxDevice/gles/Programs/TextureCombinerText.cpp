@@ -1,23 +1,6 @@
 #include "Runtime/GfxDevice/gles/Programs/TextureCombinerText.h"
 #include "Runtime/Core/Report.h"
-
-namespace {
-enum Operation : int {
-    kReplace,
-    kModulate,
-    kAdd,
-    kAddSigned,
-    kSubtract,
-    kLerp,
-    kDot3,
-    kDot3RGBA,
-    kMultiplyAdd,
-    kMultiplySubtract,
-};
-struct Operand {
-    int source, modifier;
-};
-} // namespace
+#include "Runtime/GfxDevice/TextureCombiner.h"
 
 void WriteCombinerOperand(std::string& text, int stage, int channel, int modifier, int source) {
     static constexpr const char* kSources[] = {"prev", "texture", "_glesTextureEnvColor", "v_color"};
@@ -37,17 +20,13 @@ void WriteCombinerOperand(std::string& text, int stage, int channel, int modifie
 }
 
 void WriteTextureCombiner(std::string& text, int stage, uint32_t combiner, int channel) {
-    Operand first{int(combiner >> 16 & 3), int(combiner >> 18 & 63)};
-    Operand second{int(combiner & 3), int(combiner >> 2 & 63)};
-    Operand third{int(combiner >> 8 & 3), int((combiner >> 10 & 6) | 1)};
-    int operation = int(combiner >> 8 & 255), scale = int(combiner >> 24);
-    if (combiner & 0x8000) {
-        static constexpr Operation kOperations[] = {kLerp, kMultiplyAdd, kLerp, kMultiplySubtract};
-        int kind = int(combiner >> 13 & 3);
-        if (kind == 2) ReportError("Combiner function not supported by OpenGLES, defaulting to LERP!");
-        operation = kOperations[kind];
+    const DecodedCombiner decoded = DecodeTextureCombiner(combiner);
+    CombinerOperation operation = decoded.operation;
+    if (operation == kCombinerMultiplyAddSigned) {
+        ReportError("Combiner function not supported by OpenGLES, defaulting to LERP!");
+        operation = kCombinerLerp;
     }
-    if (operation == kDot3 || operation == kDot3RGBA) { // writes alpha too, from the colours
+    if (operation == kCombinerDot3 || operation == kCombinerDot3RGBA) { // writes alpha too, from the colours
         if (channel == kCombineAlpha) return;
         channel = kCombineAll;
     }
@@ -55,33 +34,32 @@ void WriteTextureCombiner(std::string& text, int stage, uint32_t combiner, int c
     static constexpr const char* kTypes[] = {"vec4", "vec3", "float"};
     static constexpr const char* kParts[] = {"", ".rgb", ".a"};
     const std::string type = kTypes[channel];
-    auto write = [&](const Operand& operand, int operandChannel) {
+    auto write = [&](int argument, int operandChannel) {
         std::string name;
-        WriteCombinerOperand(name, stage, operandChannel, operand.modifier, operand.source);
+        WriteCombinerOperand(name, stage, operandChannel, decoded.operand[argument], decoded.source[argument]);
         return name;
     };
-    std::string a = write(first, channel);
-    auto b = [&] { return write(second, channel); };
-    auto c = [&] { return write(third, channel); };
+    std::string a = write(0, channel);
+    auto b = [&] { return write(1, channel); };
+    auto c = [&] { return write(2, channel); };
     auto dot = [&] {
-        return "4.0 * dot(" + write(first, kCombineColor) + " - vec3(0.5), " + write(second, kCombineColor) +
-               " - vec3(0.5))";
+        return "4.0 * dot(" + write(0, kCombineColor) + " - vec3(0.5), " + write(1, kCombineColor) + " - vec3(0.5))";
     };
 
     text += std::string("        color") + kParts[channel] + " = ";
     switch (operation) {
-    case kReplace: text += a; break;
-    case kModulate: text += a + " * " + b(); break;
-    case kAdd: text += "(" + a + " + " + b() + ")"; break;
-    case kAddSigned: text += "(" + a + " + " + b() + " - " + type + "(0.5))"; break;
-    case kSubtract: text += "(" + a + " - " + b() + ")"; break;
-    case kLerp: text += "mix(" + b() + ", " + a + ", " + write(third, kCombineAlpha) + ")"; break;
-    case kDot3: text += type + "(vec3(" + dot() + "), " + write(first, kCombineAlpha) + ")"; break;
-    case kDot3RGBA: text += type + "(" + dot() + ")"; break;
-    case kMultiplyAdd: text += "(" + a + " * " + c() + " + " + b() + ")"; break;
-    case kMultiplySubtract: text += "(" + a + " * " + c() + " - " + b() + ")"; break;
+    case kCombinerReplace: text += a; break;
+    case kCombinerModulate: text += a + " * " + b(); break;
+    case kCombinerAdd: text += "(" + a + " + " + b() + ")"; break;
+    case kCombinerAddSigned: text += "(" + a + " + " + b() + " - " + type + "(0.5))"; break;
+    case kCombinerSubtract: text += "(" + a + " - " + b() + ")"; break;
+    case kCombinerLerp: text += "mix(" + b() + ", " + a + ", " + write(2, kCombineAlpha) + ")"; break;
+    case kCombinerDot3: text += type + "(vec3(" + dot() + "), " + write(0, kCombineAlpha) + ")"; break;
+    case kCombinerDot3RGBA: text += type + "(" + dot() + ")"; break;
+    case kCombinerMultiplyAdd: text += "(" + a + " * " + c() + " + " + b() + ")"; break;
+    case kCombinerMultiplySubtract: text += "(" + a + " * " + c() + " - " + b() + ")"; break;
     default: ReportError("Error: Unsupported combiner operation %d\n", operation); text += type + "(1.0)";
     }
-    if (scale != 1) text += " * float(" + std::to_string(scale) + ".0)";
+    if (decoded.scale != 1) text += " * float(" + std::to_string(decoded.scale) + ".0)";
     text += ";\n";
 }

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace Script {
+class NativeBinder;
+}
+
+void BindLightNatives(Script::NativeBinder& binder);

@@ -1,0 +1,212 @@
+#include "Runtime/Camera/Lighting/LightSelection.h"
+#include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Lighting/Probes/LightProbes.h"
+#include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Camera/Scene/VisibleNode.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Settings/ActiveColorSpace.h"
+#include <cstring>
+#include <optional>
+
+namespace {
+constexpr float kRenderModeBias = 1000; // beyond any brightness: the render mode decides first
+
+float ComputeImportance(const ActiveLight& active, const Vector3f& position) {
+    const Light& light = *active.light;
+    const float importance = active.type == kLightDirectional
+                                 ? light.GetDirectionalImportance()
+                                 : light.GetBrightness() * light.AttenuationAtSquaredDistance(
+                                                               SqrMagnitude(light.GetWorldPosition() - position));
+    if (active.renderMode == kRenderModeImportant) return importance + kRenderModeBias;
+    return active.renderMode == kRenderModeNotImportant ? importance - kRenderModeBias : importance;
+}
+
+/// As a directional light that comes from where the light is, seen from the object's centre.
+void AddLightToSH(const VisibleNode& node, const Light& light, SphericalHarmonics& sh, float weight) {
+    Vector3f direction = -light.GetForward();
+    float intensity = light.GetIntensity();
+    if (light.GetType() != kLightDirectional) {
+        const Vector3f toLight = light.GetWorldPosition() - node.worldAABB.center;
+        const float distance = Magnitude(toLight);
+        direction = distance < 1e-5f ? Vector3f() : toLight / distance;
+        // A small light must not flood a large object that it happens to be near the centre of.
+        const float sqrObjectSize = SqrMagnitude(node.localAABB.extent / node.inverseScale);
+        const float sqrRange = light.GetRange() * light.GetRange();
+        if (sqrObjectSize > sqrRange) intensity *= sqrRange / sqrObjectSize;
+        intensity *= light.AttenuationAtSquaredDistance(std::max(sqrObjectSize, SqrMagnitude(toLight)));
+    }
+    const ColorRGBAf color = GammaToActiveColorSpace(light.GetColor());
+    sh.AddDirectionalLight(direction, Vector3f{color.r, color.g, color.b} * (kVertexLightScale * weight * intensity));
+}
+
+/// The camera's main light stays an object's even where its lightmap holds that light: it still casts shadows there.
+const ActiveLight* GetMainLightCandidate(const LightSelectionSettings& settings, const BaseRenderer& renderer,
+                                         bool usesProbes) {
+    if (!settings.activeLights.hasMainLight) return nullptr;
+    const ActiveLight& light = settings.activeLights.lights[0];
+    const bool isInProbes = usesProbes && !settings.dualLightmaps && light.lightmapMode == kLightmappingAuto;
+    const bool lightsLayer = light.cullingMask >> (renderer.GetLayer() & 31) & 1;
+    return lightsLayer && !light.hasCookie && !isInProbes ? &light : nullptr;
+}
+} // namespace
+
+/// Deals one object's ranked lights out to the kinds of lighting.
+class LightSelectionBuffer::Dealer {
+public:
+    Dealer(LightSelectionBuffer& buffer, ForwardLightSelection& selection, const VisibleNode& node)
+        : m_Buffer(buffer),
+          m_Selection(selection),
+          m_Node(node),
+          m_IsLightmapped(node.renderer->IsLightmapped()) {}
+
+    void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
+        for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
+            const ActiveLight& light = GetLight(rank);
+            if (TakeAsMainLight(light, settings.activeLights)) continue;
+            if (allowPixelLights && TakeAsPixelLight(light, rank, settings.pixelLightLimit)) continue;
+            if (!m_IsLightmapped) TakeAsVertexOrSHLight(light);
+        }
+        int lastVertexRank = m_Selection.pixelLightCount + m_Selection.vertexLightCount - 1;
+        if (FadeLastPixelLight()) --lastVertexRank;
+        if (m_Selection.vertexLightCount) m_Selection.vertexLightFade = ComputeFade(lastVertexRank).value_or(1);
+        m_Buffer.m_Lights.insert(m_Buffer.m_Lights.end(), m_VertexLights,
+                                 m_VertexLights + m_Selection.vertexLightCount);
+    }
+
+private:
+    static constexpr int kMaxVertexLights = ForwardLightSelection::kMaxVertexLights;
+
+    const ActiveLight& GetLight(int rank) const { return *m_Buffer.m_Ranking[size_t(rank)].light; }
+
+    bool TakeAsMainLight(const ActiveLight& light, const ActiveLights& all) {
+        // The base pass of a lightmapped object shows only the lightmap: a light that is not in it needs its own pass.
+        if (m_IsLightmapped && light.lightmapMode == kLightmappingRealtimeOnly) return false;
+        if (m_Selection.mainLight) return &light == &all.lights[0];
+        if (light.type != kLightDirectional || light.renderMode == kRenderModeNotImportant || light.hasCookie)
+            return false;
+        m_Selection.mainLight = &light;
+        return true;
+    }
+
+    bool TakeAsPixelLight(const ActiveLight& light, int rank, int limit) {
+        const bool isImportant = light.renderMode == kRenderModeImportant;
+        if (!isImportant && !(light.renderMode == kRenderModeAuto && m_Selection.pixelLightCount < limit)) return false;
+        m_Buffer.m_Lights.push_back(&light);
+        if (++m_Selection.pixelLightCount == limit && !isImportant) m_LastPixelRank = rank;
+        return true;
+    }
+
+    void TakeAsVertexOrSHLight(const ActiveLight& light) {
+        if (light.type == kLightDirectional || m_Selection.vertexLightCount == kMaxVertexLights)
+            AddLightToSH(m_Node, *light.light, m_Selection.sh, 1);
+        else
+            m_VertexLights[m_Selection.vertexLightCount++] = &light;
+    }
+
+    /// Where a light stands between its neighbours in rank: 0 when the next is about to overtake it. None at the ends
+    /// of the ranking, and across a change of render mode.
+    std::optional<float> ComputeFade(int rank) const {
+        if (rank < 1 || rank + 1 >= int(m_Buffer.m_Ranking.size())) return {};
+        const RankedLight* light = &m_Buffer.m_Ranking[size_t(rank)];
+        const float gap = light[-1].importance - light[1].importance;
+        if (!(gap < kRenderModeBias)) return {};
+        return std::clamp((light[0].importance - light[1].importance) / (gap + 0.001f), 0.f, 1.f);
+    }
+
+    /// What the last pixel light loses, it gives as the first vertex light. True when that pushed the fourth one out.
+    bool FadeLastPixelLight() {
+        const std::optional<float> fade = ComputeFade(m_LastPixelRank);
+        if (!fade) return false;
+        m_Selection.lastPixelLightFade = *fade;
+        if (m_IsLightmapped) return false;
+        const ActiveLight& light = GetLight(m_LastPixelRank);
+        if (light.type == kLightDirectional) {
+            AddLightToSH(m_Node, *light.light, m_Selection.sh, 1 - *fade);
+            return false;
+        }
+        std::shift_right(m_VertexLights, m_VertexLights + kMaxVertexLights, 1);
+        m_VertexLights[0] = &light;
+        if (m_Selection.vertexLightCount == kMaxVertexLights) return true;
+        ++m_Selection.vertexLightCount;
+        return false;
+    }
+
+    LightSelectionBuffer& m_Buffer;
+    ForwardLightSelection& m_Selection;
+    const VisibleNode& m_Node;
+    const bool m_IsLightmapped;
+    const ActiveLight* m_VertexLights[kMaxVertexLights] = {};
+    int m_LastPixelRank = -1; // of the light that filled the pixel light limit
+};
+
+void LightSelectionBuffer::Clear() {
+    m_Selections.clear();
+    m_Lights.clear();
+}
+
+// An insertion sort: the lists are short, and equally important lights keep their order.
+void LightSelectionBuffer::SortLightsByImportance(const ActiveLights& activeLights, std::span<const int> lightIndices,
+                                                  const Vector3f& position, bool onScreenOnly) {
+    m_Ranking.clear();
+    for (int index : lightIndices) {
+        const ActiveLight& light = activeLights.lights[size_t(index)];
+        if (onScreenOnly && light.offScreen) break;
+        const RankedLight ranked{&light, ComputeImportance(light, position)};
+        size_t place = m_Ranking.size();
+        m_Ranking.push_back(ranked);
+        for (; place && m_Ranking[place - 1].importance < ranked.importance; --place)
+            m_Ranking[place] = m_Ranking[place - 1];
+        m_Ranking[place] = ranked;
+    }
+}
+
+LightSelectionBuffer::Index LightSelectionBuffer::SelectForwardLights(const LightSelectionSettings& settings,
+                                                                      std::span<const int> lightIndices,
+                                                                      const VisibleNode& node, bool allowPixelLights) {
+    SortLightsByImportance(settings.activeLights, lightIndices, node.worldAABB.center, true);
+    Renderer* probeUser = settings.probes ? AsLightProbeUser(*node.renderer) : nullptr;
+
+    ForwardLightSelection& selection = BeginSelection();
+    selection.mainLight = GetMainLightCandidate(settings, *node.renderer, probeUser);
+    selection.sh.AddAmbientLight(settings.ambient);
+    Dealer(*this, selection, node).Deal(settings, allowPixelLights);
+    if (probeUser) {
+        const Vector3f anchor = probeUser->GetLightProbeAnchorPosition(node.worldAABB.center);
+        selection.sh.AddScaled(InterpolateLightProbes(*settings.probes, anchor, probeUser->lightProbeTetrahedronHint),
+                               1);
+    }
+    return EndSelection();
+}
+
+LightSelectionBuffer::Index LightSelectionBuffer::SelectVertexLitLights(const ActiveLights& activeLights,
+                                                                        std::span<const int> lightIndices,
+                                                                        const VisibleNode& node) {
+    SortLightsByImportance(activeLights, lightIndices, node.worldAABB.center, false);
+    ForwardLightSelection& selection = BeginSelection();
+    selection.vertexLightCount =
+        std::min({ForwardLightSelection::kMaxFixedFunctionLights, gGraphicsCaps.maxLights, int(m_Ranking.size())});
+    for (int rank = 0; rank < selection.vertexLightCount; ++rank) m_Lights.push_back(m_Ranking[size_t(rank)].light);
+    return EndSelection();
+}
+
+ForwardLightSelection& LightSelectionBuffer::BeginSelection() {
+    ForwardLightSelection& selection = m_Selections.emplace_back();
+    selection.firstLight = uint32_t(m_Lights.size());
+    return selection;
+}
+
+LightSelectionBuffer::Index LightSelectionBuffer::EndSelection() {
+    const Index index = Index(m_Selections.size() - 1);
+    if (index == 0 || !AreLitAlike(index - 1, index)) return index;
+    m_Lights.resize(m_Selections.back().firstLight);
+    m_Selections.pop_back();
+    return index - 1;
+}
+
+bool LightSelectionBuffer::AreLitAlike(const ForwardLightSelection& a, const ForwardLightSelection& b) const {
+    constexpr float kFadeTolerance = 1e-6f;
+    return a.mainLight == b.mainLight && std::ranges::equal(GetPixelLights(a), GetPixelLights(b)) &&
+           std::ranges::equal(GetVertexLights(a), GetVertexLights(b)) &&
+           std::abs(a.lastPixelLightFade - b.lastPixelLightFade) < kFadeTolerance &&
+           std::abs(a.vertexLightFade - b.vertexLightFade) < kFadeTolerance && !std::memcmp(&a.sh, &b.sh, sizeof a.sh);
+}

@@ -1,0 +1,82 @@
+#include "Runtime/Camera/Lighting/ObjectLights.h"
+#include "Runtime/Camera/CameraUtilities.h"
+#include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Lighting/LightmapSettings.h"
+#include "Runtime/Camera/Lighting/Probes/LightProbes.h"
+#include "Runtime/Camera/Scene/CullResults.h"
+#include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Math/Intersection.h"
+#include "Runtime/Settings/QualitySettings.h"
+
+namespace {
+bool PointLightAffectsObject(const Light& light, const VisibleNode& node) {
+    if (node.renderer->rendererType == kRendererSprite) return true;
+    // The world matrix is a rotation and a uniform scale, so its transpose over the squared scale is its inverse.
+    const Matrix4x4f& world = node.worldMatrix;
+    const Vector3f offset = light.GetWorldPosition() - world.GetPosition();
+    const Vector3f unscaled{Dot(offset, world.GetAxis(0)), Dot(offset, world.GetAxis(1)),
+                            Dot(offset, world.GetAxis(2))};
+    const Sphere local{unscaled * (node.inverseScale * node.inverseScale), light.GetRange() * node.inverseScale};
+    return IntersectAABBSphere(node.localAABB, local);
+}
+
+bool SpotLightAffectsObject(const Light& light, const VisibleNode& node) {
+    const float near = std::max(light.GetRange() * 0.00001f, 0.0001f);
+    return IsLocalBoxInFrustum(node, light.GetSpotProjectionMatrix(near) * light.GetSpotViewMatrix());
+}
+
+bool LightAffectsObject(const ActiveLight& active, const VisibleNode& node) {
+    if (active.type == kLightDirectional) return true;
+    if (!IntersectAABBAABB(node.worldAABB, active.bounds)) return false;
+    return active.type == kLightSpot ? SpotLightAffectsObject(*active.light, node)
+                                     : PointLightAffectsObject(*active.light, node);
+}
+
+/// What a renderer with baked light gets from the lightmaps or the probes must not be added again.
+void AddLightsOfNode(const VisibleNode& node, bool skipBakedLights, CullResults& results) {
+    const uint32_t layerBit = 1u << (node.renderer->GetLayer() & (kLayerCount - 1));
+    int index = 0;
+    for (const ActiveLight& active : results.activeLights.lights) {
+        const bool isBaked = skipBakedLights && active.lightmapMode == kLightmappingAuto;
+        if (active.cullingMask & layerBit && !isBaked && LightAffectsObject(active, node))
+            results.objectLightIndices.push_back(index);
+        ++index;
+    }
+}
+} // namespace
+
+bool IsLocalBoxInFrustum(const TransformInfo& object, const Matrix4x4f& worldToClip) {
+    Plane localPlanes[kFrustumPlaneCount];
+    ExtractProjectionPlanes(worldToClip * object.worldMatrix, localPlanes);
+    return IntersectAABBFrustum(object.localAABB, localPlanes);
+}
+
+void CollectObjectLights(CullResults& results) {
+    results.objectLightIndices.clear();
+    results.objectLightOffsets.clear();
+    if (results.activeLights.lights.empty()) return;
+
+    const RenderingPath path = results.sceneCullingParameters.renderPath;
+    const bool dualLightmaps = GetLightmapSettings().HasDualLightmaps();
+    const bool probesAreUsed = path != kRenderPathVertexLit && GetLightProbes();
+    for (const VisibleNode& node : results.visibleNodes) {
+        results.objectLightOffsets.push_back(int(results.objectLightIndices.size()));
+        BaseRenderer& renderer = *node.renderer;
+        if (renderer.isRemoved || (path == kRenderPathDeferred && !renderer.forwardInDeferred)) continue;
+        const bool hasBakedLight = renderer.IsLightmapped() || (probesAreUsed && AsLightProbeUser(renderer));
+        AddLightsOfNode(node, hasBakedLight && !dualLightmaps, results);
+    }
+    results.objectLightOffsets.push_back(int(results.objectLightIndices.size()));
+}
+
+void CollectShadowedLights(CullResults& results) {
+    results.shadowedLights.clear();
+    if (GetQualitySettings().GetCurrent().shadows == kShadowNone) return;
+    const size_t count = results.activeLights.GetOnScreenCount();
+    results.shadowedLights.reserve(count); // the lights keep pointers into it
+    for (size_t i = 0; i < count; ++i) {
+        ActiveLight& active = results.activeLights.lights[i];
+        if (active.hasShadows && active.light->CastsShadows())
+            active.shadowedLightSlot = &results.shadowedLights.emplace_back(int(i));
+    }
+}

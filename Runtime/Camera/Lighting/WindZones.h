@@ -1,0 +1,29 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Vector4.h"
+
+class GameObject;
+
+/// A source of wind for particles and vegetation, placed by its game object's transform. It blows while its node is in
+/// GetWindZones(). A force is (x, y, z) in world space, with the amount of turbulence in w.
+struct WindZone {
+    enum Mode : int { kDirectional, kSpherical };
+
+    GameObject* gameObject = nullptr;
+    int mode = kDirectional; // along the transform's z axis; any other value blows outwards from its position
+    float radius = 0;        // of a spherical zone
+    float mainStrength = 0;
+    float turbulence = 0;
+    float pulseMagnitude = 0; // of the gusts, relative to the strength
+    float pulseFrequency = 0;
+    List<WindZone>::Node node{this};
+
+    Vector4f ComputeForce(const AABB& bounds, float time) const;
+};
+
+using WindZoneList = List<WindZone>;
+WindZoneList& GetWindZones();
+
+/// The sum of all zones' forces on what fills the bounds, at this moment.
+Vector4f ComputeWindForceAtPoint(WindZoneList& zones, const AABB& bounds);

@@ -1,0 +1,8 @@
+#pragma once
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
+#include "Runtime/GfxDevice/Properties/StaticShaderName.h"
+
+inline FastPropertyName InternPropertyName(std::string_view name) { return FastPropertyName(name); }
+
+/// A FastPropertyName that may be kept in a static.
+using StaticPropertyName = StaticShaderName<FastPropertyName, InternPropertyName>;

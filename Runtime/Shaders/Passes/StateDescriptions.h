@@ -1,0 +1,15 @@
+#pragma once
+#include "Runtime/GfxDevice/RenderStates.h"
+
+namespace ShadeWork {
+class PropertySheet;
+struct RenderStateValues;
+
+// What a pass's values come to with one sheet. Numbers are truncated, and then clamped to their enumerations.
+GfxBlendState DescribeBlendState(const RenderStateValues& values, const PropertySheet& sheet);
+GfxDepthState DescribeDepthState(const RenderStateValues& values, const PropertySheet& sheet);
+GfxRasterState DescribeRasterState(const RenderStateValues& values, const PropertySheet& sheet);
+GfxStencilState DescribeStencilState(const RenderStateValues& values, const PropertySheet& sheet);
+
+bool IsBlendStateSupported(const GfxBlendState& blend); // by gGraphicsCaps
+} // namespace ShadeWork

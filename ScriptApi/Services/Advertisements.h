@@ -1,0 +1,27 @@
+#pragma once
+#include "ScriptApi/Script.h"
+
+namespace UlmarEngine {
+
+// What scripts hear of the system's advertisements, in the frame after it happened.
+
+class ADBannerView : public ScriptObject {
+public:
+    static void Describe(Description<ADBannerView>& type);
+    static inline Delegate<void()> onBannerWasClicked, onBannerWasLoaded;
+
+private:
+    static void FireBannerWasClicked();
+    static void FireBannerWasLoaded();
+};
+
+class ADInterstitialAd : public ScriptObject {
+public:
+    static void Describe(Description<ADInterstitialAd>& type);
+    static inline Delegate<void()> onInterstitialWasLoaded;
+
+private:
+    static void FireInterstitialWasLoaded();
+};
+
+} // namespace UlmarEngine
