@@ -5,6 +5,7 @@
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Bindings/Loading/BindLoading.h"
+#include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
@@ -13,6 +14,7 @@
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
+#include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
@@ -42,6 +44,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterTextures, BindTextures,
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
+        RegisterMeshes, BindMeshes,
         BindAnimation,
         BindPlayer,
     };

@@ -27,7 +27,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "Font",
     "GUILayer",
     "Light",
-    "Mesh",
     "MeshCollider",
     "MeshFilter",
     "ParticleSystem",

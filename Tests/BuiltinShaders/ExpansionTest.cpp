@@ -43,9 +43,9 @@ TEST(ShaderExpansion, AStageGetsOnlyWhatItsFunctionNeeds) {
                                "const float one = float(1), two = 2.0;\n"
                                "struct Light { vec4 tint; };\n"
                                "uniform Light spare, lights[2];\n"
-                               "vec4 Shade() { if (true) { return lights[0].tint.x; } }\n"
+                               "vec4 Shade() { if (true) { return lights[0].tint.w; } }\n"
                                "vec4 fragment() { return TWICE(Shade()); }\n";
-    const std::string program = "attribute vec4 x;\n#define UNUSED\nvec4 vertex() { return x * one; }\n" + needed;
+    const std::string program = "attribute vec4 w;\n#define UNUSED\nvec4 vertex() { return w * one; }\n" + needed;
     EXPECT_EQ(ExtractStageText(program, "fragment"), needed);
     EXPECT_EQ(ExtractStageText(program, "geometry"), std::nullopt);
 }
