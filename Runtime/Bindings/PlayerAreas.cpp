@@ -1,6 +1,7 @@
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Bindings/Fonts/BindFonts.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
@@ -11,6 +12,7 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/Fonts/RegisterFonts.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
@@ -45,6 +47,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         RegisterMeshes, BindMeshes,
+        RegisterFonts, BindFonts,
         BindAnimation,
         BindPlayer,
     };

@@ -44,7 +44,6 @@ void Sprite::AwakeAfterLoad(AwakeMode mode) {
 void Sprite::ReleaseMainThreadResources() {
     WaitOnFence();
     NotifyIntermediateRenderersOfAssetChange(m_IntermediateUsers, AssetChange::Deleted);
-    m_IntermediateUsers.Clear();
     m_RD = {};
     Super::ReleaseMainThreadResources();
 }

@@ -47,7 +47,7 @@ public:
         m_Fence = fence;
         m_FencePending = true;
     }
-    void AddIntermediateUser(List<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.PushFront(node); }
+    void AddIntermediateUser(List<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void ReleaseMainThreadResources() override;

@@ -20,6 +20,6 @@ void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<Camera, GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture, Sprite, Light>();
     RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
-    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
+    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

@@ -24,7 +24,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "CapsuleCollider",
     "Collider",
     "Collider2D",
-    "Font",
     "GUILayer",
     "Light",
     "MeshCollider",

@@ -54,4 +54,5 @@ void ComputeVertexNormal(std::span<OutlinePoint> points, size_t index);
 /// The positions, without those that lie on the segment between their neighbours.
 Vector<Vector2f> RemoveCollinearPoints(std::span<const OutlinePoint> points);
 
+constexpr float Cross(const Vector2f& a, const Vector2f& b) { return a.x * b.y - a.y * b.x; }
 inline Vector2f SnapToPixel(Vector2f point) { return {std::floor(point.x + 0.5f), std::floor(point.y + 0.5f)}; }
