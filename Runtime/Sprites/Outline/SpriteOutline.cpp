@@ -43,8 +43,8 @@ struct CropToUnits {
 static void WritePaths(const OutlineSet& outlines, CropToUnits toUnits, SpriteOutlinePaths& paths) {
     paths.clear();
     for (size_t i = 0; i < outlines.paths.size(); ++i) {
-        DynamicArray<Vector2f>& path = paths.emplace_back();
-        for (Vector2f point : outlines.GetPath(i)) path.PushBack(toUnits(point));
+        Polygon2D::Path& path = paths.emplace_back();
+        for (Vector2f point : outlines.GetPath(i)) path.push_back(toUnits(point));
     }
 }
 

@@ -1,15 +1,13 @@
 #pragma once
-#include "Runtime/Core/Containers/DynamicArray.h"
-#include "Runtime/Core/Memory.h"
 #include "Runtime/Math/Rect.h"
-#include "Runtime/Math/Vector2.h"
+#include "Runtime/Meshes/Polygons/Polygon2D.h"
 #include "Runtime/Sprites/Outline/OutlineSettings.h"
 
 class Texture2D;
 struct SpriteRenderData;
 
 /// Outer boundaries run counter-clockwise and holes clockwise.
-using SpriteOutlinePaths = Vector<DynamicArray<Vector2f>>;
+using SpriteOutlinePaths = Vector<Polygon2D::Path>;
 
 struct SpriteOutlineSource {
     const Texture2D* texture; // may be null
