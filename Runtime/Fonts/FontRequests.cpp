@@ -97,7 +97,8 @@ static std::vector<InstanceID> s_RebuiltFonts;
 void Font::AnnounceRebuild(bool couldRepeat) {
     const bool wasMuted = m_MutesCallback;
     if (wasMuted && s_RebuildNestingCount) return;
-    if (!wasMuted && std::ranges::count(s_RebuiltFonts, GetInstanceID()) == 0) s_RebuiltFonts.push_back(GetInstanceID());
+    if (!wasMuted && std::ranges::count(s_RebuiltFonts, GetInstanceID()) == 0)
+        s_RebuiltFonts.push_back(GetInstanceID());
     m_MutesCallback |= couldRepeat;
 
     ++s_RebuildNestingCount;

@@ -1,5 +1,5 @@
-// A dynamic font's texture: its size, and how a glyph gets into it. Glyphs go to the device one by one; on a device that
-// updates font textures whole they go into the image in memory, which the request then uploads.
+// A dynamic font's texture: its size, and how a glyph gets into it. Glyphs go to the device one by one; on a device
+// that updates font textures whole they go into the image in memory, which the request then uploads.
 #include "Runtime/Core/Report.h"
 #include "Runtime/Fonts/Faces/GlyphBitmap.h"
 #include "Runtime/Fonts/Font.h"
@@ -11,7 +11,7 @@
 #include <cstring>
 
 static constexpr int kLargestTexture = 4096;
-static constexpr int64_t kEmsPerCell = 8;      // at the font's own size
+static constexpr int64_t kEmsPerCell = 8;        // at the font's own size
 static constexpr int64_t kLargestEmsPerCell = 4; // at the largest size that made the texture grow
 
 static int GetTextureSizeLimit() {

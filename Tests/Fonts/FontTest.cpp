@@ -39,8 +39,10 @@ TEST_F(StoredFont, StaticGlyphsAreFoundByTheirConvertedCode) {
 TEST_F(StoredFont, OlderDataIsMeasuredByItsTexture) {
     auto* texture = CreateObject<Texture2D>();
     texture->InitTexture(128, 128, Alpha8);
-    Font& font = MakeStaticFont(
-        {{"m_PixelScale", -16}, {"m_LineSpacing", 2}, {"m_Texture", texture}, {"m_CharacterRects", {Glyph(1, 0.5f), Glyph(300, 1)}}});
+    Font& font = MakeStaticFont({{"m_PixelScale", -16},
+                                 {"m_LineSpacing", 2},
+                                 {"m_Texture", texture},
+                                 {"m_CharacterRects", {Glyph(1, 0.5f), Glyph(300, 1)}}});
     EXPECT_EQ(GetGlyph(font, 1).vert, (Rectf{0, 0, 8, -8}));
     EXPECT_EQ(font.GetCharacterWidth(300), 8);
     EXPECT_EQ(font.GetLineSpacing(), 16);

@@ -90,8 +90,18 @@ TEST_F(SpriteOutline, NothingSolidNothingReadableAndNothingInside) {
 TEST(OutlinePath, ARemovalThatWouldCrossTheOutlineIsRefused) {
     // The cheapest vertex is the tip of a notch, (10, 9), into which another part of the outline reaches.
     Vector<OutlinePoint> points;
-    for (Vector2f position : {Vector2f{0, 0}, {30, 0}, {30, 10}, {11, 10}, {10, 9}, {9, 10}, {5, 10}, {5, 20}, {9.5f, 20},
-                              {10, 9.5f}, {12, 30}, {0, 30}})
+    for (Vector2f position : {Vector2f{0, 0},
+                              {30, 0},
+                              {30, 10},
+                              {11, 10},
+                              {10, 9},
+                              {9, 10},
+                              {5, 10},
+                              {5, 20},
+                              {9.5f, 20},
+                              {10, 9.5f},
+                              {12, 30},
+                              {0, 30}})
         points.push_back({.position = position});
     OutlinePath path(points, true, {100, 100});
     path.Simplify(0);

@@ -7,7 +7,8 @@
 struct SpriteWorld : TextureWorld {
     SpriteWorld() {
         model.reset();
-        model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterTextures, ClassRegistry::AddClass<Sprite>});
+        model.emplace(
+            std::vector<ObjectModel::Area>{RegisterObjects, RegisterTextures, ClassRegistry::AddClass<Sprite>});
     }
     static Texture2D& MakeOpaque(int width, int height) {
         return MakeMaskTexture(width, height, [](int, int) { return true; });

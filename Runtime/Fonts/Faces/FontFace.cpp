@@ -10,8 +10,8 @@
 static_assert(FontFaceInfo::kStyleItalic == FT_STYLE_FLAG_ITALIC && FontFaceInfo::kStyleBold == FT_STYLE_FLAG_BOLD &&
               FontFaceInfo::kFaceScalable == FT_FACE_FLAG_SCALABLE);
 
-static constexpr FT_Pos kPixel = 64;             // in 26.6 fixed point
-static constexpr FT_Fixed kFixedOne = 0x10000;   // in 16.16
+static constexpr FT_Pos kPixel = 64;           // in 26.6 fixed point
+static constexpr FT_Fixed kFixedOne = 0x10000; // in 16.16
 static constexpr FT_Fixed kBoldWidth = kFixedOne * 5 / 4, kItalicShear = kFixedOne / 4;
 static constexpr FT_UInt kPixelPerPointDPI = 72;
 static constexpr int kGrayLevels = 256;

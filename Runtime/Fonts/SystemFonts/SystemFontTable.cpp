@@ -30,33 +30,25 @@ constexpr struct {
      "_UH_ChalkboardSE _UH_Cochin _UH_Courier _UH_Didot _UH_Futura _UH_GillSans _UH_Helvetica _UH_HelveticaNeue "
      "_UH_HelveticaNeueExtras _UH_HoeflerText _UH_Marion _UH_MarkerFeltThin _UH_MarkerFeltWide _UH_Noteworthy "
      "_UH_Optima _UH_Palatino _UH_PartyLET _UH_SnellRoundhand _UH_ZapfDingbats "},
-    {{k5, k6},
-     "ArialHBBold HiraginoKakuGothicProNW3 HiraginoKakuGothicProNW6 ThonburiBold "},
-    {{k5, k7},
-     "AppleSDGothicNeoBold AppleSDGothicNeoMedium "},
-    {{k5, k80},
-     "GeezaProBold "},
+    {{k5, k6}, "ArialHBBold HiraginoKakuGothicProNW3 HiraginoKakuGothicProNW6 ThonburiBold "},
+    {{k5, k7}, "AppleSDGothicNeoBold AppleSDGothicNeoMedium "},
+    {{k5, k80}, "GeezaProBold "},
     {{k6, k81},
      "AppleColorEmoji@2x _H_AmericanTypewriter _H_Avenir _H_AvenirNext _H_AvenirNextCondensed _H_Baskerville "
      "_H_Bodoni-Ornaments _H_Bodoni72 _H_Bodoni72-Book-SmallCaps _H_Bodoni72-OldStyle _H_BradleyHand-Bold "
      "_H_ChalkboardSE _H_Cochin _H_Courier _H_Didot _H_Futura _H_GillSans _H_Helvetica _H_HelveticaNeue "
      "_H_HelveticaNeueExtras _H_HoeflerText _H_Marion _H_MarkerFeltThin _H_MarkerFeltWide _H_Noteworthy _H_Optima "
      "_H_Palatino _H_PartyLET _H_SnellRoundhand _H_ZapfDingbats "},
-    {{k6, k82},
-     "Symbol "},
+    {{k6, k82}, "Symbol "},
     {{k7, k82},
      "AlNile AppleSDGothicNeo-Light AppleSDGothicNeo-Regular AppleSDGothicNeo-SemiBold AppleSDGothicNeo-Thin "
      "DINAlternate-bold DINCondensed-bold Damascus Farah HiraginoKakuGothicW1 HiraginoKakuGothicW2 "
      "HiraginoKakuGothicW3 HiraginoKakuGothicW6 IowanOldStyle Keycaps KeycapsPad Mishafi PhoneKeyCapsThree "
      "STHeiti-Thin STHeiti-UltraLight Savoye SukhumvitSetUI SuperClarendon "},
-    {{k7, k81},
-     "_H_HelveticaNeueInterface _H_HelveticaNeueLights _H_Menlo "},
-    {{k7, k80},
-     "GeezaProLight "},
-    {{k80, k82},
-     "AppleSDGothicNeo-Bold AppleSDGothicNeo-Medium KhmerSangamMN Kohinoor LaoSangamMN "},
-    {{k80, k81},
-     "AppleSDGothicNeo-UltraLight "},
+    {{k7, k81}, "_H_HelveticaNeueInterface _H_HelveticaNeueLights _H_Menlo "},
+    {{k7, k80}, "GeezaProLight "},
+    {{k80, k82}, "AppleSDGothicNeo-Bold AppleSDGothicNeo-Medium KhmerSangamMN Kohinoor LaoSangamMN "},
+    {{k80, k81}, "AppleSDGothicNeo-UltraLight "},
     {{k82, k82},
      "AmericanTypewriter AppleColorEmoji_1x AppleColorEmoji_2x Avenir AvenirNext AvenirNextCondensed Baskerville "
      "Bodoni-Ornaments Bodoni72 Bodoni72-Book-SmallCaps Bodoni72-OldStyle BradleyHand-Bold ChalkboardSE Cochin "
@@ -81,8 +73,8 @@ constexpr struct {
     const char* baseName;
     int faceCount;
 } kFaceCounts[] = {
-    {{k5, k82}, "Arial", 1},         {{k81, k82}, "AlNile", 4},        {{k6, k81}, "_H_Helvetica", 8},
-    {{k82, k82}, "Helvetica", 8},    {{k5, k6}, "STHeiti-Light", 5},   {{k7, k7}, "STHeiti-Light", 10},
+    {{k5, k82}, "Arial", 1},          {{k81, k82}, "AlNile", 4},      {{k6, k81}, "_H_Helvetica", 8},
+    {{k82, k82}, "Helvetica", 8},     {{k5, k6}, "STHeiti-Light", 5}, {{k7, k7}, "STHeiti-Light", 10},
     {{k80, k82}, "STHeiti-Light", 5},
 };
 

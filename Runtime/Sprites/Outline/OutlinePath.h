@@ -5,9 +5,9 @@
 struct OutlinePoint {
     static constexpr float kNotRemovable = -1;
 
-    Vector2f position = {}; // in pixels
-    Vector2f normal = {};   // away from the solid pixels
-    bool isConcave = false; // removing it only adds area
+    Vector2f position = {};    // in pixels
+    Vector2f normal = {};      // away from the solid pixels
+    bool isConcave = false;    // removing it only adds area
     float accumulatedCost = 0; // of the removals beside it
     float cost = 0;            // twice the area that its removal adds
     float pushOut = 0;         // how far its neighbours must move along their normals, when it is convex

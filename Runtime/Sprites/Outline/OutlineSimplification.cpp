@@ -16,9 +16,7 @@ void OutlinePath::Simplify(float fractionToDrop) {
         const size_t limit = std::max(kFewestToReduce, target);
         m_WorkList.resize(points.size());
         std::iota(m_WorkList.begin(), m_WorkList.end(), size_t(0));
-        do {
-            UpdateCosts();
-        } while (RemoveCheapestVertex() && points.size() >= limit);
+        do { UpdateCosts(); } while (RemoveCheapestVertex() && points.size() >= limit);
     }
     if (!isHole) ClipToBounds();
 }
@@ -83,8 +81,8 @@ void OutlinePath::ComputePushOutCost(size_t index) {
     // The four triangles between the old chain and the new one.
     const Vector2f p2 = GetPosition(index, -2), n2 = GetPosition(index, 2);
     const Vector2f newP = p + normalP * distance, newN = n + normalN * distance;
-    vertex.cost = Cross(newN - v, n - v) + Cross(v - newP, p - newP) + Cross(newP - p2, p - p2) +
-                  Cross(n2 - newN, n - newN);
+    vertex.cost =
+        Cross(newN - v, n - v) + Cross(v - newP, p - newP) + Cross(newP - p2, p - p2) + Cross(n2 - newN, n - newN);
     vertex.pushOut = distance;
 }
 
