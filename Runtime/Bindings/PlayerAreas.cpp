@@ -12,6 +12,7 @@
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Device/RegisterDevice.h"
@@ -28,6 +29,7 @@
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Shaders/RegisterShaders.h"
+#include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -51,12 +53,10 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         RegisterMeshes, BindMeshes,
-<<<<<<< HEAD
-        RegisterFonts, BindFonts,
-=======
         RegisterCameras, BindCameras,
         RegisterMeshRenderers, BindMeshRenderers,
->>>>>>> main
+        RegisterSprites, BindSprites,
+        RegisterFonts, BindFonts,
         BindAnimation,
         BindPlayer,
     };

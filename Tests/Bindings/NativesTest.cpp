@@ -33,9 +33,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "Rigidbody",
     "Rigidbody2D",
     "SphereCollider",
-    "Sprite",
-    "SpriteRenderer",
-    "Sprites.DataUtility",
     "TerrainCollider",
     "TextGenerator",
     // clang-format on

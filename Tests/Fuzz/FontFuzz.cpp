@@ -32,7 +32,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     SetFields(&font, {{"m_Texture", texture}});
     font.AwakeAfterLoad(kAwakeFromFile);
 
-    constexpr std::u16string_view kText = u"Ag_ \u00C5\u03A9\uD83D";
+    constexpr std::u16string_view kText = u"Ag_ \u00C5\u03A9\xD83D";
     for (auto [pixels, style] : {std::pair(0, 0), std::pair(90, kFontStyleBold | kFontStyleItalic)}) {
         font.RequestCharactersInTexture(kText, pixels, style);
         for (char16_t code : kText) {

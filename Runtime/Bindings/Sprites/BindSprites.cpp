@@ -28,16 +28,17 @@ Script::Ref<Self> Create(const Script::Ref<UlmarEngine::Texture2D>& texture, con
 
 template <auto method> auto Get(const Self* self) { return ToScript((Unwrap<Sprite>(self).*method)()); }
 
-const SpriteRenderData& GetRectanglePacked(const Self* self, const std::string& property) {
+const SpriteRenderData& GetRectanglePacked(const Self* self, const char* refusal) {
     const SpriteRenderData& data = Unwrap<Sprite>(self).GetRenderData();
     if (data.HasTextureRect()) return data;
-    throw UlmarEngine::UlmarException("Sprite is not rectangle-packed. " + property + " is invalid.");
+    throw UlmarEngine::UlmarException(refusal);
 }
 UlmarEngine::Rect GetTextureRect(const Self* self) {
-    return ToScript(GetRectanglePacked(self, "TextureRect").textureRect);
+    return ToScript(GetRectanglePacked(self, "Sprite is not rectangle-packed. TextureRect is invalid.").textureRect);
 }
 UlmarEngine::Vector2 GetTextureRectOffset(const Self* self) {
-    return ToScript(GetRectanglePacked(self, "TextureRectOffset").textureRectOffset);
+    const char* refusal = "Sprite is not rectangle-packed. TextureRectOffset is invalid.";
+    return ToScript(GetRectanglePacked(self, refusal).textureRectOffset);
 }
 
 float GetPixelsPerUnit(const Self* self) { return Unwrap<Sprite>(self).GetPixelsToUnits(); }
