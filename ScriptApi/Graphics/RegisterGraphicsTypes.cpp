@@ -12,6 +12,7 @@
 #include "ScriptApi/Graphics/Resolution.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {

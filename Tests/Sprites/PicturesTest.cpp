@@ -12,7 +12,7 @@ using namespace UlmarEngine;
 namespace {
 /// 64 x 64: a ring, white below and green above.
 Ref<Sprite> MakeRing() {
-    const Ref<Texture2D> texture = Script::New<Texture2D>(64, 64, TextureFormat::RGBA32, false);
+    const Ref<Texture2D> texture = Script::New<Texture2D>(64, 64, UlmarEngine::TextureFormat::RGBA32, false);
     for (int y = 0; y < 64; ++y) {
         for (int x = 0; x < 64; ++x) {
             const float radius = std::hypot(float(x) - 31.5f, float(y) - 31.5f), rest = y < 32 ? 1 : 0;
@@ -24,7 +24,7 @@ Ref<Sprite> MakeRing() {
 }
 
 Ref<Sprite> MakeRedQuad() {
-    const Ref<Texture2D> texture = Script::New<Texture2D>(1, 1, TextureFormat::RGBA32, false);
+    const Ref<Texture2D> texture = Script::New<Texture2D>(1, 1, UlmarEngine::TextureFormat::RGBA32, false);
     texture->SetPixel(0, 0, Color(1, 0, 0, 1));
     texture->Apply();
     return Sprite::Create(texture, {0, 0, 1, 1}, {0.5f, 0.5f}, 0.125f);
