@@ -52,7 +52,6 @@ static std::vector<uint32_t> DrawText(int api, bool updatesWhole) {
     ShowText(font, "Warm winds \u2014 \u03A9mega, gypsy jib!", 28, FontStyle::BoldAndItalic, {90, 30});
     ShowText(font, "The quick brown fox jumps over the lazy dog. 0123456789", 0, FontStyle::Normal, {4, 120});
     game.RunFrames(2);
-    game.GetScreen().SavePNG("/tmp/text.png");
 
     constexpr uint32_t kWhite = 0xFFFFFF;
     EXPECT_EQ(game.GetPixel(7, 45) & kWhite, kWhite); // the L's stem and foot

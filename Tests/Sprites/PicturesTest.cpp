@@ -51,7 +51,6 @@ TEST(SpritePictures, TintedMirroredAndSorted) {
     for (int api : {2, 3}) {
         PackedGame game({{"Gallery", MakeGallery}}, {.api = api, .width = 256});
         game.RunFrames(2);
-        if (api == 3) game.GetScreen().SavePNG("/tmp/sprites.png");
         EXPECT_EQ(game.GetPixel(32, 10), 0xFFFFFFFF);
         EXPECT_EQ(game.GetPixel(32, 54), 0xFF00FF00);
         EXPECT_EQ(game.GetPixel(96, 10), 0xFFFF8000);
