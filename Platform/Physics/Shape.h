@@ -13,8 +13,8 @@ struct ShapeDesc {
     int material = 0;
     bool isTrigger = false; // it reports what overlaps it, and stops nothing
     bool isHiddenFromRays = false;
-    CCDSkeleton skeleton = {};       // stops it at static and kinematic shapes,
-    bool isDynamicCCD = false;       // and with this also at dynamic ones that have a skeleton
+    CCDSkeleton skeleton = {}; // stops it at static and kinematic shapes,
+    bool isDynamicCCD = false; // and with this also at dynamic ones that have a skeleton
     void* userData = nullptr;
 
     bool IsValid() const;

@@ -48,8 +48,8 @@ static MinMaxAABB GetPaddedBounds(std::span<const IRaycast::Segment> segments) {
 }
 
 static bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
-    return a.min.x <= b.max.x && b.min.x <= a.max.x && a.min.y <= b.max.y && b.min.y <= a.max.y &&
-           a.min.z <= b.max.z && b.min.z <= a.max.z;
+    return a.min.x <= b.max.x && b.min.x <= a.max.x && a.min.y <= b.max.y && b.min.y <= a.max.y && a.min.z <= b.max.z &&
+           b.min.z <= a.max.z;
 }
 
 static bool FindNearestHit(const IRaycast::Segment& segment, std::span<const Candidate> candidates,

@@ -4,7 +4,8 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 
 static RaycastHitRecord MakeRecord(const PhysicsKit::Hit& hit) {
-    return {FromKit(hit.point), FromKit(hit.normal), hit.faceID, hit.distance, {hit.u, hit.v}, GetColliderOf(*hit.shape)};
+    return {FromKit(hit.point), FromKit(hit.normal), hit.faceID,
+            hit.distance,       {hit.u, hit.v},      GetColliderOf(*hit.shape)};
 }
 
 namespace {

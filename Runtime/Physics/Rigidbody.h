@@ -101,4 +101,6 @@ private:
 };
 
 /// Null for a static collider's actor.
-inline Rigidbody* GetRigidbodyOf(const PhysicsKit::Actor& actor) { return static_cast<Rigidbody*>(actor.GetUserData()); }
+inline Rigidbody* GetRigidbodyOf(const PhysicsKit::Actor& actor) {
+    return static_cast<Rigidbody*>(actor.GetUserData());
+}

@@ -1,3 +1,4 @@
+#include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
@@ -5,7 +6,6 @@
 #include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
-#include "Platform/Physics/Scene.h"
 #include "Tests/Physics/PhysicsTest.h"
 
 using Colliders = PhysicsTest;
@@ -160,23 +160,51 @@ TEST_F(Bodies, TakeRootMotionOnce) {
 TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {
     AddGround();
     Rigidbody& witness = AddBody<BoxCollider>({0, 0.5f, 0});
-    auto boxOf = [](Rigidbody& body) -> auto& { return *body.GetGameObject()->FindComponent<BoxCollider>(); };
+    auto boxOf = [](Rigidbody & body) -> auto& { return *body.GetGameObject()->FindComponent<BoxCollider>(); };
     const std::function<void(Rigidbody&, float)> abuses[] = {
-        [](Rigidbody& body, float bad) { body.SetPosition({bad, 1.5f, 0}); },
-        [](Rigidbody& body, float bad) { body.MoveRotation({bad, 0, 0, bad}); },
-        [](Rigidbody& body, float bad) { body.SetVelocity({0, bad, 0}); },
-        [](Rigidbody& body, float bad) { body.AddTorque({0, bad, 0}, Rigidbody::ForceMode::Impulse); },
+        [](Rigidbody& body, float bad) {
+            body.SetPosition({bad, 1.5f, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            body.MoveRotation({bad, 0, 0, bad});
+        },
+        [](Rigidbody& body, float bad) {
+            body.SetVelocity({0, bad, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            body.AddTorque({0, bad, 0}, Rigidbody::ForceMode::Impulse);
+        },
         [](Rigidbody& body, float bad) { body.SetMass(bad); },
-        [](Rigidbody& body, float bad) { Set(body, {{"m_Drag", bad}}); },
-        [](Rigidbody& body, float bad) { TransformOf(body).SetPosition({bad, 1.5f, 0}); },
-        [](Rigidbody& body, float bad) { TransformOf(body).SetLocalScale({1, bad, 1}); },
-        [&](Rigidbody& body, float bad) { boxOf(body).SetSize({bad, bad, bad}); },
-        [&](Rigidbody& body, float bad) { boxOf(body).SetCenter({bad, 0, 0}); },
-        [](Rigidbody& body, float bad) { Add<SphereCollider>(*body.GetGameObject(), {{"m_Radius", bad}}); },
-        [](Rigidbody& body, float bad) { Add<CapsuleCollider>(*body.GetGameObject(), {{"m_Height", bad}}); },
-        [](Rigidbody& body, float bad) { Add<BoxCollider>(Place({bad, 9, 0}, body.GetGameObject())); },
-        [](Rigidbody&, float bad) { Add<BoxCollider>(Place({9, bad, 0})); },
-        [](Rigidbody&, float bad) { Set(GetPhysicsManager(), {{"m_Gravity.y", std::isnan(bad) ? bad : -kGravity}}); },
+        [](Rigidbody& body, float bad) {
+            Set(body, {{"m_Drag", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            TransformOf(body).SetPosition({bad, 1.5f, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            TransformOf(body).SetLocalScale({1, bad, 1});
+        },
+        [&](Rigidbody& body, float bad) {
+            boxOf(body).SetSize({bad, bad, bad});
+        },
+        [&](Rigidbody& body, float bad) {
+            boxOf(body).SetCenter({bad, 0, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<SphereCollider>(*body.GetGameObject(), {{"m_Radius", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<CapsuleCollider>(*body.GetGameObject(), {{"m_Height", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<BoxCollider>(Place({bad, 9, 0}, body.GetGameObject()));
+        },
+        [](Rigidbody&, float bad) {
+            Add<BoxCollider>(Place({9, bad, 0}));
+        },
+        [](Rigidbody&, float bad) {
+            Set(GetPhysicsManager(), {{"m_Gravity.y", std::isnan(bad) ? bad : -kGravity}});
+        },
     };
     for (float bad : {kNotANumber, kInfinite, -kInfinite, 3e38f, 0.0f, -0.25f})
         for (auto& abuse : abuses) {

@@ -53,7 +53,8 @@ TEST_F(Joints, APendulumHasItsPeriodAndKeepsSwinging) {
     bob.SetVelocity({0.4f, 0, 0});
     bob.SetAngularVelocity({0, 0, 0.2f});
     const float inertia = 2 * 2 + 0.4f * 0.5f * 0.5f;
-    EXPECT_NEAR(MeasurePeriod([&] { return bob.GetPosition().x; }), 2 * kPi * std::sqrt(inertia / (kGravity * 2)), 0.01f);
+    EXPECT_NEAR(MeasurePeriod([&] { return bob.GetPosition().x; }), 2 * kPi * std::sqrt(inertia / (kGravity * 2)),
+                0.01f);
     EXPECT_NEAR(bob.GetVelocity().x, 0.4f, 0.03f);
     EXPECT_NEAR(Magnitude(bob.GetPosition()), 2, 0.002f);
 }
@@ -107,7 +108,9 @@ TEST_F(Joints, BreakUnderMoreThanTheirForceOrTorque) {
         bool breaks;
     };
     // 2 kg, held 1.5 m from its centre: 19.6 N and 29.4 Nm.
-    for (Case each : {Case{"m_BreakForce", 23, false}, {"m_BreakForce", 18, true}, {"m_BreakTorque", 35, false},
+    for (Case each : {Case{"m_BreakForce", 23, false},
+                      {"m_BreakForce", 18, true},
+                      {"m_BreakTorque", 35, false},
                       {"m_BreakTorque", 27, true}}) {
         Rigidbody& load = AddBody<BoxCollider>({}, {{"m_Mass", 2}});
         load.GetGameObject()->FindComponent<BoxCollider>()->SetCenter({1.5f, 0, 0});

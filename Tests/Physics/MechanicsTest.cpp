@@ -35,9 +35,9 @@ struct Mechanics : PhysicsTest {
         Rigidbody& cart = AddBody<BoxCollider>(position, {{"m_Mass", 100}});
         for (float x : {-1.0f, 1.0f})
             for (float z : {-1.0f, 1.0f})
-                Add<WheelCollider>(Place(position + Vector3f{x, -0.5f, z}, cart.GetGameObject()),
-                                   {{"m_Radius", 0.3}, {"m_SuspensionDistance", 0.2},
-                                    {"m_SuspensionSpring", {2500, 300, 0}}});
+                Add<WheelCollider>(
+                    Place(position + Vector3f{x, -0.5f, z}, cart.GetGameObject()),
+                    {{"m_Radius", 0.3}, {"m_SuspensionDistance", 0.2}, {"m_SuspensionSpring", {2500, 300, 0}}});
         TransformOf(cart).SetRotation(rotation);
         return cart;
     }

@@ -1,10 +1,10 @@
+#include "Runtime/Physics/Colliders/MeshCollider.h"
 #include "Platform/Physics/HeightField.h"
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/MemoryCounters.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Physics/Colliders/MeshCollider.h"
 #include "Runtime/Physics/Cooking/CollisionMesh.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
@@ -23,7 +23,8 @@ struct MeshColliders : PhysicsTest {
     /// The corners of a box of size (1, 2, 3), each three times; its triangles don't matter to a hull.
     static Mesh& MakeCorners() {
         std::vector<Vector3f> corners;
-        for (int i = 0; i < 24; ++i) corners.push_back({i & 1 ? 0.5f : -0.5f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.5f : -1.5f});
+        for (int i = 0; i < 24; ++i)
+            corners.push_back({i & 1 ? 0.5f : -0.5f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.5f : -1.5f});
         Mesh& mesh = *CreateObject<Mesh>();
         mesh.SetVertices(corners);
         mesh.SetTriangles(std::vector<uint32_t>{8, 17, 2});

@@ -66,7 +66,8 @@ struct Bomb : ScriptBehaviour {
 };
 constexpr PackedGame::Options kWithScripts = {.registerScripts = RegisterTypes<Ear, Counter, Bomb>};
 
-Ref<Transform> PlaceBox(const Ref<Transform>& parent, const char* name, Vector3 position, const StoredFields& box = {}) {
+Ref<Transform> PlaceBox(const Ref<Transform>& parent, const char* name, Vector3 position,
+                        const StoredFields& box = {}) {
     Ref<Transform> object = Place(parent, name, position);
     AddComponent(object, "BoxCollider", box);
     return object;
@@ -189,7 +190,10 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
 }
 
 TEST(PhysicsScripts, RaysFindTheCollidersOfEachLevel) {
-    PackedGame game({{"First", [](auto& scene) { PlaceBox(scene, "Button", {0, 0, 5}, {{"m_Size", {2, 1, 0}}}); }},
+    PackedGame game({{"First",
+                      [](auto& scene) {
+                          PlaceBox(scene, "Button", {0, 0, 5}, {{"m_Size", {2, 1, 0}}});
+                      }},
                      {"Second", [](auto& scene) {
                           PackedObject rubber = MakeAsset("PhysicMaterial", "Rubber", {{"bounciness", 1}});
                           AddComponent(Place(scene, "Floor", {0, -3, 0}), "MeshCollider",

@@ -18,20 +18,24 @@ static bool IsValidDamping(float damping) { return damping >= 0; }
 static bool IsValidActorGroup(int group) { return group >= 0 && group < kActorGroupCount; }
 
 static bool IsValidInertia(const Vec3& inertia) {
-    return std::min({inertia.x, inertia.y, inertia.z}) >= kMinInertia && std::isfinite(inertia.x + inertia.y + inertia.z);
+    return std::min({inertia.x, inertia.y, inertia.z}) >= kMinInertia &&
+           std::isfinite(inertia.x + inertia.y + inertia.z);
 }
 
 bool BulletActor::IsValid(const ActorDesc& desc) {
     if (!IsUsable(desc.pose) || !IsValidActorGroup(desc.group)) return false;
     const BodyDesc* body = desc.body;
-    return !body || (IsValidMass(body->mass) && IsUsable(body->massPose) && IsValidInertia(body->inertia) &&
-                     IsUsable(body->linearVelocity) && IsUsable(body->angularVelocity) &&
-                     IsValidDamping(body->linearDamping) && IsValidDamping(body->angularDamping) &&
-                     body->solverIterations > 0);
+    return !body ||
+           (IsValidMass(body->mass) && IsUsable(body->massPose) && IsValidInertia(body->inertia) &&
+            IsUsable(body->linearVelocity) && IsUsable(body->angularVelocity) && IsValidDamping(body->linearDamping) &&
+            IsValidDamping(body->angularDamping) && body->solverIterations > 0);
 }
 
 BulletActor::BulletActor(BulletScene& owner, const ActorDesc& desc, uint32_t number)
-    : scene(owner), serialNumber(number), m_Group(desc.group), m_UserData(desc.userData) {
+    : scene(owner),
+      serialNumber(number),
+      m_Group(desc.group),
+      m_UserData(desc.userData) {
     PlaceAt(WithUnitRotation(desc.pose));
     if (!desc.body) return;
     m_Body = std::make_unique<Body>();
@@ -314,7 +318,8 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
                                         seconds * motionFraction, next);
     motionFraction = 1;
     bool turns = !body.getAngularFactor().isZero(); // else rounding must not turn it either
-    btMatrix3x3 basis = turns ? next.getBasis().timesTranspose(m_Body->massTransform.getBasis()) : m_Transform.getBasis();
+    btMatrix3x3 basis =
+        turns ? next.getBasis().timesTranspose(m_Body->massTransform.getBasis()) : m_Transform.getBasis();
     btTransform pose(basis, next.getOrigin() - basis * m_Body->massTransform.getOrigin());
     Pose result{FromBullet(pose.getOrigin()), turns ? FromBullet(pose.getRotation()) : m_Pose.rotation};
     if (!IsUsable(result) || !IsUsable(body.getAngularVelocity())) {

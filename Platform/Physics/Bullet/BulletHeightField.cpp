@@ -32,7 +32,8 @@ bool BulletHeightField::LoadFromDesc(const HeightFieldDesc& desc) {
 HeightFieldShape::HeightFieldShape(const HeightFieldGeometry& geometry)
     : m_Field(static_cast<const BulletHeightField&>(*geometry.field)),
       m_Scale(geometry.rowScale, geometry.heightScale, geometry.columnScale),
-      m_MaterialHighBits(geometry.materialHighBits), m_HoleMaterial(geometry.holeMaterial) {
+      m_MaterialHighBits(geometry.materialHighBits),
+      m_HoleMaterial(geometry.holeMaterial) {
     m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; // unused by Bullet, which takes the custom type for a distance field
 }
 

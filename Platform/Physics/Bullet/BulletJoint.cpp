@@ -20,7 +20,8 @@ static bool IsValidSpring(const Spring& spring) {
 }
 
 static bool IsValidKind(const RevoluteJointDesc& joint) {
-    if (joint.useLimits && !(IsValidLimit(joint.low) && IsValidLimit(joint.high) && joint.low.value <= joint.high.value))
+    if (joint.useLimits &&
+        !(IsValidLimit(joint.low) && IsValidLimit(joint.high) && joint.low.value <= joint.high.value))
         return false;
     if (joint.useSpring && !IsValidSpring(joint.spring)) return false;
     return !joint.useMotor || (IsUsable(joint.motorVelocity) && joint.motorMaxTorque >= 0);

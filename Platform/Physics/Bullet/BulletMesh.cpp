@@ -85,7 +85,8 @@ CookedMesh* CookedMesh::Create(Stream& stream, bool convex) {
 }
 
 BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex)
-    : m_Vertices(std::move(vertices)), m_Indices(std::move(indices)),
+    : m_Vertices(std::move(vertices)),
+      m_Indices(std::move(indices)),
       m_MassProperties(MassProperties::OfMesh(m_Vertices, m_Indices)) {
     if (convex) {
         auto hull = std::make_unique<btConvexHullShape>(&m_Vertices[0].x, int(m_Vertices.size()), int(sizeof(Vec3)));

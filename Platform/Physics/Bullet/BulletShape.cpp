@@ -66,7 +66,9 @@ static void ReleaseSharedData(const Geometry& geometry) {
 }
 
 BulletShape::BulletShape(BulletActor& owner, const ShapeDesc& desc)
-    : actor(owner), m_Desc(desc), m_LocalTransform(ToBullet(desc.localPose)) {
+    : actor(owner),
+      m_Desc(desc),
+      m_LocalTransform(ToBullet(desc.localPose)) {
     RetainSharedData(m_Desc.geometry);
     BuildCollisionShape();
     UpdateTransformAndBounds();

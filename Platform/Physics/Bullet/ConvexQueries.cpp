@@ -33,9 +33,8 @@ static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransf
 }
 
 /// Calls visit(convex, face) for the target itself, or for each of its triangles near the moving shape.
-template <class Visit>
-static void ForEachConvexPiece(const BulletShape& target, const btConvexShape& convex, const btTransform& start,
-                               const btVector3& motion, Visit visit) {
+template <class Visit> static void ForEachConvexPiece(const BulletShape& target, const btConvexShape& convex,
+                                                      const btTransform& start, const btVector3& motion, Visit visit) {
     const btCollisionShape& shape = target.GetCollisionShape();
     if (auto* box = target.As<BoxGeometry>()) {
         // Bullet's margin would round the edges that a character steps on.

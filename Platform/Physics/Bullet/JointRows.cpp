@@ -104,7 +104,8 @@ void JointRows::WriteCone(const D6JointDesc& joint) {
 void JointRows::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive, float& impulse) {
     if (!(drive.mode & JointDriveDesc::kVelocity)) speed = 0;
     if (drive.mode & JointDriveDesc::kPosition)
-        writer.Spring(jacobian, error, speed, drive.spring, drive.damping, -drive.forceLimit, drive.forceLimit, impulse);
+        writer.Spring(jacobian, error, speed, drive.spring, drive.damping, -drive.forceLimit, drive.forceLimit,
+                      impulse);
     else if (drive.mode & JointDriveDesc::kVelocity)
         writer.Motor(jacobian, speed, -drive.forceLimit, drive.forceLimit, impulse);
 }

@@ -3,7 +3,7 @@
 
 namespace PhysicsKit {
 
-static constexpr float kErrorReduction = 0.3f;     // the part of a joint's error that one step removes
+static constexpr float kErrorReduction = 0.3f;      // the part of a joint's error that one step removes
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
@@ -23,7 +23,10 @@ float Jacobian::GetSpeed() const {
 }
 
 void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse) {
-    Add({.jacobian = jacobian, .impulse = &impulse, .targetSpeed = -error * kErrorReduction / m_Seconds, .isLock = true});
+    Add({.jacobian = jacobian,
+         .impulse = &impulse,
+         .targetSpeed = -error * kErrorReduction / m_Seconds,
+         .isLock = true});
 }
 
 void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse) {

@@ -9,9 +9,8 @@ static bool RequireRay(const Vec3& origin, const Vec3& direction, float maxDista
            Require(maxDistance > 0, "A ray's maximum distance must be greater than zero.");
 }
 
-template <class Visit>
-static void ForEachAlongRay(const BulletScene& scene, const RaySlabs& ray, const float& maxDistance,
-                            const QueryFilter& filter, Visit visit) {
+template <class Visit> static void ForEachAlongRay(const BulletScene& scene, const RaySlabs& ray,
+                                                   const float& maxDistance, const QueryFilter& filter, Visit visit) {
     auto filtered = [&](const BulletShape& shape) {
         if (shape.Passes(filter)) visit(shape);
     };

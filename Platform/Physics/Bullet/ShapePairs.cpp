@@ -18,7 +18,8 @@ namespace {
 class EdgeSmoothingResult final : public btManifoldResult {
 public:
     EdgeSmoothingResult(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)
-        : btManifoldResult(&a, &b), m_IsSmoothSphere(isSmoothSphere) {}
+        : btManifoldResult(&a, &b),
+          m_IsSmoothSphere(isSmoothSphere) {}
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override {
         bool isTriangle = m_body1Wrap->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
@@ -52,7 +53,9 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
 }
 
 ShapePairs::ShapePairs(BulletScene& scene)
-    : m_Scene(scene), m_Configuration(PoolSizes()), m_Dispatcher(&m_Configuration) {}
+    : m_Scene(scene),
+      m_Configuration(PoolSizes()),
+      m_Dispatcher(&m_Configuration) {}
 
 static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {

@@ -3,9 +3,9 @@
 
 namespace PhysicsKit {
 
-static constexpr float kFatMargin = 0.05f;  // m, on every side
-static constexpr float kStepsAhead = 2;     // of a shape's motion that its box takes in
-static constexpr float kMaxLooseness = 4;   // a box that is so many margins too large shrinks
+static constexpr float kFatMargin = 0.05f; // m, on every side
+static constexpr float kStepsAhead = 2;    // of a shape's motion that its box takes in
+static constexpr float kMaxLooseness = 4;  // a box that is so many margins too large shrinks
 
 // The tree is rebuilt when it has doubled, or when its leaves have moved eight times each.
 static constexpr int kWearPerLeaf = 8;
@@ -14,7 +14,9 @@ static constexpr int kMoveWear = 1;
 static constexpr int kMinLeavesToRebuild = 32;
 
 RaySlabs::RaySlabs(const btVector3& origin, const btVector3& direction, const btVector3& extents)
-    : m_Low(origin - extents), m_High(origin + extents), m_InverseDirection(ZeroVector()) {
+    : m_Low(origin - extents),
+      m_High(origin + extents),
+      m_InverseDirection(ZeroVector()) {
     // Finite, so that a distance of 0 gives no NaN.
     constexpr float kParallel = 1e-20f;
     for (int axis = 0; axis < 3; ++axis)

@@ -76,7 +76,7 @@ private:
     }
 
     btDbvt m_Tree;
-    int m_Wear = 0; // since the last rebuild
+    int m_Wear = 0;                                // since the last rebuild
     std::vector<btDbvtNode*> m_Leaves, m_Branches; // scratch of a rebuild
 };
 

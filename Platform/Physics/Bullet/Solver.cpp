@@ -6,12 +6,12 @@
 
 namespace PhysicsKit {
 
-static constexpr size_t kBatchSize = 128;        // bodies, manifolds and rows together
-static constexpr float kRestingOverlap = 0.25f;  // of the skin width: contacts don't flicker
-static constexpr float kOverlapTurn = 0.8f; // how much of the push out of an overlap may turn a body
-static constexpr float kRowWarmStart = 0.95f; // of the last impulse: it holds error correction, which must fade
-static constexpr float kSlidingSpeed = 0.05f;    // m/s: from here on dynamic friction holds
-static constexpr int kJointIterationFactor = 3;  // chains of joints converge more slowly than contacts
+static constexpr size_t kBatchSize = 128;       // bodies, manifolds and rows together
+static constexpr float kRestingOverlap = 0.25f; // of the skin width: contacts don't flicker
+static constexpr float kOverlapTurn = 0.8f;     // how much of the push out of an overlap may turn a body
+static constexpr float kRowWarmStart = 0.95f;   // of the last impulse: it holds error correction, which must fade
+static constexpr float kSlidingSpeed = 0.05f;   // m/s: from here on dynamic friction holds
+static constexpr int kJointIterationFactor = 3; // chains of joints converge more slowly than contacts
 
 void Solver::Begin(float seconds) {
     m_Info.m_timeStep = seconds;

@@ -66,7 +66,8 @@ void Solver::SolveBlock(const LockBlock& block) {
     float share = 1;
     for (int i = 0; i < block.count; ++i) {
         impulses[i] += rowAt(i).m_appliedImpulse;
-        if (std::abs(impulses[i]) * share > rowAt(i).m_upperLimit) share = rowAt(i).m_upperLimit / std::abs(impulses[i]);
+        if (std::abs(impulses[i]) * share > rowAt(i).m_upperLimit)
+            share = rowAt(i).m_upperLimit / std::abs(impulses[i]);
     }
     for (int i = 0; i < block.count; ++i) SetImpulse(rowAt(i), a, b, impulses[i] * share);
 }

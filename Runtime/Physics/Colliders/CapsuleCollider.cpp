@@ -65,7 +65,8 @@ PhysicsKit::CCDSkeleton CapsuleCollider::CreateConvexMeshOfShape(float scale) co
     PhysicsKit::CCDSkeleton skeleton;
     for (float side : {-1.0f, 1.0f}) {
         const float y = side * ring;
-        for (PhysicsKit::Vec3 vertex : {PhysicsKit::Vec3{0, y + side * r, 0}, {-r, y, 0}, {0, y, -r}, {r, y, 0}, {0, y, r}})
+        for (PhysicsKit::Vec3 vertex :
+             {PhysicsKit::Vec3{0, y + side * r, 0}, {-r, y, 0}, {0, y, -r}, {r, y, 0}, {0, y, r}})
             skeleton.vertices[skeleton.vertexCount++] = vertex;
     }
     return skeleton;

@@ -32,14 +32,14 @@ public:
     void SetMaterial(PPtr<PhysicMaterial> material);
     int GetMaterialIndex() const;
 
-    Rigidbody* GetRigidbody() const;                        // the one that holds its shape, or null
-    virtual AABB GetBounds() const;                         // in world space; a point without a shape
+    Rigidbody* GetRigidbody() const;                      // the one that holds its shape, or null
+    virtual AABB GetBounds() const;                       // in world space; a point without a shape
     virtual bool HasMass() const { return !m_IsTrigger; } // its shape takes a share of its body's
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
     /// Makes the shape anew, passing over `ignoredBody` in the search for a body.
     virtual void Create(const Rigidbody* ignoredBody) = 0;
-    virtual void Cleanup(); // releases the shape
+    virtual void Cleanup();  // releases the shape
     virtual void ReCreate(); // if there is a shape
     // These three create nothing while it is inactive or disabled.
     PhysicsKit::Shape* CreateShapeIfNeeded();
