@@ -184,7 +184,7 @@ TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
 TEST_F(Bodies2D, TheNextLevelGetsAFreshWorldWithTheSameSettings) {
     SetFields(&GetPhysics2DSettings(), {{"m_Gravity", {1, 0}}, {"m_TimeToSleep", 7}});
     GetPhysics2DSettings().AwakeAfterLoad(kAwakeFromFile);
-    const Thing floor = MakeFloor();
+    MakeFloor();
     MakeCrate({0, 0.5f, 0});
     Step(2);
     GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();

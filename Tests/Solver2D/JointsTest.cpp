@@ -77,10 +77,10 @@ TEST_F(Joints2D, MotorsRunAtTheirSpeedUpToEitherLimit) {
         slider.motorSpeed = sign, slider.maxMotorForce = 50;
         Join(slider, sledge);
 
-        Run(0.5f);
+        RunFor(0.5f);
         EXPECT_NEAR(wheel.GetAngle(), 0.5f * sign, 0.01);
         EXPECT_NEAR(sledge.GetPosition().x, 0.3f * sign, 0.01);
-        Run(1);
+        RunFor(1);
         EXPECT_NEAR(wheel.GetAngle(), sign, angularSlop);
         EXPECT_NEAR(joint.GetReactionTorque(1 / kStep), -20 * sign, 0.1);
         EXPECT_NEAR(sledge.GetPosition().x, 0.6f * sign, 0.015);
@@ -106,7 +106,7 @@ TEST_F(Joints2D, EqualLimitsHoldAndAWeakMotorGivesWay) {
     hinge.enableLimit = true;
     hinge.lowerAngle = 1, hinge.upperAngle = 1.05f;
     Join(hinge, turned);
-    Run(1);
+    RunFor(1);
     EXPECT_NEAR(held.GetPosition().y, 2, 0.01);
     EXPECT_NEAR(turned.GetAngle(), 1, angularSlop);
     EXPECT_NEAR(sinking.GetLinearVelocity().y, -kGravity / 2, 0.01);
@@ -117,9 +117,9 @@ TEST_F(Joints2D, ARopeIsSlackUntilItIsTaut) {
     RopeJointDef rope;
     rope.maxLength = 6;
     Join(rope, load);
-    Run(0.5f);
+    RunFor(0.5f);
     EXPECT_NEAR(load.GetLinearVelocity().y, -kGravity / 2, 1e-3);
-    Run(1);
+    RunFor(1);
     EXPECT_NEAR(load.GetPosition().y, -6, linearSlop);
 }
 
@@ -130,7 +130,7 @@ TEST_F(Joints2D, APulleyIsAnAtwoodMachine) {
     pulley.lengthA = pulley.lengthB = 20;
     pulley.ratio = 2;
     Join(pulley, light, &heavy);
-    Run(1);
+    RunFor(1);
     const float acceleration = kGravity * (3 - 1 / 2.f) / (3 + 1 / 4.f);
     EXPECT_NEAR(heavy.GetLinearVelocity().y, -acceleration, 0.01);
     EXPECT_NEAR(light.GetLinearVelocity().y, acceleration / 2, 0.01);
@@ -149,7 +149,7 @@ TEST_F(Joints2D, AGearDrivesARack) {
     gear.joint2 = &Join(slider, rack);
     gear.ratio = 4;
     EXPECT_EQ(&world.CreateJoint(gear)->GetBodyB(), &rack);
-    Run(1);
+    RunFor(1);
     EXPECT_NEAR(pinion.GetAngle(), 2, 0.02);
     EXPECT_NEAR(rack.GetPosition().x, -pinion.GetAngle() / 4, 1e-3);
 }
@@ -169,7 +169,7 @@ TEST_F(Joints2D, SpringsSagByWhatTheirFrequencySays) {
     mouse.maxForce = 1000;
     mouse.frequencyHz = mouse.dampingRatio = 1;
     Join(mouse, dragged).ShiftOrigin({-2, 0});
-    Run(4);
+    RunFor(4);
     EXPECT_NEAR(wheel.GetPosition().x, 0, linearSlop);
     EXPECT_NEAR(wheel.GetPosition().y, -sag, 0.005);
     EXPECT_NEAR(wheel.GetAngularVelocity(), 3, 1e-3);
@@ -186,7 +186,7 @@ TEST_F(Joints2D, AWeldCarriesACantilever) {
             weld.localAnchorB = {-2, 0};
             weld.frequencyHz = frequency, weld.dampingRatio = 1;
             const Joint& joint = Join(weld, beam);
-            Run(8);
+            RunFor(8);
             EXPECT_NEAR(Magnitude(joint.GetAnchorB()), 0, linearSlop);
             EXPECT_NEAR(joint.GetReactionForce(1 / kStep).y, 3 * kGravity, 0.3);
             EXPECT_NEAR(joint.GetReactionTorque(1 / kStep), isFixed ? 0 : 2 * 3 * kGravity, 1);
@@ -209,7 +209,7 @@ TEST_F(Joints2D, FrictionBrakesEvenlyAndAMotorJointReachesItsPose) {
     motor.angularOffset = 0.5f;
     motor.maxForce = motor.maxTorque = 1000;
     Join(motor, driven);
-    Run(1);
+    RunFor(1);
     EXPECT_NEAR(puck.GetLinearVelocity().y, 4, 1e-3);
     EXPECT_NEAR(puck.GetAngularVelocity(), 3, 1e-3);
     EXPECT_NEAR(Magnitude(driven.GetPosition() - motor.linearOffset), 0, 0.01);

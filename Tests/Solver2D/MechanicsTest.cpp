@@ -10,7 +10,7 @@ constexpr BodyType kDynamic = BodyType::Dynamic;
 
 TEST_F(Mechanics2D, AllMassesFallAlike) {
     Body &light = AddBall({0, 0}, 0.01f), &heavy = AddBox({5, 0}, 1000);
-    Run(2);
+    RunFor(2);
     EXPECT_NEAR(light.GetLinearVelocity().y, -2 * kGravity, 1e-3);
     EXPECT_NEAR(light.GetPosition().y, -kGravity / 2 * 2 * (2 + kStep), 1e-3); // semi-implicit Euler is half a step ahead
     EXPECT_EQ(light.GetPosition().y, heavy.GetPosition().y);
@@ -20,7 +20,7 @@ TEST_F(Mechanics2D, DragGivesATerminalSpeedAndForcesLastOneStep) {
     Body& damped = Add(CircleShape(1), {.type = kDynamic, .linearDamping = 2});
     Body& pushed = Add(CircleShape(1), {.type = kDynamic, .position = {9, 0}, .mass = 2, .gravityScale = 0});
     pushed.ApplyForce({100, 0}, 50);
-    Run(10);
+    RunFor(10);
     EXPECT_NEAR(damped.GetLinearVelocity().y, -kGravity / 2, 1e-3);
     EXPECT_NEAR(pushed.GetLinearVelocity().x, 100 * kStep / 2, 1e-5);
     EXPECT_NEAR(pushed.GetAngularVelocity(), 50 * kStep, 1e-5); // a disc of this mass has an inertia of 1
@@ -31,7 +31,7 @@ TEST_F(Mechanics2D, ABoxSlidesDownASlopeOnlyBeyondItsAngleOfFriction) {
         SolverScene scene;
         scene.Add(MakeBox(200, 1), {.angle = angle});
         Body& box = scene.Add(MakeBox(2, 1), {.type = kDynamic, .position = Rot(angle).Apply({0, 1.015f}), .angle = angle});
-        scene.Run(2);
+        scene.RunFor(2);
         const float acceleration = std::max(kGravity * (std::sin(angle) - 0.6f * std::cos(angle)), 0.f);
         EXPECT_NEAR(Magnitude(box.GetLinearVelocity()), 2 * acceleration, 0.02) << angle;
     }
@@ -41,7 +41,7 @@ TEST_F(Mechanics2D, ADiscRollsAtTwoThirdsOfTheAccelerationOfSliding) {
     const float angle = 0.3f;
     Add(MakeBox(200, 1), {.angle = angle});
     Body& disc = AddBall(Rot(angle).Apply({0, 1.005f}));
-    Run(2);
+    RunFor(2);
     EXPECT_NEAR(Magnitude(disc.GetLinearVelocity()), 2 * kGravity * std::sin(angle) * 2 / 3, 0.02);
 }
 
@@ -51,7 +51,7 @@ TEST_F(Mechanics2D, CollisionsKeepMomentumAndElasticOnesEnergyToo) {
         scene.world.gravity = {};
         Body& a = scene.Add(CircleShape(0.5f), {.type = kDynamic, .linearVelocity = {4, 0}, .mass = 3}, {.restitution = restitution});
         Body& b = scene.Add(MakeBox(1, 1), {.type = kDynamic, .position = {3, 0}});
-        scene.Run(1);
+        scene.RunFor(1);
         EXPECT_NEAR(3 * a.GetLinearVelocity().x + b.GetLinearVelocity().x, 12, 1e-4);
         EXPECT_NEAR(b.GetLinearVelocity().x - a.GetLinearVelocity().x, 4 * restitution, 1e-3);
     }
@@ -61,7 +61,7 @@ TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
     world.gravity = {};
     Body* bodies[] = {&AddBox({0, 0.7f}, 2), &AddBox({3, 0})};
     bodies[0]->SetLinearVelocity({2, 0});
-    Run(3);
+    RunFor(3);
     float momentum = 0;
     for (Body* body : bodies)
         momentum += body->GetMass() * Cross(body->GetWorldCenter(), body->GetLinearVelocity()) + body->GetInertia() * body->GetAngularVelocity();
@@ -72,7 +72,7 @@ TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
 TEST_F(Mechanics2D, APyramidStandsForAMinuteSleepsAndWakesAsOne) {
     AddFloor();
     Body& top = AddPyramid(20);
-    Run(60);
+    RunFor(60);
     EXPECT_NEAR(top.GetPosition().x, 0, 0.1);
     EXPECT_NEAR(top.GetPosition().y, 0.5f + 20 * 1.015f - 1, 0.15);
     for (const Body& body : world.GetBodies()) ASSERT_FALSE(body.IsMoving());
@@ -86,7 +86,7 @@ TEST_F(Mechanics2D, OneBodyThatMayNotSleepKeepsOnlyItsIslandAwake) {
     AddFloor();
     Body &below = AddBox({0, 0.5f}), &apart = AddBox({5, 0.5f});
     AddBox({0, 1.52f}).SetSleepingAllowed(false);
-    Run(3);
+    RunFor(3);
     EXPECT_TRUE(below.IsAwake());
     EXPECT_FALSE(apart.IsAwake());
 }
@@ -131,7 +131,7 @@ TEST_F(Mechanics2D, BoxesAndBallsSlideAcrossTheJointsOfAChain) {
         scene.Add(chain, {}, {.friction = 0});
         Body* sliders[] = {&scene.AddBox({-15, 0.49f}), &scene.AddBall({-10, 0.5f})};
         for (Body* body : sliders) body->SetLinearVelocity({5, 0});
-        scene.Run(4);
+        scene.RunFor(4);
         for (Body* body : sliders) {
             EXPECT_NEAR(body->GetLinearVelocity().x, 5, 1e-2);
             EXPECT_NEAR(body->GetPosition().y, 0.51f, 0.01);
@@ -144,7 +144,7 @@ static std::vector<float> Tumble() {
     scene.AddFloor();
     scene.AddPyramid(8);
     scene.Add(CircleShape(0.4f), {.type = kDynamic, .position = {-20, 3}, .linearVelocity = {90, 0}, .mass = 5, .bullet = true});
-    scene.Run(4);
+    scene.RunFor(4);
     std::vector<float> poses;
     for (const Body& body : scene.world.GetBodies()) poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, body.GetAngle()});
     return poses;

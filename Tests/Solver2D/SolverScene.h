@@ -44,7 +44,7 @@ struct SolverScene {
     void Step(int steps = 1, float dt = kStep) {
         while (steps--) world.Step(dt, 8, 3);
     }
-    void Run(float seconds) { Step(int(std::lround(seconds / kStep))); }
+    void RunFor(float seconds) { Step(int(std::lround(seconds / kStep))); }
 };
 
 } // namespace Solver2D

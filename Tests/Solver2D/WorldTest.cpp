@@ -49,7 +49,7 @@ TEST_F(World2D, TakingTheFloorAwayEndsContactsAndWakes) {
     Step(1, 0);
     EXPECT_EQ(heard, "begin ");
     EXPECT_EQ(box.GetPosition(), (Vec2{0, 1}));
-    Run(2);
+    RunFor(2);
     ASSERT_FALSE(box.IsAwake());
     world.DestroyBody(floor);
     EXPECT_EQ(heard, "begin end ");
@@ -164,10 +164,10 @@ TEST_F(World2D, ASteadyStepTakesNothingFromTheHeap) {
     } watcher; // it is called while all scratch memory is in use
     AddFloor();
     AddPyramid(12).SetSleepingAllowed(false);
-    Run(2);
+    RunFor(2);
     world.SetContactListener(watcher);
     const long before = CountBlocks(MemLabel::Physics);
-    Run(1);
+    RunFor(1);
     EXPECT_EQ(watcher.most, before);
 }
 
