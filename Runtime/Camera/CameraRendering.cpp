@@ -113,7 +113,7 @@ void Camera::SetupRender(int flags) {
     GfxDevice& device = GetGfxDevice();
     device.SetProjectionMatrix(GetProjectionMatrix());
     device.SetViewMatrix(GetWorldToCameraMatrix());
-    SetCameraShaderProps();
+    if (!IsDestroyed()) SetCameraShaderProps();
 }
 
 RenderTexture* Camera::ChooseRenderTarget(int flags) {
