@@ -6,12 +6,14 @@ namespace Tessellator {
 
 using Edge = std::pair<uint32_t, uint32_t>; // from, to
 
+/// Every vertex against every edge: a look at the corners alone is fooled by vertices that coincide.
 static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices) {
-    const size_t count = polygon.size();
-    for (size_t i = 0; i < count; ++i) {
-        const Point a = vertices[polygon[i]], b = vertices[polygon[(i + 1) % count]],
-                    c = vertices[polygon[(i + 2) % count]];
-        if ((double(b.x) - a.x) * (double(c.y) - b.y) < (double(b.y) - a.y) * (double(c.x) - b.x)) return false;
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const Point from = vertices[polygon[i]], to = vertices[polygon[(i + 1) % polygon.size()]];
+        for (uint32_t index : polygon) {
+            const Point point = vertices[index];
+            if ((double(to.x) - from.x) * (double(point.y) - from.y) < (double(to.y) - from.y) * (double(point.x) - from.x)) return false;
+        }
     }
     return true;
 }

@@ -8,6 +8,7 @@
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
@@ -20,6 +21,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
 #include "Runtime/Scripting/RegisterScripting.h"
@@ -51,6 +53,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshes, BindMeshes,
         RegisterCameras, BindCameras,
         RegisterMeshRenderers, BindMeshRenderers,
+        RegisterPhysics2D, BindPhysics2D,
         BindAnimation,
         BindPlayer,
     };

@@ -1,16 +1,13 @@
 #include "ScriptApi/Physics/RegisterPhysicsTypes.h"
 #include "ScriptApi/Physics/BoxCollider.h"
-#include "ScriptApi/Physics/BoxCollider2D.h"
 #include "ScriptApi/Physics/CapsuleCollider.h"
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/RaycastHit.h"
-#include "ScriptApi/Physics/RaycastHit2D.h"
 #include "ScriptApi/Physics/Rigidbody.h"
-#include "ScriptApi/Physics/Rigidbody2D.h"
 #include "ScriptApi/Physics/SphereCollider.h"
 #include "ScriptApi/Physics/TerrainCollider.h"
 
 void UlmarEngine::RegisterPhysicsTypes() {
     RegisterTypes<Collider, BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, TerrainCollider>();
-    RegisterTypes<Rigidbody, Rigidbody2D, Collider2D, BoxCollider2D, RaycastHit, RaycastHit2D>();
+    RegisterTypes<Rigidbody, RaycastHit>();
 }

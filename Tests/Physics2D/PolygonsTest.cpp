@@ -34,10 +34,14 @@ TEST(Tessellation, ConvexPiecesCoverTheInsideOfAnyScribbleOnce) {
             int covering = 0;
             for (const Polygon& polygon : result.polygons) {
                 ASSERT_LE(polygon.size(), most);
-                bool isLeftOfAll = true;
-                for (size_t i = 0; i < polygon.size(); ++i)
-                    isLeftOfAll &= Solver2D::Cross(ToVector(result.vertices[polygon[i]]) - point, ToVector(result.vertices[polygon[(i + 1) % polygon.size()]]) - point) > 0;
-                covering += isLeftOfAll;
+                int leftOf = 0, rightOf = 0; // an edge without a length counts for neither
+                for (size_t i = 0; i < polygon.size(); ++i) {
+                    const Vector2f from = ToVector(result.vertices[polygon[i]]);
+                    const float side = Solver2D::Cross(ToVector(result.vertices[polygon[(i + 1) % polygon.size()]]) - from, point - from);
+                    leftOf += side > 1e-5f;
+                    rightOf += side < -1e-5f;
+                }
+                covering += leftOf > 0 && rightOf == 0;
             }
             ASSERT_EQ(covering, rule == WindingRule::Odd ? winding & 1 : winding != 0) << round;
         }
