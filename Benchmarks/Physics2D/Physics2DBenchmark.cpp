@@ -9,7 +9,8 @@ static constexpr float kStackSpacing = 1.5f;
 
 static float GetFloorWidth(int crates) { return kStackSpacing * crates / kStackHeight + 2; }
 static Vector2f GetPlace(int crate, int crates) {
-    return {kStackSpacing * (crate / kStackHeight - crates / kStackHeight / 2), 0.515f + 1.015f * (crate % kStackHeight)};
+    return {kStackSpacing * (crate / kStackHeight - crates / kStackHeight / 2),
+            0.515f + 1.015f * (crate % kStackHeight)};
 }
 
 static std::unique_ptr<Solver2D::SolverScene> MakeStacks(int crates, bool maySleep) {
@@ -23,7 +24,8 @@ static std::unique_ptr<Solver2D::SolverScene> MakeStacks(int crates, bool maySle
 /// The ratio is that of the cost per body. Wanted: at most 1.5.
 static void TenThousandBodiesAgainstOneThousand(benchmark::State& state) {
     const auto many = MakeStacks(kMany, false), few = MakeStacks(kFew, false);
-    CompareWith(state, [&] { many->Step(); }, [&] { few->Step(kMany / kFew); });
+    CompareWith(
+        state, [&] { many->Step(); }, [&] { few->Step(kMany / kFew); });
 }
 BENCHMARK(TenThousandBodiesAgainstOneThousand)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
@@ -33,7 +35,8 @@ static void SleepingAgainstAwake(benchmark::State& state) {
     sleeping->Step(kSettlingSteps);
     for (const Solver2D::Body& body : sleeping->world.GetBodies())
         if (body.IsMoving()) return state.SkipWithError("the stacks don't fall asleep");
-    CompareWith(state, [&] { sleeping->Step(); }, [&] { awake->Step(); });
+    CompareWith(
+        state, [&] { sleeping->Step(); }, [&] { awake->Step(); });
 }
 BENCHMARK(SleepingAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
@@ -48,9 +51,15 @@ static void ComponentsAgainstBareSolver(benchmark::State& state) {
         scene.MakeCrate({place.x, place.y, 0}, {{"m_SleepingMode", Rigidbody2DValues::kNeverSleep}});
     }
     scene.Step(kSettlingSteps);
-    CompareWith(state, [&] { scene.Step(); }, [&] { bare->Step(); });
+    CompareWith(
+        state, [&] { scene.Step(); }, [&] { bare->Step(); });
 }
-BENCHMARK(ComponentsAgainstBareSolver)->Arg(kFew)->Arg(kMany)->UseManualTime()->Iterations(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(ComponentsAgainstBareSolver)
+    ->Arg(kFew)
+    ->Arg(kMany)
+    ->UseManualTime()
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
 
 /// One large island. A step allocates nothing while "scratch" is at most 1, which a test holds it to.
 static void Pyramid(benchmark::State& state) {

@@ -12,7 +12,9 @@ static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices)
         const Point from = vertices[polygon[i]], to = vertices[polygon[(i + 1) % polygon.size()]];
         for (uint32_t index : polygon) {
             const Point point = vertices[index];
-            if ((double(to.x) - from.x) * (double(point.y) - from.y) < (double(to.y) - from.y) * (double(point.x) - from.x)) return false;
+            if ((double(to.x) - from.x) * (double(point.y) - from.y) <
+                (double(to.y) - from.y) * (double(point.x) - from.x))
+                return false;
         }
     }
     return true;

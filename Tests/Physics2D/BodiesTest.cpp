@@ -9,7 +9,8 @@
 #include <gtest/gtest.h>
 
 struct Bodies2D : testing::Test, Scene2D {};
-static constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(), kInfinity = std::numeric_limits<float>::infinity();
+static constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(),
+                       kInfinity = std::numeric_limits<float>::infinity();
 static const StoredFields kWeightless = {{"m_GravityScale", 0}, {"m_AngularDrag", 0}};
 
 TEST_F(Bodies2D, PosesKeepDepthAndTilt) {
@@ -88,8 +89,9 @@ TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
 TEST_F(Bodies2D, EveryKindOfColliderRestsOnAnEdge) {
     Make({}, {{"EdgeCollider2D", {{"m_Points", {{-20, 0}, {-20, 0}, {0, 0}, {20, 0}}}}}});
     const FieldValue cup{{-1, 1}, {-1, -0.5f}, {1, -0.5f}, {1, 1}, {0.7f, 1}, {0.7f, 0}, {-0.7f, 0}, {-0.7f, 1}};
-    const Thing things[] = {MakeCrate({0, 2, 0}), Make({4, 2, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}}),
-                            Make({8, 2, 0}, {{"Rigidbody2D"}, {"PolygonCollider2D", {{"m_Poly.m_Paths", std::vector{cup}}}}})};
+    const Thing things[] = {
+        MakeCrate({0, 2, 0}), Make({4, 2, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}}),
+        Make({8, 2, 0}, {{"Rigidbody2D"}, {"PolygonCollider2D", {{"m_Poly.m_Paths", std::vector{cup}}}}})};
     const Thing inCup = MakeCrate({8, 4, 0});
     Step(200);
     for (const Thing& thing : things) EXPECT_NEAR(thing->GetPosition().y, 0.51f, 0.015);
@@ -108,7 +110,8 @@ TEST_F(Bodies2D, PolygonsCoverWhatLiesInAnOddNumberOfPaths) {
     for (const auto& [paths, area] : cases) {
         const Thing thing = Make({}, {{"PolygonCollider2D", {{"m_Poly.m_Paths", paths}}}});
         float sum = 0;
-        for (const Solver2D::Fixture* piece : thing.Get<Collider2D>().GetFixtures()) sum += piece->GetShape().ComputeMass(1).mass;
+        for (const Solver2D::Fixture* piece : thing.Get<Collider2D>().GetFixtures())
+            sum += piece->GetShape().ComputeMass(1).mass;
         EXPECT_NEAR(sum, area, 1e-4);
     }
     EXPECT_EQ(Make({}, {{"PolygonCollider2D"}}).Get<Collider2D>().GetFixtures().size(), 1u);
@@ -156,7 +159,8 @@ TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
     std::vector<Thing> victims;
     for (float bad : {kNaN, kInfinity, -kInfinity, 0.f, -1.f, 1e30f}) {
         victims.push_back(MakeCrate({10, 0.5f, 0}));
-        MakeCrate({10, 1.4f, 0}, {{"m_Mass", bad}, {"m_LinearDrag", bad}, {"m_AngularDrag", bad}, {"m_GravityScale", bad}});
+        MakeCrate({10, 1.4f, 0},
+                  {{"m_Mass", bad}, {"m_LinearDrag", bad}, {"m_AngularDrag", bad}, {"m_GravityScale", bad}});
         MakeCrate({bad, bad, bad});
         for (const char* collider : {"BoxCollider2D", "CircleCollider2D", "EdgeCollider2D", "PolygonCollider2D"}) {
             Make({10, 1, 0}, {{"Rigidbody2D"}, {collider}})->SetLocalScale({bad, bad, 1});
@@ -173,7 +177,9 @@ TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
         Make({10, 3, 0}, {{"HingeJoint2D", {connected}}})->SetPosition({bad, 0, 0});
         Step(20);
         for (const Solver2D::Body& body : GetPhysics2DWorld().GetBodies())
-            ASSERT_TRUE(Solver2D::IsFiniteVector(body.GetPosition()) && Solver2D::IsFiniteVector(body.GetLinearVelocity())) << bad;
+            ASSERT_TRUE(Solver2D::IsFiniteVector(body.GetPosition()) &&
+                        Solver2D::IsFiniteVector(body.GetLinearVelocity()))
+                << bad;
         if (bad != 1e30f) { // the largest of circles covers it, rightly
             ASSERT_NEAR(witness->GetPosition().y, 0.51f, 0.01) << bad;
         }

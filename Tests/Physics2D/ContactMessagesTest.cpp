@@ -40,7 +40,9 @@ public:
 
 struct ContactMessages2D : testing::Test, Scene2D {
     static Ref<Ear> Listen(const Thing& thing) { return Wrap<Api::GameObject>(thing.gameObject)->AddComponent<Ear>(); }
-    static Ref<Api::BoxCollider2D> GetBox(const Thing& thing) { return Wrap<Api::BoxCollider2D>(&thing.Get<Collider2D>()); }
+    static Ref<Api::BoxCollider2D> GetBox(const Thing& thing) {
+        return Wrap<Api::BoxCollider2D>(&thing.Get<Collider2D>());
+    }
 };
 } // namespace
 
@@ -87,7 +89,10 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
 }
 
 TEST_F(ContactMessages2D, BodiesAndTheirChildCollidersHearOfTriggersOnce) {
-    const Thing zone = Make({}, {{"PolygonCollider2D", {{"m_IsTrigger", true}, {"m_Poly.m_Paths", std::vector{FieldValue{{-1, -1}, {1, -1}, {1, 1}, {0, 0}, {-1, 1}}}}}}});
+    const Thing zone =
+        Make({}, {{"PolygonCollider2D",
+                   {{"m_IsTrigger", true},
+                    {"m_Poly.m_Paths", std::vector{FieldValue{{-1, -1}, {1, -1}, {1, 1}, {0, 0}, {-1, 1}}}}}}});
     ASSERT_GT(zone.Get<Collider2D>().GetFixtures().size(), 1u);
     const Thing body = Make({}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}});
     const Thing child = Make({}, {{"BoxCollider2D"}}, &body);

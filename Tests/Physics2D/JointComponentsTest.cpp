@@ -10,8 +10,11 @@ TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
     const Thing rod = Make({0, -1, 0}, {{"DistanceJoint2D", {{"m_Distance", 3}}}});
     const Thing rope = Make({0, 1, 0}, {{"DistanceJoint2D", {{"m_Distance", 2}, {"m_MaxDistanceOnly", true}}}});
     const Thing spring = Make({0, -1, 0}, {{"SpringJoint2D", {{"m_DampingRatio", 1.5f}}}});
-    const Thing hinge = Make({}, {{"HingeJoint2D", {{"m_UseMotor", true}, {"m_Motor", {90, 100}}, {"m_UseLimits", true}, {"m_AngleLimits", {45, -30}}}}});
-    const Thing slider = Make({}, {{"SliderJoint2D", {{"m_Angle", 90}, {"m_UseMotor", true}, {"m_Motor", {57.29578f, 100}}}}});
+    const Thing hinge = Make(
+        {}, {{"HingeJoint2D",
+              {{"m_UseMotor", true}, {"m_Motor", {90, 100}}, {"m_UseLimits", true}, {"m_AngleLimits", {45, -30}}}}});
+    const Thing slider =
+        Make({}, {{"SliderJoint2D", {{"m_Angle", 90}, {"m_UseMotor", true}, {"m_Motor", {57.29578f, 100}}}}});
     Step(150);
     EXPECT_NEAR(rod->GetPosition().y, -3, 0.01);
     EXPECT_NEAR(rope->GetPosition().y, -2, 0.01);
@@ -25,7 +28,11 @@ TEST_F(JointComponents2D, ACartDrivesOnItsWheels) {
     std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}}; // one without a wheel does nothing
     for (float x : {-1, 1}) {
         const Thing wheel = Make({x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}});
-        chassis.push_back({"WheelJoint2D", {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()}, {"m_Anchor", {x, -0.5f}}, {"m_UseMotor", true}, {"m_Motor", {-360, 5}}}});
+        chassis.push_back({"WheelJoint2D",
+                           {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
+                            {"m_Anchor", {x, -0.5f}},
+                            {"m_UseMotor", true},
+                            {"m_Motor", {-360, 5}}}});
     }
     const Thing cart = Make({0, 1, 0}, chassis);
     Step(150);

@@ -13,7 +13,8 @@ static int GetWindingNumber(const Contour& contour, Vector2f point) {
     int winding = 0;
     for (size_t i = 0; i < contour.size(); ++i) {
         const Vector2f a = ToVector(contour[i]) - point, b = ToVector(contour[(i + 1) % contour.size()]) - point;
-        winding += (a.y <= 0 && b.y > 0 && Solver2D::Cross(a, b) > 0) - (a.y > 0 && b.y <= 0 && Solver2D::Cross(a, b) < 0);
+        winding +=
+            (a.y <= 0 && b.y > 0 && Solver2D::Cross(a, b) > 0) - (a.y > 0 && b.y <= 0 && Solver2D::Cross(a, b) < 0);
     }
     return winding;
 }
@@ -37,7 +38,8 @@ TEST(Tessellation, ConvexPiecesCoverTheInsideOfAnyScribbleOnce) {
                 int leftOf = 0, rightOf = 0; // an edge without a length counts for neither
                 for (size_t i = 0; i < polygon.size(); ++i) {
                     const Vector2f from = ToVector(result.vertices[polygon[i]]);
-                    const float side = Solver2D::Cross(ToVector(result.vertices[polygon[(i + 1) % polygon.size()]]) - from, point - from);
+                    const float side = Solver2D::Cross(
+                        ToVector(result.vertices[polygon[(i + 1) % polygon.size()]]) - from, point - from);
                     leftOf += side > 1e-5f;
                     rightOf += side < -1e-5f;
                 }

@@ -10,8 +10,12 @@ constexpr int kAll = ~0;
 constexpr float kEndless = Physics2D::kInfinity;
 
 struct Queries2D : testing::Test, Scene2D {
-    static Thing MakeBox(const Vector3f& position, bool isTrigger = false) { return Make(position, {{"BoxCollider2D", {{"m_IsTrigger", isTrigger}}}}); }
-    static bool Is(const Script::Ref<UlmarEngine::Collider2D>& found, const Thing& thing) { return Unwrap<Collider2D>(found) == &thing.Get<Collider2D>(); }
+    static Thing MakeBox(const Vector3f& position, bool isTrigger = false) {
+        return Make(position, {{"BoxCollider2D", {{"m_IsTrigger", isTrigger}}}});
+    }
+    static bool Is(const Script::Ref<UlmarEngine::Collider2D>& found, const Thing& thing) {
+        return Unwrap<Collider2D>(found) == &thing.Get<Collider2D>();
+    }
 };
 } // namespace
 
@@ -34,7 +38,9 @@ TEST_F(Queries2D, RaysGiveOneSortedHitForEachCollider) {
 TEST_F(Queries2D, FilterByLayerDepthAndTrigger) {
     const Thing trigger = MakeBox({2, 0, 1}, true), deep = MakeBox({4, 0, 9}), layered = MakeBox({6, 0, -1});
     layered.gameObject->SetLayer(31);
-    auto cast = [](int mask, float from = -kEndless, float to = kEndless) { return Physics2D::Raycast({0, 0}, {1, 0}, 10, mask, from, to).collider(); };
+    auto cast = [](int mask, float from = -kEndless, float to = kEndless) {
+        return Physics2D::Raycast({0, 0}, {1, 0}, 10, mask, from, to).collider();
+    };
     EXPECT_TRUE(Is(cast(kAll), trigger));
     EXPECT_TRUE(Is(cast(1 << 31), layered));
     EXPECT_TRUE(Is(cast(kAll, 10, 5), deep));

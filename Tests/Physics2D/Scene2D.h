@@ -42,8 +42,12 @@ struct Scene2D {
         thing.gameObject->SetActive(true);
         return thing;
     }
-    static Thing MakeCrate(const Vector3f& position, const StoredFields& body = {}) { return Make(position, {{"Rigidbody2D", body}, {"BoxCollider2D"}}); }
-    static Thing MakeFloor(float width = 100) { return Make({0, -0.5f, 0}, {{"BoxCollider2D", {{"m_Size.x", width}}}}); } // its top is at 0
+    static Thing MakeCrate(const Vector3f& position, const StoredFields& body = {}) {
+        return Make(position, {{"Rigidbody2D", body}, {"BoxCollider2D"}});
+    }
+    static Thing MakeFloor(float width = 100) {
+        return Make({0, -0.5f, 0}, {{"BoxCollider2D", {{"m_Size.x", width}}}});
+    } // its top is at 0
 
     static void Step(int steps = 1) { // of 0.02 seconds
         while (steps--) gPlayerLoopCallbacks.stepPhysics2D();

@@ -12,7 +12,8 @@ TEST_F(Mechanics2D, AllMassesFallAlike) {
     Body &light = AddBall({0, 0}, 0.01f), &heavy = AddBox({5, 0}, 1000);
     RunFor(2);
     EXPECT_NEAR(light.GetLinearVelocity().y, -2 * kGravity, 1e-3);
-    EXPECT_NEAR(light.GetPosition().y, -kGravity / 2 * 2 * (2 + kStep), 1e-3); // semi-implicit Euler is half a step ahead
+    EXPECT_NEAR(light.GetPosition().y, -kGravity / 2 * 2 * (2 + kStep),
+                1e-3); // semi-implicit Euler is half a step ahead
     EXPECT_EQ(light.GetPosition().y, heavy.GetPosition().y);
 }
 
@@ -30,7 +31,8 @@ TEST_F(Mechanics2D, ABoxSlidesDownASlopeOnlyBeyondItsAngleOfFriction) {
     for (float angle : {0.45f, 0.65f}) { // friction 0.6 holds up to 0.54
         SolverScene scene;
         scene.Add(MakeBox(200, 1), {.angle = angle});
-        Body& box = scene.Add(MakeBox(2, 1), {.type = kDynamic, .position = Rot(angle).Apply({0, 1.015f}), .angle = angle});
+        Body& box =
+            scene.Add(MakeBox(2, 1), {.type = kDynamic, .position = Rot(angle).Apply({0, 1.015f}), .angle = angle});
         scene.RunFor(2);
         const float acceleration = std::max(kGravity * (std::sin(angle) - 0.6f * std::cos(angle)), 0.f);
         EXPECT_NEAR(Magnitude(box.GetLinearVelocity()), 2 * acceleration, 0.02) << angle;
@@ -49,7 +51,8 @@ TEST_F(Mechanics2D, CollisionsKeepMomentumAndElasticOnesEnergyToo) {
     for (float restitution : {0.f, 0.5f, 1.f}) {
         SolverScene scene;
         scene.world.gravity = {};
-        Body& a = scene.Add(CircleShape(0.5f), {.type = kDynamic, .linearVelocity = {4, 0}, .mass = 3}, {.restitution = restitution});
+        Body& a = scene.Add(CircleShape(0.5f), {.type = kDynamic, .linearVelocity = {4, 0}, .mass = 3},
+                            {.restitution = restitution});
         Body& b = scene.Add(MakeBox(1, 1), {.type = kDynamic, .position = {3, 0}});
         scene.RunFor(1);
         EXPECT_NEAR(3 * a.GetLinearVelocity().x + b.GetLinearVelocity().x, 12, 1e-4);
@@ -64,7 +67,8 @@ TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
     RunFor(3);
     float momentum = 0;
     for (Body* body : bodies)
-        momentum += body->GetMass() * Cross(body->GetWorldCenter(), body->GetLinearVelocity()) + body->GetInertia() * body->GetAngularVelocity();
+        momentum += body->GetMass() * Cross(body->GetWorldCenter(), body->GetLinearVelocity()) +
+                    body->GetInertia() * body->GetAngularVelocity();
     EXPECT_NEAR(momentum, -2 * 0.7f * 2, 0.03);
     EXPECT_GT(std::abs(bodies[1]->GetAngularVelocity()), 0.5f);
 }
@@ -101,7 +105,12 @@ TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
                 SolverScene scene;
                 scene.Add(*wall, {});
                 const Vec2 velocity = Rot(0.03f * (shot - 20)).Apply({50 + 47.f * shot, 0});
-                Body& bullet = scene.Add(*shape, {.type = kDynamic, .position = {-7.3f, 0}, .angle = float(shot), .linearVelocity = velocity, .angularVelocity = 3.f * shot, .bullet = true});
+                Body& bullet = scene.Add(*shape, {.type = kDynamic,
+                                                  .position = {-7.3f, 0},
+                                                  .angle = float(shot),
+                                                  .linearVelocity = velocity,
+                                                  .angularVelocity = 3.f * shot,
+                                                  .bullet = true});
                 scene.Step(25);
                 ASSERT_LT(bullet.GetPosition().x, 0) << wall->kind << " " << shape->kind << " " << shot;
             }
@@ -114,8 +123,10 @@ TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
 
 TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {
     world.gravity = {};
-    Body& a = Add(CircleShape(0.1f), {.type = kDynamic, .position = {-5, 0}, .linearVelocity = {400, 0}, .bullet = true});
-    Body& b = Add(CircleShape(0.1f), {.type = kDynamic, .position = {5, 0}, .linearVelocity = {-400, 0}, .bullet = true});
+    Body& a =
+        Add(CircleShape(0.1f), {.type = kDynamic, .position = {-5, 0}, .linearVelocity = {400, 0}, .bullet = true});
+    Body& b =
+        Add(CircleShape(0.1f), {.type = kDynamic, .position = {5, 0}, .linearVelocity = {-400, 0}, .bullet = true});
     Step(3);
     EXPECT_NEAR(a.GetPosition().x, -0.1f, 0.02);
     EXPECT_NEAR(b.GetPosition().x, 0.1f, 0.02);
@@ -143,10 +154,12 @@ static std::vector<float> Tumble() {
     SolverScene scene;
     scene.AddFloor();
     scene.AddPyramid(8);
-    scene.Add(CircleShape(0.4f), {.type = kDynamic, .position = {-20, 3}, .linearVelocity = {90, 0}, .mass = 5, .bullet = true});
+    scene.Add(CircleShape(0.4f),
+              {.type = kDynamic, .position = {-20, 3}, .linearVelocity = {90, 0}, .mass = 5, .bullet = true});
     scene.RunFor(4);
     std::vector<float> poses;
-    for (const Body& body : scene.world.GetBodies()) poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, body.GetAngle()});
+    for (const Body& body : scene.world.GetBodies())
+        poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, body.GetAngle()});
     return poses;
 }
 

@@ -27,7 +27,9 @@ struct SolverScene {
         made.CreateFixture(fixture);
         return made;
     }
-    Body& AddBox(Vec2 position, float mass = 1) { return Add(MakeBox(1, 1), {.type = BodyType::Dynamic, .position = position, .mass = mass}); }
+    Body& AddBox(Vec2 position, float mass = 1) {
+        return Add(MakeBox(1, 1), {.type = BodyType::Dynamic, .position = position, .mass = mass});
+    }
     Body& AddBall(Vec2 position, float mass = 1, float radius = 0.5f) {
         return Add(CircleShape(radius), {.type = BodyType::Dynamic, .position = position, .mass = mass});
     }
@@ -37,7 +39,8 @@ struct SolverScene {
     Body& AddPyramid(int rows) {
         Body* last = nullptr;
         for (int row = 0; row < rows; ++row)
-            for (int i = 0; i < rows - row; ++i) last = &AddBox({1.125f * (i - (rows - row - 1) / 2.f), 0.52f + 1.02f * row});
+            for (int i = 0; i < rows - row; ++i)
+                last = &AddBox({1.125f * (i - (rows - row - 1) / 2.f), 0.52f + 1.02f * row});
         return *last;
     }
 

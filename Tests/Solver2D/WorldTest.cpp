@@ -61,7 +61,10 @@ TEST_F(World2D, TheDefaultFilterPutsGroupsBeforeMasks) {
     struct {
         Filter a, b;
         bool collides;
-    } cases[] = {{{1, 1, -3}, {1, 1, -3}, false}, {{1, 0, 3}, {1, 0, 3}, true}, {{1, 2, 3}, {2, 1, -3}, true}, {{1, 2, 0}, {2, 2, 0}, false}};
+    } cases[] = {{{1, 1, -3}, {1, 1, -3}, false},
+                 {{1, 0, 3}, {1, 0, 3}, true},
+                 {{1, 2, 3}, {2, 1, -3}, true},
+                 {{1, 2, 0}, {2, 2, 0}, false}};
     for (const auto& each : cases) {
         SolverScene scene;
         scene.Add(CircleShape(1), {}, {.filter = each.a});
@@ -91,7 +94,8 @@ TEST(BroadPhase2D, FindsWhatASearchOfAllPairsFindsAndStaysBalanced) {
         broadPhase.UpdatePairs(found);
         for (int& a : ids)
             for (int& b : ids)
-                if (a < b && broadPhase.TestOverlap(a, b) && (moved.contains(a) || moved.contains(b))) expected.AddPair(&a, &b);
+                if (a < b && broadPhase.TestOverlap(a, b) && (moved.contains(a) || moved.contains(b)))
+                    expected.AddPair(&a, &b);
         ASSERT_EQ(found.pairs, expected.pairs);
         EXPECT_LE(broadPhase.GetTree().GetHeight(), 16);
 
@@ -160,7 +164,9 @@ TEST(Allocators2D, UseTheHeapOnlyForWhatDoesNotFit) {
 TEST_F(World2D, ASteadyStepTakesNothingFromTheHeap) {
     struct Watcher : ContactListener {
         long most = 0;
-        void PostSolve(Contact&, const ContactImpulse&) override { most = std::max(most, CountBlocks(MemLabel::Physics)); }
+        void PostSolve(Contact&, const ContactImpulse&) override {
+            most = std::max(most, CountBlocks(MemLabel::Physics));
+        }
     } watcher; // it is called while all scratch memory is in use
     AddFloor();
     AddPyramid(12).SetSleepingAllowed(false);
