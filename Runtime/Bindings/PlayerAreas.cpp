@@ -2,6 +2,7 @@
 #include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Bindings/Fonts/BindFonts.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
@@ -12,9 +13,11 @@
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/Fonts/RegisterFonts.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
@@ -28,6 +31,7 @@
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Shaders/RegisterShaders.h"
+#include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -53,6 +57,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshes, BindMeshes,
         RegisterCameras, BindCameras,
         RegisterMeshRenderers, BindMeshRenderers,
+        RegisterSprites, BindSprites,
+        RegisterFonts, BindFonts,
         RegisterPhysics2D, BindPhysics2D,
         BindAnimation,
         BindPlayer,

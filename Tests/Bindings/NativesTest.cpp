@@ -21,7 +21,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "CanvasRenderer",
     "CapsuleCollider",
     "Collider",
-    "Font",
     "GUILayer",
     "MeshCollider",
     "ParticleSystem",
@@ -30,9 +29,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "RectTransformUtility",
     "Rigidbody",
     "SphereCollider",
-    "Sprite",
-    "SpriteRenderer",
-    "Sprites.DataUtility",
     "TerrainCollider",
     "TextGenerator",
     // clang-format on

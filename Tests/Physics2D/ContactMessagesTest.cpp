@@ -108,9 +108,8 @@ TEST_F(ContactMessages2D, TwoSleepersAreSilent) {
     MakeFloor();
     MakeCrate({0, 0.51f, 0});
     const Thing top = MakeCrate({0, 1.52f, 0});
-    const Ref<Ear> ear = Listen(top);
     Step(100);
-    ear->Take();
+    const Ref<Ear> ear = Listen(top); // late: nobody heard of this pair so far
     Step();
     EXPECT_EQ(ear->Take(), "");
     top.GetBody().SetAwake(true);
