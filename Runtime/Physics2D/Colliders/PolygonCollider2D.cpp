@@ -2,16 +2,9 @@
 #include "Runtime/Math/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
-#include "Runtime/Sprites/Sprite.h"
-#include "Runtime/Sprites/SpriteRenderer.h"
 #include "Runtime/Transfer/Transfer.h"
 
 static constexpr int kDefaultSides = 5;
-
-// How a sprite is traced.
-static constexpr uint32_t kAlphaTolerance = 200;
-static constexpr uint32_t kKeepHoles = 1;
-static constexpr float kOutlineDetail = 0.25f;
 
 template <class Kind> void PolygonCollider2D::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -36,12 +29,6 @@ void PolygonCollider2D::ResetToDefaults() {
 }
 
 void PolygonCollider2D::ResetFromContext() {
-    const SpriteRenderer* renderer = GetGameObject() ? GetGameObject()->FindComponent<SpriteRenderer>() : nullptr;
-    if (const Sprite* sprite = renderer ? renderer->GetSprite().Deref() : nullptr) {
-        m_Poly.GenerateFromSprite(*sprite, {}, kAlphaTolerance, kKeepHoles, kOutlineDetail);
-        if (!m_Poly.GetPaths().empty()) return;
-    }
-
     AABB bounds;
     if (!GetGameObject() || !CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) bounds = {};
     const float extent = std::max(bounds.extent.x, bounds.extent.y);

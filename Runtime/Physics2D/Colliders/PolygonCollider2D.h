@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Physics2D/Colliders/PolygonColliderBase2D.h"
 
-/// A polygon collider with paths of its own. Added beside a sprite renderer, it takes the outline of the sprite.
+/// A polygon collider with paths of its own.
 class PolygonCollider2D : public PolygonColliderBase2D {
     ENGINE_CLASS(PolygonCollider2D, PolygonColliderBase2D, 60)
 public:
