@@ -10,12 +10,14 @@ static void MakeYard(const Ref<Transform>& scene) {
     AddComponent(Place(scene, "Ceiling", {0, 2, 0}), "EdgeCollider2D", {{"m_Points", {{-9, 0}, {9, 0}}}});
 
     const Ref<Transform> raft = Place(scene, "Raft");
-    AddComponent(Place(raft, "Plank"), "PolygonCollider2D", {{"m_Poly.m_Paths", std::vector{FieldValue{{-1, -1}, {1, -1}, {1, 0}, {-1, 0}}}}});
+    AddComponent(Place(raft, "Plank"), "PolygonCollider2D",
+                 {{"m_Poly.m_Paths", std::vector{FieldValue{{-1, -1}, {1, -1}, {1, 0}, {-1, 0}}}}});
     AddComponent(raft, "Rigidbody2D", {{"m_Interpolate", 1}});
 
     const Ref<Transform> balloon = Place(scene, "Balloon", {20, 0, 0});
     AddComponent(balloon, "CircleCollider2D");
-    AddComponent(balloon, "DistanceJoint2D", {{"m_ConnectedAnchor", Vector2(20, 0)}, {"m_Distance", 3}, {"m_MaxDistanceOnly", true}});
+    AddComponent(balloon, "DistanceJoint2D",
+                 {{"m_ConnectedAnchor", Vector2(20, 0)}, {"m_Distance", 3}, {"m_MaxDistanceOnly", true}});
 }
 
 TEST(PackedLevel2D, PlaysTheSameAfterEachLoad) {

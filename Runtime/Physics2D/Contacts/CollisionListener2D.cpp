@@ -82,7 +82,8 @@ static bool IsStayHeard(const ContactPair2D& pair) {
     auto hears = [&](const Component* component) {
         if (!component) return false;
         const GameObject& target = *component->GetGameObject();
-        return pair.isTrigger ? target.HasMessageReceiver(kOnTriggerStay2D) : target.HasMessageReceiver(kOnCollisionStay2D);
+        return pair.isTrigger ? target.HasMessageReceiver(kOnTriggerStay2D)
+                              : target.HasMessageReceiver(kOnCollisionStay2D);
     };
     return hears(pair.a.rigidbody) || hears(pair.a.collider) || hears(pair.b.rigidbody) || hears(pair.b.collider);
 }
