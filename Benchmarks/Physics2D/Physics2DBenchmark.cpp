@@ -21,6 +21,15 @@ static std::unique_ptr<Solver2D::SolverScene> MakeStacks(int crates, bool maySle
     return scene;
 }
 
+static void MakeStacks(Scene2D& scene, int crates, int sleepingMode) {
+    scene.MakeFloor(GetFloorWidth(crates));
+    for (int i = 0; i < crates; ++i) {
+        const Vector2f place = GetPlace(i, crates);
+        scene.MakeCrate({place.x, place.y, 0}, {{"m_SleepingMode", sleepingMode}});
+    }
+    scene.Step(kSettlingSteps);
+}
+
 /// The ratio is that of the cost per body. Wanted: at most 1.5.
 static void TenThousandBodiesAgainstOneThousand(benchmark::State& state) {
     const auto many = MakeStacks(kMany, false), few = MakeStacks(kFew, false);
@@ -40,17 +49,12 @@ static void SleepingAgainstAwake(benchmark::State& state) {
 }
 BENCHMARK(SleepingAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
-/// With transforms written and contact messages sent, which no script hears. Wanted: at most 1.25.
+/// With transforms written and contact pairs kept; no script listens. Wanted: at most 1.25.
 static void ComponentsAgainstBareSolver(benchmark::State& state) {
     const int crates = int(state.range());
     const auto bare = MakeStacks(crates, false);
     Scene2D scene;
-    scene.MakeFloor(GetFloorWidth(crates));
-    for (int i = 0; i < crates; ++i) {
-        const Vector2f place = GetPlace(i, crates);
-        scene.MakeCrate({place.x, place.y, 0}, {{"m_SleepingMode", Rigidbody2DValues::kNeverSleep}});
-    }
-    scene.Step(kSettlingSteps);
+    MakeStacks(scene, crates, Rigidbody2DValues::kNeverSleep);
     CompareWith(
         state, [&] { scene.Step(); }, [&] { bare->Step(); });
 }
@@ -60,6 +64,16 @@ BENCHMARK(ComponentsAgainstBareSolver)
     ->UseManualTime()
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
+
+/// The baseline is the bare solver, awake. Wanted: under 0.1.
+static void SleepingComponentsAgainstAwake(benchmark::State& state) {
+    const auto awake = MakeStacks(kMany, false);
+    Scene2D scene;
+    MakeStacks(scene, kMany, Rigidbody2DValues::kStartAwake);
+    scene.Step(kSettlingSteps);
+    CompareWith(state, [&] { scene.Step(); }, [&] { awake->Step(); });
+}
+BENCHMARK(SleepingComponentsAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
 /// One large island. A step allocates nothing while "scratch" is at most 1, which a test holds it to.
 static void Pyramid(benchmark::State& state) {

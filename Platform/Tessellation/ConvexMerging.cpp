@@ -22,8 +22,8 @@ static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices)
 
 /// The edge runs forwards in the left polygon and backwards in the right one.
 static Polygon Join(Polygon left, Polygon right, Edge edge) {
-    std::ranges::rotate(left, std::ranges::find(left, edge.second));
-    std::ranges::rotate(right, std::ranges::find(right, edge.first));
+    std::rotate(left.begin(), std::ranges::find(left, edge.second), left.end());
+    std::rotate(right.begin(), std::ranges::find(right, edge.first), right.end());
     left.insert(left.end(), right.begin() + 1, right.end() - 1);
     return left;
 }

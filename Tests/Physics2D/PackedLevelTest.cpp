@@ -6,7 +6,7 @@
 using namespace UlmarEngine;
 
 static void MakeYard(const Ref<Transform>& scene) {
-    SetFields(GetManager("Physics2DSettings"), {{"m_Gravity", Vector2(0, 5)}});
+    SetFields(GetManager("Physics2DSettings"), {{"m_Gravity", {0, 5}}});
     AddComponent(Place(scene, "Ceiling", {0, 2, 0}), "EdgeCollider2D", {{"m_Points", {{-9, 0}, {9, 0}}}});
 
     const Ref<Transform> raft = Place(scene, "Raft");
@@ -17,7 +17,7 @@ static void MakeYard(const Ref<Transform>& scene) {
     const Ref<Transform> balloon = Place(scene, "Balloon", {20, 0, 0});
     AddComponent(balloon, "CircleCollider2D");
     AddComponent(balloon, "DistanceJoint2D",
-                 {{"m_ConnectedAnchor", Vector2(20, 0)}, {"m_Distance", 3}, {"m_MaxDistanceOnly", true}});
+                 {{"m_ConnectedAnchor", {20, 0}}, {"m_Distance", 3}, {"m_MaxDistanceOnly", true}});
 }
 
 TEST(PackedLevel2D, PlaysTheSameAfterEachLoad) {
