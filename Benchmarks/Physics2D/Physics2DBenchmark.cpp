@@ -71,7 +71,8 @@ static void SleepingComponentsAgainstAwake(benchmark::State& state) {
     Scene2D scene;
     MakeStacks(scene, kMany, Rigidbody2DValues::kStartAwake);
     scene.Step(kSettlingSteps);
-    CompareWith(state, [&] { scene.Step(); }, [&] { awake->Step(); });
+    CompareWith(
+        state, [&] { scene.Step(); }, [&] { awake->Step(); });
 }
 BENCHMARK(SleepingComponentsAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
