@@ -40,9 +40,9 @@ void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
     std::vector<Edge> shared;
     for (const auto& [edge, polygon] : polygonLeftOf)
         if (edge.first < edge.second && polygonLeftOf.contains({edge.second, edge.first})) shared.push_back(edge);
-    std::ranges::stable_sort(shared, std::greater(), [&](Edge edge) {
+    std::ranges::sort(shared, std::greater(), [&](Edge edge) {
         const Point from = mesh.vertices[edge.first], to = mesh.vertices[edge.second];
-        return (to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y);
+        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y), edge); // no ties
     });
 
     for (Edge edge : shared) {
