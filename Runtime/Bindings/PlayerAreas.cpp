@@ -9,6 +9,7 @@
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
@@ -24,6 +25,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
@@ -59,6 +61,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         BindAnimation,
         BindPlayer,

@@ -12,6 +12,7 @@
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/RaycastHit.h"
 #include "ScriptApi/Physics/SphereCollider.h"
+#include "ScriptApi/Physics/TerrainCollider.h"
 
 namespace Api = UlmarEngine;
 
@@ -35,7 +36,8 @@ static Script::Value ConvertCollisionToScript(const void* data) {
 
 void BindPhysics() {
     Script::RegisterTypes<Api::Collider, Api::BoxCollider, Api::SphereCollider, Api::CapsuleCollider>();
-    Script::RegisterTypes<Api::MeshCollider, Api::Rigidbody, Api::RaycastHit, Api::Collision, Api::ContactPoint>();
+    Script::RegisterTypes<Api::MeshCollider, Api::TerrainCollider, Api::Rigidbody>();
+    Script::RegisterTypes<Api::RaycastHit, Api::Collision, Api::ContactPoint>();
     BindNatives(BindColliderNatives);
     BindNatives(BindRigidbodyNatives);
     BindNatives(BindRaycastNatives);
