@@ -54,7 +54,7 @@ PhysicsKit::BodyDesc Rigidbody::MakeBodyDesc() const {
 
 void Rigidbody::Create(bool inMainScene) {
     PhysicsKit::Scene* scene = inMainScene ? GetPhysicsScene() : GetParkedScene();
-    if (!scene || (m_Actor && inMainScene == m_IsInMainScene)) return;
+    if (!scene || IsDestroyed() || (m_Actor && inMainScene == m_IsInMainScene)) return;
     PhysicsKit::BodyDesc body = m_Actor ? m_Actor->SaveBodyToDesc() : MakeBodyDesc();
     PhysicsKit::Pose pose = m_Actor ? m_Actor->GetGlobalPose() : PhysicsKit::Pose();
     ReleaseActor(true);

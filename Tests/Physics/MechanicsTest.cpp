@@ -62,7 +62,9 @@ TEST_F(Mechanics, ForcesAndTorquesFollowMassAndInertia) {
     GameObject& object = Place();
     object.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 90));
     Add<BoxCollider>(object, {{"m_Size", {1, 2, 3}}, {"m_Center", {0, 0, 5}}});
-    Rigidbody& body = Add<Rigidbody>(object, {{"m_Mass", 12}, {"m_UseGravity", false}, {"m_AngularDrag", 0}});
+    Rigidbody& body = Add<Rigidbody>(
+        object, {{"m_Mass", 12}, {"m_UseGravity", false}, {"m_AngularDrag", 0}, {"m_IsKinematic", true}});
+    body.SetIsKinematic(false); // only now is its inertia worked out
     Add<ConstantForce>(object, {{"m_Force", {0, 6, 0}}, {"m_RelativeTorque", {0, 0, 5}}});
     Run(1);
     EXPECT_THAT(body.GetVelocity(), IsNear({0, 0.5f, 0}));

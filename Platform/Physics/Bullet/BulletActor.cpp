@@ -146,11 +146,18 @@ void BulletActor::SetMassProperties(float mass, const Pose& massPose, const Vec3
     m_Body->desc.mass = mass;
     m_Body->desc.massPose = massPose;
     m_Body->desc.inertia = inertia;
+    m_Body->isInertiaStale = false;
     ApplyBodyDesc();
 }
 
 void BulletActor::UpdateMassFromShapes(float totalMass) {
     if (!m_Body) return;
+    if (IsKinematic()) {
+        // It has no use for inertia yet, and may carry hundreds of widgets that each ask for it in every frame.
+        SetMassProperties(totalMass, m_Body->desc.massPose, m_Body->desc.inertia);
+        m_Body->isInertiaStale = true;
+        return;
+    }
     MassProperties sum;
     for (Shape* own : m_Shapes) {
         const BulletShape& shape = ToBullet(own);
@@ -186,6 +193,7 @@ void BulletActor::SetKinematic(bool isKinematic) {
     m_Body->target.reset();
     if (isKinematic) SetAwake(false); // stops it
     ApplyBodyDesc();
+    if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
     RefilterShapes();
     WakeUp();
 }
@@ -325,6 +333,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     if (!IsUsable(result) || !IsUsable(body.getAngularVelocity())) {
         ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");
         PlaceAt(m_Pose);
+        for (Shape* shape : m_Shapes) scene.pairs.DropContacts(ToBullet(shape));
         SetAwake(false);
         return;
     }

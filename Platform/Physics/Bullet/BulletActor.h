@@ -84,6 +84,7 @@ private:
         btVector3 angularAcceleration = ZeroVector();
         std::optional<Pose> target; // of a kinematic body
         Vec3 velocityBeforeStep;
+        bool isInertiaStale = false; // only while it is kinematic
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);

@@ -19,6 +19,7 @@ static float GetWantedImpulse(const btSolverConstraint& row, const btSolverBody&
 // An immovable body has no inverse mass and no angular components.
 static void SetImpulse(btSolverConstraint& row, btSolverBody& a, btSolverBody& b, float impulse) {
     float change = impulse - row.m_appliedImpulse;
+    if (!std::isfinite(change)) return; // it would reach other islands through the immovable body that they share
     row.m_appliedImpulse = impulse;
     a.m_deltaLinearVelocity += row.m_contactNormal1 * a.m_invMass * change;
     b.m_deltaLinearVelocity += row.m_contactNormal2 * b.m_invMass * change;
