@@ -151,3 +151,40 @@ TEST_F(MeshColliders, AHeightFieldCarriesBodiesExceptAtItsHoles) {
     EXPECT_NEAR(onTerrace.GetPosition().y, 1.5f, 0.01f);
     EXPECT_LT(overHole.GetPosition().y, -10);
 }
+
+TEST_F(MeshColliders, StopTumblingContinuousBodies) {
+    AddFloor();
+    for (int shot = 0; shot < 300; ++shot) {
+        Rigidbody& bullet = AddBody<BoxCollider>({10.3f, 5, 10.1f}, {{"m_CollisionDetection", 1}});
+        TransformOf(bullet).SetLocalScale({0.2f, 0.2f, 0.2f + 0.1f * float(shot % 4)});
+        TransformOf(bullet).SetRotation(TurnAbout(Normalize(Vector3f{1, 2, 3}), 17.0f * float(shot)));
+        bullet.SetVelocity({0, -20 - float(shot), 0});
+        for (int step = 0; step < 30; ++step) {
+            Step();
+            const Vector3f position = bullet.GetPosition();
+            if (std::min(position.x, position.z) < 0 || std::max(position.x, position.z) > 20) break; // off its edge
+            ASSERT_GT(position.y, -0.1f) << shot;
+        }
+        DestroyObjectChecked(bullet.GetGameObject());
+    }
+}
+
+TEST_F(MeshColliders, HoldALightBoxUnderAHeavyOneAndStopItAtAKerb) {
+    AddFloor();
+    Rigidbody& light = AddBody<BoxCollider>({5, 1, 5});
+    AddBody<BoxCollider>({5.3f, 2.2f, 5.3f}, {{"m_Mass", 50}});
+
+    // 0.3 high, from z = 12 on: its top, and its side.
+    for (float degrees : {90.0f, 0.0f}) {
+        GameObject& face = Place({0, degrees == 0 ? -3.7f : 0.3f, 12});
+        face.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, degrees));
+        AddMesh(face, MakeGridMesh(21, 5));
+    }
+    Rigidbody& pushed = AddBody<BoxCollider>({15.2f, 0.5f, 11}, {{"m_Constraints", 0x70}});
+    for (int step = 0; step < 200; ++step) {
+        pushed.AddForce({0, 0, 10}, Rigidbody::ForceMode::Force);
+        Step();
+    }
+    EXPECT_NEAR(light.GetPosition().y, 0.5f, 0.02f);
+    EXPECT_THAT(pushed.GetPosition(), IsNear({15.2f, 0.5f, 11.5f}, 0.03f));
+}

@@ -16,28 +16,41 @@ static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& mo
     return bounds;
 }
 
-/// A motion shorter than the skeleton's smallest half extent leaves the shape's centre on its side of any wall.
+/// The skeleton's smallest half extent: a shorter motion can't carry it past anything.
 static float GetSafeDistance(const CCDSkeleton& skeleton) {
     btVector3 extents = ZeroVector();
     for (int i = 0; i < skeleton.vertexCount; ++i) extents.setMax(ToBullet(skeleton.vertices[i]).absolute());
     return extents[extents.minAxis()];
 }
 
-/// The part of `motion`, which is relative to the obstacle, that the shape's skeleton can make.
-static float FindFreeFraction(const BulletShape& shape, const btVector3& motion, const BulletShape& obstacle) {
+static bool SweepSkeleton(const BulletShape& shape, const btVector3& direction, float distance,
+                          const BulletShape& obstacle, Hit& hit) {
     const CCDSkeleton& skeleton = shape.GetDesc().skeleton;
-    float distance = motion.length();
-    if (distance <= GetSafeDistance(skeleton) || obstacle.IsRay()) return 1;
-    if (shape.actor.scene.pairs.Classify(shape, obstacle) != PairKind::Contact) return 1;
-
     btVector3 corners[CCDSkeleton::kMaxVertices];
     for (int i = 0; i < skeleton.vertexCount; ++i) corners[i] = ToBullet(skeleton.vertices[i]);
     btConvexPointCloudShape core(corners, skeleton.vertexCount, UniformVector(1), false);
     core.setMargin(0);
     core.recalcLocalAabb();
+    return SweepConvex(core, shape.GetTransform(), direction, distance, obstacle, hit);
+}
+
+/// The part of `motion`, which is relative to the obstacle, that the shape can make.
+static float FindFreeFraction(const BulletShape& shape, const btVector3& motion, const BulletShape& obstacle) {
+    const float distance = motion.length();
+    if (distance < kTinyLength || obstacle.IsRay()) return 1;
+    if (shape.actor.scene.pairs.Classify(shape, obstacle) != PairKind::Contact) return 1;
+    const btVector3 direction = motion / distance;
+    const float safeDistance = GetSafeDistance(shape.GetDesc().skeleton);
+
+    float free = distance;
     Hit hit;
-    if (!SweepConvex(core, shape.GetTransform(), motion / distance, distance, obstacle, hit)) return 1;
-    return hit.distance > 0 ? hit.distance / distance : 1; // what overlaps already is the contacts' affair
+    if (distance > safeDistance && SweepSkeleton(shape, direction, distance, obstacle, hit) && hit.distance > 0)
+        free = hit.distance;
+    // A skeleton that overlaps already may slide and turn about its contacts, as long as its centre stays outside.
+    const float clearance = safeDistance / 2;
+    if (obstacle.Raycast(FromBullet(shape.GetTransform().getOrigin()), FromBullet(direction), free + clearance, hit))
+        free = std::max(0.0f, hit.distance - clearance);
+    return free / distance;
 }
 
 static void Clamp(BulletActor& actor, float fraction) {
@@ -54,7 +67,7 @@ void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
 
     for (BulletShape* shape : m_Shapes) {
         btVector3 motion = GetMotion(*shape, seconds);
-        if (motion.length() <= GetSafeDistance(shape->GetDesc().skeleton) || !IsUsable(motion)) continue;
+        if (shape->actor.IsSleeping() || !IsUsable(motion)) continue;
         btDbvtVolume reach = GetSweptBounds(*shape, motion);
         auto stopAtImmovable = [&](BulletShape& other) {
             if (!other.actor.IsSimulated())
@@ -63,6 +76,7 @@ void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
         scene.staticShapes.ForEachInBounds(reach, stopAtImmovable);
         scene.dynamicShapes.ForEachInBounds(reach, stopAtImmovable);
 
+        if (motion.length() <= GetSafeDistance(shape->GetDesc().skeleton)) continue;
         for (BulletShape* other : m_Shapes) {
             if (!shape->GetDesc().isDynamicCCD && !other->GetDesc().isDynamicCCD) continue;
             btVector3 otherMotion = GetMotion(*other, seconds);

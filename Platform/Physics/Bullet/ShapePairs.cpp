@@ -1,47 +1,14 @@
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/TriangleContacts.h"
 #include "Platform/Physics/Sdk.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
-#include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <algorithm>
 
 namespace PhysicsKit {
 
 static constexpr float kRayLookAhead = 0.02f;     // m beyond its end, so that a resting ray keeps its contact
-static constexpr float kGrazingDepth = 0.02f;     // m through a triangle's plane
-static constexpr float kSmoothEdgeCosine = 0.85f; // of the steepest edge that a smooth mesh hides from spheres
-
-namespace {
-/// Bullet tests each triangle alone, so a shape that slides over a flat mesh would stumble over the inner edges. Where
-/// the shape only grazes the triangle's plane, the face's normal is the right one.
-class EdgeSmoothingResult final : public btManifoldResult {
-public:
-    EdgeSmoothingResult(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)
-        : btManifoldResult(&a, &b),
-          m_IsSmoothSphere(isSmoothSphere) {}
-
-    void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override {
-        bool isTriangle = m_body1Wrap->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE;
-        btManifoldResult::addContactPoint(isTriangle ? Smooth(normal, point) : normal, point, distance);
-    }
-
-private:
-    btVector3 Smooth(const btVector3& normal, const btVector3& point) const {
-        const btVector3* corners = static_cast<const btTriangleShape*>(m_body1Wrap->getCollisionShape())->m_vertices1;
-        btVector3 face = (corners[1] - corners[0]).cross(corners[2] - corners[0]);
-        if (!(face.length2() > 0)) return normal;
-        face = m_body1Wrap->getWorldTransform().getBasis() * face.normalized();
-        if (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine) return face;
-
-        const btTransform& pose = m_body0Wrap->getWorldTransform();
-        auto* convex = static_cast<const btConvexShape*>(m_body0Wrap->getCollisionShape());
-        btVector3 lowest = pose * convex->localGetSupportingVertex(-face * pose.getBasis());
-        return face.dot(point - lowest) < kGrazingDepth ? face : normal;
-    }
-    bool m_IsSmoothSphere;
-};
-} // namespace
 
 /// The pools are touched when they are made, and many scenes stay small. Beyond them Bullet allocates.
 static btDefaultCollisionConstructionInfo PoolSizes() {
@@ -167,7 +134,7 @@ void ShapePairs::Collide(ShapePair& pair) {
     if (pair.manifold && pair.kind == PairKind::Trigger) pair.manifold->clearManifold();
 
     auto* mesh = pair.b->As<MeshGeometry>();
-    EdgeSmoothingResult result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>());
+    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>());
     pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
     pair.manifold = result.getPersistentManifold();
 }
