@@ -8,7 +8,7 @@
 
 namespace PhysicsKit {
 
-static constexpr float kRayLookAhead = 0.02f;     // m beyond its end, so that a resting ray keeps its contact
+static constexpr float kRayLookAhead = 0.02f; // m beyond its end, so that a resting ray keeps its contact
 
 /// The pools are touched when they are made, and many scenes stay small. Beyond them Bullet allocates.
 static btDefaultCollisionConstructionInfo PoolSizes() {

@@ -5,8 +5,8 @@ namespace PhysicsKit {
 
 static constexpr float kGrazingDepth = 0.02f;     // m through a triangle's plane
 static constexpr float kSmoothEdgeCosine = 0.85f; // of the steepest edge that a smooth mesh hides from spheres
-static constexpr float kFacePreference = 1.5f; // the way out through the face may be this much longer
-static constexpr float kBackwardsCosine = 0.1f; // of a normal with the back of the face
+static constexpr float kFacePreference = 1.5f;    // the way out through the face may be this much longer
+static constexpr float kBackwardsCosine = 0.1f;   // of a normal with the back of the face
 
 /// How far the shape reaches through the plane with this normal and point.
 float TriangleContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {

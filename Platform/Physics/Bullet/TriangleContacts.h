@@ -10,7 +10,8 @@ namespace PhysicsKit {
 class TriangleContacts final : public btManifoldResult {
 public:
     TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)
-        : btManifoldResult(&a, &b), m_IsSmoothSphere(isSmoothSphere) {}
+        : btManifoldResult(&a, &b),
+          m_IsSmoothSphere(isSmoothSphere) {}
 
     void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
 
