@@ -290,6 +290,7 @@ TEST(Camera, ASupersizedScreenshotResolvesWhatLiesBetweenPixels) {
     const std::string path = testing::TempDir() + "ulmar-camera-" + std::to_string(getpid()) + ".png";
     RequestScreenshot(path, 4);
     stage.RunFrames();
+    TakePendingScreenshot(); // as the shell does before it presents
     WaitForScreenshotStore();
     std::ifstream file(path, std::ios::binary);
     const std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
