@@ -1,5 +1,5 @@
-#include "Packer/Authoring.h"
 #include "Runtime/Camera/Occlusion/OcclusionCulling.h"
+#include "Packer/Authoring.h"
 #include "Platform/Occlusion/Baker.h"
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"

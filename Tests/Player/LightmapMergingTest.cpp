@@ -18,7 +18,8 @@ static LevelSource MakeLightmapped(const char* name, LightmapsMode mode, size_t 
 }
 
 TEST(Lightmaps, AnAddedLevelBringsItsOwn) {
-    PackedGame game({MakeLightmapped("First", kSingleLightmaps, 3), MakeLightmapped("Added", kDirectionalLightmaps, 2)});
+    PackedGame game(
+        {MakeLightmapped("First", kSingleLightmaps, 3), MakeLightmapped("Added", kDirectionalLightmaps, 2)});
     game.LoadLevel("Added", true);
     EXPECT_EQ(GetLightmapSettings().GetLightmaps().size(), 5u);
     std::vector<int> indices;
