@@ -6,13 +6,16 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Screenshot/SupersizedRendering.h"
+#include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Shaders/Material.h"
+#include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/RenderTexture.h"
+#include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include "Tests/Support/TestShaders.h"
+#include <fstream>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -284,13 +287,21 @@ TEST(Camera, ASupersizedScreenshotResolvesWhatLiesBetweenPixels) {
     Stage stage;
     Camera& camera = stage.AddCamera();
     stage.AddQuad("Quad", {0.5f + 0.3f / 32, 0, 1}); // its left edge lies inside pixel 32
+    const std::string path = testing::TempDir() + "ulmar-camera-" + std::to_string(getpid()) + ".png";
+    RequestScreenshot(path, 4);
     stage.RunFrames();
-    GetGfxDevice().BeginFrame();
-    const ImageBuffer picture = RenderSupersized({0, 0, 64, 64}, 4);
-    GetGfxDevice().EndFrame();
-    auto isRed = [&](int x) { return picture.GetPixel(x, 128)[0] == 255; };
-    EXPECT_FALSE(isRed(128));
-    EXPECT_FALSE(isRed(129));
-    EXPECT_TRUE(isRed(130));
+    TakePendingScreenshot(); // as the shell does before it presents
+    WaitForScreenshotStore();
+    std::ifstream file(path, std::ios::binary);
+    const std::vector<uint8_t> bytes(std::istreambuf_iterator<char>(file), {});
+    std::remove(path.c_str());
+
+    auto* picture = CreateObject<Texture2D>();
+    ASSERT_TRUE(DecodePNGIntoTexture(*picture, bytes));
+    ASSERT_EQ(picture->GetDataWidth(), 256);
+    ColorRGBAf edge[2];
+    picture->GetPixels(129, 128, 2, 1, 0, edge);
+    EXPECT_EQ(edge[0].r, 0);
+    EXPECT_EQ(edge[1].r, 1);
     EXPECT_TRUE(camera.IsProjectionImplicit());
 }

@@ -1,4 +1,7 @@
 #include "Runtime/Camera/Effects/Blit.h"
+#include "Runtime/Camera/Effects/Clear.h"
+#include "Runtime/Camera/Scene/CullResults.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Tests/Camera/Stage.h"
@@ -72,6 +75,42 @@ TEST_P(FiltersOnBothDevices, ReadTheCamerasDepthTexture) {
     stage.RunFrames();
     EXPECT_NEAR(stage.GetCenter() & 255, 128, 2);
     EXPECT_EQ(stage.GetPixel(2, 2) & 255, 255u);
+}
+
+TEST_P(FiltersOnBothDevices, NestWhenOneRendersAnotherCameraIntoATexture) {
+    Stage stage(GetParam());
+    Camera &outer = stage.AddCamera(), &inner = stage.AddCamera();
+    auto* picture = CreateObject<RenderTexture>();
+    picture->SetAntiAliasing(GetParam() == 3 ? 4 : 1);
+    inner.SetTargetTexture(picture);
+    inner.SetDepth(1);
+    stage.AddQuad("Quad", {0, 0, 1});
+    stage.AddFilter(inner, Stage::kOpaqueFilter, AddGreen());
+    stage.AddFilter(inner, Stage::kFinalFilter, Invert());
+    stage.AddFilter(outer, Stage::kFinalFilter, [&](RenderTexture*, RenderTexture* destination) {
+        CullResults results;
+        inner.Cull(results);
+        inner.Render(results, Camera::kSetRenderTarget);
+        outer.Render(results, Camera::kSetRenderTarget);
+        Blit(picture, destination);
+    });
+    stage.AddFilter(outer, Stage::kFinalFilter, Blit);
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetCenter(), kBlue);
+    EXPECT_EQ(stage.GetPixel(2, 2), kRed);
+    EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("currently rendering")));
+}
+
+TEST_P(FiltersOnBothDevices, AClearStaysWithinTheViewport) {
+    Stage stage(GetParam());
+    stage.Watch(stage.AddCamera(), [](const std::string& message) {
+        if (message != "OnPostRender") return;
+        GetGfxDevice().SetViewport({0, 0, 16, 16});
+        GraphicsHelper::Clear(kClearAll, {0, 1, 0, 1}, 1, 0);
+    });
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetPixel(15, 15), kGreen);
+    EXPECT_EQ(stage.GetPixel(16, 16), kBlue);
 }
 
 TEST(ImageFilters, TheImageArrivesWhateverAFilterAddsOrRemoves) {

@@ -1,4 +1,5 @@
 #include "Runtime/Camera/Occlusion/OcclusionCulling.h"
+#include "Packer/Authoring.h"
 #include "Platform/Occlusion/Baker.h"
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
@@ -113,4 +114,27 @@ TEST_F(TwoRooms, DamagedOrOldDataAndANewLevelMeanNoOcclusion) {
     stage.RunFrames();
     EXPECT_EQ(GetRendererScene().GetNodeCount(), 0);
     EXPECT_EQ(GetRendererScene().GetOcclusionData(), nullptr);
+}
+
+TEST(OcclusionCulling, ALevelBringsItsBakedData) {
+    auto level = [](auto& scene) {
+        AddComponent(Place(scene, "Eye"), "Camera");
+        auto crate = Place(scene, "Crate", {0, 0, 10});
+        AddComponent(crate, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+        AddComponent(crate, "MeshRenderer");
+        Renderer* renderer = FindObjectsOfClass<Renderer>().front();
+        Occlusion::BakeInput input;
+        input.viewVolume = {{-9, -9, -9}, {9, 9, 9}};
+        input.occluders = {{{-9, -9, 5}, {9, 9, 6}}};
+        input.objects = {{ToOcclusionBox(renderer->GetWorldAABB()), 0}};
+        GetSceneSettings()->SetOcclusion(Occlusion::Bake(input).Save(), {&renderer, 1}, {});
+    };
+    PackedGame game({{"Walled", level}});
+    game.RunFrames();
+    const Renderer* crate = FindObjectsOfClass<Renderer>().front();
+    EXPECT_EQ(GetRendererScene().GetStaticNodes().nodes[0].renderer, crate);
+    EXPECT_FALSE(crate->IsVisibleInScene());
+    FindObjectsOfClass<Camera>().front()->SetUseOcclusionCulling(false);
+    game.RunFrames();
+    EXPECT_TRUE(crate->IsVisibleInScene());
 }
