@@ -1,8 +1,9 @@
 // 3D physics through components, against the same scene in a world of Bullet's own.
+#include <btBulletDynamicsCommon.h> // first: clang would try the engine's vector operators on its enumerators
+
 #include "Benchmarks/Objects/Ratio.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Tests/Support/PhysicsWorld.h"
-#include <btBulletDynamicsCommon.h>
 #include <deque>
 #include <random>
 
