@@ -3,6 +3,7 @@
 #include "Runtime/Modules/IAnimationBinding.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Physics2D/Colliders/PolygonCollider2D.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/Support/PackedGame.h"
@@ -78,4 +79,12 @@ TEST_F(SpriteRenderers, OnlyAReferenceCurveSwapsTheSprite) {
     EXPECT_EQ(renderer.GetWorldAABB().extent, Vector3f());
     binder.SetPPtrValue(bound, MakeWithIndices(6)->GetInstanceID());
     EXPECT_EQ(renderer.GetWorldAABB().extent.x, 64);
+}
+
+TEST_F(SpriteRenderers, APolygonColliderTakesTheOutlineOrElseAPentagon) {
+    auto fit = [](Texture2D& texture) {
+        return Add(&MakeSprite(texture)).GetGameObject()->AddComponent<PolygonCollider2D>()->GetPaths();
+    };
+    EXPECT_EQ(fit(MakeRingTexture()).size(), 3);
+    EXPECT_THAT(fit(MakeMaskTexture(8, 8, [](int, int) { return false; })), ElementsAre(testing::SizeIs(5)));
 }
