@@ -8,7 +8,7 @@
 
 static constexpr int kDefaultSides = 5;
 static constexpr uint32_t kSpriteAlphaTolerance = 200; // soft edges don't collide
-static constexpr float kSpriteDetail = 0.25f; // the fraction of the traced vertices that is kept
+static constexpr float kSpriteDetail = 0.25f;          // the fraction of the traced vertices that is kept
 
 template <class Kind> void PolygonCollider2D::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
