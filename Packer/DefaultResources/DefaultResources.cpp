@@ -1,4 +1,5 @@
 #include "Packer/DefaultResources/DefaultResources.h"
+#include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
@@ -11,7 +12,9 @@
 #include <algorithm>
 
 /// One line an area. Later ones may use what earlier ones added.
-static void MakeAll([[maybe_unused]] DefaultResources& resources) {}
+static void MakeAll(DefaultResources& resources) {
+    AddBuiltinShaders(resources); //
+}
 
 constexpr ClassID kShaderClassID = 48;
 constexpr int32_t kFirstUnlistedLocalID = 20000; // behind all of the table's

@@ -51,6 +51,8 @@ public:
     const std::vector<PPtr<Shader>>& GetDependencies() const { return m_Dependencies; }
     void SetBakedDependencies(std::vector<PPtr<Shader>> dependencies);
 
+    void SetDeclaredName(std::string_view name) { m_DeclaredName = name; } // for tools that store it unparsed
+
     void EnsureParsed(); // for those who need it before it is awake
 
     /// A shader whose programs fail in the middle of a draw becomes the error shader at the next release.

@@ -77,6 +77,17 @@ static bool PatchVertexCode(std::string& vertex, int fogMode, bool vertexFogColo
     return true;
 }
 
+/// As a whole word: a variable may be called "mainColor" or "remainder".
+static size_t FindMain(const std::string& source) {
+    static constexpr std::string_view kMain = "main";
+    auto isInName = [](char c) { return isalnum(uint8_t(c)) || c == '_'; };
+    size_t start = source.find(kMain);
+    while (start != source.npos &&
+           ((start > 0 && isInName(source[start - 1])) || isInName(source[start + kMain.size()])))
+        start = source.find(kMain, start + 1);
+    return start;
+}
+
 /// The program's own code writes a local colour, which the end of main blends with the fog.
 static bool PatchFragmentCode(std::string& fragment, bool vertexFogColor) {
     static constexpr const char* kOutputs[] = {"gl_FragData[0]", "gl_FragColor", "_glesFragData[0]", "_glesFragColor"};
@@ -84,7 +95,7 @@ static bool PatchFragmentCode(std::string& fragment, bool vertexFogColor) {
                                [&](const char* name) { return fragment.find(name) != fragment.npos; });
     if (output == std::end(kOutputs)) return false;
 
-    size_t start = fragment.find('{', fragment.find("main"));
+    size_t start = fragment.find('{', FindMain(fragment));
     start = start == fragment.npos ? 0 : start + 1;
     fragment.insert(start, "\nlowp vec4 _patchFragColor;\n");
     ReplaceAll(fragment, *output, "_patchFragColor", start);

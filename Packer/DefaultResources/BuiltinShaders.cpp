@@ -1,0 +1,47 @@
+#include "Packer/DefaultResources/BuiltinShaders.h"
+#include "Packer/DefaultResources/DefaultResources.h"
+#include "Packer/ResourceSources.h"
+#include "Packer/Shaders/PackShader.h"
+#include "Runtime/GfxDevice/Properties/ShaderErrors.h"
+#include "Runtime/ShadeWork/Scanner/Scanner.h"
+#include "Runtime/Shaders/Material.h"
+#include <algorithm>
+#include <filesystem>
+
+std::vector<std::string> ListBuiltinShaders() {
+    std::vector<std::string> names;
+    for (const auto& file : std::filesystem::directory_iterator(GetResourceSourcePath("Shaders")))
+        if (file.path().extension() == ".shader") names.push_back(file.path().filename());
+    std::ranges::sort(names);
+    return names;
+}
+
+std::string ExpandBuiltinShader(const std::string& fileName) {
+    return ExpandShaderFile(GetResourceSourcePath("Shaders/" + fileName));
+}
+
+static std::string_view ReadDeclaredName(std::string_view text) {
+    ShaderErrors errors;
+    ShadeWork::Scanner scanner(text, errors);
+    scanner.Next(); // Shader
+    return scanner.Next().text;
+}
+
+// They are stored unparsed, which spares every packing some hundred compilations; a test compiles them all. So no
+// dependencies are recorded: a built-in shader has no Fallback, UsePass or Dependency statement.
+static void AddShader(DefaultResources& resources, const std::string& fileName) {
+    const std::string text = ExpandBuiltinShader(fileName);
+    auto* shader = CreateObjectAsleep<Shader>();
+    shader->SetScript(text);
+    shader->SetDeclaredName(ReadDeclaredName(text));
+    resources.Add(*shader, fileName);
+}
+
+void AddBuiltinShaders(DefaultResources& resources) {
+    for (const std::string& fileName : ListBuiltinShaders()) AddShader(resources, fileName);
+
+    auto* sprites = CreateObjectAsleep<Material>();
+    sprites->SetName("Sprites-Default");
+    sprites->SetStoredShader(resources.Find<Shader>("Sprites-Default.shader"));
+    resources.Add(*sprites, "Sprites-Default.mat");
+}

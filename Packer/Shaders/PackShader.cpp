@@ -1,0 +1,46 @@
+#include "Packer/Shaders/PackShader.h"
+#include "Packer/ResourceSources.h"
+#include "Packer/Shaders/ExpandShader.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Files/PathNames.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Shaders/Shader.h"
+#include "Runtime/TextAssets/ScriptMapper.h"
+
+static std::optional<std::string> ReadSource(const std::string& path) {
+    std::string text;
+    if (!ReadTextFile(text, path)) return std::nullopt;
+    return text;
+}
+
+static std::optional<std::string> ReadEngineInclude(const std::string& name) {
+    return ReadSource(GetResourceSourcePath("Shaders/Include/" + name));
+}
+
+std::string ExpandShaderFile(const std::string& path) {
+    const std::optional<std::string> source = ReadSource(path);
+    if (!source) {
+        ReportError("The shader %s can't be read.", path.c_str());
+        return "";
+    }
+    auto readInclude = [&](const std::string& name) {
+        std::optional<std::string> beside = ReadSource(AppendPathName(DeleteLastPathNameComponent(path), name));
+        return beside ? beside : ReadEngineInclude(name);
+    };
+    return ExpandShader(path, *source, readInclude).value_or("");
+}
+
+static PackedObject MakeShaderAsset(const std::string& text) {
+    if (text.empty()) return {};
+    auto* shader = CreateObjectAsleep<Shader>();
+    shader->SetScript(text);
+    shader->AwakeAfterLoad(kAwakeCreated); // compiles it, and records the shaders that it refers to
+    GetScriptMapper().AddShader(shader->GetInstanceID(), shader->GetDeclaredName());
+    return shader;
+}
+
+PackedObject PackShader(std::string_view source) {
+    return MakeShaderAsset(ExpandShader("shader source", source, ReadEngineInclude).value_or(""));
+}
+
+PackedObject PackShaderFile(const std::string& path) { return MakeShaderAsset(ExpandShaderFile(path)); }

@@ -1,0 +1,82 @@
+// The lights of the forward path, in world space. An intensity of 0.5 shows a surface in its own colour, so direct
+// light and lightmaps are doubled.
+#include "Common.glsl"
+
+uniform vec4 _WorldSpaceLightPos0; // w is 0 for the direction to a directional light
+uniform mediump vec4 _LightColor0;
+uniform mat4 _LightMatrix0;
+uniform mediump sampler2D _LightTextureB0;
+#if POINT_COOKIE
+uniform lowp samplerCube _LightTexture0;
+#else
+uniform lowp sampler2D _LightTexture0;
+#endif
+
+// How a point or spot light fades, by the squared distance over the squared range. Where the table has 16 bits, red
+// holds the low byte.
+mediump float RangeFalloff(float distanceSquared) {
+    mediump vec4 texel = texture2D(_LightTextureB0, vec2(distanceSquared, 0.5));
+    return texel.a + texel.r / 256.0;
+}
+
+// Falloff and cookie of the pass's light. lightCoord is the position times _LightMatrix0.
+mediump float LightAttenuation(vec4 lightCoord) {
+#if SPOT
+    lowp float cone = lightCoord.z > 0.0 ? 1.0 : 0.0;
+    cone *= texture2D(_LightTexture0, lightCoord.xy / max(lightCoord.w, 1e-6) + 0.5).a;
+    return cone * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));
+#elif POINT_COOKIE
+    return textureCube(_LightTexture0, lightCoord.xyz).a * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));
+#elif POINT
+    return RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));
+#elif DIRECTIONAL_COOKIE
+    return texture2D(_LightTexture0, lightCoord.xy).a;
+#else
+    return 1.0;
+#endif
+}
+
+mediump vec3 LambertLight(vec3 worldPosition, mediump vec3 normal) {
+#if SPOT || POINT || POINT_COOKIE
+    mediump vec3 toLight = normalize(_WorldSpaceLightPos0.xyz - worldPosition);
+#else
+    mediump vec3 toLight = _WorldSpaceLightPos0.xyz;
+#endif
+    return _LightColor0.rgb * (2.0 * max(dot(normal, toLight), 0.0));
+}
+
+// Ambient light, light probes and the least important lights, as spherical harmonics of order 2.
+uniform vec4 ulmar_SHAr, ulmar_SHAg, ulmar_SHAb, ulmar_SHBr, ulmar_SHBg, ulmar_SHBb, ulmar_SHC;
+
+vec3 HarmonicLight(vec3 normal) {
+    vec4 linear = vec4(normal, 1.0);
+    vec4 quadratic = normal.xyzz * normal.yzzx;
+    vec3 light = vec3(dot(ulmar_SHAr, linear), dot(ulmar_SHAg, linear), dot(ulmar_SHAb, linear));
+    light += vec3(dot(ulmar_SHBr, quadratic), dot(ulmar_SHBg, quadratic), dot(ulmar_SHBb, quadratic));
+    light += ulmar_SHC.rgb * (normal.x * normal.x - normal.y * normal.y);
+    return max(light, 0.0);
+}
+
+// Four point lights, one in each component. Their colours are doubled already.
+uniform vec4 ulmar_4LightPosX0, ulmar_4LightPosY0, ulmar_4LightPosZ0, ulmar_4LightAtten0;
+uniform vec4 ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3;
+
+vec3 VertexLights(vec3 worldPosition, vec3 normal) {
+    vec4 x = ulmar_4LightPosX0 - worldPosition.x;
+    vec4 y = ulmar_4LightPosY0 - worldPosition.y;
+    vec4 z = ulmar_4LightPosZ0 - worldPosition.z;
+    vec4 distanceSquared = max(x * x + y * y + z * z, 1e-6);
+    vec4 cosine = max((x * normal.x + y * normal.y + z * normal.z) * inversesqrt(distanceSquared), 0.0);
+    vec4 light = cosine / (1.0 + distanceSquared * ulmar_4LightAtten0);
+    return (mat4(ulmar_LightColor0, ulmar_LightColor1, ulmar_LightColor2, ulmar_LightColor3) * light).rgb;
+}
+
+uniform lowp sampler2D ulmar_Lightmap;    // all baked light
+uniform lowp sampler2D ulmar_LightmapInd; // of dual lightmaps: only the indirect light
+uniform vec4 ulmar_LightmapST;
+uniform vec4 ulmar_LightmapFade;
+
+vec2 LightmapCoord() { return _glesMultiTexCoord1.xy * ulmar_LightmapST.xy + ulmar_LightmapST.zw; }
+mediump vec3 DecodeLightmap(lowp vec4 texel) { return 2.0 * texel.rgb; }
+// 0 where lights are drawn in real time, 1 where the lightmap has taken over.
+float LightmapFade(float fadeDistance) { return Saturate(fadeDistance * ulmar_LightmapFade.z + ulmar_LightmapFade.w); }

@@ -1,0 +1,105 @@
+// Reading shadows. Results run from 0 in full shadow to 1 in the light.
+//
+// SHADOWS_DEPTH is the depth map of a spot light, or of a directional light while its shadows are collected.
+// SHADOWS_CUBE is a point light's cube map of distances. SHADOWS_SCREEN is what receivers see of a directional light:
+// its depth map, or the collected texture. SHADOWS_NATIVE says that the hardware compares depths.
+#include "Common.glsl"
+
+// In the forward path only OpenGL ES 3 devices can collect, and their depth maps are always native.
+#if SHADOWS_SCREEN && (DEFERRED || (GLES3 && !SHADOWS_NATIVE))
+#define SHADOWS_COLLECTED
+#endif
+
+#if SHADOWS_CUBE
+uniform highp samplerCube _ShadowMapTexture;
+#elif SHADOWS_NATIVE
+uniform highp sampler2DShadow _ShadowMapTexture;
+#else
+uniform highp sampler2D _ShadowMapTexture;
+#endif
+
+uniform mat4 _World2Shadow;
+uniform vec4 _LightShadowData; // x: the light that is left in full shadow; zw: the fade's scale and offset
+uniform vec4 _LightPositionRange; // w: 1 / range
+uniform vec4 _ShadowOffsets0, _ShadowOffsets1, _ShadowOffsets2, _ShadowOffsets3;
+uniform vec4 ulmar_ShadowFadeCenterAndType;
+
+// Shadows end at a view depth or, when they are fitted stably, on a sphere.
+float FadeDistance(vec3 worldPosition, float viewDepth) {
+    float fromCenter = distance(worldPosition, ulmar_ShadowFadeCenterAndType.xyz);
+    return mix(viewDepth, fromCenter, ulmar_ShadowFadeCenterAndType.w);
+}
+
+lowp float FadeShadow(lowp float shadow, float fadeDistance) {
+    return Saturate(shadow + Saturate(fadeDistance * _LightShadowData.z + _LightShadowData.w));
+}
+
+lowp float ApplyShadowStrength(lowp float lit) { return mix(_LightShadowData.x, 1.0, lit); }
+
+lowp float CompareDepth(vec3 coord) {
+#if SHADOWS_NATIVE
+    return shadow2DEXT(_ShadowMapTexture, coord);
+#else
+    return step(min(coord.z, 1.0), texture2D(_ShadowMapTexture, coord.xy).r);
+#endif
+}
+
+lowp float DepthMapShadow(vec4 shadowCoord) {
+    vec3 coord = shadowCoord.xyz / shadowCoord.w;
+#if SHADOWS_SOFT
+    mediump float sum = CompareDepth(coord + _ShadowOffsets0.xyz) + CompareDepth(coord + _ShadowOffsets1.xyz);
+    sum += CompareDepth(coord + _ShadowOffsets2.xyz) + CompareDepth(coord + _ShadowOffsets3.xyz);
+    return ApplyShadowStrength(0.25 * sum);
+#else
+    return ApplyShadowStrength(CompareDepth(coord));
+#endif
+}
+
+lowp float CompareDistance(vec3 direction, float distance01) {
+    return step(distance01, DecodeFloatRGBA(textureCube(_ShadowMapTexture, direction)));
+}
+
+lowp float CubeMapShadow(vec3 fromLight) {
+    const float kBias = 0.97; // the casters' offset moves depths, not the distances that they write
+    float range = length(fromLight);
+    float distance01 = range * _LightPositionRange.w * kBias;
+#if SHADOWS_SOFT
+    vec2 tap = vec2(1.0, -1.0) * (range / 128.0); // the corners of a tetrahedron
+    mediump float sum = CompareDistance(fromLight + tap.xxx, distance01);
+    sum += CompareDistance(fromLight + tap.yyx, distance01);
+    sum += CompareDistance(fromLight + tap.yxy, distance01);
+    sum += CompareDistance(fromLight + tap.xyy, distance01);
+    return ApplyShadowStrength(0.25 * sum);
+#else
+    return ApplyShadowStrength(CompareDistance(fromLight, distance01));
+#endif
+}
+
+// A forward pass calls PrepareShadow in vertex() and ReceiveShadow in fragment().
+varying vec4 shadowCoord;
+varying float shadowViewDepth;
+
+void PrepareShadow(vec3 worldPosition, vec4 clipPosition) {
+#if SHADOWS_COLLECTED
+    shadowCoord = ScreenCoord(clipPosition).xyzz;
+#elif SHADOWS_CUBE
+    shadowCoord = vec4(worldPosition - _LightPositionRange.xyz, 1.0);
+#elif SHADOWS_DEPTH || SHADOWS_SCREEN
+    shadowCoord = _World2Shadow * vec4(worldPosition, 1.0);
+#endif
+#if SHADOWS_CUBE || SHADOWS_DEPTH || SHADOWS_SCREEN
+    shadowViewDepth = -(ulmar_MatrixV * vec4(worldPosition, 1.0)).z;
+#endif
+}
+
+lowp float ReceiveShadow(vec3 worldPosition) {
+#if SHADOWS_COLLECTED
+    return texture2DProj(_ShadowMapTexture, shadowCoord).r;
+#elif SHADOWS_CUBE
+    return FadeShadow(CubeMapShadow(shadowCoord.xyz), FadeDistance(worldPosition, shadowViewDepth));
+#elif SHADOWS_DEPTH || SHADOWS_SCREEN
+    return FadeShadow(DepthMapShadow(shadowCoord), FadeDistance(worldPosition, shadowViewDepth));
+#else
+    return 1.0;
+#endif
+}
