@@ -16,31 +16,13 @@
 #include "Runtime/Transfer/StreamReadTransfer.h"
 #include "Runtime/Transfer/StreamWriteTransfer.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/StoredBytes.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <gmock/gmock.h>
 #include <optional>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
-
-/// What files hold, field by field.
-struct StoredBytes {
-    SerializedBytes bytes;
-
-    template <class T> StoredBytes& Add(T value) {
-        const auto* first = reinterpret_cast<const uint8_t*>(&value);
-        bytes.insert(bytes.end(), first, first + sizeof value);
-        return *this;
-    }
-    StoredBytes& Add(const char* text) { return Add(std::span(reinterpret_cast<const uint8_t*>(text), strlen(text))); }
-    StoredBytes& Add(std::span<const uint8_t> data) {
-        Add(int(data.size()));
-        bytes.insert(bytes.end(), data.begin(), data.end());
-        bytes.resize((bytes.size() + 3) & ~size_t(3));
-        return *this;
-    }
-    StoredBytes& AddReference(const Object* object) { return Add(object ? object->GetInstanceID() : 0).Add(0); }
-};
 
 struct StoredTexture {
     uint32_t uid = 0;

@@ -61,7 +61,8 @@ public:
     bool IsLightmapped() const { return lightmapIndex < kNotBakedLightmap; }
     bool HasLightmapIndex() const { return lightmapIndex != kNoLightmap; }
 
-    void UpdateCustomPropertiesHash(); // after every write to customProperties
+    void UpdateCustomPropertiesHash();         // after every write to customProperties
+    void SendCustomPropertiesToDevice() const; // for the next draw call
     /// Writes the block's values that this sub-shader reads into the material, before a pass is set up.
     void ApplyCustomProperties(Material& material, Shader& shader, int subShaderIndex) const {
         if (customProperties) CopyCustomProperties(material, shader, subShaderIndex);

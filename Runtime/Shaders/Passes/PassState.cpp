@@ -13,7 +13,10 @@ uint32_t ComputeStateKey(const PropertyNames& names, const PropertySheet& sheet)
     if (names.IsEmpty()) return 0;
     MurmurHash2A hash(kShaderKeySeed);
     PropertySource source;
-    for (FastPropertyName name : names) hash.Add(sheet.ResolveFloat(name, source), sizeof(float));
+    for (FastPropertyName name : names) {
+        hash.Add(&name, sizeof name); // shaders that share a pass may list its properties in different orders
+        hash.Add(sheet.ResolveFloat(name, source), sizeof(float));
+    }
     return hash.Finish();
 }
 

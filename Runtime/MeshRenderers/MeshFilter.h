@@ -1,0 +1,20 @@
+#pragma once
+#include "Runtime/Objects/Component.h"
+
+class Mesh;
+
+/// Names the mesh of its game object, and hands it to the MeshRenderer there.
+class MeshFilter : public Component {
+    ENGINE_CLASS(MeshFilter, Component, 33)
+public:
+    PPtr<Mesh> GetMeshPPtr() const { return m_Mesh; }
+    void SetMesh(PPtr<Mesh> mesh);
+    Mesh& GetInstantiatedMesh(); // a copy for this filter alone, made on first use
+
+    void AssignMeshToRenderer();
+    void OnDidAddComponent(Component*) { AssignMeshToRenderer(); }
+    void AwakeAfterLoad(AwakeMode mode) override;
+
+private:
+    PPtr<Mesh> m_Mesh{0};
+};

@@ -1,0 +1,4 @@
+#pragma once
+
+/// After the meshes and the cameras.
+void RegisterMeshRenderers();
