@@ -11,14 +11,14 @@
 #include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/Resolution.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
-#include "ScriptApi/Graphics/SpriteRenderer.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
-    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite>();
-    RegisterTypes<MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
-    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
+    RegisterTypes<Texture, Texture2D, RenderTexture>();
+    RegisterTypes<MeshRenderer, SkinnedMeshRenderer, MeshFilter>();
+    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }
