@@ -42,7 +42,7 @@ struct Crowd {
         for (int i = 0; i < kObjectCount; ++i) {
             GameObject* object = GameObject::Create("Sphere");
             object->GetTransform()->SetPosition({across(random), across(random), along(random)});
-            object->AddComponent<MeshFilter>()->SetSharedMesh(mesh);
+            object->AddComponent<MeshFilter>()->SetMesh(mesh);
             auto* renderer = object->AddComponent<MeshRenderer>();
             members.push_back({object->GetTransform()->GetLocalToWorldMatrix(), random() % kMaterialCount});
             renderer->SetMaterialPPtr(0, materials[members.back().material]);

@@ -67,7 +67,6 @@ struct Pixels : testing::TestWithParam<int> {
         const ColorRGBAf color = std::bit_cast<ColorRGBA32>(game->GetPixel(int(point.x), int(point.y))).ToColorRGBAf();
         return {color.r, color.g, color.b};
     }
-    void Shot(const std::string& name) { game->GetScreen().SavePNG(("/tmp/l_" + name + std::to_string(GetParam()) + ".png").c_str()); } //SHOT
     std::optional<PackedGame> game;
 };
 
@@ -113,7 +112,6 @@ TEST_P(Pixels, TheSunCastsShadowsInBothFitsAndThroughCascades) {
            }}});
     auto expectShadows = [&](const char* variant) {
         game->RunFrames();
-        Shot(variant); //SHOT
         EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << variant;
         EXPECT_THAT(GetColor(2, 2), IsGrey(kAmbient)) << variant;
         for (auto [x, z] : {std::pair(0.f, 0.f), {-2, 2}, {2, -1}, {4.5f, 4.5f}, {-4.5f, 0}})
@@ -148,7 +146,6 @@ TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
                AddShape(scene, "Cube.fbx", {-1, 1, -2});
            }}});
     game->RunFrames();
-    Shot("night"); //SHOT
     for (auto [x, z] : {std::pair(3.6f, 1.8f), {-1.8f, -3.6f}}) {
         EXPECT_THAT(GetColor(x, z), IsGrey(kAmbient));
         for (const Vector3f& mirrored : {GetColor(-x, z), GetColor(x, -z), GetColor(-x, -z)})
@@ -191,12 +188,12 @@ TEST_P(Pixels, StoredProbesAndFogEndWithTheirLevel) {
            [](const Scene& scene) {
                AddFloor(scene, {{"m_UseLightProbes", true}});
                SetFields(GetManager("RenderSettings"),
-                         {{"m_Fog", true}, {"m_FogMode", 1}, {"m_LinearFogEnd", 18}, {"m_FogColor", Color(0, 0, 1)}});
+                         {{"m_Fog", true}, {"m_FogMode", 1}, {"m_LinearFogEnd", 16.8}, {"m_FogColor", Color(0, 0, 1)}});
            }},
           {"Plain", [](const Scene& scene) { AddFloor(scene); }}});
     game->RunFrames();
     EXPECT_THAT(GetColor(0, 0), IsColor(kAmbient + 0.6f, kAmbient + 0.2f, kAmbient));
-    game->LoadLevel("Fog");
+    game->LoadLevel("Fog"); // fog goes by clip-space depth, which is 8.4 at the floor
     game->RunFrames();
     EXPECT_THAT(GetColor(0, 0), IsColor(0.1f, 0.1f, 0.6f));
     game->LoadLevel("Plain");
