@@ -17,9 +17,9 @@ Vector3f Shade(const SphericalHarmonics& sh, const Vector3f& n) {
     SetSHShaderConstants(sh, values);
     Vector3f color = values.vectors[BuiltinVector("ulmar_SHC")].GetXYZ() * (n.x * n.x - n.y * n.y);
     for (int channel = 0; channel < 3; ++channel)
-        color[channel] +=
-            Dot(values.vectors[BuiltinVector("ulmar_SHAr") + channel], Vector4f{n.x, n.y, n.z, 1}) +
-            Dot(values.vectors[BuiltinVector("ulmar_SHBr") + channel], Vector4f{n.x * n.y, n.y * n.z, n.z * n.z, n.z * n.x});
+        color[channel] += Dot(values.vectors[BuiltinVector("ulmar_SHAr") + channel], Vector4f{n.x, n.y, n.z, 1}) +
+                          Dot(values.vectors[BuiltinVector("ulmar_SHBr") + channel],
+                              Vector4f{n.x * n.y, n.y * n.z, n.z * n.z, n.z * n.x});
     return color;
 }
 } // namespace
@@ -60,7 +60,8 @@ TEST(LightProbes, EveryPositionFindsItsCellFromAnyStart) {
 TEST(LightProbes, LightIsBlendedInsideAndCarriedOutwardsAndTheHintFollows) {
     const ProbeMesh mesh = BakePositions({3, 3, 3});
     int hint = -1;
-    EXPECT_LT(Magnitude(InterpolateLightProbes(mesh, {3, 0.5f, -1}, hint).coefficients[0] - Vector3f{3, 0.5f, -1}), 1e-5f);
+    EXPECT_LT(Magnitude(InterpolateLightProbes(mesh, {3, 0.5f, -1}, hint).coefficients[0] - Vector3f{3, 0.5f, -1}),
+              1e-5f);
     EXPECT_FALSE(mesh.cells[size_t(hint)].IsOuter());
     EXPECT_LT(Magnitude(InterpolateLightProbes(mesh, {1, 9, 0}, hint).coefficients[0] - Vector3f{1, 2, 0}), 1e-4f);
     EXPECT_TRUE(mesh.cells[size_t(hint)].IsOuter());

@@ -14,8 +14,8 @@ using namespace testing;
 using Lights = LitScene;
 
 TEST_F(Lights, StoredValuesAreBroughtIntoRange) {
-    Light* light = AddLight("Spot", kLightSpot, {},
-                            {{"m_SpotAngle", 200}, {"m_Range", -1}, {"m_Shadows", {1, 40, 1, 12, 0, 0}}});
+    Light* light =
+        AddLight("Spot", kLightSpot, {}, {{"m_SpotAngle", 200}, {"m_Range", -1}, {"m_Shadows", {1, 40, 1, 12, 0, 0}}});
     EXPECT_EQ(light->GetSpotAngle(), 179);
     EXPECT_FALSE(light->IsValidForRendering());
     EXPECT_EQ(light->GetShadows().bias, 10);
@@ -80,9 +80,9 @@ TEST_F(Lights, LightmapsEndAtTheLimitAndRenderersBeyondItGetNone) {
     SetLightmaps(250);
     LightmapSettings& settings = GetLightmapSettings();
     settings.AppendLightmaps(std::vector<LightmapData>(10, {GetBlackTexture()}));
-    EXPECT_THAT(TakeReports(), ElementsAre(StartsWith(
-                                   "Can't append 10 lightmaps, since that would exceed the 254 lightmaps limit. "
-                                   "Appending only 4 lightmaps.")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(StartsWith("Can't append 10 lightmaps, since that would exceed the 254 lightmaps limit. "
+                                       "Appending only 4 lightmaps.")));
     EXPECT_TRUE(SetupLightmapKeywordsAndTextures(settings, 253, {}, false));
     EXPECT_TRUE(gShaderKeywords.IsEnabled(ShaderKeyword::kLightmapOn));
     EXPECT_FALSE(SetupLightmapKeywordsAndTextures(settings, 254, {}, false));

@@ -50,8 +50,9 @@ LitScene::LitScene() {
     std::ranges::fill(caps.supportsRenderTextureFormat, true);
     CreateScreenManager();
     GetScreenManager().SetScreenSize(kWidth, kHeight);
-    model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterTextAssets, RegisterSettings, RegisterTextures,
-                                                 RegisterShaders, RegisterCameras, ClassRegistry::AddClass<Witness>});
+    model.emplace(std::vector<ObjectModel::Area>{RegisterObjects, RegisterTextAssets, RegisterSettings,
+                                                 RegisterTextures, RegisterShaders, RegisterCameras,
+                                                 ClassRegistry::AddClass<Witness>});
     ClassRegistry::RunGraphicsInitCallbacks();
     auto* quality = CreateObjectAsleep<QualitySettings>();
     SetManagerInSlot(ManagerSlot::QualitySettings, quality);

@@ -28,7 +28,8 @@ PackedObject AddShape(const Scene& scene, const char* mesh, const Vector3& posit
     return shape;
 }
 
-void AddLight(const Scene& scene, int type, const Vector3& position, const Vector3& angles, const StoredFields& fields) {
+void AddLight(const Scene& scene, int type, const Vector3& position, const Vector3& angles,
+              const StoredFields& fields) {
     const Scene place = Place(scene, "Light", position);
     SetFields(place, {{"m_LocalRotation", Quaternion::Euler(angles)}});
     SetFields(AddComponent(place, "Light", fields), {{"m_Type", type}});
@@ -204,7 +205,8 @@ TEST_P(Pixels, StoredProbesAndFogEndWithTheirLevel) {
 TEST_P(Pixels, ASteadyFrameAllocatesNothing) {
     Play({{"Busy", [](const Scene& scene) {
                AddFloor(scene);
-               for (int i = 0; i < 200; ++i) AddShape(scene, "Cube.fbx", {float(i % 20 - 10) / 2, 0, float(i / 20 - 5)});
+               for (int i = 0; i < 200; ++i)
+                   AddShape(scene, "Cube.fbx", {float(i % 20 - 10) / 2, 0, float(i / 20 - 5)});
                for (int i = 0; i < 12; ++i)
                    AddLight(scene, i % 3, {float(i - 6), 3, 0}, {80, 0, 0}, {{"m_Shadows.m_Type", i < 3}});
            }}});

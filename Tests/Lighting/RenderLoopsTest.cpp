@@ -19,18 +19,25 @@ TEST_F(RenderLoops, EverySortKeyOutranksAllThatFollowIt) {
     const Key slot = [](auto& o) { o.materialIndex = 0; };
     const Key shader = [&](auto& o) { o.shader = newer->GetShader(); };
     const Key material = [&](auto& o) { o.material = newer; };
-    const Key nearer = [](auto& o) { o.sortDistance = 2; }, farther = [](auto& o) { o.sortDistance = -9; };
+    const Key nearer = [](auto&o) { o.sortDistance = 2; }, farther = [](auto&o) { o.sortDistance = -9; };
     const Key higherOrder = [](auto& o) { o.distanceSortingOrder = 9; };
     const Key lowerOrder = [](auto& o) { o.distanceSortingOrder = 1; };
     const struct {
         PassList::Loop loop;
         bool opaque;
         std::vector<Key> keys;
-    } cases[] = {
-        {PassList::kForwardLoop, true, {layer, order, queue, lightmap, higherBatch, slot, shader, material, nearer, higherOrder}},
-        {PassList::kForwardLoop, false, {layer, order, queue, farther, lowerOrder, lightmap, higherBatch, slot, shader, material}},
-        {PassList::kVertexLitLoop, true, {layer, order, queue, lightmap, lowerBatch, slot, material, nearer, higherOrder}},
-        {PassList::kVertexLitLoop, false, {layer, order, queue, farther, lowerOrder, lightmap, lowerBatch, slot, material}}};
+    } cases[] = {{PassList::kForwardLoop,
+                  true,
+                  {layer, order, queue, lightmap, higherBatch, slot, shader, material, nearer, higherOrder}},
+                 {PassList::kForwardLoop,
+                  false,
+                  {layer, order, queue, farther, lowerOrder, lightmap, higherBatch, slot, shader, material}},
+                 {PassList::kVertexLitLoop,
+                  true,
+                  {layer, order, queue, lightmap, lowerBatch, slot, material, nearer, higherOrder}},
+                 {PassList::kVertexLitLoop,
+                  false,
+                  {layer, order, queue, farther, lowerOrder, lightmap, lowerBatch, slot, material}}};
 
     for (const auto& [loop, opaque, keys] : cases) {
         // The object at place k has lost only by the keys before k, and wins by all others. They are added last first.
@@ -64,7 +71,8 @@ TEST_F(RenderLoops, OnlyWhatIsLitAlikeAndDrawnOnceIsBatched) {
     Light* sun = AddSun();
     EXPECT_THAT(Render(), ElementsAre("a+b+c Base"));
 
-    Light* lamp = AddLight("Lamp", kLightPoint, {0, 2, 30}, {{"m_Range", 3}, {"m_RenderMode", kRenderModeNotImportant}});
+    Light* lamp =
+        AddLight("Lamp", kLightPoint, {0, 2, 30}, {{"m_Range", 3}, {"m_RenderMode", kRenderModeNotImportant}});
     EXPECT_THAT(Render(), ElementsAre("a+b Base", "c Base"));
 
     Change(*lamp, {{"m_Type", kLightDirectional}, {"m_RenderMode", kRenderModeImportant}, {"m_Intensity", 0.5}});

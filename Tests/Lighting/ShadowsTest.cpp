@@ -32,7 +32,8 @@ struct Shadows : LitScene {
     std::pair<int, int> GetMapSize(Rectf screenRect, int cascadeCount = 1) {
         ActiveLight light = Cull().activeLights.lights.back();
         light.screenRect = screenRect;
-        const auto map = ChooseShadowMapFormat(results->shadowCullData, light, cascadeCount).value_or(ShadowMapFormat());
+        const auto map =
+            ChooseShadowMapFormat(results->shadowCullData, light, cascadeCount).value_or(ShadowMapFormat());
         return {map.width, map.height};
     }
     ShadowCascadeInfo Fit(const Light& sun, const MinMaxAABB& receivers, int count, int index) {
