@@ -31,6 +31,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
+target_link_options(test_Lighting PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci) # counts them
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
 foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
   if(TARGET Ulmar_ScriptApi_${folder})
