@@ -3,10 +3,10 @@
 #include "Classes/UI/UlmarView.h"
 #include "Classes/Ulmar/CameraCapture.h"
 #include "Classes/Ulmar/CurrentMovie.h"
-#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Platform/App/Device.h"
 #include "Platform/App/Folders.h"
 #include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <cstdio>
 

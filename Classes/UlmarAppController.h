@@ -25,7 +25,7 @@ public:
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
     bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
-    bool IsActive() const { return m_IsActive; } // false from the moment it begins to resign
+    bool IsActive() const { return m_IsActive; }         // false from the moment it begins to resign
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 

@@ -6,7 +6,8 @@
 MoviePlayerContext::MoviePlayerContext(const std::string& url, const ColorRGBAf& backgroundColor,
                                        MovieControlMode movieControlMode, Media::ScalingMode scalingMode,
                                        bool cancelOnTouch)
-    : m_MovieHolderView(std::make_shared<MovieHolderView>(GetAppRootView()->GetBounds(), movieControlMode, cancelOnTouch)) {
+    : m_MovieHolderView(
+          std::make_shared<MovieHolderView>(GetAppRootView()->GetBounds(), movieControlMode, cancelOnTouch)) {
     StopCurrentMovie(); // there is one screen
     playing = this;
     EngineSetPaused(true);

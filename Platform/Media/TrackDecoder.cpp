@@ -68,7 +68,8 @@ const AVFrame* TrackDecoder::Decode(double& seconds) {
     for (bool isDraining = false; avcodec_receive_frame(m_Codec, m_Frame) < 0;) {
         if (isDraining) return nullptr;
         isDraining = av_read_frame(m_Container, m_Packet) < 0;
-        if (isDraining || m_Packet->stream_index == m_Track) avcodec_send_packet(m_Codec, isDraining ? nullptr : m_Packet);
+        if (isDraining || m_Packet->stream_index == m_Track)
+            avcodec_send_packet(m_Codec, isDraining ? nullptr : m_Packet);
         av_packet_unref(m_Packet);
     }
     if (m_Frame->best_effort_timestamp != AV_NOPTS_VALUE)

@@ -16,9 +16,9 @@ SampleBuffer VideoReader::CopyNextSampleBuffer(double laterThanSeconds) {
     double time = 0;
     while (const AVFrame* frame = m_Decoder.Decode(time)) {
         if (time <= laterThanSeconds) continue;
-        m_Converter = sws_getCachedContext(m_Converter, frame->width, frame->height, AVPixelFormat(frame->format),
-                                           frame->width, frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr,
-                                           nullptr);
+        m_Converter =
+            sws_getCachedContext(m_Converter, frame->width, frame->height, AVPixelFormat(frame->format), frame->width,
+                                 frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!m_Converter) continue;
         auto image = std::make_shared<PixelBuffer>(frame->width, frame->height);
         uint8_t* const planes[4] = {image->GetRow(0)};

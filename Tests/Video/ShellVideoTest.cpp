@@ -21,16 +21,18 @@ using testing::HasSubstr;
 namespace {
 /// Lets the main display's pictures be read, as a plug-in that records them would.
 struct RecordingPlugin : RenderPluginDelegate {
-    void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) override { params.useCVTextureCache = true; }
+    void OnBeforeMainDisplaySurfaceRecreate(RenderingSurfaceParams& params) override {
+        params.useCVTextureCache = true;
+    }
 };
 
 /// The real shell and player, with a game whose camera clears to green.
 struct ShellVideoTest : testing::Test {
     ShellVideoTest() {
-        EXPECT_TRUE(PackGame(folder + "/Data", {{"Green", [](auto& scene) {
-                                                     AddComponent(Place(scene, "Eye"), "Camera",
-                                                                  {{"m_BackGroundColor", {0, 1, 0, 1}}});
-                                                 }}}));
+        EXPECT_TRUE(PackGame(folder + "/Data",
+                             {{"Green", [](auto& scene) {
+                                   AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", {0, 1, 0, 1}}});
+                               }}}));
         EngineParseCommandLine(0, nullptr);
         SetBundleFolder(folder);
         controller.renderDelegate = &plugin;
@@ -86,12 +88,44 @@ TEST_F(ShellVideoTest, EveryOtherWayOutGivesTheGameBack) {
         const char* name;
         std::function<void()> run;
     } ways[] = {
-        {"touch", [&] { auto context = Play(movie.path, true); machine.Step(); Tap({100, 100}); EXPECT_FALSE(EngineIsPaused()); }},
-        {"done", [&] { auto context = Play(movie.path, false, MovieControlMode::FullScreen); machine.Step(); Tap({120, 20}); EXPECT_FALSE(EngineIsPaused()); }},
-        {"stop before the start", [&] { auto context = Play(movie.path); context->Stop(); machine.Step(); EXPECT_EQ(GetWindowPixel(100, 100), 0); }},
+        {"touch",
+         [&] {
+             auto context = Play(movie.path, true);
+             machine.Step();
+             Tap({100, 100});
+             EXPECT_FALSE(EngineIsPaused());
+         }},
+        {"done",
+         [&] {
+             auto context = Play(movie.path, false, MovieControlMode::FullScreen);
+             machine.Step();
+             Tap({120, 20});
+             EXPECT_FALSE(EngineIsPaused());
+         }},
+        {"stop before the start",
+         [&] {
+             auto context = Play(movie.path);
+             context->Stop();
+             machine.Step();
+             EXPECT_EQ(GetWindowPixel(100, 100), 0);
+         }},
         {"gone before the start", [&] { Play(movie.path); }},
-        {"no movie", [&] { auto context = Play(folder + "/Data/mainData"); machine.Step(); EXPECT_FALSE(EngineIsPaused()); EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("mainData can't be played"))); }},
-        {"resigning", [&] { auto context = Play(movie.path); machine.Step(); App::Deactivate(); EXPECT_FALSE(MoviePlayerContext::IsPlaying()); EXPECT_TRUE(EngineIsPaused()); App::Activate(); }},
+        {"no movie",
+         [&] {
+             auto context = Play(folder + "/Data/mainData");
+             machine.Step();
+             EXPECT_FALSE(EngineIsPaused());
+             EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("mainData can't be played")));
+         }},
+        {"resigning",
+         [&] {
+             auto context = Play(movie.path);
+             machine.Step();
+             App::Deactivate();
+             EXPECT_FALSE(MoviePlayerContext::IsPlaying());
+             EXPECT_TRUE(EngineIsPaused());
+             App::Activate();
+         }},
     };
     for (const auto& [name, run] : ways) {
         SCOPED_TRACE(name);

@@ -8,7 +8,8 @@ extern "C" {
 
 constexpr int kSampleRate = 48000, kSamplesPerFrame = kSampleRate / TestMovie::kFramesPerSecond;
 
-template <class T> static void WritePacket(AVFormatContext* file, AVStream* track, const std::vector<T>& data, int frame) {
+template <class T>
+static void WritePacket(AVFormatContext* file, AVStream* track, const std::vector<T>& data, int frame) {
     AVPacket* packet = av_packet_alloc();
     av_new_packet(packet, int(data.size() * sizeof(T)));
     memcpy(packet->data, data.data(), size_t(packet->size));

@@ -14,7 +14,9 @@ using testing::HasSubstr;
 namespace {
 std::vector<float> s_Heard;
 struct Ear : Media::Speaker {
-    void Queue(std::span<const float> samples) override { s_Heard.insert(s_Heard.end(), samples.begin(), samples.end()); }
+    void Queue(std::span<const float> samples) override {
+        s_Heard.insert(s_Heard.end(), samples.begin(), samples.end());
+    }
     void Clear() override { s_Heard.clear(); }
 };
 

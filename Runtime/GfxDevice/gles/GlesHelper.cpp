@@ -137,7 +137,8 @@ void CreateTargetTexture(Surface& surface) {
 
 void CreateTargetPixelBuffer(Surface& surface) {
     surface.cvTextureCache = CreateCVTextureCache();
-    surface.cvTextureCacheTexture = CreatePixelBufferTexture(surface.cvTextureCache.get(), int(surface.targetWidth), int(surface.targetHeight), surface.cvPixelBuffer);
+    surface.cvTextureCacheTexture = CreatePixelBufferTexture(surface.cvTextureCache.get(), int(surface.targetWidth),
+                                                             int(surface.targetHeight), surface.cvPixelBuffer);
     surface.targetColorTexture = uint32_t(GetNativeTextureFromCVTexture(surface.cvTextureCacheTexture.get()));
 }
 
