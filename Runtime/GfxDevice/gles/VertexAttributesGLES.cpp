@@ -8,7 +8,7 @@
 static uint32_t s_Enabled; // a bit each
 static VertexAttributeGLES s_Known[kVertexAttributeCount];
 
-void SetVertexAttributesGLES(const VertexAttributeGLES attributes[]) {
+void SetVertexAttributesGLES(const VertexAttributeGLES attributes[kVertexAttributeCount]) {
     uint32_t boundBuffer = ~0u;
     for (int i = 0; i < std::min(kVertexAttributeCount, gGraphicsCaps.maxAttributes); ++i) {
         const VertexAttributeGLES& attribute = attributes[i];
@@ -56,7 +56,7 @@ static VertexAttributeGLES Feed(int attribute, const VertexSourceGLES& source) {
             attribute != 0 && isByte};
 }
 
-void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[]) {
+void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]) {
     static constexpr int inputs[kVertexAttributeCount] = {
         kVertexInputPosition,      kVertexInputColor,         kVertexInputNormal,        kVertexInputTexCoord0,
         kVertexInputTexCoord0 + 1, kVertexInputTexCoord0 + 2, kVertexInputTexCoord0 + 3, kVertexInputTexCoord0 + 4,
