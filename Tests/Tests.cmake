@@ -31,7 +31,9 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-target_link_options(test_Lighting PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci) # counts them
+foreach(area Lighting Shaders) # they use Tests/Support/CountAllocations.h
+  target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
+endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
 foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
   if(TARGET Ulmar_ScriptApi_${folder})

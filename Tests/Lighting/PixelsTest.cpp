@@ -9,7 +9,7 @@
 #include "Runtime/Textures/Texture2D.h"
 #include "ScriptApi/Graphics/Light.h"
 #include "ScriptApi/Graphics/Texture2D.h"
-#include "Tests/Lighting/CountAllocations.h"
+#include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "Tests/Lighting/CountAllocations.h"
+#include "Tests/Support/CountAllocations.h"
 #include "Runtime/Core/LabelAllocator.h"
 
 static thread_local long s_Count;
