@@ -70,7 +70,8 @@ static VertexAttributeGLES Feed(int attribute, const VertexSourceGLES& source) {
 void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]) {
     GfxDevice& device = GetExecutingGfxDevice();
     const bool hasTexGen = device.IsPositionRequiredForAnyTexGen() || device.IsNormalRequiredForAnyTexGen();
-    if (s_Last.isValid && !hasTexGen && s_Last.channels == channels && std::equal(sources, sources + kShaderChannelCount, s_Last.sources))
+    if (s_Last.isValid && !hasTexGen && s_Last.channels == channels &&
+        std::equal(sources, sources + kShaderChannelCount, s_Last.sources))
         return SetVertexColorPresent(s_Last.hasColor);
 
     static constexpr int inputs[kVertexAttributeCount] = {
@@ -82,8 +83,7 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
         if (ShaderChannel source = channels.GetSource(inputs[i]); source != kShaderChannelNone)
             attributes[i] = Feed(i, sources[source]);
     constexpr int kColorAttribute = 1;
-    s_Last.hasColor = attributes[kColorAttribute].type &&
-                          channels.GetSource(kVertexInputColor) == kShaderChannelColor;
+    s_Last.hasColor = attributes[kColorAttribute].type && channels.GetSource(kVertexInputColor) == kShaderChannelColor;
     SetVertexColorPresent(s_Last.hasColor);
 
     for (int i = kFirstTexCoordAttribute; i < kVertexAttributeCount && hasTexGen; ++i) {
