@@ -38,7 +38,7 @@ bool ClothBuffers::Fill(const Mesh& mesh, bool keepMeshLayout, unsigned tearMult
         mesh.GetVertexData().ReadChannel(kShaderChannelNormal, meshNormals.data());
         for (size_t vertex = 0; vertex < remap.size(); ++vertex) normals[remap[vertex]] = ToKit(meshNormals[vertex]);
     } else {
-        ReportWarningAbout(mesh.GetInstanceID(), "Cloth simulation requires normals!");
+        ReportWarning("Cloth simulation requires normals!");
     }
     if (keepMeshLayout) return true;
 

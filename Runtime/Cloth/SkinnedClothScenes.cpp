@@ -1,4 +1,5 @@
 #include "Runtime/Cloth/SkinnedClothScenes.h"
+#include "Platform/Physics/Sdk.h"
 #include "Runtime/Cloth/SkinnedCloth.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -9,6 +10,7 @@
 #include "Runtime/System/SystemQueries.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include <optional>
+#include <utility>
 
 static constexpr int kScenesPerProcessor = 4;
 static constexpr int kMaxScenes = 32;

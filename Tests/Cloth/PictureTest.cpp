@@ -1,6 +1,6 @@
 // Cloth from a packed level, in the real player.
 #include "Packer/Authoring.h"
-#include "Runtime/GfxDevice/gles/OffScreenGLES.h"
+#include "Tests/Support/GLTesting.h"
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/Shader.h"
 #include "Tests/Support/PackedGame.h"
@@ -16,8 +16,8 @@ void BuildSail(const Ref<Transform>& scene, Vector3 wind, float tearFactor) {
     AddComponent(Place(scene, "Eye", {0, 0, -8}), "Camera", {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_ClearFlags", 2}});
     AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}});
     Ref<Transform> sail = Place(scene, "Sail");
-    sail->set_localScale({0.4f, 0.4f, 0.4f});
-    sail->set_localEulerAngles({-90, 0, 0});
+    sail->SetLocalScale({0.4f, 0.4f, 0.4f});
+    sail->SetEulerAngles({-90, 0, 0});
     Ref<Transform> yard = Place(scene, "Yard", {0, 2, 0});
     PackedObject top = AddComponent(yard, "BoxCollider", {{"m_Size", Vector3(5, 0.1f, 0.1f)}});
     AddComponent(yard, "Rigidbody", {{"m_IsKinematic", true}});
@@ -32,14 +32,14 @@ void BuildSail(const Ref<Transform>& scene, Vector3 wind, float tearFactor) {
                   {"m_TearFactor", tearFactor},
                   {"m_AttachedColliders", {{top, false, false}, {foot, false, false}}}});
     Ref<Material> canvas = New<Material>(Shader::Find("Diffuse"));
-    canvas->set_color(Color(1, 0, 0, 1));
+    canvas->SetColor("_Color", Color(1, 0, 0, 1));
     AddComponent(sail, "ClothRenderer", {{"m_Materials", std::vector{canvas}}});
 }
 
 bool ShowsSail(PackedGame& game, int x, int y) { return (game.GetPixel(x, y) & 0xFF0000) == 0; }
 
 void SavePicture(PackedGame& game, const std::string& name) {
-    if (const char* folder = getenv("ULMAR_PICTURES")) game.GetScreen().SavePNG((folder + ("/" + name)).c_str());
+    if (const char* folder = getenv("SAVE_PICTURES")) game.GetScreen().SavePNG((folder + ("/" + name)).c_str());
 }
 } // namespace
 
