@@ -11,13 +11,13 @@ class Shape;
 
 /// All of a cloth that may change while it lives.
 struct ClothSettings {
-    float thickness = 0.01f;       // m, above 0: the diameter of a particle
-    float stretchingStiffness = 1; // 0 to 1, without 0
-    float bendingStiffness = 0;    // 0 to 1
-    float damping = 0;             // 0 to 1
-    float friction = 0.5f;         // 0 to 1: Coulomb's coefficient against shapes
-    float pressure = 0;            // a closed cloth strives for this multiple of its first volume; 0 for none
-    float tearFactor = 1.5f;       // from 1: an edge tears at this multiple of its length, if there is room
+    float thickness = 0.01f;           // m, above 0: the diameter of a particle
+    float stretchingStiffness = 1;     // 0 to 1, without 0
+    float bendingStiffness = 0;        // 0 to 1
+    float damping = 0;                 // 0 to 1
+    float friction = 0.5f;             // 0 to 1: Coulomb's coefficient against shapes
+    float pressure = 0;                // a closed cloth strives for this multiple of its first volume; 0 for none
+    float tearFactor = 1.5f;           // from 1: an edge tears at this multiple of its length, if there is room
     float attachmentTearFactor = 1.5f; // from 1: likewise, a tearable attachment lets go
     float collisionResponse = 0;       // the part of its impacts that bodies feel
     float attachmentResponse = 0.2f;   // 0 to 1: the part of its pull that two-way attachments pass on
@@ -50,8 +50,9 @@ struct ClothDesc {
 
 /// How far a particle may stray from its constrain position.
 struct ClothConstraint {
-    float maxDistance = 0;     // m; 0 pins it
-    float maxDistanceBias = 0; // towards -1 that ball flattens to a disc across the normal, towards 1 to a line along it
+    float maxDistance = 0; // m; 0 pins it
+    float maxDistanceBias =
+        0; // towards -1 that ball flattens to a disc across the normal, towards 1 to a line along it
     float collisionSphereRadius = 0;   // it stays out of a sphere, the body under the cloth,
     float collisionSphereDistance = 0; // whose surface lies this far behind the position
 };
@@ -75,7 +76,7 @@ public:
     virtual void AttachToShape(Shape& shape, bool twoWay, bool tearable) = 0;
 
     // For a cloth that follows skinning, and can't tear: one element for each particle.
-    virtual void SetPositions(std::span<const Vec3> positions) = 0; // a teleport, to rest
+    virtual void SetPositions(std::span<const Vec3> positions) = 0;          // a teleport, to rest
     virtual void SetConstrainPositions(std::span<const Vec3> positions) = 0; // wakes it
     virtual void SetConstrainNormals(std::span<const Vec3> normals) = 0;
     virtual void SetConstrainCoefficients(std::span<const ClothConstraint> coefficients) = 0;

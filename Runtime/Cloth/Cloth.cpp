@@ -61,7 +61,8 @@ void Cloth::AwakeAfterLoad(AwakeMode mode) {
         m_ParametersChanged = true;
     }
     if (!std::isfinite(SqrMagnitude(m_ExternalAcceleration) + SqrMagnitude(m_RandomAcceleration))) {
-        ReportErrorAbout(GetInstanceID(), "A cloth's external or random acceleration is infinite or NaN: both are set to 0.");
+        ReportErrorAbout(GetInstanceID(),
+                         "A cloth's external or random acceleration is infinite or NaN: both are set to 0.");
         m_ExternalAcceleration = m_RandomAcceleration = {};
     }
     Super::AwakeAfterLoad(mode);

@@ -26,7 +26,7 @@ public:
     void SetUseGravity(bool useGravity) { SetParameter(m_UseGravity, useGravity); }
     void SetSelfCollision(bool selfCollision) { SetParameter(m_SelfCollision, selfCollision); }
 
-    void SetSuspended(bool suspended); // adds or removes one reason to pause
+    void SetSuspended(bool suspended);                               // adds or removes one reason to pause
     PhysicsKit::Cloth* GetKitCloth() const { return m_Cloth.get(); } // null unless it is simulated
 
     /// The buffers stay as they are between steps. This brings the vertices up to date with the particles.

@@ -142,5 +142,6 @@ void ClothRenderer::Render(int, const VertexChannelBindings& channels) {
     const uint32_t needed = (channels.GetSourceMask() | kPositionChannel) & GetAvailableChannels(buffers);
     if (needed & ~m_UploadedChannels || m_VBO->IsVertexBufferLost()) UploadMesh(buffers, needed | m_UploadedChannels);
     SendCustomPropertiesToDevice();
-    m_VBO->DrawVBO(channels, 0, uint32_t(buffers.indices.size()), kPrimitiveTriangles, 0, uint32_t(buffers.remap.size()));
+    m_VBO->DrawVBO(channels, 0, uint32_t(buffers.indices.size()), kPrimitiveTriangles, 0,
+                   uint32_t(buffers.remap.size()));
 }

@@ -62,7 +62,7 @@ private:
     // Of the kit's cloth.
     InstanceID m_MeshAtCreation = 0;
     bool m_IsTearable = false;
-    bool m_IsTorn = false; // it holds no pressure any more
+    bool m_IsTorn = false;                       // it holds no pressure any more
     mutable float m_KitAttachmentTearFactor = 1; // a 0 written to a live cloth leaves it as it is
 };
 

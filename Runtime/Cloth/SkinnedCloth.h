@@ -29,7 +29,8 @@ namespace Ulmar {
 class SkinnedCloth : public Cloth {
     ENGINE_CLASS(SkinnedCloth, Cloth, 163)
 public:
-    /// The renderer's skinned vertices, valid until this frame's WriteSimulatedVertices. Normals and tangents may be null.
+    /// The renderer's skinned vertices, valid until this frame's WriteSimulatedVertices. Normals and tangents may be
+    /// null.
     void SetSkinnedBuffers(void* positions, void* normals, void* tangents, size_t stride);
     // On the worker thread, before and after its scene's step.
     void ApplyAcceleration(float scale);

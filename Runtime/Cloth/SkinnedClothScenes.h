@@ -11,7 +11,7 @@ class SkinnedCloth;
 }
 
 struct SkinnedClothScene {
-    std::unique_ptr<PhysicsKit::Scene> kitScene; // released by the first step that finds it without cloths
+    std::unique_ptr<PhysicsKit::Scene> kitScene;            // released by the first step that finds it without cloths
     Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // they enter and leave themselves
 };
 

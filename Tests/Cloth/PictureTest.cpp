@@ -1,8 +1,8 @@
 // Cloth from a packed level, in the real player.
 #include "Packer/Authoring.h"
-#include "Tests/Support/GLTesting.h"
 #include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Graphics/Shader.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
 
@@ -13,7 +13,8 @@ constexpr int kSize = 256;
 
 /// A red sheet, 4 m square, that hangs from a yard on a body and faces the camera.
 void BuildSail(const Ref<Transform>& scene, Vector3 wind, float tearFactor) {
-    AddComponent(Place(scene, "Eye", {0, 0, -8}), "Camera", {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_ClearFlags", 2}});
+    AddComponent(Place(scene, "Eye", {0, 0, -8}), "Camera",
+                 {{"m_BackGroundColor", Color(0, 0, 1, 1)}, {"m_ClearFlags", 2}});
     AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}});
     Ref<Transform> sail = Place(scene, "Sail");
     sail->SetLocalScale({0.4f, 0.4f, 0.4f});
@@ -21,7 +22,8 @@ void BuildSail(const Ref<Transform>& scene, Vector3 wind, float tearFactor) {
     Ref<Transform> yard = Place(scene, "Yard", {0, 2, 0});
     PackedObject top = AddComponent(yard, "BoxCollider", {{"m_Size", Vector3(5, 0.1f, 0.1f)}});
     AddComponent(yard, "Rigidbody", {{"m_IsKinematic", true}});
-    PackedObject foot = AddComponent(Place(scene, "Boom", {0, -2, 0}), "BoxCollider", {{"m_Size", Vector3(5, 0.1f, 0.1f)}});
+    PackedObject foot =
+        AddComponent(Place(scene, "Boom", {0, -2, 0}), "BoxCollider", {{"m_Size", Vector3(5, 0.1f, 0.1f)}});
 
     AddComponent(sail, "InteractiveCloth",
                  {{"m_Mesh", GetBuiltin("Mesh", "Plane.fbx")},
@@ -45,8 +47,14 @@ void SavePicture(PackedGame& game, const std::string& name) {
 
 TEST(ClothPicture, ASailFillsInABreezeAndTearsInAStorm) {
     for (int api : {2, 3}) {
-        PackedGame game({{"Breeze", [](auto& scene) { BuildSail(scene, {40, 0, 30}, 0); }},
-                         {"Storm", [](auto& scene) { BuildSail(scene, {40, 0, 60}, 0.3f); }}},
+        PackedGame game({{"Breeze",
+                          [](auto& scene) {
+                              BuildSail(scene, {40, 0, 30}, 0);
+                          }},
+                         {"Storm",
+                          [](auto& scene) {
+                              BuildSail(scene, {40, 0, 60}, 0.3f);
+                          }}},
                         {.api = api, .width = kSize, .height = kSize});
         const int middle = kSize / 2;
         const int leftEdge = middle - 52;

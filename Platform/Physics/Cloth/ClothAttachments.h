@@ -15,7 +15,9 @@ public:
     void Attach(const Fabric& fabric, Shape& shape, float radius, bool twoWay, bool tearable);
     bool Detach(const Shape& shape); // whether it held anything
     bool HaveShapesMoved() const;
-    bool Holds(size_t particle) const { return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree; }
+    bool Holds(size_t particle) const {
+        return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree;
+    }
 
     void BeginStep(Fabric& fabric, float response, int substeps);
     void Carry(Fabric& fabric) const; // by one substep, in place of the particles' own motion

@@ -53,8 +53,12 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
-            m_Contacts.push_back({uint16_t(i), position + nearest.normal * depth, nearest.normal,
-                                  std::max(depth, 0.0f) / seconds, surfaceVelocity, {}});
+            m_Contacts.push_back({uint16_t(i),
+                                  position + nearest.normal * depth,
+                                  nearest.normal,
+                                  std::max(depth, 0.0f) / seconds,
+                                  surfaceVelocity,
+                                  {}});
         }
         neighbour.endContact = m_Contacts.size();
     }
@@ -63,7 +67,8 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
 void ClothContacts::Project(Fabric& fabric, float friction, float substep, float secondsLeft) {
     for (Contact& contact : m_Contacts) {
         ClothParticle& particle = fabric.particles[contact.particle];
-        const float depth = Dot(contact.point - particle.position, contact.normal) - contact.approachSpeed * secondsLeft;
+        const float depth =
+            Dot(contact.point - particle.position, contact.normal) - contact.approachSpeed * secondsLeft;
         if (depth <= 0) continue;
         const Vec3 motion = particle.position - particle.previous - contact.surfaceVelocity * substep;
         const Vec3 slip = WithoutPartAlong(motion, contact.normal);
@@ -81,7 +86,9 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, float subst
         if (!actor.IsDynamic() || actor.IsKinematic()) continue;
         const auto contacts =
             std::span(m_Contacts).subspan(neighbour.firstContact, neighbour.endContact - neighbour.firstContact);
-        auto pushes = [](const Contact& contact) { return contact.displacement != Vec3{} && IsUsable(contact.displacement); };
+        auto pushes = [](const Contact& contact) {
+            return contact.displacement != Vec3{} && IsUsable(contact.displacement);
+        };
 
         // The particles met an immovable plane. The reduced mass keeps a light body from being flung away.
         float touchingMass = 0;

@@ -26,7 +26,7 @@ private:
     };
     struct Contact {
         uint16_t particle;
-        Vec3 point, normal; // of the plane, at the end of the step
+        Vec3 point, normal;  // of the plane, at the end of the step
         float approachSpeed; // of the plane along its normal
         Vec3 surfaceVelocity;
         Vec3 displacement; // of the particle by this contact, so far

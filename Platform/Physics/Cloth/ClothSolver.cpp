@@ -201,7 +201,8 @@ void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float pro
     m_Skin.Project(m_Fabric, progress); // puts pinned particles in place before they pull on others
     if (settings.pressure > 0)
         m_Fabric.ProjectVolume(settings.pressure, GetProjectedFraction(kPressureStiffness, substep));
-    if (settings.bendingStiffness > 0) m_Fabric.ProjectBending(GetProjectedFraction(settings.bendingStiffness, substep));
+    if (settings.bendingStiffness > 0)
+        m_Fabric.ProjectBending(GetProjectedFraction(settings.bendingStiffness, substep));
     m_Fabric.ProjectStretching(GetProjectedFraction(settings.stretchingStiffness, substep));
     if (settings.selfCollision) m_SelfCollision.Project(m_Fabric);
     if (settings.collides) m_Contacts.Project(m_Fabric, settings.friction, substep, secondsLeft);

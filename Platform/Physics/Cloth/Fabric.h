@@ -67,7 +67,7 @@ private:
     float m_RestVolume = 0;
     bool m_IsClosed = false;
     std::vector<Link> m_Edges;
-    std::vector<Link> m_Hinges; // between the far corners of two triangles that share an edge
+    std::vector<Link> m_Hinges;        // between the far corners of two triangles that share an edge
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
 };

@@ -58,7 +58,8 @@ static bool AppendTriangles(const Mesh& mesh, int subMesh, CollisionMeshData& da
     return true;
 }
 
-bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data, Vector<uint16_t, MemLabel::DynamicArray>* meshIndices) {
+bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data,
+                              Vector<uint16_t, MemLabel::DynamicArray>* meshIndices) {
     const uint32_t vertexCount = mesh.GetVertexCount();
     if (vertexCount == 0) return false;
     if (mesh.HasDroppedVertices() || (mesh.GetPrimitiveCount() > 0 && !mesh.HasIndexData())) {
