@@ -63,8 +63,9 @@ int Play(const std::string& folder, const Visit& visit, const char* api, const s
     for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"}) setenv(name, folder.c_str(), 1);
     const std::string size = std::to_string(kWidth) + "x" + std::to_string(kHeight);
     const std::string frames = std::to_string(visit.frames);
-    const char* arguments[] = {"ulmar", "--off-screen", "--data",    folder.c_str(), "--level", visit.level, "--api", api,
-                               "--size", size.c_str(), "--frames", frames.c_str(), "--picture", picture.c_str()};
+    const char* arguments[] = {"ulmar",     "--off-screen", "--data",    folder.c_str(), "--level",
+                               visit.level, "--api",        api,         "--size",       size.c_str(),
+                               "--frames",  frames.c_str(), "--picture", picture.c_str()};
     return UlmarMain(int(std::size(arguments)), const_cast<char**>(arguments));
 }
 
