@@ -35,4 +35,4 @@ static void Parse_Programs(benchmark::State& state) {
     };
     ParseRepeated(state, "Pass { Program \"vp\" {" + subProgram("gles ") + subProgram("gles3 ") + "} }");
 }
-BENCHMARK(Parse_Programs)->Range(8, 4096)->Complexity();
+BENCHMARK(Parse_Programs)->Range(8, 512)->Complexity(); // up to 4 MB: longer texts measure page faults

@@ -1,6 +1,7 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Packer/DefaultResources/DefaultMeshes.h"
+#include "Packer/DefaultResources/SpotCookie.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
@@ -15,7 +16,8 @@
 /// One line an area. Later ones may use what earlier ones added.
 static void MakeAll(DefaultResources& resources) {
     AddDefaultMeshes(resources);
-    AddBuiltinShaders(resources); //
+    AddBuiltinShaders(resources);
+    AddSpotCookie(resources);
 }
 
 constexpr ClassID kShaderClassID = 48;

@@ -1,19 +1,23 @@
 #include "Runtime/Bindings/Animation/BindAnimation.h"
+#include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Bindings/Loading/BindLoading.h"
+#include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
+#include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Player/Player.h"
@@ -45,6 +49,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
         RegisterMeshes, BindMeshes,
+        RegisterCameras, BindCameras,
+        RegisterMeshRenderers, BindMeshRenderers,
         BindAnimation,
         BindPlayer,
     };

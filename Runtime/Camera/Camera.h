@@ -75,14 +75,19 @@ public:
     Rectf GetRenderRectangle() const;                 // the same, or all of an image filter's target
     RenderTexture* GetTargetTexture() const;          // null for the screen
     void SetTargetTexture(RenderTexture* texture);
-    /// Surfaces of a display, or of up to four render textures: the owners, which are null for a display's.
-    void SetTargetBuffers(std::span<const RenderSurfaceHandle> colors, RenderSurfaceHandle depth,
-                          std::span<RenderTexture* const> owners);
+    struct TargetBuffer {
+        RenderSurfaceHandle surface = nullptr;
+        InstanceID owner = 0; // its render texture; 0 for a display's
+        bool operator==(const TargetBuffer&) const = default;
+    };
+    /// In place of a target texture: up to four colour surfaces and a depth surface. When an owner releases its
+    /// surface, the camera draws to the screen.
+    void SetTargetBuffers(std::span<const TargetBuffer> colors, TargetBuffer depth);
     bool DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const; // either, as a target buffer
     void SetCubeMapFace(int face) { m_CubeMapFace = face; }                     // of the target texture; -1 for none
     /// During a render: the target texture, or a target of the image filters. Null for the back buffer.
-    RenderTexture* GetCurrentTargetTexture() const { return m_CurrentTarget; }
-    void SetCurrentTargetTexture(RenderTexture* texture) { m_CurrentTarget = texture; }
+    RenderTexture* GetCurrentTargetTexture() const;
+    void SetCurrentTargetTexture(RenderTexture* texture);
 
     // What it draws, and how
     float GetDepth() const { return m_Depth; } // lower ones render first
@@ -130,6 +135,7 @@ public:
         bool useOcclusionCulling = true;
     };
     bool IsValidToRender() const;
+    /// Hold a RendererScene::ChangeLock from here to the end of Render: the results index the scene.
     void Cull(CullResults& results) { CustomCull({true, m_OcclusionCulling}, results); }
     void CustomCull(const CullRequest& request, CullResults& results);
     void CalculateCullingParameters(SceneCullingParameters& parameters) const;
@@ -161,7 +167,6 @@ public:
     void ResetToDefaults() override;
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
-    void ReleaseMainThreadResources() override;
 
 protected:
     ~Camera() override;
@@ -172,10 +177,7 @@ private:
     static constexpr int kMaxTargetBuffers = 4;
     struct TargetBuffers { // none: the back buffer, or the target texture
         int count = 0;
-        RenderSurfaceHandle colors[kMaxTargetBuffers] = {};
-        RenderSurfaceHandle depth = nullptr;
-        InstanceID owners[kMaxTargetBuffers] = {};
-        InstanceID depthOwner = 0;
+        TargetBuffer colors[kMaxTargetBuffers], depth;
         bool operator==(const TargetBuffers&) const = default;
     };
     struct DepthTextureKind;
@@ -186,6 +188,8 @@ private:
     }
     void ChangeTarget(RenderTexture* texture, const TargetBuffers& buffers);
     const TargetBuffers* GetLiveTargetBuffers() const;
+    void Reregister();
+    static bool IsHDRFormatSupported();
     void WarnAboutUnsupportedHDR() const;
     std::optional<Vector3f> Unproject(const Vector3f& screenPoint) const;
     float CalculateWidthAtDistance(float distance) const;
@@ -195,6 +199,7 @@ private:
     void SetupCullingCamera(SceneCullingParameters& parameters, float farPlaneOrigin) const;
 
     void RenderScene(CullResults& results);
+    void UpdateVelocity();
     void RenderFlaresAndOnRenderObject();
     RenderTexture* ChooseRenderTarget(int flags);
     void ActivateRenderTarget();
@@ -236,7 +241,7 @@ private:
 
     // Of the render in progress
     std::unique_ptr<RenderLoop> m_RenderLoop;
-    RenderTexture* m_CurrentTarget = nullptr;
+    PPtr<RenderTexture> m_CurrentTarget{0};
     RenderTexture *m_DepthTexture = nullptr, *m_DepthNormalsTexture = nullptr;
     bool m_UsesHDR = false, m_IsCulling = false, m_IsRendering = false;
 };

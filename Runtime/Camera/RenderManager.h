@@ -35,7 +35,7 @@ public:
     ~RenderManager();
 
     void AddCamera(Camera& camera); // again after its depth or its target changed
-    void RemoveCamera(Camera& camera) { RemoveCamera(GetID(camera)); }
+    void RemoveCamera(InstanceID camera);
     const CameraList& GetOnscreenCameras() const { return m_OnscreenCameras; }
     const CameraList& GetOffscreenCameras() const { return m_OffscreenCameras; } // those with a target texture
 
@@ -67,8 +67,7 @@ public:
 private:
     static constexpr int kInitialWindowSize = 128;
 
-    static InstanceID GetID(const Camera& camera);
-    void RemoveCamera(InstanceID id);
+    void MoveCamerasWithoutTargetToScreen();
     void RenderPass(const CameraList& cameras);
     void CullAndRender(Camera& camera);
     void ApplyQueuedChanges();

@@ -13,7 +13,7 @@ static void Shutdown() {
 
 void RegisterShaders() {
     AddClassRegistrationCallbacks(Shader::kClassID, ClassRegistry::AddClass<Shader>, ShadeWork::InitializeGlobals,
-                                  nullptr, Shutdown);
+                                  Shader::LoadDefaultShaders, Shutdown);
     ClassRegistry::AddClass<Material>();
     gPlayerLoopCallbacks.releaseQueuedShaders = Shader::ReleaseQueuedShaderObjects;
     RegisterGraphicsResources(kShaderResources, Shader::ReloadAllShaders);

@@ -72,13 +72,11 @@ void Shader::SetRuntimeShader(std::unique_ptr<RuntimeShader> shader) {
     m_RuntimeShader = std::move(shader);
     m_ShadowCasterPass = m_ShadowCollectorPass = nullptr;
     m_UsesDefault = false;
-    if (this == s_ErrorShader) s_Default = m_RuntimeShader.get();
 }
 
 void Shader::UseDefaultRuntimeShader() {
     SetRuntimeShader(nullptr);
     m_UsesDefault = true;
-    LoadDefaultShaders();
 }
 
 void Shader::ParseText() {
@@ -107,10 +105,10 @@ void Shader::ParseText() {
 void Shader::InsertDefaultPassIfNeeded() {
     SubShader& subShader = m_RuntimeShader->GetSubShader(0);
     if (gGraphicsCaps.supportsFixedFunction || !subShader.onlyShadowPassesLeft) return;
-    LoadDefaultShaders();
-    if (!s_Default) return;
+    const RuntimeShader* errorShader = GetDefaultRuntimeShader();
+    if (!errorShader) return;
     WarnUnsupported("Inserting default pass.");
-    subShader.InsertPassAtFront(s_Default->GetActiveSubShader().passes.front());
+    subShader.InsertPassAtFront(errorShader->GetActiveSubShader().passes.front());
 }
 
 void Shader::PostParse() {
@@ -190,8 +188,12 @@ Shader* Shader::GetErrorShader() {
 
 void Shader::SetErrorShader(Shader* shader) {
     s_ErrorShader = shader;
-    s_Default = shader ? shader->m_RuntimeShader.get() : nullptr;
     if (shader) shader->EnsureParsed();
+}
+
+RuntimeShader* Shader::GetDefaultRuntimeShader() {
+    const Shader* shader = GetErrorShader();
+    return shader ? shader->m_RuntimeShader.get() : nullptr;
 }
 
 Shader* Shader::GetClearShader() {

@@ -28,7 +28,9 @@ public:
     bool IsSupported() const; // false while it draws as the error shader
     /// Its own or the error shader's. Null before the text is parsed, and when there is no error shader to stand in.
     /// Don't keep it or its passes beyond a camera's loops: ReleaseQueuedShaderObjects may destroy it.
-    ShadeWork::RuntimeShader* GetRuntimeShader() const { return m_UsesDefault ? s_Default : m_RuntimeShader.get(); }
+    ShadeWork::RuntimeShader* GetRuntimeShader() const {
+        return m_UsesDefault ? GetDefaultRuntimeShader() : m_RuntimeShader.get();
+    }
     int GetActiveSubShaderIndex() const;
 
     ShadeWork::Pass* GetPass(int subShaderIndex, int passIndex) const; // null when there is no such pass
@@ -83,7 +85,7 @@ private:
     void ForgetIfBuiltin();
     ShadeWork::SubShader* FindSubShader(int index) const;
 
-    static inline ShadeWork::RuntimeShader* s_Default = nullptr; // the error shader's
+    static ShadeWork::RuntimeShader* GetDefaultRuntimeShader(); // the error shader's
 
     std::unique_ptr<ShadeWork::RuntimeShader> m_RuntimeShader;
     ShadeWork::Pass* m_ShadowCasterPass = nullptr;

@@ -5,7 +5,6 @@
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
-#include "ScriptApi/Graphics/Light.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
 #include "ScriptApi/Graphics/MeshRenderer.h"
 #include "ScriptApi/Graphics/Particle.h"
@@ -17,9 +16,9 @@
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {
-    RegisterTypes<Camera, GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
-    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite, Light>();
-    RegisterTypes<Renderer, MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
+    RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
+    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite>();
+    RegisterTypes<MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

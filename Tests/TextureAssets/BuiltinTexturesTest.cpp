@@ -7,6 +7,7 @@ using testing::ElementsAre;
 
 struct BuiltinTextures : TextureWorld {
     const ShadeWork::TexEnv& GetSlot(int slot) { return device.GetBuiltinParamValues().texEnvs[slot]; }
+    const Texture& GetTexture(int slot) { return static_cast<Texture&>(*GetSlot(slot).texture); }
     uint8_t GetByte(const Texture& texture, int index) { return OnDevice(texture).data.at(size_t(index)); }
 };
 
@@ -19,12 +20,12 @@ TEST_F(BuiltinTextures, ShadersFindThemByName) {
 
     for (int slot = 0; slot < kBuiltinTextureCount; ++slot) {
         ASSERT_TRUE(GetSlot(slot).texture) << GetBuiltinTexEnvParamName(slot);
-        EXPECT_EQ(GetSlot(slot).texture->GetHideFlags(), kHideAndDontSave);
+        EXPECT_EQ(GetTexture(slot).GetHideFlags(), kHideAndDontSave);
     }
     EXPECT_EQ(GetSlot(BuiltinTexture("white")).texture, GetWhiteTexture());
     EXPECT_EQ(GetSlot(BuiltinTexture("ulmar_LightmapInd")).texture, GetBlackTexture());
     EXPECT_THAT(OnDevice(*GetWhiteTexture()).data, Each(255));
-    EXPECT_EQ(OnDevice(*GetSlot(BuiltinTexture("red")).texture).mipCount, 3);
+    EXPECT_EQ(OnDevice(GetTexture(BuiltinTexture("red"))).mipCount, 3);
     const Vector4f ramp = device.GetBuiltinParamValues().vectors[BuiltinVector("greyscaleRamp_TexelSize")];
     EXPECT_EQ(ramp, Vector4f(1 / 256.f, 0.5f, 256, 2));
     for (TextureDimension dimension : {kTexDim2D, kTexDim3D, kTexDimCube, kTexDimAny})
@@ -43,7 +44,7 @@ TEST_F(BuiltinTextures, TheirPicturesAreExact) {
     EXPECT_EQ(GetByte(light, 1), 249);
     EXPECT_EQ(GetByte(light, 1023), 0);
 
-    const Texture& dither = *GetSlot(BuiltinTexture("_DitherMaskLOD")).texture;
+    const Texture& dither = GetTexture(BuiltinTexture("_DitherMaskLOD"));
     auto countDots = [&](int slice) {
         const auto pixels = OnDevice(dither).data.begin() + 16 * slice;
         return std::count(pixels, pixels + 16, 255);
@@ -56,7 +57,7 @@ TEST_F(BuiltinTextures, TheirPicturesAreExact) {
     // The first random number is 0x714ACB3F ^ 0x714ACB3F >> 19 ^ 0, whose lowest bits are the angle.
     const uint32_t random = 0x714ACB3F ^ 0x714ACB3Fu >> 19;
     const float angle = float(random & 0x7FFFFF) / float(1 << 23) * 6.2831853f;
-    const Texture& rotation = *GetSlot(BuiltinTexture("ulmar_RandomRotation16")).texture;
+    const Texture& rotation = GetTexture(BuiltinTexture("ulmar_RandomRotation16"));
     EXPECT_NEAR(GetByte(rotation, 0), (std::cos(angle) + 1) * 127.5f, 1);
     EXPECT_NEAR(GetByte(rotation, 2), (std::sin(angle) + 1) * 127.5f, 1);
 }

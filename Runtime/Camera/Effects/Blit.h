@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Math/Vector2.h"
 #include <cstdint>
 
 class GfxDevice;
@@ -15,4 +16,6 @@ constexpr int kAllPasses = -1;
 void BlitWithMaterial(Texture* source, RenderTexture* destination, Material& material, int pass, bool setRenderTarget);
 
 void SetRenderTargetForBlit(RenderTexture* target, uint32_t flags); // RenderTexture::ActivationFlags
+
+inline constexpr Vector2f kUnitQuadCorners[] = {{0, 0}, {0, 1}, {1, 1}, {1, 0}}; // clockwise: it faces the viewer
 void DrawFullScreenQuad(GfxDevice& device, bool flipVertically, float uMax, float vMax);

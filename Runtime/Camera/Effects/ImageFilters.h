@@ -23,10 +23,11 @@ class ImageFilters {
 public:
     void AddImageFilter(const ImageFilter& filter);
     void RemoveImageFilters(const ImageFilter& filter);
-    bool HasOpaqueFilters() const { return !m_OpaqueFilters.empty(); }
-    bool HasFilters() const { return HasOpaqueFilters() || !m_FinalFilters.empty(); }
+    bool HasOpaqueFilters() const { return !GetFiltersInEffect().opaqueFilters.empty(); }
+    bool HasFilters() const { return HasOpaqueFilters() || !GetFiltersInEffect().finalFilters.empty(); }
 
-    /// Takes the targets, if there are filters or force is set.
+    /// Takes the targets, if there are filters or force is set. Filters that are added from now on wait for the next
+    /// render; those that are removed are skipped.
     void PrepareImageFilters(bool force, bool hdr, int antiAliasing);
     void ReleaseTargets();
 
@@ -46,10 +47,16 @@ public:
 
 private:
     using FilterList = Vector<ImageFilter, MemLabel::DynamicArray>;
-    bool RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, bool hdr);
-    void ReleaseTarget(RenderTexture* target);
+    struct Filters {
+        FilterList opaqueFilters, finalFilters;
+    };
+    const Filters& GetFiltersInEffect() const { return m_IsPrepared ? m_Prepared : m_Registered; }
+    void RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, bool hdr);
+    void ReleaseSpare(RenderTexture* target);
 
-    FilterList m_OpaqueFilters, m_FinalFilters;
+    Filters m_Registered;
+    Filters m_Prepared; // a copy for this render, in which a removed filter has no component
+    bool m_IsPrepared = false;
     RenderTexture* m_TargetA = nullptr; // with a depth buffer
     RenderTexture* m_TargetB = nullptr; // without
     RenderTexture* m_ResultTarget = nullptr;
@@ -64,3 +71,4 @@ struct TargetSurfaces {
 /// What to bind in order to draw into a target (null: the back buffer). A chain's last filter gets the depth of the
 /// chain's source with it, so that what is drawn afterwards is still tested against the scene.
 TargetSurfaces GetSurfacesForBlit(RenderTexture* target);
+bool IsInImageFilterChain();

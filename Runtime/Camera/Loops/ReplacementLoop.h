@@ -6,3 +6,5 @@
 
 void RenderSceneShaderReplacement(std::span<const VisibleNode> nodes, Shader& replacement, const char* tag);
 void RenderSceneShaderReplacement(std::span<const RenderObjectData> objects, Shader& replacement, const char* tag);
+
+constexpr const char* kRenderTypeTag = "RenderType"; // by which the depth shaders choose their sub-shaders

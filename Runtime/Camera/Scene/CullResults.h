@@ -4,6 +4,7 @@
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
 #include "Runtime/Camera/Shadows/CameraShadowSetup.h"
+#include "Runtime/Core/Containers/DynamicArray.h"
 #include <memory>
 
 namespace Occlusion {
@@ -34,8 +35,8 @@ struct CullResults : Labeled<MemLabel::Culling> {
 
     Vector<uint8_t, MemLabel::Culling> lodMasks; // one of each for every LOD group
     Vector<float, MemLabel::Culling> lodFades;
-    Vector<SceneNode, MemLabel::Culling> terrainNodes;
-    Vector<AABB, MemLabel::Culling> terrainBounds;
+    DynamicArray<SceneNode> terrainNodes{MemLabel::Culling};
+    DynamicArray<AABB> terrainBounds{MemLabel::Culling};
     ShaderReplacement replacement;
 
     /// The lights that reach one of visibleNodes.

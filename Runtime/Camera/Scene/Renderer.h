@@ -33,7 +33,7 @@ public:
     void SetMaterialCount(int count);
     void SetMaterialPPtr(int index, PPtr<Material> material) { m_Materials[size_t(index)] = material; }
     /// A copy that belongs to this renderer alone, made on first use. Missing slots up to the index are added.
-    Material* GetInstantiatedMaterial(int index, bool allowInEditMode = false);
+    Material* GetInstantiatedMaterial(int index);
     PropertyBlock& GetOrCreateCustomProperties();
 
     // Static batching: the renderer draws parts of a combined mesh, placed by the batch's root.
@@ -93,7 +93,6 @@ public:
     void ReleaseMainThreadResources() override;
     void SetGameObjectMessagesMask(unsigned mask) override;
 
-    static void InitializeClass();
     static void CleanupClass();
 
 protected:

@@ -1,6 +1,8 @@
 #pragma once
 #include "Runtime/Camera/Scene/IntermediateRenderers.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
+#include "Runtime/Core/List.h"
+#include "Runtime/Objects/ClassRegistry.h"
 #include <memory>
 
 class Renderer;
@@ -22,6 +24,8 @@ public:
     SceneNode& GetNode(int handle) { return m_Nodes[size_t(handle)]; }
     int GetNodeCount() const { return int(m_Nodes.size()); }
 
+    List<Renderer>& GetPendingRenderers() { return m_PendingRenderers; } // see UpdatePendingRenderers
+
     void SetBounds(int handle, const AABB& bounds);
     void QueueBoundsUpdate(int handle);
     void UpdateDirtyBounds();
@@ -38,8 +42,9 @@ public:
         RendererScene& m_Scene;
     };
 
-    /// After each cull of a camera or of shadow casters: tells the renderers that nobody saw in the last frame.
-    void NotifyVisible(const IndexLists& visible);
+    /// After each cull of a camera or of shadow casters: tells the renderers that nobody saw in the last frame. True
+    /// when there were any, so that scripts may have run.
+    bool NotifyVisible(const IndexLists& visible);
     /// Once a frame, before rendering: tells those that nobody has seen since the last call.
     void NotifyInvisible();
 
@@ -51,12 +56,14 @@ public:
     void InvalidateOcclusion(); // the level's data came or went
     void InitializeOcclusionIfNeeded();
     const Occlusion::Data* GetOcclusionData() const { return m_OcclusionData; }
-    Occlusion::Query* GetOcclusionQuery() { return m_OcclusionQuery.get(); } // null without data
+    /// With its gates as the portals stand now. Null without data.
+    const Occlusion::Query* PrepareOcclusionQuery();
 
 private:
     enum Visibility : uint8_t { kVisibleNow = 1, kVisibleLastFrame = 2, kWasNotified = 4 };
 
     int AddNode(BaseRenderer* renderer, int layer, const AABB& bounds);
+    void AnnounceHandle(int handle);
     void SwapNodes(int a, int b);
     void SetPreventChanges(bool prevent);
     void ApplyPendingRemovals();
@@ -70,10 +77,16 @@ private:
     Vector<uint8_t, MemLabel::DynamicArray> m_Visibility;
     Vector<int, MemLabel::DynamicArray> m_DirtyBounds, m_PendingRemovals; // handles
     IntermediateRenderers m_IntermediateRenderers;
+    List<Renderer> m_PendingRenderers;
     int m_PreventChanges = 0;
 
     const Occlusion::Data* m_OcclusionData = nullptr; // owned by the level's SceneSettings
     std::unique_ptr<Occlusion::Query> m_OcclusionQuery;
+    struct GatePortal {
+        int gate;
+        InstanceID portal;
+    };
+    Vector<GatePortal, MemLabel::PVS> m_GatePortals;
     int m_StaticCount = 0;
     bool m_NeedsOcclusionInit = false;
 };

@@ -1,27 +1,20 @@
-#include "Runtime/Shaders/Conversion/ProgramConversion.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/ShadeWork/ParserProgram.h"
+#include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/Shaders/Conversion/DeclaredParameters.h"
 #include "Runtime/Shaders/Passes/Program.h"
 #include <map>
 
 namespace ShadeWork {
-VertexChannelBindings ConvertChannelBindings(const ParserChannelBindings& parsed) {
-    VertexChannelBindings bindings;
-    for (int input = 0; input < kVertexInputCount; ++input)
-        if (parsed.sources[input] != kShaderChannelNone) bindings.Bind(parsed.sources[input], input);
-    return bindings;
-}
-
 namespace {
-using Variant = std::unique_ptr<CompiledPassProgram>;
+using CompiledVariant = std::unique_ptr<CompiledPassProgram>;
 
 /// The variants of one set of keywords.
 struct VariantGroup {
     ShaderKeywordSet keywords;
-    std::vector<Variant> supported = {}, unsupported = {};
+    std::vector<CompiledVariant> supported = {}, unsupported = {};
 };
 
 bool IsWorthCompiling(const ParserSubProgram& parsed) {
@@ -31,7 +24,7 @@ bool IsWorthCompiling(const ParserSubProgram& parsed) {
     return IsGpuProgramSourceSupported(parsed.text);
 }
 
-Variant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, PropertyUsage& usage) {
+CompiledVariant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, PropertyUsage& usage) {
     auto variant = std::make_unique<CompiledPassProgram>(parsed.text, errors, &usage);
     VertexChannelBindings& channels = variant->channels;
     if (channels.GetTargetMask() == 0) channels = ConvertChannelBindings(parsed.channelBindings);
@@ -45,15 +38,15 @@ Variant CompileVariant(const ParserSubProgram& parsed, ShaderErrors& errors, Pro
 }
 } // namespace
 
-CountedRef<Program> ConvertProgram(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
-                                   PropertyUsage& usage) {
+CountedRef<Program> Program::CreateFromParsed(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
+                                              PropertyUsage& usage) {
     std::vector<VariantGroup> groups; // in the order of the text, which breaks ties when a variant is selected
     std::map<uint64_t, size_t> groupOfKeywords;
     for (const ParserSubProgram& subProgram : parsed.subPrograms) {
         const auto [entry, isNew] = groupOfKeywords.try_emplace(subProgram.keywordMask, groups.size());
         if (isNew) groups.push_back({{subProgram.keywordMask}});
         if (!IsWorthCompiling(subProgram)) continue;
-        Variant variant = CompileVariant(subProgram, errors, usage);
+        CompiledVariant variant = CompileVariant(subProgram, errors, usage);
         VariantGroup& group = groups[entry->second];
         (variant->IsSupported() ? group.supported : group.unsupported).push_back(std::move(variant));
     }
@@ -61,7 +54,7 @@ CountedRef<Program> ConvertProgram(const ParserProgram& parsed, int gpuProgramID
     auto program = MakeCounted<Program>();
     program->gpuProgramID = gpuProgramID;
     for (VariantGroup& group : groups)
-        for (Variant& variant : group.supported.empty() ? group.unsupported : group.supported)
+        for (CompiledVariant& variant : group.supported.empty() ? group.unsupported : group.supported)
             program->AddVariant(std::move(variant), group.keywords);
     return program;
 }

@@ -4,7 +4,7 @@
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/ShadeWork/ParseShaderText.h"
 #include "Runtime/ShadeWork/ParserShader.h"
-#include "Runtime/Shaders/Conversion/ProgramConversion.h"
+#include "Runtime/Shaders/Conversion/ChannelBindingConversion.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/ShaderLookup.h"
 
@@ -35,40 +35,6 @@ CountedRef<PropertySheet> ConvertProperties(std::span<const ParserProperty> prop
     return sheet;
 }
 
-CountedRef<Pass> ConvertPass(const ParserPass& parsed, ShaderErrors& errors) {
-    auto pass = MakeCounted<Pass>(Pass::kNormal);
-    pass->name = parsed.state.name;
-    pass->tags = parsed.state.tags;
-    pass->channelBindings = ConvertChannelBindings(parsed.state.channelBindings);
-    pass->stages.assign(parsed.textureStages.begin(), parsed.textureStages.end());
-    pass->state.AssignParsed(parsed.state);
-
-    PropertyUsage usage;
-    for (int slot = 0; slot < kShaderStageCount; ++slot) {
-        if (!parsed.programs[slot]) continue;
-        CountedRef<Program> program = ConvertProgram(*parsed.programs[slot], parsed.state.gpuProgramID, errors, usage);
-        pass->programChannelMask |= pass->state.SetProgram(slot, std::move(program));
-    }
-
-    PropertyNames& referenced = pass->referencedProperties;
-    pass->state.CollectReferencedProperties(referenced);
-    for (FastPropertyName name : usage.names) referenced.Add(name);
-    for (const TextureStage& stage : pass->stages) {
-        referenced.Add(stage.texture);
-        referenced.Add(stage.matrix);
-        referenced.Add(stage.constantColor);
-    }
-    return pass;
-}
-
-CountedRef<Pass> ConvertGrabPass(const ParserGrabPass& parsed) {
-    auto pass = MakeCounted<Pass>(Pass::kGrab);
-    pass->name = parsed.name;
-    pass->tags = parsed.tags;
-    if (!parsed.textureName.empty()) pass->grabTextureName.Init(parsed.textureName);
-    return pass;
-}
-
 /// Appends the passes that "Shader/PASS" names. False when there are none.
 bool AddUsedPasses(const std::string& reference, SubShader::Passes& passes, ShaderLookup& lookup,
                    ShaderErrors& errors) {
@@ -83,14 +49,55 @@ bool AddUsedPasses(const std::string& reference, SubShader::Passes& passes, Shad
     return passes.size() > countBefore;
 }
 
-/// Null when a UsePass statement finds nothing.
-std::unique_ptr<SubShader> ConvertSubShader(const ParserSubShader& parsed, ShaderLookup& lookup, ShaderErrors& errors) {
+} // namespace
+
+CountedRef<Pass> Pass::CreateFromParsed(const ParserPass& parsed, ShaderErrors& errors) {
+    auto pass = MakeCounted<Pass>(Pass::kNormal);
+    pass->name = parsed.state.name;
+    pass->tags = parsed.state.tags;
+    pass->channelBindings = ConvertChannelBindings(parsed.state.channelBindings);
+    pass->stages.assign(parsed.textureStages.begin(), parsed.textureStages.end());
+    pass->state.AssignParsed(parsed.state);
+
+    PropertyUsage usage;
+    for (int slot = 0; slot < kShaderStageCount; ++slot) {
+        if (!parsed.programs[slot]) continue;
+        CountedRef<Program> program =
+            Program::CreateFromParsed(*parsed.programs[slot], parsed.state.gpuProgramID, errors, usage);
+        pass->programChannelMask |= pass->state.SetProgram(slot, std::move(program));
+    }
+
+    PropertyNames& referenced = pass->referencedProperties;
+    pass->state.CollectReferencedProperties(referenced);
+    for (FastPropertyName name : usage.names) referenced.Add(name);
+    for (const TextureStage& stage : pass->stages) {
+        referenced.Add(stage.texture);
+        referenced.Add(stage.matrix);
+        referenced.Add(stage.constantColor);
+    }
+    return pass;
+}
+
+CountedRef<Pass> Pass::CreateGrabPassFromParsed(const ParserGrabPass& parsed) {
+    auto pass = MakeCounted<Pass>(Pass::kGrab);
+    pass->name = parsed.name;
+    pass->tags = parsed.tags;
+    if (!parsed.textureName.empty()) pass->grabTextureName.Init(parsed.textureName);
+    return pass;
+}
+
+std::unique_ptr<SubShader> SubShader::CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup,
+                                                       ShaderErrors& errors) {
     auto subShader = std::make_unique<SubShader>();
     SubShader::Passes& passes = subShader->passes;
     for (const auto& pass : parsed.passes) {
         switch (pass->type) {
-        case ParserBasePass::kNormal: passes.push_back(ConvertPass(static_cast<ParserPass&>(*pass), errors)); break;
-        case ParserBasePass::kGrab: passes.push_back(ConvertGrabPass(static_cast<ParserGrabPass&>(*pass))); break;
+        case ParserBasePass::kNormal:
+            passes.push_back(Pass::CreateFromParsed(static_cast<ParserPass&>(*pass), errors));
+            break;
+        case ParserBasePass::kGrab:
+            passes.push_back(Pass::CreateGrabPassFromParsed(static_cast<ParserGrabPass&>(*pass)));
+            break;
         case ParserBasePass::kUse:
             if (!AddUsedPasses(static_cast<ParserUsePass&>(*pass).passName, passes, lookup, errors)) return nullptr;
             break;
@@ -102,7 +109,8 @@ std::unique_ptr<SubShader> ConvertSubShader(const ParserSubShader& parsed, Shade
     return subShader;
 }
 
-std::unique_ptr<RuntimeShader> ConvertShader(const ParserShader& parsed, ShaderLookup& lookup, ShaderErrors& errors) {
+std::unique_ptr<RuntimeShader> RuntimeShader::CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup,
+                                                               ShaderErrors& errors) {
     if (!lookup.isBaked) lookup.dependencies.clear();
     auto shader = std::make_unique<RuntimeShader>();
     if (!parsed.fallbackName.empty() && parsed.fallbackName == parsed.name)
@@ -113,19 +121,18 @@ std::unique_ptr<RuntimeShader> ConvertShader(const ParserShader& parsed, ShaderL
     shader->dependencies = parsed.dependencies;
     shader->defaultProperties = ConvertProperties(parsed.properties);
     for (const ParserSubShader& subShader : parsed.subShaders)
-        if (auto converted = ConvertSubShader(subShader, lookup, errors))
+        if (auto converted = SubShader::CreateFromParsed(subShader, lookup, errors))
             shader->subShaders.push_back(std::move(converted));
     shader->AddFallbackSubShaders(lookup);
     shader->ResolveDependenciesAndValidate(lookup);
     return shader;
 }
-} // namespace
 
 std::unique_ptr<RuntimeShader> CreateShaderFromText(std::string_view text, ShaderLookup& lookup, ShaderErrors& errors) {
     errors.Clear();
     const std::unique_ptr<ParserShader> parsed = ParseShaderText(text, GetGfxDevice().GetRenderer(), errors);
     if (!parsed || errors.HasErrors()) return nullptr;
-    std::unique_ptr<RuntimeShader> shader = ConvertShader(*parsed, lookup, errors);
+    std::unique_ptr<RuntimeShader> shader = RuntimeShader::CreateFromParsed(*parsed, lookup, errors);
     if (!shader->subShaders.empty()) return shader;
     if (!parsed->fallbackOff) errors.AddError("No subshaders can run on this graphics card", kNoLine, true);
     return nullptr;

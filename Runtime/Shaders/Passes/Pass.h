@@ -6,6 +6,9 @@
 #include <string>
 
 namespace ShadeWork {
+struct ParserGrabPass;
+struct ParserPass;
+
 /// One rendering pass of a sub-shader. Fallbacks and UsePass statements share passes between shaders, so they are
 /// counted. Main thread only.
 class Pass : public Labeled<MemLabel::Shader> {
@@ -27,6 +30,8 @@ public:
     LightMode lightMode = kLightModeAlways;
     uint32_t requiredOptions = 0; // PassOptions
 
+    static CountedRef<Pass> CreateFromParsed(const ParserPass& parsed, ShaderErrors& errors);
+    static CountedRef<Pass> CreateGrabPassFromParsed(const ParserGrabPass& parsed);
     explicit Pass(Type passType) : type(passType) {}
     Pass(const Pass&) = delete;
 

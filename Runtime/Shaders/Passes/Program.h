@@ -1,10 +1,16 @@
 #pragma once
+#include "Runtime/Core/CountedRef.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Shaders/Passes/VariantCache.h"
 #include "Runtime/Threads/ThreadSharedObject.h"
 #include <memory>
 
+class ShaderErrors;
+struct PropertyUsage;
+
 namespace ShadeWork {
+struct ParserProgram;
+
 /// One program of a pass, in all its variants: each is compiled for one set of keywords.
 class Program : public ThreadSharedObject, public Labeled<MemLabel::Shader> {
 public:
@@ -14,6 +20,10 @@ public:
     };
     int gpuProgramID = -1; // from the text; a program that has one may be without variants
 
+    /// Compiles the sub-programs that are in the device's dialect. The program is unsupported when some set of keywords
+    /// has no variant that the device can run. `usage` gains the properties that the variants read.
+    static CountedRef<Program> CreateFromParsed(const ParserProgram& parsed, int gpuProgramID, ShaderErrors& errors,
+                                                PropertyUsage& usage);
     Program() = default;
     Program(const Program&) = delete;
     ~Program() override;

@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/Shaders/Passes/SubShader.h"
 
-struct ShaderLookup;
-
 namespace ShadeWork {
+struct ParserShader;
+
 /// A shader as it is drawn: the sub-shaders that the device can run, and the default values of its properties. Built
 /// by CreateShaderFromText, owned by a Shader. One that a Shader gives out has at least one sub-shader.
 class RuntimeShader : public Labeled<MemLabel::Shader> {
@@ -22,6 +22,8 @@ public:
     int queue = kGeometryRenderQueue;
     bool ignoreProjector = false;
 
+    static std::unique_ptr<RuntimeShader> CreateFromParsed(const ParserShader& parsed, ShaderLookup& lookup,
+                                                           ShaderErrors& errors);
     RuntimeShader();
     ~RuntimeShader();
 

@@ -2,7 +2,11 @@
 #include "Runtime/Shaders/Passes/Pass.h"
 #include <memory>
 
+struct ShaderLookup;
+
 namespace ShadeWork {
+struct ParserSubShader;
+
 /// One way to draw a shader: passes, in order, that the device can run. Only read once its shader has loaded.
 class SubShader : public Labeled<MemLabel::Shader> {
 public:
@@ -29,6 +33,9 @@ public:
     int FindPassWithLightMode(LightMode mode) const;                   // the first counted pass with that tag, or -1
     void FindPassesByName(std::string_view name, Passes& found) const; // appends; case matters
 
+    /// Null when a UsePass statement finds nothing.
+    static std::unique_ptr<SubShader> CreateFromParsed(const ParserSubShader& parsed, ShaderLookup& lookup,
+                                                       ShaderErrors& errors);
     std::unique_ptr<SubShader> Clone() const; // shares the passes
     void InsertPassAtFront(CountedRef<Pass> pass);
     bool RemoveUnsupportedPasses(const PropertySheet& defaults); // false: the sub-shader can't run

@@ -1,0 +1,56 @@
+#include "Platform/Tessellation/ConvexMerging.h"
+#include <algorithm>
+#include <map>
+
+namespace Tessellator {
+
+using Edge = std::pair<uint32_t, uint32_t>; // from, to
+
+static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices) {
+    const size_t count = polygon.size();
+    for (size_t i = 0; i < count; ++i) {
+        const Point a = vertices[polygon[i]], b = vertices[polygon[(i + 1) % count]],
+                    c = vertices[polygon[(i + 2) % count]];
+        if ((double(b.x) - a.x) * (double(c.y) - b.y) < (double(b.y) - a.y) * (double(c.x) - b.x)) return false;
+    }
+    return true;
+}
+
+/// The edge runs forwards in the left polygon and backwards in the right one.
+static Polygon Join(Polygon left, Polygon right, Edge edge) {
+    std::ranges::rotate(left, std::ranges::find(left, edge.second));
+    std::ranges::rotate(right, std::ranges::find(right, edge.first));
+    left.insert(left.end(), right.begin() + 1, right.end() - 1);
+    return left;
+}
+
+void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
+    std::map<Edge, size_t> polygonLeftOf;
+    auto claimEdges = [&](size_t index) {
+        const Polygon& polygon = mesh.polygons[index];
+        for (size_t i = 0; i < polygon.size(); ++i)
+            polygonLeftOf[{polygon[i], polygon[(i + 1) % polygon.size()]}] = index;
+    };
+    for (size_t i = 0; i < mesh.polygons.size(); ++i) claimEdges(i);
+
+    std::vector<Edge> shared;
+    for (const auto& [edge, polygon] : polygonLeftOf)
+        if (edge.first < edge.second && polygonLeftOf.contains({edge.second, edge.first})) shared.push_back(edge);
+    std::ranges::stable_sort(shared, std::greater(), [&](Edge edge) {
+        const Point from = mesh.vertices[edge.first], to = mesh.vertices[edge.second];
+        return (to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y);
+    });
+
+    for (Edge edge : shared) {
+        const size_t left = polygonLeftOf[edge], right = polygonLeftOf[{edge.second, edge.first}];
+        if (left == right || mesh.polygons[left].empty() || mesh.polygons[right].empty()) continue;
+        Polygon joined = Join(mesh.polygons[left], mesh.polygons[right], edge);
+        if (joined.size() > maxPolygonVertices || !IsConvex(joined, mesh.vertices)) continue;
+        mesh.polygons[left] = std::move(joined);
+        mesh.polygons[right].clear();
+        claimEdges(left);
+    }
+    std::erase(mesh.polygons, Polygon());
+}
+
+} // namespace Tessellator

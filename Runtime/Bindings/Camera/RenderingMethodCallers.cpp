@@ -1,0 +1,70 @@
+#include "Runtime/Bindings/Camera/BindCameras.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Effects/Blit.h"
+#include "Runtime/Camera/Effects/ImageFilters.h"
+#include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Textures/RenderTexture.h"
+#include "ScriptApi/Graphics/ImageEffectAttributes.h"
+#include "ScriptApi/Graphics/RenderTexture.h"
+
+namespace {
+/// False when its Start switched it off.
+bool StartBeforeCall(ScriptBehaviour& behaviour) {
+    behaviour.StartIfNeeded();
+    return behaviour.IsActiveAndEnabled() && behaviour.GetScriptingObject();
+}
+
+class RenderObjectCaller final : public ScriptMethodCaller, private RenderObjectListener {
+public:
+    using ScriptMethodCaller::ScriptMethodCaller;
+
+private:
+    void Joined() override { GetRenderManager().AddRenderObjectListener(m_Node); }
+    void Left() override { m_Node.Leave(); }
+    void OnRenderObject() override {
+        if (StartBeforeCall(behaviour)) behaviour.CallMethod(method);
+    }
+
+    List<RenderObjectListener>::Node m_Node{this};
+};
+
+class RenderImageCaller final : public ScriptMethodCaller {
+public:
+    using ScriptMethodCaller::ScriptMethodCaller;
+
+private:
+    ImageFilter GetFilter() const {
+        return {.component = &behaviour,
+                .callback = RunFilter,
+                .transformsToLDR = method.Attribute<UlmarEngine::ImageEffectTransformsToLDR>() != nullptr,
+                .afterOpaque = method.Attribute<UlmarEngine::ImageEffectOpaque>() != nullptr};
+    }
+    void Joined() override {
+        m_Camera = behaviour.GetGameObject()->FindComponent<Camera>();
+        if (Camera* camera = m_Camera) camera->AddImageFilter(GetFilter());
+    }
+    void Left() override {
+        if (Camera* camera = m_Camera) camera->RemoveImageFilter(GetFilter());
+    }
+
+    static void RunFilter(Component& component, RenderTexture* source, RenderTexture* destination) {
+        auto& behaviour = static_cast<ScriptBehaviour&>(component);
+        const Script::Method& method = behaviour.FindMethodCaller<RenderImageCaller>()->method;
+        Script::Value arguments[] = {Wrap<UlmarEngine::RenderTexture>(source),
+                                     Wrap<UlmarEngine::RenderTexture>(destination)};
+        const bool hasRun =
+            StartBeforeCall(behaviour) && CallScriptMethod(behaviour.GetScriptingObject(), method, arguments);
+        if (!hasRun) Blit(source, destination); // a broken filter must not take the picture with it
+    }
+
+    PPtr<Camera> m_Camera;
+};
+} // namespace
+
+void AddRenderingMethodCallers() {
+    AddScriptMethodCaller<RenderObjectCaller>("OnRenderObject");
+    AddScriptMethodCaller<RenderImageCaller>("OnRenderImage");
+}

@@ -1,0 +1,121 @@
+#include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Scene/CullResults.h"
+#include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Camera/Scene/RendererScene.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+
+static RenderManager* s_RenderManager;
+
+RenderManager& GetRenderManager() { return *s_RenderManager; }
+void CreateRenderManager() { s_RenderManager = new RenderManager; }
+void DestroyRenderManager() { delete std::exchange(s_RenderManager, nullptr); }
+
+RenderManager::RenderManager() : m_CullResults(std::make_unique<CullResults>()) {}
+RenderManager::~RenderManager() = default;
+
+Camera* RenderManager::GetCurrentCamera() const { return m_CurrentCamera; }
+void RenderManager::SetCurrentCamera(const Camera* camera) { m_CurrentCamera = camera; }
+
+static void Erase(RenderManager::CameraList& cameras, InstanceID id) {
+    std::erase_if(cameras, [id](PPtr<Camera> camera) { return camera.GetInstanceID() == id; });
+}
+
+void RenderManager::AddCamera(Camera& camera) {
+    const InstanceID id = camera.GetInstanceID();
+    Erase(m_CamerasToRemove, id);
+    Erase(m_CamerasToAdd, id);
+    if (m_InsideRendering) {
+        m_CamerasToAdd.push_back(&camera);
+        return;
+    }
+    Erase(m_OnscreenCameras, id);
+    Erase(m_OffscreenCameras, id);
+    CameraList& cameras = camera.GetTargetTexture() ? m_OffscreenCameras : m_OnscreenCameras;
+    const auto firstDeeper = std::find_if(cameras.begin(), cameras.end(), [&](const Camera* other) {
+        return other && other->GetDepth() > camera.GetDepth();
+    });
+    cameras.insert(firstDeeper, &camera);
+}
+
+void RenderManager::RemoveCamera(InstanceID camera) {
+    Erase(m_CamerasToAdd, camera);
+    Erase(m_CamerasToRemove, camera);
+    if (m_InsideRendering)
+        m_CamerasToRemove.emplace_back(camera);
+    else {
+        Erase(m_OnscreenCameras, camera);
+        Erase(m_OffscreenCameras, camera);
+    }
+    if (m_CurrentCamera.GetInstanceID() == camera)
+        m_CurrentCamera = m_OnscreenCameras.empty() ? PPtr<Camera>() : m_OnscreenCameras.front();
+}
+
+/// Each call takes its own entry out of the queue.
+void RenderManager::ApplyQueuedChanges() {
+    while (!m_CamerasToRemove.empty()) RemoveCamera(m_CamerasToRemove.front().GetInstanceID());
+    while (!m_CamerasToAdd.empty()) {
+        if (Camera* camera = m_CamerasToAdd.front())
+            AddCamera(*camera);
+        else
+            RemoveCamera(m_CamerasToAdd.front().GetInstanceID());
+    }
+}
+
+void RenderManager::SetWindowRect(const Rectf& rect) {
+    m_WindowRect = rect;
+    if (HasGfxDevice()) // what the screen's buffers take is not there for shadow maps
+        GetGfxDevice().GetLiveStats().SetLimits(FloatToInt(rect.width), FloatToInt(rect.height), -1, -1, -1, -1);
+    for (Camera* camera : m_OnscreenCameras)
+        if (camera) camera->RefreshImplicitAspect();
+}
+
+void RenderManager::UpdateAllRenderers() { UpdatePendingRenderers(); }
+
+void RenderManager::RenderOffscreenCameras() {
+    MoveCamerasWithoutTargetToScreen();
+    const RectInt viewport = m_CurrentViewport;
+    RenderPass(m_OffscreenCameras);
+    m_CurrentViewport = viewport;
+}
+
+void RenderManager::RenderCameras() { RenderPass(m_OnscreenCameras); }
+
+/// Nothing tells a camera that its target texture was destroyed.
+void RenderManager::MoveCamerasWithoutTargetToScreen() {
+    for (size_t i = m_OffscreenCameras.size(); i-- > 0;)
+        if (Camera* camera = m_OffscreenCameras[i]; camera && !camera->GetTargetTexture())
+            camera->SetTargetTexture(nullptr);
+}
+
+void RenderManager::RenderPass(const CameraList& cameras) {
+    m_InsideRendering = true;
+    for (Camera* camera : cameras) {
+        m_CurrentCamera = camera;
+        if (camera && camera->IsActiveAndEnabled()) CullAndRender(*camera);
+    }
+    m_InsideRendering = false;
+    ApplyQueuedChanges();
+}
+
+void RenderManager::CullAndRender(Camera& camera) {
+    RendererScene& scene = GetRendererScene();
+    scene.InitializeOcclusionIfNeeded();
+    const RendererScene::ChangeLock lock(scene);
+    camera.Cull(*m_CullResults);
+    if (camera.IsActiveAndEnabled()) camera.Render(*m_CullResults, Camera::kSetRenderTarget);
+    m_CullResults->Clear();
+}
+
+void RenderManager::AddCameraRenderable(CameraRenderable& renderable, int queue) {
+    const auto place = std::ranges::upper_bound(m_Renderables, queue, {}, &QueuedRenderable::queue);
+    m_Renderables.insert(place, {queue, &renderable});
+}
+
+void RenderManager::RemoveCameraRenderable(CameraRenderable& renderable) {
+    std::erase_if(m_Renderables, [&](const QueuedRenderable& entry) { return entry.renderable == &renderable; });
+}
+
+void RenderManager::InvokeOnRenderObjectCallbacks() {
+    m_RenderObjectListeners.ForEach([](RenderObjectListener& listener) { listener.OnRenderObject(); });
+}

@@ -1,0 +1,140 @@
+#include "Runtime/Camera/Scene/RendererScene.h"
+#include "Platform/Occlusion/Query.h"
+#include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Core/Report.h"
+#include <cstring>
+#include <utility>
+
+static RendererScene* s_Scene;
+
+RendererScene& GetRendererScene() { return *s_Scene; }
+void CreateRendererScene() { s_Scene = new RendererScene; }
+void DestroyRendererScene() { delete std::exchange(s_Scene, nullptr); }
+
+RendererScene::RendererScene() = default;
+RendererScene::~RendererScene() = default;
+
+SceneNodeList RendererScene::GetStaticNodes() const {
+    const size_t count = size_t(m_StaticCount);
+    return {std::span(m_Nodes).first(count), std::span(m_Bounds).first(count)};
+}
+
+SceneNodeList RendererScene::GetDynamicNodes() const {
+    const size_t start = size_t(m_StaticCount);
+    return {std::span(m_Nodes).subspan(start), std::span(m_Bounds).subspan(start)};
+}
+
+int RendererScene::AddRenderer(Renderer& renderer) {
+    if (m_PreventChanges) return Renderer::kNoSceneHandle;
+    return AddNode(&renderer, renderer.GetLayer(), renderer.GetWorldAABB());
+}
+
+int RendererScene::AddNode(BaseRenderer* renderer, int layer, const AABB& bounds) {
+    m_Nodes.push_back({.renderer = renderer, .layer = layer});
+    m_Bounds.push_back(bounds);
+    m_Visibility.push_back(0);
+    return GetNodeCount() - 1;
+}
+
+BaseRenderer* RendererScene::RemoveRenderer(int handle) {
+    if (handle < 0 || handle >= GetNodeCount()) {
+        ReportError("Invalid SceneHandle");
+        return nullptr;
+    }
+    SceneNode& node = GetNode(handle);
+    BaseRenderer* renderer = node.renderer;
+    if (m_PreventChanges) {
+        if (!std::exchange(node.pendingRemoval, true)) m_PendingRemovals.push_back(handle);
+    } else if (handle < m_StaticCount) {
+        node = {.occlusionIndex = node.occlusionIndex};
+        m_Visibility[size_t(handle)] = 0;
+    } else {
+        node = {};
+        SwapNodes(handle, GetNodeCount() - 1);
+        m_Nodes.pop_back();
+        m_Bounds.pop_back();
+        m_Visibility.pop_back();
+    }
+    return renderer;
+}
+
+void RendererScene::SwapNodes(int a, int b) {
+    std::swap(GetNode(a), GetNode(b));
+    std::swap(m_Bounds[size_t(a)], m_Bounds[size_t(b)]);
+    std::swap(m_Visibility[size_t(a)], m_Visibility[size_t(b)]);
+    AnnounceHandle(a);
+    AnnounceHandle(b);
+}
+
+void RendererScene::AnnounceHandle(int handle) {
+    const SceneNode& node = GetNode(handle);
+    if (node.renderer) static_cast<Renderer*>(node.renderer)->SetSceneHandle(handle);
+    if (node.boundsQueued) m_DirtyBounds.push_back(handle);
+}
+
+void RendererScene::SetPreventChanges(bool prevent) {
+    m_PreventChanges += prevent ? 1 : -1;
+    if (!m_PreventChanges) ApplyPendingRemovals();
+}
+
+/// From the largest handle down, so that no node that still waits is moved.
+void RendererScene::ApplyPendingRemovals() {
+    std::ranges::sort(m_PendingRemovals, std::greater());
+    for (int handle : m_PendingRemovals) RemoveRenderer(handle);
+    m_PendingRemovals.clear();
+}
+
+// ---- Bounds
+
+void RendererScene::SetBounds(int handle, const AABB& bounds) {
+    m_Bounds[size_t(handle)] = bounds;
+    GetNode(handle).boundsQueued = false;
+}
+
+void RendererScene::QueueBoundsUpdate(int handle) {
+    if (!std::exchange(GetNode(handle).boundsQueued, true)) m_DirtyBounds.push_back(handle);
+}
+
+void RendererScene::UpdateDirtyBounds() {
+    for (size_t i = 0; i < m_DirtyBounds.size(); ++i) { // by index: a renderer that loads its mesh queues others
+        const int handle = m_DirtyBounds[i];
+        if (handle >= GetNodeCount()) continue;
+        const SceneNode& node = GetNode(handle);
+        if (node.boundsQueued && !node.pendingRemoval) SetBounds(handle, node.renderer->GetWorldAABB());
+    }
+    m_DirtyBounds.clear();
+}
+
+// ---- Visibility
+
+bool RendererScene::NotifyVisible(const IndexLists& visible) {
+    TempVector<int> appeared;
+    auto mark = [&](int handle) {
+        uint8_t& visibility = m_Visibility[size_t(handle)];
+        if (!visibility) {
+            appeared.push_back(handle);
+            visibility = kWasNotified;
+        }
+        visibility |= kVisibleNow;
+    };
+    for (int index : visible[kStaticNodes]) mark(index);
+    for (int index : visible[kDynamicNodes]) mark(m_StaticCount + index);
+
+    const ChangeLock lock(*this);
+    for (int handle : appeared)
+        if (const SceneNode& node = GetNode(handle); !node.pendingRemoval) node.renderer->RendererBecameVisible();
+    return !appeared.empty();
+}
+
+void RendererScene::NotifyInvisible() {
+    if (m_Visibility.empty()) return;
+    const ChangeLock lock(*this);
+    uint8_t* const begin = m_Visibility.data();
+    uint8_t* const end = begin + m_Visibility.size();
+    for (uint8_t* gone = begin; (gone = static_cast<uint8_t*>(memchr(gone, kVisibleLastFrame, size_t(end - gone))));
+         ++gone)
+        if (const SceneNode& node = GetNode(int(gone - begin)); !node.pendingRemoval)
+            node.renderer->RendererBecameInvisible();
+    for (uint8_t* visibility = begin; visibility != end; ++visibility)
+        *visibility = *visibility & kVisibleNow ? kVisibleLastFrame : 0;
+}

@@ -1,0 +1,120 @@
+#include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Physics2D/Physics2DManager.h"
+#include "Runtime/Physics2D/Physics2DSettings.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Solver2D/Dynamics/World.h"
+#include "Runtime/Transfer/Transfer.h"
+
+template <class Kind> void Collider2D::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Material, "m_Material");
+    transfer.Transfer(m_IsTrigger, "m_IsTrigger");
+    transfer.Align();
+}
+IMPLEMENT_TRANSFER(Collider2D)
+
+void Collider2D::ResetToDefaults() {
+    Super::ResetToDefaults();
+    m_Material = nullptr;
+    m_IsTrigger = false;
+}
+
+void Collider2D::AwakeAfterLoad(AwakeMode mode) {
+    const bool wasJoined = IsActiveAndEnabled(); // otherwise joining builds the fixtures
+    Super::AwakeAfterLoad(mode);
+    if (wasJoined && (mode == kAwakeFieldsWritten || mode == kAwakeCreated || mode == kAwakeAnimated))
+        Recreate(mode == kAwakeAnimated ? ContactsAfter::Changed : ContactsAfter::Dropped);
+}
+
+void Collider2D::Deactivate(DeactivateMode mode) {
+    Super::Deactivate(mode);
+    GetPhysics2DManager().GetListener().RemoveColliderContacts(*this);
+}
+
+// ---- fixtures
+
+/// Here or above, and with a body: one that is yet to wake fetches its colliders when it does.
+static Rigidbody2D* FindCarrier(const GameObject& gameObject, const Rigidbody2D* ignored) {
+    Rigidbody2D* rigidbody = FindAttachedRigidbody2D(gameObject, ignored);
+    while (rigidbody && !rigidbody->GetBody()) {
+        const Transform* parent = rigidbody->GetGameObject()->GetTransform()->GetParent();
+        rigidbody =
+            parent && parent->GetGameObject() ? FindAttachedRigidbody2D(*parent->GetGameObject(), ignored) : nullptr;
+    }
+    return rigidbody;
+}
+
+Collider2D::Placement Collider2D::CalculateBodyTransform(const Rigidbody2D* ignoreRigidbody) const {
+    const float skin = GetPhysics2DWorld().tuning.polygonRadius;
+    Matrix4x4f toWorld = GetGameObject()->GetTransform()->GetLocalToWorldMatrix();
+    const Rigidbody2D* carrier = FindCarrier(*GetGameObject(), ignoreRigidbody);
+    if (!carrier) return {GetPhysics2DGroundBody(), toWorld, skin};
+
+    // Only the position and the angle about z belong to the body. On its own game object the offset is exactly 0.
+    const Transform& frame = *carrier->GetGameObject()->GetTransform();
+    const Vector3f offset =
+        carrier->GetGameObject() == GetGameObject() ? Vector3f() : toWorld.GetPosition() - frame.GetPosition();
+    for (int row = 0; row < 3; ++row) toWorld.Get(row, 3) = offset[row];
+    Matrix4x4f turnBack;
+    turnBack.SetTR({}, MakeRotationAboutZ(-GetAngleAboutZ(frame.GetRotation())));
+    return {*carrier->GetBody(), turnBack * toWorld, skin};
+}
+
+void Collider2D::CreateFixture(const Placement& placement, const Solver2D::Shape& shape) {
+    const PhysicsMaterial2D* material = m_Material;
+    if (!material) material = GetPhysics2DSettings().m_DefaultMaterial;
+    m_Fixtures.push_back(placement.body.CreateFixture({
+        .shape = &shape,
+        .userData = this,
+        .friction = material ? material->friction : PhysicsMaterial2D::kDefaultFriction,
+        .restitution = material ? material->bounciness : 0,
+        .density = 1,
+        .isSensor = m_IsTrigger,
+    }));
+}
+
+void Collider2D::DestroyFixtures(ContactsAfter contacts) {
+    if (m_Fixtures.empty()) return;
+    const auto state = contacts == ContactsAfter::Changed ? ContactPair2D::kChanged : ContactPair2D::kDropped;
+    GetPhysics2DManager().GetListener().MarkColliderContacts(*this, state);
+    for (Solver2D::Fixture* fixture : m_Fixtures) fixture->GetBody().DestroyFixture(*fixture);
+    m_Fixtures.clear();
+}
+
+void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
+    const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object changes before it is told
+    DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
+    if (isThere) Create(CalculateBodyTransform(ignoreRigidbody));
+}
+
+// ---- changes and questions
+
+void Collider2D::SetIsTrigger(bool isTrigger) {
+    if (isTrigger == m_IsTrigger) return;
+    m_IsTrigger = isTrigger;
+    Recreate(ContactsAfter::Changed);
+}
+
+void Collider2D::TransformChanged(int changes) {
+    if (!IsActiveAndEnabled()) return;
+    const bool changesBody =
+        changes & kParentChanged && FindAttachedRigidbody2D(*GetGameObject()) != GetAttachedRigidbody();
+    if (changesBody || changes & (kPositionChanged | kRotationChanged | kScaleChanged))
+        Recreate(ContactsAfter::Changed);
+}
+
+void Collider2D::LayersChanged() {
+    for (Solver2D::Fixture* fixture : m_Fixtures) fixture->Refilter();
+}
+
+Rigidbody2D* Collider2D::GetAttachedRigidbody() const {
+    return m_Fixtures.empty() ? nullptr : static_cast<Rigidbody2D*>(m_Fixtures.front()->GetBody().GetUserData());
+}
+
+bool Collider2D::OverlapPoint(Vector2f worldPoint) const {
+    return IsActive() && std::ranges::any_of(m_Fixtures, [&](const Solver2D::Fixture* fixture) {
+               return fixture->TestPoint(worldPoint);
+           });
+}

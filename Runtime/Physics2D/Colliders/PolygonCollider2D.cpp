@@ -1,0 +1,37 @@
+#include "Runtime/Physics2D/Colliders/PolygonCollider2D.h"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/MeshRenderers/LocalBounds.h"
+#include "Runtime/Physics2D/Pose2D.h"
+#include "Runtime/Transfer/Transfer.h"
+
+static constexpr int kDefaultSides = 5;
+
+template <class Kind> void PolygonCollider2D::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Poly, "m_Poly");
+}
+IMPLEMENT_TRANSFER(PolygonCollider2D)
+
+void PolygonCollider2D::CreatePrimitive(int sides, Vector2f radius, Vector2f center) {
+    TempVector<Vector2f> points;
+    float angle = 0;
+    for (int i = 0; i < sides; ++i) {
+        points.push_back(Scale(radius, Vector2f{std::sin(angle), std::cos(angle)}) + center);
+        angle += 2 * Solver2D::pi / float(sides);
+    }
+    m_Poly.SetPathCount(1);
+    m_Poly.SetPath(0, points);
+}
+
+void PolygonCollider2D::ResetToDefaults() {
+    Super::ResetToDefaults();
+    CreatePrimitive(kDefaultSides, {1, 1}, {});
+}
+
+void PolygonCollider2D::ResetFromContext() {
+    AABB bounds;
+    if (!GetGameObject() || !CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) bounds = {};
+    const float extent = std::max(bounds.extent.x, bounds.extent.y);
+    const float radius = extent > 0 ? extent : 1;
+    CreatePrimitive(kDefaultSides, {radius, radius}, ToPlane(bounds.center));
+}

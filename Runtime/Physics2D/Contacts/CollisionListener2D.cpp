@@ -1,0 +1,207 @@
+#include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Physics2D/Physics2DSettings.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Solver2D/Base/BlockAllocator.h"
+#include "Runtime/Solver2D/Dynamics/Contact.h"
+#include <sparsehash/dense_hash_map>
+
+using enum ContactPair2D::State;
+
+namespace {
+using PairKey = std::pair<InstanceID, InstanceID>; // the lower one first
+
+/// Messages go out in the table's order, so games can tell when this changes.
+struct PairHash {
+    size_t operator()(const PairKey& key) const {
+        const uint32_t low = key.first, high = key.second;
+        uint32_t mixed = low + (low << 12) + 0x7ed55d16;
+        mixed = mixed ^ high ^ (mixed >> 19) ^ 0xc761c23c;
+        mixed = mixed + (mixed << 5);
+        return (mixed + 0xe9f8cc1d) ^ ((mixed + 0x165667b1) << 9);
+    }
+};
+
+PairKey MakeKey(const Collider2D& a, const Collider2D& b) {
+    return std::minmax({a.GetInstanceID(), b.GetInstanceID()});
+}
+} // namespace
+
+/// It is erased only when none of its contacts touches any more, so those keep a pointer to it.
+struct CollisionListener2D::Record : ContactPair2D {
+    ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // of side A and side B
+};
+
+struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
+    google::dense_hash_map<PairKey, Record*, PairHash> records;
+    Solver2D::BlockAllocator allocator;
+};
+
+CollisionListener2D::CollisionListener2D() : m_Table(std::make_unique<PairTable>()) {
+    m_Table->records.set_empty_key({0, 0});
+    m_Table->records.set_deleted_key({-1, -1}); // no collider touches itself
+}
+
+CollisionListener2D::~CollisionListener2D() = default;
+
+void CollisionListener2D::Link(Record& record) {
+    for (int i : {0, 1}) {
+        const ContactPair2D::Side& side = i == 0 ? record.a : record.b;
+        record.colliderEdges[i].pair = record.rigidbodyEdges[i].pair = &record;
+        side.collider->m_ContactPairs.PushFront(record.colliderEdges[i]);
+        if (side.rigidbody) side.rigidbody->m_ContactPairs.PushFront(record.rigidbodyEdges[i]);
+    }
+}
+
+void CollisionListener2D::Unlink(Record& record) {
+    for (int i : {0, 1}) {
+        const ContactPair2D::Side& side = i == 0 ? record.a : record.b;
+        side.collider->m_ContactPairs.Remove(record.colliderEdges[i]);
+        if (side.rigidbody) side.rigidbody->m_ContactPairs.Remove(record.rigidbodyEdges[i]);
+    }
+}
+
+void CollisionListener2D::Erase(ContactPair2D& pair) {
+    Record& record = static_cast<Record&>(pair);
+    Unlink(record);
+    m_Table->records.erase(MakeKey(*pair.a.collider, *pair.b.collider));
+    m_Table->allocator.Delete(&record);
+}
+
+// ---- during a step
+
+static ContactPair2D::Side MakeSide(const Solver2D::Fixture& fixture) {
+    return {static_cast<Rigidbody2D*>(fixture.GetBody().GetUserData()),
+            static_cast<Collider2D*>(fixture.GetUserData())};
+}
+
+static bool IsTouching(const ContactPair2D& pair) { return pair.state == kEntered || pair.state == kStaying; }
+
+void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
+    ContactPair2D fresh;
+    fresh.a = MakeSide(contact.GetFixtureA());
+    fresh.b = MakeSide(contact.GetFixtureB());
+    fresh.touchCount = 1;
+    fresh.isTrigger = contact.HasSensor();
+
+    Record*& record = m_Table->records[MakeKey(*fresh.a.collider, *fresh.b.collider)];
+    if (record && IsTouching(*record)) {
+        ++record->touchCount;
+    } else {
+        if (record && record->state == kChanged) {
+            fresh.state = kStaying;
+            fresh.isReported = record->isReported;
+        }
+        if (record)
+            Unlink(*record);
+        else
+            record = m_Table->allocator.New<Record>();
+        static_cast<ContactPair2D&>(*record) = fresh;
+        Link(*record);
+    }
+    contact.userData = static_cast<ContactPair2D*>(record);
+}
+
+void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
+    auto* pair = static_cast<ContactPair2D*>(std::exchange(contact.userData, nullptr));
+    if (!pair || --pair->touchCount > 0) return;
+    auto isThere = [](const Collider2D* collider) { return collider->IsActive() && collider->IsEnabled(); };
+    if (!isThere(pair->a.collider) || !isThere(pair->b.collider)) pair->state = kDropped;
+    if (pair->state == kDropped || pair->state == kChanged) return;
+    if (pair->isReported)
+        pair->state = kExited;
+    else
+        Erase(*pair); // it began and ended within one step
+}
+
+void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
+    auto& pair = *static_cast<ContactPair2D*>(contact.userData);
+    pair.pointCount = contact.GetManifold().pointCount;
+    pair.manifold = contact.GetWorldManifold();
+    const Vector2f point = pair.manifold.points[0];
+    pair.relativeVelocity = contact.GetBodyB().GetVelocityAt(point) - contact.GetBodyA().GetVelocityAt(point);
+    if (contact.GetFixtureA().GetUserData() == pair.a.collider) return;
+    // Between two colliders of several fixtures, not every contact has them in the same order.
+    pair.manifold.normal = -pair.manifold.normal;
+    pair.relativeVelocity = -pair.relativeVelocity;
+}
+
+// ---- between steps
+
+void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
+    for (ContactPair2D& report : m_Reports)
+        for (const ContactPair2D::Side& side : {report.a, report.b})
+            if (side.collider == colliderOrRigidbody || side.rigidbody == colliderOrRigidbody) report.state = kDropped;
+}
+
+void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair2D::State state) {
+    for (ContactPairEdge2D& edge : collider.m_ContactPairs)
+        if (edge.pair->state != kDropped) edge.pair->state = state;
+    CancelReports(&collider);
+}
+
+void CollisionListener2D::RemoveColliderContacts(Collider2D& collider) {
+    while (!collider.m_ContactPairs.empty()) Erase(*collider.m_ContactPairs.front().pair);
+    CancelReports(&collider);
+}
+
+void CollisionListener2D::RemoveRigidbodyContacts(Rigidbody2D& rigidbody) {
+    while (!rigidbody.m_ContactPairs.empty()) Erase(*rigidbody.m_ContactPairs.front().pair);
+    CancelReports(&rigidbody);
+}
+
+// ---- messages
+
+static bool IsAsleep(const ContactPair2D::Side& side) { return side.rigidbody && side.rigidbody->IsSleeping(); }
+
+void CollisionListener2D::CollectReports() {
+    for (const auto& entry : m_Table->records) { // erasing moves no other entry
+        ContactPair2D& pair = *entry.second;
+        if (IsTouching(pair)) {
+            pair.isReported = true;
+            if (pair.state == kEntered || !IsAsleep(pair.a) || !IsAsleep(pair.b)) m_Reports.push_back(pair);
+            pair.state = kStaying;
+            continue;
+        }
+        if (pair.state != kDropped) {
+            pair.state = kExited;
+            m_Reports.push_back(pair);
+        }
+        Erase(pair);
+    }
+}
+
+static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {
+    const ContactPair2D::State state = report.state;
+    const auto& trigger = state == kEntered  ? kOnTriggerEnter2D
+                          : state == kExited ? kOnTriggerExit2D
+                                             : kOnTriggerStay2D;
+    const auto& collision = state == kEntered  ? kOnCollisionEnter2D
+                            : state == kExited ? kOnCollisionExit2D
+                                               : kOnCollisionStay2D;
+
+    auto sendToSide = [&](const ContactPair2D::Side& own, const ContactPair2D::Side& other) {
+        report.isViewOfA = &own == &report.a;
+        auto send = [&](GameObject& target) {
+            if (changeStopsCallbacks && report.state == kDropped) return;
+            if (report.isTrigger)
+                target.SendMessage(trigger(other.collider));
+            else
+                target.SendMessage(collision(&report));
+        };
+        GameObject* ofRigidbody = own.rigidbody ? own.rigidbody->GetGameObject() : nullptr;
+        if (ofRigidbody) send(*ofRigidbody);
+        if (own.collider->GetGameObject() != ofRigidbody) send(*own.collider->GetGameObject());
+    };
+    sendToSide(report.a, report.b);
+    sendToSide(report.b, report.a);
+}
+
+void CollisionListener2D::SendContactMessages() {
+    CollectReports();
+    const bool changeStopsCallbacks = GetPhysics2DSettings().m_ChangeStopsCallbacks;
+    for (ContactPair2D& report : m_Reports)
+        if (report.state != kDropped) SendReport(report, changeStopsCallbacks);
+    m_Reports.clear();
+}

@@ -1,0 +1,35 @@
+#pragma once
+#include "Runtime/Physics2D/Contacts/ContactPair2D.h"
+#include "Runtime/Solver2D/Dynamics/Callbacks.h"
+#include <memory>
+
+/// Turns the solver's contacts into the collision and trigger messages. During a step it only keeps a record of each
+/// pair of colliders; the messages follow, from copies, so that their handlers may change any collider or body.
+class CollisionListener2D final : public Solver2D::ContactListener {
+public:
+    CollisionListener2D();
+    ~CollisionListener2D() override;
+
+    void BeginContact(Solver2D::Contact& contact) override;
+    void EndContact(Solver2D::Contact& contact) override;
+    void PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold& oldManifold) override;
+
+    void SendContactMessages(); // while nothing may be destroyed at once
+
+    // Each of these cancels the messages about it that are still to be sent.
+    void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // just before its fixtures go
+    void RemoveColliderContacts(Collider2D& collider);                           // once they are gone
+    void RemoveRigidbodyContacts(Rigidbody2D& rigidbody);                        // likewise
+
+private:
+    struct Record;
+    struct PairTable;
+    void Link(Record& record);
+    void Unlink(Record& record);
+    void Erase(ContactPair2D& pair);
+    void CancelReports(const void* colliderOrRigidbody);
+    void CollectReports();
+
+    std::unique_ptr<PairTable> m_Table;
+    Vector<ContactPair2D, MemLabel::Physics> m_Reports;
+};

@@ -1,0 +1,46 @@
+#include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Transfer/Transfer.h"
+
+template <class Kind> void AnchoredJoint2D::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_Anchor, "m_Anchor");
+    transfer.Transfer(m_ConnectedAnchor, "m_ConnectedAnchor");
+}
+IMPLEMENT_TRANSFER(AnchoredJoint2D)
+
+void AnchoredJoint2D::ResetToDefaults() {
+    Super::ResetToDefaults();
+    m_Anchor = m_ConnectedAnchor = {};
+}
+
+void AnchoredJoint2D::CheckConsistency() {
+    Super::CheckConsistency();
+    for (Vector2f* anchor : {&m_Anchor, &m_ConnectedAnchor})
+        if (!Solver2D::IsFiniteVector(*anchor)) *anchor = {};
+}
+
+void AnchoredJoint2D::SetAnchor(Vector2f anchor) {
+    m_Anchor = anchor;
+    if (GetJoint()) Recreate(false);
+}
+
+void AnchoredJoint2D::SetConnectedAnchor(Vector2f anchor) {
+    m_ConnectedAnchor = anchor;
+    if (GetJoint()) Recreate(false);
+}
+
+/// A body turns with its transform, but knows no scale.
+static Vector2f ScaleBy(const Component* owner, Vector2f anchor) {
+    return owner ? Scale(anchor, ToPlane(owner->GetGameObject()->GetTransform()->GetLossyScale())) : anchor;
+}
+
+bool AnchoredJoint2D::GetLocalAnchors(Vector2f& onA, Vector2f& onB) const {
+    onA = ScaleBy(this, m_Anchor);
+    onB = ScaleBy(m_ConnectedRigidBody.Deref(), m_ConnectedAnchor);
+    return AreFinite({SqrMagnitude(onA), SqrMagnitude(onB)}); // effective masses hold their squares
+}
+
+bool AnchoredJoint2D::AreFinite(std::initializer_list<float> numbers) {
+    return std::ranges::all_of(numbers, [](float number) { return std::isfinite(number); });
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
+
+/// Keeps the anchors a distance apart: a rod, or a rope.
+class DistanceJoint2D : public AnchoredJoint2D {
+    ENGINE_CLASS(DistanceJoint2D, AnchoredJoint2D, 232)
+public:
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+
+private:
+    void Create() override;
+
+    float m_Distance = 1;
+    bool m_MaxDistanceOnly = false; // a rope
+};

@@ -1,0 +1,57 @@
+#include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Physics2D/Contacts/ContactFilter2D.h"
+#include "Runtime/Physics2D/Physics2DManager.h"
+#include "Runtime/Physics2D/Physics2DSettings.h"
+#include "Runtime/Solver2D/Dynamics/World.h"
+
+static Physics2DManager* s_Manager;
+static Solver2D::World* s_World;
+static Solver2D::Body* s_GroundBody;
+static constinit ContactFilter2D s_Filter;
+
+Physics2DManager& GetPhysics2DManager() { return *s_Manager; }
+Solver2D::World& GetPhysics2DWorld() { return *s_World; }
+Solver2D::Body& GetPhysics2DGroundBody() { return *s_GroundBody; }
+
+static void CreateWorld(Vector2f gravity) {
+    s_World = new Solver2D::World(gravity);
+    s_World->SetContactListener(s_Manager->GetListener());
+    s_World->SetContactFilter(s_Filter);
+    s_GroundBody = s_World->CreateBody({});
+}
+
+static void DestroyWorld() {
+    delete s_World;
+    s_World = nullptr;
+    s_GroundBody = nullptr;
+}
+
+void Physics2DGlobals::Initialize() {
+    s_Manager = new Physics2DManager;
+    SetIPhysics2D(s_Manager);
+    CreateWorld(Physics2DSettings::kDefaultGravity);
+    gPlayerLoopCallbacks.stepPhysics2D = [] { s_Manager->Simulate(); };
+    gPlayerLoopCallbacks.moveBodiesOfPhysics2D = [] { s_Manager->InterpolatePoses(); };
+    GetGlobalHookList(GlobalHook::LevelUnloaded).Register(RecreateWorldIfEmpty);
+}
+
+void Physics2DGlobals::Shutdown() {
+    if (!s_Manager) return; // the engine ended before it got that far
+    GetGlobalHookList(GlobalHook::LevelUnloaded).Unregister(RecreateWorldIfEmpty);
+    gPlayerLoopCallbacks.stepPhysics2D = gPlayerLoopCallbacks.moveBodiesOfPhysics2D = PlayerLoopCallbacks::Nothing;
+    DestroyWorld();
+    SetIPhysics2D(nullptr);
+    delete s_Manager;
+    s_Manager = nullptr;
+}
+
+void Physics2DGlobals::RecreateWorldIfEmpty() {
+    if (s_World->GetBodies().size() > 1 || !s_GroundBody->GetFixtures().empty()) return; // a joint needs a second body
+    const Vector2f gravity = s_World->gravity;
+    DestroyWorld();
+    CreateWorld(gravity);
+    GetPhysics2DSettings().ApplySolverSettings();
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "Runtime/Objects/NamedObject.h"
+
+/// The surface of 2D colliders, which read it when they create their fixtures.
+class PhysicsMaterial2D : public NamedObject {
+    ENGINE_CLASS(PhysicsMaterial2D, NamedObject, 62)
+public:
+    static constexpr float kDefaultFriction = 0.4f;
+
+    float friction = kDefaultFriction; // a contact has the geometric mean of two
+    float bounciness = 0;              // and the larger of two of these
+
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+};

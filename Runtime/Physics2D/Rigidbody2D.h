@@ -1,0 +1,94 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/Objects/Component.h"
+#include "Runtime/Physics2D/Contacts/ContactPair2D.h"
+#include "Runtime/Physics2D/Pose2D.h"
+
+struct RootMotionData;
+namespace Solver2D {
+class Body;
+}
+
+/// The stored fields of a Rigidbody2D, with their defaults.
+struct Rigidbody2DValues {
+    enum : uint8_t { kNoInterpolation, kInterpolate, kExtrapolate };
+    enum : uint8_t { kNeverSleep, kStartAwake, kStartAsleep };
+    enum : uint8_t { kDiscrete, kContinuous };
+
+    float m_Mass = 1;
+    float m_LinearDrag = 0, m_AngularDrag = 0.05f; // per second
+    float m_GravityScale = 1;
+    bool m_FixedAngle = false;
+    bool m_IsKinematic = false;
+    uint8_t m_Interpolate = kNoInterpolation;
+    uint8_t m_SleepingMode = kStartAwake;
+    uint8_t m_CollisionDetection = kDiscrete;
+};
+
+/// Makes its game object a body of the 2D world while it is active. The colliders here and below, down to the next
+/// Rigidbody2D, are that body's shapes. Physics moves the transform; whoever else moves it teleports the body.
+class Rigidbody2D : public Component, private Rigidbody2DValues {
+    ENGINE_CLASS(Rigidbody2D, Component, 50)
+public:
+    Solver2D::Body* GetBody() const { return m_Body; } // null while the game object is inactive
+    void CreateBody();                                 // unless it has one: a joint may wake before it
+
+    void SetIsKinematic(bool isKinematic); // becoming so stops it
+    void SetGravityScale(float scale);
+    void SetSleepingMode(uint8_t mode);
+
+    void AddForce(Vector2f force);
+    Vector2f GetVelocity() const;
+    float GetAngularVelocityDegrees() const; // its own, while an angle target overrides that
+    bool IsSleeping() const;
+    bool IsBodyActive() const;
+
+    void SetAngleTarget(float angle); // the next step turns it there, the shorter way
+    void ApplyRootMotion(RootMotionData* motion);
+    void TransformChanged(int changes);
+
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void Deactivate(DeactivateMode mode) override { DestroyBody(mode); }
+    void WillBeDestroyed() override { DestroyBody(DeactivateMode::ComponentDestroyed); }
+
+private:
+    friend class CollisionListener2D;
+    friend class Physics2DManager;
+    struct Pose {
+        Vector3f position;
+        Quaternionf rotation;
+    };
+
+    void DestroyBody(DeactivateMode mode);
+    void ClampValues();
+    void PushValues();
+    void RecreateHierarchyColliders();
+    void RefreshJoints();
+    void RestoreAfterAngleTarget();
+
+    // Between the body and the transform: Rigidbody2DPoses.cpp
+    void ReadTransform(); // into the last written pose
+    void Teleport(Vector2f position, float angle);
+    void FollowTransform(int changes);
+    void ResetInvalidPose();
+    void KeepPreviousPose();
+    void WriteStepPose();
+    void WriteFramePose(float sinceLastStep, float fractionOfStep);
+    void WritePose(const Pose& pose);
+    Quaternionf TurnToBodyAngle(const Quaternionf& rotation) const;
+
+    bool m_IsWriting = false;
+    bool m_IsPreviousPoseValid = false;
+    bool m_HasAngleTarget = false;
+    Solver2D::Body* m_Body = nullptr;
+    Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose; // in the world; the first and the last at the ends of steps
+    float m_CurrentAngle = 0;                              // the body's, at the current pose
+    float m_SavedAngularVelocity = 0;
+    List<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this};
+    ContactPairList2D m_ContactPairs;
+};
+
+/// The nearest one on an active game object, here or above, that is not the excluded one.
+Rigidbody2D* FindAttachedRigidbody2D(const GameObject& gameObject, const Rigidbody2D* excluded = nullptr);

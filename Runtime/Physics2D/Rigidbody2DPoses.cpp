@@ -1,0 +1,119 @@
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Physics2D/Physics2DManager.h"
+#include "Runtime/Physics2D/Rigidbody2D.h"
+#include "Runtime/Solver2D/Dynamics/Body.h"
+
+static constexpr float kSmallestTeleport = 0.0001f;      // less doesn't interrupt interpolation
+static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
+
+static bool IsValidPose(Vector2f position, float angle) {
+    return Solver2D::IsFiniteVector(position) && std::isfinite(angle);
+}
+
+// ---- from the transform to the body
+
+void Rigidbody2D::ReadTransform() {
+    GetGameObject()->GetTransform()->GetWorldPositionAndRotation(m_LastWrittenPose.position,
+                                                                 m_LastWrittenPose.rotation);
+}
+
+/// An invalid pose never reaches the solver, where it would spread to whatever is joined to this body.
+void Rigidbody2D::Teleport(Vector2f position, float angle) {
+    if (IsValidPose(position, angle))
+        m_Body->SetTransform(position, angle);
+    else
+        ResetInvalidPose();
+}
+
+void Rigidbody2D::ResetInvalidPose() {
+    m_Body->SetTransform({}, 0);
+    m_Body->SetLinearVelocity({});
+    m_Body->SetAngularVelocity(0);
+    m_Body->SetAwake(true);
+    RefreshJoints();
+}
+
+void Rigidbody2D::TransformChanged(int changes) {
+    if (!m_Body || m_IsWriting) return;
+    // When physics moves an ancestor, a body that moves by itself gets its own pose later in the same pass.
+    if (!GetPhysics2DManager().AreTransformMessagesEnabled() && !m_IsKinematic && m_Body->IsAwake()) return;
+
+    if (changes & kParentChanged) GetPhysics2DManager().AddRigidbody(*this);
+    if (changes & (kPositionChanged | kRotationChanged)) FollowTransform(changes);
+    if (changes & (kPositionChanged | kRotationChanged | kScaleChanged)) RefreshJoints();
+}
+
+void Rigidbody2D::FollowTransform(int changes) {
+    const Vector2f before = ToPlane(m_LastWrittenPose.position);
+    ReadTransform();
+    const Vector2f position = ToPlane(m_LastWrittenPose.position);
+    const Vector2f shift = Abs(position - before);
+    const bool isInterpolating = m_IsPreviousPoseValid && m_Interpolate == kInterpolate;
+    const bool isNegligible = isInterpolating && shift.x < kSmallestTeleport && shift.y < kSmallestTeleport;
+    const bool hasMoved = changes & kPositionChanged && !isNegligible;
+    const bool hasTurned = changes & kRotationChanged;
+    if (!hasMoved && !hasTurned) return;
+
+    Teleport(changes & kPositionChanged ? position : m_Body->GetPosition(),
+             hasTurned ? GetAngleAboutZ(m_LastWrittenPose.rotation) : m_Body->GetAngle());
+    m_Body->SetAwake(true);
+    m_CurrentPose = m_LastWrittenPose;
+    m_CurrentAngle = m_Body->GetAngle();
+    if (!GetPhysics2DManager().AreTransformMessagesEnabled()) return;
+    if (hasMoved) m_IsPreviousPoseValid = false;
+    if (hasTurned) RestoreAfterAngleTarget();
+}
+
+// ---- from the body to the transform
+
+void Rigidbody2D::KeepPreviousPose() {
+    m_PreviousPose = m_CurrentPose;
+    m_IsPreviousPoseValid = m_Interpolate != kNoInterpolation;
+}
+
+/// Keeps the tilt, and replaces the turn about z.
+Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
+    const float angle = m_Body->GetAngle();
+    const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
+    if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
+    if (twist == 0)
+        return MakeRotationAboutZ(angle - m_CurrentAngle) *
+               m_CurrentPose.rotation; // flipped over: it has no angle to tell
+    return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
+}
+
+void Rigidbody2D::WriteStepPose() {
+    if (!m_Body->IsAwake()) return;
+    if (!IsValidPose(m_Body->GetPosition(), m_Body->GetAngle())) ResetInvalidPose();
+    const Transform& transform = *GetGameObject()->GetTransform();
+    const Vector2f position = m_Body->GetPosition();
+    const float depth =
+        transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // spares a matrix
+    m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(transform.GetRotation())};
+    m_CurrentAngle = m_Body->GetAngle();
+    WritePose(m_CurrentPose);
+}
+
+void Rigidbody2D::WriteFramePose(float sinceLastStep, float fractionOfStep) {
+    if (!m_IsPreviousPoseValid || !m_Body->IsAwake()) return;
+    if (m_Interpolate == kInterpolate) {
+        WritePose({Lerp(m_PreviousPose.position, m_CurrentPose.position, fractionOfStep),
+                   Slerp(m_PreviousPose.rotation, m_CurrentPose.rotation, fractionOfStep)});
+    } else if (m_Interpolate == kExtrapolate) {
+        Pose pose = m_CurrentPose;
+        const Vector2f velocity = GetVelocity();
+        pose.position += sinceLastStep * Vector3f{velocity.x, velocity.y, 0};
+        if (const float spin = GetAngularVelocityDegrees(); std::abs(spin) > kSlowestExtrapolatedTurn)
+            pose.rotation = MakeRotationAboutZ(spin * Solver2D::radiansPerDegree * sinceLastStep) * pose.rotation;
+        WritePose(pose);
+    }
+}
+
+void Rigidbody2D::WritePose(const Pose& pose) {
+    m_IsWriting = true;
+    GetGameObject()->GetTransform()->SetWorldPositionAndRotation(pose.position, pose.rotation);
+    m_LastWrittenPose = pose;
+    m_IsWriting = false;
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include <algorithm>
+#include <cmath>
+
+// What the numbers of 2D components are kept within.
+constexpr float kSmallestSetting2D = 0.0001f; // of what must not be 0
+constexpr float kLargestSetting2D = 1000000;
+
+/// A NaN, which would spread from body to body, becomes the fallback.
+inline void ClampSetting2D(float& value, float lowest, float highest, float fallback) {
+    value = std::isnan(value) ? fallback : std::clamp(value, lowest, highest);
+}
+
+/// For a joint's angles, speeds and translations. A NaN stays, and the joint is then not built.
+inline void ClampJointValue2D(float& value, float lowest = -kLargestSetting2D, float highest = kLargestSetting2D) {
+    value = std::clamp(value, lowest, highest);
+}

@@ -1,0 +1,51 @@
+#pragma once
+#include "Runtime/Solver2D/Base/Geometry.h"
+
+namespace Solver2D {
+
+/// The vertex or face of each shape that made a contact point.
+struct ContactFeature {
+    enum Type : uint8_t { kVertex, kFace };
+    uint8_t indexA = 0, indexB = 0;
+    Type typeA = kVertex, typeB = kVertex;
+
+    ContactFeature Swapped() const { return {indexB, indexA, typeB, typeA}; }
+    bool operator==(const ContactFeature&) const = default;
+};
+
+/// A point with the same ID in the next step is the same point, and starts from its impulses.
+using ContactID = ContactFeature;
+
+struct ManifoldPoint {
+    Vec2 localPoint; // on the shape without the reference face, in its coordinates; for circles, B's centre
+    float normalImpulse = 0, tangentImpulse = 0;
+    ContactID id;
+};
+
+/// Where two shapes touch, in their own coordinates, so that it stays true while the solver moves them a little.
+struct Manifold {
+    enum Type : int { kCircles, kFaceA, kFaceB }; // which shape has the reference face
+
+    ManifoldPoint points[maxManifoldPoints];
+    Vec2 localNormal, localPoint; // of the reference face, and on it; for circles no normal, and A's centre
+    Type type = kCircles;
+    int pointCount = 0;
+
+    void SetReference(Type newType, Vec2 normal, Vec2 point) {
+        type = newType;
+        localNormal = normal;
+        localPoint = point;
+    }
+    void AddPoint(Vec2 point, ContactID id = {}) { points[pointCount++] = {.localPoint = point, .id = id}; }
+};
+
+struct WorldManifold {
+    Vec2 normal;                               // from A to B
+    Vec2 points[maxManifoldPoints];            // midway between the two surfaces
+    float separations[maxManifoldPoints] = {}; // negative where they overlap
+
+    void Initialize(const Manifold& manifold, const Transform& transformA, float radiusA, const Transform& transformB,
+                    float radiusB);
+};
+
+} // namespace Solver2D

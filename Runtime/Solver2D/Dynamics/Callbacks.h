@@ -1,0 +1,47 @@
+#pragma once
+#include "Runtime/Solver2D/Base/Geometry.h"
+
+// What a world asks and tells its owner. None of these may create or destroy anything in the world.
+
+namespace Solver2D {
+
+class Contact;
+class Fixture;
+struct Manifold;
+
+class ContactFilter {
+public:
+    virtual ~ContactFilter() = default;
+    /// Asked of a new pair, and again after Fixture::Refilter. By default the fixtures' Filters decide.
+    virtual bool ShouldCollide(const Fixture& a, const Fixture& b);
+};
+
+struct ContactImpulse {
+    float normalImpulses[maxManifoldPoints] = {}, tangentImpulses[maxManifoldPoints] = {};
+    int count = 0;
+};
+
+class ContactListener {
+public:
+    virtual ~ContactListener() = default;
+    virtual void BeginContact(Contact&) {}
+    virtual void EndContact(Contact&) {} // also when a touching contact is destroyed, which may be between steps
+    virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // of touching contacts without a sensor
+    virtual void PostSolve(Contact&, const ContactImpulse&) {}
+};
+
+class QueryCallback {
+public:
+    virtual ~QueryCallback() = default;
+    virtual bool ReportFixture(Fixture& fixture) = 0; // false stops the query
+};
+
+class RayCastCallback {
+public:
+    static constexpr float kIgnore = -1, kStop = 0, kGoOn = 1;
+    virtual ~RayCastCallback() = default;
+    /// Hits come in no order. The answer is one of the above, or the fraction that the ray is to be clipped to.
+    virtual float ReportFixture(Fixture& fixture, Vec2 point, Vec2 normal, float fraction) = 0;
+};
+
+} // namespace Solver2D

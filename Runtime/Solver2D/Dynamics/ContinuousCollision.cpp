@@ -1,0 +1,124 @@
+#include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
+#include "Runtime/Solver2D/Collision/TimeOfImpact.h"
+#include "Runtime/Solver2D/Dynamics/World.h"
+
+namespace Solver2D {
+
+// These limits keep a bullet in a dense stack from taking for ever.
+static constexpr size_t kMaxBodies = 64, kMaxContacts = 32;
+static constexpr int kMaxImpactsPerContact = 9;
+
+static constexpr int kSubStepPositionIterations = 20;
+static constexpr float kEndOfStep = 1 - 10 * epsilon;
+
+ContinuousCollision::ContinuousCollision(World& world, const TimeStep& step)
+    : m_World(world),
+      m_Step(step),
+      m_Island(world, kMaxBodies, kMaxContacts, 0) {}
+
+void ContinuousCollision::Solve() {
+    for (Body& body : m_World.GetBodies()) body.m_Sweep.alpha0 = 0;
+    for (Contact& contact : m_World.GetContactManager().GetContacts()) {
+        contact.m_HasToi = false;
+        contact.m_ToiCount = 0;
+    }
+    while (Contact* contact = FindEarliestImpact()) ResolveImpact(*contact);
+}
+
+Contact* ContinuousCollision::FindEarliestImpact() {
+    Contact* earliest = nullptr;
+    for (Contact& contact : m_World.GetContactManager().GetContacts()) {
+        if (!contact.IsEnabled() || contact.m_ToiCount >= kMaxImpactsPerContact) continue;
+        if (!contact.m_HasToi && !ComputeTimeOfImpact(contact)) continue;
+        if (contact.m_Toi <= kEndOfStep && (!earliest || contact.m_Toi < earliest->m_Toi)) earliest = &contact;
+    }
+    return earliest;
+}
+
+/// False for a contact that needs none.
+bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
+    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
+    if (contact.HasSensor() || !(a.IsBullet() || b.IsBullet()) || !(a.IsMoving() || b.IsMoving())) return false;
+
+    const float start = std::max(a.m_Sweep.alpha0, b.m_Sweep.alpha0);
+    for (Body* body : {&a, &b})
+        if (body->m_Sweep.alpha0 < start) body->m_Sweep.Advance(start);
+    TOIInput input;
+    input.proxyA.Set(contact.GetFixtureA().GetShape(), contact.GetChildIndexA());
+    input.proxyB.Set(contact.GetFixtureB().GetShape(), contact.GetChildIndexB());
+    input.sweepA = a.m_Sweep;
+    input.sweepB = b.m_Sweep;
+    const TOIOutput output = TimeOfImpact(input);
+    contact.m_Toi = output.state == TOIOutput::kTouching ? std::min(start + (1 - start) * output.t, 1.f) : 1;
+    contact.m_HasToi = true;
+    return true;
+}
+
+void ContinuousCollision::MoveBackTo(Body& body, float alpha) {
+    Sweep sweep = body.m_Sweep;
+    sweep.Advance(alpha);
+    sweep.c = sweep.c0;
+    sweep.a = sweep.a0;
+    body.SetSweep(sweep);
+}
+
+void ContinuousCollision::ResolveImpact(Contact& contact) {
+    ContactManager& contactManager = m_World.GetContactManager();
+    Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
+    const Sweep sweepA = a.m_Sweep, sweepB = b.m_Sweep;
+    const float alpha = contact.m_Toi;
+    MoveBackTo(a, alpha);
+    MoveBackTo(b, alpha);
+    contactManager.Update(contact);
+    contact.m_HasToi = false;
+    ++contact.m_ToiCount;
+    if (!contact.NeedsSolving()) {
+        contact.SetEnabled(false);
+        a.SetSweep(sweepA);
+        b.SetSweep(sweepB);
+        return;
+    }
+
+    m_Island.Clear();
+    m_Island.Add(contact);
+    for (Body* body : {&a, &b}) {
+        body->SetAwake(true);
+        m_Island.Add(*body);
+    }
+    for (Body* body : {&a, &b})
+        if (body->IsDynamic()) AddTouching(*body, alpha);
+    const float dt = (1 - alpha) * m_Step.dt;
+    m_Island.SolveTimeOfImpact({dt, 1 / dt, 1, m_Step.velocityIterations, kSubStepPositionIterations, false}, a, b);
+
+    for (Body* body : m_Island.GetBodies()) {
+        if (!body->IsDynamic()) continue;
+        body->SynchronizeFixtures();
+        for (ContactEdge& edge : body->GetContacts()) edge.contact->m_HasToi = false;
+    }
+    contactManager.FindNewContacts();
+}
+
+/// What else the body touches at that moment, so that the sub-step doesn't push it through there.
+void ContinuousCollision::AddTouching(Body& body, float alpha) {
+    for (ContactEdge& edge : body.GetContacts()) {
+        if (m_Island.IsFull()) return;
+        Contact& contact = *edge.contact;
+        Body& other = *edge.other;
+        if (m_Island.Has(contact) || contact.HasSensor()) continue;
+        if (other.IsDynamic() && !body.IsBullet() && !other.IsBullet()) continue;
+
+        const Sweep sweep = other.m_Sweep;
+        if (!m_Island.Has(other)) MoveBackTo(other, alpha);
+        m_World.GetContactManager().Update(contact);
+        if (!contact.NeedsSolving()) {
+            other.SetSweep(sweep);
+            continue;
+        }
+        m_Island.Add(contact);
+        if (m_Island.Has(other)) continue;
+        if (!other.IsStatic()) other.SetAwake(true);
+        m_Island.Add(other);
+    }
+}
+
+} // namespace Solver2D

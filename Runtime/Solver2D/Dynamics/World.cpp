@@ -1,0 +1,117 @@
+#include "Runtime/Solver2D/Dynamics/World.h"
+#include "Runtime/Solver2D/Dynamics/ContinuousCollision.h"
+#include "Runtime/Solver2D/Joints/Joint.h"
+#include <utility>
+
+namespace Solver2D {
+
+/// Contacts and joints own nothing, and go with the block allocator.
+World::~World() {
+    for (Body& body : m_Bodies) m_BlockAllocator.Delete(&body);
+}
+
+Body* World::CreateBody(const BodyDef& definition) {
+    if (m_IsLocked) return nullptr;
+    Body* body = m_BlockAllocator.New<Body>(*this, definition);
+    m_Bodies.PushFront(*body);
+    return body;
+}
+
+void World::DestroyBody(Body& body) {
+    if (m_IsLocked) return;
+    for (JointEdge& edge : body.GetJoints()) DestroyJoint(*edge.joint);
+    for (Fixture& fixture : body.GetFixtures()) body.DestroyFixture(fixture);
+    m_Bodies.Remove(body);
+    m_BlockAllocator.Delete(&body);
+}
+
+static void RefilterConnectedBodies(const Joint& joint) {
+    if (joint.GetCollideConnected()) return;
+    for (ContactEdge& edge : joint.GetBodyB().GetContacts())
+        if (edge.other == &joint.GetBodyA()) edge.contact->FlagForFiltering();
+}
+
+Joint* World::CreateJoint(const JointDef& definition) {
+    Joint* joint = m_IsLocked ? nullptr : Joint::Create(definition, m_BlockAllocator);
+    if (!joint) return nullptr;
+    m_Joints.PushFront(*joint);
+    joint->GetBodyA().m_Joints.PushFront(joint->m_EdgeA);
+    joint->GetBodyB().m_Joints.PushFront(joint->m_EdgeB);
+    RefilterConnectedBodies(*joint);
+    return joint;
+}
+
+void World::DestroyJoint(Joint& joint) {
+    if (m_IsLocked) return;
+    m_Joints.Remove(joint);
+    joint.GetBodyA().m_Joints.Remove(joint.m_EdgeA);
+    joint.GetBodyB().m_Joints.Remove(joint.m_EdgeB);
+    joint.GetBodyA().SetAwake(true);
+    joint.GetBodyB().SetAwake(true);
+    RefilterConnectedBodies(joint);
+    Joint::Destroy(joint, m_BlockAllocator);
+}
+
+// ---- the step
+
+void World::Step(float dt, int velocityIterations, int positionIterations) {
+    if (std::exchange(m_HasNewFixtures, false)) m_ContactManager.FindNewContacts();
+    m_IsLocked = true;
+    const bool advances = dt > 0;
+    const TimeStep step{dt, advances ? 1 / dt : 0, m_PreviousInverseDt * dt, velocityIterations, positionIterations};
+
+    m_ContactManager.Collide();
+    if (advances) SolveIslands(step);
+    m_ContactManager.UpdateSensors(); // they report the new positions, not those of a step ago
+    if (advances && m_BulletCount > 0) ContinuousCollision(*this, step).Solve();
+    ClearForces();
+
+    if (advances) m_PreviousInverseDt = step.inv_dt;
+    m_IsLocked = false;
+}
+
+void World::SolveIslands(const TimeStep& step) {
+    const uint64_t beforeThisStep = m_LastIsland;
+    Island island(*this, m_Bodies.size(), m_ContactManager.GetContacts().size(), m_Joints.size());
+    for (Body& seed : m_Bodies) {
+        if (!seed.IsMoving() || !seed.IsActive() || seed.m_LastIsland > beforeThisStep) continue;
+        island.GrowFrom(seed);
+        island.Solve(step);
+        for (Body* body : island.GetBodies())
+            if (!body->IsStatic()) body->SynchronizeFixtures();
+    }
+    m_ContactManager.FindNewContacts();
+}
+
+void World::ClearForces() {
+    if (!std::exchange(m_HasForces, false)) return;
+    for (Body& body : m_Bodies) {
+        body.m_Force = {};
+        body.m_Torque = 0;
+    }
+}
+
+// ---- queries
+
+void World::QueryAABB(QueryCallback& callback, const AABB& box) const {
+    const DynamicTree& tree = m_ContactManager.GetBroadPhase().GetTree();
+    auto report = [&](int id) {
+        return callback.ReportFixture(*static_cast<FixtureProxy*>(tree.GetUserData(id))->fixture);
+    };
+    tree.Query(report, box);
+}
+
+void World::RayCast(RayCastCallback& callback, Vec2 p1, Vec2 p2) const {
+    const DynamicTree& tree = m_ContactManager.GetBroadPhase().GetTree();
+    auto castAtChild = [&](const RayCastInput& ray, int id) {
+        const FixtureProxy& proxy = *static_cast<FixtureProxy*>(tree.GetUserData(id));
+        Fixture& fixture = *proxy.fixture;
+        RayCastOutput hit;
+        if (!fixture.GetShape().RayCast(hit, ray, fixture.GetBody().GetTransform(), proxy.childIndex))
+            return RayCastCallback::kIgnore;
+        return callback.ReportFixture(fixture, Lerp(p1, p2, hit.fraction), hit.normal, hit.fraction);
+    };
+    tree.RayCast(castAtChild, {p1, p2});
+}
+
+} // namespace Solver2D

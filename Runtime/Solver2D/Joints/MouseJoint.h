@@ -1,0 +1,34 @@
+#pragma once
+#include "Runtime/Solver2D/Joints/Joint.h"
+
+namespace Solver2D {
+
+struct MouseJointDef : JointDefOf<JointType::Mouse> {
+    Vec2 target; // in the world
+    float maxForce = 0;
+    float frequencyHz = 5, dampingRatio = 0.7f;
+};
+
+/// Pulls the point of body B that lay at the target when it was made towards the target, by a spring. Body A plays no
+/// part.
+class MouseJoint final : public Joint {
+public:
+    using Definition = MouseJointDef;
+    explicit MouseJoint(const MouseJointDef& definition);
+
+    Vec2 GetAnchorA() const override { return m_Def.target; }
+    Vec2 GetAnchorB() const override { return GetBodyB().GetTransform().Apply(m_LocalAnchorB); }
+    void ShiftOrigin(Vec2 newOrigin) override { m_Def.target -= newOrigin; }
+    Vec2 GetReactionForce(float inv_dt) const override;
+    void Dump() const override;
+
+private:
+    void InitVelocityConstraints(const SolverData& data) override;
+    void SolveVelocityConstraints(const SolverData& data) override;
+
+    MouseJointDef m_Def;
+    Vec2 m_LocalAnchorB;
+    PointMotor m_Spring;
+};
+
+} // namespace Solver2D
