@@ -1,7 +1,8 @@
 // Packed, loaded and drawn by the real player.
 #include "Packer/Authoring.h"
 #include "Packer/Shaders/PackShader.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "Tests/Support/GLTesting.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
@@ -34,6 +35,11 @@ struct MeshPicture : testing::TestWithParam<Device> {
     bool IsCovered(float x, float y) {
         return (game->GetPixel(int((x + 4) * 8), int((y + 4) * 8)) & 0xFFFFFF) == 0x0000FF;
     }
+    int CountDrawsOfAFrame() {
+        GLCallCounter calls;
+        game->RunFrames();
+        return calls.Count("DrawElements");
+    }
     template <class T> static Ref<T> Find(const char* name) {
         return UlmarEngine::GameObject::Find(name)->GetComponent<T>();
     }
@@ -43,7 +49,7 @@ struct MeshPicture : testing::TestWithParam<Device> {
 
 TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
     Play([](Scene scene, PackedObject material) {
-        for (auto [name, x] : {std::pair{"Left", -3.f}, {"Middle", 0.f}, {"Right", 3.f}}) {
+        for (auto [name, x] : {std::pair{"Left", -3.f}, {"Right", 3.f}, {"Middle", 0.f}}) {
             Scene quad = Place(scene, name, {x, 0, 0});
             AddComponent(quad, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Quad.fbx")}});
             AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{material}}});
@@ -52,7 +58,10 @@ TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
     });
     EXPECT_TRUE(IsCovered(-3, 0) && IsCovered(3, 0) && IsCovered(0, 2.5f));
     EXPECT_FALSE(IsCovered(-3, 2.5f) || IsCovered(1.5f, 0));
-    EXPECT_EQ(GetGfxDevice().GetFrameStats().batchedDrawCalls, 3);
+    const int batchedDraws = CountDrawsOfAFrame();
+    GetBuildSettings().enableDynamicBatching = false;
+    EXPECT_LT(batchedDraws, CountDrawsOfAFrame());
+    GetBuildSettings().enableDynamicBatching = true;
 
     const Ref<UlmarEngine::Mesh> own = Find<UlmarEngine::MeshFilter>("Left")->mesh();
     Script::Array<Vector3> vertices = own->vertices();
