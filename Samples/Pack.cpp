@@ -1,5 +1,5 @@
 // Writes the sample game's data into the folder that it is given.
-#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include "Samples/Gallery/Gallery.h"
 #include "Samples/Harbour/Harbour.h"
 #include <cstdio>
@@ -9,7 +9,6 @@ int main(int argc, char** argv) {
         fprintf(stderr, "Usage: %s FOLDER\n", argv[0]);
         return 1;
     }
-    PlayerStartup();
     GetPlayerAreas().push_back(RegisterGallery);
     GetPlayerAreas().push_back(RegisterHarbour);
     return !PackGame(std::string(argv[1]) + "/Data", GetHarbourLevels());

@@ -1,6 +1,6 @@
 // The player with the sample game's scripts. A game of your own has a main like this one.
 #include "Classes/Main.h"
-#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include "Samples/Gallery/Gallery.h"
 #include "Samples/Harbour/Harbour.h"
 

@@ -1,5 +1,6 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/DefaultResources/BuiltinShaders.h"
+#include "Packer/DefaultResources/DefaultFont.h"
 #include "Packer/DefaultResources/DefaultMeshes.h"
 #include "Packer/DefaultResources/SpotCookie.h"
 #include "Runtime/Core/Report.h"
@@ -17,6 +18,7 @@
 static void MakeAll(DefaultResources& resources) {
     AddDefaultMeshes(resources);
     AddBuiltinShaders(resources);
+    AddDefaultFont(resources);
     AddSpotCookie(resources);
 }
 

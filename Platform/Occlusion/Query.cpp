@@ -8,6 +8,7 @@ static constexpr float kTouchMargin = 1e-3f;
 bool Query::QueryPortalVisibility(const Camera& camera, Visibility& out) const {
     out.m_Data = &m_Data;
     out.m_Camera = camera;
+    out.m_OutsideWindow = {};
     out.objects.clear();
     out.m_VisibleCells.clear();
     out.m_Queue.clear();
@@ -41,6 +42,7 @@ void Query::Spread(Visibility& visibility) const {
         const bool isClosed = cell.gate != kNoGate && !m_IsGateOpen[size_t(cell.gate)];
         if (isClosed && !cell.bounds.Touches(camera.nearBounds)) continue; // the door is seen, but not through
 
+        LookOutside(visibility, index);
         // Portals meet no planes: one that is clipped away still shows what lies behind it.
         for (const Portal& portal : m_Data.GetPortals(cell)) {
             if (!camera.LooksThrough(portal.axis, portal.bounds.min[portal.axis], portal.leadsUp)) continue;
@@ -48,6 +50,21 @@ void Query::Spread(Visibility& visibility) const {
             if (!window.IsEmpty()) Widen(visibility, portal.target, window);
         }
     }
+}
+
+/// Where a cell ends at the data's bounds, that face is a portal to all that lies beyond.
+void Query::LookOutside(Visibility& visibility, uint32_t cell) const {
+    const Camera& camera = visibility.m_Camera;
+    for (size_t axis = 0; axis < 3; ++axis)
+        for (bool upwards : {false, true}) {
+            Box face = m_Data.cells[cell].bounds;
+            const float border = (upwards ? m_Data.bounds.max : m_Data.bounds.min)[axis];
+            if ((upwards ? face.max : face.min)[axis] != border || !camera.LooksThrough(int(axis), border, upwards))
+                continue;
+            face.min[axis] = face.max[axis] = border;
+            const ScreenRect window = visibility.m_Windows[cell].Intersection(camera.Project(face));
+            if (!window.IsEmpty()) visibility.m_OutsideWindow = visibility.m_OutsideWindow.Hull(window);
+        }
 }
 
 void Query::Widen(Visibility& visibility, uint32_t cell, const ScreenRect& window) {
@@ -77,7 +94,7 @@ bool Visibility::IsVisibleInCell(const Box& box, uint32_t cell) const {
 
 bool Visibility::IsVisibleInCells(const Box& box, auto reachesCell) const {
     if (!m_Camera.IsInsidePlanes(box)) return false;
-    if (!m_Data->bounds.Contains(box)) return true;
+    if (!m_Data->bounds.Contains(box) && !m_OutsideWindow.Intersection(m_Camera.Project(box)).IsEmpty()) return true;
     return std::ranges::any_of(m_VisibleCells, [&](uint32_t cell) {
         return reachesCell(m_Data->cells[cell].bounds) && IsVisibleInCell(box, cell);
     });

@@ -21,6 +21,7 @@ private:
     Camera m_Camera;
     std::vector<uint32_t> m_VisibleCells;
     std::vector<ScreenRect> m_Windows; // for each cell, the part of the screen through which it is seen
+    ScreenRect m_OutsideWindow;        // the same for the space around the data's bounds
     std::vector<uint32_t> m_Queue;
     std::vector<uint8_t> m_IsQueued;
 };
@@ -39,6 +40,7 @@ public:
 private:
     bool Start(Visibility& visibility) const;
     void Spread(Visibility& visibility) const;
+    void LookOutside(Visibility& visibility, uint32_t cell) const;
     void CollectObjects(Visibility& visibility) const;
     static void Widen(Visibility& visibility, uint32_t cell, const ScreenRect& window);
 

@@ -6,20 +6,24 @@ namespace Tessellator {
 
 using Edge = std::pair<uint32_t, uint32_t>; // from, to
 
+/// Every vertex against every edge: a look at the corners alone is fooled by vertices that coincide.
 static bool IsConvex(const Polygon& polygon, const std::vector<Point>& vertices) {
-    const size_t count = polygon.size();
-    for (size_t i = 0; i < count; ++i) {
-        const Point a = vertices[polygon[i]], b = vertices[polygon[(i + 1) % count]],
-                    c = vertices[polygon[(i + 2) % count]];
-        if ((double(b.x) - a.x) * (double(c.y) - b.y) < (double(b.y) - a.y) * (double(c.x) - b.x)) return false;
+    for (size_t i = 0; i < polygon.size(); ++i) {
+        const Point from = vertices[polygon[i]], to = vertices[polygon[(i + 1) % polygon.size()]];
+        for (uint32_t index : polygon) {
+            const Point point = vertices[index];
+            if ((double(to.x) - from.x) * (double(point.y) - from.y) <
+                (double(to.y) - from.y) * (double(point.x) - from.x))
+                return false;
+        }
     }
     return true;
 }
 
 /// The edge runs forwards in the left polygon and backwards in the right one.
 static Polygon Join(Polygon left, Polygon right, Edge edge) {
-    std::ranges::rotate(left, std::ranges::find(left, edge.second));
-    std::ranges::rotate(right, std::ranges::find(right, edge.first));
+    std::rotate(left.begin(), std::ranges::find(left, edge.second), left.end());
+    std::rotate(right.begin(), std::ranges::find(right, edge.first), right.end());
     left.insert(left.end(), right.begin() + 1, right.end() - 1);
     return left;
 }
@@ -36,9 +40,9 @@ void MergeConvexPolygons(Result& mesh, size_t maxPolygonVertices) {
     std::vector<Edge> shared;
     for (const auto& [edge, polygon] : polygonLeftOf)
         if (edge.first < edge.second && polygonLeftOf.contains({edge.second, edge.first})) shared.push_back(edge);
-    std::ranges::stable_sort(shared, std::greater(), [&](Edge edge) {
+    std::ranges::sort(shared, std::greater(), [&](Edge edge) {
         const Point from = mesh.vertices[edge.first], to = mesh.vertices[edge.second];
-        return (to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y);
+        return std::pair((to.x - from.x) * (to.x - from.x) + (to.y - from.y) * (to.y - from.y), edge); // no ties
     });
 
     for (Edge edge : shared) {

@@ -2,30 +2,38 @@
 #include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
+#include "Runtime/Bindings/Fonts/BindFonts.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Physics/BindPhysics.h"
+#include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Device/RegisterDevice.h"
+#include "Runtime/Fonts/RegisterFonts.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Physics/RegisterPhysics.h"
+#include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/RegisterLoading.h"
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Shaders/RegisterShaders.h"
+#include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -51,6 +59,10 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshes, BindMeshes,
         RegisterCameras, BindCameras,
         RegisterMeshRenderers, BindMeshRenderers,
+        RegisterSprites, BindSprites,
+        RegisterFonts, BindFonts,
+        RegisterPhysics2D, BindPhysics2D,
+        RegisterPhysics, BindPhysics,
         BindAnimation,
         BindPlayer,
     };

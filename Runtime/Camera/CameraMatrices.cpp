@@ -6,10 +6,14 @@
 
 static constexpr float kMinClipW = 1e-7f; // nearer to the camera's plane, a point has no projection
 
-Vector3f Camera::GetPosition() const { return GetGameObject()->GetTransform()->GetPosition(); }
+// A render loop goes on to its end when a script destroys the camera: with the pose that it had.
+
+Vector3f Camera::GetPosition() const {
+    return IsDestroyed() ? m_LastPosition : GetGameObject()->GetTransform()->GetPosition();
+}
 
 const Matrix4x4f& Camera::GetWorldToCameraMatrix() const {
-    if (m_WorldToCameraDirty && m_ImplicitWorldToCamera) {
+    if (m_WorldToCameraDirty && m_ImplicitWorldToCamera && !IsDestroyed()) {
         m_WorldToCamera.SetScale({1, 1, -1});
         MultiplyMatrixInPlace(m_WorldToCamera,
                               GetGameObject()->GetTransform()->GetInverseWorldRotationTranslationMatrix());

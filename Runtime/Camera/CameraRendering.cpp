@@ -32,7 +32,10 @@ void Camera::Render(CullResults& results, int flags) {
     }
     m_IsRendering = true;
     UpdateVelocity();
-    GetRenderManager().SetCurrentCamera(this);
+    RenderManager& manager = GetRenderManager();
+    const Camera* outerCamera = manager.GetCurrentCamera();
+    const RectInt outerViewport = manager.GetCurrentViewport();
+    manager.SetCurrentCamera(this);
 
     UpdateDepthTextures(results);
     SetupRender(flags | kPrepareImageFilters);
@@ -44,6 +47,10 @@ void Camera::Render(CullResults& results, int flags) {
     m_CurrentTarget = m_TargetTexture;
     m_IsRendering = false;
     ReleaseRenderResources();
+    if (outerCamera && outerCamera->m_IsRendering) { // one of its callbacks rendered this one
+        manager.SetCurrentCamera(outerCamera);
+        manager.SetCurrentViewport(outerViewport);
+    }
 }
 
 void Camera::UpdateVelocity() {
@@ -113,7 +120,7 @@ void Camera::SetupRender(int flags) {
     GfxDevice& device = GetGfxDevice();
     device.SetProjectionMatrix(GetProjectionMatrix());
     device.SetViewMatrix(GetWorldToCameraMatrix());
-    SetCameraShaderProps();
+    if (!IsDestroyed()) SetCameraShaderProps();
 }
 
 RenderTexture* Camera::ChooseRenderTarget(int flags) {

@@ -4,6 +4,7 @@
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Textures/RenderTexture.h"
 
 static RenderManager* s_RenderManager;
 
@@ -94,6 +95,7 @@ void RenderManager::RenderPass(const CameraList& cameras) {
         m_CurrentCamera = camera;
         if (camera && camera->IsActiveAndEnabled()) CullAndRender(*camera);
     }
+    if (GetActiveRenderTexture()) RenderTexture::SetActive(nullptr); // resolves it, and the GUI draws to the screen
     m_InsideRendering = false;
     ApplyQueuedChanges();
 }

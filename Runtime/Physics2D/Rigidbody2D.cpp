@@ -133,6 +133,8 @@ Rigidbody2D* FindAttachedRigidbody2D(const GameObject& gameObject, const Rigidbo
     return nullptr;
 }
 
+void Rigidbody2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::UpdateAudiences(m_ContactPairs); }
+
 // ---- settings
 
 void Rigidbody2D::PushValues() {

@@ -51,6 +51,7 @@ public:
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override { DestroyBody(mode); }
+    void SetGameObjectMessagesMask(unsigned) override;
     void WillBeDestroyed() override { DestroyBody(DeactivateMode::ComponentDestroyed); }
 
 private:

@@ -1,12 +1,10 @@
 #pragma once
 #include "Runtime/Objects/ObjectModel.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include <string>
 
 // The engine from its start to its end, which can both happen many times in one process. The application's shell goes
 // through EngineInterface.h.
-
-/// The areas of the engine that a game gets. A program may add its own before the start.
-std::vector<ObjectModel::Area>& GetPlayerAreas();
 
 void PlayerStartup(); // before anything else
 /// Everything that needs no graphics: the game's early settings are there afterwards. False, and printed why, when the

@@ -58,10 +58,5 @@ std::vector<std::string> GetPlatformFontFolders() {
 }
 
 std::vector<std::string> GetPlatformFallbackFontNames() {
-    return {"Hiragino Kaku Gothic ProN",
-            ".Hiragino Kaku Gothic Interface",
-            "Heiti TC",
-            ".Sukhumvit Set UI",
-            "AppleGothic",
-            ".LastResort"};
+    return {"Liberation Sans", "DejaVu Sans", "Noto Sans", "Noto Sans CJK JP", "Noto Sans Thai", "Droid Sans Fallback"};
 }

@@ -32,6 +32,10 @@ public:
     int CountDataMipmaps() const; // in memory
     bool IsReadable() const { return m_IsReadable; }
     bool IsUploaded() const { return m_IsUploaded; }
+    void KeepPixelsInMemory() { m_IsReadable = true; }
+    /// Its owner writes to the device directly, so the image in memory must not replace what is there.
+    void KeepContentOnDeviceOnly() { m_IsUnreloadable = true; }
+    using Texture::GetDeviceColorSpace;
 
     uint8_t* GetImageData(int image = 0, int mip = 0) const; // as the format stores it
     /// False for a compressed image, or when its pixels aren't in memory.

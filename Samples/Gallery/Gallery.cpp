@@ -28,6 +28,5 @@ void RegisterGallery() {
     ClassRegistry::AddClass<Exhibit>();
     AddClassRegistrationCallbacks(Gallery::kClassID, ClassRegistry::AddClass<Gallery>, nullptr, nullptr,
                                   [] { s_Room.reset(); });
-    if (gPlayerLoopCallbacks.renderOnscreenCameras == PlayerLoopCallbacks::Nothing)
-        gPlayerLoopCallbacks.renderOnscreenCameras = Gallery::DrawAll;
+    gPlayerLoopCallbacks.renderOverlayCanvases = Gallery::DrawAll; // after the cameras, of which it has none
 }

@@ -5,20 +5,16 @@
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
-#include "ScriptApi/Graphics/MeshFilter.h"
-#include "ScriptApi/Graphics/MeshRenderer.h"
 #include "ScriptApi/Graphics/Particle.h"
 #include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/Resolution.h"
-#include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
-#include "ScriptApi/Graphics/SpriteRenderer.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
-    RegisterTypes<Texture, Texture2D, RenderTexture, Sprite>();
-    RegisterTypes<MeshRenderer, SkinnedMeshRenderer, SpriteRenderer, MeshFilter>();
-    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, Font, CharacterInfo, TextGenerator>();
+    RegisterTypes<Texture, Texture2D, RenderTexture>();
+    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

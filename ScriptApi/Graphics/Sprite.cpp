@@ -22,7 +22,9 @@ void Sprite::Describe(Description<Sprite>& type) { type.Class<Object>("UlmarEngi
 Ref<Sprite> Sprite::Create(const Ref<Texture2D>& texture, const Rect& rect, const Vector2& pivot, float pixelsPerUnit) {
     if (!texture) return nullptr;
     const int32_t width = texture->width(), height = texture->height();
-    if (rect.xMax() > float(width) || rect.yMax() > float(height))
+    const bool isInside = rect.x >= 0 && rect.y >= 0 && rect.width >= 0 && rect.height >= 0 &&
+                          rect.xMax() <= float(width) && rect.yMax() <= float(height);
+    if (!isInside)
         throw ArgumentException(
             Format("Could not create sprite ({0:F6}, {1:F6}, {2:F6}, {3:F6}) from a {4}x{5} texture.", rect.x, rect.y,
                    rect.width, rect.height, width, height));

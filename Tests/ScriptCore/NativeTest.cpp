@@ -22,8 +22,10 @@ TEST(Native, BoundByNameAndSignature) {
         "Native.Test::Mismatch", +[](float x) { return x; });
     binder.Bind(
         "Native.Test::UnknownToScripts", +[] {});
-    EXPECT_EQ(binder.Report(), "Native.Test::Mismatch: script and engine differ on its signature\n"
-                               "Native.Test::Missing: the engine has none\n");
+    const std::string report = binder.Report(); // also of the script API's natives, if the linker brought any along
+    EXPECT_EQ(report.substr(0, report.find("UlmarEngine.")),
+              "Native.Test::Mismatch: script and engine differ on its signature\n"
+              "Native.Test::Missing: the engine has none\n");
     EXPECT_EQ(s_Twice(4), 8);
     EXPECT_EQ(s_LoadText("four"), 4);
     EXPECT_THROW(s_Missing(), NotImplementedException);

@@ -1,5 +1,6 @@
 // Materials, textures and sprites before a fake that remembers what it was told.
 #include "ScriptApi/Graphics/Material.h"
+#include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Sprite.h"
@@ -76,7 +77,7 @@ std::string TakeCalls() { return std::exchange(s_Calls, {}); }
 } // namespace
 
 TEST(ScriptMaterial, PropertiesGoByNameOrNumber) {
-    ScriptWorld world({[] { BindNatives(BindFakes); }});
+    ScriptWorld world({BindShaders, [] { BindNatives(BindFakes); }});
     const int32_t id = Shader::PropertyToID("_Wetness");
     EXPECT_EQ(Shader::PropertyToID("_Wetness"), id);
     EXPECT_NE(Shader::PropertyToID("_Dryness"), id);

@@ -66,7 +66,7 @@ void BindFakes(Script::NativeBinder& binder) {
 }
 
 struct ScriptText : testing::Test {
-    ScriptWorld world{{[] { BindNatives(BindFakes); }}};
+    ScriptWorld world{{Script::RegisterTypes<Font>, [] { BindNatives(BindFakes); }}};
     Font font;
     TextGenerationSettings settings;
     ScriptText() { settings.font = &font; }

@@ -5,7 +5,6 @@
 #include "ScriptApi/Math/RegisterMathTypes.h"
 #include "ScriptApi/Media/RegisterMediaTypes.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
-#include "ScriptApi/Physics/RegisterPhysicsTypes.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
 
 void BindCore() {
@@ -14,7 +13,6 @@ void BindCore() {
     UlmarEngine::RegisterInputTypes();
     UlmarEngine::RegisterServiceTypes();
     UlmarEngine::RegisterGraphicsTypes();
-    UlmarEngine::RegisterPhysicsTypes();
     UlmarEngine::RegisterMediaTypes();
     BindNatives(BindObjectNatives);
     BindNatives(BindGameObjectNatives);

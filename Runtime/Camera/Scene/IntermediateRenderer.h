@@ -10,8 +10,8 @@ class Camera;
 class IntermediateRenderer : public BaseRenderer, public IntermediateAssetUser {
 public:
     struct Settings {
-        Matrix4x4f matrix;
-        AABB localBounds;
+        Matrix4x4f matrix = {};
+        AABB localBounds = {};
         PPtr<Material> material{0};
         int layer = 0;
         bool castShadows = true, receiveShadows = true;

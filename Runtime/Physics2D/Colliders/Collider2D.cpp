@@ -33,6 +33,8 @@ void Collider2D::Deactivate(DeactivateMode mode) {
     GetPhysics2DManager().GetListener().RemoveColliderContacts(*this);
 }
 
+void Collider2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::UpdateAudiences(m_ContactPairs); }
+
 // ---- fixtures
 
 /// Here or above, and with a body: one that is yet to wake fetches its colliders when it does.

@@ -36,6 +36,7 @@ public:
     void ResetToDefaults() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
+    void SetGameObjectMessagesMask(unsigned) override;
     void WillBeDestroyed() override { Deactivate(DeactivateMode::ComponentDestroyed); }
 
 protected:

@@ -2,9 +2,13 @@
 #include "Runtime/Math/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
+#include "Runtime/Sprites/Sprite.h"
+#include "Runtime/Sprites/SpriteRenderer.h"
 #include "Runtime/Transfer/Transfer.h"
 
 static constexpr int kDefaultSides = 5;
+static constexpr uint32_t kSpriteAlphaTolerance = 200; // soft edges don't collide
+static constexpr float kSpriteDetail = 0.25f;          // the fraction of the traced vertices that is kept
 
 template <class Kind> void PolygonCollider2D::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -29,6 +33,11 @@ void PolygonCollider2D::ResetToDefaults() {
 }
 
 void PolygonCollider2D::ResetFromContext() {
+    const auto* renderer = GetGameObject() ? GetGameObject()->FindComponent<SpriteRenderer>() : nullptr;
+    if (const Sprite* sprite = renderer ? renderer->GetSprite().Deref() : nullptr) {
+        m_Poly.GenerateFromSprite(*sprite, {}, kSpriteAlphaTolerance, OutlineSettings::kKeepHoles, kSpriteDetail);
+        if (!m_Poly.GetPaths().empty()) return;
+    }
     AABB bounds;
     if (!GetGameObject() || !CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) bounds = {};
     const float extent = std::max(bounds.extent.x, bounds.extent.y);

@@ -78,12 +78,23 @@ static ContactPair2D::Side MakeSide(const Solver2D::Fixture& fixture) {
 
 static bool IsTouching(const ContactPair2D& pair) { return pair.state == kEntered || pair.state == kStaying; }
 
+static bool IsStayHeard(const ContactPair2D& pair) {
+    auto hears = [&](const Component* component) {
+        if (!component) return false;
+        const GameObject& target = *component->GetGameObject();
+        return pair.isTrigger ? target.HasMessageReceiver(kOnTriggerStay2D)
+                              : target.HasMessageReceiver(kOnCollisionStay2D);
+    };
+    return hears(pair.a.rigidbody) || hears(pair.a.collider) || hears(pair.b.rigidbody) || hears(pair.b.collider);
+}
+
 void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
     ContactPair2D fresh;
     fresh.a = MakeSide(contact.GetFixtureA());
     fresh.b = MakeSide(contact.GetFixtureB());
     fresh.touchCount = 1;
     fresh.isTrigger = contact.HasSensor();
+    fresh.isStayHeard = IsStayHeard(fresh);
 
     Record*& record = m_Table->records[MakeKey(*fresh.a.collider, *fresh.b.collider)];
     if (record && IsTouching(*record)) {
@@ -129,6 +140,10 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
 
 // ---- between steps
 
+void CollisionListener2D::UpdateAudiences(const ContactPairList2D& pairs) {
+    for (ContactPairEdge2D& edge : pairs) edge.pair->isStayHeard = IsStayHeard(*edge.pair);
+}
+
 void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
     for (ContactPair2D& report : m_Reports)
         for (const ContactPair2D::Side& side : {report.a, report.b})
@@ -160,7 +175,8 @@ void CollisionListener2D::CollectReports() {
         ContactPair2D& pair = *entry.second;
         if (IsTouching(pair)) {
             pair.isReported = true;
-            if (pair.state == kEntered || !IsAsleep(pair.a) || !IsAsleep(pair.b)) m_Reports.push_back(pair);
+            const bool needsStay = pair.isStayHeard && !(IsAsleep(pair.a) && IsAsleep(pair.b));
+            if (pair.state == kEntered || needsStay) m_Reports.push_back(pair);
             pair.state = kStaying;
             continue;
         }

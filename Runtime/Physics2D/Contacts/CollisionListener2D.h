@@ -16,6 +16,8 @@ public:
 
     void SendContactMessages(); // while nothing may be destroyed at once
 
+    static void UpdateAudiences(const ContactPairList2D& pairs); // a game object of theirs got or lost a component
+
     // Each of these cancels the messages about it that are still to be sent.
     void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // just before its fixtures go
     void RemoveColliderContacts(Collider2D& collider);                           // once they are gone

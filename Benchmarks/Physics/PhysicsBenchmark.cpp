@@ -1,0 +1,101 @@
+// 3D physics through components, against the same scene in a world of Bullet's own.
+#include <btBulletDynamicsCommon.h> // first: clang would try the engine's vector operators on its enumerators
+
+#include "Benchmarks/Objects/Ratio.h"
+#include "Runtime/Physics/PhysicsManager.h"
+#include "Tests/Support/PhysicsWorld.h"
+#include <deque>
+#include <random>
+
+namespace {
+btVector3 ToBare(const Vector3f& v) { return {v.x, v.y, v.z}; }
+
+/// With the engine's iterations, and friction in two directions as the engine has it. It lives within a PhysicsWorld,
+/// and so has the same allocator.
+struct BareWorld {
+    BareWorld() {
+        world.setGravity({0, -PhysicsWorld::kGravity, 0});
+        world.getSolverInfo().m_numIterations = GetPhysicsManager().GetSolverIterationCount();
+        world.getSolverInfo().m_solverMode |= SOLVER_USE_2_FRICTION_DIRECTIONS;
+        world.setForceUpdateAllAabbs(false);
+    }
+    btRigidBody& Add(btBoxShape& shape, const Vector3f& position, float mass) {
+        btVector3 inertia;
+        shape.calculateLocalInertia(mass, inertia);
+        btRigidBody& body = bodies.emplace_back(mass, nullptr, &shape, inertia);
+        body.setWorldTransform(btTransform(btQuaternion::getIdentity(), ToBare(position)));
+        world.addRigidBody(&body);
+        return body;
+    }
+    void Step() { world.stepSimulation(PhysicsWorld::kStep, 0); }
+
+    btBoxShape unitBox{btVector3(0.5f, 0.5f, 0.5f)};
+    btBoxShape ground{btVector3(100, 1, 100)};
+    std::deque<btRigidBody> bodies;
+    btDefaultCollisionConfiguration configuration;
+    btCollisionDispatcher dispatcher{&configuration};
+    btDbvtBroadphase broadPhase;
+    btSequentialImpulseConstraintSolver solver;
+    btDiscreteDynamicsWorld world{&dispatcher, &broadPhase, &solver, &configuration};
+};
+
+/// 2,000 boxes in stacks of five, none asleep. Promised: a ratio of at most 1.3.
+void StepBoxes(benchmark::State& state) {
+    PhysicsWorld world;
+    BareWorld bare;
+    world.Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}});
+    world.AddGround();
+    bare.Add(bare.ground, {0, -1, 0}, 0);
+    for (int i = 0; i < 2000; ++i) {
+        const Vector3f position{1.5f * float(i % 20), 0.5f + float(i / 400), 1.5f * float(i / 20 % 20)};
+        world.AddBody<BoxCollider>(position);
+        bare.Add(bare.unitBox, position, 1).setActivationState(DISABLE_DEACTIVATION);
+    }
+    for (int settling = 0; settling < 25; ++settling) {
+        world.Step();
+        bare.Step();
+    }
+    CompareWith(
+        state, [&] { GetPhysicsManager().Simulate(); }, [&] { bare.Step(); });
+}
+BENCHMARK(StepBoxes)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(100);
+
+/// 1,000 rays of 100 m among 10,000 static boxes. Promised: a ratio of at most 1.5.
+void RaysAmongBoxes(benchmark::State& state) {
+    constexpr float kLength = 100;
+    PhysicsWorld world;
+    BareWorld bare;
+    std::mt19937 random;
+    auto anywhere = [&] {
+        std::uniform_real_distribution<float> coordinate(-50, 50);
+        return Vector3f{coordinate(random), coordinate(random), coordinate(random)};
+    };
+    for (int i = 0; i < 10000; ++i) {
+        const Vector3f position = anywhere();
+        world.Add<BoxCollider>(world.Place(position));
+        bare.Add(bare.unitBox, position, 0);
+    }
+    bare.broadPhase.optimize();
+    std::vector<Ray> rays(1000);
+    for (Ray& ray : rays) ray = {anywhere(), Normalize(anywhere())};
+
+    int hits = 0, bareHits = 0;
+    auto ours = [&] {
+        hits = 0;
+        RaycastHitRecord hit;
+        for (const Ray& ray : rays) hits += GetPhysicsManager().Raycast(ray, hit, ~0u, kLength);
+    };
+    auto baseline = [&] {
+        bareHits = 0;
+        for (const Ray& ray : rays) {
+            btCollisionWorld::ClosestRayResultCallback hit(ToBare(ray.origin), ToBare(ray.GetPoint(kLength)));
+            bare.world.rayTest(hit.m_rayFromWorld, hit.m_rayToWorld, hit);
+            bareHits += hit.hasHit();
+        }
+    };
+    CompareWith(state, ours, baseline);
+    state.counters["hits"] = hits;
+    state.counters["bareHits"] = bareHits;
+}
+BENCHMARK(RaysAmongBoxes)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(50);
+} // namespace

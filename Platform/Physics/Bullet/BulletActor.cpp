@@ -1,0 +1,351 @@
+#include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Sdk.h"
+#include <algorithm>
+
+namespace PhysicsKit {
+
+static constexpr float kMinMass = 1e-12f;
+static constexpr float kMaxSpeed = 1e6f; // m/s: whatever a force does, impulses stay finite
+/// No principal moment is smaller than this part of the largest: a needle would spin up without bound.
+static constexpr float kMinInertiaRatio = 1e-4f;
+static constexpr float kMinInertia = 1e-18f;
+
+static bool IsValidMass(float mass) { return mass >= kMinMass && IsUsable(mass); }
+static bool IsValidDamping(float damping) { return damping >= 0; }
+static bool IsValidActorGroup(int group) { return group >= 0 && group < kActorGroupCount; }
+
+static bool IsValidInertia(const Vec3& inertia) {
+    return std::min({inertia.x, inertia.y, inertia.z}) >= kMinInertia &&
+           std::isfinite(inertia.x + inertia.y + inertia.z);
+}
+
+bool BulletActor::IsValid(const ActorDesc& desc) {
+    if (!IsUsable(desc.pose) || !IsValidActorGroup(desc.group)) return false;
+    const BodyDesc* body = desc.body;
+    return !body ||
+           (IsValidMass(body->mass) && IsUsable(body->massPose) && IsValidInertia(body->inertia) &&
+            IsUsable(body->linearVelocity) && IsUsable(body->angularVelocity) && IsValidDamping(body->linearDamping) &&
+            IsValidDamping(body->angularDamping) && body->solverIterations > 0);
+}
+
+BulletActor::BulletActor(BulletScene& owner, const ActorDesc& desc, uint32_t number)
+    : scene(owner),
+      serialNumber(number),
+      m_Group(desc.group),
+      m_UserData(desc.userData) {
+    PlaceAt(WithUnitRotation(desc.pose));
+    if (!desc.body) return;
+    m_Body = std::make_unique<Body>();
+    m_Body->desc = *desc.body;
+    m_Body->solverBody.setFlags(0); // no gyroscopic torque
+    m_Body->solverBody.setLinearVelocity(ToBullet(desc.body->linearVelocity));
+    m_Body->solverBody.setAngularVelocity(ToBullet(desc.body->angularVelocity));
+    m_IsAwake = WantsToStayAwake();
+    ApplyBodyDesc();
+}
+
+BulletActor::~BulletActor() {
+    while (!joints.empty()) joints.back()->Detach();
+    while (!m_Shapes.empty()) ReleaseShape(*m_Shapes.back());
+}
+
+Scene& BulletActor::GetScene() const { return scene; }
+
+btRigidBody& BulletActor::GetSolverBody() const { return m_Body ? m_Body->solverBody : scene.immovableBody; }
+
+btVector3 BulletActor::GetVelocityAt(const btVector3& point) const {
+    const btRigidBody& body = GetSolverBody();
+    return body.getVelocityInLocalPoint(point - body.getCenterOfMassPosition());
+}
+
+void BulletActor::SetGroup(int group) {
+    if (Require(IsValidActorGroup(group), "An actor group is out of range.")) m_Group = group;
+}
+
+Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
+    if (!Require(desc.IsValid(), "A shape's size or pose is negative, out of range, infinite or NaN.")) return nullptr;
+    WakeUp();
+    return m_Shapes.emplace_back(new BulletShape(*this, desc));
+}
+
+void BulletActor::ReleaseShape(Shape& shape) {
+    scene.TellMembersOfRelease(shape);
+    std::erase(m_Shapes, &shape);
+    delete &ToBullet(&shape);
+}
+
+void BulletActor::RefilterShapes() {
+    for (Shape* shape : m_Shapes) scene.pairs.Refilter(ToBullet(shape));
+}
+
+void BulletActor::PlaceAt(const Pose& pose) {
+    m_Pose = pose;
+    m_Transform = ToBullet(pose);
+    if (!m_Body) return;
+    m_Body->solverBody.setWorldTransform(m_Transform * m_Body->massTransform);
+    m_Body->solverBody.updateInertiaTensor();
+}
+
+static bool RequirePose(const Pose& pose) {
+    return Require(IsUsable(pose), "A body's pose is out of range, infinite or NaN, and stays as it was.");
+}
+
+void BulletActor::SetGlobalPose(const Pose& pose) {
+    if (!RequirePose(pose)) return;
+    WakeUp();
+    Pose unit = WithUnitRotation(pose);
+    if (unit == m_Pose) return;
+    PlaceAt(unit);
+    for (Shape* shape : m_Shapes) ToBullet(shape).FollowTeleport();
+    for (BulletJoint* joint : joints) joint->WakeActors();
+}
+
+void BulletActor::MoveGlobalPosition(const Vec3& position) {
+    if (!IsKinematic() || !RequirePose({position, {}})) return;
+    m_Body->target = Pose{position, m_Body->target.value_or(m_Pose).rotation};
+    WakeUp();
+}
+
+void BulletActor::MoveGlobalOrientation(const Quat& rotation) {
+    if (!IsKinematic() || !RequirePose({{}, rotation})) return;
+    m_Body->target = WithUnitRotation({m_Body->target.value_or(m_Pose).position, rotation});
+    WakeUp();
+}
+
+BodyDesc BulletActor::SaveBodyToDesc() const {
+    if (!m_Body) return {};
+    BodyDesc desc = m_Body->desc;
+    desc.linearVelocity = GetLinearVelocity();
+    desc.angularVelocity = GetAngularVelocity();
+    if (m_IsAwake) desc.wakeCounter = kWakeInterval;
+    return desc;
+}
+
+static btVector3 FreeAxes(int frozen, int x, int y, int z) {
+    return {float(!(frozen & x)), float(!(frozen & y)), float(!(frozen & z))};
+}
+
+void BulletActor::ApplyBodyDesc() {
+    const BodyDesc& desc = m_Body->desc;
+    btRigidBody& body = m_Body->solverBody;
+    m_IsSimulated = !desc.isKinematic;
+    body.setMassProps(m_IsSimulated ? desc.mass : 0, m_IsSimulated ? ToBullet(desc.inertia) : ZeroVector());
+    body.setCollisionFlags(m_IsSimulated ? 0 : btCollisionObject::CF_KINEMATIC_OBJECT);
+    body.setLinearFactor(FreeAxes(desc.frozenAxes, kFreezePositionX, kFreezePositionY, kFreezePositionZ));
+    body.setAngularFactor(FreeAxes(desc.frozenAxes, kFreezeRotationX, kFreezeRotationY, kFreezeRotationZ));
+    m_Body->massTransform = ToBullet(desc.massPose);
+    PlaceAt(m_Pose);
+}
+
+void BulletActor::SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) {
+    bool isValid = IsValidMass(mass) && IsUsable(massPose) && IsValidInertia(inertia);
+    if (!m_Body || !Require(isValid, "A body's mass is not above 0, or infinite or NaN, and stays as it was.")) return;
+    m_Body->desc.mass = mass;
+    m_Body->desc.massPose = massPose;
+    m_Body->desc.inertia = inertia;
+    m_Body->isInertiaStale = false;
+    ApplyBodyDesc();
+}
+
+void BulletActor::UpdateMassFromShapes(float totalMass) {
+    if (!m_Body) return;
+    if (IsKinematic()) {
+        // It has no use for inertia yet, and may carry hundreds of widgets that each ask for it in every frame.
+        SetMassProperties(totalMass, m_Body->desc.massPose, m_Body->desc.inertia);
+        m_Body->isInertiaStale = true;
+        return;
+    }
+    MassProperties sum;
+    for (Shape* own : m_Shapes) {
+        const BulletShape& shape = ToBullet(own);
+        bool isSweptCapsule = shape.IsRay() && shape.As<CapsuleGeometry>();
+        if (!shape.GetDesc().isTrigger && !isSweptCapsule) sum.Add(shape.GetMassProperties());
+    }
+    if (sum.volume == 0) return SetMassProperties(totalMass, m_Body->desc.massPose, m_Body->desc.inertia);
+
+    constexpr float kJacobiTolerance = 1e-6f;
+    constexpr int kJacobiSweeps = 20;
+    btMatrix3x3 axes;
+    btMatrix3x3 tensor = sum.inertia * (totalMass / sum.volume);
+    tensor.diagonalize(axes, kJacobiTolerance, kJacobiSweeps);
+    btVector3 moments(tensor[0][0], tensor[1][1], tensor[2][2]);
+    moments.setMax(UniformVector(std::max(moments[moments.maxAxis()] * kMinInertiaRatio, kMinInertia)));
+    SetMassProperties(totalMass, FromBullet(btTransform(axes, sum.center)), FromBullet(moments));
+}
+
+void BulletActor::SetDamping(float linear, float angular) {
+    bool isValid = IsValidDamping(linear) && IsValidDamping(angular);
+    if (!m_Body || !Require(isValid, "A body's drag is negative or NaN, and stays as it was.")) return;
+    m_Body->desc.linearDamping = linear;
+    m_Body->desc.angularDamping = angular;
+}
+
+void BulletActor::SetUseGravity(bool useGravity) {
+    if (m_Body) m_Body->desc.useGravity = useGravity;
+}
+
+void BulletActor::SetKinematic(bool isKinematic) {
+    if (!m_Body || isKinematic == m_Body->desc.isKinematic) return;
+    m_Body->desc.isKinematic = isKinematic;
+    m_Body->target.reset();
+    if (isKinematic) SetAwake(false); // stops it
+    ApplyBodyDesc();
+    if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
+    RefilterShapes();
+    WakeUp();
+}
+
+void BulletActor::SetFrozenAxes(int axes) {
+    if (!m_Body) return;
+    m_Body->desc.frozenAxes = axes;
+    ApplyBodyDesc();
+}
+
+bool BulletActor::AcceptsPush(const Vec3& push) {
+    if (!m_IsSimulated) return false;
+    if (!Require(IsUsable(push), "A velocity or force is out of range, infinite or NaN, and is ignored.")) return false;
+    WakeUp();
+    return true;
+}
+
+void BulletActor::SetLinearVelocity(const Vec3& velocity) {
+    if (AcceptsPush(velocity)) m_Body->solverBody.setLinearVelocity(ToBullet(velocity));
+}
+
+void BulletActor::SetAngularVelocity(const Vec3& velocity) {
+    if (AcceptsPush(velocity)) m_Body->solverBody.setAngularVelocity(ToBullet(velocity));
+}
+
+static bool IgnoresMass(ForceMode mode) { return mode == ForceMode::VelocityChange || mode == ForceMode::Acceleration; }
+static bool ActsAtOnce(ForceMode mode) { return mode == ForceMode::Impulse || mode == ForceMode::VelocityChange; }
+
+void BulletActor::AddForce(const Vec3& force, ForceMode mode) {
+    if (!AcceptsPush(force)) return;
+    btRigidBody& body = m_Body->solverBody;
+    btVector3 change = ToBullet(force) * (IgnoresMass(mode) ? 1 : body.getInvMass());
+    if (ActsAtOnce(mode))
+        body.setLinearVelocity(body.getLinearVelocity() + change);
+    else
+        m_Body->acceleration += change;
+}
+
+void BulletActor::AddTorque(const Vec3& torque, ForceMode mode) {
+    if (!AcceptsPush(torque)) return;
+    btRigidBody& body = m_Body->solverBody;
+    btVector3 change = IgnoresMass(mode) ? ToBullet(torque) : body.getInvInertiaTensorWorld() * ToBullet(torque);
+    if (ActsAtOnce(mode))
+        body.setAngularVelocity(body.getAngularVelocity() + change);
+    else
+        m_Body->angularAcceleration += change;
+}
+
+void BulletActor::AddForceAtPoint(const Vec3& force, const Vec3& point, ForceMode mode) {
+    btVector3 lever = ToBullet(point) - GetSolverBody().getCenterOfMassPosition();
+    AddForce(force, mode);
+    AddTorque(FromBullet(lever.cross(ToBullet(force))), mode);
+}
+
+void BulletActor::WakeUp() {
+    if (!m_Body) return;
+    m_Body->desc.wakeCounter = kWakeInterval;
+    m_IsAwake = true;
+}
+
+void BulletActor::SetAwake(bool isAwake) {
+    if (isAwake == m_IsAwake) return;
+    if (isAwake) return WakeUp();
+    m_IsAwake = false;
+    m_Body->desc.wakeCounter = 0;
+    m_Body->solverBody.setLinearVelocity(ZeroVector());
+    m_Body->solverBody.setAngularVelocity(ZeroVector());
+}
+
+static btVector3 LimitLength(const btVector3& v, float limit) {
+    float squared = v.length2();
+    if (squared <= limit * limit) return v;
+    return std::isfinite(squared) ? v * (limit / std::sqrt(squared)) : ZeroVector();
+}
+
+void BulletActor::BeginStep(float seconds) {
+    btRigidBody& body = m_Body->solverBody;
+    body.setWorldArrayIndex(listIndex); // a thread-safe build of the solver files kinematic bodies under it
+    if (!m_IsSimulated && m_IsAwake && seconds > 0) {
+        btVector3 shift = ZeroVector();
+        btVector3 turn = ZeroVector();
+        if (m_Body->target && *m_Body->target != m_Pose) {
+            shift = ToBullet(*m_Body->target) * m_Body->massTransform.getOrigin() - body.getCenterOfMassPosition();
+            turn = ToRotationVector(ToBullet(m_Body->target->rotation) * ToBullet(m_Pose.rotation).inverse());
+        }
+        body.setLinearVelocity(LimitLength(shift / seconds, kMaxSpeed));
+        body.setAngularVelocity(turn / seconds);
+        SetAwake(WantsToStayAwake());
+    }
+    m_Body->velocityBeforeStep = FromBullet(body.getLinearVelocity());
+}
+
+void BulletActor::ApplyForces(float seconds, const btVector3& gravity, const Settings& settings) {
+    const BodyDesc& desc = m_Body->desc;
+    btRigidBody& body = m_Body->solverBody;
+    float linearKept = std::max(0.0f, 1 - desc.linearDamping * seconds);
+    float angularKept = std::max(0.0f, 1 - desc.angularDamping * seconds);
+    btVector3 linear = (body.getLinearVelocity() + m_Body->acceleration * seconds) * linearKept;
+    btVector3 angular = (body.getAngularVelocity() + m_Body->angularAcceleration * seconds) * angularKept;
+    body.setLinearVelocity(LimitLength(linear * body.getLinearFactor(), kMaxSpeed));
+    body.setAngularVelocity(LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity));
+    m_Body->acceleration.setZero();
+    m_Body->angularAcceleration.setZero();
+
+    // The solver adds gravity itself, and keeps it out of the speed at which a body bounces.
+    body.clearForces();
+    if (desc.useGravity) body.applyCentralForce(gravity * (desc.mass * linearKept));
+}
+
+void BulletActor::MoveShapes(const btVector3& expectedMotion) {
+    for (Shape* shape : m_Shapes) ToBullet(shape).FollowActor(expectedMotion);
+}
+
+void BulletActor::Integrate(float seconds, const Settings& settings) {
+    btRigidBody& body = m_Body->solverBody;
+    btVector3 motion = body.getLinearVelocity() * seconds;
+    m_Body->desc.wakeCounter -= seconds;
+    if (!m_IsSimulated) {
+        if (m_Body->target && *m_Body->target != m_Pose) {
+            PlaceAt(*m_Body->target);
+            MoveShapes(motion);
+        }
+        m_Body->target.reset();
+        return;
+    }
+
+    // The solver has already pushed its body out of overlaps.
+    btTransform next;
+    btTransformUtil::integrateTransform(body.getWorldTransform(), body.getLinearVelocity(), body.getAngularVelocity(),
+                                        seconds * motionFraction, next);
+    motionFraction = 1;
+    bool turns = !body.getAngularFactor().isZero(); // else rounding must not turn it either
+    btMatrix3x3 basis =
+        turns ? next.getBasis().timesTranspose(m_Body->massTransform.getBasis()) : m_Transform.getBasis();
+    btTransform pose(basis, next.getOrigin() - basis * m_Body->massTransform.getOrigin());
+    Pose result{FromBullet(pose.getOrigin()), turns ? FromBullet(pose.getRotation()) : m_Pose.rotation};
+    if (!IsUsable(result) || !IsUsable(body.getAngularVelocity())) {
+        ReportRefusal("A body has left the range of numbers and was stopped. Check its mass and the forces on it.");
+        PlaceAt(m_Pose);
+        for (Shape* shape : m_Shapes) scene.pairs.DropContacts(ToBullet(shape));
+        SetAwake(false);
+        return;
+    }
+    m_Pose = result;
+    m_Transform = pose;
+    body.setWorldTransform(next);
+    body.updateInertiaTensor();
+    MoveShapes(motion);
+
+    bool isSlow = body.getLinearVelocity().length2() < settings.sleepVelocity * settings.sleepVelocity &&
+                  body.getAngularVelocity().length2() < settings.sleepAngularVelocity * settings.sleepAngularVelocity;
+    if (!isSlow) m_Body->desc.wakeCounter = kWakeInterval;
+}
+
+} // namespace PhysicsKit

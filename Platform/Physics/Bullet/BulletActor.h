@@ -1,0 +1,104 @@
+#pragma once
+#include "Platform/Physics/Actor.h"
+#include "Platform/Physics/Bullet/BulletMath.h"
+#include <BulletDynamics/Dynamics/btRigidBody.h>
+#include <memory>
+#include <optional>
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletJoint;
+class BulletScene;
+struct Settings;
+
+class BulletActor final : public Actor {
+public:
+    BT_DECLARE_ALIGNED_ALLOCATOR();
+    BulletActor(BulletScene& scene, const ActorDesc& desc, uint32_t serialNumber);
+    ~BulletActor();
+    static bool IsValid(const ActorDesc& desc);
+
+    Scene& GetScene() const override;
+    void* GetUserData() const override { return m_UserData; }
+    void SetGroup(int group) override;
+    bool IsDynamic() const override { return m_Body != nullptr; }
+    Shape* CreateShape(const ShapeDesc& desc) override;
+    void ReleaseShape(Shape& shape) override;
+    std::span<Shape* const> GetShapes() const override { return m_Shapes; }
+    const Pose& GetGlobalPose() const override { return m_Pose; }
+    void SetGlobalPose(const Pose& pose) override;
+    void MoveGlobalPosition(const Vec3& position) override;
+    void MoveGlobalOrientation(const Quat& rotation) override;
+    BodyDesc SaveBodyToDesc() const override;
+    float GetMass() const override { return m_Body ? m_Body->desc.mass : 0; }
+    void SetMassProperties(float mass, const Pose& massPose, const Vec3& inertia) override;
+    void UpdateMassFromShapes(float totalMass) override;
+    void SetDamping(float linear, float angular) override;
+    bool UsesGravity() const override { return m_Body && m_Body->desc.useGravity; }
+    void SetUseGravity(bool useGravity) override;
+    bool IsKinematic() const override { return m_Body && !m_IsSimulated; }
+    void SetKinematic(bool isKinematic) override;
+    void SetFrozenAxes(int axes) override;
+    Vec3 GetLinearVelocity() const override { return FromBullet(GetSolverBody().getLinearVelocity()); }
+    Vec3 GetAngularVelocity() const override { return FromBullet(GetSolverBody().getAngularVelocity()); }
+    Vec3 GetPointVelocity(const Vec3& point) const override { return FromBullet(GetVelocityAt(ToBullet(point))); }
+    void SetLinearVelocity(const Vec3& velocity) override;
+    void SetAngularVelocity(const Vec3& velocity) override;
+    void AddForce(const Vec3& force, ForceMode mode) override;
+    void AddTorque(const Vec3& torque, ForceMode mode) override;
+    void AddForceAtPoint(const Vec3& force, const Vec3& point, ForceMode mode) override;
+    bool IsSleeping() const override { return !m_IsAwake; }
+    void WakeUp() override;
+
+    bool IsSimulated() const { return m_IsSimulated; } // forces move it: it is neither static nor kinematic
+    int GetGroup() const { return m_Group; }
+    const btTransform& GetTransform() const { return m_Transform; }
+    /// At the centre of mass. Static actors share the scene's immovable one.
+    btRigidBody& GetSolverBody() const;
+    btVector3 GetVelocityAt(const btVector3& point) const;
+    Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
+    int GetSolverIterations() const { return m_Body->desc.solverIterations; }
+    bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
+    void RefilterShapes();
+
+    // A step of a body, in this order. All but the first two are for bodies that are awake.
+    void BeginStep(float seconds); // a kinematic body takes the velocity that reaches its target
+    void SetAwake(bool isAwake);   // as its island decides
+    void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
+    void Integrate(float seconds, const Settings& settings);
+
+    BulletScene& scene;
+    const uint32_t serialNumber; // orders actors the same way in every run, which addresses would not
+    int listIndex = -1;
+    std::vector<BulletJoint*> joints;
+    float motionFraction = 1; // of this step's motion that continuous collision detection allows
+
+private:
+    struct Body {
+        BT_DECLARE_ALIGNED_ALLOCATOR();
+        BodyDesc desc; // but for the velocities, which are the solver body's
+        btRigidBody solverBody{0, nullptr, nullptr};
+        btTransform massTransform;
+        btVector3 acceleration = ZeroVector(); // from forces, for the next step
+        btVector3 angularAcceleration = ZeroVector();
+        std::optional<Pose> target; // of a kinematic body
+        Vec3 velocityBeforeStep;
+        bool isInertiaStale = false; // only while it is kinematic
+    };
+    void ApplyBodyDesc();
+    void PlaceAt(const Pose& pose);
+    void MoveShapes(const btVector3& expectedMotion);
+    bool AcceptsPush(const Vec3& push);
+
+    bool m_IsAwake = false;
+    bool m_IsSimulated = false;
+    int m_Group;
+    std::unique_ptr<Body> m_Body;
+    void* m_UserData;
+    Pose m_Pose;
+    btTransform m_Transform;      // the same
+    std::vector<Shape*> m_Shapes; // owned
+};
+
+} // namespace PhysicsKit

@@ -1,0 +1,55 @@
+#pragma once
+#include "Platform/Physics/Pose.h"
+#include <LinearMath/btTransform.h>
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// Only this folder sees Bullet. The kit takes its bounding-volume trees, its narrow phase and its sequential-impulse
+// solver, but not its world: there a body has one group, one material and one trigger flag, and here each shape has.
+namespace PhysicsKit {
+
+inline btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
+inline btQuaternion ToBullet(const Quat& q) { return {q.x, q.y, q.z, q.w}; }
+inline btTransform ToBullet(const Pose& pose) { return btTransform(ToBullet(pose.rotation), ToBullet(pose.position)); }
+inline Vec3 FromBullet(const btVector3& v) { return {v.x(), v.y(), v.z()}; }
+inline Quat FromBullet(const btQuaternion& q) { return {q.x(), q.y(), q.z(), q.w()}; }
+inline Pose FromBullet(const btTransform& t) { return {FromBullet(t.getOrigin()), FromBullet(t.getRotation())}; }
+
+inline btVector3 ZeroVector() { return {0, 0, 0}; }
+inline btVector3 UniformVector(float value) { return {value, value, value}; }
+
+/// Lengths below this have no direction.
+constexpr float kTinyLength = 1e-6f;
+
+/// No coordinate or size is larger: products of three still fit a float.
+constexpr float kMaxMagnitude = 1e12f;
+
+inline bool IsUsable(float value) { return std::abs(value) <= kMaxMagnitude; }
+inline bool IsUsableSize(float value) { return value >= 0 && value <= kMaxMagnitude; }
+inline bool IsUsable(const Vec3& v) { return IsUsable(v.x) && IsUsable(v.y) && IsUsable(v.z); }
+inline bool IsUsable(const btVector3& v) { return IsUsable(FromBullet(v)); }
+inline bool IsUsable(const Quat& q) {
+    float length = ToBullet(q).length();
+    return length > kTinyLength && IsUsable(length);
+}
+inline bool IsUsable(const Pose& pose) { return IsUsable(pose.position) && IsUsable(pose.rotation); }
+
+/// A rotation that is a unit quaternion but for rounding stays as it is, so that it reads back bit for bit.
+inline Pose WithUnitRotation(const Pose& pose) {
+    constexpr float kRounding = 1e-6f;
+    btQuaternion rotation = ToBullet(pose.rotation);
+    if (std::abs(rotation.length2() - 1) < kRounding) return pose;
+    return {pose.position, FromBullet(rotation.normalized())};
+}
+
+/// The axis times the angle, the shorter way round.
+inline btVector3 ToRotationVector(const btQuaternion& rotation) {
+    btVector3 axis(rotation.x(), rotation.y(), rotation.z());
+    if (rotation.w() < 0) axis = -axis;
+    float sine = axis.length();
+    if (sine < kTinyLength) return axis * 2;
+    return axis * (2 * std::atan2(sine, std::abs(rotation.w())) / sine);
+}
+
+} // namespace PhysicsKit

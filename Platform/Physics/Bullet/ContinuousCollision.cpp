@@ -1,0 +1,91 @@
+#include "Platform/Physics/Bullet/ContinuousCollision.h"
+#include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/ConvexQueries.h"
+#include <BulletCollision/CollisionShapes/btConvexPointCloudShape.h>
+
+namespace PhysicsKit {
+
+static btVector3 GetMotion(const BulletShape& shape, float seconds) {
+    return shape.actor.GetSolverBody().getLinearVelocity() * seconds;
+}
+
+static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& motion) {
+    btDbvtVolume bounds = shape.GetBounds();
+    bounds.SignedExpand(motion);
+    return bounds;
+}
+
+/// The skeleton's smallest half extent: a shorter motion can't carry it past anything.
+static float GetSafeDistance(const CCDSkeleton& skeleton) {
+    btVector3 extents = ZeroVector();
+    for (int i = 0; i < skeleton.vertexCount; ++i) extents.setMax(ToBullet(skeleton.vertices[i]).absolute());
+    return extents[extents.minAxis()];
+}
+
+static bool SweepSkeleton(const BulletShape& shape, const btVector3& direction, float distance,
+                          const BulletShape& obstacle, Hit& hit) {
+    const CCDSkeleton& skeleton = shape.GetDesc().skeleton;
+    btVector3 corners[CCDSkeleton::kMaxVertices];
+    for (int i = 0; i < skeleton.vertexCount; ++i) corners[i] = ToBullet(skeleton.vertices[i]);
+    btConvexPointCloudShape core(corners, skeleton.vertexCount, UniformVector(1), false);
+    core.setMargin(0);
+    core.recalcLocalAabb();
+    return SweepConvex(core, shape.GetTransform(), direction, distance, obstacle, hit);
+}
+
+/// The part of `motion`, which is relative to the obstacle, that the shape can make.
+static float FindFreeFraction(const BulletShape& shape, const btVector3& motion, const BulletShape& obstacle) {
+    const float distance = motion.length();
+    if (distance < kTinyLength || obstacle.IsRay()) return 1;
+    if (shape.actor.scene.pairs.Classify(shape, obstacle) != PairKind::Contact) return 1;
+    const btVector3 direction = motion / distance;
+    const float safeDistance = GetSafeDistance(shape.GetDesc().skeleton);
+
+    float free = distance;
+    Hit hit;
+    if (distance > safeDistance && SweepSkeleton(shape, direction, distance, obstacle, hit) && hit.distance > 0)
+        free = hit.distance;
+    // A skeleton that overlaps already may slide and turn about its contacts, as long as its centre stays outside.
+    const float clearance = safeDistance / 2;
+    if (obstacle.Raycast(FromBullet(shape.GetTransform().getOrigin()), FromBullet(direction), free + clearance, hit))
+        free = std::max(0.0f, hit.distance - clearance);
+    return free / distance;
+}
+
+static void Clamp(BulletActor& actor, float fraction) {
+    if (!actor.IsSleeping()) actor.motionFraction = std::min(actor.motionFraction, fraction);
+}
+
+void ContinuousCollision::ClampMotions(BulletScene& scene, float seconds) {
+    m_Shapes.clear();
+    for (auto& body : scene.bodies) {
+        if (!body->IsSimulated()) continue;
+        for (Shape* shape : body->GetShapes())
+            if (ToBullet(shape).GetDesc().skeleton.vertexCount > 0) m_Shapes.push_back(&ToBullet(shape));
+    }
+
+    for (BulletShape* shape : m_Shapes) {
+        btVector3 motion = GetMotion(*shape, seconds);
+        if (shape->actor.IsSleeping() || !IsUsable(motion)) continue;
+        btDbvtVolume reach = GetSweptBounds(*shape, motion);
+        auto stopAtImmovable = [&](BulletShape& other) {
+            if (!other.actor.IsSimulated())
+                Clamp(shape->actor, FindFreeFraction(*shape, motion - GetMotion(other, seconds), other));
+        };
+        scene.staticShapes.ForEachInBounds(reach, stopAtImmovable);
+        scene.dynamicShapes.ForEachInBounds(reach, stopAtImmovable);
+
+        if (motion.length() <= GetSafeDistance(shape->GetDesc().skeleton)) continue;
+        for (BulletShape* other : m_Shapes) {
+            if (!shape->GetDesc().isDynamicCCD && !other->GetDesc().isDynamicCCD) continue;
+            btVector3 otherMotion = GetMotion(*other, seconds);
+            if (!Intersect(reach, GetSweptBounds(*other, otherMotion))) continue;
+            float fraction = FindFreeFraction(*shape, motion - otherMotion, *other);
+            Clamp(shape->actor, fraction);
+            Clamp(other->actor, fraction);
+        }
+    }
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,20 @@
+#pragma once
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletScene;
+class BulletShape;
+
+/// Motion clamping: between the solver and integration, the skeleton of each fast shape is swept along the step's
+/// translation, and its body stops short where it hits. The body keeps its velocity; the shape around the skeleton then
+/// overlaps the obstacle, and the next step has an ordinary contact.
+class ContinuousCollision {
+public:
+    void ClampMotions(BulletScene& scene, float seconds);
+
+private:
+    std::vector<BulletShape*> m_Shapes; // of simulated bodies, with a skeleton
+};
+
+} // namespace PhysicsKit

@@ -1,0 +1,156 @@
+#include "Platform/Physics/Bullet/ConvexQueries.h"
+#include "Platform/Physics/Bullet/BulletShape.h"
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
+#include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>
+#include <BulletCollision/NarrowPhaseCollision/btPointCollector.h>
+#include <BulletCollision/NarrowPhaseCollision/btVoronoiSimplexSolver.h>
+
+namespace PhysicsKit {
+
+static constexpr float kSweepTolerance = 1e-4f; // m: this near counts as touching
+static constexpr float kMinClosingRate = 1e-3f; // the sine of the angle below which a motion runs along a surface
+static constexpr int kMaxAdvances = 32;
+
+static btPointCollector NoPoints() {
+    btPointCollector none;
+    none.m_normalOnBInWorld = none.m_pointInWorld = ZeroVector();
+    return none;
+}
+
+/// The distance is negative where they overlap; the point lies on `b`, and the normal points away from it.
+static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
+                                          const btTransform& poseB) {
+    btVoronoiSimplexSolver simplex;
+    btGjkEpaPenetrationDepthSolver penetration;
+    btGjkPairDetector detector(&a, &b, &simplex, &penetration);
+    btGjkPairDetector::ClosestPointInput input;
+    input.m_transformA = poseA;
+    input.m_transformB = poseB;
+    btPointCollector closest = NoPoints();
+    detector.getClosestPoints(input, closest, nullptr);
+    return closest;
+}
+
+/// Calls visit(convex, face) for the target itself, or for each of its triangles near the moving shape.
+template <class Visit> static void ForEachConvexPiece(const BulletShape& target, const btConvexShape& convex,
+                                                      const btTransform& start, const btVector3& motion, Visit visit) {
+    const btCollisionShape& shape = target.GetCollisionShape();
+    if (auto* box = target.As<BoxGeometry>()) {
+        // Bullet's margin would round the edges that a character steps on.
+        btBoxShape sharp(ToBullet(box->halfExtents));
+        sharp.setMargin(0);
+        return visit(sharp, 0);
+    }
+    if (shape.isConvex()) return visit(static_cast<const btConvexShape&>(shape), 0);
+
+    struct Triangles final : btTriangleCallback {
+        Visit& visit;
+        explicit Triangles(Visit& function) : visit(function) {}
+        void processTriangle(btVector3* corners, int, int index) override {
+            btTriangleShape triangle(corners[0], corners[1], corners[2]);
+            triangle.setMargin(0);
+            visit(triangle, index);
+        }
+    } triangles(visit);
+    btVector3 low, high;
+    convex.getAabb(target.GetTransform().inverseTimes(start), low, high);
+    btDbvtVolume reach = btDbvtVolume::FromMM(low, high);
+    reach.SignedExpand(motion * target.GetTransform().getBasis());
+    static_cast<const btConcaveShape&>(shape).processAllTriangles(&triangles, reach.Mins(), reach.Maxs());
+}
+
+bool SweepConvex(const btConvexShape& convex, const btTransform& start, const btVector3& direction, float maxDistance,
+                 const BulletShape& target, Hit& hit) {
+    bool hasHit = false;
+    btVector3 motion = direction * std::min(maxDistance, kMaxMagnitude);
+    ForEachConvexPiece(target, convex, start, motion, [&](const btConvexShape& piece, int face) {
+        btTransform pose = start;
+        float travelled = 0;
+        btPointCollector closest = NoPoints();
+        for (int advance = 0; advance < kMaxAdvances; ++advance) {
+            btPointCollector next = FindClosestPoints(convex, pose, piece, target.GetTransform());
+            if (!next.m_hasResult) break; // they touch so exactly that GJK finds no direction: the last one holds
+            closest = next;
+            float closingRate = -direction.dot(closest.m_normalOnBInWorld);
+            bool touches = closest.m_distance <= kSweepTolerance;
+            if (closingRate <= (touches ? kMinClosingRate : 0)) return;
+            if (touches) break;
+            travelled += closest.m_distance / closingRate;
+            if (!(travelled <= maxDistance)) return;
+            pose.setOrigin(start.getOrigin() + direction * travelled);
+        }
+        if (!closest.m_hasResult || (hasHit && travelled >= maxDistance)) return;
+        hasHit = true;
+        maxDistance = travelled;
+        hit = {const_cast<BulletShape*>(&target), FromBullet(closest.m_pointInWorld),
+               FromBullet(closest.m_normalOnBInWorld), travelled, uint32_t(face)};
+    });
+    return hasHit;
+}
+
+namespace {
+struct PlacedCapsule {
+    btCapsuleShape shape;
+    btTransform pose;
+
+    explicit PlacedCapsule(const Capsule& capsule)
+        : shape(capsule.radius, ToBullet(capsule.from).distance(ToBullet(capsule.to))),
+          pose(btQuaternion::getIdentity(), (ToBullet(capsule.from) + ToBullet(capsule.to)) / 2) {
+        btVector3 axis = ToBullet(capsule.to) - ToBullet(capsule.from);
+        if (axis.length() > kTinyLength) pose.setRotation(shortestArcQuat({0, 1, 0}, axis.normalized()));
+    }
+};
+} // namespace
+
+bool BulletShape::Sweep(const Capsule& capsule, const Vec3& direction, float maxDistance, Hit& hit) const {
+    PlacedCapsule placed(capsule);
+    return SweepConvex(placed.shape, placed.pose, ToBullet(direction), maxDistance, *this, hit);
+}
+
+/// A sphere against a box with rounded edges, which is what boxes, spheres and capsules all are.
+static bool PenetrateRoundedBox(const btTransform& pose, const btVector3& halfExtents, float rounding,
+                                const Capsule& sphere, Penetration& penetration) {
+    btVector3 center = pose.invXform(ToBullet(sphere.from));
+    btVector3 nearest = center;
+    nearest.setMax(-halfExtents);
+    nearest.setMin(halfExtents);
+    btVector3 normal = center - nearest;
+    float distance = normal.length();
+    if (distance >= sphere.radius + rounding) return false;
+
+    if (distance > kTinyLength)
+        normal /= distance;
+    else {
+        int axis = (halfExtents - center.absolute()).minAxis();
+        normal.setZero();
+        normal[axis] = center[axis] < 0 ? -1 : 1;
+        distance = std::abs(center[axis]) - halfExtents[axis];
+    }
+    penetration.point = FromBullet(pose * (center + normal * (rounding - distance)));
+    penetration.normal = FromBullet(pose.getBasis() * normal);
+    penetration.depth = sphere.radius + rounding - distance;
+    return true;
+}
+
+bool BulletShape::FindPenetration(const Capsule& capsule, Penetration& penetration) const {
+    if (capsule.from == capsule.to) {
+        if (auto* box = As<BoxGeometry>())
+            return PenetrateRoundedBox(GetTransform(), ToBullet(box->halfExtents), 0, capsule, penetration);
+        if (auto* sphere = As<SphereGeometry>())
+            return PenetrateRoundedBox(GetTransform(), ZeroVector(), sphere->radius, capsule, penetration);
+        if (auto* own = As<CapsuleGeometry>())
+            return PenetrateRoundedBox(GetTransform(), {0, own->height / 2, 0}, own->radius, capsule, penetration);
+    }
+    PlacedCapsule placed(capsule);
+    float deepest = 0;
+    ForEachConvexPiece(*this, placed.shape, placed.pose, ZeroVector(), [&](const btConvexShape& piece, int) {
+        btPointCollector closest = FindClosestPoints(placed.shape, placed.pose, piece, GetTransform());
+        if (!closest.m_hasResult || -closest.m_distance <= deepest) return;
+        deepest = -closest.m_distance;
+        penetration = {FromBullet(closest.m_pointInWorld), FromBullet(closest.m_normalOnBInWorld), deepest};
+    });
+    return deepest > 0;
+}
+
+} // namespace PhysicsKit

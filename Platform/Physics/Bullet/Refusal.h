@@ -1,0 +1,15 @@
+#pragma once
+#include <source_location>
+
+namespace PhysicsKit {
+
+void ReportRefusal(const char* message, const std::source_location& where = std::source_location::current());
+
+/// Returns `isValid`, and tells the output stream if it is false.
+inline bool Require(bool isValid, const char* message,
+                    const std::source_location& where = std::source_location::current()) {
+    if (!isValid) ReportRefusal(message, where);
+    return isValid;
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,42 @@
+#include "Platform/Physics/Sdk.h"
+#include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/Refusal.h"
+
+namespace PhysicsKit {
+
+// Bullet's allocation hooks are process-wide, hence one Sdk at a time.
+static Allocator* sAllocator = nullptr;
+static OutputStream* sOutput = nullptr;
+
+void ReportRefusal(const char* message, const std::source_location& where) {
+    if (sOutput) sOutput->Report(OutputStream::Code::InvalidParameter, message, where.file_name(), int(where.line()));
+}
+
+std::unique_ptr<Sdk> Sdk::Create(Allocator& allocator, OutputStream& output) {
+    if (sAllocator) return nullptr;
+    sAllocator = &allocator;
+    sOutput = &output;
+    auto allocate = [](size_t size, int) { return sAllocator->Allocate(size); };
+    auto free = [](void* memory) { sAllocator->Free(memory); };
+    btAlignedAllocSetCustomAligned(allocate, free);
+    return std::unique_ptr<Sdk>(new Sdk);
+}
+
+Sdk::~Sdk() {
+    btAlignedAllocSetCustomAligned(nullptr, nullptr);
+    sAllocator = nullptr;
+    sOutput = nullptr;
+}
+
+void Sdk::SetSettings(const Settings& settings) {
+    for (float Settings::*field : {&Settings::skinWidth, &Settings::bounceThreshold, &Settings::sleepVelocity,
+                                   &Settings::sleepAngularVelocity, &Settings::maxAngularVelocity}) {
+        bool isValid = settings.*field >= 0;
+        if (Require(isValid, "A physics setting is negative or NaN, and keeps its previous value."))
+            m_Settings.*field = std::min(settings.*field, kMaxMagnitude);
+    }
+}
+
+std::unique_ptr<Scene> Sdk::CreateScene() { return std::make_unique<BulletScene>(m_Settings); }
+
+} // namespace PhysicsKit

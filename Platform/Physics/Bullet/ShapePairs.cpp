@@ -1,0 +1,201 @@
+#include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/BulletScene.h"
+#include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/TriangleContacts.h"
+#include "Platform/Physics/Sdk.h"
+#include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
+#include <algorithm>
+
+namespace PhysicsKit {
+
+static constexpr float kRayLookAhead = 0.02f; // m beyond its end, so that a resting ray keeps its contact
+
+/// The pools are touched when they are made, and many scenes stay small. Beyond them Bullet allocates.
+static btDefaultCollisionConstructionInfo PoolSizes() {
+    constexpr int kPooledPairs = 1024;
+    btDefaultCollisionConstructionInfo info;
+    info.m_defaultMaxPersistentManifoldPoolSize = kPooledPairs;
+    info.m_defaultMaxCollisionAlgorithmPoolSize = kPooledPairs;
+    return info;
+}
+
+ShapePairs::ShapePairs(BulletScene& scene)
+    : m_Scene(scene),
+      m_Configuration(PoolSizes()),
+      m_Dispatcher(&m_Configuration) {}
+
+static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
+    return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {
+        const JointDesc& desc = joint->GetDesc();
+        return !desc.enableCollision && (desc.actors[0] == &b || desc.actors[1] == &b);
+    });
+}
+
+PairKind ShapePairs::Classify(const BulletShape& a, const BulletShape& b) const {
+    if (&a.actor == &b.actor || !m_Scene.GetGroupCollisionFlag(a.GetDesc().group, b.GetDesc().group))
+        return PairKind::None;
+    if (a.GetCollisionShape().isConcave() && b.GetCollisionShape().isConcave()) return PairKind::None;
+    if (a.GetDesc().isTrigger || b.GetDesc().isTrigger) return PairKind::Trigger;
+    if (!a.actor.IsSimulated() && !b.actor.IsSimulated()) return PairKind::None;
+    if ((a.IsRay() && b.IsRay()) || JointForbidsCollision(a.actor, b.actor)) return PairKind::None;
+    return PairKind::Contact;
+}
+
+void ShapePairs::SearchAround(BulletShape& shape) {
+    if (shape.searchIndex >= 0) return;
+    shape.searchIndex = int(m_Searchers.size());
+    m_Searchers.push_back(&shape);
+}
+
+void ShapePairs::Refilter(BulletShape& shape) {
+    SearchAround(shape);
+    Disturb(shape);
+    for (ShapePair* pair : shape.pairs) pair->isWanted = Classify(*pair->a, *pair->b) == pair->kind;
+}
+
+static void WakeBoth(const ShapePair& pair) {
+    for (BulletShape* shape : {pair.a, pair.b})
+        if (shape->actor.IsSimulated()) shape->actor.WakeUp();
+}
+
+void ShapePairs::Disturb(BulletShape& shape) {
+    for (ShapePair* pair : shape.pairs) {
+        pair->isDisturbed = true;
+        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0) WakeBoth(*pair);
+    }
+}
+
+void ShapePairs::DropContacts(BulletShape& shape) {
+    for (ShapePair* pair : shape.pairs)
+        if (pair->manifold) pair->manifold->clearManifold();
+}
+
+void ShapePairs::Forget(BulletShape& shape) {
+    Disturb(shape);
+    while (!shape.pairs.empty()) Delete(*shape.pairs.back());
+    if (shape.searchIndex < 0) return;
+    m_Searchers.back()->searchIndex = shape.searchIndex;
+    m_Searchers[shape.searchIndex] = m_Searchers.back();
+    m_Searchers.pop_back();
+}
+
+void ShapePairs::AddIfNew(BulletShape& first, BulletShape& second) {
+    PairKind kind = Classify(first, second);
+    if (kind == PairKind::None) return;
+    bool swap = second.IsRay() || first.GetCollisionShape().isConcave();
+    BulletShape* a = swap ? &second : &first;
+    BulletShape* b = swap ? &first : &second;
+    for (const ShapePair* pair : a->pairs.size() < b->pairs.size() ? a->pairs : b->pairs) {
+        bool hasBoth = (pair->a == a && pair->b == b) || (pair->a == b && pair->b == a);
+        if (hasBoth && pair->kind == kind) return;
+    }
+
+    if (m_Spare.empty()) m_Spare.push_back(std::make_unique<ShapePair>());
+    *m_Spare.back() = {.a = a, .b = b, .kind = kind};
+    ShapePair* pair = m_Pairs.Add(std::move(m_Spare.back()));
+    m_Spare.pop_back();
+    a->pairs.push_back(pair);
+    b->pairs.push_back(pair);
+}
+
+void ShapePairs::Delete(ShapePair& pair) {
+    for (BulletShape* shape : {pair.a, pair.b}) {
+        *std::find(shape->pairs.rbegin(), shape->pairs.rend(), &pair) = shape->pairs.back();
+        shape->pairs.pop_back();
+    }
+    if (pair.algorithm) {
+        pair.algorithm->~btCollisionAlgorithm();
+        m_Dispatcher.freeCollisionAlgorithm(pair.algorithm);
+    } else if (pair.manifold)
+        m_Dispatcher.releaseManifold(pair.manifold);
+    m_Spare.push_back(m_Pairs.Remove(pair));
+}
+
+void ShapePairs::FindNewPairs() {
+    for (BulletShape* shape : m_Searchers) {
+        shape->searchIndex = -1;
+        auto meet = [&](BulletShape& other) {
+            if (other.searchIndex < 0) AddIfNew(*shape, other); // else its own turn is still to come
+        };
+        m_Scene.dynamicShapes.ForEachInBounds(shape->GetFatBounds(), meet);
+        if (shape->actor.IsDynamic()) m_Scene.staticShapes.ForEachInBounds(shape->GetFatBounds(), meet);
+    }
+    m_Searchers.clear();
+}
+
+void ShapePairs::Collide(ShapePair& pair) {
+    auto wrap = [](const BulletShape& shape) {
+        return btCollisionObjectWrapper(nullptr, &shape.GetCollisionShape(), &shape.GetCollisionObject(),
+                                        shape.GetTransform(), -1, -1);
+    };
+    btCollisionObjectWrapper a = wrap(*pair.a);
+    btCollisionObjectWrapper b = wrap(*pair.b);
+    if (!pair.algorithm) pair.algorithm = m_Dispatcher.findAlgorithm(&a, &b, nullptr, BT_CONTACT_POINT_ALGORITHMS);
+    if (pair.manifold && pair.kind == PairKind::Trigger) pair.manifold->clearManifold();
+
+    auto* mesh = pair.b->As<MeshGeometry>();
+    TriangleContacts result(a, b, mesh && mesh->smoothSphereCollisions && pair.a->As<SphereGeometry>());
+    pair.algorithm->processCollision(&a, &b, btDispatcherInfo(), &result);
+    pair.manifold = result.getPersistentManifold();
+}
+
+/// One point at most. Its distance is measured along the normal for a swept capsule, along the ray for a wheel.
+void ShapePairs::CollideRay(ShapePair& pair) {
+    const btTransform& pose = pair.a->GetTransform();
+    auto* wheel = pair.a->As<WheelGeometry>();
+    float length = wheel ? wheel->radius + wheel->suspensionTravel : pair.a->As<CapsuleGeometry>()->height;
+    btVector3 direction = pose.getBasis().getColumn(1) * (wheel ? -1.0f : 1.0f);
+    btVector3 origin = wheel ? pose.getOrigin() : pose.getOrigin() - direction * (length / 2);
+
+    if (!pair.manifold)
+        pair.manifold = m_Dispatcher.getNewManifold(&pair.a->GetCollisionObject(), &pair.b->GetCollisionObject());
+    Hit hit;
+    if (!pair.b->Raycast(FromBullet(origin), FromBullet(direction), length + kRayLookAhead, hit))
+        return pair.manifold->clearManifold();
+
+    if (pair.manifold->getNumContacts() == 0) {
+        pair.manifold->setNumContacts(1);
+        pair.manifold->getContactPoint(0) = btManifoldPoint(ZeroVector(), ZeroVector(), ZeroVector(), 0);
+    }
+    btManifoldPoint& point = pair.manifold->getContactPoint(0);
+    point.m_normalWorldOnB = ToBullet(hit.normal);
+    point.m_positionWorldOnA = point.m_positionWorldOnB = ToBullet(hit.point);
+    point.m_distance1 = (hit.distance - length) * (wheel ? 1 : -direction.dot(point.m_normalWorldOnB));
+    point.m_index1 = int(hit.faceID);
+}
+
+static bool HasPointWithin(const ShapePair& pair, float distance) {
+    for (int i = 0; i < pair.GetPointCount(); ++i)
+        if (pair.manifold->getContactPoint(i).getDistance() <= distance) return true;
+    return false;
+}
+
+void ShapePairs::Update() {
+    FindNewPairs();
+    for (size_t i = m_Pairs.size(); i-- > 0;) {
+        ShapePair& pair = m_Pairs[i];
+        bool wasDisturbed = std::exchange(pair.isDisturbed, false);
+        if (!wasDisturbed && pair.a->actor.IsSleeping() && pair.b->actor.IsSleeping()) continue;
+
+        if (!pair.isWanted || !Intersect(pair.a->GetFatBounds(), pair.b->GetFatBounds())) {
+            if (!pair.wasTouching) {
+                Delete(pair);
+                continue;
+            }
+            if (pair.manifold) pair.manifold->clearManifold();
+            pair.isTouching = false;
+            pair.isDisturbed = true; // it goes in the next step, once its end has been reported
+            continue;
+        }
+
+        bool isContact = pair.kind == PairKind::Contact;
+        if (isContact && pair.a->IsRay())
+            CollideRay(pair);
+        else
+            Collide(pair);
+        pair.isTouching = HasPointWithin(pair, isContact ? m_Scene.settings.skinWidth : 0);
+        if (wasDisturbed && isContact && pair.isTouching) WakeBoth(pair);
+    }
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,83 @@
+#pragma once
+#include "Platform/Physics/Bullet/BulletMath.h"
+#include <BulletCollision/BroadphaseCollision/btDbvt.h>
+#include <span>
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletShape;
+
+/// A ray, prepared for slab tests against many boxes.
+class RaySlabs {
+public:
+    /// With `extents` it is a box of that half size that moves along the ray.
+    RaySlabs(const btVector3& origin, const btVector3& direction, const btVector3& extents = ZeroVector());
+
+    /// Narrows [enter, leave] to the distances at which the ray is in the box. False if nothing is left.
+    bool Clip(const btVector3& low, const btVector3& high, float& enter, float& leave) const {
+        for (int axis = 0; axis < 3; ++axis) {
+            float toLow = (low[axis] - m_High[axis]) * m_InverseDirection[axis];
+            float toHigh = (high[axis] - m_Low[axis]) * m_InverseDirection[axis];
+            enter = std::max(enter, std::min(toLow, toHigh));
+            leave = std::min(leave, std::max(toLow, toHigh));
+        }
+        return enter <= leave;
+    }
+
+private:
+    btVector3 m_Low, m_High;
+    btVector3 m_InverseDirection;
+};
+
+/// A bounding volume hierarchy of fat boxes: a shape that moves a little keeps its leaf. It is rebuilt top down
+/// whenever enough has changed, so shapes that come in sorted order can't make it deep.
+class ShapeTree {
+public:
+    btDbvtNode* Insert(BulletShape& shape, const btDbvtVolume& bounds);
+    void Remove(btDbvtNode* leaf) { m_Tree.remove(leaf); }
+    /// `motion` is what the next step is expected to bring. True if the leaf got another box.
+    bool Update(btDbvtNode* leaf, const btDbvtVolume& bounds, const btVector3& motion);
+
+    template <class Visit> void ForEachInBounds(const btDbvtVolume& bounds, Visit visit) const {
+        if (m_Tree.m_root) VisitBounds(m_Tree.m_root, bounds, visit);
+    }
+    /// Nearer boxes first. The visitor may shorten `maxDistance`.
+    template <class Visit> void ForEachAlongRay(const RaySlabs& ray, const float& maxDistance, Visit visit) const {
+        if (m_Tree.m_root) VisitRay(m_Tree.m_root, ray, maxDistance, visit);
+    }
+
+private:
+    static BulletShape& ShapeOf(const btDbvtNode* leaf) { return *static_cast<BulletShape*>(leaf->data); }
+    void AddWear(int wear);
+    void Rebuild();
+    void CollectNodes(btDbvtNode* node);
+    btDbvtNode* Build(std::span<btDbvtNode*> leaves);
+
+    template <class Visit> static void VisitBounds(const btDbvtNode* node, const btDbvtVolume& bounds, Visit& visit) {
+        for (; Intersect(node->volume, bounds); node = node->childs[1]) {
+            if (node->isleaf()) return visit(ShapeOf(node));
+            VisitBounds(node->childs[0], bounds, visit);
+        }
+    }
+
+    template <class Visit>
+    static void VisitRay(const btDbvtNode* node, const RaySlabs& ray, const float& maxDistance, Visit& visit) {
+        if (node->isleaf()) return visit(ShapeOf(node));
+        float enter[2] = {0, 0};
+        bool isHit[2];
+        for (int i = 0; i < 2; ++i) {
+            float leave = maxDistance;
+            isHit[i] = ray.Clip(node->childs[i]->volume.Mins(), node->childs[i]->volume.Maxs(), enter[i], leave);
+        }
+        int nearer = enter[1] < enter[0];
+        for (int i : {nearer, 1 - nearer})
+            if (isHit[i] && enter[i] <= maxDistance) VisitRay(node->childs[i], ray, maxDistance, visit);
+    }
+
+    btDbvt m_Tree;
+    int m_Wear = 0;                                // since the last rebuild
+    std::vector<btDbvtNode*> m_Leaves, m_Branches; // scratch of a rebuild
+};
+
+} // namespace PhysicsKit

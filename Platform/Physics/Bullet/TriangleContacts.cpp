@@ -1,0 +1,70 @@
+#include "Platform/Physics/Bullet/TriangleContacts.h"
+#include <BulletCollision/CollisionShapes/btTriangleShape.h>
+
+namespace PhysicsKit {
+
+static constexpr float kGrazingDepth = 0.02f;     // m through a triangle's plane
+static constexpr float kSmoothEdgeCosine = 0.85f; // of the steepest edge that a smooth mesh hides from spheres
+static constexpr float kFacePreference = 1.5f;    // the way out through the face may be this much longer
+static constexpr float kBackwardsCosine = 0.1f;   // of a normal with the back of the face
+
+/// How far the shape reaches through the plane with this normal and point.
+float TriangleContacts::GetDepthThroughPlane(const btVector3& face, const btVector3& point) const {
+    const btTransform& pose = m_body0Wrap->getWorldTransform();
+    auto* convex = static_cast<const btConvexShape*>(m_body0Wrap->getCollisionShape());
+    return face.dot(point - pose * convex->localGetSupportingVertex(-face * pose.getBasis()));
+}
+
+static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const btVector3& face) {
+    for (int i = 0; i < 3; ++i)
+        if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
+    return true;
+}
+
+/// Of a box or a hull.
+void TriangleContacts::AddSunkenCorners(const btVector3 triangle[3], const btVector3& face) {
+    const btCollisionShape& shape = *m_body0Wrap->getCollisionShape();
+    if (!shape.isPolyhedral()) return;
+    const btTransform& pose = m_body0Wrap->getWorldTransform();
+    auto& polyhedron = static_cast<const btPolyhedralConvexShape&>(shape);
+    float margin = shape.getShapeType() == BOX_SHAPE_PROXYTYPE ? 0 : shape.getMargin(); // a box's lies inside it
+    for (int i = 0; i < polyhedron.getNumVertices(); ++i) {
+        btVector3 corner;
+        polyhedron.getVertex(i, corner);
+        corner = pose * corner;
+        float height = face.dot(corner - triangle[0]);
+        if (height < margin && LiesOver(corner, triangle, face))
+            btManifoldResult::addContactPoint(face, corner - face * height, height - margin);
+    }
+}
+
+void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) {
+    const btCollisionShape& second = *m_body1Wrap->getCollisionShape();
+    if (second.getShapeType() != TRIANGLE_SHAPE_PROXYTYPE)
+        return btManifoldResult::addContactPoint(normal, point, distance);
+
+    btVector3 triangle[3];
+    for (int i = 0; i < 3; ++i)
+        triangle[i] = m_body1Wrap->getWorldTransform() * static_cast<const btTriangleShape&>(second).m_vertices1[i];
+    btVector3 face = (triangle[1] - triangle[0]).cross(triangle[2] - triangle[0]);
+    if (!(face.length2() > 0)) return; // its neighbours have the same edges
+    face.normalize();
+
+    // Where a shape only grazes the triangle's plane, no edge can be in its way.
+    const float depth = GetDepthThroughPlane(face, point);
+    bool isFaceContact = depth < kGrazingDepth || (m_IsSmoothSphere && face.dot(normal) > kSmoothEdgeCosine);
+    if (distance < -kGrazingDepth) {
+        // Deep in, the shortest way out of one triangle is often sideways or backwards, into its neighbours.
+        btVector3 low, high;
+        m_body0Wrap->getCollisionShape()->getAabb(m_body0Wrap->getWorldTransform(), low, high);
+        const btVector3 middle = (low + high) / 2;
+        if (face.dot(middle - triangle[0]) > 0) {
+            isFaceContact |= LiesOver(middle, triangle, face) || depth < -distance * kFacePreference;
+            if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return;
+        }
+    }
+    btManifoldResult::addContactPoint(isFaceContact ? face : normal, point, distance);
+    if (isFaceContact) AddSunkenCorners(triangle, face);
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,25 @@
+#pragma once
+#include "Platform/Physics/Bullet/BulletMath.h"
+#include <BulletCollision/CollisionDispatch/btManifoldResult.h>
+
+namespace PhysicsKit {
+
+/// Receives the narrow phase's points, and improves those between a convex shape and a triangle. Bullet tests each
+/// triangle alone and finds one point a step on it: a shape would stumble over the inner edges of a flat mesh, and a
+/// box that lands hard would pivot about that point and through the surface.
+class TriangleContacts final : public btManifoldResult {
+public:
+    TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)
+        : btManifoldResult(&a, &b),
+          m_IsSmoothSphere(isSmoothSphere) {}
+
+    void addContactPoint(const btVector3& normal, const btVector3& point, btScalar distance) override;
+
+private:
+    float GetDepthThroughPlane(const btVector3& face, const btVector3& point) const;
+    void AddSunkenCorners(const btVector3 triangle[3], const btVector3& face);
+
+    bool m_IsSmoothSphere;
+};
+
+} // namespace PhysicsKit

@@ -1,0 +1,74 @@
+#include "Platform/Physics/Bullet/Wheels.h"
+#include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/Row.h"
+#include "Platform/Physics/Bullet/ShapePairs.h"
+
+namespace PhysicsKit {
+
+const ShapePair* FindWheelGround(const BulletShape& wheel) {
+    const ShapePair* nearest = nullptr;
+    auto gap = [](const ShapePair* pair) { return pair->manifold->getContactPoint(0).getDistance(); };
+    for (const ShapePair* pair : wheel.pairs)
+        if (pair->kind == PairKind::Contact && pair->GetPointCount() > 0 && (!nearest || gap(pair) < gap(nearest)))
+            nearest = pair;
+    return nearest;
+}
+
+/// Force over slip: the tyre as a damper, which the solver can treat implicitly however stiff it is.
+static float TireDamping(const TireCurve& curve, float slip) {
+    if (slip <= curve.extremumSlip) // a parabola with its top at the extremum
+        return curve.stiffnessFactor * curve.extremumValue * (2 - slip / curve.extremumSlip) / curve.extremumSlip;
+    float t = std::min((slip - curve.extremumSlip) / (curve.asymptoteSlip - curve.extremumSlip), 1.0f);
+    float smoothStep = t * t * (3 - 2 * t);
+    return curve.stiffnessFactor * std::lerp(curve.extremumValue, curve.asymptoteValue, smoothStep) / slip;
+}
+
+/// A disc resists being spun at its rim with half its mass.
+static float InverseRimMass(const WheelGeometry& wheel) { return 2 * wheel.inverseMass; }
+
+static void WriteTire(const Jacobian& jacobian, const TireCurve& curve, float rimSpeed, float inverseRimMass,
+                      float& impulse, RowWriter& writer) {
+    float damping = TireDamping(curve, std::abs(jacobian.GetSpeed() - rimSpeed)) * writer.GetSeconds();
+    float limit = curve.stiffnessFactor * std::max(curve.extremumValue, curve.asymptoteValue) * writer.GetSeconds();
+    if (damping * kMaxMagnitude > 1)
+        writer.Add({jacobian, &impulse, rimSpeed, 1 / damping + inverseRimMass, -limit, limit});
+    else
+        impulse = 0;
+}
+
+void WriteWheelRows(const ShapePair& ground, RowWriter& writer) {
+    BulletShape& shape = *ground.a;
+    const WheelGeometry& wheel = *shape.As<WheelGeometry>();
+    WheelState& state = shape.wheel;
+    const btManifoldPoint& contact = ground.manifold->getContactPoint(0);
+    const btVector3& point = contact.getPositionWorldOnB();
+    const btVector3& normal = contact.m_normalWorldOnB;
+    auto along = [&](const btVector3& direction) {
+        return Jacobian::Along(ground.b->actor.GetSolverBody(), point, shape.actor.GetSolverBody(), point, direction);
+    };
+
+    float compression = -contact.getDistance();
+    writer.Limit(-along(normal), compression - wheel.suspensionTravel, {}, state.stopImpulse);
+    if (compression < 0) {
+        state.springImpulse = state.longitudinalImpulse = state.lateralImpulse = 0;
+        return;
+    }
+    const Spring& suspension = wheel.suspension;
+    float extension = suspension.target * wheel.suspensionTravel - compression;
+    writer.Spring(along(normal), extension, 0, suspension.spring, suspension.damper, 0, kUnlimited,
+                  state.springImpulse);
+
+    btVector3 forwards = shape.GetTransform().getBasis().getColumn(0).cross(normal).safeNormalize();
+    WriteTire(along(forwards), wheel.longitudinal, state.rimSpeed, InverseRimMass(wheel), state.longitudinalImpulse,
+              writer);
+    WriteTire(along(normal.cross(forwards)), wheel.lateral, 0, 0, state.lateralImpulse, writer);
+}
+
+void SpinWheel(const ShapePair& ground) {
+    WheelState& state = ground.a->wheel;
+    state.rimSpeed -= state.longitudinalImpulse * InverseRimMass(*ground.a->As<WheelGeometry>());
+    ground.manifold->getContactPoint(0).m_appliedImpulse = state.springImpulse - state.stopImpulse; // for the report
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,39 @@
+#pragma once
+#include "Platform/Physics/Pose.h"
+#include <cstddef>
+#include <cstdint>
+#include <span>
+
+// Cooking turns vertices into what a shape can collide with. It may run on any thread. Its bytes are for this process
+// only, and are never stored.
+namespace PhysicsKit {
+
+class Stream {
+public:
+    virtual ~Stream() = default;
+    virtual bool ReadBuffer(void* destination, size_t size) = 0; // false, and nothing read, beyond the end
+    virtual void StoreBuffer(const void* source, size_t size) = 0;
+};
+
+/// A triangle mesh or a convex hull, which any number of shapes may share.
+class CookedMesh {
+public:
+    /// Null if the stream holds no mesh of that kind.
+    static CookedMesh* Create(Stream& stream, bool convex);
+    /// Its owner lets go. The mesh goes with the last shape that uses it.
+    virtual void Release() = 0;
+    virtual bool IsConvex() const = 0;
+
+protected:
+    ~CookedMesh() = default;
+};
+
+// Both write nothing when they fail.
+
+/// The front of a triangle (a, b, c) faces along (b - a) x (c - a), or the other way with `flipNormals`.
+bool CookTriangleMesh(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool flipNormals,
+                      Stream& stream);
+/// The hull of the points, which may lie in one plane but not on one line.
+bool CookConvexMesh(std::span<const Vec3> points, Stream& stream);
+
+} // namespace PhysicsKit

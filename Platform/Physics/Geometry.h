@@ -1,0 +1,81 @@
+#pragma once
+#include "Platform/Physics/Pose.h"
+#include <array>
+#include <variant>
+
+// What a shape looks like, in its own space. There is no scale.
+namespace PhysicsKit {
+
+class CookedMesh;
+class HeightField;
+
+struct BoxGeometry {
+    Vec3 halfExtents; // may be 0
+};
+
+struct SphereGeometry {
+    float radius = 0;
+};
+
+/// Along y.
+struct CapsuleGeometry {
+    float radius = 0;
+    float height = 0;     // of the cylinder between the two half spheres
+    bool isSwept = false; // it has no mass, and collides as a ray along its axis from -y to +y: a leg to stand on
+};
+
+struct Spring {
+    float spring = 0;
+    float damper = 0;
+    float target = 0;
+};
+
+/// The force of a tyre in newtons, over the speed at which it slips: it rises from 0 to the extremum, falls to the
+/// asymptote and stays there.
+struct TireCurve {
+    float extremumSlip = 1;
+    float extremumValue = 0.02f;
+    float asymptoteSlip = 2;
+    float asymptoteValue = 0.01f;
+    float stiffnessFactor = 1000000; // multiplies both values
+};
+
+/// A wheel that rolls freely along z, found by a ray along -y. The shape's origin is the wheel's centre when the
+/// suspension is fully compressed. Queries don't see it.
+struct WheelGeometry {
+    float radius = 1;
+    float suspensionTravel = 1;
+    Spring suspension; // its target: 0 rests fully extended, 1 fully compressed
+    TireCurve longitudinal;
+    TireCurve lateral;
+    float inverseMass = 1;
+};
+
+/// Triangle meshes and height fields don't collide with each other.
+struct MeshGeometry {
+    CookedMesh* mesh = nullptr;
+    bool smoothSphereCollisions = false; // spheres feel no shallow edges
+};
+
+/// Its first sample lies at the origin.
+struct HeightFieldGeometry {
+    HeightField* field = nullptr;
+    float heightScale = 1;
+    float rowScale = 1;
+    float columnScale = 1;
+    int materialHighBits = 0; // joined with a sample's seven
+    int holeMaterial = -1;    // triangles of this material aren't there
+};
+
+using Geometry =
+    std::variant<BoxGeometry, SphereGeometry, CapsuleGeometry, WheelGeometry, MeshGeometry, HeightFieldGeometry>;
+
+/// The corners of a convex core well inside a shape. Continuous collision detection sweeps it along each step's
+/// motion, and ends the motion where it hits.
+struct CCDSkeleton {
+    static constexpr int kMaxVertices = 10;
+    int vertexCount = 0; // 0 for no skeleton
+    std::array<Vec3, kMaxVertices> vertices;
+};
+
+} // namespace PhysicsKit

@@ -1,0 +1,50 @@
+#pragma once
+#include "Platform/Physics/Pose.h"
+#include <cstdint>
+
+// What queries take and give, all in world space. Queries see a shape where it was last put, without a step in between.
+// They change nothing, so any number of threads may run them while nobody changes the scene.
+namespace PhysicsKit {
+
+class Actor;
+class Shape;
+
+struct QueryFilter {
+    uint32_t groups = ~0u; // bit n: shapes of collision group n
+    bool staticOnly = false;
+    bool skipTriggers = false;
+    const Actor* ignoredActor = nullptr;
+};
+
+/// A segment with a radius: a sphere when both ends are the same.
+struct Capsule {
+    Vec3 from, to;
+    float radius = 0;
+};
+
+/// Of a ray or a sweep.
+struct Hit {
+    Shape* shape = nullptr;
+    Vec3 point;
+    Vec3 normal; // away from the shape
+    float distance = 0;
+    uint32_t faceID = 0; // of a triangle mesh or a height field: the triangle,
+    float u = 0, v = 0;  // and for a ray the weights of its second and third corner
+};
+
+/// How a capsule has to move to leave a shape.
+struct Penetration {
+    Vec3 point;  // on the shape
+    Vec3 normal; // away from the shape
+    float depth = 0;
+};
+
+class RaycastReport {
+public:
+    virtual bool OnHit(const Hit& hit) = 0; // false ends the query
+
+protected:
+    ~RaycastReport() = default;
+};
+
+} // namespace PhysicsKit

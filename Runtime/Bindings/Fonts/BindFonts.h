@@ -1,0 +1,4 @@
+#pragma once
+
+/// Fonts, for scripts.
+void BindFonts();

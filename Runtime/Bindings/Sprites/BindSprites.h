@@ -1,0 +1,4 @@
+#pragma once
+
+/// Sprites, their renderers and DataUtility, for scripts.
+void BindSprites();

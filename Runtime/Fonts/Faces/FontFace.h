@@ -1,0 +1,47 @@
+#pragma once
+#include "Runtime/Fonts/CharacterInfo.h"
+#include <memory>
+#include <span>
+#include <string>
+
+struct FT_FaceRec_;
+struct GlyphBitmap;
+struct GlyphSettings;
+
+/// What a face says of itself. The flags are FreeType's.
+struct FontFaceInfo {
+    static constexpr uint32_t kStyleItalic = 1, kStyleBold = 2;
+    static constexpr uint32_t kFaceScalable = 1;
+
+    std::string familyName, styleName; // empty when it has none
+    uint32_t styleFlags = 0, faceFlags = 0;
+
+    int GetStyle() const {
+        return (styleFlags & kStyleBold ? kFontStyleBold : 0) | (styleFlags & kStyleItalic ? kFontStyleItalic : 0);
+    }
+};
+
+/// An open FreeType face, or none. It is closed before the FontLibrary stops.
+class FontFace {
+public:
+    static FontFace OpenBytes(std::span<const char> file); // which it reads in place for as long as it is open
+    static FontFace OpenFile(const std::string& path, int faceIndex);
+    explicit operator bool() const { return bool(m_Face); }
+
+    FontFaceInfo GetInfo() const;
+    int GetFaceCount() const; // of its file
+    // In ems; 0 for a face that is not scalable.
+    float GetAscent() const;
+    float GetLineHeight() const;
+
+    bool HasCharacter(uint32_t code) const;
+    /// False, before anything is rasterised, when the glyph is larger than the limit. One that can't be drawn leaves
+    /// the bitmap as it was.
+    bool RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBitmap& glyph);
+
+private:
+    struct Closer {
+        void operator()(FT_FaceRec_* face) const;
+    };
+    std::unique_ptr<FT_FaceRec_, Closer> m_Face;
+};

@@ -1,0 +1,115 @@
+// A dynamic font's requests: which glyphs a text needs, when the texture is rebuilt, and who hears of it.
+#include "Runtime/Fonts/Font.h"
+#include "Runtime/Fonts/TextFormat.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Textures/Texture2D.h"
+
+struct Font::Request {
+    struct Glyph {
+        uint32_t code;
+        int size, style;
+    };
+    std::u16string_view text;
+    int size, style;
+    std::span<const TextFormatChange> changes;
+
+    TempVector<Glyph> glyphsInUse = {}; // that a rebuild brings back
+    int largestSize = 0;
+    bool hasAdded = false;
+};
+
+bool Font::RequestCharactersInTexture(std::u16string_view text, int size, int style,
+                                      std::span<const TextFormatChange> changes) {
+    if (!IsDynamic()) return true;
+
+    // The last request may have failed, or somebody else may have changed or unloaded the texture.
+    bool hasLostGlyphs = false;
+    if (const Texture2D* texture = GetDynamicTexture(); !m_IsTextureReady || !texture || !HasWantedImage(*texture)) {
+        hasLostGlyphs = !m_CharacterRects.empty();
+        ResetDynamicTexture();
+    }
+
+    // A full texture is first rebuilt at its size, which drops the glyphs of earlier frames. Only then does it grow.
+    Request request = {text, size, style, changes};
+    bool isRebuilt = false;
+    Placement placement = Placement::Impossible;
+    while (m_IsTextureReady && (placement = RequestText(request)) == Placement::TextureFull) {
+        if (std::exchange(isRebuilt, true))
+            GrowDynamicTexture(request.largestSize);
+        else
+            AppendCharactersInUse(request);
+        ResetDynamicTexture();
+    }
+
+    if (request.hasAdded && m_IsTextureReady && gGraphicsCaps.updatesFontTexturesWhole)
+        GetDynamicTexture()->UpdateImageData();
+    const bool succeeded = placement == Placement::Done;
+    if (isRebuilt || hasLostGlyphs) AnnounceRebuild(!succeeded || hasLostGlyphs);
+    return succeeded;
+}
+
+Font::Placement Font::RequestText(Request& request) {
+    TextFormatStack formats = MakeTextFormatStack(TextFormat().color, request.size, request.style);
+    auto change = request.changes.begin();
+    for (int64_t i = 0; i < std::ssize(request.text); ++i) {
+        for (; change != request.changes.end() && i >= change->position; ++change) {
+            ApplyTextFormatChange(formats, *change);
+            i += std::max(change->tagLength, 0);
+        }
+        if (i >= std::ssize(request.text)) break;
+        const TextFormat& format = formats.back();
+        const Placement placement = RequestGlyph(request, request.text[size_t(i)], format.size, format.style);
+        if (placement != Placement::Done) return placement;
+    }
+    for (auto [code, size, style] : request.glyphsInUse)
+        if (const Placement placement = RequestGlyph(request, code, size, style); placement != Placement::Done)
+            return placement;
+    return Placement::Done;
+}
+
+Font::Placement Font::RequestGlyph(Request& request, uint32_t code, int size, int style) {
+    if (size == 0) size = m_FontSize;
+    request.largestSize = std::max(request.largestSize, size);
+    if (code < kFirstPrintable || HasCharacterInTexture(code, size, style)) [[likely]]
+        return Placement::Done;
+    const Placement placement = AddCharacterToTexture(code, size, style);
+    request.hasAdded |= placement == Placement::Done;
+    return placement;
+}
+
+void Font::AppendCharactersInUse(Request& request) const {
+    for (const CharacterInfo& glyph : m_CharacterRects)
+        if (glyph.addedFrame == gPlayerFrameCounter)
+            request.glyphsInUse.push_back({glyph.index + uint32_t(m_AsciiStartOffset), glyph.size, glyph.style});
+}
+
+// ---- Telling the users
+
+// Flushing the generators may request text again, and so rebuild more fonts. Scripts hear of each when the outermost
+// flush is over; the list is empty at any other time.
+static int s_RebuildNestingCount;
+static std::vector<InstanceID> s_RebuiltFonts;
+
+/// Callbacks request their text again. Where that could end as this request did, they would be called for ever, so the
+/// font keeps quiet until they return.
+void Font::AnnounceRebuild(bool couldRepeat) {
+    const bool wasMuted = m_MutesCallback;
+    if (wasMuted && s_RebuildNestingCount) return;
+    if (!wasMuted && std::ranges::count(s_RebuiltFonts, GetInstanceID()) == 0)
+        s_RebuiltFonts.push_back(GetInstanceID());
+    m_MutesCallback |= couldRepeat;
+
+    ++s_RebuildNestingCount;
+    if (flushTextMeshGeneratorCache) flushTextMeshGeneratorCache();
+    if (--s_RebuildNestingCount == 0)
+        for (InstanceID id : std::exchange(s_RebuiltFonts, {}))
+            if (Font* font = PPtr<Font>(id)) font->InvokeTextureRebuilt();
+    m_MutesCallback = wasMuted;
+}
+
+void Font::InvokeTextureRebuilt() {
+    if (Script::ScriptObject* half = GetScriptingObject()) // without one there is no callback
+        ScriptingInvocation("UlmarEngine.Font", "InvokeTextureRebuilt_Internal").InvokeDiscardingException(half);
+}

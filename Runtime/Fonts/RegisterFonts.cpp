@@ -1,0 +1,21 @@
+#include "Runtime/Fonts/RegisterFonts.h"
+#include "Runtime/Fonts/Faces/FontLibrary.h"
+#include "Runtime/Fonts/Font.h"
+#include "Runtime/Fonts/SystemFonts/SystemFonts.h"
+
+static void InitializeFontSystem() {
+    InitSystemFonts();
+    FontLibrary::Start();
+}
+
+/// All fonts are destroyed by now, and their faces closed.
+static void CleanupFontSystem() {
+    FontLibrary::Stop();
+    CleanupSystemFonts();
+    Font::flushTextMeshGeneratorCache = nullptr;
+}
+
+void RegisterFonts() {
+    AddClassRegistrationCallbacks(Font::kClassID, ClassRegistry::AddClass<Font>, InitializeFontSystem, nullptr,
+                                  CleanupFontSystem);
+}

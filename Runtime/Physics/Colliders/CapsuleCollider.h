@@ -1,0 +1,30 @@
+#pragma once
+#include "Runtime/Physics/Colliders/PrimitiveCollider.h"
+
+class CapsuleCollider : public PrimitiveCollider {
+    ENGINE_CLASS(CapsuleCollider, PrimitiveCollider, 136)
+public:
+    enum Direction : int { kAlongX, kAlongY, kAlongZ }; // any other value is y
+
+    float GetRadius() const { return m_Radius; }
+    void SetRadius(float radius);
+    float GetHeight() const { return m_Height; } // from tip to tip
+    void SetHeight(float height);
+    int GetDirection() const { return m_Direction; }
+    void SetDirection(int direction);
+    /// The radius takes the scale of x and z, and the height that of y, whatever the direction is.
+    PhysicsKit::CapsuleGeometry GetGlobalExtents() const;
+
+    void ResetToDefaults() override;
+    void ResetFromContext() override;
+
+private:
+    static constexpr float kDefaultRadius = 0.5f;
+    PhysicsKit::Geometry GetScaledGeometry() const override { return GetGlobalExtents(); }
+    ShapeOffset GetShapeOffset() const override;
+    PhysicsKit::CCDSkeleton CreateConvexMeshOfShape(float scale) const override;
+
+    float m_Radius = kDefaultRadius;
+    float m_Height = 1;
+    int m_Direction = kAlongY;
+};

@@ -1,0 +1,22 @@
+#pragma once
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Objects/BehaviourManager.h"
+
+/// Pushes the Rigidbody of its game object in every fixed step, before scripts run.
+class ConstantForce : public Behaviour {
+    ENGINE_CLASS(ConstantForce, Behaviour, 75)
+public:
+    void ResetToDefaults() override { m_Force = m_RelativeForce = m_Torque = m_RelativeTorque = {}; }
+    void FixedUpdate() override;
+
+protected:
+    void JoinManager() override;
+    void LeaveManager() override { m_Node.Leave(); }
+
+private:
+    Vector3f m_Force;
+    Vector3f m_RelativeForce; // in the body's frame
+    Vector3f m_Torque;
+    Vector3f m_RelativeTorque;
+    BehaviourManager::Node m_Node{this};
+};

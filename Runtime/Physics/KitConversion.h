@@ -1,0 +1,24 @@
+#pragma once
+#include "Platform/Physics/Pose.h"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Quaternion.h"
+
+// Between the engine's math types and those of the physics kit, which stands below them.
+
+inline PhysicsKit::Vec3 ToKit(const Vector3f& v) { return {v.x, v.y, v.z}; }
+inline PhysicsKit::Quat ToKit(const Quaternionf& q) { return {q.x, q.y, q.z, q.w}; }
+inline PhysicsKit::Pose ToKit(const Vector3f& position, const Quaternionf& rotation) {
+    return {ToKit(position), ToKit(rotation)};
+}
+inline PhysicsKit::Bounds ToKit(const MinMaxAABB& box) { return {ToKit(box.min), ToKit(box.max)}; }
+
+inline Vector3f FromKit(const PhysicsKit::Vec3& v) { return {v.x, v.y, v.z}; }
+inline Quaternionf FromKit(const PhysicsKit::Quat& q) { return {q.x, q.y, q.z, q.w}; }
+inline MinMaxAABB FromKit(const PhysicsKit::Bounds& box) { return {FromKit(box.min), FromKit(box.max)}; }
+
+inline float ToKitAngle(float degrees) { return degrees / 360 * 2 * 3.1415927f; }
+/// For distances and strengths, where infinity means no limit. NaN stays, and the kit refuses it.
+inline float ToKitLimit(float value) { return std::min(value, PhysicsKit::kUnlimited); }
+
+/// Reports a pose that is infinite or NaN.
+bool RequireFinitePose(const PhysicsKit::Pose& pose);

@@ -1,0 +1,85 @@
+#pragma once
+#include "Platform/Physics/Sdk.h"
+#include "Runtime/Core/List.h"
+#include "Runtime/Math/Ray.h"
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/PPtr.h"
+
+class Collider;
+class PhysicMaterial;
+class Rigidbody;
+
+struct RaycastHitRecord {
+    Vector3f point;
+    Vector3f normal;
+    uint32_t faceID = 0; // of a mesh collider's triangle
+    float distance = 0;
+    Vector2f uv; // barycentric, on that triangle
+    Collider* collider = nullptr;
+};
+
+/// The settings of 3D physics, and its place in a frame: it steps the main scene (PhysicsScenes.h), writes the poses of
+/// bodies back to their transforms, and then sends the messages.
+class PhysicsManager : public GlobalGameManager {
+    ENGINE_CLASS(PhysicsManager, GlobalGameManager, 55)
+public:
+    static void InitializeClass();
+    static void CleanupClass();
+    PhysicsManager();
+
+    const Vector3f& GetGravity() const { return m_Gravity; }
+    int GetSolverIterationCount() const { return m_SolverIterationCount; }
+    bool DoRaycastsHitTriggers() const { return m_RaycastsHitTriggers; }
+    /// The layer's row of the matrix. Between shapes only the row of the lower layer counts.
+    uint32_t GetLayerCollisionMask(int layer) const;
+    bool IsDefaultMaterial(const PhysicMaterial& material) const;
+
+    // The ray's direction is a unit vector; the distance may be infinite. Bit n of the mask lets layer n be hit.
+    bool Raycast(const Ray& ray, RaycastHitRecord& hit, uint32_t layerMask, float distance) const;
+    /// In no order, and valid until the next call.
+    std::span<const RaycastHitRecord> RaycastAll(const Ray& ray, uint32_t layerMask, float distance);
+
+    // In the order of a frame.
+    void SimulatePaused();         // while the time scale is 0: touches are still reported
+    void ResetInterpolatedPoses(); // so that FixedUpdate sees simulated poses
+    void Simulate();
+    void Interpolate();
+
+    /// Bodies are filed by the depth of their transform, so that parents are written before their children.
+    void UpdateRigidbodyOrder(int depth, List<Rigidbody>::Node& node);
+    void UpdateInterpolationOrder(int depth, List<Rigidbody>::Node& node);
+    /// False while physics itself moves the transforms.
+    bool AreColliderTransformMessagesOn() const { return m_ColliderTransformMessages; }
+
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
+
+private:
+    static constexpr int kLayerCount = 32;
+    static constexpr int kMaxDepth = 63;
+    static constexpr Vector3f kDefaultGravity{0, -9.81f, 0};
+    static constexpr int kDefaultSolverIterations = 6;
+    using BodiesByDepth = List<Rigidbody>[kMaxDepth + 1];
+
+    static void RecreateSceneIfEmpty();
+    void ApplyLayerCollisionMatrix();
+    void ApplyDefaultMaterial();
+    void SetColliderTransformMessages(bool enabled);
+
+    Vector3f m_Gravity = kDefaultGravity;
+    PPtr<PhysicMaterial> m_DefaultMaterial{0};
+    PhysicsKit::Settings m_KitSettings;
+    int m_SolverIterationCount = kDefaultSolverIterations;
+    bool m_RaycastsHitTriggers = true;
+    Vector<uint32_t, MemLabel::Physics> m_LayerCollisionMatrix;
+
+    bool m_ColliderTransformMessages = true;
+    std::vector<ClassID> m_ColliderClasses;
+    BodiesByDepth m_Bodies;
+    BodiesByDepth m_InterpolatedBodies;
+    Vector<RaycastHitRecord, MemLabel::Physics> m_AllHits;
+};
+
+inline PhysicsManager& GetPhysicsManager() { return *GetManagerInSlot<PhysicsManager>(ManagerSlot::PhysicsManager); }

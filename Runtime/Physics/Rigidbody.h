@@ -1,0 +1,106 @@
+#pragma once
+#include "Platform/Physics/Actor.h"
+#include "Runtime/Core/List.h"
+#include "Runtime/Math/Quaternion.h"
+#include "Runtime/Objects/Component.h"
+
+struct RootMotionData;
+
+enum class RigidbodyInterpolation : uint8_t { None, Interpolate, Extrapolate };
+enum class CollisionDetectionMode : int { Discrete, Continuous, ContinuousDynamic };
+
+/// Makes its game object a simulated body. It owns one actor, on which the colliders here and below put their shapes.
+/// While the game object is inactive the actor waits in the parked scene, and keeps its velocities.
+///
+/// Without an actor (before its first awake, or if the kit refused its values) getters answer zero and setters only
+/// store.
+class Rigidbody : public Component {
+    ENGINE_CLASS(Rigidbody, Component, 54)
+public:
+    using ForceMode = PhysicsKit::ForceMode;
+
+    float GetMass() const { return m_Actor ? m_Actor->GetMass() : 0; }
+    void SetMass(float mass);
+    void SetUseGravity(bool useGravity);
+    void SetIsKinematic(bool isKinematic);
+    void SetConstraints(int frozenAxes); // PhysicsKit::FrozenAxes
+    CollisionDetectionMode GetCollisionDetectionMode() const { return m_CollisionDetection; }
+    void SetCollisionDetectionMode(CollisionDetectionMode mode);
+
+    // In world space. The transform follows after the next step.
+    Vector3f GetPosition() const;
+    Quaternionf GetRotation() const;
+    void SetPosition(const Vector3f& position);
+    void SetRotation(const Quaternionf& rotation);
+    void MoveRotation(const Quaternionf& rotation); // a kinematic body turns during the step, and pushes others
+    Vector3f GetVelocity() const;
+    void SetVelocity(const Vector3f& velocity);
+    Vector3f GetAngularVelocity() const; // radians a second
+    void SetAngularVelocity(const Vector3f& velocity);
+    bool IsSleeping() const { return !m_Actor || m_Actor->IsSleeping(); }
+
+    // They leave a kinematic body alone.
+    void AddForce(const Vector3f& force, ForceMode mode);
+    void AddLocalForce(const Vector3f& force, ForceMode mode);
+    void AddTorque(const Vector3f& torque, ForceMode mode);
+    void AddLocalTorque(const Vector3f& torque, ForceMode mode);
+
+    // For colliders and joints, which may wake before the body does.
+    void Create(bool inMainScene);
+    PhysicsKit::Actor* GetActor() const { return m_Actor; }
+    void SetPoseFromTransform();
+    void UpdateMassDistribution();
+
+    // For the manager, in the order of a frame.
+    void ResetInterpolatedPose();
+    void RecordPoseBeforeStep();
+    void WritePoseToTransform();
+    void InterpolatePose(float secondsSinceStep, float fractionOfStep);
+
+    void TransformChanged(int changes);
+    void ApplyRootMotion(RootMotionData* motion);
+
+    void ResetToDefaults() override;
+    void CheckConsistency() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void SetGameObjectMessagesMask(unsigned mask) override;
+    void Deactivate(DeactivateMode mode) override;
+    void ReleaseMainThreadResources() override { ReleaseActor(false); }
+
+private:
+    static constexpr float kDefaultAngularDrag = 0.05f;
+    struct InterpolationRecord {
+        Vector3f position; // before the last step
+        Quaternionf rotation;
+        bool skip = true; // it was teleported since
+    };
+    PhysicsKit::BodyDesc MakeBodyDesc() const;
+    void ReleaseActor(bool reattachColliders);
+    void ApplyFields();
+    void Teleport(const PhysicsKit::Pose& pose);
+    void UpdateInterpolationRegistration();
+    void UpdateBodyOrder();
+    Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
+
+    float m_Mass = 1;
+    float m_Drag = 0;
+    float m_AngularDrag = kDefaultAngularDrag;
+    bool m_UseGravity = true;
+    bool m_IsKinematic = false;
+    RigidbodyInterpolation m_Interpolate = RigidbodyInterpolation::None;
+    int m_Constraints = 0;
+    CollisionDetectionMode m_CollisionDetection = CollisionDetectionMode::Discrete;
+
+    PhysicsKit::Actor* m_Actor = nullptr;
+    bool m_IsInMainScene = false;
+    bool m_IsPoseFromTransform = false; // of a kinematic body: the transform leads, and is not written back
+    CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
+    List<Rigidbody>::Node m_OrderNode{this};
+    List<Rigidbody>::Node m_InterpolationNode{this};
+    InterpolationRecord m_Interpolation;
+};
+
+/// Null for a static collider's actor.
+inline Rigidbody* GetRigidbodyOf(const PhysicsKit::Actor& actor) {
+    return static_cast<Rigidbody*>(actor.GetUserData());
+}

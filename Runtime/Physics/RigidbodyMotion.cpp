@@ -1,0 +1,158 @@
+// How a body moves: by code, by its transform, by an animator; and how its transform follows.
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics/KitConversion.h"
+#include "Runtime/Physics/PhysicsManager.h"
+#include "Runtime/Physics/Rigidbody.h"
+#include "Runtime/Settings/TimeManager.h"
+
+Vector3f Rigidbody::GetPosition() const { return m_Actor ? FromKit(m_Actor->GetGlobalPose().position) : Vector3f(); }
+
+Quaternionf Rigidbody::GetRotation() const {
+    return m_Actor ? FromKit(m_Actor->GetGlobalPose().rotation) : Quaternionf();
+}
+
+Vector3f Rigidbody::GetVelocity() const { return m_Actor ? FromKit(m_Actor->GetLinearVelocity()) : Vector3f(); }
+
+Vector3f Rigidbody::GetAngularVelocity() const { return m_Actor ? FromKit(m_Actor->GetAngularVelocity()) : Vector3f(); }
+
+void Rigidbody::SetVelocity(const Vector3f& velocity) {
+    if (m_Actor) m_Actor->SetLinearVelocity(ToKit(velocity));
+}
+
+void Rigidbody::SetAngularVelocity(const Vector3f& velocity) {
+    if (m_Actor) m_Actor->SetAngularVelocity(ToKit(velocity));
+}
+
+void Rigidbody::AddForce(const Vector3f& force, ForceMode mode) {
+    if (m_Actor) m_Actor->AddForce(ToKit(force), mode);
+}
+
+void Rigidbody::AddTorque(const Vector3f& torque, ForceMode mode) {
+    if (m_Actor) m_Actor->AddTorque(ToKit(torque), mode);
+}
+
+void Rigidbody::AddLocalForce(const Vector3f& force, ForceMode mode) {
+    AddForce(RotateVector(GetRotation(), force), mode);
+}
+
+void Rigidbody::AddLocalTorque(const Vector3f& torque, ForceMode mode) {
+    AddTorque(RotateVector(GetRotation(), torque), mode);
+}
+
+void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
+    m_Actor->SetGlobalPose(pose);
+    if (!m_Actor->IsKinematic()) m_Interpolation.skip = true;
+}
+
+// A teleport also replaces the target that a kinematic body may have been given for the next step.
+
+void Rigidbody::SetPosition(const Vector3f& position) {
+    PhysicsKit::Pose pose = ToKit(position, GetRotation());
+    if (!m_Actor || !RequireFinitePose(pose)) return;
+    Teleport(pose);
+    m_Actor->MoveGlobalPosition(pose.position);
+    m_IsPoseFromTransform = false;
+}
+
+void Rigidbody::SetRotation(const Quaternionf& rotation) {
+    PhysicsKit::Pose pose = ToKit(GetPosition(), rotation);
+    if (!m_Actor || !RequireFinitePose(pose)) return;
+    Teleport(pose);
+    m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = false;
+}
+
+void Rigidbody::MoveRotation(const Quaternionf& rotation) {
+    PhysicsKit::Pose pose = ToKit(GetPosition(), rotation);
+    if (!m_Actor || !RequireFinitePose(pose)) return;
+    if (m_Actor->IsKinematic())
+        m_Actor->MoveGlobalOrientation(pose.rotation);
+    else
+        m_Actor->SetGlobalPose(pose);
+    m_IsPoseFromTransform = false;
+}
+
+void Rigidbody::SetPoseFromTransform() {
+    PhysicsKit::Pose pose = ToKit(GetTransform().GetPosition(), GetTransform().GetRotation());
+    if (!m_Actor || !RequireFinitePose(pose)) return;
+    m_Actor->SetGlobalPose(pose);
+    if (!m_Actor->IsKinematic()) return;
+    m_Actor->MoveGlobalPosition(pose.position);
+    m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = true;
+}
+
+void Rigidbody::TransformChanged(int changes) {
+    if (!m_Actor) return;
+    if (changes & kParentChanged) UpdateBodyOrder();
+    const bool isKinematic = m_Actor->IsKinematic();
+    const bool isWriteBack = !GetPhysicsManager().AreColliderTransformMessagesOn();
+    if (isWriteBack && !isKinematic && !m_Actor->IsSleeping()) return;
+
+    const bool moves = changes & (kPositionChanged | kScaleChanged);
+    const bool turns = changes & (kRotationChanged | kScaleChanged);
+    if (!moves && !turns) return;
+    PhysicsKit::Pose pose = m_Actor->GetGlobalPose();
+    if (moves) pose.position = ToKit(GetTransform().GetPosition());
+    if (turns) pose.rotation = ToKit(GetTransform().GetRotation());
+    if (!RequireFinitePose(pose)) return;
+
+    if (!isKinematic || !(changes & kChangedByPhysicsAnimation)) Teleport(pose);
+    if (!isKinematic) return;
+    if (moves) m_Actor->MoveGlobalPosition(pose.position);
+    if (turns) m_Actor->MoveGlobalOrientation(pose.rotation);
+    m_IsPoseFromTransform = true;
+}
+
+void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
+    if (!m_Actor || motion->didApply) return;
+    motion->didApply = true;
+    if (m_Actor->IsKinematic()) {
+        SetPosition(GetPosition() + motion->deltaPosition);
+        SetRotation(motion->targetRotation);
+        return;
+    }
+    // The animation leads horizontally; vertically the body's own speed counts by the gravity weight.
+    const float weight = motion->gravityWeight;
+    if (m_Actor->UsesGravity()) AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
+    const Quaternionf toLocal = Conjugate(GetRotation());
+    Vector3f velocity = RotateVector(toLocal, motion->deltaPosition * GetTimeManager().GetInverseDeltaTime());
+    velocity.y = weight * RotateVector(toLocal, GetVelocity()).y + (1 - weight) * velocity.y;
+    SetVelocity(RotateVector(GetRotation(), velocity));
+    MoveRotation(motion->targetRotation);
+}
+
+void Rigidbody::ResetInterpolatedPose() {
+    if (!IsSleeping()) GetTransform().SetWorldPositionAndRotationQuietly(GetPosition(), GetRotation());
+}
+
+void Rigidbody::RecordPoseBeforeStep() { m_Interpolation = {GetPosition(), GetRotation(), false}; }
+
+void Rigidbody::WritePoseToTransform() {
+    if (m_IsPoseFromTransform || m_Actor->IsSleeping()) return;
+    const PhysicsKit::Pose& pose = m_Actor->GetGlobalPose();
+    GetTransform().SetWorldPositionAndRotation(FromKit(pose.position), FromKit(pose.rotation));
+    if (GetGameObject()->GetMessagesMask() & kWantsOnDidVelocityChange)
+        SendMessageToGameObject(kOnDidVelocityChange(GetVelocity()));
+}
+
+static Quaternionf GetTurn(const Vector3f& angularVelocity, float seconds) {
+    constexpr float kMinSpeed = 1e-5f;
+    float speed = Magnitude(angularVelocity);
+    if (speed <= kMinSpeed) return {};
+    float halfAngle = speed * seconds / 2;
+    Vector3f axis = angularVelocity * (std::sin(halfAngle) / speed);
+    return {axis.x, axis.y, axis.z, std::cos(halfAngle)};
+}
+
+void Rigidbody::InterpolatePose(float secondsSinceStep, float fractionOfStep) {
+    if (m_Interpolation.skip || IsSleeping()) return;
+    if (m_Interpolate == RigidbodyInterpolation::Interpolate)
+        GetTransform().SetWorldPositionAndRotation(Lerp(m_Interpolation.position, GetPosition(), fractionOfStep),
+                                                   Slerp(m_Interpolation.rotation, GetRotation(), fractionOfStep));
+    else if (m_Interpolate == RigidbodyInterpolation::Extrapolate)
+        GetTransform().SetWorldPositionAndRotation(GetPosition() + GetVelocity() * secondsSinceStep,
+                                                   GetTurn(GetAngularVelocity(), secondsSinceStep) * GetRotation());
+}

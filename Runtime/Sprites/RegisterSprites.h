@@ -1,0 +1,4 @@
+#pragma once
+
+/// Sprite and SpriteRenderer. Needs the textures, the shaders and the cameras.
+void RegisterSprites();

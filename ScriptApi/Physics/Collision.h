@@ -1,0 +1,34 @@
+#pragma once
+#include "ScriptApi/Physics/Collider.h"
+#include "ScriptApi/Physics/Rigidbody.h"
+
+namespace UlmarEngine {
+
+/// One point of a Collision.
+struct ContactPoint {
+    static void Describe(Description<ContactPoint>& type) { type.Struct("UlmarEngine.ContactPoint"); }
+    const Vector3& point() const { return m_Point; }
+    const Vector3& normal() const { return m_Normal; } ///< towards the receiver
+    const Ref<Collider>& thisCollider() const { return m_ThisCollider; }
+    const Ref<Collider>& otherCollider() const { return m_OtherCollider; }
+
+    Vector3 m_Point, m_Normal;
+    Ref<Collider> m_ThisCollider, m_OtherCollider;
+};
+
+/// What OnCollisionEnter, OnCollisionStay and OnCollisionExit are told about the other side.
+class Collision : public ScriptObject {
+public:
+    static void Describe(Description<Collision>& type) { type.Class<ScriptObject>("UlmarEngine.Collision"); }
+    const Vector3& relativeVelocity() const { return m_RelativeVelocity; } ///< of the other side, against the receiver
+    const Ref<Rigidbody>& rigidbody() const { return m_Rigidbody; }        ///< or null
+    const Ref<Collider>& collider() const { return m_Collider; } ///< its first; the contacts name those that touch
+    const Array<ContactPoint>& contacts() const { return m_Contacts; }
+
+    Vector3 m_RelativeVelocity;
+    Ref<Rigidbody> m_Rigidbody;
+    Ref<Collider> m_Collider;
+    Array<ContactPoint> m_Contacts;
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,93 @@
+#include "Runtime/Fonts/SystemFonts/SystemFontTable.h"
+#include "Tests/Fonts/FontWorld.h"
+#include <filesystem>
+#include <unistd.h>
+
+using testing::ElementsAre;
+using testing::SizeIs;
+
+namespace {
+struct FontFaces : FontWorld {
+    FontFaces() {
+        std::filesystem::create_directory(folder);
+        SetSystemFontSource({folder + "/missing", folder}, "9.0");
+    }
+    ~FontFaces() override { std::filesystem::remove_all(folder); }
+
+    void Install(const std::string& face, const std::string& fileName) {
+        std::filesystem::create_symlink(GetTestFontPath(face), folder + "/" + fileName);
+    }
+    /// The advance of an i tells the faces apart.
+    static float Measure(Font& font, int style = 0) { return Request(font, 'i', 200, style).width; }
+    static float Measure(const std::string& face) { return Measure(MakeDynamicFont({}, face)); }
+    static Font& MakeNamed(const std::vector<std::string>& names, const std::vector<Font*>& fallbacks = {}) {
+        return MakeDynamicFont({{"m_FontData", ""}, {"m_FontNames", names}, {"m_FallbackFonts", fallbacks}});
+    }
+
+    const std::string folder = testing::TempDir() + "ulmar-fonts-" + std::to_string(getpid());
+};
+} // namespace
+
+TEST_F(FontFaces, NamesAreTriedInOrderAndThenTheFallbacks) {
+    Install("Mono-Regular", "a.TTF");
+    Install("Sans-Bold", "b.otf");
+    Install("Sans-Regular", "c.ttf");
+    Install("Serif-Italic", "d.ttf.bak");
+    Install("Serif-Italic", ".e.ttf");
+    EXPECT_THAT(CollectSystemFontFiles(), ElementsAre(folder + "/a.TTF", folder + "/b.otf", folder + "/c.ttf"));
+
+    EXPECT_EQ(Measure(MakeNamed({"Nothing", "Liberation Mono", "Liberation Sans"})), Measure("Mono-Regular"));
+    EXPECT_EQ(Measure(MakeNamed({"Liberation Sans Bold"})), Measure("Sans-Bold"));
+    EXPECT_EQ(Measure(MakeDynamicFont(), kFontStyleBold), Measure("Sans-Bold"));
+    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"})), Measure("Sans-Regular")); // by the machine's fallback names
+    Font& serif = MakeDynamicFont({}, "Serif-Bold");
+    EXPECT_EQ(Measure(MakeNamed({"Liberation Serif"}, {nullptr, &serif})), Measure(serif));
+    EXPECT_THAT(GetFallbackFontNames(), SizeIs(13));
+}
+
+TEST_F(FontFaces, AKnownFileIsNotOpenedUntilItIsUsedAndAFailureIsRemembered) {
+    std::filesystem::create_symlink(folder + "/later", folder + "/CourierNew.ttf");
+    EXPECT_TRUE(FindSystemFontFace({"Courier New", 0}));
+    Font& font = MakeNamed({"Courier New"});
+    EXPECT_EQ(Request(font, 'a', 20).width, 0);
+    Install("Mono-Regular", "later");
+    EXPECT_EQ(Request(font, 'b', 20).width, 0);
+    EXPECT_EQ(Request(MakeNamed({"Courier New"}), 'b', 20).width, 12);
+}
+
+TEST_F(FontFaces, AFaceThatTheTableLacksIsReadFromItsFile) {
+    Install("Serif-Regular", "Helvetica.ttc");
+    EXPECT_TRUE(FindSystemFontFace({"Liberation Serif", 0}));
+}
+
+TEST_F(FontFaces, MissingStylesAreImitatedInEveryMode) {
+    for (int mode : {0, 1, 2, 3}) {
+        Font& font = MakeDynamicFont({{"m_FontRenderingMode", mode}, {"m_Ascent", 10}});
+        const CharacterInfo plain = Request(font, 'H', 100);
+        const CharacterInfo bold = Request(font, 'H', 100, kFontStyleBold);
+        EXPECT_NEAR(plain.vert.y, 69 - 10, 1);
+        EXPECT_NEAR(bold.vert.width, plain.vert.width * 1.25f, 2);
+        EXPECT_EQ(bold.width, plain.width);
+        EXPECT_NEAR(Request(font, 'H', 100, kFontStyleItalic).vert.width, plain.vert.width + 69 / 4.f, 2);
+        EXPECT_NEAR(Request(font, ' ', 100).width, 28, 1);
+    }
+    EXPECT_GT(Request(MakeDynamicFont({{"m_FontRenderingMode", 4}}), 'H').width, 0);
+    EXPECT_THAT(TakeReports(), ElementsAre("Unknown font rendering mode."));
+}
+
+TEST(SystemFontTable, FollowsTheSystemsVersion) {
+    const struct {
+        const char* version;
+        size_t files;
+        int heitiFaces;
+    } cases[] = {{"5.1", 95, 5},    {"6.0", 96, 5},  {"7.1.2", 119, 10},
+                 {"8.0.2", 123, 5}, {"8.1", 121, 5}, {"10.0", 165, 5}};
+    for (auto [version, files, heitiFaces] : cases) {
+        SystemFontTable table;
+        table.FillSystemFontTable(version);
+        table.FillSystemFontTable("8.2");
+        EXPECT_EQ(table.GetFileCount(), files) << version;
+        EXPECT_EQ(table.FindFile("STHeiti-Light")->GetFaceCount(), heitiFaces) << version;
+        EXPECT_FALSE(table.FindFile("arial"));
+    }
+}

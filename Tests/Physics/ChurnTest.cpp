@@ -1,0 +1,83 @@
+#include "Platform/Physics/Scene.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Colliders/MeshCollider.h"
+#include "Runtime/Physics/Colliders/RaycastCollider.h"
+#include "Runtime/Physics/Colliders/WheelCollider.h"
+#include "Runtime/Physics/Joints/CharacterJoint.h"
+#include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
+#include "Runtime/Physics/Joints/SpringJoint.h"
+#include "Runtime/Physics/PhysicsScenes.h"
+#include "Tests/Physics/PhysicsTest.h"
+#include "Tests/Support/TestMeshes.h"
+#include <random>
+
+using Churn = PhysicsTest;
+
+// Whatever comes and goes in whatever order, between steps in which it all touches: above all for the sanitizers.
+TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {
+    const ClassID colliders[] = {BoxCollider::kClassID,  SphereCollider::kClassID,  CapsuleCollider::kClassID,
+                                 MeshCollider::kClassID, RaycastCollider::kClassID, WheelCollider::kClassID};
+    const ClassID joints[] = {Ulmar::FixedJoint::kClassID, Ulmar::HingeJoint::kClassID, Ulmar::SpringJoint::kClassID,
+                              Ulmar::CharacterJoint::kClassID};
+    std::mt19937 random;
+    auto below = [&](size_t count) { return random() % count; };
+    auto around = [&] { return Vector3f{float(below(300)), float(below(300)), float(below(300))} / 100; };
+    Mesh& mesh = MakeGridMesh(3, 3);
+    AddGround();
+    PPtr<GameObject> objects[24];
+    auto any = [&]() -> GameObject& {
+        PPtr<GameObject>& slot = objects[below(std::size(objects))];
+        if (!slot) slot = &Place(around());
+        return *slot;
+    };
+
+    for (int round = 0; round < 6000; ++round) {
+        GameObject& object = any();
+        Rigidbody* body = object.FindComponent<Rigidbody>();
+        Collider* collider = object.FindComponent<Collider>();
+        switch (below(14)) {
+        case 0:
+        case 1:
+            if (auto* added = DynamicCast<MeshCollider>(object.AddComponent(colliders[below(std::size(colliders))])))
+                Set(*added, {{"m_Mesh", &mesh}, {"m_Convex", below(2)}});
+            break;
+        case 2:
+        case 3:
+            if (!body) body = &Add<Rigidbody>(object);
+            Set(*body, {{"m_IsKinematic", below(4) == 0}, {"m_CollisionDetection", below(3)}, {"m_Interpolate", 1}});
+            break;
+        case 4:
+            if (Rigidbody* other = any().FindComponent<Rigidbody>(); body)
+                Set(*object.AddComponent(joints[below(std::size(joints))]),
+                    {{"m_ConnectedBody", other}, {"m_BreakForce", 1 + below(500)}});
+            break;
+        case 5: object.SetActive(below(4)); break;
+        case 6:
+            object.GetTransform()->SetParent(below(2) ? any().GetTransform() : nullptr, SetParentMode::KeepWorldPose);
+            break;
+        case 7: object.GetTransform()->SetPosition(around()); break;
+        case 8: object.GetTransform()->SetLocalScale(around()); break;
+        case 9:
+            if (collider) collider->SetIsTrigger(below(2));
+            break;
+        case 10: DestroyObjectChecked(below(2) ? (Component*)body : collider); break;
+        case 11:
+            if (below(4) == 0) DestroyObjectChecked(&object);
+            break;
+        default: Step();
+        }
+        TakeReports(); // wheels without a body, and scales that have multiplied out of range
+
+        for (Collider* each : FindObjectsOfClass<Collider>()) {
+            if (!each->GetShape()) continue;
+            ASSERT_TRUE(each->IsActive());
+            ASSERT_EQ(&each->GetShape()->GetActor().GetScene(), GetPhysicsScene());
+            ASSERT_TRUE(std::isfinite(Magnitude(each->GetBounds().center)));
+        }
+    }
+    DestroySceneObjects();
+    EXPECT_TRUE(GetPhysicsScene()->IsEmpty());
+    EXPECT_TRUE(GetParkedScene()->IsEmpty());
+}

@@ -1,0 +1,231 @@
+#include "Platform/Physics/Scene.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Colliders/WheelCollider.h"
+#include "Runtime/Physics/ConstantForce.h"
+#include "Runtime/Physics/PhysicMaterial.h"
+#include "Runtime/Physics/PhysicsScenes.h"
+#include "Tests/Physics/PhysicsTest.h"
+
+using Colliders = PhysicsTest;
+using Bodies = PhysicsTest;
+using BrokenInput = PhysicsTest;
+
+TEST_F(Colliders, MoveBetweenBodiesAndKeepTheirLayerAndTriggerFlag) {
+    GameObject& top = Place();
+    GameObject& middle = Place({1, 0, 0}, &top);
+    GameObject& leaf = Place({2, 0, 0}, &middle);
+    leaf.SetLayer(9);
+    Collider& collider = Add<BoxCollider>(leaf, {{"m_IsTrigger", true}});
+    auto expectOn = [&](Rigidbody* body) {
+        EXPECT_EQ(collider.GetRigidbody(), body);
+        EXPECT_EQ(Cast({2, 5, 0}, {0, -1, 0}, 1 << 9).collider, &collider);
+        EXPECT_TRUE(collider.GetShape()->GetDesc().isTrigger);
+    };
+    expectOn(nullptr);
+    Rigidbody& outer = Add<Rigidbody>(top);
+    expectOn(&outer);
+    Rigidbody& inner = Add<Rigidbody>(middle);
+    expectOn(&inner);
+    DestroyObjectChecked(&inner);
+    expectOn(&outer);
+    leaf.GetTransform()->SetParent(nullptr, SetParentMode::KeepWorldPose);
+    expectOn(nullptr);
+    middle.GetTransform()->SetParent(nullptr, SetParentMode::KeepWorldPose);
+    leaf.GetTransform()->SetParent(middle.GetTransform(), SetParentMode::KeepWorldPose);
+    middle.GetTransform()->SetParent(top.GetTransform(), SetParentMode::KeepWorldPose);
+    expectOn(&outer);
+
+    top.SetActive(false);
+    EXPECT_TRUE(GetPhysicsScene()->IsEmpty());
+    top.SetActive(true);
+    expectOn(&outer);
+    DestroyObjectChecked(&top);
+    EXPECT_TRUE(GetPhysicsScene()->IsEmpty());
+}
+
+TEST_F(Colliders, FollowScaleAndSettersInPlace) {
+    GameObject& object = Place({0, 10, 0});
+    auto& box = Add<BoxCollider>(object, {{"m_Size", {2, 4, 6}}});
+    auto& ball = Add<SphereCollider>(object);
+    auto& capsule = Add<CapsuleCollider>(object, {{"m_Height", 8}});
+    const PhysicsKit::Shape* shape = box.GetShape();
+    object.GetTransform()->SetLocalScale({-1, 0.5f, 2});
+    box.SetCenter({1, 2, 1});
+    EXPECT_THAT(box.GetBounds().center, IsNear({-1, 11, 2}));
+    EXPECT_THAT(box.GetBounds().extent, IsNear({1, 1, 6}));
+    EXPECT_EQ(box.GetShape(), shape);
+    EXPECT_THAT(ball.GetBounds().extent, IsNear({1, 1, 1}));
+    EXPECT_THAT(capsule.GetBounds().extent, IsNear({1, 2, 1}));
+    capsule.SetRadius(0.25f); // its height stays
+    capsule.SetDirection(CapsuleCollider::kAlongX);
+    EXPECT_THAT(capsule.GetBounds().extent, IsNear({2, 0.5f, 0.5f}));
+    box.SetEnabled(false);
+    EXPECT_EQ(box.GetBounds(), (AABB{{0, 10, 0}, {}}));
+}
+
+TEST_F(Colliders, EachShapeOfABodyHasItsOwnLayerAndOnlyTheUpperTriangleCounts) {
+    std::vector<uint32_t> matrix = {~(1u << 3), ~0u, ~0u, ~0u, ~1u}; // short, and row 4 is not read
+    Set(GetPhysicsManager(), {{"m_LayerCollisionMatrix", matrix}, {"m_SolverIterationCount", 500}});
+    EXPECT_EQ(GetPhysicsManager().GetSolverIterationCount(), 100);
+    AddGround();
+    Rigidbody& body = AddBody<BoxCollider>({0, 3, 0});
+    body.GetGameObject()->SetLayer(31);
+    GameObject& foot = Place({0, 2, 0}, body.GetGameObject());
+    Add<BoxCollider>(foot);
+    foot.SetLayer(4);
+    Run(2);
+    EXPECT_NEAR(body.GetPosition().y, 1.5f, 0.01f);
+    foot.SetLayer(3);
+    Run(2);
+    EXPECT_NEAR(body.GetPosition().y, 0.5f, 0.01f);
+}
+
+TEST_F(Colliders, MaterialsSurviveANewSceneAndARefusedOneGivesTheBuiltInValues) {
+    auto* ice = CreateObject<PhysicMaterial>();
+    Set(*ice, {{"dynamicFriction", 0.05}, {"bounciness", 1.5}});
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", ice}, {"m_Gravity", {0, -1, 0}}});
+    AddGround();
+    const PhysicsKit::Scene* scene = GetPhysicsScene();
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    EXPECT_EQ(GetPhysicsScene(), scene);
+    DestroySceneObjects();
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    EXPECT_NE(GetPhysicsScene(), scene);
+    EXPECT_EQ(GetPhysicsScene()->GetGravity().y, -1);
+    for (int index : {0, ice->GetMaterialIndex()}) {
+        EXPECT_EQ(GetPhysicsScene()->GetMaterial(index).dynamicFriction, 0.05f);
+        EXPECT_EQ(GetPhysicsScene()->GetMaterial(index).restitution, 1);
+    }
+
+    auto* bad = CreateObjectAsleep<PhysicMaterial>();
+    SetFields(bad, {{"m_Name", "Glue"}, {"staticFriction", -1}});
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", bad}});
+    EXPECT_THAT(TakeReports(), ElementsAre("Invalid physics material Glue"));
+    EXPECT_EQ(GetPhysicsScene()->GetMaterial(0).dynamicFriction, 0.6f);
+}
+
+TEST_F(Colliders, WheelsAndForcesAskForABody) {
+    GameObject& object = Place();
+    auto& wheel = Add<WheelCollider>(object);
+    Add<ConstantForce>(object);
+    Step();
+    EXPECT_THAT(TakeReports(), ElementsAre("WheelCollider requires an attached Rigidbody to function.",
+                                           "ConstantForce requires a Rigidbody component, but non is present."));
+    Add<Rigidbody>(object);
+    EXPECT_TRUE(wheel.GetShape());
+}
+
+TEST_F(Bodies, KeepTheirVelocitiesWhileInactive) {
+    Rigidbody& body = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    body.SetVelocity({1, 2, 3});
+    body.SetAngularVelocity({0, 1, 0});
+    body.GetGameObject()->SetActive(false);
+    Run(1);
+    TransformOf(body).SetPosition({10, 0, 0});
+    body.GetGameObject()->SetActive(true);
+    EXPECT_EQ(body.GetAngularVelocity(), (Vector3f{0, 1, 0}));
+    Run(1);
+    EXPECT_THAT(TransformOf(body).GetPosition(), IsNear({11, 2, 3}));
+}
+
+TEST_F(Bodies, AreWrittenBackParentsFirstAlsoAfterAChangeOfParent) {
+    Rigidbody& child = AddBody<BoxCollider>({5, 0, 0}, {{"m_UseGravity", false}});
+    Rigidbody& parent = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    TransformOf(child).SetParent(&TransformOf(parent), SetParentMode::KeepWorldPose);
+    child.SetVelocity({0, 1, 0});
+    parent.SetVelocity({0, 0, 1});
+    Run(1);
+    EXPECT_THAT(TransformOf(child).GetPosition(), IsNear({5, 1, 0}));
+    EXPECT_THAT(TransformOf(parent).GetPosition(), IsNear({0, 0, 1}));
+}
+
+TEST_F(Bodies, ChangeTheirDetectionModeWithAllColliders) {
+    Rigidbody& body = AddBody<BoxCollider>({});
+    for (int i = 0; i < 3; ++i) Add<SphereCollider>(*body.GetGameObject());
+    body.SetCollisionDetectionMode(CollisionDetectionMode::Continuous);
+    ASSERT_EQ(body.GetActor()->GetShapes().size(), 4u);
+    for (auto* shape : body.GetActor()->GetShapes()) EXPECT_GT(shape->GetDesc().skeleton.vertexCount, 0);
+}
+
+TEST_F(Bodies, TakeRootMotionOnce) {
+    Rigidbody& puppet = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    RootMotionData motion{{0, 0, 0.5f}, TurnAbout({0, 1, 0}, 90)};
+    for (int i = 0; i < 2; ++i) puppet.SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
+    Step();
+    EXPECT_THAT(TransformOf(puppet).TransformPoint({0, 0, 1}), IsNear({1, 0, 0.5f}));
+}
+
+TEST_F(BrokenInput, IsReportedAndSpoilsNoOtherBody) {
+    AddGround();
+    Rigidbody& witness = AddBody<BoxCollider>({0, 0.5f, 0});
+    auto boxOf = [](Rigidbody & body) -> auto& { return *body.GetGameObject()->FindComponent<BoxCollider>(); };
+    const std::function<void(Rigidbody&, float)> abuses[] = {
+        [](Rigidbody& body, float bad) {
+            body.SetPosition({bad, 1.5f, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            body.MoveRotation({bad, 0, 0, bad});
+        },
+        [](Rigidbody& body, float bad) {
+            body.SetVelocity({0, bad, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            body.AddTorque({0, bad, 0}, Rigidbody::ForceMode::Impulse);
+        },
+        [](Rigidbody& body, float bad) { body.SetMass(bad); },
+        [](Rigidbody& body, float bad) {
+            Set(body, {{"m_Drag", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            TransformOf(body).SetPosition({bad, 1.5f, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            TransformOf(body).SetLocalScale({1, bad, 1});
+        },
+        [&](Rigidbody& body, float bad) {
+            boxOf(body).SetSize({bad, bad, bad});
+        },
+        [&](Rigidbody& body, float bad) {
+            boxOf(body).SetCenter({bad, 0, 0});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<SphereCollider>(*body.GetGameObject(), {{"m_Radius", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<CapsuleCollider>(*body.GetGameObject(), {{"m_Height", bad}});
+        },
+        [](Rigidbody& body, float bad) {
+            Add<BoxCollider>(Place({bad, 9, 0}, body.GetGameObject()));
+        },
+        [](Rigidbody&, float bad) {
+            Add<BoxCollider>(Place({9, bad, 0}));
+        },
+        [](Rigidbody&, float bad) {
+            Set(GetPhysicsManager(), {{"m_Gravity.y", std::isnan(bad) ? bad : -kGravity}});
+        },
+    };
+    for (float bad : {kNotANumber, kInfinite, -kInfinite, 3e38f, 0.0f, -0.25f})
+        for (auto& abuse : abuses) {
+            SCOPED_TRACE(testing::Message() << "abuse " << &abuse - abuses << " with " << bad);
+            Rigidbody& victim = AddBody<BoxCollider>({0, 1.5f, 0});
+            Step(2);
+            abuse(victim, bad);
+            Step(10);
+            const bool wasReported = !TakeReports().empty();
+            EXPECT_TRUE(wasReported || !std::isnan(bad));
+            EXPECT_TRUE(std::isfinite(Magnitude(victim.GetPosition())));
+            ASSERT_THAT(witness.GetPosition(), IsNear({0, 0.5f, 0}, 0.1f));
+            DestroyObjectChecked(victim.GetGameObject());
+            witness.SetPosition({0, 0.5f, 0});
+        }
+}
+
+TEST_F(BrokenInput, AStaticColliderNowhereHasNoShape) {
+    EXPECT_FALSE(Add<BoxCollider>(Place(), {{"m_Center", {kInfinite, 0, 0}}}).GetShape());
+    EXPECT_FALSE(Add<BoxCollider>(Place(), {{"m_Size", {kNotANumber, 1, 1}}}).GetShape());
+    EXPECT_THAT(TakeReports(), ElementsAre("Invalid parameter because it was infinity or nan.",
+                                           HasSubstr("This collider has some illegal parameters.")));
+    EXPECT_TRUE(GetPhysicsScene()->IsEmpty());
+}

@@ -1,0 +1,225 @@
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Physics/Joints/CharacterJoint.h"
+#include "Runtime/Physics/Joints/ConfigurableJoint.h"
+#include "Runtime/Physics/Joints/FixedJoint.h"
+#include "Runtime/Physics/Joints/HingeJoint.h"
+#include "Runtime/Physics/Joints/SpringJoint.h"
+#include "Tests/Physics/PhysicsTest.h"
+#include <numbers>
+
+using namespace Ulmar;
+
+namespace {
+constexpr float kPi = std::numbers::pi_v<float>;
+
+struct Joints : PhysicsTest {
+    Joints() { Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}}); }
+    static Rigidbody& AddFloating(const Vector3f& position = {}) {
+        return AddBody<SphereCollider>(position, {{"m_UseGravity", false}, {"m_AngularDrag", 0}});
+    }
+    template <class T> static T& Join(Rigidbody& body, const StoredFields& fields = {}) {
+        return Add<T>(*body.GetGameObject(), fields);
+    }
+    static float DegreesAbout(int axis, const Rigidbody& body) {
+        const Quaternionf q = body.GetRotation();
+        return std::remainder(2 * std::atan2(Vector3f{q.x, q.y, q.z}[axis], q.w) * 180 / kPi, 360.0f);
+    }
+    /// Turns it with a steady torque until it stands, and answers the angle.
+    float PushAbout(int axis, float torque, Rigidbody& body) {
+        Vector3f vector;
+        vector[axis] = torque;
+        for (int i = 0; i < 150; ++i) {
+            body.AddTorque(vector, Rigidbody::ForceMode::Force);
+            Step();
+        }
+        return DegreesAbout(axis, body);
+    }
+    /// Between the first and the fifth time that it rises through 0.
+    float MeasurePeriod(auto value) {
+        std::vector<float> crossings;
+        for (int step = 0; step < 2000 && crossings.size() < 5; ++step) {
+            const float before = value();
+            Step();
+            if (before < 0 && value() >= 0) crossings.push_back((float(step) + before / (before - value())) * kStep);
+        }
+        return crossings.size() == 5 ? (crossings[4] - crossings[0]) / 4 : 0;
+    }
+};
+} // namespace
+
+TEST_F(Joints, APendulumHasItsPeriodAndKeepsSwinging) {
+    Rigidbody& bob = AddBody<SphereCollider>({0, -2, 0}, {{"m_AngularDrag", 0}});
+    Join<HingeJoint>(bob, {{"m_Anchor", {0, 2, 0}}, {"m_Axis", {0, 0, 1}}});
+    bob.SetVelocity({0.4f, 0, 0});
+    bob.SetAngularVelocity({0, 0, 0.2f});
+    const float inertia = 2 * 2 + 0.4f * 0.5f * 0.5f;
+    EXPECT_NEAR(MeasurePeriod([&] { return bob.GetPosition().x; }), 2 * kPi * std::sqrt(inertia / (kGravity * 2)),
+                0.01f);
+    EXPECT_NEAR(bob.GetVelocity().x, 0.4f, 0.03f);
+    EXPECT_NEAR(Magnitude(bob.GetPosition()), 2, 0.002f);
+}
+
+TEST_F(Joints, ASpringHasItsPeriodAndItsRestLength) {
+    Rigidbody& weight = AddBody<SphereCollider>({}, {{"m_Mass", 2}});
+    Join<SpringJoint>(weight, {{"m_Spring", 20}, {"m_Damper", 0}, {"m_MinDistance", 0.5}, {"m_MaxDistance", 0}});
+    const float rest = -0.5f - 2 * kGravity / 20;
+    weight.SetPosition({0, rest - 0.5f, 0});
+    EXPECT_NEAR(MeasurePeriod([&] { return weight.GetPosition().y - rest; }), 2 * kPi * std::sqrt(2.0f / 20), 0.02f);
+}
+
+TEST_F(Joints, AChainHangsAtItsLength) {
+    Rigidbody* last = nullptr;
+    for (int i = 0; i < 10; ++i) {
+        Rigidbody& link = AddBody<SphereCollider>({0.5f + float(i), 0, 0}, {{"m_Drag", 1}});
+        Join<HingeJoint>(link, {{"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}, {"m_ConnectedBody", last}});
+        last = &link;
+    }
+    Run(15);
+    EXPECT_THAT(last->GetPosition(), IsNear({0, -9.5f, 0}, 0.05f));
+}
+
+TEST_F(Joints, HingeMotorSpringAndLimits) {
+    Rigidbody& wheel = AddFloating();
+    auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});
+    Run(1);
+    EXPECT_THAT(wheel.GetAngularVelocity(), IsNear({1, 0, 0}, 0.01f)); // its torque over I = 0.1
+    Run(3);
+    EXPECT_NEAR(wheel.GetAngularVelocity().x, kPi, 0.001f);
+    wheel.SetAngularVelocity({5, 0, 0});
+    Run(1);
+    EXPECT_NEAR(wheel.GetAngularVelocity().x, 5, 0.001f); // it spins freely
+
+    Set(hinge, {{"m_UseMotor", false}, {"m_UseSpring", true}, {"m_Spring", {5, 1, 20}}});
+    Run(4);
+    EXPECT_NEAR(DegreesAbout(0, wheel), 20, 0.1f);
+
+    Set(hinge, {{"m_UseSpring", false}, {"m_UseLimits", true}, {"m_Limits.min", 270}, {"m_Limits.max", -30}});
+    EXPECT_NEAR(PushAbout(0, 1, wheel), 270 - 360, 0.5f);
+    EXPECT_NEAR(PushAbout(0, -1, wheel), -30, 0.5f);
+
+    Set(hinge, {{"m_Limits", {-400, 400, 0, 0}}});
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("between -360 and 360"), HasSubstr("between -360 and 360")));
+}
+
+TEST_F(Joints, BreakUnderMoreThanTheirForceOrTorque) {
+    struct Case {
+        const char* field;
+        float strength;
+        bool breaks;
+    };
+    // 2 kg, held 1.5 m from its centre: 19.6 N and 29.4 Nm.
+    for (Case each : {Case{"m_BreakForce", 23, false},
+                      {"m_BreakForce", 18, true},
+                      {"m_BreakTorque", 35, false},
+                      {"m_BreakTorque", 27, true}}) {
+        Rigidbody& load = AddBody<BoxCollider>({}, {{"m_Mass", 2}});
+        load.GetGameObject()->FindComponent<BoxCollider>()->SetCenter({1.5f, 0, 0});
+        PPtr<FixedJoint> joint = &Join<FixedJoint>(load, {{each.field, each.strength}});
+        Run(1);
+        EXPECT_EQ(!joint, each.breaks) << each.field << each.strength;
+        EXPECT_EQ(load.GetPosition().y < -1, each.breaks);
+        if (!each.breaks) { EXPECT_NEAR(DegreesAbout(2, load), 0, 1); }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, ACharacterJointStopsAtItsLimits) {
+    // The limits describe the world as the limb sees it, hence the opposite signs.
+    struct Case {
+        int axis;
+        float torque, degrees;
+    };
+    for (Case each : {Case{0, 1, 20}, {0, -1, -70}, {1, 1, 40}, {1, -1, -40}, {2, 1, 0}}) {
+        Rigidbody& limb = AddFloating();
+        Join<CharacterJoint>(limb);
+        EXPECT_NEAR(PushAbout(each.axis, each.torque, limb), each.degrees, 0.5f) << each.axis;
+        DestroySceneObjects();
+    }
+    Rigidbody& limb = AddFloating();
+    Join<CharacterJoint>(limb, {{"m_Swing2Limit", {25, 0, 10, 1}}}); // a cone, and soft: 1 Nm bends it by 0.1 rad
+    EXPECT_NEAR(PushAbout(2, 1, limb), 25 + 5.73f, 0.3f);
+}
+
+TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
+    Rigidbody& slider = AddBody<SphereCollider>({});
+    Join<ConfigurableJoint>(slider, {{"m_XMotion", 0}, {"m_YMotion", 1}, {"m_ZMotion", 0}, {"m_LinearLimit.limit", 2}});
+    Rigidbody* driven[2];
+    for (bool swap : {false, true}) {
+        driven[swap] = &AddFloating({swap ? 20.0f : 10.0f, 0, 0});
+        Join<ConfigurableJoint>(*driven[swap], {{"m_SwapBodies", swap},
+                                                {"m_YMotion", 0},
+                                                {"m_ZMotion", 0},
+                                                {"m_TargetPosition", {1, 0, 0}},
+                                                {"m_XDrive", {1, 50, 10, 1000}},
+                                                {"m_RotationDriveMode", 1},
+                                                {"m_TargetRotation", {0.5, 0, 0, 0.866}},
+                                                {"m_SlerpDrive", {1, 10, 2, 1000}}});
+    }
+    Rigidbody& pushed = AddFloating({30, 0, 0});
+    Join<ConfigurableJoint>(pushed, {{"m_TargetVelocity", {0, 0, -100}}, {"m_ZDrive", {2, 0, 0, 2}}});
+    Run(3);
+    EXPECT_THAT(slider.GetPosition(), IsNear({0, -2, 0}, 0.005f));
+    EXPECT_THAT(driven[false]->GetPosition(), IsNear({9, 0, 0}, 0.005f));
+    EXPECT_THAT(driven[true]->GetPosition(), IsNear({21, 0, 0}, 0.005f));
+    EXPECT_NEAR(DegreesAbout(0, *driven[false]), -60, 0.2f);
+    EXPECT_NEAR(DegreesAbout(0, *driven[true]), 60, 0.2f);
+    EXPECT_NEAR(pushed.GetVelocity().z, 6, 0.01f); // its force limit over its mass
+}
+
+TEST_F(Joints, ProjectionClosesAGapInOneStep) {
+    Rigidbody& body = AddFloating();
+    Join<ConfigurableJoint>(body, {{"m_XMotion", 0}, {"m_AngularXMotion", 0}, {"m_ProjectionMode", 1}});
+    body.SetPosition({3, 1, 0});
+    body.SetRotation(TurnAbout({1, 0, 0}, 90));
+    Step();
+    EXPECT_NEAR(TransformOf(body).InverseTransformPoint({}).x, 0, 0.001f);
+    EXPECT_NEAR(DegreesAbout(0, body), 0, 0.1f);
+}
+
+TEST_F(Joints, JoinedBodiesCollideOnlyWhenAsked) {
+    Rigidbody& a = AddFloating();
+    Rigidbody& b = AddFloating({0.5f, 0, 0});
+    auto& joint = Join<SpringJoint>(b, {{"m_ConnectedBody", &a}, {"m_MaxDistance", 10}});
+    Run(1);
+    EXPECT_EQ(b.GetPosition().x - a.GetPosition().x, 0.5f);
+    joint.SetEnableCollision(true);
+    Run(1);
+    EXPECT_GT(b.GetPosition().x - a.GetPosition().x, 0.99f);
+}
+
+TEST_F(Joints, LetGoOfABodyThatLeaves) {
+    for (bool destroy : {false, true}) {
+        Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+        Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
+        auto& joint = Join<FixedJoint>(load, {{"m_ConnectedBody", &hook}});
+        TransformOf(hook).SetPosition({1, 0, 0});
+        Run(1);
+        EXPECT_THAT(load.GetPosition(), IsNear({1, -2, 0}, 0.01f));
+        if (destroy)
+            DestroyObjectChecked(hook.GetGameObject());
+        else
+            hook.GetGameObject()->SetActive(false);
+        joint.SetAnchor({0, 1, 0});
+        Run(1);
+        EXPECT_LT(load.GetPosition().y, -6);
+
+        joint.AwakeAfterLoad(kAwakeFieldsWritten); // ties it to the world, where it is
+        const Vector3f position = load.GetPosition();
+        Run(1);
+        EXPECT_THAT(load.GetPosition(), IsNear(position, 0.01f));
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Joints, SayWhyTheyHoldNothing) {
+    EXPECT_FALSE(Add<HingeJoint>(Place()).GetKitJoint());
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("needs a working Rigidbody")));
+    for (const StoredFields& fields : {StoredFields{{"m_BreakForce", 0}},
+                                       {{"m_Anchor", {kNotANumber, 0, 0}}},
+                                       {{"m_XMotion", 7}},
+                                       {{"m_RotationDriveMode", 2}, {"m_AngularYMotion", 0}},
+                                       {{"m_AngularYMotion", 1}, {"m_AngularYLimit.limit", 100}}}) {
+        EXPECT_FALSE(Join<ConfigurableJoint>(AddFloating(), fields).GetKitJoint()) << fields[0].path;
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("A joint was not created")));
+    }
+}

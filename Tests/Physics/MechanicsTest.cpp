@@ -1,0 +1,255 @@
+// Bodies against what a textbook says they do.
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
+#include "Runtime/Physics/Colliders/RaycastCollider.h"
+#include "Runtime/Physics/Colliders/WheelCollider.h"
+#include "Runtime/Physics/ConstantForce.h"
+#include "Runtime/Physics/PhysicMaterial.h"
+#include "Tests/Physics/PhysicsTest.h"
+
+namespace {
+struct Mechanics : PhysicsTest {
+    static PhysicMaterial* MakeMaterial(const StoredFields& fields) {
+        auto* material = CreateObject<PhysicMaterial>();
+        Set(*material, fields);
+        return material;
+    }
+    static Collider& ColliderOf(Rigidbody& body) { return *body.GetGameObject()->FindComponent<Collider>(); }
+
+    /// Lies on the ground of that slope. It doesn't sleep, or it would stand for the wrong reason.
+    template <class Shape> static Rigidbody& AddOnSlope(float degrees, float x = 0) {
+        Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}, {"m_MaxAngularVelocity", 100}});
+        const Quaternionf slope = TurnAbout({1, 0, 0}, degrees);
+        Rigidbody& body = AddBody<Shape>(RotateVector(slope, {x, 0.498f, 0}), {{"m_AngularDrag", 0}});
+        TransformOf(body).SetRotation(slope);
+        return body;
+    }
+    float MeasureAcceleration(const Rigidbody& body) {
+        Run(0.6f);
+        const float before = Magnitude(body.GetVelocity());
+        Run(1);
+        return Magnitude(body.GetVelocity()) - before;
+    }
+
+    /// 100 kg on four wheels of 1 kg, which rolls along z.
+    static Rigidbody& AddCart(const Vector3f& position, const Quaternionf& rotation) {
+        Rigidbody& cart = AddBody<BoxCollider>(position, {{"m_Mass", 100}});
+        for (float x : {-1.0f, 1.0f})
+            for (float z : {-1.0f, 1.0f})
+                Add<WheelCollider>(
+                    Place(position + Vector3f{x, -0.5f, z}, cart.GetGameObject()),
+                    {{"m_Radius", 0.3}, {"m_SuspensionDistance", 0.2}, {"m_SuspensionSpring", {2500, 300, 0}}});
+        TransformOf(cart).SetRotation(rotation);
+        return cart;
+    }
+};
+float Sine(float degrees) { return std::sin(ToKitAngle(degrees)); }
+float Cosine(float degrees) { return std::cos(ToKitAngle(degrees)); }
+} // namespace
+
+TEST_F(Mechanics, FreeFallIgnoresMassAndDragLimitsIt) {
+    Rigidbody& light = AddBody<SphereCollider>({0, 0, 0}, {{"m_Mass", 0.01}});
+    Rigidbody& heavy = AddBody<BoxCollider>({5, 0, 0}, {{"m_Mass", 1000}});
+    Rigidbody& feather = AddBody<BoxCollider>({10, 0, 0}, {{"m_Drag", 4}});
+    Run(2);
+    for (Rigidbody* body : {&light, &heavy}) {
+        EXPECT_NEAR(body->GetVelocity().y, -2 * kGravity, 0.001f);
+        EXPECT_NEAR(TransformOf(*body).GetPosition().y, -kGravity * 2 * (2 + kStep) / 2, 0.001f); // semi-implicit Euler
+    }
+    EXPECT_NEAR(feather.GetVelocity().y, -kGravity / 4, 0.25f);
+}
+
+TEST_F(Mechanics, ForcesAndTorquesFollowMassAndInertia) {
+    GameObject& object = Place();
+    object.GetTransform()->SetRotation(TurnAbout({0, 1, 0}, 90));
+    Add<BoxCollider>(object, {{"m_Size", {1, 2, 3}}, {"m_Center", {0, 0, 5}}});
+    Rigidbody& body = Add<Rigidbody>(
+        object, {{"m_Mass", 12}, {"m_UseGravity", false}, {"m_AngularDrag", 0}, {"m_IsKinematic", true}});
+    body.SetIsKinematic(false); // only now is its inertia worked out
+    Add<ConstantForce>(object, {{"m_Force", {0, 6, 0}}, {"m_RelativeTorque", {0, 0, 5}}});
+    Run(1);
+    EXPECT_THAT(body.GetVelocity(), IsNear({0, 0.5f, 0}));
+    EXPECT_THAT(body.GetAngularVelocity(), IsNear({1, 0, 0}, 0.001f)); // I = 12 (1 + 4) / 12
+
+    // It turns about its centre of mass, not about its transform.
+    body.SetVelocity({});
+    body.SetAngularVelocity({0, 2, 0});
+    DestroyObjectChecked(object.FindComponent<ConstantForce>());
+    const Vector3f center = object.GetTransform()->TransformPoint({0, 0, 5});
+    Run(1);
+    EXPECT_THAT(object.GetTransform()->TransformPoint({0, 0, 5}), IsNear(center, 0.001f));
+}
+
+TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
+    PhysicMaterial* wood = MakeMaterial({{"staticFriction", 0.5}, {"dynamicFriction", 0.3}});
+    Set(GetPhysicsManager(), {{"m_DefaultMaterial", wood}});
+    for (float degrees : {24.0f, 30.0f}) { // tan 26.6 = 0.5
+        AddGround(degrees);
+        Rigidbody& box = AddOnSlope<BoxCollider>(degrees);
+        const Vector3f start = box.GetPosition();
+        const float acceleration = MeasureAcceleration(box);
+        if (degrees < 26)
+            EXPECT_THAT(box.GetPosition(), IsNear(start, 0.01f));
+        else
+            EXPECT_NEAR(acceleration, kGravity * (Sine(degrees) - 0.3f * Cosine(degrees)), 0.03f);
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, MaterialsCombineByTheStrongerMode) {
+    AddGround(25).SetMaterial(MakeMaterial({{"staticFriction", 0.4}, {"dynamicFriction", 0.4}}));
+    const float expected[] = {0.3f, 0.2f, 0.08f, 0.4f}; // average, minimum, multiply, maximum
+    for (int mode = 0; mode < 4; ++mode) {
+        Rigidbody& box = AddOnSlope<BoxCollider>(25, 3.0f * float(mode));
+        ColliderOf(box).SetMaterial(
+            MakeMaterial({{"staticFriction", 0.2}, {"dynamicFriction", 0.2}, {"frictionCombine", mode}}));
+        EXPECT_NEAR(MeasureAcceleration(box), kGravity * (Sine(25) - expected[mode] * Cosine(25)), 0.03f) << mode;
+    }
+}
+
+TEST_F(Mechanics, SkatesGlideOneWayOnly) {
+    AddGround();
+    Rigidbody& skate = AddOnSlope<BoxCollider>(0);
+    ColliderOf(skate).SetMaterial(MakeMaterial({{"frictionDirection2", {0, 0, 2}}, {"frictionCombine", 1}}));
+    skate.SetVelocity({2, 0, 2});
+    Run(1);
+    EXPECT_THAT(skate.GetVelocity(), IsNear({0, 0, 2}, 0.05f));
+}
+
+TEST_F(Mechanics, ABallRollsDownAtFiveSevenths) {
+    AddGround(15);
+    EXPECT_NEAR(MeasureAcceleration(AddOnSlope<SphereCollider>(15)), kGravity * Sine(15) * 5 / 7, 0.03f);
+}
+
+TEST_F(Mechanics, CollisionsKeepMomentumAndBounceAsTheMaterialSays) {
+    for (float bounciness : {0.0f, 0.5f, 1.0f}) {
+        Set(GetPhysicsManager(), {{"m_DefaultMaterial", MakeMaterial({{"bounciness", bounciness}})}});
+        Rigidbody& a = AddBody<SphereCollider>({0, 0, 0}, {{"m_Mass", 3}, {"m_UseGravity", false}});
+        Rigidbody& b = AddBody<SphereCollider>({2.05f, 0, 0}, {{"m_UseGravity", false}});
+        a.SetVelocity({4, 0, 0});
+        Run(1);
+        EXPECT_THAT(a.GetVelocity() * 3 + b.GetVelocity(), IsNear({12, 0, 0}, 0.001f));
+        EXPECT_NEAR(b.GetVelocity().x - a.GetVelocity().x, 4 * bounciness, 0.06f);
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
+    BoxCollider& ground = AddGround();
+    std::vector<std::pair<Rigidbody*, Vector3f>> boxes;
+    for (int row = 0; row < 10; ++row)
+        for (int i = 0; i < 10 - row; ++i) {
+            Vector3f position{1.05f * (float(i) + float(row) / 2), 0.5f + float(row), 0};
+            boxes.push_back({&AddBody<BoxCollider>(position), position});
+        }
+    Run(10);
+    for (auto [box, position] : boxes) {
+        ASSERT_TRUE(box->IsSleeping());
+        EXPECT_THAT(box->GetPosition(), IsNear(position, 0.06f));
+    }
+    ground.SetEnabled(false);
+    Run(1);
+    for (auto [box, position] : boxes) EXPECT_LT(box->GetPosition().y, position.y - 4);
+}
+
+TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
+    Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
+    TransformOf(platform).SetLocalScale({10, 1, 10});
+    Rigidbody& crate = AddBody<BoxCollider>({0, 0.5f, 0});
+    Run(1);
+    ASSERT_TRUE(crate.IsSleeping());
+    for (int step = 1; step <= 100; ++step) {
+        TransformOf(platform).SetPositionQuietly({float(step) * kStep, -0.5f, 0});
+        TransformOf(platform).NotifyTransformChange(kPositionChanged | kChangedByPhysicsAnimation);
+        Step();
+    }
+    EXPECT_THAT(crate.GetVelocity(), IsNear({1, 0, 0}, 0.01f));
+    EXPECT_NEAR(crate.GetPosition().x, 2, 0.15f);
+}
+
+TEST_F(Mechanics, FrozenAxesStayFrozen) {
+    AddGround(20);
+    Rigidbody& box = AddBody<BoxCollider>({0, 2, 0}, {{"m_Constraints", 0x7F & ~PhysicsKit::kFreezePositionY}});
+    box.SetAngularVelocity({1, 2, 3});
+    Run(2);
+    EXPECT_EQ(box.GetRotation(), Quaternionf());
+    EXPECT_THAT(box.GetPosition(), IsNear({0, 0.5f + 0.5f * Sine(20) / Cosine(20), 0}, 0.02f));
+}
+
+TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
+    Add<BoxCollider>(Place({10, 0, 0}), {{"m_Size", {0.01, 50, 50}}});
+    auto fire = [&](auto shape, CollisionDetectionMode mode, float speed) {
+        using Shape = std::remove_pointer_t<decltype(shape)>;
+        Rigidbody& bullet = AddBody<Shape>({}, {{"m_CollisionDetection", mode}, {"m_UseGravity", false}});
+        TransformOf(bullet).SetLocalScale({0.1f, 0.1f, 0.1f});
+        bullet.SetVelocity({speed, 0, speed / 10});
+        Run(0.5f);
+        const float x = bullet.GetPosition().x;
+        DestroyObjectChecked(bullet.GetGameObject());
+        return x;
+    };
+    EXPECT_GT(fire((SphereCollider*)nullptr, CollisionDetectionMode::Discrete, 333), 10);
+    for (float speed = 30; speed < 3000; speed *= 1.37f) {
+        EXPECT_LT(fire((SphereCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire((BoxCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire((CapsuleCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
+    }
+}
+
+TEST_F(Mechanics, TwoContinuousDynamicBulletsMeet) {
+    const StoredFields fields = {{"m_CollisionDetection", 2}, {"m_UseGravity", false}};
+    Rigidbody& left = AddBody<SphereCollider>({-10, 0, 0}, fields);
+    Rigidbody& right = AddBody<SphereCollider>({10, 0, 0}, fields);
+    left.SetVelocity({333, 0, 0});
+    right.SetVelocity({-333, 0, 0});
+    Run(0.2f);
+    EXPECT_LT(left.GetPosition().x, right.GetPosition().x);
+}
+
+TEST_F(Mechanics, ACartSinksIntoItsSpringsByHookesLaw) {
+    AddGround();
+    Rigidbody& cart = AddCart({0, 1, 0}, {});
+    Run(3);
+    EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f + 0.2f - 100 * kGravity / (4 * 2500), 0.003f);
+    cart.SetMass(2000); // to the end of the travel
+    cart.SetUseGravity(true);
+    Run(3);
+    EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f, 0.005f);
+}
+
+TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
+    AddGround(10);
+    const Quaternionf slope = TurnAbout({1, 0, 0}, 10);
+    Rigidbody& along = AddCart(RotateVector(slope, {0, 0.9f, 0}), slope);
+    Rigidbody& across = AddCart(RotateVector(slope, {10, 0.9f, 0}), slope * TurnAbout({0, 1, 0}, 90));
+    Run(1);
+    const float spinningMass = 4 * 0.5f; // of four discs
+    EXPECT_NEAR(MeasureAcceleration(along), kGravity * Sine(10) * 100 / (100 + spinningMass), 0.015f);
+    EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
+}
+
+TEST_F(Mechanics, ABodyStandsOnARaycastCollider) {
+    AddGround();
+    GameObject& object = Place({0, 3, 0});
+    Rigidbody& body = Add<Rigidbody>(object);
+    Add<RaycastCollider>(object, {{"m_Length", 2}});
+    Run(2);
+    EXPECT_THAT(body.GetPosition(), IsNear({0, 2, 0}, 0.02f));
+}
+
+TEST(Determinism, TwoRunsGiveTheSamePosesBitForBit) {
+    auto run = [](size_t shiftOfAddresses) {
+        std::vector<char> padding(shiftOfAddresses);
+        PhysicsWorld world;
+        world.AddGround(5);
+        std::vector<Rigidbody*> bodies;
+        for (int i = 0; i < 60; ++i) {
+            const Vector3f position{float(i % 3) * 0.7f, 1 + float(i) * 0.6f, float(i % 4) * 0.6f};
+            bodies.push_back(i % 2 ? &world.AddBody<BoxCollider>(position) : &world.AddBody<SphereCollider>(position));
+        }
+        world.Run(5);
+        std::vector<std::pair<Vector3f, Quaternionf>> poses;
+        for (Rigidbody* body : bodies) poses.push_back({body->GetPosition(), body->GetRotation()});
+        return poses;
+    };
+    EXPECT_TRUE(run(1) == run(12345));
+}

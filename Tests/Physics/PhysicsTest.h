@@ -1,0 +1,33 @@
+#pragma once
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Physics/PhysicsManager.h"
+#include "Tests/Support/PhysicsWorld.h"
+#include "Tests/Support/Reports.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr float kInfinite = std::numeric_limits<float>::infinity();
+constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
+
+struct PhysicsTest : testing::Test, PhysicsWorld {
+    using PhysicsWorld::Run;
+
+    /// Without a collider if nothing is hit.
+    static RaycastHitRecord Cast(const Vector3f& origin, const Vector3f& direction, uint32_t layers = ~0u,
+                                 float distance = kInfinite) {
+        RaycastHitRecord hit;
+        GetPhysicsManager().Raycast({origin, Normalize(direction)}, hit, layers, distance);
+        return hit;
+    }
+};
+
+inline void PrintTo(const Vector3f& v, std::ostream* out) { *out << "(" << v.x << ", " << v.y << ", " << v.z << ")"; }
+
+inline auto IsNear(const Vector3f& expected, float tolerance = 1e-4f) {
+    return testing::AllOf(testing::Field("x", &Vector3f::x, testing::FloatNear(expected.x, tolerance)),
+                          testing::Field("y", &Vector3f::y, testing::FloatNear(expected.y, tolerance)),
+                          testing::Field("z", &Vector3f::z, testing::FloatNear(expected.z, tolerance)));
+}

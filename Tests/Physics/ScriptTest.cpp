@@ -1,0 +1,217 @@
+// What scripts see, in the real player.
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Physics/BoxCollider.h"
+#include "ScriptApi/Physics/Collision.h"
+#include "ScriptApi/Physics/MeshCollider.h"
+#include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Services/Time.h"
+#include "Tests/Support/PackedGame.h"
+#include "Tests/Support/Reports.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+namespace {
+std::vector<std::string> s_Heard;
+std::vector<std::string> TakeHeard() { return std::exchange(s_Heard, {}); }
+
+struct Ear : ScriptBehaviour {
+    static void Describe(Description<Ear>& type) {
+        type.Class<ScriptBehaviour>("Ear");
+        type.Method("OnCollisionEnter", &Ear::OnCollisionEnter);
+        type.Method("OnCollisionExit", &Ear::OnCollisionExit);
+        type.Method("OnTriggerEnter", &Ear::OnTriggerEnter);
+        type.Method("OnTriggerExit", &Ear::OnTriggerExit);
+        type.Method("OnJointBreak", &Ear::OnJointBreak);
+    }
+    void Note(const char* what, const Ref<Collider>& other) {
+        s_Heard.push_back(name().Utf8() + what + other->name().Utf8());
+    }
+    void OnCollisionEnter(Ref<Collision> collision) {
+        Note(" hits ", collision->collider());
+        last = collision;
+    }
+    void OnCollisionExit(Ref<Collision> collision) { Note(" leaves ", collision->collider()); }
+    void OnTriggerEnter(Ref<Collider> other) { Note(" meets ", other); }
+    void OnTriggerExit(Ref<Collider> other) { Note(" loses ", other); }
+    void OnJointBreak(float load) { breakingLoad = load; }
+    Ref<Collision> last;
+    float breakingLoad = 0;
+};
+
+struct Counter : ScriptBehaviour {
+    static void Describe(Description<Counter>& type) {
+        type.Class<ScriptBehaviour>("Counter");
+        type.Method("OnCollisionStay", &Counter::OnCollisionStay);
+        type.Method("OnTriggerStay", &Counter::OnTriggerStay);
+    }
+    void OnCollisionStay() { ++collisions; }
+    void OnTriggerStay() { ++triggers; }
+    int collisions = 0, triggers = 0;
+};
+
+struct Bomb : ScriptBehaviour {
+    static void Describe(Description<Bomb>& type) {
+        type.Class<ScriptBehaviour>("Bomb");
+        type.Method("OnCollisionEnter", &Bomb::OnCollisionEnter);
+    }
+    void OnCollisionEnter(Ref<Collision> collision) {
+        DestroyImmediate(gameObject());
+        collision->collider()->gameObject()->SetActive(false);
+        Destroy(gameObject());
+    }
+};
+constexpr PackedGame::Options kWithScripts = {.registerScripts = RegisterTypes<Ear, Counter, Bomb>};
+
+Ref<Transform> PlaceBox(const Ref<Transform>& parent, const char* name, Vector3 position,
+                        const StoredFields& box = {}) {
+    Ref<Transform> object = Place(parent, name, position);
+    AddComponent(object, "BoxCollider", box);
+    return object;
+}
+Ref<Transform> PlaceCrate(const Ref<Transform>& parent, const char* name, Vector3 position,
+                          const StoredFields& body = {}) {
+    Ref<Transform> crate = PlaceBox(parent, name, position);
+    AddComponent(crate, "Rigidbody", body);
+    return crate;
+}
+void PlaceQuay(const Ref<Transform>& scene) { PlaceBox(scene, "Quay", {0, -0.5f, 0}, {{"m_Size", {20, 1, 20}}}); }
+template <class T> Ref<T> Attach(const char* name) { return GameObject::Find(name)->AddComponent<T>(); }
+Ref<Transform> Find(const char* name) { return GameObject::Find(name)->transform(); }
+} // namespace
+
+TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          PlaceQuay(scene);
+                          PlaceBox(PlaceCrate(scene, "Crate", {0, 2.5f, 0}), "Handle", {1, 0, 0});
+                      }}},
+                    kWithScripts);
+    Ref<Ear> crate = Attach<Ear>("Crate"), quay = Attach<Ear>("Quay");
+    game.RunFrames(100);
+    EXPECT_EQ(TakeHeard().size(), 2u); // once a side, although two shapes touch
+    ASSERT_TRUE(crate->last && quay->last);
+    EXPECT_NEAR(crate->last->relativeVelocity().y, std::sqrt(2 * 9.81f * 2), 0.2f);
+    EXPECT_EQ(quay->last->relativeVelocity().y, -crate->last->relativeVelocity().y);
+    EXPECT_FALSE(crate->last->rigidbody());
+    EXPECT_EQ(quay->last->rigidbody(), crate->GetComponent<Rigidbody>());
+    EXPECT_NEAR(crate->last->contacts()[0].normal().y, 1, 0.001f);
+    EXPECT_NEAR(quay->last->contacts()[0].normal().y, -1, 0.001f);
+    EXPECT_EQ(crate->last->contacts()[0].otherCollider(), quay->GetComponent<Collider>());
+    EXPECT_EQ(quay->last->contacts()[0].thisCollider(), quay->GetComponent<Collider>());
+
+    crate->GetComponent<Rigidbody>()->SetPosition({0, 50, 0});
+    game.RunFrames(3);
+    EXPECT_THAT(TakeHeard(), UnorderedElementsAre("Crate leaves Quay", HasSubstr("Quay leaves")));
+}
+
+TEST(PhysicsScripts, TriggersTellBothCollidersAndTheirBodies) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          for (auto [body, zone, x] : {std::tuple("A", "a", 0.0f), {"B", "b", 9.0f}}) {
+                              Ref<Transform> root = Place(scene, body, {x, 0, 0});
+                              AddComponent(root, "Rigidbody", {{"m_IsKinematic", true}});
+                              PlaceBox(root, zone, {}, {{"m_IsTrigger", x == 0}});
+                          }
+                      }}},
+                    kWithScripts);
+    for (const char* name : {"A", "a", "B", "b"}) Attach<Ear>(name);
+    auto moveTo = [&](float x) {
+        Find("B")->SetPosition({x, 0, 0});
+        game.RunFrames(40);
+        return TakeHeard();
+    };
+    EXPECT_THAT(moveTo(0.9f), ElementsAre("a meets b", "B meets a", "A meets b"));
+    EXPECT_THAT(moveTo(1.1f), ElementsAre("a loses b", "B loses a", "A loses b"));
+    Find("b")->GetComponent<Collider>()->SetIsTrigger(true);
+    EXPECT_THAT(moveTo(0), UnorderedElementsAre("a meets b", "A meets b", "b meets a", "B meets a"));
+}
+
+TEST(PhysicsScripts, TouchesAreReportedWhileTimeStandsStill) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          PlaceQuay(scene);
+                          PlaceBox(scene, "Zone", {0, 1, 0}, {{"m_IsTrigger", true}});
+                          PlaceCrate(scene, "Crate", {0, 50, 0});
+                      }}},
+                    kWithScripts);
+    Ref<Counter> counter = Attach<Counter>("Crate");
+    Time::SetTimeScale(0);
+    game.RunFrames(2);
+    counter->transform()->SetPosition({0, 0.4f, 0});
+    game.RunFrames(6);
+    EXPECT_EQ(counter->collisions, 5);
+    EXPECT_EQ(counter->triggers, 5);
+    EXPECT_EQ(counter->transform()->position().y, 0.4f);
+}
+
+TEST(PhysicsScripts, HandlersMayRemoveWhatCollidesAndJointsTellOfBreaking) {
+    PackedGame game({{"Level",
+                      [](auto& scene) {
+                          PlaceQuay(scene);
+                          PlaceCrate(scene, "Bomb", {0, 1, 0});
+                          PlaceCrate(scene, "Other", {3, 1, 0});
+                          AddComponent(PlaceCrate(scene, "Load", {50, 0, 0}), "HingeJoint", {{"m_BreakForce", 5}});
+                      }}},
+                    kWithScripts);
+    Ref<Bomb> bomb = Attach<Bomb>("Bomb");
+    Ref<Ear> other = Attach<Ear>("Other"), load = Attach<Ear>("Load");
+    game.RunFrames(60);
+    EXPECT_EQ(TakeReports().size(), 1u); // the immediate destruction is refused
+    EXPECT_FALSE(bomb);
+    EXPECT_THAT(TakeHeard(), ElementsAre("Other hits Quay"));
+    EXPECT_LT(other->transform()->position().y, -1);
+    EXPECT_NEAR(load->breakingLoad, 5, 0.1f);
+}
+
+TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          PlaceCrate(scene, "Steps", {0, 0, 0});
+                          Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
+                          PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
+                      }}});
+    Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end it
+    game.RunFrames(50);
+    auto height = [](const char* name) { return Find(name)->position().y; };
+    int standstills = 0;
+    for (int frame = 0; frame < 20; ++frame) {
+        const float steps = height("Steps"), behind = height("Behind"), ahead = height("Ahead");
+        game.RunFrames(1, 0.005);
+        standstills += height("Steps") == steps;
+        EXPECT_NEAR(behind - height("Behind"), 0.05f, 0.015f);
+        EXPECT_NEAR(ahead - height("Ahead"), 0.05f, 0.015f);
+        EXPECT_GE(height("Behind"), height("Steps") - 1e-4f);
+        EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
+    }
+    EXPECT_NEAR(standstills, 15, 1);
+}
+
+TEST(PhysicsScripts, RaysFindTheCollidersOfEachLevel) {
+    PackedGame game({{"First",
+                      [](auto& scene) {
+                          PlaceBox(scene, "Button", {0, 0, 5}, {{"m_Size", {2, 1, 0}}});
+                      }},
+                     {"Second", [](auto& scene) {
+                          PackedObject rubber = MakeAsset("PhysicMaterial", "Rubber", {{"bounciness", 1}});
+                          AddComponent(Place(scene, "Floor", {0, -3, 0}), "MeshCollider",
+                                       {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}, {"m_Material", rubber}});
+                      }}});
+    RaycastHit hit;
+    ASSERT_TRUE(Physics::Raycast({}, {0, 0, 7}, hit, INFINITY, -1));
+    EXPECT_EQ(hit.distance(), 5);
+    EXPECT_FALSE(Physics::Raycast({}, {}, hit, INFINITY, -1));
+    Find("Button")->GetComponent<BoxCollider>()->SetCenter({3, 0, 0});
+    EXPECT_FALSE(Physics::Raycast({}, {0, 0, 1}, hit, INFINITY, -1));
+
+    game.LoadLevel("Second");
+    EXPECT_FALSE(Physics::Raycast({3, 0, 0}, {0, 0, 1}, hit, INFINITY, -1));
+    for (bool convex : {false, true}) {
+        Find("Floor")->GetComponent<MeshCollider>()->SetConvex(convex);
+        const Array<RaycastHit> hits = Physics::RaycastAll({}, {0, -1, 0}, 10, -1);
+        ASSERT_EQ(hits.size(), 1u);
+        EXPECT_EQ(hits[0].distance(), 2.5f);
+    }
+}

@@ -1,0 +1,204 @@
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Tests/Physics2D/Scene2D.h"
+#include "Tests/Support/Reports.h"
+#include <gtest/gtest.h>
+
+struct Bodies2D : testing::Test, Scene2D {};
+static constexpr float kNaN = std::numeric_limits<float>::quiet_NaN(),
+                       kInfinity = std::numeric_limits<float>::infinity();
+static const StoredFields kWeightless = {{"m_GravityScale", 0}, {"m_AngularDrag", 0}};
+
+TEST_F(Bodies2D, PosesKeepDepthAndTilt) {
+    for (const Quaternionf& tilt : {Quaternionf(), EulerToQuaternion({0.4f, 0, 0}), Quaternionf{0, 1, 0, 0}}) {
+        const Thing thing = Make({1, 2, 7}, {{"Rigidbody2D", {{"m_AngularDrag", 0}}}});
+        thing->SetRotation(tilt);
+        thing.GetBody().SetAngularVelocity(1);
+        Step(50);
+        EXPECT_NEAR(thing->GetPosition().y, 2 - 9.81f / 2 * 1.02f, 1e-3);
+        EXPECT_EQ(thing->GetPosition().z, 7);
+        EXPECT_NEAR(std::abs(Dot(thing->GetRotation(), MakeRotationAboutZ(1) * tilt)), 1, 1e-5);
+    }
+}
+
+TEST_F(Bodies2D, ParentsAreWrittenFirstAndCarryOnlyKinematicChildren) {
+    const Thing free = Make({5, 0, 0}, {{"Rigidbody2D", kWeightless}});
+    const Thing parent = Make({}, {{"Rigidbody2D"}});
+    const Thing carried = Make({-5, 0, 0}, {{"Rigidbody2D", {{"m_IsKinematic", true}}}}, &parent);
+    free->SetParent(parent.operator->(), SetParentMode::KeepWorldPose);
+    Step(20);
+    EXPECT_NEAR(free->GetPosition().y, 0, 1e-5);
+    EXPECT_NEAR(carried.GetBody().GetPosition().y, parent->GetPosition().y, 1e-5);
+    EXPECT_LT(parent->GetPosition().y, -0.5f);
+}
+
+TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
+    const Thing behind = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_GravityScale", 0}}}});
+    const Thing ahead = Make({}, {{"Rigidbody2D", {{"m_Interpolate", 2}, {"m_GravityScale", 0}}}});
+    const Thing waking = Make({8, 0, 0}, {{"Rigidbody2D", {{"m_Interpolate", 1}, {"m_SleepingMode", 2}}}});
+    behind.GetBody().SetLinearVelocity({1, 0});
+    ahead.GetBody().SetLinearVelocity({1, 0});
+    TimeManager& time = GetTimeManager();
+    time.SetCaptureFrameRate(70);
+    for (int frame = 0; frame < 20; ++frame) {
+        time.Update();
+        while (time.StepFixedTime()) Step();
+        if (frame == 10) waking.GetBody().SetAwake(true);
+        gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+        ASSERT_NEAR(waking->GetPosition().x, 8, 1e-5);
+        if (frame < 4) continue;
+        const float simulated = ahead.GetBody().GetPosition().x, elapsed = float(time.GetTime() - time.GetFixedTime());
+        ASSERT_NEAR(ahead->GetPosition().x, simulated + elapsed, 1e-5);
+        ASSERT_NEAR(behind->GetPosition().x, simulated + elapsed - 0.02f, 1e-5);
+    }
+    behind->SetPosition({50, 0, 0});
+    gPlayerLoopCallbacks.moveBodiesOfPhysics2D();
+    EXPECT_EQ(behind->GetPosition().x, 50);
+    EXPECT_EQ(behind.GetBody().GetPosition().x, 50);
+}
+
+TEST_F(Bodies2D, CollidersMoveBetweenTheirOwnAnAncestorsAndTheGroundBody) {
+    const Thing root = Make({10, 0, 0}, {});
+    root->SetRotation(MakeRotationAboutZ(Solver2D::pi / 2));
+    root->SetLocalScale({2, 1, 1});
+    const Thing child = Make({3, 0, 0}, {{"BoxCollider2D"}}, &root);
+    auto expectOn = [&, &collider = child.Get<Collider2D>()](Rigidbody2D* rigidbody) {
+        EXPECT_EQ(collider.GetAttachedRigidbody(), rigidbody);
+        EXPECT_TRUE(collider.OverlapPoint({10.45f, 6.95f}));
+        EXPECT_FALSE(collider.OverlapPoint({10.55f, 6}));
+    };
+    expectOn(nullptr);
+    auto* above = root.gameObject->AddComponent<Rigidbody2D>();
+    expectOn(above);
+    auto* own = child.gameObject->AddComponent<Rigidbody2D>();
+    expectOn(own);
+    DestroyObjectChecked(own);
+    expectOn(above);
+    root.gameObject->SetActive(false);
+    EXPECT_EQ(GetPhysics2DWorld().GetBodies().size(), 1u);
+    root.gameObject->SetActive(true);
+    expectOn(above);
+    child->SetParent(nullptr, SetParentMode::KeepWorldPose);
+    expectOn(nullptr);
+}
+
+TEST_F(Bodies2D, EveryKindOfColliderRestsOnAnEdge) {
+    Make({}, {{"EdgeCollider2D", {{"m_Points", {{-20, 0}, {-20, 0}, {0, 0}, {20, 0}}}}}});
+    const FieldValue cup{{-1, 1}, {-1, -0.5f}, {1, -0.5f}, {1, 1}, {0.7f, 1}, {0.7f, 0}, {-0.7f, 0}, {-0.7f, 1}};
+    const Thing things[] = {
+        MakeCrate({0, 2, 0}), Make({4, 2, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}}),
+        Make({8, 2, 0}, {{"Rigidbody2D"}, {"PolygonCollider2D", {{"m_Poly.m_Paths", std::vector{cup}}}}})};
+    const Thing inCup = MakeCrate({8, 4, 0});
+    Step(200);
+    for (const Thing& thing : things) EXPECT_NEAR(thing->GetPosition().y, 0.51f, 0.015);
+    EXPECT_NEAR(inCup->GetPosition().y, 1.03f, 0.02);
+    EXPECT_TRUE(inCup.Get<Rigidbody2D>().IsSleeping());
+}
+
+TEST_F(Bodies2D, PolygonsCoverWhatLiesInAnOddNumberOfPaths) {
+    auto square = [](float low, float high) { return FieldValue{{low, low}, {high, low}, {high, high}, {low, high}}; };
+    const FieldValue bowTie{{0, 0}, {4, 4}, {4, 0}, {0, 4}}, line{{0, 0}, {1, 1}}, tooFar{{0, 0}, {2e6, 0}, {0, 9}};
+    const struct {
+        std::vector<FieldValue> paths;
+        float area;
+    } cases[] = {{{square(0, 4), square(1, 3)}, 12}, {{square(0, 2), square(1, 3)}, 6}, {{bowTie}, 8},
+                 {{line, square(0, 2)}, 0},          {{square(0, 2), line, tooFar}, 4}, {{}, 0}};
+    for (const auto& [paths, area] : cases) {
+        const Thing thing = Make({}, {{"PolygonCollider2D", {{"m_Poly.m_Paths", paths}}}});
+        float sum = 0;
+        for (const Solver2D::Fixture* piece : thing.Get<Collider2D>().GetFixtures())
+            sum += piece->GetShape().ComputeMass(1).mass;
+        EXPECT_NEAR(sum, area, 1e-4);
+    }
+    EXPECT_EQ(Make({}, {{"PolygonCollider2D"}}).Get<Collider2D>().GetFixtures().size(), 1u);
+}
+
+TEST_F(Bodies2D, MaterialsAndLayersDecideAboutContacts) {
+    auto* rubber = CreateObject<PhysicsMaterial2D>();
+    rubber->bounciness = 1;
+    GetPhysics2DSettings().m_DefaultMaterial = rubber;
+    MakeFloor();
+    SetFields(&GetPhysics2DSettings(), {{"m_LayerCollisionMatrix", {~2u, ~1u}}}); // and short
+    const Thing ghost = MakeCrate({0, 0.51f, 0}), bouncing = MakeCrate({5, 5, 0});
+    bouncing.gameObject->SetLayer(31);
+    Step(5);
+    ghost.gameObject->SetLayer(1);
+    Step(55);
+    EXPECT_LT(ghost->GetPosition().y, -2);
+    EXPECT_GT(bouncing.GetBody().GetLinearVelocity().y, 5);
+    EXPECT_FALSE(GetPhysics2DSettings().GetIgnoreLayerCollision(0, 32));
+    EXPECT_EQ(TakeReports().size(), 1u);
+}
+
+TEST_F(Bodies2D, RootMotionSetsVelocitiesAndBecomingKinematicStopsThem) {
+    const Thing walker = MakeCrate({});
+    GetTimeManager().SetCaptureFrameRate(50);
+    GetTimeManager().Update();
+    ASSERT_TRUE(GetTimeManager().StepFixedTime());
+    RootMotionData motion{{0.1f, 0, 0}, MakeRotationAboutZ(1.5f * Solver2D::pi), 0};
+    walker.gameObject->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+    Step();
+    EXPECT_TRUE(motion.didApply);
+    EXPECT_NEAR(Magnitude(walker->GetPosition() - motion.deltaPosition), 0, 1e-5);
+    EXPECT_NEAR(walker.GetBody().GetAngle(), -Solver2D::pi / 2, 1e-4);
+    EXPECT_EQ(walker.GetBody().GetAngularVelocity(), 0);
+
+    walker.Get<Rigidbody2D>().SetAngleTarget(0);
+    walker.Get<Rigidbody2D>().SetIsKinematic(true);
+    Step(5);
+    EXPECT_NEAR(walker->GetPosition().x, 0.1f, 1e-5);
+    EXPECT_NEAR(walker.GetBody().GetAngle(), 0, 1e-4);
+}
+
+TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
+    const Thing floor = MakeFloor(), witness = MakeCrate({30, 0.51f, 0});
+    std::vector<Thing> victims;
+    for (float bad : {kNaN, kInfinity, -kInfinity, 0.f, -1.f, 1e30f}) {
+        victims.push_back(MakeCrate({10, 0.5f, 0}));
+        MakeCrate({10, 1.4f, 0},
+                  {{"m_Mass", bad}, {"m_LinearDrag", bad}, {"m_AngularDrag", bad}, {"m_GravityScale", bad}});
+        MakeCrate({bad, bad, bad});
+        for (const char* collider : {"BoxCollider2D", "CircleCollider2D", "EdgeCollider2D", "PolygonCollider2D"}) {
+            Make({10, 1, 0}, {{"Rigidbody2D"}, {collider}})->SetLocalScale({bad, bad, 1});
+            Make({10, 1, 0}, {{"Rigidbody2D"}, {collider}})->SetRotationUnnormalized({0, 0, bad, bad});
+            Make({10, 1, 0}, {{collider}})->SetPosition({bad, 1, 0});
+        }
+        MakeCrate({10, 1, 0}).Get<BoxCollider2D>().SetSize({bad, 1});
+        MakeCrate({10, 1, 0}).Get<BoxCollider2D>().SetCenter({bad, 1});
+        Make({10, 1, 0}, {{"EdgeCollider2D", {{"m_Points", {{0, 0}, {bad, 1}, {1, 0}}}}}});
+        const StoredField connected{"m_ConnectedRigidBody", &victims.back().Get<Rigidbody2D>()};
+        Make({10, 3, 0}, {{"SpringJoint2D", {connected, {"m_Distance", bad}, {"m_Frequency", bad}}}});
+        Make({10, 3, 0}, {{"SliderJoint2D", {connected, {"m_Angle", bad}}}});
+        Make({10, 3, 0}, {{"HingeJoint2D", {connected}}}).Get<AnchoredJoint2D>().SetAnchor({bad, 0});
+        Make({10, 3, 0}, {{"HingeJoint2D", {connected}}})->SetPosition({bad, 0, 0});
+        Step(20);
+        for (const Solver2D::Body& body : GetPhysics2DWorld().GetBodies())
+            ASSERT_TRUE(Solver2D::IsFiniteVector(body.GetPosition()) &&
+                        Solver2D::IsFiniteVector(body.GetLinearVelocity()))
+                << bad;
+        if (bad != 1e30f) { // the largest of circles covers it, rightly
+            ASSERT_NEAR(witness->GetPosition().y, 0.51f, 0.01) << bad;
+        }
+    }
+    EXPECT_TRUE(floor.Get<Collider2D>().OverlapPoint({0, -0.5f}));
+}
+
+TEST_F(Bodies2D, TheNextLevelGetsAFreshWorldWithTheSameSettings) {
+    SetFields(&GetPhysics2DSettings(), {{"m_Gravity", {1, 0}}, {"m_TimeToSleep", 7}});
+    GetPhysics2DSettings().AwakeAfterLoad(kAwakeFromFile);
+    MakeFloor();
+    MakeCrate({0, 0.5f, 0});
+    Step(2);
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    EXPECT_EQ(GetPhysics2DWorld().GetBodies().size(), 2u);
+    DestroySceneObjects();
+    GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
+    EXPECT_EQ(GetPhysics2DWorld().GetLargestScratchSize(), 0u);
+    EXPECT_EQ(GetPhysics2DWorld().gravity, (Vector2f{1, 0}));
+    EXPECT_EQ(GetPhysics2DWorld().tuning.timeToSleep, 7);
+    Step();
+}

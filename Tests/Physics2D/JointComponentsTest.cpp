@@ -1,0 +1,66 @@
+#include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
+#include "Runtime/Solver2D/Joints/RevoluteJoint.h"
+#include "Tests/Physics2D/Scene2D.h"
+#include "Tests/Support/Reports.h"
+#include <gtest/gtest.h>
+
+struct JointComponents2D : testing::Test, Scene2D {};
+
+TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
+    const Thing rod = Make({0, -1, 0}, {{"DistanceJoint2D", {{"m_Distance", 3}}}});
+    const Thing rope = Make({0, 1, 0}, {{"DistanceJoint2D", {{"m_Distance", 2}, {"m_MaxDistanceOnly", true}}}});
+    const Thing spring = Make({0, -1, 0}, {{"SpringJoint2D", {{"m_DampingRatio", 1.5f}}}});
+    const Thing hinge = Make(
+        {}, {{"HingeJoint2D",
+              {{"m_UseMotor", true}, {"m_Motor", {90, 100}}, {"m_UseLimits", true}, {"m_AngleLimits", {45, -30}}}}});
+    const Thing slider =
+        Make({}, {{"SliderJoint2D", {{"m_Angle", 90}, {"m_UseMotor", true}, {"m_Motor", {57.29578f, 100}}}}});
+    Step(150);
+    EXPECT_NEAR(rod->GetPosition().y, -3, 0.01);
+    EXPECT_NEAR(rope->GetPosition().y, -2, 0.01);
+    EXPECT_NEAR(spring->GetPosition().y, -1 - 9.81f / (4 * Solver2D::pi * Solver2D::pi), 0.01);
+    EXPECT_NEAR(hinge.GetBody().GetAngle(), -Solver2D::pi / 4, 0.04); // it is the ground that turns against the body
+    EXPECT_NEAR(slider->GetPosition().y, -3, 0.01);
+}
+
+TEST_F(JointComponents2D, ACartDrivesOnItsWheels) {
+    MakeFloor();
+    std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}}; // one without a wheel does nothing
+    for (float x : {-1, 1}) {
+        const Thing wheel = Make({x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}});
+        chassis.push_back({"WheelJoint2D",
+                           {{"m_ConnectedRigidBody", &wheel.Get<Rigidbody2D>()},
+                            {"m_Anchor", {x, -0.5f}},
+                            {"m_UseMotor", true},
+                            {"m_Motor", {-360, 5}}}});
+    }
+    const Thing cart = Make({0, 1, 0}, chassis);
+    Step(150);
+    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 2u);
+    EXPECT_NEAR(cart.Get<Rigidbody2D>().GetVelocity().x, Solver2D::pi, 0.05);
+}
+
+TEST_F(JointComponents2D, AJointGoesWithItsBodiesAndKeepsItsFirstAngle) {
+    const Thing other = MakeCrate({3, 0, 0});
+    const Part hinge{"HingeJoint2D", {{"m_ConnectedRigidBody", &other.Get<Rigidbody2D>()}, {"m_Anchor", {1, 1}}}};
+    const Thing thing = Make({}, {hinge, hinge, hinge});
+    Joint2D& joint = thing.Get<Joint2D>();
+    auto getDefinition = [&] { return static_cast<Solver2D::RevoluteJoint*>(joint.GetJoint())->GetDefinition(); };
+
+    thing->SetLocalScale({2, 3, 1});
+    EXPECT_EQ(getDefinition().localAnchorA, (Vector2f{2, 3}));
+    other->SetRotation(MakeRotationAboutZ(1));
+    EXPECT_EQ(GetPhysics2DWorld().GetJoints().size(), 3u);
+    other.gameObject->SetActive(false);
+    other.gameObject->SetActive(true);
+    EXPECT_FALSE(joint.GetJoint());
+    joint.SetEnabled(false);
+    joint.SetEnabled(true);
+    EXPECT_EQ(getDefinition().referenceAngle, 0);
+    DestroyObjectChecked(other.gameObject);
+    EXPECT_TRUE(GetPhysics2DWorld().GetJoints().empty());
+
+    SetFields(&joint, {{"m_ConnectedRigidBody", &thing.Get<Rigidbody2D>()}});
+    joint.AwakeAfterLoad(kAwakeFieldsWritten);
+    EXPECT_EQ(TakeReports(), std::vector<std::string>{"Cannot create 2D joint on 'Thing' as it connects to itself.\n"});
+}

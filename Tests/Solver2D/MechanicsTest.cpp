@@ -1,0 +1,183 @@
+#include "Runtime/Core/MemoryCounters.h"
+#include "Runtime/Solver2D/Shapes/ChainShape.h"
+#include "Tests/Solver2D/SolverScene.h"
+#include <gtest/gtest.h>
+
+namespace Solver2D {
+
+struct Mechanics2D : testing::Test, SolverScene {};
+constexpr BodyType kDynamic = BodyType::Dynamic;
+
+TEST_F(Mechanics2D, AllMassesFallAlike) {
+    Body &light = AddBall({0, 0}, 0.01f), &heavy = AddBox({5, 0}, 1000);
+    RunFor(2);
+    EXPECT_NEAR(light.GetLinearVelocity().y, -2 * kGravity, 1e-3);
+    EXPECT_NEAR(light.GetPosition().y, -kGravity / 2 * 2 * (2 + kStep),
+                1e-3); // semi-implicit Euler is half a step ahead
+    EXPECT_EQ(light.GetPosition().y, heavy.GetPosition().y);
+}
+
+TEST_F(Mechanics2D, DragGivesATerminalSpeedAndForcesLastOneStep) {
+    Body& damped = Add(CircleShape(1), {.type = kDynamic, .linearDamping = 2});
+    Body& pushed = Add(CircleShape(1), {.type = kDynamic, .position = {9, 0}, .mass = 2, .gravityScale = 0});
+    pushed.ApplyForce({100, 0}, 50);
+    RunFor(10);
+    EXPECT_NEAR(damped.GetLinearVelocity().y, -kGravity / 2, 1e-3);
+    EXPECT_NEAR(pushed.GetLinearVelocity().x, 100 * kStep / 2, 1e-5);
+    EXPECT_NEAR(pushed.GetAngularVelocity(), 50 * kStep, 1e-5); // a disc of this mass has an inertia of 1
+}
+
+TEST_F(Mechanics2D, ABoxSlidesDownASlopeOnlyBeyondItsAngleOfFriction) {
+    for (float angle : {0.45f, 0.65f}) { // friction 0.6 holds up to 0.54
+        SolverScene scene;
+        scene.Add(MakeBox(200, 1), {.angle = angle});
+        Body& box =
+            scene.Add(MakeBox(2, 1), {.type = kDynamic, .position = Rot(angle).Apply({0, 1.015f}), .angle = angle});
+        scene.RunFor(2);
+        const float acceleration = std::max(kGravity * (std::sin(angle) - 0.6f * std::cos(angle)), 0.f);
+        EXPECT_NEAR(Magnitude(box.GetLinearVelocity()), 2 * acceleration, 0.02) << angle;
+    }
+}
+
+TEST_F(Mechanics2D, ADiscRollsAtTwoThirdsOfTheAccelerationOfSliding) {
+    const float angle = 0.3f;
+    Add(MakeBox(200, 1), {.angle = angle});
+    Body& disc = AddBall(Rot(angle).Apply({0, 1.005f}));
+    RunFor(2);
+    EXPECT_NEAR(Magnitude(disc.GetLinearVelocity()), 2 * kGravity * std::sin(angle) * 2 / 3, 0.02);
+}
+
+TEST_F(Mechanics2D, CollisionsKeepMomentumAndElasticOnesEnergyToo) {
+    for (float restitution : {0.f, 0.5f, 1.f}) {
+        SolverScene scene;
+        scene.world.gravity = {};
+        Body& a = scene.Add(CircleShape(0.5f), {.type = kDynamic, .linearVelocity = {4, 0}, .mass = 3},
+                            {.restitution = restitution});
+        Body& b = scene.Add(MakeBox(1, 1), {.type = kDynamic, .position = {3, 0}});
+        scene.RunFor(1);
+        EXPECT_NEAR(3 * a.GetLinearVelocity().x + b.GetLinearVelocity().x, 12, 1e-4);
+        EXPECT_NEAR(b.GetLinearVelocity().x - a.GetLinearVelocity().x, 4 * restitution, 1e-3);
+    }
+}
+
+TEST_F(Mechanics2D, AGlancingBlowKeepsAngularMomentum) {
+    world.gravity = {};
+    Body* bodies[] = {&AddBox({0, 0.7f}, 2), &AddBox({3, 0})};
+    bodies[0]->SetLinearVelocity({2, 0});
+    RunFor(3);
+    float momentum = 0;
+    for (Body* body : bodies)
+        momentum += body->GetMass() * Cross(body->GetWorldCenter(), body->GetLinearVelocity()) +
+                    body->GetInertia() * body->GetAngularVelocity();
+    EXPECT_NEAR(momentum, -2 * 0.7f * 2, 0.03);
+    EXPECT_GT(std::abs(bodies[1]->GetAngularVelocity()), 0.5f);
+}
+
+TEST_F(Mechanics2D, APyramidStandsForAMinuteSleepsAndWakesAsOne) {
+    AddFloor();
+    Body& top = AddPyramid(20);
+    RunFor(60);
+    EXPECT_NEAR(top.GetPosition().x, 0, 0.1);
+    EXPECT_NEAR(top.GetPosition().y, 0.5f + 20 * 1.015f - 1, 0.15);
+    for (const Body& body : world.GetBodies()) ASSERT_FALSE(body.IsMoving());
+
+    top.ApplyImpulse({0.01f, 0});
+    Step();
+    for (const Body& body : world.GetBodies()) ASSERT_TRUE(body.IsAwake() || body.IsStatic());
+}
+
+TEST_F(Mechanics2D, OneBodyThatMayNotSleepKeepsOnlyItsIslandAwake) {
+    AddFloor();
+    Body &below = AddBox({0, 0.5f}), &apart = AddBox({5, 0.5f});
+    AddBox({0, 1.52f}).SetSleepingAllowed(false);
+    RunFor(3);
+    EXPECT_TRUE(below.IsAwake());
+    EXPECT_FALSE(apart.IsAwake());
+}
+
+TEST_F(Mechanics2D, ABulletNeverPassesAThinWall) {
+    const CircleShape ball(0.05f);
+    const PolygonShape plank = MakeBox(0.6f, 0.1f), slab = MakeBox(0.06f, 2000);
+    const EdgeShape line({0, -1000}, {0, 1000});
+    for (const Shape* wall : std::initializer_list<const Shape*>{&slab, &line})
+        for (const Shape* shape : std::initializer_list<const Shape*>{&ball, &plank})
+            for (int shot = 0; shot < 40; ++shot) {
+                SolverScene scene;
+                scene.Add(*wall, {});
+                const Vec2 velocity = Rot(0.03f * (shot - 20)).Apply({50 + 47.f * shot, 0});
+                Body& bullet = scene.Add(*shape, {.type = kDynamic,
+                                                  .position = {-7.3f, 0},
+                                                  .angle = float(shot),
+                                                  .linearVelocity = velocity,
+                                                  .angularVelocity = 3.f * shot,
+                                                  .bullet = true});
+                scene.Step(25);
+                ASSERT_LT(bullet.GetPosition().x, 0) << wall->kind << " " << shape->kind << " " << shot;
+            }
+
+    Add(slab, {});
+    Body& plain = Add(ball, {.type = kDynamic, .position = {-7.3f, 0}, .linearVelocity = {200, 0}});
+    Step(5);
+    EXPECT_GT(plain.GetPosition().x, 0) << "only bullets pay for it";
+}
+
+TEST_F(Mechanics2D, TwoBulletsMeetHeadOn) {
+    world.gravity = {};
+    Body& a =
+        Add(CircleShape(0.1f), {.type = kDynamic, .position = {-5, 0}, .linearVelocity = {400, 0}, .bullet = true});
+    Body& b =
+        Add(CircleShape(0.1f), {.type = kDynamic, .position = {5, 0}, .linearVelocity = {-400, 0}, .bullet = true});
+    Step(3);
+    EXPECT_NEAR(a.GetPosition().x, -0.1f, 0.02);
+    EXPECT_NEAR(b.GetPosition().x, 0.1f, 0.02);
+}
+
+TEST_F(Mechanics2D, BoxesAndBallsSlideAcrossTheJointsOfAChain) {
+    for (float direction : {1.f, -1.f}) { // from its back, and from its front
+        SolverScene scene;
+        std::vector<Vec2> points;
+        for (int i = -40; i <= 40; ++i) points.push_back({direction * 0.5f * i, 0});
+        ChainShape chain;
+        chain.CreateChain(points);
+        scene.Add(chain, {}, {.friction = 0});
+        Body* sliders[] = {&scene.AddBox({-15, 0.49f}), &scene.AddBall({-10, 0.5f})};
+        for (Body* body : sliders) body->SetLinearVelocity({5, 0});
+        scene.RunFor(4);
+        for (Body* body : sliders) {
+            EXPECT_NEAR(body->GetLinearVelocity().x, 5, 1e-2);
+            EXPECT_NEAR(body->GetPosition().y, 0.51f, 0.01);
+        }
+    }
+}
+
+static std::vector<float> Tumble() {
+    SolverScene scene;
+    scene.AddFloor();
+    scene.AddPyramid(8);
+    scene.Add(CircleShape(0.4f),
+              {.type = kDynamic, .position = {-20, 3}, .linearVelocity = {90, 0}, .mass = 5, .bullet = true});
+    scene.RunFor(4);
+    std::vector<float> poses;
+    for (const Body& body : scene.world.GetBodies())
+        poses.insert(poses.end(), {body.GetPosition().x, body.GetPosition().y, body.GetAngle()});
+    return poses;
+}
+
+TEST_F(Mechanics2D, TwoRunsGiveTheSamePosesAndLeaveNoMemory) {
+    const long blocks = CountBlocks(MemLabel::Physics);
+    const std::vector<float> first = Tumble();
+    EXPECT_EQ(CountBlocks(MemLabel::Physics), blocks);
+    AddPyramid(3); // the second run lies elsewhere in memory
+    EXPECT_EQ(first, Tumble());
+}
+
+TEST_F(Mechanics2D, AStepMovesNoBodyFartherThanAllowed) {
+    world.gravity = {};
+    world.tuning.maxRotation = 1;
+    Body& body = Add(CircleShape(1), {.type = kDynamic, .linearVelocity = {1e6f, 0}, .angularVelocity = -1e6f});
+    Step();
+    EXPECT_FLOAT_EQ(body.GetPosition().x, 100);
+    EXPECT_FLOAT_EQ(body.GetAngle(), -1);
+}
+
+} // namespace Solver2D
