@@ -11,13 +11,14 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include "Tests/Support/TestMeshes.h"
 
-// The whole skinning pass of 200 characters, each of 3,000 vertices on 30 bones of its own, on all cores against one. The
-// aim is a speed-up of 5 or more on 8 cores.
+// The whole skinning pass of 200 characters, each of 3,000 vertices on 30 bones of its own, on all cores against one.
+// The aim is a speed-up of 5 or more on 8 cores.
 static void SkinCrowd(benchmark::State& state) {
     constexpr int kCharacters = 200, kBones = 30;
     TestGfxDevice device;
     device.isRecording = false;
-    EngineForBenchmark engine({RegisterObjects, RegisterSettings, RegisterMeshes, RegisterCameras, RegisterMeshRenderers});
+    EngineForBenchmark engine(
+        {RegisterObjects, RegisterSettings, RegisterMeshes, RegisterCameras, RegisterMeshRenderers});
     PlayerLoadGlobalManagers("");
     Mesh& mesh = MakeGridMesh(kBones, 100);
     AddTangentsColorsAndUv1(mesh);

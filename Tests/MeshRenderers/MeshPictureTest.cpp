@@ -1,11 +1,11 @@
 // Packed, loaded and drawn by the real player.
 #include "Packer/Authoring.h"
 #include "Packer/Shaders/PackShader.h"
-#include "Runtime/Settings/BuildSettings.h"
-#include "Tests/Support/GLTesting.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Settings/BuildSettings.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/TestMeshes.h"
 #include <gtest/gtest.h>

@@ -20,7 +20,8 @@ struct MeshRendering : RendererFixture {
     /// Each stands 10 units further along z than the one before.
     void Queue(MeshRenderer& renderer, size_t count = 1, int transformType = kNoScaleTransform) {
         for (size_t i = 0; i < count; ++i) {
-            BatchInstance& instance = instances.emplace_back(BatchInstance{{}, &renderer, renderer.GetSubsetIndex(0), transformType});
+            BatchInstance& instance =
+                instances.emplace_back(BatchInstance{{}, &renderer, renderer.GetSubsetIndex(0), transformType});
             instance.worldMatrix.SetTranslate({0, 0, 10 * float(instances.size() - 1)});
         }
     }
