@@ -1,25 +1,31 @@
 #include "Classes/UlmarAppController.h"
 #include "Classes/ShellAssert.h"
 #include "Classes/UI/UlmarView.h"
+#include "Classes/Ulmar/CameraCapture.h"
+#include "Classes/Ulmar/CurrentMovie.h"
 #include "Platform/App/Device.h"
 #include "Platform/App/Folders.h"
 #include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <cstdio>
 
 UlmarAppController::UlmarAppController() {
     installed = this;
+    SetICameraCapture(&GetShellCameraCapture());
     SetPresentCallback([](const UlmarFrameStats& stats) {
         if (UlmarAppController* controller = GetAppController()) controller->Present(stats);
     });
 }
 
 UlmarAppController::~UlmarAppController() {
+    SetICameraCapture(nullptr);
     SetPresentCallback(nullptr);
     App::StopObserving(this);
 }
 
 UlmarAppController* GetAppController() { return static_cast<UlmarAppController*>(IShell::installed); }
+App::View* GetAppRootView() { return GetAppUlmarView(); }
 
 void UlmarAppController::DidFinishLaunching(const App::LaunchOptions& options) {
     puts("-> applicationDidFinishLaunching()");
@@ -40,6 +46,7 @@ void UlmarAppController::DidFinishLaunching(const App::LaunchOptions& options) {
 
 void UlmarAppController::DidBecomeActive() {
     puts("-> applicationDidBecomeActive()");
+    m_IsActive = true;
     if (m_EngineReady) {
         if (m_DidResignActive) EngineSetPaused(false);
         EngineSetFocus(true);
@@ -52,9 +59,11 @@ void UlmarAppController::DidBecomeActive() {
 
 void UlmarAppController::WillResignActive() {
     puts("-> applicationWillResignActive()");
+    m_IsActive = false;
     if (m_EngineReady) {
         EngineSetFocus(false);
         EngineSetPaused(true);
+        StopCurrentMovie();
         RenderFrame(true);
     }
     m_DidResignActive = true;
@@ -71,6 +80,8 @@ void UlmarAppController::DidReceiveMemoryWarning() { puts("WARNING -> applicatio
 
 void UlmarAppController::WillTerminate() {
     puts("-> applicationWillTerminate()");
+    m_IsActive = false;
+    StopCurrentMovie();
     m_DisplayLink.reset();
     EngineShutdown();
 }

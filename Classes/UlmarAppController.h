@@ -25,6 +25,7 @@ public:
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
     bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
+    bool IsActive() const { return m_IsActive; }         // false from the moment it begins to resign
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
@@ -111,6 +112,7 @@ private:
     bool m_RenderingInited = false;
     bool m_EngineReady = false; // the game is on the screen
     bool m_StartScheduled = false;
+    bool m_IsActive = false;
     bool m_DidResignActive = false; // nothing is drawn or shown meanwhile
     bool m_NoPresent = false;       // the frame that is being drawn isn't shown
     bool m_AutoRotating = false;    // since the game last asked for an orientation
@@ -118,5 +120,7 @@ private:
 
 /// The one that runs; null when there is none.
 UlmarAppController* GetAppController();
+
+App::View* GetAppRootView();
 
 void PostMainViewNotification(std::string_view name);

@@ -10,7 +10,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
 
 # The folders that the thread sanitizer runs.
-set(threaded Cloth Core Load Memory Persistent Physics Procedural Threads WebContainer)
+set(threaded Cloth Core Load Memory MeshRenderers Persistent Physics Procedural Threads WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -31,6 +31,9 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
+foreach(area Lighting Shaders) # they use Tests/Support/CountAllocations.h
+  target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
+endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
 foreach(folder ${folders}) # all natives, also those of classes that no one uses yet
   if(TARGET Ulmar_ScriptApi_${folder})
@@ -40,7 +43,7 @@ endforeach()
 # Under the sanitizers GCC sees uninitialised memory inside std::regex.
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
-target_link_libraries(test_Gallery Sample)
+target_link_libraries(test_Sample SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

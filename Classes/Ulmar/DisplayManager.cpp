@@ -109,7 +109,7 @@ void DisplayConnection::Present() {
     params.renderHeight = FloatToInt(m_RequestedRenderingSize.height);
     params.use32BitColor = m_Surface->use32BitColor;
     params.use24BitDepth = m_Surface->use24BitDepth;
-    params.useCVTextureCache = m_Surface->cvTextureCache;
+    params.useCVTextureCache = m_Surface->cvTextureCache != nullptr;
     RecreateSurface(params);
     m_RequestedRenderingSize = {double(m_Surface->targetWidth), double(m_Surface->targetHeight)};
 }

@@ -1,5 +1,6 @@
 #include "Platform/App/Canvas.h"
 #include "Platform/App/Window.h"
+#include <algorithm>
 #include <cairo.h>
 #include <vector>
 
@@ -19,6 +20,19 @@ std::shared_ptr<const Picture> Picture::FromPixels(int width, int height, std::s
         const uint8_t* from = pixels.data() + size_t(row) * size_t(width) * 4;
         for (int x = 0; x < width; ++x, from += 4) *to++ = uint32_t(from[0]) << 16 | uint32_t(from[1]) << 8 | from[2];
     }
+    cairo_surface_mark_dirty(picture->m_Surface.get());
+    return picture;
+}
+
+std::shared_ptr<const Picture> Picture::FromBGRA(int width, int height, std::span<const uint8_t> pixels,
+                                                 size_t bytesPerRow) {
+    auto picture = std::make_shared<Picture>();
+    picture->m_Surface = {cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height), cairo_surface_destroy};
+    uint8_t* to = cairo_image_surface_get_data(picture->m_Surface.get());
+    if (!to || pixels.size() < bytesPerRow * size_t(height)) return nullptr;
+    const size_t rowSize = size_t(width) * 4;
+    for (size_t row = 0; row < size_t(height); ++row)
+        std::copy_n(&pixels[row * bytesPerRow], rowSize, to + row * rowSize);
     cairo_surface_mark_dirty(picture->m_Surface.get());
     return picture;
 }

@@ -29,6 +29,9 @@ public:
 
     /// From red, green, blue and alpha, as OpenGL has them: the lowest row first. Alpha isn't looked at.
     static std::shared_ptr<const Picture> FromPixels(int width, int height, std::span<const uint8_t> pixels);
+    /// From blue, green, red and a fourth byte, the top row first.
+    static std::shared_ptr<const Picture> FromBGRA(int width, int height, std::span<const uint8_t> pixels,
+                                                   size_t bytesPerRow);
 
 private:
     friend class Canvas;

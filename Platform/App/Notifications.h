@@ -30,7 +30,8 @@ inline constexpr std::string_view kWillChangeStatusBarFrame = "ApplicationWillCh
 inline constexpr std::string_view kWillChangeStatusBarOrientation = "ApplicationWillChangeStatusBarOrientation";
 inline constexpr std::string_view kScreenDidConnect = "ScreenDidConnect"; // the sender is the Screen
 inline constexpr std::string_view kScreenDidDisconnect = "ScreenDidDisconnect";
-inline constexpr std::string_view kKeyboardDidShow = "KeyboardDidShow"; // GetKeyboardFrame() is the new one
+inline constexpr std::string_view kAudioRouteChanged = "AudioRouteChanged"; // a sound device went away
+inline constexpr std::string_view kKeyboardDidShow = "KeyboardDidShow";     // GetKeyboardFrame() is the new one
 inline constexpr std::string_view kKeyboardWillHide = "KeyboardWillHide";
 inline constexpr std::string_view kKeyboardDidChangeFrame = "KeyboardDidChangeFrame";
 } // namespace App

@@ -77,7 +77,8 @@ void GfxDevice::RecordEnableFog(FogMode, const FloatPropertyRef&, const FloatPro
     ReportNoRecording();
 }
 
-void GfxThreadableDevice::SetShadersMainThread(CompiledPassProgram* const[], const ShadeWork::PropertySheet*) {
+void GfxThreadableDevice::SetShadersMainThread(CompiledPassProgram* const[kShaderStageCount],
+                                               const ShadeWork::PropertySheet*) {
     ReportError("Don't call SetShadersMainThread on threadable device! Use GraphicsHelper instead");
 }
 

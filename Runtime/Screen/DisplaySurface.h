@@ -2,7 +2,12 @@
 #include "Platform/Gles/Context.h"
 #include "Platform/Gles/Layer.h"
 
+struct CVTexture;
+struct CVTextureCache;
 struct RenderSurfaceBase;
+namespace Media {
+struct PixelBuffer;
+}
 namespace App {
 class View;
 }
@@ -17,7 +22,11 @@ struct UlmarDisplaySurfaceBase {
 
     RenderSurfaceBase *renderColorBuffer = nullptr, *renderDepthBuffer = nullptr;
     RenderSurfaceBase *systemColorBuffer = nullptr, *systemDepthBuffer = nullptr; // only when they are apart
-    void *cvTextureCache = nullptr, *cvTextureCacheTexture = nullptr, *cvPixelBuffer = nullptr;
+
+    // With useCVTextureCache: the target's texture, and its picture for plug-ins once a frame is resolved.
+    std::shared_ptr<CVTextureCache> cvTextureCache;
+    std::shared_ptr<CVTexture> cvTextureCacheTexture;
+    std::shared_ptr<Media::PixelBuffer> cvPixelBuffer;
 
     uint32_t targetWidth = 0, targetHeight = 0; // what the engine draws, in pixels
     uint32_t systemWidth = 0, systemHeight = 0; // the screen

@@ -1,8 +1,8 @@
 #include "ScriptApi/Events/UlmarEvent.h"
 
-std::string UlmarEngine::Events::EventTypeName(std::span<const Type* const> argumentTypes) {
+std::string UlmarEngine::Events::EventTypeName(std::span<const Script::Type* const> argumentTypes) {
     std::string arguments;
-    for (const Type* type : argumentTypes) {
+    for (const Script::Type* type : argumentTypes) {
         const bool isReference = type->kind == TypeKind::Class && type->element;
         arguments.append(arguments.empty() ? "" : ",").append(isReference ? type->element->name : type->name);
     }

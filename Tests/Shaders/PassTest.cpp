@@ -5,6 +5,7 @@
 #include "Runtime/Shaders/Passes/StateDescriptions.h"
 #include "Runtime/Shaders/ShaderGlobals.h"
 #include "Tests/Shaders/ShaderWorld.h"
+#include "Tests/Support/CountAllocations.h"
 
 using namespace ShadeWork;
 
@@ -224,4 +225,29 @@ TEST_F(Passes, ApplyingLooksUpNoName) {
     Apply(material);
     EXPECT_EQ(Name("_Next").index, lastName + 1);
     EXPECT_EQ(TagMap::GetTagID("First"), 0);
+}
+
+TEST_F(Passes, ApplyingAgainAllocatesNothing) {
+    InitializeMainThreadMemory();
+    const std::string uniforms = "uniform vec4 _Color; uniform mat4 _Turn; uniform sampler2D _Tex;";
+    Material* material = MakeMaterial(OnePass("Cull [_Cull] ZWrite [_Undeclared]" + Programs(uniforms),
+                                              R"(_Cull ("", Float) = 0 _Tex ("", 2D) = "white" {})"));
+    const Name cull("_Cull"), color("_Color"), turn("_Turn"), slot("_Tex");
+    Texture* const textures[] = {MakeTexture(), MakeTexture()};
+    device.isRecording = false;
+    auto countInTwoFrames = [&] {
+        const long before = CountAllocations();
+        for (int frame = 0; frame < 2; ++frame) {
+            material->SetFloat(cull, float(frame));
+            material->SetColor(color, {});
+            material->SetMatrix(turn, {});
+            material->SetTexture(slot, textures[frame]);
+            material->SetPass(0);
+        }
+        return CountAllocations() - before;
+    };
+    EXPECT_GT(countInTwoFrames(), 0);
+    EXPECT_EQ(countInTwoFrames(), 0);
+    model.reset();
+    ShutdownMainThreadMemory();
 }

@@ -3,6 +3,7 @@
 #include "Platform/App/Desktop/KeyNames.h"
 #include "Platform/App/Desktop/WindowPainter.h"
 #include "Platform/App/MainLoop.h"
+#include "Platform/App/Notifications.h"
 #include "Platform/App/TouchDispatcher.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
@@ -170,6 +171,7 @@ void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
     switch (event.type) {
     case SDL_QUIT: End(); break;
+    case SDL_AUDIODEVICEREMOVED: PostNotification(kAudioRouteChanged); break;
     case SDL_WINDOWEVENT: HandleWindow(event.window); break;
     case SDL_MOUSEBUTTONDOWN:
     case SDL_MOUSEBUTTONUP:

@@ -5,8 +5,8 @@
 /// The sizes in which small blocks come: multiples of 16 up to 256, then eight steps to each power of two. So a
 /// block wastes an eighth at most, and a size that is a multiple of a power of two has a class that is one too.
 struct SizeClasses {
-    static constexpr size_t kLargest = 32 << 10;
-    static constexpr int kCount = 72;
+    static constexpr size_t kLargest = 64 << 10;
+    static constexpr int kCount = 80;
 
     static constexpr int Find(size_t size) {
         size -= size != 0;

@@ -53,7 +53,7 @@ Heap& GetHeap(int kind) { return s_Heaps[(kind - 1) / SizeClasses::kCount]; }
 size_t GetBlockSize(int kind) { return SizeClasses::GetSize((kind - 1) % SizeClasses::kCount); }
 
 /// How many blocks a thread takes or gives back at once; it keeps up to twice as many.
-uint32_t GetBatch(size_t blockSize) { return uint32_t(std::clamp<size_t>(32768 / blockSize, 2, 64)); }
+uint32_t GetBatch(size_t blockSize) { return uint32_t(std::clamp<size_t>(65536 / blockSize, 4, 64)); }
 
 constexpr size_t kIdleSlabs = 128; // 32 MB stay at hand for any kind, the rest goes back to the system
 constinit std::mutex s_IdleMutex;

@@ -4,7 +4,7 @@
 #include "Runtime/Core/Memory/SizeClasses.h"
 #include "Runtime/Core/Memory/ThreadMemory.h"
 
-/// Blocks of up to 32 KB for one allocator. Those of one size lie side by side in slabs, without anything between them,
+/// Blocks of up to 64 KB for one allocator. Those of one size lie side by side in slabs, without anything between them,
 /// so that objects made together are read together. Most requests are served from the thread's own lists; these trade
 /// whole batches with the slabs.
 class SmallBlocks {

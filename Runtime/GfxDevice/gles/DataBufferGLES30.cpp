@@ -106,12 +106,17 @@ DataBufferPoolGLES30& GetDataBufferPoolGLES30() {
 
 PooledBufferGLES30 DataBufferPoolGLES30::AcquireBuffer(int size, DataBufferUsage usage) {
     FreeBuffers& free = m_Free[usage];
-    auto found = free.lower_bound(size);
-    if (found == free.end() || found->first >= int64_t(size) * 2)
+    auto found = std::ranges::lower_bound(free, size, {}, &DataBufferGLES30::m_Size);
+    if (found == free.end() || (*found)->m_Size >= int64_t(size) * 2)
         return PooledBufferGLES30(new DataBufferGLES30(*this, size, usage));
-    DataBufferGLES30* buffer = found->second;
+    DataBufferGLES30* buffer = *found;
     free.erase(found);
     return PooledBufferGLES30(buffer);
+}
+
+void DataBufferPoolGLES30::AddFreeBuffer(DataBufferGLES30* buffer) {
+    FreeBuffers& free = m_Free[buffer->m_Usage];
+    free.insert(std::ranges::upper_bound(free, buffer->m_Size, {}, &DataBufferGLES30::m_Size), buffer);
 }
 
 void DataBufferPoolGLES30::ReleaseBuffer(DataBufferGLES30* buffer) {
@@ -120,14 +125,14 @@ void DataBufferPoolGLES30::ReleaseBuffer(DataBufferGLES30* buffer) {
     else if (buffer->IsInUse())
         m_Pending.push_back(buffer);
     else
-        m_Free[buffer->m_Usage].emplace(buffer->m_Size, buffer);
+        AddFreeBuffer(buffer);
 }
 
 void DataBufferPoolGLES30::AdvanceFrame() {
     ++m_Frame;
     std::erase_if(m_Pending, [this](DataBufferGLES30* buffer) {
         if (buffer->IsInUse()) return false;
-        m_Free[buffer->m_Usage].emplace(buffer->m_Size, buffer);
+        AddFreeBuffer(buffer);
         return true;
     });
     if (m_Frame % 10 == 0) DeleteStaleBuffers();
@@ -136,8 +141,8 @@ void DataBufferPoolGLES30::AdvanceFrame() {
 /// After 59 frames without use; one of 300 kB or more after 9.
 void DataBufferPoolGLES30::DeleteStaleBuffers() {
     for (FreeBuffers& free : m_Free)
-        std::erase_if(free, [](const auto& entry) {
-            auto [size, buffer] = entry;
+        std::erase_if(free, [](DataBufferGLES30* buffer) {
+            const int size = buffer->m_Size;
             if (float(buffer->GetIdleFrames()) + std::min(float(size) * 0.00016666666f, 50.f) < 59) return false;
             delete buffer;
             return true;
@@ -148,7 +153,7 @@ void DataBufferPoolGLES30::Clear() {
     for (DataBufferGLES30* buffer : m_Pending) delete buffer;
     m_Pending.clear();
     for (FreeBuffers& free : m_Free) {
-        for (auto [size, buffer] : free) delete buffer;
+        for (DataBufferGLES30* buffer : free) delete buffer;
         free.clear();
     }
 }

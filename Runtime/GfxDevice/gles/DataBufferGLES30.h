@@ -1,7 +1,6 @@
 #pragma once
 #include "Runtime/Core/List.h"
 #include "Runtime/Core/Memory.h"
-#include <map>
 #include <memory>
 
 class DataBufferPoolGLES30;
@@ -85,8 +84,8 @@ public:
 
 private:
     friend DataBufferGLES30;
-    using FreeBuffers = std::multimap<int, DataBufferGLES30*, std::less<int>,
-                                      LabelAllocator<std::pair<const int, DataBufferGLES30*>, MemLabel::GfxDevice>>;
+    using FreeBuffers = Vector<DataBufferGLES30*, MemLabel::GfxDevice>; // a map would allocate in every frame
+    void AddFreeBuffer(DataBufferGLES30* buffer);
     void DeleteStaleBuffers();
 
     uint32_t m_Frame = 0;

@@ -41,9 +41,9 @@ void GfxDeviceGLES::InvalidateState() {
 
 // Programs
 
-void GfxDeviceGLES::SetShadersThreadable(const VertexChannelBindings*, GpuProgram* const programs[],
-                                         const GpuProgramParameters* const parameters[],
-                                         const uint8_t* const values[]) {
+void GfxDeviceGLES::SetShadersThreadable(const VertexChannelBindings*, GpuProgram* const programs[kShaderStageCount],
+                                         const GpuProgramParameters* const parameters[kShaderStageCount],
+                                         const uint8_t* const values[kShaderStageCount]) {
     GpuProgram* program = programs[kShaderStageVertex];
     bool isGLSL = program && program->GetType() == kGpuProgramGLES;
     m_State.gpuProgram = isGLSL ? program : nullptr;

@@ -3,6 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/CVTextureCache.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/RenderingTargetBlit.h"
 #include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
@@ -108,7 +109,10 @@ void CreateSystemSurfaceGLES(UlmarDisplaySurfaceBase& base) {
 // The engine's own
 
 void DestroyTargetSurfaceGLES(Surface& surface) {
-    if (surface.targetColorTexture) gl.DeleteTextures(1, &surface.targetColorTexture);
+    if (surface.targetColorTexture && !surface.cvTextureCacheTexture) gl.DeleteTextures(1, &surface.targetColorTexture);
+    surface.cvPixelBuffer.reset();
+    surface.cvTextureCacheTexture.reset();
+    surface.cvTextureCache.reset();
     surface.targetColorTexture = 0;
     DeleteFramebuffer(surface.targetFramebuffer);
     DeleteRenderbuffer(surface.msaaColorRenderbuffer);
@@ -128,10 +132,21 @@ void CreateTargetTexture(Surface& surface) {
     gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(IsES3(surface) ? surface.colorFormat : format), GLsizei(surface.targetWidth),
                   GLsizei(surface.targetHeight), 0, format,
                   surface.use32BitColor ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT_5_6_5, nullptr);
+    gl.BindTexture(GL_TEXTURE_2D, GLuint(textureBefore));
+}
+
+void CreateTargetPixelBuffer(Surface& surface) {
+    surface.cvTextureCache = CreateCVTextureCache();
+    surface.cvTextureCacheTexture = CreatePixelBufferTexture(surface.cvTextureCache.get(), int(surface.targetWidth),
+                                                             int(surface.targetHeight), surface.cvPixelBuffer);
+    surface.targetColorTexture = uint32_t(GetNativeTextureFromCVTexture(surface.cvTextureCacheTexture.get()));
+}
+
+void CreateTargetFramebuffer(Surface& surface) {
+    surface.useCVTextureCache ? CreateTargetPixelBuffer(surface) : CreateTargetTexture(surface);
     gl.GenFramebuffers(1, &surface.targetFramebuffer);
     gl.BindFramebuffer(GL_FRAMEBUFFER, surface.targetFramebuffer);
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.targetColorTexture, 0);
-    gl.BindTexture(GL_TEXTURE_2D, GLuint(textureBefore));
 }
 
 /// Gives the bound renderbuffer its memory.
@@ -148,7 +163,7 @@ void CreateTargetSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     WithContext with(surface.context.get());
     DestroyTargetSurfaceGLES(surface);
     bool hasOwnSize = surface.targetWidth != surface.systemWidth || surface.targetHeight != surface.systemHeight;
-    if (hasOwnSize || surface.useCVTextureCache) CreateTargetTexture(surface);
+    if (hasOwnSize || surface.useCVTextureCache) CreateTargetFramebuffer(surface);
     if (GetSampleCount(surface) < 2) return;
     gl.GenRenderbuffers(1, &surface.msaaColorRenderbuffer);
     gl.BindRenderbuffer(GL_RENDERBUFFER, surface.msaaColorRenderbuffer);
@@ -280,6 +295,10 @@ void PreparePresentGLES(UlmarDisplaySurfaceBase& base) {
     {
         WithContext with(surface.context.get());
         if (surface.msaaFramebuffer) Resolve(surface);
+        if (surface.cvPixelBuffer) {
+            gl.BindFramebuffer(GL_FRAMEBUFFER, surface.targetFramebuffer);
+            ReadFramebufferIntoPixelBuffer(*surface.cvPixelBuffer);
+        }
         if (surface.allowScreenshot && gPendingScreenshot) {
             gl.BindFramebuffer(GL_FRAMEBUFFER, GetResolvedFramebuffer(surface));
             gPendingScreenshot();

@@ -95,7 +95,7 @@ void ClearPending() {
     GfxDevice& device = GetExecutingGfxDevice();
     KnownStateGLES before = gDeviceStateGLES ? gDeviceStateGLES->known : KnownStateGLES();
     if (before.scissor == 1) gl.Disable(GL_SCISSOR_TEST);
-    device.Clear(color * kClearColor | depth * (kClearDepth | kClearStencil), {0, 0, 0, 1}, 1, 0);
+    device.Clear((color ? uint32_t(kClearColor) : 0) | (depth ? kClearDepth | kClearStencil : 0), {0, 0, 0, 1}, 1, 0);
     if (before.scissor == 1) gl.Enable(GL_SCISSOR_TEST);
     if (before.blend) device.SetBlendState(before.blend, gDeviceStateGLES->fixedFunction.alphaReference);
     if (before.depth) device.SetDepthState(before.depth);

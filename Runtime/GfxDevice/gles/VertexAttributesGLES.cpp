@@ -8,7 +8,15 @@
 static uint32_t s_Enabled; // a bit each
 static VertexAttributeGLES s_Known[kVertexAttributeCount];
 
-void SetVertexAttributesGLES(const VertexAttributeGLES attributes[]) {
+/// What the attributes were last derived from. Runs of draws of one mesh and pass leave them as they are.
+static struct {
+    bool isValid = false, hasColor = false;
+    VertexChannelBindings channels;
+    VertexSourceGLES sources[kShaderChannelCount];
+} s_Last;
+
+void SetVertexAttributesGLES(const VertexAttributeGLES attributes[kVertexAttributeCount]) {
+    s_Last.isValid = false;
     uint32_t boundBuffer = ~0u;
     for (int i = 0; i < std::min(kVertexAttributeCount, gGraphicsCaps.maxAttributes); ++i) {
         const VertexAttributeGLES& attribute = attributes[i];
@@ -26,7 +34,10 @@ void SetVertexAttributesGLES(const VertexAttributeGLES attributes[]) {
     }
 }
 
-void ForgetVertexAttributesGLES() { std::fill(std::begin(s_Known), std::end(s_Known), VertexAttributeGLES()); }
+void ForgetVertexAttributesGLES() {
+    std::fill(std::begin(s_Known), std::end(s_Known), VertexAttributeGLES());
+    s_Last.isValid = false;
+}
 
 void DisableAllVertexAttributesGLES() {
     for (int i = 0; i < gGraphicsCaps.maxAttributes; ++i) gl.DisableVertexAttribArray(GLuint(i));
@@ -56,7 +67,13 @@ static VertexAttributeGLES Feed(int attribute, const VertexSourceGLES& source) {
             attribute != 0 && isByte};
 }
 
-void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[]) {
+void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]) {
+    GfxDevice& device = GetExecutingGfxDevice();
+    const bool hasTexGen = device.IsPositionRequiredForAnyTexGen() || device.IsNormalRequiredForAnyTexGen();
+    if (s_Last.isValid && !hasTexGen && s_Last.channels == channels &&
+        std::equal(sources, sources + kShaderChannelCount, s_Last.sources))
+        return SetVertexColorPresent(s_Last.hasColor);
+
     static constexpr int inputs[kVertexAttributeCount] = {
         kVertexInputPosition,      kVertexInputColor,         kVertexInputNormal,        kVertexInputTexCoord0,
         kVertexInputTexCoord0 + 1, kVertexInputTexCoord0 + 2, kVertexInputTexCoord0 + 3, kVertexInputTexCoord0 + 4,
@@ -66,12 +83,10 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
         if (ShaderChannel source = channels.GetSource(inputs[i]); source != kShaderChannelNone)
             attributes[i] = Feed(i, sources[source]);
     constexpr int kColorAttribute = 1;
-    SetVertexColorPresent(attributes[kColorAttribute].type &&
-                          channels.GetSource(kVertexInputColor) == kShaderChannelColor);
+    s_Last.hasColor = attributes[kColorAttribute].type && channels.GetSource(kVertexInputColor) == kShaderChannelColor;
+    SetVertexColorPresent(s_Last.hasColor);
 
-    GfxDevice& device = GetExecutingGfxDevice();
-    bool needsPositions = device.IsPositionRequiredForAnyTexGen(), needsNormals = device.IsNormalRequiredForAnyTexGen();
-    for (int i = kFirstTexCoordAttribute; i < kVertexAttributeCount && (needsPositions || needsNormals); ++i) {
+    for (int i = kFirstTexCoordAttribute; i < kVertexAttributeCount && hasTexGen; ++i) {
         int unit = i - kFirstTexCoordAttribute;
         if (device.IsPositionRequiredForTexGen(unit) && sources[kShaderChannelVertex].dimension)
             attributes[i] = Feed(i, sources[kShaderChannelVertex]);
@@ -79,4 +94,7 @@ void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSou
             attributes[i] = Feed(i, sources[kShaderChannelNormal]);
     }
     SetVertexAttributesGLES(attributes);
+    s_Last.isValid = !hasTexGen;
+    s_Last.channels = channels;
+    std::copy_n(sources, kShaderChannelCount, s_Last.sources);
 }

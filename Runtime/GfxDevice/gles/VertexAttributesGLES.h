@@ -14,6 +14,8 @@ struct VertexSourceGLES {
     int stride = 0;
     VertexFormat format = kVertexFormatFloat;
     uint8_t dimension = 0; // components; 0 when there is no such channel
+
+    bool operator==(const VertexSourceGLES&) const = default;
 };
 
 struct VertexAttributeGLES {

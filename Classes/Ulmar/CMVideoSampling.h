@@ -1,0 +1,18 @@
+#pragma once
+#include "Runtime/GfxDevice/gles/CVTextureCache.h"
+
+/// Turns a stream of video frames into textures, and holds the last frame while its texture is in use.
+struct CMVideoSampling {
+    std::unique_ptr<CVTextureCache> cvTextureCache;
+    std::unique_ptr<CVTexture> cvTextureCacheTexture;
+    std::shared_ptr<Media::PixelBuffer> cvImageBuffer;
+};
+
+void InitVideoSampling(CMVideoSampling& sampling);
+void ReleaseVideoSampling(CMVideoSampling& sampling);
+
+/// The native texture of that frame; 0 when none could be made.
+intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height);
+intptr_t GetLastSampledVideoTexture(const CMVideoSampling& sampling);
+
+constexpr bool IsTextureCacheOSFlagSet() { return true; } // every system that the shell runs on has the cache

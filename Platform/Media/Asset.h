@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+
+namespace Media {
+/// What is known of a movie before it plays. Its URL is a path, or begins with "file://", "http://" or "https://".
+struct Asset {
+    std::string url;
+    std::string error;                       // why it can't be opened; empty when it can
+    bool hasVideo = false, hasAudio = false; // tracks that can be decoded
+    int width = 0, height = 0;
+    double duration = 0; // seconds
+
+    bool IsPlayable() const { return hasVideo || hasAudio; }
+};
+
+bool IsFileURL(const std::string& url);
+Asset LoadAsset(const std::string& url); // waits for the file or the server
+} // namespace Media

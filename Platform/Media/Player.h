@@ -1,0 +1,34 @@
+#pragma once
+#include "Platform/App/MainLoop.h"
+#include "Platform/Media/Asset.h"
+#include <memory>
+
+namespace Media {
+class SoundTrack;
+
+/// The clock and the sound of a movie; pictures follow the clock (PlayerView.h, VideoReader.h). Main thread only.
+class Player {
+public:
+    explicit Player(Asset asset);
+    ~Player();
+    const Asset& GetAsset() const { return m_Asset; }
+
+    void Play();
+    void Pause();
+    bool IsPlaying() const { return m_IsPlaying; }
+    void Seek(double seconds);
+    double GetTime() const; // seconds, from 0 to the duration
+
+    float volume = 1;
+    std::function<void()> onEnd; // it has stopped by then, and may be destroyed from here
+
+private:
+    void Refresh();
+
+    const Asset m_Asset;
+    std::unique_ptr<SoundTrack> m_Sound;
+    bool m_IsPlaying = false;
+    double m_Time = 0, m_ClockAtThatTime = 0;
+    App::DisplayLink m_Link;
+};
+} // namespace Media

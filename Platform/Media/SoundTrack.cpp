@@ -1,0 +1,58 @@
+#include "Platform/Media/SoundTrack.h"
+#include <algorithm>
+#include <cmath>
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libswresample/swresample.h>
+}
+
+namespace Media {
+SoundTrack::SoundTrack(const std::string& url, std::unique_ptr<Speaker> speaker)
+    : m_Decoder(url, TrackDecoder::Kind::Audio),
+      m_Speaker(std::move(speaker)),
+      m_Resampler(swr_alloc()) {}
+
+SoundTrack::~SoundTrack() { swr_free(&m_Resampler); }
+
+void SoundTrack::Restart(double seconds) {
+    m_Speaker->Clear();
+    m_Decoder.Seek(seconds);
+    swr_close(m_Resampler);
+    m_Start = m_QueuedUntil = seconds;
+}
+
+/// Interleaved in the speaker's format; empty when the frame can't be converted.
+static void Resample(SwrContext* resampler, const AVFrame& frame, std::vector<float>& samples) {
+    AVFrame* converted = av_frame_alloc();
+    av_channel_layout_default(&converted->ch_layout, Speaker::kChannels);
+    converted->sample_rate = Speaker::kSampleRate;
+    converted->format = AV_SAMPLE_FMT_FLT;
+    AVFrame* source = av_frame_clone(&frame);
+    if (source && source->ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
+        av_channel_layout_default(&source->ch_layout, source->ch_layout.nb_channels);
+    samples.clear();
+    if (source && swr_convert_frame(resampler, converted, source) >= 0) {
+        const auto* first = reinterpret_cast<const float*>(converted->data[0]);
+        samples.assign(first, first + converted->nb_samples * Speaker::kChannels);
+    } else
+        swr_close(resampler); // the track changed its format: the next frame sets it up again
+    av_frame_free(&source);
+    av_frame_free(&converted);
+}
+
+void SoundTrack::QueueUpTo(double seconds, float volume) {
+    double time = 0;
+    while (m_QueuedUntil < seconds) {
+        const AVFrame* frame = m_Decoder.Decode(time);
+        if (!frame) return;
+        Resample(m_Resampler, *frame, m_Samples);
+        for (float& sample : m_Samples) sample *= volume;
+
+        // A seek lands at the start of a packet, before the time that was asked for.
+        const double frames = double(m_Samples.size() / Speaker::kChannels);
+        const double early = std::clamp(std::round((m_Start - time) * Speaker::kSampleRate), 0.0, frames);
+        m_Speaker->Queue(std::span(m_Samples).subspan(size_t(early) * Speaker::kChannels));
+        m_QueuedUntil += (frames - early) / Speaker::kSampleRate;
+    }
+}
+} // namespace Media

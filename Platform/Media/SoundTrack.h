@@ -1,0 +1,25 @@
+#pragma once
+#include "Platform/Media/Speaker.h"
+#include "Platform/Media/TrackDecoder.h"
+#include <vector>
+
+struct SwrContext;
+
+namespace Media {
+/// Decodes a movie's audio track, resamples it and keeps a speaker's queue filled.
+class SoundTrack {
+public:
+    SoundTrack(const std::string& url, std::unique_ptr<Speaker> speaker);
+    ~SoundTrack();
+
+    void Restart(double seconds); // what is queued is dropped; the next samples are those of that time
+    void QueueUpTo(double seconds, float volume);
+
+private:
+    TrackDecoder m_Decoder;
+    const std::unique_ptr<Speaker> m_Speaker;
+    SwrContext* m_Resampler = nullptr;
+    std::vector<float> m_Samples;
+    double m_Start = 0, m_QueuedUntil = 0; // seconds of the movie
+};
+} // namespace Media

@@ -1,0 +1,95 @@
+#include "Platform/Media/TrackDecoder.h"
+#include "Platform/Media/Asset.h"
+#include <algorithm>
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+}
+
+namespace Media {
+constexpr int64_t kMostPixels = 8192 * 8192;
+constexpr int64_t kNetworkTimeoutMicroseconds = 5'000'000;
+
+bool IsFileURL(const std::string& url) { return url.starts_with("file://") || url.find("://") == url.npos; }
+
+bool TrackDecoder::Open(const std::string& url) {
+    av_log_set_level(AV_LOG_QUIET); // our callers report, once
+    // No playlists and no other protocols: a movie must not be able to name further files or servers.
+    AVDictionary* options = nullptr;
+    av_dict_set(&options, "format_whitelist", "mov,matroska,avi,ogg,mpegts,mpeg,mp3,aac,wav", 0);
+    av_dict_set(&options, "protocol_whitelist", IsFileURL(url) ? "file" : "http,https,tcp,tls", 0);
+    av_dict_set_int(&options, "tls_verify", 1, 0);
+    av_dict_set_int(&options, "rw_timeout", kNetworkTimeoutMicroseconds, 0);
+    const std::string location = url.find("://") == url.npos ? "file:" + url : url;
+    int status = avformat_open_input(&m_Container, location.c_str(), nullptr, &options);
+    av_dict_free(&options);
+    if (status >= 0) status = avformat_find_stream_info(m_Container, nullptr);
+    if (status >= 0) return true;
+    char text[AV_ERROR_MAX_STRING_SIZE];
+    m_OpenError = av_make_error_string(text, sizeof text, status);
+    return false;
+}
+
+TrackDecoder::TrackDecoder(const std::string& url, Kind kind) : m_Packet(av_packet_alloc()), m_Frame(av_frame_alloc()) {
+    if (!Open(url)) return;
+    const AVCodec* decoder = nullptr;
+    const AVMediaType type = kind == Kind::Video ? AVMEDIA_TYPE_VIDEO : AVMEDIA_TYPE_AUDIO;
+    m_Track = av_find_best_stream(m_Container, type, -1, -1, &decoder, 0);
+    if (m_Track < 0 || !(m_Codec = avcodec_alloc_context3(decoder))) return;
+    m_Codec->max_pixels = kMostPixels;
+    if (avcodec_parameters_to_context(m_Codec, m_Container->streams[m_Track]->codecpar) < 0 ||
+        avcodec_open2(m_Codec, decoder, nullptr) < 0)
+        avcodec_free_context(&m_Codec);
+}
+
+TrackDecoder::~TrackDecoder() {
+    av_frame_free(&m_Frame);
+    av_packet_free(&m_Packet);
+    avcodec_free_context(&m_Codec);
+    avformat_close_input(&m_Container);
+}
+
+static double ToSeconds(int64_t microseconds) {
+    return microseconds == AV_NOPTS_VALUE ? 0 : double(microseconds) / AV_TIME_BASE;
+}
+
+double TrackDecoder::GetDuration() const { return m_Container ? std::max(ToSeconds(m_Container->duration), 0.0) : 0; }
+
+void TrackDecoder::Seek(double seconds) {
+    if (!m_Codec) return;
+    const double time = std::clamp(seconds, 0.0, GetDuration()) + ToSeconds(m_Container->start_time);
+    const auto timestamp = int64_t(time / av_q2d(m_Container->streams[m_Track]->time_base));
+    av_seek_frame(m_Container, m_Track, timestamp, AVSEEK_FLAG_BACKWARD);
+    avcodec_flush_buffers(m_Codec);
+}
+
+const AVFrame* TrackDecoder::Decode(double& seconds) {
+    if (!m_Codec) return nullptr;
+    for (bool isDraining = false; avcodec_receive_frame(m_Codec, m_Frame) < 0;) {
+        if (isDraining) return nullptr;
+        isDraining = av_read_frame(m_Container, m_Packet) < 0;
+        if (isDraining || m_Packet->stream_index == m_Track)
+            avcodec_send_packet(m_Codec, isDraining ? nullptr : m_Packet);
+        av_packet_unref(m_Packet);
+    }
+    if (m_Frame->best_effort_timestamp != AV_NOPTS_VALUE)
+        m_LastTime = double(m_Frame->best_effort_timestamp) * av_q2d(m_Container->streams[m_Track]->time_base) -
+                     ToSeconds(m_Container->start_time);
+    seconds = m_LastTime;
+    return m_Frame;
+}
+
+Asset LoadAsset(const std::string& url) {
+    const TrackDecoder video(url, TrackDecoder::Kind::Video);
+    Asset asset = {.url = url, .error = video.GetOpenError()};
+    if (!asset.error.empty()) return asset;
+    if (const AVCodecContext* codec = video.GetCodec()) {
+        asset.hasVideo = true;
+        asset.width = codec->width;
+        asset.height = codec->height;
+    }
+    asset.hasAudio = TrackDecoder(url, TrackDecoder::Kind::Audio).GetCodec();
+    asset.duration = video.GetDuration();
+    return asset;
+}
+} // namespace Media

@@ -1,0 +1,27 @@
+#pragma once
+#include "Platform/Media/PixelBuffer.h"
+#include "Platform/Media/TrackDecoder.h"
+
+struct SwsContext;
+
+namespace Media {
+/// The frames of a movie's video track, one after another.
+class VideoReader {
+public:
+    explicit VideoReader(const std::string& url) : m_Decoder(url, TrackDecoder::Kind::Video) {}
+    ~VideoReader();
+
+    bool HasTrack() const { return m_Decoder.GetCodec(); }
+    const std::string& GetOpenError() const { return m_Decoder.GetOpenError(); }
+    bool IsReading() const { return HasTrack() && !m_HasEnded; }
+
+    void Seek(double seconds); // frames from the key frame before it follow
+    /// The first of the coming frames that is presented later than that; those before are decoded and dropped.
+    SampleBuffer CopyNextSampleBuffer(double laterThanSeconds);
+
+private:
+    TrackDecoder m_Decoder;
+    SwsContext* m_Converter = nullptr;
+    bool m_HasEnded = false;
+};
+} // namespace Media

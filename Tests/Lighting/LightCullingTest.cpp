@@ -1,0 +1,171 @@
+#include "Packer/Lighting/ProbeGrid.h"
+#include "Runtime/Camera/Lighting/LightSelection.h"
+#include "Runtime/Camera/Lighting/Probes/LightProbes.h"
+#include "Tests/Lighting/LitScene.h"
+
+using namespace testing;
+
+namespace {
+struct LightCulling : LitScene {
+    std::vector<std::string> GetActiveNames() {
+        std::vector<std::string> names;
+        for (const ActiveLight& active : Cull().activeLights.lights) names.push_back(active.light->GetName());
+        return names;
+    }
+    std::string GetLightsOf(const Witness* object) {
+        std::string names;
+        for (const VisibleNode& node : Cull().visibleNodes)
+            if (node.renderer == object)
+                for (int index : results->GetObjectLights(node))
+                    names += results->activeLights.lights[size_t(index)].light->GetName();
+        return names;
+    }
+};
+
+/// One object, and lights whose intensities are their importances.
+struct LightSelection : LitScene {
+    void AddLamps(const std::vector<float>& intensities) {
+        for (float intensity : intensities)
+            AddLight(std::string(1, nextName++).c_str(), kLightPoint, kPlace, {{"m_Intensity", intensity}});
+    }
+    /// "main | pixel lights | vertex lights"
+    std::string Select(int pixelLightLimit, const ProbeMesh* probes = nullptr) {
+        const VisibleNode& node = Cull().visibleNodes.at(0);
+        buffer.Clear();
+        selection = buffer[buffer.SelectForwardLights({results->activeLights, pixelLightLimit, {}, false, probes},
+                                                      results->GetObjectLights(node), node, true)];
+        std::string text = selection.mainLight ? selection.mainLight->light->GetName() : "";
+        for (auto lights : {buffer.GetPixelLights(selection), buffer.GetVertexLights(selection)}) {
+            text += "|";
+            for (const ActiveLight* light : lights) text += light->light->GetName();
+        }
+        return text;
+    }
+    bool HasSHLight() const { return selection.sh.coefficients[0].x > 0; }
+
+    static constexpr Vector3f kPlace = {0, 0, 20};
+    Witness* object = AddObject("Object", kPlace);
+    char nextName = 'a';
+    LightSelectionBuffer buffer;
+    ForwardLightSelection selection;
+};
+} // namespace
+
+TEST_F(LightCulling, LightsComeInGroupsBehindTheMainLight) {
+    AddLight("point", kLightPoint, {0, 0, 20});
+    AddLight("point behind", kLightPoint, {0, 0, -1.2f}, {{"m_Range", 1}});
+    AddLight("spot behind", kLightSpot, {0, 0, -1.2f}, {{"m_Range", 1}});
+    AddLight("spot", kLightSpot, {0, 0, 5});
+    AddLight("not important", kLightDirectional, {}, {{"m_Intensity", 99}, {"m_RenderMode", kRenderModeNotImportant}});
+    AddLight("bright", kLightDirectional, {}, {{"m_Intensity", 15}});
+    AddLight("shadowed", kLightDirectional, {}, {{"m_Shadows.m_Type", kShadowHard}});
+    AddLight("as important", kLightDirectional, {}, {{"m_Intensity", 16}});
+    EXPECT_THAT(GetActiveNames(), ElementsAre("shadowed", "not important", "bright", "as important", "spot", "point",
+                                              "spot behind", "point behind"));
+    EXPECT_EQ(results->activeLights.GetOnScreenCount(), 6u);
+    EXPECT_THAT(results->shadowedLights, ElementsAre(0));
+}
+
+TEST_F(LightCulling, LightsThatCannotShowAreLeftOut) {
+    camera->SetCullingMask(1);
+    AddLight("area", kLightArea, {0, 0, 5});
+    AddLight("baked", kLightPoint, {0, 0, 5}, {{"m_Lightmapping", 2}, {"m_ActuallyLightmapped", true}});
+    AddLight("dark", kLightPoint, {0, 0, 5}, {{"m_Intensity", 0.009}});
+    AddLight("other layer", kLightPoint, {0, 0, 5}, {{"m_CullingMask", 2}});
+    AddLight("no range", kLightPoint, {0, 0, 5}, {{"m_Range", 0}});
+    AddLight("never baked", kLightPoint, {0, 0, 5}, {{"m_Lightmapping", 2}});
+    AddLight("damaged", LightType(9), {0, 0, 5});
+    EXPECT_THAT(GetActiveNames(), ElementsAre("never baked"));
+    EXPECT_THAT(TakeReports(), ElementsAre("Unsupported light type"));
+}
+
+TEST_F(LightCulling, ALightFadesBetweenOneAndTwoRangesOutsideTheView) {
+    camera->SetOrthographic(true);
+    camera->SetOrthographicSize(5);
+    for (float y : {0.f, 8.f, 9.1f}) AddLight("", kLightPoint, {0, y, 20}, {{"m_Range", 2}});
+    const auto& lights = Cull().activeLights.lights;
+    ASSERT_EQ(lights.size(), 2u);
+    EXPECT_NEAR(lights[0].screenRect.y, 0.3f, 1e-5f);
+    EXPECT_NEAR(lights[0].screenRect.height, 0.4f, 1e-5f);
+    EXPECT_TRUE(lights[1].offScreen);
+    EXPECT_NEAR(lights[1].fade, 0.5f, 1e-5f);
+}
+
+TEST_F(LightCulling, ABakedLightBeyondTheShadowRangeLosesItsRectangle) {
+    for (float z : {20.f, 200.f}) AddLight("", kLightPoint, {0, 0, z}, {{"m_ActuallyLightmapped", true}});
+    const auto& lights = Cull().activeLights.lights;
+    EXPECT_TRUE(lights.at(0).hasShadows && lights[0].onScreen);
+    EXPECT_FALSE(lights.at(1).hasShadows || lights[1].onScreen || lights[1].offScreen);
+    EXPECT_EQ(lights[1].screenRect, Rectf());
+}
+
+TEST_F(LightCulling, AnObjectGetsTheLightsWhoseVolumesItTouches) {
+    SetLightmaps(1);
+    Witness* object = AddObject("", {0, 0, 20});
+    AddLight("a", kLightPoint, {0, 2, 20}, {{"m_Range", 2}, {"m_ActuallyLightmapped", true}});
+    AddLight("-", kLightPoint, {2, 2, 22}, {{"m_Range", 2}}); // only their boxes overlap
+    AddLight("b", kLightSpot, {0, 0, 12});
+    AddLight("-", kLightSpot, {3, 0, 19}, {{"m_SpotAngle", 60}}); // likewise
+    AddLight("-", kLightDirectional, {}, {{"m_CullingMask", 2}});
+    EXPECT_EQ(GetLightsOf(object), "ba");
+    object->SetLightmapIndex(0);
+    EXPECT_EQ(GetLightsOf(object), "b");
+}
+
+TEST_F(LightSelection, LightsAreDealtOutByImportance) {
+    AddSun();
+    EXPECT_EQ(Select(2), "Sun||");
+    EXPECT_FALSE(HasSHLight());
+    AddLamps({0.2f, 0.6f, 0.5f, 0.4f, 0.3f});
+    EXPECT_EQ(Select(0), "Sun||bcde");
+    EXPECT_TRUE(HasSHLight());
+    AddLight("!", kLightPoint, kPlace, {{"m_Intensity", 0.02}, {"m_RenderMode", kRenderModeImportant}});
+    EXPECT_EQ(Select(0), "Sun|!|bcde");
+}
+
+TEST_F(LightSelection, TheLastPixelLightAndTheLastVertexLightFadeAsTheNextDrawsNear) {
+    AddLamps({8, 5, 4});
+    EXPECT_EQ(Select(2), "|ab|bc");
+    EXPECT_NEAR(selection.lastPixelLightFade, 0.25f, 1e-3f);
+    EXPECT_EQ(selection.vertexLightFade, 1);
+
+    AddLamps({3, 1.5f, 1, 0.5f}); // the fading pixel light pushes f out
+    EXPECT_EQ(Select(2), "|ab|bcde");
+    EXPECT_NEAR(selection.vertexLightFade, 0.25f, 1e-3f);
+
+    AddLight("!", kLightPoint, kPlace, {{"m_Intensity", 20}, {"m_RenderMode", kRenderModeImportant}});
+    EXPECT_EQ(Select(2), "|!a|bcde");
+    EXPECT_EQ(selection.lastPixelLightFade, 1);
+}
+
+TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
+    AddSun({{"m_Intensity", 8}});
+    AddLight("Moon", kLightDirectional, {}, {{"m_Intensity", 2}});
+    AddLamps({1});
+    EXPECT_EQ(Select(1), "Sun|Moon|a");
+    EXPECT_LT(selection.lastPixelLightFade, 0.2f);
+    EXPECT_TRUE(HasSHLight());
+}
+
+TEST_F(LightSelection, ALightmappedObjectGetsOnlyPixelLightsAndARealtimeSunIsOneOfThem) {
+    object->SetLightmapIndex(0);
+    AddSun();
+    AddLamps({0.5f, 0.4f});
+    EXPECT_EQ(Select(2), "Sun|Suna|");
+    EXPECT_FALSE(HasSHLight());
+}
+
+TEST_F(LightSelection, ProbesStandInForABakedSun) {
+    const ProbeMesh probes = BakeProbeGrid({{-1, -1, 10}, {1, 1, 30}}, {2, 2, 2},
+                                           [](const Vector3f& position) { return SphericalHarmonics{{position}}; });
+    auto* asset = CreateObject<LightProbes>();
+    asset->SetMesh(probes);
+    SetLightmaps(0);
+    Change(*GetManagerInSlot(ManagerSlot::LightmapSettings), {{"m_LightProbes", asset}});
+    AddSun({{"m_ActuallyLightmapped", true}});
+    EXPECT_EQ(Select(2, &probes), "Sun||");
+    object->SetUseLightProbes(true);
+    EXPECT_EQ(Select(2, &probes), "||");
+    EXPECT_NEAR(selection.sh.coefficients[0].z, 20, 1e-4f);
+    EXPECT_GE(object->lightProbeTetrahedronHint, 0);
+}

@@ -1,0 +1,223 @@
+#include "Packer/Lighting/ProbeGrid.h"
+#include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Lighting/Probes/LightProbes.h"
+#include "Runtime/Camera/RenderManager.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Math/Rotations.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Shaders/Material.h"
+#include "Runtime/Textures/Texture2D.h"
+#include "ScriptApi/Graphics/Light.h"
+#include "ScriptApi/Graphics/Texture2D.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/GLTesting.h"
+#include "Tests/Support/PackedGame.h"
+#include <gmock/gmock.h>
+
+namespace {
+using Scene = Script::Ref<UlmarEngine::Transform>;
+using UlmarEngine::Color, UlmarEngine::Quaternion, UlmarEngine::Vector3;
+constexpr int kSpot = 0, kDirectional = 1, kPoint = 2, kSize = 128;
+constexpr float kAmbient = 0.2f;
+
+PackedObject AddShape(const Scene& scene, const char* mesh, const Vector3& position, const StoredFields& fields = {}) {
+    const Scene shape = Place(scene, mesh, position);
+    AddComponent(shape, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", mesh)}});
+    const std::vector<PackedObject> materials = {Material::CreateMaterial(Shader::Find("Diffuse"), 0)};
+    SetFields(AddComponent(shape, "MeshRenderer", fields), {{"m_Materials", materials}});
+    return shape;
+}
+
+void AddLight(const Scene& scene, int type, const Vector3& position, const Vector3& angles,
+              const StoredFields& fields) {
+    const Scene place = Place(scene, "Light", position);
+    SetFields(place, {{"m_LocalRotation", Quaternion::Euler(angles)}});
+    SetFields(AddComponent(place, "Light", fields), {{"m_Type", type}});
+}
+
+/// A white floor of 10 by 10 at the height 0, seen from above.
+void AddFloor(const Scene& scene, const StoredFields& fields = {}) {
+    const Scene eye = Place(scene, "Eye", {0, 9, 0});
+    SetFields(eye, {{"m_LocalRotation", Quaternion::Euler({90, 0, 0})}});
+    AddComponent(eye, "Camera", {{"m_ClearFlags", 2}, {"m_RenderingPath", kRenderPathForward}});
+    AddShape(scene, "New-Plane.fbx", {}, fields);
+}
+
+void SetLightmap(const Color& color) {
+    auto texture = Script::New<UlmarEngine::Texture2D>(1, 1);
+    texture->SetPixel(0, 0, color);
+    texture->Apply();
+    const std::vector<FieldValue> lightmaps = {FieldValue{texture, PackedObject()}};
+    SetFields(GetManager("LightmapSettings"), {{"m_Lightmaps", lightmaps}, {"m_LightmapsMode", 0}});
+}
+
+struct Pixels : testing::TestWithParam<int> {
+    void Play(const std::vector<LevelSource>& levels) {
+        game.emplace(levels, PackedGame::Options{.api = GetParam(), .width = kSize, .height = kSize});
+        Quality().pixelLightCount = 2;
+        Quality().shadows = Quality().shadowResolution = 2;
+        Quality().shadowDistance = 30;
+        Quality().antiAliasing = 0;
+    }
+    static QualitySetting& Quality() { return const_cast<QualitySetting&>(GetQualitySettings().GetCurrent()); }
+    static Camera& GetCamera() { return *GetRenderManager().GetOnscreenCameras().at(0).Deref(); }
+
+    /// Of the floor, in the last frame.
+    Vector3f GetColor(float x, float z) {
+        const Vector3f point = GetCamera().WorldToScreenPoint({x, 0, z});
+        const ColorRGBAf color = std::bit_cast<ColorRGBA32>(game->GetPixel(int(point.x), int(point.y))).ToColorRGBAf();
+        return {color.r, color.g, color.b};
+    }
+    std::optional<PackedGame> game;
+};
+
+MATCHER_P3(IsColor, r, g, b, "") {
+    *result_listener << arg.x << " " << arg.y << " " << arg.z;
+    const Vector3f error = Abs(arg - Vector3f{float(r), float(g), float(b)});
+    return std::max({error.x, error.y, error.z}) < 0.02f;
+}
+auto IsGrey(float value) { return IsColor(value, value, value); }
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(OpenGLES, Pixels, testing::Values(2, 3), testing::PrintToStringParamName());
+
+TEST_P(Pixels, ALampIsAsBrightPerPixelAsPerVertexAndOnBothPaths) {
+    Play({{"Lamp", [](const Scene& scene) {
+               AddFloor(scene);
+               AddLight(scene, kDirectional, {}, {30, 0, 0}, {{"m_Color", Color(0.4f, 0, 0)}});
+               AddLight(scene, kPoint, {2, 4, 0}, {}, {{"m_Color", Color(0, 0.5f, 0)}, {"m_Range", 20}});
+           }}});
+    auto expectLit = [&] {
+        game->RunFrames();
+        EXPECT_THAT(GetColor(2, 0), IsColor(kAmbient + 0.4f, kAmbient + 0.5f, kAmbient));
+        EXPECT_THAT(GetColor(-1, 0), IsColor(kAmbient + 0.4f, kAmbient + 0.8f / 2.5625f, kAmbient));
+    };
+    expectLit();
+    Quality().pixelLightCount = 0;
+    expectLit();
+    GetCamera().SetRenderingPath(kRenderPathVertexLit);
+    expectLit();
+
+    UlmarEngine::GameObject::Find("Light")->GetComponent<UlmarEngine::Light>()->SetColor(Color(0, 0, 0));
+    game->RunFrames();
+    const Vector3f color = GetColor(2, 0);
+    EXPECT_NEAR(std::min(color.x, color.y), kAmbient, 0.02f);
+}
+
+TEST_P(Pixels, TheSunCastsShadowsInBothFitsAndThroughCascades) {
+    Play({{"Noon", [](const Scene& scene) {
+               AddFloor(scene);
+               AddShape(scene, "Cube.fbx", {-2, 2, -3});
+               AddShape(scene, "Cube.fbx", {2, 20, -18}); // far out of view
+               AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.5}, {"m_Shadows.m_Type", 2}});
+           }}});
+    auto expectShadows = [&](const char* variant) {
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, -1), IsGrey(kAmbient)) << variant;
+        EXPECT_THAT(GetColor(2, 2), IsGrey(kAmbient)) << variant;
+        for (auto [x, z] : {std::pair(0.f, 0.f), {-2, 2}, {2, -1}, {4.5f, 4.5f}, {-4.5f, 0}})
+            EXPECT_THAT(GetColor(x, z), IsGrey(kAmbient + 0.707f)) << variant << " " << x << " " << z;
+    };
+    for (int fit : {0, 1}) {
+        Quality().shadowProjection = fit;
+        expectShadows(fit ? "stable" : "close");
+        GetCamera().SetOrthographic(true);
+        expectShadows(fit ? "orthographic-stable" : "orthographic-close");
+        GetCamera().SetOrthographic(false);
+        if (GetParam() == 2) continue; // the shaders collect only with OpenGL ES 3
+
+        gGraphicsCaps.hasScreenShadowCollection = true;
+        for (int count : {2, 4}) {
+            Quality().shadowCascades = count;
+            gGraphicsCaps.hasSoftShadows = count == 4;
+            expectShadows(count == 2 ? "two-cascades" : "four-cascades-blurred");
+        }
+        gGraphicsCaps.hasScreenShadowCollection = gGraphicsCaps.hasSoftShadows = false;
+    }
+}
+
+TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
+    Play({{"Night", [](const Scene& scene) {
+               AddFloor(scene);
+               AddLight(scene, kPoint, {0, 1.5f, 0}, {},
+                        {{"m_Color", Color(1, 0, 0)}, {"m_Range", 20}, {"m_Shadows.m_Type", 1}});
+               AddLight(scene, kSpot, {0, 3, 0}, {90, 0, 0},
+                        {{"m_Color", Color(0, 1, 0)}, {"m_Range", 20}, {"m_SpotAngle", 140}, {"m_Shadows.m_Type", 1}});
+               AddShape(scene, "Cube.fbx", {2, 1, 1});
+               AddShape(scene, "Cube.fbx", {-1, 1, -2});
+           }}});
+    game->RunFrames();
+    for (auto [x, z] : {std::pair(3.6f, 1.8f), {-1.8f, -3.6f}}) {
+        EXPECT_THAT(GetColor(x, z), IsGrey(kAmbient));
+        for (const Vector3f& mirrored : {GetColor(-x, z), GetColor(x, -z), GetColor(-x, -z)})
+            EXPECT_GT(std::min(mirrored.x, mirrored.y), kAmbient + 0.1f);
+    }
+}
+
+TEST_P(Pixels, AnAddedLevelKeepsItsOwnLightmapOnBothPaths) {
+    Play({{"Floor",
+           [](const Scene& scene) {
+               AddFloor(scene, {{"m_LightmapIndex", 0}});
+               SetLightmap(Color(0.4f, 0, 0));
+           }},
+          {"Crate", [](const Scene& scene) {
+               AddShape(scene, "Cube.fbx", {}, {{"m_LightmapIndex", 0}});
+               SetLightmap(Color(0, 0, 0.3f));
+           }}});
+    game->LoadLevel("Crate", true);
+    for (RenderingPath path : {kRenderPathForward, kRenderPathVertexLit}) {
+        GetCamera().SetRenderingPath(path);
+        game->RunFrames();
+        EXPECT_THAT(GetColor(3, 0), IsColor(0.8f, 0, 0));
+        EXPECT_THAT(GetColor(0, 0), IsColor(0, 0, 0.6f));
+    }
+}
+
+TEST_P(Pixels, StoredProbesAndFogEndWithTheirLevel) {
+    Play({{"Probes",
+           [](const Scene& scene) {
+               AddFloor(scene, {{"m_UseLightProbes", true}});
+               auto* probes = CreateObject<LightProbes>();
+               probes->SetMesh(BakeProbeGrid({{-1, -1, -1}, {3, 1, 1}}, {2, 2, 2}, [](const Vector3f& position) {
+                   SphericalHarmonics light;
+                   light.AddAmbientLight(position.x < 0 ? Vector3f{0.8f, 0, 0} : Vector3f{0, 0.8f, 0});
+                   return light;
+               }));
+               SetFields(GetManager("LightmapSettings"), {{"m_LightProbes", probes}});
+           }},
+          {"Fog",
+           [](const Scene& scene) {
+               AddFloor(scene, {{"m_UseLightProbes", true}});
+               SetFields(GetManager("RenderSettings"),
+                         {{"m_Fog", true}, {"m_FogMode", 1}, {"m_LinearFogEnd", 16.8}, {"m_FogColor", Color(0, 0, 1)}});
+           }},
+          {"Plain", [](const Scene& scene) { AddFloor(scene); }}});
+    game->RunFrames();
+    EXPECT_THAT(GetColor(0, 0), IsColor(kAmbient + 0.6f, kAmbient + 0.2f, kAmbient));
+    game->LoadLevel("Fog"); // fog goes by clip-space depth, which is 8.4 at the floor
+    game->RunFrames();
+    EXPECT_THAT(GetColor(0, 0), IsColor(0.1f, 0.1f, 0.6f));
+    game->LoadLevel("Plain");
+    game->RunFrames();
+    EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient));
+}
+
+TEST_P(Pixels, ASteadyFrameAllocatesNothing) {
+    Play({{"Busy", [](const Scene& scene) {
+               AddFloor(scene);
+               for (int i = 0; i < 200; ++i)
+                   AddShape(scene, "Cube.fbx", {float(i % 20 - 10) / 2, 0, float(i / 20 - 5)});
+               for (int i = 0; i < 12; ++i)
+                   AddLight(scene, i % 3, {float(i - 6), 3, 0}, {80, 0, 0}, {{"m_Shadows.m_Type", i < 3}});
+           }}});
+    for (int fit : {0, 1})
+        for (RenderingPath path : {kRenderPathForward, kRenderPathVertexLit}) {
+            Quality().shadowProjection = fit;
+            GetCamera().SetRenderingPath(path);
+            game->RunFrames(2);
+            const long before = CountAllocations();
+            ASSERT_GT(before, 0);
+            game->RunFrames(2);
+            EXPECT_EQ(CountAllocations() - before, 0) << fit << path;
+        }
+}

@@ -1,0 +1,5 @@
+#pragma once
+
+/// How often this thread has taken memory from a heap, by new or under a label. The linker sends the program's calls
+/// through here (see Tests.cmake); those of the graphics driver don't count.
+long CountAllocations();

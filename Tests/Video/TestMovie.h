@@ -1,0 +1,10 @@
+#pragma once
+#include <string>
+
+/// A movie file of two seconds: frame n is filled with red 10 n, and its sound is a ramp from 0 to 1/2.
+struct TestMovie {
+    static constexpr int kWidth = 32, kHeight = 16, kFramesPerSecond = 10, kSeconds = 2, kRedPerFrame = 10;
+    explicit TestMovie(bool hasVideo = true);
+    ~TestMovie();
+    const std::string path;
+};
