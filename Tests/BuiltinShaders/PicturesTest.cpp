@@ -5,6 +5,7 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/ShaderTags.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Cubemap.h"
@@ -139,6 +140,7 @@ TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
 
         GetCamera().SetRenderingPath(kRenderPathDeferred);
         for (bool hdr : {false, true}) {
+            if (hdr && !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf]) continue; // light would stop at 1
             GetCamera().SetHDR(hdr);
             EXPECT_LT(Compare(Draw(), forward), 0.01f);
         }

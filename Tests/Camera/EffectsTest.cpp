@@ -72,8 +72,8 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     EXPECT_EQ(glowAt(3), 0);
     camera.SetCullingMask(~0u);
 
-    DontDestroyOnLoad(*camera.GetGameObject());
-    DontDestroyOnLoad(*light.GetGameObject());
+    MarkDontDestroyOnLoad(*camera.GetGameObject());
+    MarkDontDestroyOnLoad(*light.GetGameObject());
     game.LoadLevel("Second");
     game.RunFrames();
     EXPECT_EQ(GetRed(game.GetPixel(32, 32)), full);
@@ -186,7 +186,7 @@ TEST_P(Effects, DeferredLightsObeyLayersFromOutsideAndInsideTheirVolumes) {
     EXPECT_NEAR(draw(kRenderPathDeferred).first, ambient, 2) << "without lights";
 
     for (float range : {3.f, 8.f, 5000.f}) { // a marked volume, the camera inside it, and a screen quad
-        Light& light = AddLight({0, 0, 5}, {{"m_Range", range}, {"m_Intensity", 0.3}, {"m_CullingMask", 1 << 8}});
+        Light& light = AddLight({0, 0, 5}, {{"m_Range", range}, {"m_Intensity", 0.3}, {"m_CullingMask", ~(1u << 9)}});
         const auto forward = draw(kRenderPathForward), deferred = draw(kRenderPathDeferred);
         EXPECT_GT(deferred.first, ambient + 10) << range;
         EXPECT_NEAR(deferred.first, forward.first, 5) << range;
