@@ -137,8 +137,7 @@ RenderingPath Camera::GetRenderingPath() const {
     int path = m_RenderingPath;
     if (path == kRenderPathFromPlayerSettings) path = GetPlayerSettings().GetMobileRenderingPath();
     path = std::clamp<int>(path, kRenderPathVertexLit, kRenderPathDeferred);
-    const bool canDefer =
-        gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
+    const bool canDefer = gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
     if (path == kRenderPathDeferred && !canDefer) path = kRenderPathForward;
     if (path == kRenderPathForward && gGraphicsCaps.shaderLevel < kShaderModel2) path = kRenderPathVertexLit;
     return RenderingPath(path);

@@ -5,7 +5,6 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/ShaderTags.h"
-#include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Cubemap.h"

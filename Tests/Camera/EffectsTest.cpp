@@ -50,11 +50,13 @@ struct Effects : testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(OpenGLES, Effects, testing::Values(2, 3));
 
 TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
-    PackedGame game({{"First", [](auto&) {}},
-                     {"Second", [](auto& scene) {
-                          AddComponent(Place(scene, "Other", {3, 0, 5}), "Light", {{"m_DrawHalo", true}, {"m_Range", 2}});
-                      }}},
-                    {.api = GetParam()});
+    PackedGame game(
+        {{"First", [](auto&) {}},
+         {"Second",
+          [](auto& scene) {
+              AddComponent(Place(scene, "Other", {3, 0, 5}), "Light", {{"m_DrawHalo", true}, {"m_Range", 2}});
+          }}},
+        {.api = GetParam()});
     Camera& camera = *GameObject::Create("Camera")->AddComponent<Camera>();
     camera.SetFov(90);
     camera.SetBackgroundColor({0, 0, 0, 1});
@@ -114,8 +116,12 @@ TEST(Flare, CellsOfEachLayout) {
         int layout;
         uint32_t index;
         Rectf cell;
-    } cases[] = {{0, 0, {0, 0, 1, 0.5f}},           {0, 4, {0.5f, 0.75f, 0.5f, 0.25f}}, {1, 2, {0, 0.75f, 0.5f, 0.25f}},
-                 {1, 10, {0.75f, 0.875f, 0.25f, 0.125f}}, {2, 0, {0, 0, 1, 1}},           {5, 6, {0.5f, 0.25f, 0.25f, 0.25f}}};
+    } cases[] = {{0, 0, {0, 0, 1, 0.5f}},
+                 {0, 4, {0.5f, 0.75f, 0.5f, 0.25f}},
+                 {1, 2, {0, 0.75f, 0.5f, 0.25f}},
+                 {1, 10, {0.75f, 0.875f, 0.25f, 0.125f}},
+                 {2, 0, {0, 0, 1, 1}},
+                 {5, 6, {0.5f, 0.25f, 0.25f, 0.25f}}};
     for (const auto& [layout, index, cell] : cases) {
         flare->textureLayout = layout;
         EXPECT_EQ(flare->GetCell(index, {}), cell) << layout << ' ' << index;
@@ -155,7 +161,8 @@ TEST(GUITexture, BordersKeepTheirSize) {
     texture->InitTexture(16, 16, RGBA32);
     ImageView image;
     texture->GetImageView(image);
-    for (int i = 0; i < 16 * 16; ++i) memcpy(image.GetPixel(i % 16, i / 16), i % 16 < 4 || i / 16 < 4 ? &kRed : &kGreen, 4);
+    for (int i = 0; i < 16 * 16; ++i)
+        memcpy(image.GetPixel(i % 16, i / 16), i % 16 < 4 || i / 16 < 4 ? &kRed : &kGreen, 4);
     texture->SetFilterMode(kTexFilterPoint);
     texture->Apply(false, false);
     GetGfxDevice().SetViewport({0, 0, 64, 64});

@@ -7,7 +7,8 @@
 
 void BindGUILayerNatives(Script::NativeBinder& binder) {
     binder.Bind(
-        "UlmarEngine.GUILayer::INTERNAL_CALL_HitTest", +[](const UlmarEngine::GUILayer* self, const UlmarEngine::Vector3& point) {
+        "UlmarEngine.GUILayer::INTERNAL_CALL_HitTest",
+        +[](const UlmarEngine::GUILayer* self, const UlmarEngine::Vector3& point) {
             return Wrap<UlmarEngine::GUIElement>(Unwrap<GUILayer>(self).HitTest(point.x, point.y));
         });
 }

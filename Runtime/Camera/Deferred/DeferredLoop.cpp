@@ -45,8 +45,8 @@ static void AddFallbackDepth(const PrePassContext& context, const RenderObjectLi
                              const RenderTexture& depth) {
     const ActiveLights& lights = context.loop.cullResults->activeLights;
     const bool isAskedFor = context.camera.GetDepthTextureMode() & Camera::kDepthTexture;
-    const bool hasMainShadows = lights.hasMainLight && lights.lights[0].type == kLightDirectional &&
-                                lights.lights[0].light->CastsShadows();
+    const bool hasMainShadows =
+        lights.hasMainLight && lights.lights[0].type == kLightDirectional && lights.lights[0].light->CastsShadows();
     if (!gGraphicsCaps.hasNativeDepthTexture || !(isAskedFor || hasMainShadows) || fallback.empty()) return;
     Shader* shader = Camera::GetCameraDepthTextureShader();
     if (!shader) return;
@@ -87,8 +87,9 @@ static void ProvideDepthTexture(const PrePassContext& context, const RenderObjec
     ShadeWork::PropertySheet& globals = ShadeWork::GetGlobalPropertySheet();
     const Vector2f texel = context.target.GetTexelSize();
     if (gGraphicsCaps.hasNativeDepthTexture)
-        globals.SetTextureByID(s_CameraDepthTexture, separate ? separate->GetTextureID() : context.target.GetDepthTextureID(),
-                               kTexDim2D, {texel.x, texel.y, float(normals.GetDataWidth()), float(normals.GetDataHeight())},
+        globals.SetTextureByID(s_CameraDepthTexture,
+                               separate ? separate->GetTextureID() : context.target.GetDepthTextureID(), kTexDim2D,
+                               {texel.x, texel.y, float(normals.GetDataWidth()), float(normals.GetDataHeight())},
                                context.target.GetUVScale());
     globals.SetTexture(s_CameraNormalsTexture, &normals);
 }
@@ -117,7 +118,8 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     constexpr Vector3f kReceiverMargin = {0.01f, 0.01f, 0.01f}; // gives flat receivers a volume
     Camera& camera = loop.camera;
     RenderTexture* target = camera.GetCurrentTargetTexture();
-    RenderTexture* normals = target && target->EnsureCreated() ? Borrow(loop, GetScreenBuffer(kRTFormatRGBA8)) : nullptr;
+    RenderTexture* normals =
+        target && target->EnsureCreated() ? Borrow(loop, GetScreenBuffer(kRTFormatRGBA8)) : nullptr;
     if (!normals) { // without its buffers, the forward loop draws it all
         camera.Clear();
         fallback = opaque;
@@ -133,11 +135,13 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     vectors[BuiltinVector("ulmar_Ambient")] = ToVector(GetRenderSettings().GetAmbientLightInActiveColorSpace());
 
     PrePassResults results;
-    PrePassContext context = {loop, camera, *target, opaque, BuildLayerStencilBits(FindLayersThatSomeLightExcludes()), {}};
+    PrePassContext context = {loop, camera, *target, opaque, BuildLayerStencilBits(FindLayersThatSomeLightExcludes()),
+                              {}};
     ShaderStencilEnabled = false;
     RenderPrePassBase(context, *normals, fallback);
     ProvideDepthTexture(context, fallback, *normals, results);
-    context.receiverBounds = {context.receiverBounds.min - kReceiverMargin, context.receiverBounds.max + kReceiverMargin};
+    context.receiverBounds = {context.receiverBounds.min - kReceiverMargin,
+                              context.receiverBounds.max + kReceiverMargin};
     const auto [lightBuffer, mainShadowMap] = RenderPrePassLighting(context, fade.shadowData);
     ShaderStencilEnabled = true;
     results.mainShadowMap = Borrow(loop, mainShadowMap);
@@ -149,7 +153,8 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
         fallback.clear();
         return {};
     }
-    if (camera.GetDepthTextureMode() & Camera::kDepthNormalsTexture) results.depthNormals = CombineDepthAndNormals(context);
+    if (camera.GetDepthTextureMode() & Camera::kDepthNormalsTexture)
+        results.depthNormals = CombineDepthAndNormals(context);
     device.SetViewMatrix(loop.worldToCamera);
     device.SetNormalizationBackface(kNormalsKeep, false);
     return results;

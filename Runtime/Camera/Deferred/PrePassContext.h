@@ -8,7 +8,7 @@
 struct PrePassContext {
     RenderLoop& loop;
     Camera& camera;
-    RenderTexture& target; // the camera's; its depth and stencil serve all passes
+    RenderTexture& target;           // the camera's; its depth and stencil serve all passes
     const RenderObjectList& objects; // sorted
     LayerStencilBits layerBits;
     MinMaxAABB receiverBounds; // of the objects that receive shadows; the base pass grows it

@@ -43,7 +43,9 @@ int GetPrePassSubShader(const RenderObjectData& object) {
 class PrePassBatcher {
 public:
     static constexpr float kTolerance = 1e-6f;
-    PrePassBatcher(LightMode lightMode, float lodFadeTolerance) : m_LightMode(lightMode), m_LODFadeTolerance(lodFadeTolerance) {}
+    PrePassBatcher(LightMode lightMode, float lodFadeTolerance)
+        : m_LightMode(lightMode),
+          m_LODFadeTolerance(lodFadeTolerance) {}
     ~PrePassBatcher() { m_Memory->batch.Flush(); }
 
     /// setUp runs before each activation. key: what else of the device's state must be the same in a batch.
@@ -68,7 +70,8 @@ public:
                 m_Channels = object.material->SetPassWithShader(pass, object.shader, subShaderIndex);
             }
             if (m_Channels)
-                m_Memory->batch.Add(*node.renderer, object.subMeshIndex, *m_Channels, node.worldMatrix, node.transformType);
+                m_Memory->batch.Add(*node.renderer, object.subMeshIndex, *m_Channels, node.worldMatrix,
+                                    node.transformType);
         }
     }
 
@@ -104,8 +107,8 @@ private:
 bool IsBeyondShadowDistance(const RenderLoop& loop, const RenderObjectData& object) {
     const Vector3f& extent = object.visibleNode->worldAABB.extent;
     const Matrix4x4f& view = loop.worldToCamera;
-    const float depthExtent = std::abs(view.Get(2, 0)) * extent.x + std::abs(view.Get(2, 1)) * extent.y +
-                              std::abs(view.Get(2, 2)) * extent.z;
+    const float depthExtent =
+        std::abs(view.Get(2, 0)) * extent.x + std::abs(view.Get(2, 1)) * extent.y + std::abs(view.Get(2, 2)) * extent.z;
     return object.viewDepth - depthExtent > loop.cameraShadowSetup->shadowDistance;
 }
 } // namespace
@@ -119,7 +122,8 @@ void RenderPrePassBase(PrePassContext& context, RenderTexture& normals, RenderOb
         CompareFunction::Always, 0xFF, ~kInsideLightVolume, StencilOp::Replace, StencilOp::Keep, StencilOp::Keep));
 
     const bool keepsDepth = context.camera.GetClearFlags() == Camera::kClearNothing;
-    ActivateWithDepthOf(normals, context.target, keepsDepth ? kDontRestoreColor : kDontRestoreColor | kDontRestoreDepth);
+    ActivateWithDepthOf(normals, context.target,
+                        keepsDepth ? kDontRestoreColor : kDontRestoreColor | kDontRestoreDepth);
     GraphicsHelper::Clear(keepsDepth ? kClearColor : kClearAll, {0, 0, 0, 0}, 1, 0);
     device.SetViewMatrix(context.loop.worldToCamera);
 
@@ -129,14 +133,16 @@ void RenderPrePassBase(PrePassContext& context, RenderTexture& normals, RenderOb
         BaseRenderer& renderer = *object.visibleNode->renderer;
         const bool isBeyond = IsBeyondShadowDistance(context.loop, object);
         if (!isBeyond && renderer.receiveShadows)
-            context.receiverBounds = MinMaxAABB::Combine(context.receiverBounds, MinMaxAABB(object.visibleNode->worldAABB));
+            context.receiverBounds =
+                MinMaxAABB::Combine(context.receiverBounds, MinMaxAABB(object.visibleNode->worldAABB));
         const int subShaderIndex = GetPrePassSubShader(object);
         if (subShaderIndex < 0) {
             fallback.push_back(object);
             continue;
         }
         const bool hasBakedLight = renderer.IsLightmapped() || (probesAreBakedLight && AsLightProbeUser(renderer));
-        const int reference = kDrawn | (hasBakedLight ? 0 : kWithoutBakedLight) | (isBeyond ? kBeyondShadowDistance : 0) |
+        const int reference = kDrawn | (hasBakedLight ? 0 : kWithoutBakedLight) |
+                              (isBeyond ? kBeyondShadowDistance : 0) |
                               context.layerBits.bitOfLayer[size_t(renderer.GetLayer() & (kLayerCount - 1))];
         batcher.Draw(object, subShaderIndex, reference, [&] { device.SetStencilState(stencil, reference); });
     }
@@ -185,7 +191,8 @@ void RenderPrePassFinal(const PrePassContext& context, RenderTexture* lightBuffe
         const VisibleNode& node = *object.visibleNode;
         batcher.Draw(object, subShaderIndex, object.lightmapIndex, [&] {
             // A static batch has its lightmap coordinates in its vertices.
-            const Vector4f tiling = object.staticBatchIndex ? Vector4f{1, 1, 0, 0} : node.renderer->lightmapTilingOffset;
+            const Vector4f tiling =
+                object.staticBatchIndex ? Vector4f{1, 1, 0, 0} : node.renderer->lightmapTilingOffset;
             SetupLightmapKeywordsAndTextures(GetLightmapSettings(), object.lightmapIndex, tiling, false);
             SetUpAmbientAndProbeLight(node, probes);
         });

@@ -41,7 +41,9 @@ Matrix4x4f GetWorldToCookieMatrix(const Light& light) {
 
 class LightPass {
 public:
-    LightPass(const PrePassContext& context, const Vector4f& shadowFade) : m_Context(context), m_ShadowFade(shadowFade) {}
+    LightPass(const PrePassContext& context, const Vector4f& shadowFade)
+        : m_Context(context),
+          m_ShadowFade(shadowFade) {}
 
     /// Returns the light's shadows, which the caller releases.
     RenderTexture* RenderPrePassLight(const ActiveLight& active, Material& material);
@@ -107,8 +109,9 @@ void LightPass::MarkLightVolume(const ActiveLight& active, int layerBits) {
     m_Device.SetBlendState(m_Device.CreateBlendState({.renderTargetWriteMask = 0}), 0);
     m_Device.SetRasterState(m_Device.CreateRasterState({.cullMode = CullMode::Off}));
     m_Device.SetDepthState(m_Device.CreateDepthState({.depthWrite = false}));
-    const GfxStencilState stencil = MakeStencilState(layerBits ? CompareFunction::NotEqual : CompareFunction::Always, 0xFF,
-                                                     kInsideLightVolume, StencilOp::Keep, StencilOp::Keep, StencilOp::Invert);
+    const GfxStencilState stencil =
+        MakeStencilState(layerBits ? CompareFunction::NotEqual : CompareFunction::Always, 0xFF, kInsideLightVolume,
+                         StencilOp::Keep, StencilOp::Keep, StencilOp::Invert);
     m_Device.SetStencilState(m_Device.CreateStencilState(stencil), layerBits | kDrawn | kWithoutBakedLight);
     DrawLightGeometry(m_Context.camera, active);
     m_Device.SetBlendState(m_Device.CreateBlendState({}), 0);
@@ -140,11 +143,12 @@ void LightPass::DrawLight(const ActiveLight& active, Material& material) {
         const int mark = isMarked ? kInsideLightVolume : 0;
         const int tested = kDrawn | (isBaked ? kWithoutBakedLight : 0) | (isFirst ? 0 : kBeyondShadowDistance);
         const StencilOp afterwards = isMarked ? StencilOp::Zero : StencilOp::Keep;
-        const GfxStencilState stencil =
-            MakeStencilState(CompareFunction::Equal, layerBits | tested | mark, mark, afterwards, afterwards, afterwards);
+        const GfxStencilState stencil = MakeStencilState(CompareFunction::Equal, layerBits | tested | mark, mark,
+                                                         afterwards, afterwards, afterwards);
         m_Device.SetStencilState(m_Device.CreateStencilState(stencil),
                                  kDrawn | (isBaked && isFirst ? kWithoutBakedLight : 0) | mark);
-        m_Device.SetRasterState(m_Device.CreateRasterState({.cullMode = isCameraInside ? CullMode::Front : CullMode::Back}));
+        m_Device.SetRasterState(
+            m_Device.CreateRasterState({.cullMode = isCameraInside ? CullMode::Front : CullMode::Back}));
         m_Device.SetDepthState(
             m_Device.CreateDepthState({false, isCameraInside ? CompareFunction::Greater : CompareFunction::LessEqual}));
         DrawLightGeometry(m_Context.camera, active);
@@ -170,8 +174,8 @@ RenderTexture* LightPass::Finish() {
     m_Device.SetStencilState(m_Device.CreateStencilState({}), 0);
     if (m_LightBuffer) return m_LightBuffer;
 
-    RenderTexture* noLight = GetRenderBufferManager().GetTempBuffer(kNoLightSize, kNoLightSize, kDepthFormatNone,
-                                                                    kRTFormatRGBA8, 0, RenderBufferManager::kLinearColors, 1);
+    RenderTexture* noLight = GetRenderBufferManager().GetTempBuffer(
+        kNoLightSize, kNoLightSize, kDepthFormatNone, kRTFormatRGBA8, 0, RenderBufferManager::kLinearColors, 1);
     if (!noLight) return nullptr;
     RenderTexture::SetActive(noLight);
     GraphicsHelper::Clear(kClearColor, GetNoLight(), 1, 0);

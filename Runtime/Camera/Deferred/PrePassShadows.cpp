@@ -69,7 +69,8 @@ RenderTexture* RenderPrePassShadows(const PrePassContext& context, const ActiveL
 
         const ShadowMap map = RenderLightShadowMap(*context.loop.cameraShadowSetup, active, context.receiverBounds);
         shadows = map.texture;
-        if (shadows && context.camera.IsDestroyed()) GetRenderBufferManager().ReleaseTempBuffer(std::exchange(shadows, nullptr));
+        if (shadows && context.camera.IsDestroyed())
+            GetRenderBufferManager().ReleaseTempBuffer(std::exchange(shadows, nullptr));
         if (shadows && light.GetType() == kLightDirectional) {
             SetShadowReceiverConstants(context.camera, light, *shadows, map.worldToShadow[0], true);
             shadows = CollectShadowsFromDepth(context.camera, light, type, map);

@@ -26,5 +26,6 @@ uint32_t FindLayersThatSomeLightExcludes() {
 
 GfxStencilState MakeStencilState(CompareFunction compare, int readMask, int writeMask, StencilOp pass, StencilOp fail,
                                  StencilOp depthFail) {
-    return {true, uint8_t(readMask), uint8_t(writeMask), compare, pass, fail, depthFail, compare, pass, fail, depthFail};
+    return {true, uint8_t(readMask), uint8_t(writeMask), compare, pass, fail, depthFail, compare, pass,
+            fail, depthFail};
 }

@@ -91,7 +91,8 @@ static void DrawFlare(const Flare& flare, const Texture& texture, const Vector3f
     const auto vertexCount = uint32_t(4 * flare.elements.size());
     void* memory;
     uint16_t* noIndices;
-    if (!vertexCount || !buffer.GetChunk(ColoredVertex::kChannels, vertexCount, 0, DynamicVBO::kChunkQuads, memory, noIndices))
+    if (!vertexCount ||
+        !buffer.GetChunk(ColoredVertex::kChannels, vertexCount, 0, DynamicVBO::kChunkQuads, memory, noIndices))
         return;
     auto* vertex = static_cast<ColoredVertex*>(memory);
     for (const FlareElement& element : flare.elements) {
@@ -135,6 +136,7 @@ void FlareManager::RenderFlares() {
         const Vector3f position = entry.directional
                                       ? worldToCamera.TransformVector(entry.position * (-2 * camera->GetNear()))
                                       : worldToCamera.TransformPoint(entry.position);
-        if (channels) DrawFlare(*flare, *texture, position, entry.color, viewer->visibility[i] * entry.brightness, *channels);
+        if (channels)
+            DrawFlare(*flare, *texture, position, entry.color, viewer->visibility[i] * entry.brightness, *channels);
     }
 }

@@ -28,4 +28,6 @@ private:
     Vector<Halo> m_Halos; // by ascending handle
 };
 
-inline HaloManager* GetHaloManager() { return GetManagerInSlot<HaloManager>(ManagerSlot::HaloManager); } // null between levels
+inline HaloManager* GetHaloManager() {
+    return GetManagerInSlot<HaloManager>(ManagerSlot::HaloManager);
+} // null between levels

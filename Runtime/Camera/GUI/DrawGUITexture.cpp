@@ -51,7 +51,9 @@ void SetGUITextureOnMaterial(Material& material, Texture& texture) {
     Vector2f scale = texture.GetUVScale();
     if (HasUnscaledImage(texture)) {
         const int skipped = texture.HasMipMap() ? Texture::GetGlobalMipLimit() : 0;
-        auto filled = [=](int data, int gpu) { return gpu >> skipped < 1 ? 1 : float(data >> skipped) / float(gpu >> skipped); };
+        auto filled = [=](int data, int gpu) {
+            return gpu >> skipped < 1 ? 1 : float(data >> skipped) / float(gpu >> skipped);
+        };
         scale = {scale.x * filled(texture.GetDataWidth(), texture.GetGLWidth()),
                  scale.y * filled(texture.GetDataHeight(), texture.GetGLHeight())};
         slot.SetTextureID(texture.GetUnscaledTextureID(), kTexDim2D, scale);
@@ -59,8 +61,8 @@ void SetGUITextureOnMaterial(Material& material, Texture& texture) {
     if (slot.stVector) *slot.stVector = {scale.x, scale.y, 0, 0};
 }
 
-void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect, const GUITextureBorders& borders,
-                    ColorRGBA32 color, Material* material) {
+void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect,
+                    const GUITextureBorders& borders, ColorRGBA32 color, Material* material) {
     if (!texture) return ReportError("DrawGUITexture: texture is null");
     if (!material && !(material = s_Material.Get())) return;
 
@@ -77,7 +79,8 @@ void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sour
     DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
     void* memory;
     uint16_t* index;
-    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory, index))
+    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory,
+                         index))
         return;
     auto* vertex = static_cast<ColoredVertex*>(memory);
     for (int row = 0; row < side; ++row)

@@ -13,8 +13,8 @@ struct GUITextureBorders {
 
 /// Draws a part of a texture, given in texture coordinates, upright into a rectangle of pixels whose y grows downwards.
 /// The caller has set the matrices. Without a material, the built-in one serves.
-void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect, const GUITextureBorders& borders,
-                    ColorRGBA32 color, Material* material = nullptr);
+void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect,
+                    const GUITextureBorders& borders, ColorRGBA32 color, Material* material = nullptr);
 
 inline void DrawGUITextureWithBorders(const Rectf& screenRect, Texture* texture, const GUITextureBorders& borders,
                                       ColorRGBA32 color, Material* material = nullptr) {

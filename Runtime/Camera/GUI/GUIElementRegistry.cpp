@@ -4,7 +4,9 @@
 
 static constinit GUIElementRegistry* s_Registry;
 
-GUIElementRegistry& GetGUIElementRegistry() { return s_Registry ? *s_Registry : *(s_Registry = new GUIElementRegistry); }
+GUIElementRegistry& GetGUIElementRegistry() {
+    return s_Registry ? *s_Registry : *(s_Registry = new GUIElementRegistry);
+}
 void DestroyGUIElementRegistry() { delete std::exchange(s_Registry, nullptr); }
 
 void GUIElementRegistry::ApplyRequests() {

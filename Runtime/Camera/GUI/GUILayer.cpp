@@ -43,6 +43,7 @@ GUIElement* GUILayer::HitTest(float x, float y) {
 
     GUIElement* top = nullptr;
     for (GUIElement* element : CollectElements(camera->GetCullingMask() & ~kLayerThatIgnoresRays))
-        if (element->HitTest(point, camera->GetPixelRect()) && (!top || GetDepth(element) > GetDepth(top))) top = element;
+        if (element->HitTest(point, camera->GetPixelRect()) && (!top || GetDepth(element) > GetDepth(top)))
+            top = element;
     return top;
 }
