@@ -45,7 +45,9 @@ Result Channel::SetDelay(uint64_t startClock) const {
 }
 
 Result Channel::SetPosition(uint32_t frame) const {
-    return With([&](ChannelState& state) { if (state.isCuePlanned || state.firstFrame != frame) m_System->Cue(state, frame); });
+    return With([&](ChannelState& state) {
+        if (state.isCuePlanned || state.firstFrame != frame) m_System->Cue(state, frame);
+    });
 }
 
 Result Channel::SetMode(uint32_t change) const {
@@ -81,15 +83,25 @@ Result Channel::SetReverbLevel(int millibels) const {
 }
 
 Result Channel::Set3DAttributes(const Vector& position, const Vector& velocity) const {
-    return With([&](ChannelState& state) { state.emitter.position = position; state.emitter.velocity = velocity; });
+    return With([&](ChannelState& state) {
+        state.emitter.position = position;
+        state.emitter.velocity = velocity;
+    });
 }
 
 Result Channel::Set3DMinMaxDistance(float minimum, float maximum) const {
-    return With([&](ChannelState& state) { state.emitter.minDistance = minimum; state.emitter.maxDistance = maximum; });
+    return With([&](ChannelState& state) {
+        state.emitter.minDistance = minimum;
+        state.emitter.maxDistance = maximum;
+    });
 }
 
 Result Channel::Set3DConeSettings(float insideAngle, float outsideAngle, float outsideVolume) const {
-    return With([&](ChannelState& state) { state.emitter.coneInsideAngle = insideAngle; state.emitter.coneOutsideAngle = outsideAngle; state.emitter.coneOutsideVolume = outsideVolume; });
+    return With([&](ChannelState& state) {
+        state.emitter.coneInsideAngle = insideAngle;
+        state.emitter.coneOutsideAngle = outsideAngle;
+        state.emitter.coneOutsideVolume = outsideVolume;
+    });
 }
 
 Result Channel::Set3DConeOrientation(const Vector& direction) const {

@@ -25,7 +25,7 @@ public:
     Result GetDelay(uint64_t& startClock) const;
     Result SetDelay(uint64_t startClock) const; // it waits until the system's clock gets there
     Result SetPosition(uint32_t frame) const;
-    Result SetMode(uint32_t change) const; // see ChangeMode
+    Result SetMode(uint32_t change) const;  // see ChangeMode
     Result SetPriority(int priority) const; // 0 is the most important
     Result SetChannelGroup(ChannelGroup& group) const;
 

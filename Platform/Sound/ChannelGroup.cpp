@@ -3,7 +3,9 @@
 #include "Platform/Sound/System.h"
 
 namespace SoundKit {
-ChannelGroup::ChannelGroup(System& system, const char* name) : m_System(system), m_Name(name) { system.AddGroup(*this); }
+ChannelGroup::ChannelGroup(System& system, const char* name) : m_System(system), m_Name(name) {
+    system.AddGroup(*this);
+}
 
 ChannelGroup::~ChannelGroup() {
     while (!m_DSPs.empty()) m_DSPs.back()->Remove();

@@ -42,7 +42,9 @@ private:
 class RangeOnDisk final : public WholeFile {
 public:
     RangeOnDisk(int descriptor, uint64_t offset, uint64_t size)
-        : WholeFile(size), m_Descriptor(descriptor), m_Offset(offset) {}
+        : WholeFile(size),
+          m_Descriptor(descriptor),
+          m_Offset(offset) {}
     ~RangeOnDisk() override { close(m_Descriptor); }
 
 private:

@@ -10,7 +10,8 @@ uint32_t ChangeMode(uint32_t mode, uint32_t change) {
     return mode;
 }
 
-Result Sound::Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint, std::unique_ptr<Sound>& sound) {
+Result Sound::Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint,
+                     std::unique_ptr<Sound>& sound) {
     std::unique_ptr<Sound> made(new Sound(mode));
     const bool isStream = mode & kCreateStream, isCompressed = !isStream && (mode & kCreateCompressed);
     if (isCompressed) {

@@ -13,7 +13,7 @@ enum Mode : uint32_t {
     kLoop = 0x2,
     k2D = 0x8,
     k3D = 0x10,
-    kCreateStream = 0x80,     // decoded from the file while it plays, on one channel at a time
+    kCreateStream = 0x80,      // decoded from the file while it plays, on one channel at a time
     kCreateCompressed = 0x200, // a copy of the file is kept, which each channel decodes while it plays
     kCustomRolloff = 0x4000000 // the system's callback says how it fades with distance
 };
@@ -23,7 +23,8 @@ uint32_t ChangeMode(uint32_t mode, uint32_t change); // sets looping, or 2D and 
 /// it has played it belongs to the system's thread, must go before the system, and stops its channels when it goes.
 class Sound {
 public:
-    static Result Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint, std::unique_ptr<Sound>& sound);
+    static Result Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint,
+                         std::unique_ptr<Sound>& sound);
     ~Sound();
 
     const SoundFormat& GetFormat() const { return m_Format; }

@@ -48,7 +48,8 @@ Result System::OpenDefaultDriver() {
     if (isOpen) m_Streamer->StartThread();
     m_LastTime = App::GetTime();
     if (m_Settings.debugLevel > 0)
-        printf("Sound: %s, %d Hz, blocks of %d frames\n", isOpen ? "default device" : "no device", kMixRate, m_BlockFrames);
+        printf("Sound: %s, %d Hz, blocks of %d frames\n", isOpen ? "default device" : "no device", kMixRate,
+               m_BlockFrames);
     return isOpen || m_IsNoSound ? Result::Ok : Result::OutputFailed;
 }
 
@@ -71,8 +72,11 @@ ChannelState* System::FindChannel(int index, uint32_t serial) {
 
 Result System::TakeChannel(bool paused, int priority, Channel& channel) {
     if (!IsRunning()) return Result::Uninitialized;
-    const auto importance = [](const ChannelState& state) { return std::tuple(-state.priority, state.audibility, state.serial); };
-    int index = int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);
+    const auto importance = [](const ChannelState& state) {
+        return std::tuple(-state.priority, state.audibility, state.serial);
+    };
+    int index =
+        int(std::ranges::find_if(m_Mixer->liveSerials, [](uint32_t live) { return live == 0; }) - m_Mixer->liveSerials);
     if (index == kMaxChannels) {
         index = int(std::ranges::min_element(m_Channels, {}, importance) - m_Channels);
         if (m_Channels[index].priority < priority) return Result::NoFreeChannel;
@@ -203,7 +207,8 @@ void System::MixElapsedTime() {
     m_FramesOwed += std::clamp(now - m_LastTime, 0.0, kLongestCatchUp) * kMixRate;
     m_LastTime = now;
     float unheard[kLargestBlock * kMixChannels];
-    for (; m_FramesOwed >= m_BlockFrames; m_FramesOwed -= m_BlockFrames) Render({unheard, size_t(m_BlockFrames * kMixChannels)});
+    for (; m_FramesOwed >= m_BlockFrames; m_FramesOwed -= m_BlockFrames)
+        Render({unheard, size_t(m_BlockFrames * kMixChannels)});
 }
 
 void System::Render(std::span<float> samples) {

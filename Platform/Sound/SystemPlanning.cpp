@@ -52,7 +52,8 @@ float System::PlanReverb(MixPlan& plan) {
     const float send = BlendReverbs(m_Reverbs, m_Listener.position, room);
     if (send > 0) {
         if (!m_Reverberator) m_Reverberator = std::make_shared<Unit>(MakeRoomReverb());
-        for (int index = 0; index < kMaxEffectParameters; ++index) m_Reverberator->SetParameter(index, room[size_t(index)]);
+        for (int index = 0; index < kMaxEffectParameters; ++index)
+            m_Reverberator->SetParameter(index, room[size_t(index)]);
     }
     plan.reverb = m_Reverberator;
     return send;
@@ -64,7 +65,8 @@ static int64_t GetStep(const ChannelState& state, float dopplerShift) {
     if (state.dsp) return int64_t(kFixedPointOne);
     const double step = double(state.frequency) * dopplerShift / kMixRate;
     if (std::isnan(step)) return 0;
-    const double limited = state.stream ? std::clamp<double>(step, 0, kFastestStream) : std::clamp<double>(step, -kFastestSample, kFastestSample);
+    const double limited = state.stream ? std::clamp<double>(step, 0, kFastestStream)
+                                        : std::clamp<double>(step, -kFastestSample, kFastestSample);
     return int64_t(limited * kFixedPointOne);
 }
 
@@ -80,7 +82,8 @@ void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePla
         const float distance = GetDistance(emitter.position, m_Listener.position);
         const bool isCustom = (state.mode & kCustomRolloff) && m_RolloffCallback;
         const float rolloff = Limit(isCustom ? m_RolloffCallback(Channel(*this, index, state.serial), distance)
-                                             : GetInverseRolloff(emitter, distance, m_RolloffScale), 0, 1);
+                                             : GetInverseRolloff(emitter, distance, m_RolloffScale),
+                                    0, 1);
         const float level = Limit(emitter.panLevel, 0, 1);
         gains = gains * (1 - level) + Pan3D(channels, emitter, m_Listener) * (rolloff * level);
         dopplerShift = GetDopplerShift(emitter, m_Listener, m_DopplerScale);

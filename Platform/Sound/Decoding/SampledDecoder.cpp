@@ -14,10 +14,11 @@ struct Encoding {
     SampleFormat format;
     int code, bits;
 };
-constexpr Encoding kEncodings[] = {{SampleFormat::PCM16, SF_FORMAT_PCM_16, 16}, // compressed data counts as this one
-                                   {SampleFormat::PCM8, SF_FORMAT_PCM_S8, 8},   {SampleFormat::PCM8, SF_FORMAT_PCM_U8, 8},
-                                   {SampleFormat::PCM24, SF_FORMAT_PCM_24, 24}, {SampleFormat::PCM32, SF_FORMAT_PCM_32, 32},
-                                   {SampleFormat::Float, SF_FORMAT_FLOAT, 32}};
+constexpr Encoding kEncodings[] = {
+    {SampleFormat::PCM16, SF_FORMAT_PCM_16, 16}, // compressed data counts as this one
+    {SampleFormat::PCM8, SF_FORMAT_PCM_S8, 8},   {SampleFormat::PCM8, SF_FORMAT_PCM_U8, 8},
+    {SampleFormat::PCM24, SF_FORMAT_PCM_24, 24}, {SampleFormat::PCM32, SF_FORMAT_PCM_32, 32},
+    {SampleFormat::Float, SF_FORMAT_FLOAT, 32}};
 
 template <class Field> const Encoding& FindEncoding(Field Encoding::*field, Field value) {
     const Encoding* found = std::ranges::find(kEncodings, value, field);
@@ -48,7 +49,8 @@ public:
         if (!OpenHandle()) return m_MissingByte ? Result::NotReady : Result::UnsupportedFormat;
         if (m_Info.channels > kMostChannels || m_Info.samplerate > kHighestFrequency) return Result::UnsupportedFormat;
         const Encoding& encoding = FindEncoding(&Encoding::code, m_Info.format & SF_FORMAT_SUBMASK);
-        format = {GetSoundType(m_Info.format), encoding.format, m_Info.channels, encoding.bits, m_Info.samplerate, m_Info.frames};
+        format = {GetSoundType(m_Info.format), encoding.format, m_Info.channels, encoding.bits,
+                  m_Info.samplerate,           m_Info.frames};
         return Result::Ok;
     }
 

@@ -43,8 +43,9 @@ Result OpenTrackerDecoder(std::unique_ptr<File>& file, std::unique_ptr<Decoder>&
     file->Seek(0);
     if (const Result result = file->Read(bytes, count); result != Result::Ok) return result;
 
-    openmpt_module* module = openmpt_module_create_from_memory2(bytes.data(), size, openmpt_log_func_silent, nullptr,
-                                                                openmpt_error_func_ignore, nullptr, nullptr, nullptr, nullptr);
+    openmpt_module* module =
+        openmpt_module_create_from_memory2(bytes.data(), size, openmpt_log_func_silent, nullptr,
+                                           openmpt_error_func_ignore, nullptr, nullptr, nullptr, nullptr);
     if (!module) return Result::UnsupportedFormat;
     decoder = std::make_unique<TrackerDecoder>(module);
     file.reset(); // the module has its own copy

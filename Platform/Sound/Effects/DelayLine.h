@@ -7,7 +7,8 @@ namespace SoundKit {
 class DelayLine {
 public:
     explicit DelayLine(size_t longestDelay)
-        : m_Samples(MemoryType::DSPBuffer, std::bit_ceil(longestDelay + 2)), m_Mask(m_Samples.size() - 1) {}
+        : m_Samples(MemoryType::DSPBuffer, std::bit_ceil(longestDelay + 2)),
+          m_Mask(m_Samples.size() - 1) {}
 
     float Read(size_t delay) const { return m_Samples[(m_Next - delay) & m_Mask]; }
     float ReadBetween(float delay) const {

@@ -25,7 +25,7 @@ struct ChannelState {
     uint64_t startClock = 0;
     Emitter emitter;
 
-    float audibility = 1;       // at the last update
+    float audibility = 1;      // at the last update
     bool isCuePlanned = false; // the mixer may have moved on from firstFrame
 };
 } // namespace SoundKit

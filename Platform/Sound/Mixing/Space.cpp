@@ -37,7 +37,8 @@ static float GetConeGain(const Emitter& emitter, const Vector& toEmitter) {
     const float cosine = Limit(-Dot(UnitOrZero(emitter.coneOrientation), toEmitter), -1, 1);
     const float angle = 2 * std::acos(cosine) / kRadiansPerDegree; // of the cone that just reaches the listener
     const float width = std::max(emitter.coneOutsideAngle - emitter.coneInsideAngle, 1e-3f);
-    return std::lerp(1.0f, Limit(emitter.coneOutsideVolume, 0, 1), Limit((angle - emitter.coneInsideAngle) / width, 0, 1));
+    return std::lerp(1.0f, Limit(emitter.coneOutsideVolume, 0, 1),
+                     Limit((angle - emitter.coneInsideAngle) / width, 0, 1));
 }
 
 PanGains Pan3D(int channels, const Emitter& emitter, const Listener& listener) {
@@ -49,7 +50,8 @@ PanGains Pan3D(int channels, const Emitter& emitter, const Listener& listener) {
 
     // The two sides of a stereo sound come from one point, and move apart as it spreads.
     const float width = std::sin(halfSpread);
-    const PanGains gains = {LeftGain(pan - width), RightGain(pan - width), LeftGain(pan + width), RightGain(pan + width)};
+    const PanGains gains = {LeftGain(pan - width), RightGain(pan - width), LeftGain(pan + width),
+                            RightGain(pan + width)};
     return gains * (cone * std::lerp(std::sqrt(0.5f), 1.0f, width));
 }
 
@@ -90,7 +92,8 @@ static EffectValues ToValues(const ReverbProperties& p) {
 
 float BlendReverbs(std::span<Reverb* const> reverbs, const Vector& listener, EffectValues& room) {
     // Levels blend as gains: in millibels, one silent room would silence the others.
-    constexpr ReverbParameter kLevels[] = {kReverbRoom, kReverbRoomHF, kReverbRoomLF, kReverbReflectionsLevel, kReverbLevel};
+    constexpr ReverbParameter kLevels[] = {kReverbRoom, kReverbRoomHF, kReverbRoomLF, kReverbReflectionsLevel,
+                                           kReverbLevel};
     EffectValues mean = {};
     float total = 0;
     for (const Reverb* reverb : reverbs) {

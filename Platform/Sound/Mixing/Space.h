@@ -30,7 +30,8 @@ struct PanGains {
     bool operator==(const PanGains&) const = default;
     PanGains operator*(float f) const { return {leftToLeft * f, leftToRight * f, rightToLeft * f, rightToRight * f}; }
     PanGains operator+(const PanGains& b) const {
-        return {leftToLeft + b.leftToLeft, leftToRight + b.leftToRight, rightToLeft + b.rightToLeft, rightToRight + b.rightToRight};
+        return {leftToLeft + b.leftToLeft, leftToRight + b.leftToRight, rightToLeft + b.rightToLeft,
+                rightToRight + b.rightToRight};
     }
     PanGains operator-(const PanGains& b) const { return *this + b * -1; }
 };

@@ -9,9 +9,9 @@ constexpr int64_t kUnitStep = int64_t(1) << kFractionBits;
 using Pair = float __attribute__((vector_size(2 * sizeof(float)))); // left and right
 
 /// The inner loop. Answers the last frame that it added.
-template <int channels>
-static Pair AddResampled(const float* input, int64_t position, int64_t step, const PanGains& gains, const PanGains& ramp,
-                         float* output, int frames) {
+template <int channels> static Pair AddResampled(const float* input, int64_t position, int64_t step,
+                                                 const PanGains& gains, const PanGains& ramp, float* output,
+                                                 int frames) {
     Pair fromLeft = {gains.leftToLeft, gains.leftToRight}, fromRight = {gains.rightToLeft, gains.rightToRight};
     const Pair leftRamp = {ramp.leftToLeft, ramp.leftToRight}, rightRamp = {ramp.rightToLeft, ramp.rightToRight};
     Pair added = {};
@@ -36,7 +36,8 @@ static Pair AddResampled(const float* input, int64_t position, int64_t step, con
 void Voice::Resample(const float* frame, int channels, int64_t step, const PanGains& ramp, float* output, int frames) {
     Pair last = {};
     if (m_Gains != PanGains() || ramp != PanGains()) // a voice that nobody hears only moves on
-        last = (channels == 1 ? AddResampled<1> : AddResampled<2>)(frame, m_Fraction, step, m_Gains, ramp, output, frames);
+        last =
+            (channels == 1 ? AddResampled<1> : AddResampled<2>)(frame, m_Fraction, step, m_Gains, ramp, output, frames);
     m_Last[0] = last[0];
     m_Last[1] = last[1];
     m_Gains = m_Gains + ramp * float(frames);
