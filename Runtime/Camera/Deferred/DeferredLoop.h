@@ -4,8 +4,6 @@
 class RenderTexture;
 struct RenderLoop;
 
-constexpr bool kHasDeferredLoop = false; // cameras that ask for it render forward
-
 /// What the deferred loop leaves for the rest of the camera's render. The textures are the render loop's temporary
 /// ones.
 struct PrePassResults {
@@ -15,5 +13,8 @@ struct PrePassResults {
     bool hasSeparateDepth = false;          // depthTarget has a depth buffer of its own, not the camera's
 };
 
-/// Draws the opaque objects with deferred lighting. Those without pre-pass sub-shaders are appended to fallback.
+/// Light pre-pass rendering: the opaque objects write normals and depth, each light adds itself to a light buffer, and
+/// the objects are drawn again with that light. Those without pre-pass sub-shaders are appended to fallback.
 PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderObjectList& fallback);
+
+bool ComparePrePassObjects(const RenderObjectData& a, const RenderObjectData& b); // whether a is drawn before b
