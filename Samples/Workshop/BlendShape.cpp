@@ -1,5 +1,6 @@
 #include "Samples/Workshop/BlendShape.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/PPtr.h"
 
 void AddBlendShape(PackedObject mesh, const char* name, const std::vector<UlmarEngine::Vector3>& offsets) {
     constexpr float kFullWeight = 100;
