@@ -1,7 +1,12 @@
-# The player with the sample game, and the tool that writes that game's data. Only the tool makes levels.
-ulmar_add_library(Sample Samples/*)
-target_link_libraries(Sample PUBLIC Ulmar::Packer)
+# The sample game's player, which has its scripts, and the tool that writes its data, which also has its levels.
+ulmar_add_library(SampleScripts Samples/Scripts)
+target_link_libraries(SampleScripts PUBLIC Ulmar::Engine)
 add_executable(ulmar Samples/Play.cpp)
+target_link_libraries(ulmar SampleScripts)
+
+ulmar_add_library(SampleLevels Samples/Levels Samples/Workshop)
+target_link_libraries(SampleLevels PUBLIC SampleScripts Ulmar::Packer)
+set_source_files_properties(Samples/Workshop/Materials.cpp PROPERTIES
+                            COMPILE_DEFINITIONS SAMPLE_SHADERS="${PROJECT_SOURCE_DIR}/Samples/Shaders")
 add_executable(pack_sample Samples/Pack.cpp)
-target_link_libraries(ulmar Sample)
-target_link_libraries(pack_sample Sample)
+target_link_libraries(pack_sample SampleLevels)

@@ -10,7 +10,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
 
 # The folders that the thread sanitizer runs.
-set(threaded Core Load Memory Persistent Physics Procedural Threads WebContainer)
+set(threaded Cloth Core Load Memory MeshRenderers Persistent Physics Procedural Threads WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -43,7 +43,7 @@ endforeach()
 # Under the sanitizers GCC sees uninitialised memory inside std::regex.
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
-target_link_libraries(test_Gallery Sample)
+target_link_libraries(test_Sample SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

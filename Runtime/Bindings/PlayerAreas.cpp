@@ -17,6 +17,7 @@
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Camera/RegisterCameras.h"
+#include "Runtime/Cloth/RegisterCloth.h"
 #include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/Fonts/RegisterFonts.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
@@ -63,6 +64,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterFonts, BindFonts,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
+        RegisterCloth,
         BindAnimation,
         BindPlayer,
     };

@@ -1,5 +1,4 @@
 #include "Runtime/Camera/Camera.h"
-#include "Runtime/Camera/Loops/DeferredLoop.h"
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Core/Report.h"
@@ -138,8 +137,7 @@ RenderingPath Camera::GetRenderingPath() const {
     int path = m_RenderingPath;
     if (path == kRenderPathFromPlayerSettings) path = GetPlayerSettings().GetMobileRenderingPath();
     path = std::clamp<int>(path, kRenderPathVertexLit, kRenderPathDeferred);
-    const bool canDefer =
-        kHasDeferredLoop && gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
+    const bool canDefer = gGraphicsCaps.hasDeferredLighting && !m_Orthographic && RenderTexturesAvailable();
     if (path == kRenderPathDeferred && !canDefer) path = kRenderPathForward;
     if (path == kRenderPathForward && gGraphicsCaps.shaderLevel < kShaderModel2) path = kRenderPathVertexLit;
     return RenderingPath(path);

@@ -2,7 +2,10 @@
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Effects/Blit.h"
 #include "Runtime/Camera/Effects/Clear.h"
+#include "Runtime/Camera/Effects/FlareLayer.h"
+#include "Runtime/Camera/Effects/FlareManager.h"
 #include "Runtime/Camera/Effects/Skybox.h"
+#include "Runtime/Camera/GUI/GUILayer.h"
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/RenderManager.h"
@@ -21,6 +24,11 @@
 
 // A camera's render, step by step. Scripts run in between and may disable or destroy the camera; its memory lasts until
 // the frame ends, its game object may not.
+
+template <class Layer> static Layer* FindEnabled(const Camera& camera) {
+    Layer* layer = camera.GetGameObject()->FindComponent<Layer>();
+    return layer && layer->IsEnabled() ? layer : nullptr;
+}
 
 void Camera::Render(CullResults& results, int flags) {
     if (!IsValidToRender() || !results.isCulled) return;
@@ -46,6 +54,7 @@ void Camera::Render(CullResults& results, int flags) {
 
     m_CurrentTarget = m_TargetTexture;
     m_IsRendering = false;
+    if (GUILayer* layer = isStillOn() ? FindEnabled<GUILayer>(*this) : nullptr) layer->RenderGUIElements();
     ReleaseRenderResources();
     if (outerCamera && outerCamera->m_IsRendering) { // one of its callbacks rendered this one
         manager.SetCurrentCamera(outerCamera);
@@ -69,7 +78,10 @@ void Camera::RenderScene(CullResults& results) {
     Shader::ReleaseQueuedShaderObjects();
 }
 
-void Camera::RenderFlaresAndOnRenderObject() { GetRenderManager().InvokeOnRenderObjectCallbacks(); }
+void Camera::RenderFlaresAndOnRenderObject() {
+    if (FindEnabled<FlareLayer>(*this)) GetFlareManager().RenderFlares();
+    GetRenderManager().InvokeOnRenderObjectCallbacks();
+}
 
 void Camera::ReleaseRenderResources() {
     m_IntermediateRenderers.Clear();

@@ -2,7 +2,14 @@
 #include "Runtime/Camera/BuiltinMaterial.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
+#include "Runtime/Camera/Effects/Flare.h"
+#include "Runtime/Camera/Effects/FlareLayer.h"
+#include "Runtime/Camera/Effects/FlareManager.h"
+#include "Runtime/Camera/Effects/HaloManager.h"
 #include "Runtime/Camera/Effects/Skybox.h"
+#include "Runtime/Camera/GUI/GUIElement.h"
+#include "Runtime/Camera/GUI/GUIElementRegistry.h"
+#include "Runtime/Camera/GUI/GUILayer.h"
 #include "Runtime/Camera/GraphicsSettings.h"
 #include "Runtime/Camera/Lighting/RegisterLighting.h"
 #include "Runtime/Camera/Occlusion/OcclusionPortal.h"
@@ -104,6 +111,8 @@ void Uninstall() {
     SetICameras(nullptr);
     UnregisterRendererAnimationBindings();
     BuiltinMaterial::ForgetAll();
+    DestroyFlareManager();
+    DestroyGUIElementRegistry();
     Renderer::CleanupClass();
     DestroyRendererScene();
     DestroyMeshIntermediateRendererPools();
@@ -117,6 +126,11 @@ void RegisterCameras() {
                                   nullptr, Uninstall);
     ClassRegistry::AddClass<Camera>();
     ClassRegistry::AddClass<Skybox>();
+    ClassRegistry::AddClass<Flare>();
+    ClassRegistry::AddClass<FlareLayer>();
+    ClassRegistry::AddClass<HaloManager>();
+    ClassRegistry::AddClass<GUILayer>();
+    ClassRegistry::AddAbstractClass<GUIElement>();
     ClassRegistry::AddAbstractClass<Renderer>();
     ClassRegistry::AddClass<SceneSettings>();
     ClassRegistry::AddClass<OcclusionPortal>();

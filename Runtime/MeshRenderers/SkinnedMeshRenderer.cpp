@@ -68,7 +68,7 @@ void SkinnedMeshRenderer::AwakeAfterLoad(AwakeMode mode) {
 
 void SkinnedMeshRenderer::Deactivate(DeactivateMode mode) {
     Super::Deactivate(mode);
-    UpdateVisibleQueue(false);
+    OnBecameInvisible(); // an inactive game object delivers no messages
     m_AnimatorBones.ReleaseAnimatorBinding();
 }
 
@@ -121,6 +121,7 @@ void SkinnedMeshRenderer::SetRootBone(Transform* root) {
     m_RootBone = root;
     m_ForceSkin = true;
     TransformChanged();
+    SetPendingSceneUpdate(IsActive());
 }
 
 Transform& SkinnedMeshRenderer::GetActualRootBone() const {
@@ -140,6 +141,7 @@ int SkinnedMeshRenderer::GetBonesPerVertex() const {
 void SkinnedMeshRenderer::SetUpdateWhenOffscreen(bool update) {
     m_UpdateWhenOffscreen = update;
     TransformChanged();
+    SetPendingSceneUpdate(IsActive());
 }
 
 void SkinnedMeshRenderer::SetCloth(Ulmar::SkinnedCloth* cloth) {

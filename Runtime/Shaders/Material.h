@@ -81,6 +81,7 @@ public:
 
     /// Built when needed. Null while there is no run-time shader.
     ShadeWork::PropertySheet* GetProperties();
+    ShadeWork::PropertySheet* EditProperties(); // the same, for changes that are not saved
     /// Whoever changes them calls BuildProperties afterwards.
     SavedProperties& GetSavedProperties() { return m_SavedProperties; }
     void BuildProperties(); // anew: the shader's defaults, overlaid with the saved properties
@@ -105,7 +106,6 @@ private:
     void AdoptProperties(CountedRef<ShadeWork::PropertySheet> sheet);
     void AddMissingDefaults(const ShadeWork::PropertySheet& defaults);
     void ApplySavedProperties(ShadeWork::PropertySheet& sheet) const;
-    ShadeWork::PropertySheet* EditProperties();
     SavedProperties::TextureSlot GetTexturePlacement(FastPropertyName name);
     void RebuildKeywordMask();
     ShadeWork::RuntimeShader* GetOwnRuntimeShader() const;

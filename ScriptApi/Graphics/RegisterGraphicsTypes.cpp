@@ -5,12 +5,9 @@
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
-#include "ScriptApi/Graphics/MeshFilter.h"
-#include "ScriptApi/Graphics/MeshRenderer.h"
 #include "ScriptApi/Graphics/Particle.h"
 #include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/Resolution.h"
-#include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
@@ -18,7 +15,6 @@
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
-    RegisterTypes<MeshRenderer, SkinnedMeshRenderer, MeshFilter>();
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

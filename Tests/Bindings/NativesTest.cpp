@@ -18,7 +18,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "Canvas",
     "CanvasGroup",
     "CanvasRenderer",
-    "GUILayer",
     "ParticleSystem",
     "RectTransform",
     "RectTransformUtility",

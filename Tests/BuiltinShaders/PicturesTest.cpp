@@ -139,6 +139,7 @@ TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
 
         GetCamera().SetRenderingPath(kRenderPathDeferred);
         for (bool hdr : {false, true}) {
+            if (hdr && !gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf]) continue; // light would stop at 1
             GetCamera().SetHDR(hdr);
             EXPECT_LT(Compare(Draw(), forward), 0.01f);
         }

@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/Physics/Pose.h"
+#include "Platform/Physics/Usable.h"
 #include <LinearMath/btTransform.h>
 #include <algorithm>
 #include <cmath>
@@ -19,15 +19,6 @@ inline Pose FromBullet(const btTransform& t) { return {FromBullet(t.getOrigin())
 inline btVector3 ZeroVector() { return {0, 0, 0}; }
 inline btVector3 UniformVector(float value) { return {value, value, value}; }
 
-/// Lengths below this have no direction.
-constexpr float kTinyLength = 1e-6f;
-
-/// No coordinate or size is larger: products of three still fit a float.
-constexpr float kMaxMagnitude = 1e12f;
-
-inline bool IsUsable(float value) { return std::abs(value) <= kMaxMagnitude; }
-inline bool IsUsableSize(float value) { return value >= 0 && value <= kMaxMagnitude; }
-inline bool IsUsable(const Vec3& v) { return IsUsable(v.x) && IsUsable(v.y) && IsUsable(v.z); }
 inline bool IsUsable(const btVector3& v) { return IsUsable(FromBullet(v)); }
 inline bool IsUsable(const Quat& q) {
     float length = ToBullet(q).length();

@@ -10,5 +10,6 @@ void BindCameras() {
     BindNatives(BindCameraNatives);
     BindNatives(BindRendererNatives);
     BindNatives(BindLightNatives);
+    BindNatives(BindGUILayerNatives);
     AddRenderingMethodCallers();
 }

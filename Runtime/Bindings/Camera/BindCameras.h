@@ -10,3 +10,4 @@ void BindCameras();
 void BindCameraNatives(Script::NativeBinder& binder);
 void BindRendererNatives(Script::NativeBinder& binder);
 void AddRenderingMethodCallers();
+void BindGUILayerNatives(Script::NativeBinder& binder);

@@ -1,4 +1,5 @@
 #include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Effects/Flare.h"
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Lighting/SceneLightList.h"
 #include "Runtime/Core/Report.h"
@@ -38,7 +39,7 @@ template <class Kind> void Light::Transfer(Kind& transfer) {
     transfer.Transfer(m_DrawHalo, "m_DrawHalo", kBasicField);
     transfer.Transfer(m_ActuallyLightmapped, "m_ActuallyLightmapped", kNotAnimated);
     transfer.Align();
-    transfer.Transfer(m_Flare, "m_Flare", kNoMetaFlags, "PPtr<Flare>");
+    transfer.Transfer(m_Flare, "m_Flare");
     transfer.Transfer(m_RenderMode, "m_RenderMode");
     transfer.Transfer(m_CullingMask, "m_CullingMask");
     transfer.Transfer(m_Lightmapping, "m_Lightmapping");
@@ -95,9 +96,15 @@ void Light::AwakeAfterLoad(AwakeMode mode) {
 void Light::JoinManager() {
     RefreshTransformCache();
     GetSceneLightList().Add(*this);
+    UpdateHalo();
+    UpdateFlare();
 }
 
-void Light::LeaveManager() { m_SceneListNode.Leave(); }
+void Light::LeaveManager() {
+    m_SceneListNode.Leave();
+    DeleteHalo();
+    DeleteFlare();
+}
 
 void Light::TransformChanged(int) {
     if (!IsActiveAndEnabled()) return;
@@ -162,6 +169,8 @@ void Light::UpdateDerivedValues() {
     const float halfAngle = m_SpotAngle * 0.5f / 360 * 2 * std::numbers::pi_v<float>;
     m_CotanHalfSpotAngle = std::cos(halfAngle) / std::sin(halfAngle);
     m_InvCosHalfSpotAngle = 1 / std::cos(halfAngle);
+    UpdateHalo();
+    UpdateFlare();
 }
 
 Matrix4x4f Light::GetSpotViewMatrix() const {

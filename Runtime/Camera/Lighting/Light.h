@@ -8,6 +8,7 @@
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/PPtr.h"
 
+class Flare;
 class Texture;
 struct GfxVertexLight;
 
@@ -41,6 +42,7 @@ public:
     float GetRange() const { return m_Range; }
     float GetSpotAngle() const { return m_SpotAngle; } // the whole cone, in degrees
     Texture* GetCookie() const;
+    float GetCookieSize() const { return m_CookieSize; }
     uint32_t GetCullingMask() const { return m_CullingMask.m_Bits; }
     LightRenderMode GetRenderMode() const { return LightRenderMode(m_RenderMode); }
     /// What the lightmaps really hold of it: realtime only, for a light that was not baked.
@@ -92,6 +94,10 @@ private:
     void RefreshTransformCache();
     void ChooseLightTexture();
     void CheckCookie();
+    void UpdateHalo();
+    void DeleteHalo();
+    void UpdateFlare();
+    void DeleteFlare();
 
     int m_Type = kLightPoint;
     ColorRGBAf m_Color = {1, 1, 1, 1};
@@ -103,7 +109,7 @@ private:
     PPtr<Texture> m_Cookie{InstanceID()};
     bool m_DrawHalo = false;
     bool m_ActuallyLightmapped = false;
-    PPtr<Object> m_Flare;
+    PPtr<Flare> m_Flare{InstanceID()};
     int m_RenderMode = kRenderModeAuto;
     BitField m_CullingMask = {~0u};
     int m_Lightmapping = kLightmappingAuto;
@@ -115,6 +121,9 @@ private:
     PPtr<Texture> m_LightTexture{InstanceID()}; // "_LightTexture0": the cookie, or what stands in for it
     ShaderKeyword::Index m_LightKeyword = ShaderKeyword::kDirectional;
     List<Light>::Node m_SceneListNode{this};
+    InstanceID m_HaloManager = 0; // that gave the handle; 0 without a halo
+    int m_HaloHandle = 0;
+    int m_FlareHandle = -1;
 };
 
 /// Shaders double what pixel lights give. Vertex lights and spherical harmonics are doubled beforehand, to match.

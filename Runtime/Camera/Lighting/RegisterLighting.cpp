@@ -8,6 +8,7 @@
 #include "Runtime/Modules/ILightmaps.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/GlobalHookList.h"
 #include "Runtime/Transfer/FormerFieldNames.h"
 
 namespace {
@@ -27,7 +28,13 @@ class LightmapsModule final : public ILightmaps {
     }
 } s_Module;
 
+/// Lights that outlive a level get their halos from the next one, and its render settings for halos and flares.
+void RefreshKeptLights() {
+    GetSceneLightList().ForEach([](Light& light) { light.UpdateDerivedValues(); });
+}
+
 void Uninstall() {
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).Unregister(RefreshKeptLights);
     SetILightmaps(nullptr);
     ReleaseScratchMemory();
     DestroySceneLightList();
@@ -43,4 +50,5 @@ void RegisterLighting() {
     AddClassMessageHandler<Light, &Light::TransformChanged>(kOnTransformChanged);
     RegisterFormerFieldName("RenderSettings", "m_Ambient", "m_AmbientLight");
     SetILightmaps(&s_Module);
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).Register(RefreshKeptLights);
 }

@@ -1,7 +1,7 @@
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
-#include "Runtime/Camera/Loops/DeferredLoop.h"
+#include "Runtime/Camera/Deferred/DeferredLoop.h"
 #include "Runtime/Camera/Loops/ForwardLoop.h"
 #include "Runtime/Camera/Loops/ReplacementLoop.h"
 #include "Runtime/Camera/Loops/VertexLitLoop.h"
@@ -188,9 +188,10 @@ PrePassResults RenderOpaqueObjects(RenderLoop& loop, RenderingPath path) {
         RenderVertexLitLoop(loop, loop.opaqueObjects, true, true);
     else if (path == kRenderPathForward)
         RenderForwardLoop(loop, loop.opaqueObjects, {.clearFirst = true});
-    else if constexpr (kHasDeferredLoop) {
+    else {
         RenderObjectList& fallback = loop.forwardFallbackObjects;
         prePass = RenderPrePass(loop, loop.opaqueObjects, fallback);
+        DropRemovedObjects(fallback);
         if (!fallback.empty())
             RenderForwardLoop(loop, fallback, {.noBatching = true, .existingShadowMap = prePass.mainShadowMap});
         RenderDepthTexturesForRemaining(loop.camera, prePass, fallback, true);

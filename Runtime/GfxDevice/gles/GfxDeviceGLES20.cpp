@@ -125,6 +125,7 @@ void GfxDeviceGLES20::SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHand
 
 RenderTextureFormat GfxDeviceGLES20::GetDefaultRenderTextureFormat() {
     RenderTextureFormat format = GetCurrentTargetFormatGLES20();
+    if (format == kRTFormatDepth || format == kRTFormatShadowMap) return kRTFormatRGBA8; // they have no colours
     return gGraphicsCaps.supportsRenderTextureFormat[format] ? format : kRTFormatRGBA8;
 }
 RenderTextureFormat GfxDeviceGLES20::GetDefaultHDRRenderTextureFormat() {

@@ -58,7 +58,8 @@ static bool AppendTriangles(const Mesh& mesh, int subMesh, CollisionMeshData& da
     return true;
 }
 
-bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data) {
+bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data,
+                              Vector<uint16_t, MemLabel::DynamicArray>* meshIndices) {
     const uint32_t vertexCount = mesh.GetVertexCount();
     if (vertexCount == 0) return false;
     if (mesh.HasDroppedVertices() || (mesh.GetPrimitiveCount() > 0 && !mesh.HasIndexData())) {
@@ -80,6 +81,7 @@ bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data) {
     }
     data.positions.resize(vertexCount);
     mesh.ExtractVertexArray(data.positions.data());
+    if (meshIndices) *meshIndices = data.indices;
     WeldIndicesByHash(data);
     return true;
 }

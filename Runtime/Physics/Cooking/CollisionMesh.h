@@ -22,7 +22,9 @@ struct CollisionMeshData {
 void WeldIndicesByHash(CollisionMeshData& data);
 
 /// All triangles, welded. False for a mesh without vertices and, with a report, for one that can't be used.
-bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data);
+/// `meshIndices` gets the same triangles in the mesh's own numbering.
+bool ExtractCollisionMeshData(const Mesh& mesh, CollisionMeshData& data,
+                              Vector<uint16_t, MemLabel::DynamicArray>* meshIndices = nullptr);
 
 // `transformFlags` is a transform's ScaleKind: with kNoScale the matrix is not applied.
 bool CookCollisionMesh(const Mesh& mesh, bool convex, const Matrix4x4f& transform, int transformFlags,

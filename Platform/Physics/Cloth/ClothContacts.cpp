@@ -1,0 +1,106 @@
+#include "Platform/Physics/Cloth/ClothContacts.h"
+#include "Platform/Physics/Actor.h"
+#include "Platform/Physics/Cloth/ClothAttachments.h"
+#include "Platform/Physics/Scene.h"
+#include "Platform/Physics/Shape.h"
+
+namespace PhysicsKit {
+
+static constexpr float kReachMargin = 0.05f;    // m: for what forces and constraints add to a step's motion
+static constexpr float kMaxSeparationSpeed = 4; // m/s: a particle that starts inside a shape leaves no faster
+static constexpr size_t kMinShapeCapacity = 16;
+
+static float GetReach(const ClothParticle& particle, float radius, float seconds) {
+    return radius + kReachMargin + Length(particle.velocity) * seconds;
+}
+
+bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabric, float radius, float seconds) {
+    Bounds bounds{fabric.particles[0].position, fabric.particles[0].position};
+    for (const ClothParticle& particle : fabric.particles)
+        Enclose(bounds, particle.position, GetReach(particle, radius, seconds));
+    QueryFilter filter{.groups = 0, .skipTriggers = true};
+    for (int other = 0; other < kCollisionGroupCount; ++other)
+        filter.groups |= uint32_t(scene.GetGroupCollisionFlag(group, other)) << other;
+
+    size_t count;
+    while ((count = scene.OverlapBounds(bounds, filter, m_Found)) == m_Found.size())
+        m_Found.resize(std::max(2 * count, kMinShapeCapacity));
+
+    bool hasChanged = count != m_Neighbours.size();
+    m_Neighbours.resize(count);
+    for (size_t i = 0; i < count; ++i) {
+        const Neighbour now{m_Found[i], m_Found[i]->GetGlobalPose()};
+        hasChanged |= now.shape != m_Neighbours[i].shape || now.pose != m_Neighbours[i].pose;
+        m_Neighbours[i] = now;
+    }
+    return hasChanged;
+}
+
+void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds) {
+    m_Contacts.clear();
+    for (Neighbour& neighbour : m_Neighbours) {
+        const Shape& shape = *neighbour.shape;
+        const Bounds bounds = shape.GetWorldBounds();
+        neighbour.firstContact = m_Contacts.size();
+        for (size_t i = 0; i < fabric.particles.size(); ++i) {
+            const Vec3& position = fabric.particles[i].position;
+            const float reach = GetReach(fabric.particles[i], radius, seconds);
+            Penetration nearest;
+            if (attachments.Holds(i) || !IsWithin(bounds, position, reach)) continue;
+            if (!shape.FindPenetration({position, position, reach}, nearest)) continue;
+
+            // The shape has moved already. Its plane follows over the step, from where the particle is now.
+            const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
+            const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
+            const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
+            m_Contacts.push_back({uint16_t(i),
+                                  position + nearest.normal * depth,
+                                  nearest.normal,
+                                  std::max(depth, 0.0f) / seconds,
+                                  surfaceVelocity,
+                                  {}});
+        }
+        neighbour.endContact = m_Contacts.size();
+    }
+}
+
+void ClothContacts::Project(Fabric& fabric, float friction, float substep, float secondsLeft) {
+    for (Contact& contact : m_Contacts) {
+        ClothParticle& particle = fabric.particles[contact.particle];
+        const float depth =
+            Dot(contact.point - particle.position, contact.normal) - contact.approachSpeed * secondsLeft;
+        if (depth <= 0) continue;
+        const Vec3 motion = particle.position - particle.previous - contact.surfaceVelocity * substep;
+        const Vec3 slip = WithoutPartAlong(motion, contact.normal);
+        const float slipLength = Length(slip);
+        const float grip = slipLength > friction * depth ? friction * depth / slipLength : 1;
+        const Vec3 displacement = contact.normal * depth - slip * grip;
+        particle.position += displacement;
+        contact.displacement += displacement;
+    }
+}
+
+void ClothContacts::PushBodies(const Fabric& fabric, float response, float substep) const {
+    for (const Neighbour& neighbour : m_Neighbours) {
+        Actor& actor = neighbour.shape->GetActor();
+        if (!actor.IsDynamic() || actor.IsKinematic()) continue;
+        const auto contacts =
+            std::span(m_Contacts).subspan(neighbour.firstContact, neighbour.endContact - neighbour.firstContact);
+        auto pushes = [](const Contact& contact) {
+            return contact.displacement != Vec3{} && IsUsable(contact.displacement);
+        };
+
+        // The particles met an immovable plane. The reduced mass keeps a light body from being flung away.
+        float touchingMass = 0;
+        for (const Contact& contact : contacts)
+            if (pushes(contact)) touchingMass += fabric.particles[contact.particle].mass;
+        const float share = response * actor.GetMass() / (actor.GetMass() + response * touchingMass);
+        for (const Contact& contact : contacts) {
+            if (!pushes(contact)) continue;
+            const float mass = fabric.particles[contact.particle].mass;
+            actor.AddForceAtPoint(contact.displacement * (-share * mass / substep), contact.point, ForceMode::Impulse);
+        }
+    }
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,129 @@
+#include "Platform/Physics/Cloth/Fabric.h"
+
+namespace PhysicsKit {
+
+static constexpr float kMinParticleMass = 1e-9f; // kg: of a vertex without any area
+static constexpr int kMaxSplitsPerStep = 16;     // the first tears relieve the rest of the cloth
+
+Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
+    : m_Indices(indices),
+      m_Capacity(capacity),
+      m_Density(density) {
+    particles.reserve(capacity);
+    for (const Vec3& position : positions) particles.push_back({position, 0, position, 0, {}, position});
+    Weave();
+    m_RestVolume = GetVolume();
+}
+
+// Masses and links follow from the triangles and the rest positions alone, so a tear only has to change the triangles.
+void Fabric::Weave() {
+    for (ClothParticle& particle : particles) particle.mass = kMinParticleMass;
+    m_HalfEdges.clear();
+    for (size_t first = 0; first < m_Indices.size(); first += 3) {
+        const uint16_t* corners = &m_Indices[first];
+        if (corners[0] == corners[1] || corners[1] == corners[2] || corners[2] == corners[0]) continue;
+        const Vec3& origin = particles[corners[0]].rest;
+        const float area = Length(Cross(particles[corners[1]].rest - origin, particles[corners[2]].rest - origin)) / 2;
+        for (int i = 0; i < 3; ++i) {
+            const auto [low, high] = std::minmax(corners[(i + 1) % 3], corners[(i + 2) % 3]);
+            m_HalfEdges.push_back({low, high, corners[i]});
+            particles[corners[i]].mass += m_Density * area / 3;
+        }
+    }
+    std::ranges::sort(m_HalfEdges);
+
+    auto link = [&](uint16_t a, uint16_t b) { return Link{a, b, Length(particles[b].rest - particles[a].rest)}; };
+    m_Edges.clear();
+    m_Hinges.clear();
+    const HalfEdge* last = nullptr;
+    for (const HalfEdge& half : m_HalfEdges) {
+        if (last && last->low == half.low && last->high == half.high)
+            m_Hinges.push_back(link(last->opposite, half.opposite));
+        else
+            m_Edges.push_back(link(half.low, half.high));
+        last = &half;
+    }
+    m_IsClosed = m_Hinges.size() == m_Edges.size();
+}
+
+void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
+    for (const Link& link : links) {
+        ClothParticle& a = particles[link.a];
+        ClothParticle& b = particles[link.b];
+        const Vec3 span = b.position - a.position;
+        const float length = Length(span);
+        const float inverseMass = a.inverseMass + b.inverseMass;
+        if (length < kTinyLength || inverseMass == 0) continue;
+        const float pull = fraction * (length - link.restLength) / (length * inverseMass);
+        a.position += span * (pull * a.inverseMass);
+        b.position -= span * (pull * b.inverseMass);
+    }
+}
+
+// ---- Pressure
+
+float Fabric::GetVolume() const {
+    const Vec3 origin = particles[m_Indices[0]].position; // near the cloth, for precision
+    auto corner = [&](size_t i) { return particles[m_Indices[i]].position - origin; };
+    float volume = 0;
+    for (size_t i = 0; i < m_Indices.size(); i += 3) volume += Dot(corner(i), Cross(corner(i + 1), corner(i + 2)));
+    return volume / 6;
+}
+
+void Fabric::SumAreaNormals(std::span<Vec3> normals) const {
+    std::ranges::fill(normals.first(particles.size()), Vec3{});
+    auto corner = [&](size_t i) { return particles[m_Indices[i]].position; };
+    for (size_t i = 0; i < m_Indices.size(); i += 3) {
+        const Vec3 normal = Cross(corner(i + 1) - corner(i), corner(i + 2) - corner(i));
+        for (uint16_t index : m_Indices.subspan(i, 3)) normals[index] += normal;
+    }
+}
+
+void Fabric::ProjectVolume(float pressure, float fraction) {
+    if (!m_IsClosed) return;
+    m_Gradients.resize(particles.size());
+    SumAreaNormals(m_Gradients); // six times the gradient of the volume
+    float weight = 0;
+    for (size_t i = 0; i < particles.size(); ++i)
+        weight += particles[i].inverseMass * Dot(m_Gradients[i], m_Gradients[i]);
+    if (!(weight > 0)) return;
+    const float push = fraction * 6 * (pressure * m_RestVolume - GetVolume()) / weight;
+    for (size_t i = 0; i < particles.size(); ++i)
+        particles[i].position += m_Gradients[i] * (push * particles[i].inverseMass);
+}
+
+// ---- Tearing
+
+void Fabric::Tear(float tearFactor) {
+    const size_t countBefore = particles.size();
+    const size_t limit = std::min(m_Capacity, countBefore + kMaxSplitsPerStep);
+    for (const Link& edge : m_Edges) {
+        if (particles.size() >= limit) break;
+        if (IsOverstretched(edge, tearFactor) && !SplitVertex(edge.a, edge.b)) SplitVertex(edge.b, edge.a);
+    }
+    if (particles.size() != countBefore) Weave();
+}
+
+/// The cut runs through the vertex, across the edge: the triangles on the edge's side get a copy of the vertex. False
+/// if all lie on one side.
+bool Fabric::SplitVertex(uint16_t vertex, uint16_t towards) {
+    const Vec3 origin = particles[vertex].rest;
+    const Vec3 along = particles[towards].rest - origin;
+    auto isBeyondCut = [&](size_t corner) {
+        Vec3 center;
+        for (uint16_t index : m_Indices.subspan(corner - corner % 3, 3)) center += particles[index].rest - origin;
+        return Dot(center, along) > 0;
+    };
+    bool hasSide[2] = {};
+    for (size_t corner = 0; corner < m_Indices.size(); ++corner)
+        if (m_Indices[corner] == vertex) hasSide[isBeyondCut(corner)] = true;
+    if (!hasSide[0] || !hasSide[1]) return false;
+
+    const auto copy = uint16_t(particles.size());
+    particles.push_back(particles[vertex]);
+    for (size_t corner = 0; corner < m_Indices.size(); ++corner)
+        if (m_Indices[corner] == vertex && isBeyondCut(corner)) m_Indices[corner] = copy;
+    return true;
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,75 @@
+#pragma once
+#include "Platform/Physics/VecMath.h"
+#include <cstdint>
+#include <span>
+#include <vector>
+
+namespace PhysicsKit {
+
+struct ClothParticle {
+    Vec3 position;
+    float inverseMass = 0; // in this step: 0, or that of a body, while something holds it
+    Vec3 previous;         // before this substep
+    float mass = 0;
+    Vec3 velocity;
+    Vec3 rest; // in the mesh that it was made from
+};
+
+/// The particles of a cloth and the constraints among them, for position-based dynamics. Each Project... moves the
+/// particles by `fraction` of the way to where those constraints hold, in one Gauss-Seidel sweep.
+class Fabric {
+public:
+    /// Tearing rewrites `indices` in place, and makes at most `capacity` particles of them.
+    Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
+
+    void ProjectStretching(float fraction) { ProjectLinks(m_Edges, fraction); }
+    void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
+    void ProjectVolume(float pressure, float fraction); // nothing unless the surface is closed
+
+    /// Splits a vertex of each edge that is longer than this multiple of its rest length.
+    void Tear(float tearFactor);
+    /// Calls visit(particle) for both ends of each such edge.
+    template <class Visit> void ForEachOverstretched(float factor, Visit visit) const {
+        for (const Link& edge : m_Edges)
+            if (IsOverstretched(edge, factor)) {
+                visit(edge.a);
+                visit(edge.b);
+            }
+    }
+
+    /// For each particle, the sum of its triangles' normals, each twice as long as the triangle is large.
+    void SumAreaNormals(std::span<Vec3> normals) const;
+
+    std::vector<ClothParticle> particles;
+
+private:
+    struct Link {
+        uint16_t a, b;
+        float restLength;
+    };
+    struct HalfEdge {
+        uint16_t low, high, opposite;
+        auto operator<=>(const HalfEdge&) const = default;
+    };
+
+    void Weave();
+    void ProjectLinks(std::span<const Link> links, float fraction);
+    bool IsOverstretched(const Link& edge, float factor) const {
+        const Vec3 span = particles[edge.b].position - particles[edge.a].position;
+        return Dot(span, span) > edge.restLength * edge.restLength * factor * factor;
+    }
+    bool SplitVertex(uint16_t vertex, uint16_t towards);
+    float GetVolume() const;
+
+    std::span<uint16_t> m_Indices;
+    size_t m_Capacity;
+    float m_Density;
+    float m_RestVolume = 0;
+    bool m_IsClosed = false;
+    std::vector<Link> m_Edges;
+    std::vector<Link> m_Hinges;        // between the far corners of two triangles that share an edge
+    std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
+    std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
+};
+
+} // namespace PhysicsKit

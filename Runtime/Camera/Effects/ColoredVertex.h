@@ -1,0 +1,14 @@
+#pragma once
+#include "Runtime/GfxDevice/VertexChannels.h"
+#include "Runtime/Math/Color.h"
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Math/Vector3.h"
+
+/// As flares, halos and GUI textures write it into a chunk of the dynamic vertex buffer.
+struct ColoredVertex {
+    static constexpr uint32_t kChannels =
+        1u << kShaderChannelVertex | 1u << kShaderChannelColor | 1u << kShaderChannelTexCoord0;
+    Vector3f position;
+    ColorRGBA32 color;
+    Vector2f uv;
+};

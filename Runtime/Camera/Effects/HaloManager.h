@@ -1,0 +1,33 @@
+#pragma once
+#include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Math/Color.h"
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Objects/GameManager.h"
+
+/// A level's glows around lights: one strip of octagons that face the camera, drawn among the transparent objects.
+/// Handles mean something only to the manager that gave them.
+class HaloManager : public LevelGameManager, public CameraRenderable {
+    ENGINE_CLASS(HaloManager, LevelGameManager, 127)
+public:
+    int AddHalo(); // its handle, 1 or more
+    void UpdateHalo(int handle, ColorRGBA32 color, uint32_t layers, const Vector3f& position, float size);
+    void DeleteHalo(int handle);
+
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void ReleaseMainThreadResources() override;
+    void RenderRenderable(const CullResults& results) override;
+
+private:
+    struct Halo {
+        Vector3f position; // in the world
+        ColorRGBA32 color = {0, 0, 0, 255};
+        float size = 1; // half its width
+        int handle = 0;
+        uint32_t layers = 1;
+    };
+    Vector<Halo> m_Halos; // by ascending handle
+};
+
+inline HaloManager* GetHaloManager() {
+    return GetManagerInSlot<HaloManager>(ManagerSlot::HaloManager);
+} // null between levels

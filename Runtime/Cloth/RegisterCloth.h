@@ -1,0 +1,4 @@
+#pragma once
+
+/// Interactive and skinned cloth, and the cloth renderer. After RegisterPhysics and RegisterMeshRenderers.
+void RegisterCloth();

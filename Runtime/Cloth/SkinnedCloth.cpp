@@ -1,0 +1,160 @@
+#include "Runtime/Cloth/SkinnedCloth.h"
+#include "Runtime/Cloth/SkinnedClothScenes.h"
+#include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics/KitConversion.h"
+#include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Transfer/Transfer.h"
+
+namespace Ulmar {
+
+static constexpr float kFadeSeconds = 0.1f;
+static constexpr float kDensity = 1; // it pushes nothing, so any will do
+
+static Vector3f& VectorAt(void* buffer, size_t stride, size_t vertex) {
+    return *reinterpret_cast<Vector3f*>(static_cast<uint8_t*>(buffer) + vertex * stride);
+}
+
+template <class Kind> void SkinnedCloth::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_WorldVelocityScale, "m_WorldVelocityScale");
+    transfer.Transfer(m_WorldAccelerationScale, "m_WorldAccelerationScale");
+    transfer.Transfer(m_Coefficients, "m_Coefficients", kHiddenField);
+}
+IMPLEMENT_TRANSFER(SkinnedCloth)
+
+// ---- Life
+
+void SkinnedCloth::ResetToDefaults() {
+    Super::ResetToDefaults();
+    m_WorldVelocityScale = kDefaultWorldVelocityScale;
+    m_WorldAccelerationScale = 1;
+}
+
+SkinnedMeshRenderer* SkinnedCloth::FindRenderer() const {
+    return GetGameObject() ? GetGameObject()->FindComponent<SkinnedMeshRenderer>() : nullptr;
+}
+
+void SkinnedCloth::Create() {
+    Cleanup();
+    const SkinnedMeshRenderer* renderer = FindRenderer();
+    m_Mesh = renderer ? renderer->GetMesh() : nullptr;
+    if (!GetPhysicsSDK() || !SetupMeshData(false, true, 1)) return;
+    SkinnedClothScene& scene = ChooseSkinnedClothScene();
+    if (!CreateKitCloth(*scene.kitScene, kDensity)) return;
+    m_Scene = &scene;
+    scene.cloths.push_back(this);
+    ApplyCoefficients();
+    if (IsEnabled()) LinkRenderer();
+}
+
+void SkinnedCloth::Cleanup() {
+    if (m_Scene) std::erase(std::exchange(m_Scene, nullptr)->cloths, this);
+    Super::Cleanup();
+    UnlinkRenderer();
+}
+
+PhysicsKit::ClothSettings SkinnedCloth::GetKitSettings() const {
+    PhysicsKit::ClothSettings settings = Super::GetKitSettings();
+    settings.collides = false;
+    return settings;
+}
+
+void SkinnedCloth::JoinManager() {
+    Super::JoinManager();
+    m_FadeScale = 0;
+    if (!m_Cloth) return;
+    ApplyCoefficients();
+    LinkRenderer();
+}
+
+void SkinnedCloth::LeaveManager() {
+    Super::LeaveManager();
+    UnlinkRenderer();
+}
+
+void SkinnedCloth::LinkRenderer() {
+    SkinnedMeshRenderer* renderer = FindRenderer();
+    if (!renderer) return;
+    renderer->SetCloth(this);
+    m_ResetParticles = true;
+    m_LastRootPosition = renderer->GetActualRootBone().GetPosition();
+    m_LastHeadwind = {};
+}
+
+void SkinnedCloth::UnlinkRenderer() {
+    m_Skinned = {};
+    SkinnedMeshRenderer* renderer = FindRenderer();
+    if (renderer && renderer->GetCloth() == this) renderer->SetCloth(nullptr);
+}
+
+// ---- A frame, in its order
+
+void SkinnedCloth::LateUpdate() {
+    const SkinnedMeshRenderer* renderer = FindRenderer();
+    if (m_Cloth && renderer) FollowRootMotion(*renderer);
+    if (m_FadeScale == 1) return;
+    m_FadeScale = std::min(m_FadeScale + GetTimeManager().GetDeltaTime() / kFadeSeconds, 1.0f);
+    ApplyCoefficients();
+}
+
+void SkinnedCloth::FollowRootMotion(const SkinnedMeshRenderer& renderer) {
+    const float perSecond = GetTimeManager().GetInverseDeltaTime();
+    const Vector3f position = renderer.GetActualRootBone().GetPosition();
+    const Vector3f headwind = (m_LastRootPosition - position) * perSecond;
+    const Vector3f rootAcceleration = (m_LastHeadwind - headwind) * perSecond;
+    const Vector3f drag = headwind * Magnitude(headwind);
+    m_Acceleration = DrawAcceleration() + drag * m_WorldVelocityScale - rootAcceleration * m_WorldAccelerationScale;
+    m_LastRootPosition = position;
+    m_LastHeadwind = headwind;
+}
+
+void SkinnedCloth::ApplyCoefficients() {
+    if (!m_Cloth) return;
+    m_Coefficients.resize(m_Buffers.particleCount);
+    TempVector<PhysicsKit::ClothConstraint> faded;
+    faded.reserve(m_Coefficients.size());
+    for (const ClothConstrainCoefficients& stored : m_Coefficients)
+        faded.push_back({stored.maxDistance * m_FadeScale, stored.maxDistanceBias, stored.collisionSphereRadius,
+                         stored.collisionSphereDistance});
+    m_Cloth->SetConstrainCoefficients(faded);
+}
+
+void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tangents, size_t stride) {
+    const SkinnedMeshRenderer* renderer = FindRenderer();
+    const Mesh* mesh = renderer ? renderer->GetMesh() : nullptr;
+    if (!mesh) return;
+    if (mesh->GetInstanceID() != m_Mesh.GetInstanceID() || mesh->GetVertexCount() != m_Buffers.remap.size()) Create();
+    if (!m_Cloth) return;
+
+    for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
+        const uint16_t particle = m_Buffers.remap[vertex];
+        m_Buffers.positions[particle] = ToKit(VectorAt(positions, stride, vertex));
+        if (normals) m_Buffers.normals[particle] = ToKit(VectorAt(normals, stride, vertex));
+    }
+    if (std::exchange(m_ResetParticles, false)) m_Cloth->SetPositions(m_Buffers.positions);
+    m_Cloth->SetConstrainPositions(m_Buffers.positions);
+    if (normals) m_Cloth->SetConstrainNormals(m_Buffers.normals);
+    m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
+    m_Skinned = {positions, normals, tangents, stride};
+}
+
+void SkinnedCloth::ApplyAcceleration(float scale) {
+    if (!IsPaused()) m_Cloth->SetExternalAcceleration(ToKit(m_Acceleration * scale));
+}
+
+void SkinnedCloth::WriteSimulatedVertices() {
+    const auto [positions, normals, tangents, stride] = std::exchange(m_Skinned, {});
+    if (!positions) return;
+    auto toRoot = [&](const Vector3f& v) { return RotateVector(m_InverseRootRotation, v); };
+    for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
+        const uint16_t particle = m_Buffers.remap[vertex];
+        VectorAt(positions, stride, vertex) = toRoot(FromKit(m_Buffers.positions[particle]));
+        if (normals) VectorAt(normals, stride, vertex) = toRoot(FromKit(m_Buffers.normals[particle]));
+        if (tangents) VectorAt(tangents, stride, vertex) = toRoot(VectorAt(tangents, stride, vertex));
+    }
+}
+
+} // namespace Ulmar

@@ -1,0 +1,78 @@
+#pragma once
+#include "Runtime/Cloth/Cloth.h"
+#include "Runtime/Math/Quaternion.h"
+
+class SkinnedMeshRenderer;
+struct SkinnedClothScene;
+
+/// The stored form of a PhysicsKit::ClothConstraint.
+struct ClothConstrainCoefficients {
+    static constexpr const char* kTypeName = "ClothConstrainCoefficients";
+    float maxDistance = 0.05f;
+    float maxDistanceBias = 0;
+    float collisionSphereRadius = 0.5f;
+    float collisionSphereDistance = 0;
+
+    template <class Kind> void Transfer(Kind& transfer) {
+        transfer.Transfer(maxDistance, "maxDistance");
+        transfer.Transfer(maxDistanceBias, "maxDistanceBias");
+        transfer.Transfer(collisionSphereRadius, "collisionSphereRadius");
+        transfer.Transfer(collisionSphereDistance, "collisionSphereDistance");
+    }
+};
+
+namespace Ulmar {
+
+/// A cape or a skirt: the vertices of its game object's SkinnedMeshRenderer may stray from their skinned positions as
+/// far as their coefficients allow. It is simulated once a frame on a worker thread (SkinnedClothScenes.h), around the
+/// root bone but with the world's axes; the root's motion reaches it as an acceleration.
+class SkinnedCloth : public Cloth {
+    ENGINE_CLASS(SkinnedCloth, Cloth, 163)
+public:
+    /// The renderer's skinned vertices, valid until this frame's WriteSimulatedVertices. Normals and tangents may be
+    /// null.
+    void SetSkinnedBuffers(void* positions, void* normals, void* tangents, size_t stride);
+    // On the worker thread, before and after its scene's step.
+    void ApplyAcceleration(float scale);
+    void WriteSimulatedVertices();
+
+    void LateUpdate() override;
+    void ResetToDefaults() override;
+
+private:
+    static constexpr float kDefaultWorldVelocityScale = 0.5f;
+    struct SkinnedBuffers {
+        void* positions = nullptr;
+        void* normals = nullptr;
+        void* tangents = nullptr;
+        size_t stride = 0;
+    };
+
+    void Create() override;
+    void Cleanup() override;
+    PhysicsKit::ClothSettings GetKitSettings() const override;
+    void JoinManager() override;
+    void LeaveManager() override;
+    BehaviourManager& GetManager() const override { return GetLateBehaviourManager(); }
+
+    SkinnedMeshRenderer* FindRenderer() const;
+    void LinkRenderer();
+    void UnlinkRenderer();
+    void FollowRootMotion(const SkinnedMeshRenderer& renderer);
+    void ApplyCoefficients();
+
+    float m_WorldVelocityScale = kDefaultWorldVelocityScale;
+    float m_WorldAccelerationScale = 1;
+    Vector<ClothConstrainCoefficients, MemLabel::Physics> m_Coefficients; // one for each particle
+
+    SkinnedClothScene* m_Scene = nullptr;
+    SkinnedBuffers m_Skinned; // of this frame's hand-over
+    Quaternionf m_InverseRootRotation;
+    Vector3f m_LastRootPosition;
+    Vector3f m_LastHeadwind; // the root's velocity, negated
+    Vector3f m_Acceleration;
+    float m_FadeScale = 0; // of every maxDistance: it starts on the skinned pose
+    bool m_ResetParticles = true;
+};
+
+} // namespace Ulmar

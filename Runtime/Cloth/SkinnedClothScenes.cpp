@@ -1,0 +1,103 @@
+#include "Runtime/Cloth/SkinnedClothScenes.h"
+#include "Platform/Physics/Sdk.h"
+#include "Runtime/Cloth/SkinnedCloth.h"
+#include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Physics/KitConversion.h"
+#include "Runtime/Physics/PhysicsModule.h"
+#include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/System/SystemQueries.h"
+#include "Runtime/Threads/JobScheduler.h"
+#include <optional>
+#include <utility>
+
+static constexpr int kScenesPerProcessor = 4;
+static constexpr int kMaxScenes = 32;
+static constexpr float kDeltaSmoothing = 0.01f; // the weight of the newest frame
+static constexpr float kMinDelta = 1e-5f;       // s: a paused game's smoothed delta decays towards 0, and is a divisor
+
+namespace {
+struct SkinnedClothStep {
+    Vector<SkinnedClothScene, MemLabel::Physics> scenes; // never resized: cloths point at them
+    SkinnedMeshRenderer::Renderers skinned;
+    int jobGroup = -1;
+    // What the jobs read.
+    float smoothedDelta = 0;
+    float fixedDelta = 0;
+    Vector3f gravity;
+};
+} // namespace
+
+static std::optional<SkinnedClothStep> s_Step;
+
+int GetSkinnedClothSceneLimit(int processorCount) {
+    return processorCount < 2 ? 1 : std::min(kScenesPerProcessor * processorCount, kMaxScenes);
+}
+
+static size_t CountParticles(const SkinnedClothScene& scene) {
+    size_t count = 0;
+    for (const Ulmar::SkinnedCloth* cloth : scene.cloths) count += cloth->GetKitCloth()->GetNumberOfParticles();
+    return count;
+}
+
+SkinnedClothScene& ChooseSkinnedClothScene() {
+    SkinnedClothScene& scene = *std::ranges::min_element(s_Step->scenes, {}, CountParticles);
+    if (!scene.kitScene) scene.kitScene = GetPhysicsSDK()->CreateScene();
+    return scene;
+}
+
+static void* SimulateSkinnedClothScene(void* data) {
+    SkinnedClothScene& scene = *static_cast<SkinnedClothScene*>(data);
+    if (s_Step->smoothedDelta > kMinDelta) {
+        // Each frame adds the velocity of one fixed step, whatever its length.
+        const float scale = s_Step->fixedDelta / s_Step->smoothedDelta;
+        scene.kitScene->SetGravity(ToKit(s_Step->gravity * scale));
+        for (Ulmar::SkinnedCloth* cloth : scene.cloths) cloth->ApplyAcceleration(scale);
+        scene.kitScene->Simulate(s_Step->smoothedDelta);
+    }
+    for (Ulmar::SkinnedCloth* cloth : scene.cloths) cloth->WriteSimulatedVertices();
+    return nullptr;
+}
+
+static void BeginSkinnedClothStep() {
+    SkinnedClothStep& step = *s_Step;
+    const float delta = GetTimeManager().GetDeltaTime();
+    step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
+    if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return bool(scene.kitScene); })) return;
+    step.fixedDelta = GetTimeManager().GetFixedDeltaTime();
+    step.gravity = FromKit(GetPhysicsScene()->GetGravity());
+    SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
+
+    JobScheduler* scheduler = GetJobScheduler();
+    step.jobGroup = scheduler ? scheduler->BeginGroup(int(step.scenes.size())) : -1;
+    for (SkinnedClothScene& scene : step.scenes) {
+        if (scene.cloths.empty())
+            scene.kitScene.reset();
+        else if (step.jobGroup < 0 || !scheduler->SubmitJob(step.jobGroup, SimulateSkinnedClothScene, &scene))
+            SimulateSkinnedClothScene(&scene);
+    }
+}
+
+static void EndSkinnedClothStep() {
+    if (s_Step->jobGroup >= 0) GetJobScheduler()->WaitForGroup(std::exchange(s_Step->jobGroup, -1));
+    SkinnedMeshRenderer::UploadCPUSkinnedVertices(s_Step->skinned);
+    s_Step->skinned.clear();
+}
+
+void InitializeSkinnedClothScenes() {
+    s_Step = SkinnedClothStep();
+    s_Step->scenes.resize(size_t(GetSkinnedClothSceneLimit(GetProcessorCount())));
+    gPlayerLoopCallbacks.updateCloth = [] {
+        BeginSkinnedClothStep();
+        EndSkinnedClothStep();
+    };
+    gSetSkinnedClothBuffers = [](Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents,
+                                 size_t stride) { cloth.SetSkinnedBuffers(positions, normals, tangents, stride); };
+}
+
+void CleanupSkinnedClothScenes() {
+    gSetSkinnedClothBuffers = nullptr;
+    gPlayerLoopCallbacks.updateCloth = PlayerLoopCallbacks::Nothing;
+    s_Step.reset();
+}

@@ -1,4 +1,0 @@
-#pragma once
-
-/// Of the day, in the gallery's pictures. Levels store the numbers.
-enum class Hour { Morning, Noon, Evening, Night };

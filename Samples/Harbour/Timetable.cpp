@@ -1,7 +1,0 @@
-#include "Samples/Harbour/Timetable.h"
-
-void Timetable::Describe(UlmarEngine::Description<Timetable>& type) {
-    type.Class<ScriptableObject>("Timetable");
-    type.Field("departures", &Timetable::departures);
-    type.Field("speed", &Timetable::speed);
-}

@@ -1,0 +1,19 @@
+// A surface that shines by itself, such as a lit window. It casts no shadow, so a lamp may stand inside it.
+Shader "Sample/Glow" {
+    Properties {
+        _Color ("Main Color", Color) = (1, 1, 1, 1)
+        _MainTex ("Texture", 2D) = "white" {}
+    }
+
+    SubShader {
+        Tags { "RenderType" = "Opaque" }
+
+        Pass {
+            #program
+            #include "Textured.glsl"
+
+            vec4 fragment() { return texture2D(_MainTex, uv) * _Color; }
+            #endprogram
+        }
+    }
+}

@@ -1,0 +1,106 @@
+// Packed, loaded and drawn by the real player.
+#include "Packer/Authoring.h"
+#include "Packer/Shaders/PackShader.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Settings/BuildSettings.h"
+#include "ScriptApi/Graphics/MeshFilter.h"
+#include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
+#include "Tests/Support/GLTesting.h"
+#include "Tests/Support/PackedGame.h"
+#include "Tests/Support/TestMeshes.h"
+#include <gtest/gtest.h>
+
+namespace {
+using Script::Ref;
+using UlmarEngine::Vector3;
+using Scene = const Ref<UlmarEngine::Transform>&;
+
+struct Device {
+    int api;
+    bool gpuSkinning;
+};
+
+/// The camera sees x and y from -4 to 4.
+struct MeshPicture : testing::TestWithParam<Device> {
+    void Play(void (*build)(Scene, PackedObject material)) {
+        auto level = [=](Scene scene) {
+            SetFields(GetManager("PlayerSettings"), {{"gpuSkinning", GetParam().gpuSkinning}});
+            AddComponent(Place(scene, "Eye", {0, 0, -5}), "Camera", {{"orthographic", true}, {"orthographic size", 4}});
+            const PackedObject red = PackShader(R"(Shader "Red" { SubShader { Pass { Color (1, 0, 0, 1) } } })");
+            build(scene, MakeAsset("Material", "Red", {{"m_Shader", red}}));
+        };
+        game.emplace(std::vector<LevelSource>{{"Level", level}}, PackedGame::Options{.api = GetParam().api});
+        game->RunFrames(2);
+    }
+    bool IsCovered(float x, float y) {
+        return (game->GetPixel(int((x + 4) * 8), int((y + 4) * 8)) & 0xFFFFFF) == 0x0000FF;
+    }
+    int CountDrawsOfAFrame() {
+        GLCallCounter calls;
+        game->RunFrames();
+        return calls.Count("DrawElements");
+    }
+    template <class T> static Ref<T> Find(const char* name) {
+        return UlmarEngine::GameObject::Find(name)->GetComponent<T>();
+    }
+    std::optional<PackedGame> game;
+};
+} // namespace
+
+TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
+    Play([](Scene scene, PackedObject material) {
+        for (auto [name, x] : {std::pair{"Left", -3.f}, {"Right", 3.f}, {"Middle", 0.f}}) {
+            Scene quad = Place(scene, name, {x, 0, 0});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Quad.fbx")}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{material}}});
+            if (x == 0) quad->SetLocalScale({1, 6, 1});
+        }
+    });
+    EXPECT_TRUE(IsCovered(-3, 0) && IsCovered(3, 0) && IsCovered(0, 2.5f));
+    EXPECT_FALSE(IsCovered(-3, 2.5f) || IsCovered(1.5f, 0));
+    const int batchedDraws = CountDrawsOfAFrame();
+    GetBuildSettings().enableDynamicBatching = false;
+    EXPECT_LT(batchedDraws, CountDrawsOfAFrame());
+    GetBuildSettings().enableDynamicBatching = true;
+
+    const Ref<UlmarEngine::Mesh> own = Find<UlmarEngine::MeshFilter>("Left")->mesh();
+    Script::Array<Vector3> vertices = own->vertices();
+    for (Vector3& vertex : vertices) vertex.y += 2.5f;
+    own->SetVertices(vertices);
+    game->RunFrames();
+    EXPECT_TRUE(IsCovered(-3, 2.5f) && IsCovered(3, 0));
+    EXPECT_FALSE(IsCovered(-3, 0) || IsCovered(3, 2.5f));
+}
+
+TEST_P(MeshPicture, ASkinnedMeshFollowsItsBonesAndBlendShapes) {
+    Play([](Scene scene, PackedObject material) {
+        Mesh& mesh = MakeGridMesh();
+        AddSkin(mesh, 2);
+        AddBlendShapes(mesh);
+        mesh.SetReadable(false);
+        mesh.SetMeshCompression(MeshCompression::Medium);
+        Scene hip = Place(scene, "Hip");
+        const std::vector bones = {hip, Place(hip, "Knee", {1, 0, 0})};
+        AddComponent(Place(scene, "Skin"), "SkinnedMeshRenderer",
+                     {{"m_Mesh", &mesh}, {"m_Bones", bones}, {"m_Quality", 4}, {"m_Materials", std::vector{material}}});
+    });
+    EXPECT_TRUE(IsCovered(0.5f, 0.5f));
+
+    const auto skin = Find<UlmarEngine::SkinnedMeshRenderer>("Skin");
+    for (UlmarEngine::SkinQuality quality : {UlmarEngine::SkinQuality::Bone2, UlmarEngine::SkinQuality::Bone1}) {
+        const float x = quality == UlmarEngine::SkinQuality::Bone2 ? -3 : 2;
+        skin->SetQuality(quality);
+        skin->bones()[0]->SetPosition({x, -2, 0});
+        game->RunFrames();
+        EXPECT_TRUE(IsCovered(x + 0.5f, -1.5f));
+        EXPECT_FALSE(IsCovered(0.5f, 0.5f));
+    }
+
+    for (float weight : {50.f, 0.f}) { // from the GPU to the CPU and back
+        skin->SetBlendShapeWeight(0, weight);
+        game->RunFrames();
+        EXPECT_EQ(IsCovered(2.2f, -1.7f), weight == 0);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, MeshPicture, testing::Values(Device{2, false}, Device{3, false}, Device{3, true}));

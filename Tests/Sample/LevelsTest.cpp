@@ -1,0 +1,107 @@
+// The sample game as a person at the desk gets it: packed, loaded, played and saved as a picture.
+#include "Classes/Main.h"
+#include "Platform/App/Canvas.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Player/PlayerAreas.h"
+#include "Samples/Levels/SampleLevels.h"
+#include "Samples/Scripts/SampleScripts.h"
+#include <algorithm>
+#include <filesystem>
+#include <gtest/gtest.h>
+#include <unistd.h>
+
+namespace {
+/// A level is played for so many frames, and then looks like Pictures/LEVEL.png. After a change that is meant,
+/// KEEP_PICTURE=1 makes the new pictures the ones to compare with.
+struct Visit {
+    const char* level;
+    int frames;
+};
+const Visit kVisits[] = {
+    {"Day", 30},
+    {"Night", 30},
+};
+
+constexpr int kWidth = 216, kHeight = 144;
+// Devices round a little differently, and edges may fall on the next pixel.
+constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
+
+std::vector<uint8_t> LoadPixels(const std::string& path) {
+    const auto picture = App::Picture::Load(path);
+    if (!picture) return {};
+    App::Canvas canvas(kWidth, kHeight, 1);
+    canvas.DrawPicture(*picture, {0, 0, kWidth, kHeight});
+    const auto pixels = canvas.GetPixels();
+    return {pixels.begin(), pixels.end()};
+}
+
+int CountDifferentPixels(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+    int count = 0;
+    for (size_t i = 0; i < a.size(); i += 4) {
+        const auto differs = [&](size_t channel) { return abs(a[i + channel] - b[i + channel]) > kChannelTolerance; };
+        count += differs(0) || differs(1) || differs(2);
+    }
+    return count;
+}
+
+/// Each program runs in a child process: the player lives once, and the driver's threads would not survive a fork.
+void BecomeSampleProgram() {
+    GetPlayerAreas().push_back(RegisterSampleScripts);
+    SetReportObserver([](const char* message, int, int32_t) {
+        fprintf(stderr, "The sample logs nothing while all is well, but: %s\n", message);
+        _exit(1);
+    });
+}
+
+int Pack(const std::string& folder) {
+    BecomeSampleProgram();
+    return !PackGame(folder + "/Data", GetSampleLevels());
+}
+
+int Play(const std::string& folder, const Visit& visit, const char* api, const std::string& picture) {
+    BecomeSampleProgram();
+    for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"}) setenv(name, folder.c_str(), 1);
+    const std::string size = std::to_string(kWidth) + "x" + std::to_string(kHeight);
+    const std::string frames = std::to_string(visit.frames);
+    const char* arguments[] = {"ulmar",     "--off-screen", "--data",    folder.c_str(), "--level",
+                               visit.level, "--api",        api,         "--size",       size.c_str(),
+                               "--frames",  frames.c_str(), "--picture", picture.c_str()};
+    return UlmarMain(int(std::size(arguments)), const_cast<char**>(arguments));
+}
+
+struct SampleLevel : testing::TestWithParam<Visit> {
+    void SetUp() override {
+        if (std::filesystem::exists(s_Folder + "/Data/mainData")) return; // packed once for all levels
+        ASSERT_EXIT(exit(Pack(s_Folder)), testing::ExitedWithCode(0), "");
+    }
+    static void TearDownTestSuite() { std::filesystem::remove_all(s_Folder); }
+
+    static inline const std::string s_Folder = testing::TempDir() + "ulmar-sample-" + std::to_string(getpid());
+};
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
+                         [](const auto& info) { return std::string(info.param.level); });
+
+TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
+    const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
+    for (const char* api : {"es3", "es2"}) {
+        SCOPED_TRACE(api);
+        const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
+        ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
+        if (getenv("KEEP_PICTURE") && api == std::string_view("es3"))
+            std::filesystem::copy_file(picture, reference, std::filesystem::copy_options::overwrite_existing);
+
+        const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
+        ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
+        ASSERT_EQ(expected.size(), pixels.size()) << reference;
+        EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels)
+            << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
+            << " --picture FILE";
+    }
+}
+
+TEST(SampleLevels, AreAllVisited) {
+    for (const LevelSource& level : GetSampleLevels())
+        EXPECT_TRUE(std::ranges::count(kVisits, level.name, &Visit::level)) << level.name << " needs a row in kVisits";
+}
