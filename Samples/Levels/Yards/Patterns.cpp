@@ -1,11 +1,8 @@
-#include "Samples/Yards/Patterns.h"
-#include "Packer/StoredFields.h"
+#include "Samples/Levels/Yards/Patterns.h"
 #include <numbers>
 
-using namespace UlmarEngine;
-
 namespace Patterns {
-static constexpr int kTextureSize = 128;
+static constexpr int kTextureSize = 256;
 static constexpr float kTexel = 1.f / kTextureSize;
 
 static Color Grey(float value, float alpha = 1) { return {value, value, value, alpha}; }
@@ -13,7 +10,7 @@ static float Fraction(float value) { return Mathf::Repeat(value, 1); }
 static float Scatter(float x, float y) { return float(int(x * 37 + y * 91 + x * y * 13 + 1000) % 7) / 6; } // 0 to 1
 
 /// The opacity at a signed distance from a shape's outline, with a soft edge inside it.
-static float Cover(float distance) { return Mathf::Clamp01(-distance / (2 * kTexel)); }
+static float Cover(float distance) { return Mathf::Clamp01(-distance / kTexel); }
 
 Color Crate(Vector2 point) {
     const float toFrame = 0.37f - Mathf::Max(std::abs(point.x), std::abs(point.y));
@@ -40,7 +37,7 @@ Color Facade(Vector2 point) {
 Color Ripples(Vector2 point) {
     const Vector2 phase = point * (2 * std::numbers::pi_v<float>);
     const float wave = Mathf::Sin(3 * phase.y + 1.5f * Mathf::Sin(phase.x + phase.y)) * Mathf::Sin(2 * phase.x - phase.y);
-    return Color::Lerp({0.1f, 0.4f, 0.52f}, {0.3f, 0.62f, 0.7f}, wave * wave * wave);
+    return Color::Lerp({0.08f, 0.42f, 0.55f}, {0.2f, 0.56f, 0.66f}, wave * wave * wave);
 }
 
 Color Sailcloth(Vector2 point) {
@@ -74,14 +71,7 @@ Color Lattice(Vector2 point) {
 }
 
 Ref<Texture2D> Paint(Pattern* pattern, Edges edges) {
-    Array<Color> texels(kTextureSize * kTextureSize);
-    for (int y = 0; y < kTextureSize; ++y)
-        for (int x = 0; x < kTextureSize; ++x)
-            texels[y * kTextureSize + x] = pattern({(x + 0.5f) * kTexel - 0.5f, (y + 0.5f) * kTexel - 0.5f});
-
-    const auto texture = New<Texture2D>(kTextureSize, kTextureSize, TextureFormat::RGBA32, true);
-    texture->SetPixels(texels);
-    texture->Apply();
+    const auto texture = PaintTexture(kTextureSize, [&](float x, float y) { return pattern({x - 0.5f, y - 0.5f}); });
     SetFields(texture, {{"m_TextureSettings.m_WrapMode", edges}});
     return texture;
 }

@@ -1,4 +1,4 @@
-#include "Samples/Yards/Sway.h"
+#include "Samples/Scripts/Yards/Sway.h"
 #include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Services/Time.h"
 #include <numbers>

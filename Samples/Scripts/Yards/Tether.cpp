@@ -1,4 +1,4 @@
-#include "Samples/Yards/Tether.h"
+#include "Samples/Scripts/Yards/Tether.h"
 
 using namespace UlmarEngine;
 

@@ -1,4 +1,4 @@
-#include "Samples/Yards/Hopper.h"
+#include "Samples/Scripts/Yards/Hopper.h"
 #include "ScriptApi/Services/Time.h"
 
 using namespace UlmarEngine;

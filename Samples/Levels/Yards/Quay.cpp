@@ -1,91 +1,60 @@
-#include "Samples/Yards/Patterns.h"
-#include "Samples/Yards/Roller.h"
-#include "Samples/Yards/Sway.h"
-#include "Samples/Yards/Yards.h"
-#include "ScriptApi/Graphics/Material.h"
+#include "Samples/Levels/Yards/Patterns.h"
+#include "Samples/Scripts/Yards/Roller.h"
+#include "Samples/Scripts/Yards/Sway.h"
+#include "Samples/Levels/Yards/Yards.h"
+#include "Samples/Workshop/Props.h"
+#include "Samples/Workshop/Weather.h"
 #include "ScriptApi/Graphics/Mesh.h"
-#include "ScriptApi/Graphics/Shader.h"
-
-using namespace UlmarEngine;
 
 // The quay's top is at y = 0, and its edge runs along x.
 static constexpr float kEdge = -2, kWaterLevel = -1.2f;
 static constexpr float kLane = 0.4f; // the z of the cart's way
 
-static Ref<Material> MakeMatte(const Color& color, Patterns::Pattern* pattern = nullptr, Vector2 tiles = {1, 1}) {
-    const auto material = New<Material>(Shader::Find("Diffuse"));
-    material->SetColor(color);
-    if (pattern) material->SetMainTexture(Paint(pattern, Patterns::Edges::Repeat));
+static Ref<Material> MakeTiled(const Color& color, Patterns::Pattern* pattern, Vector2 tiles) {
+    const Ref<Material> material = MakePaint(color, Paint(pattern, Patterns::Edges::Repeat));
     material->SetMainTextureScale(tiles);
     return material;
 }
 
 namespace {
 struct Paints {
-    const Ref<Material> timber = MakeMatte({0.5f, 0.33f, 0.2f}), iron = MakeMatte({0.18f, 0.19f, 0.23f}),
-                        yellow = MakeMatte({1, 0.74f, 0.15f}), green = MakeMatte({0.15f, 0.5f, 0.42f}),
-                        white = MakeMatte({0.95f, 0.93f, 0.88f}), tiles = MakeMatte({0.55f, 0.25f, 0.2f}),
-                        crate = MakeMatte(Color::white(), Patterns::Crate);
+    const Ref<Material> timber = MakePaint({0.5f, 0.33f, 0.2f}), iron = MakePaint({0.18f, 0.19f, 0.23f}),
+                        yellow = MakePaint({1, 0.74f, 0.15f}), green = MakePaint({0.15f, 0.5f, 0.42f}),
+                        white = MakePaint({0.95f, 0.93f, 0.88f}), tiles = MakePaint({0.55f, 0.25f, 0.2f}),
+                        crate = MakeTiled(Color::white(), Patterns::Crate, {1, 1});
 };
 } // namespace
 
-static Ref<Transform> AddModel(const Ref<Transform>& parent, const char* mesh, const Vector3& center,
-                               const Vector3& scale, const Ref<Material>& material, const Vector3& degrees) {
-    const Ref<Transform> model = Place(parent, "Model", center);
-    model->SetLocalScale(scale);
-    model->SetLocalRotation(Quaternion::Euler(degrees));
-    AddComponent(model, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", mesh)}});
-    AddComponent(model, "MeshRenderer", {{"m_Materials", std::vector{material}}});
-    return model;
+static Ref<Transform> Turn(const Ref<Transform>& prop, const Vector3& degrees) {
+    prop->SetLocalRotation(Quaternion::Euler(degrees));
+    return prop;
 }
 
 static Ref<Transform> AddBlock(const Ref<Transform>& parent, const Vector3& center, const Vector3& size,
                                const Ref<Material>& material, const Vector3& degrees = {}) {
-    return AddModel(parent, "Cube.fbx", center, size, material, degrees);
+    return Turn(PlaceBox(parent, "Block", center, size, material), degrees);
 }
 
-static Ref<Transform> AddPole(const Ref<Transform>& parent, const Vector3& center, float diameter, float length,
-                              const Ref<Material>& material, const Vector3& degrees = {}) {
-    return AddModel(parent, "New-Cylinder.fbx", center, {diameter, length / 2, diameter}, material, degrees);
+static void AddPole(const Ref<Transform>& parent, const Vector3& center, float diameter, float height,
+                    const Ref<Material>& material) {
+    PlaceCylinder(parent, "Pole", center, diameter / 2, height, material);
 }
 
 static PackedObject MakeSolid(const Ref<Transform>& block) { return AddComponent(block, "BoxCollider"); }
 
 static PackedObject AddSwayingBody(const Ref<Transform>& part, float degrees, float period, float delay) {
-    const auto sway = part->gameObject()->AddComponent<Sway>();
+    const auto sway = AddScript<Sway>(part);
     sway->degrees = degrees;
     sway->period = period;
     sway->delay = delay;
     return AddComponent(part, "Rigidbody", {{"m_IsKinematic", true}});
 }
 
-static void AddDaylight(const Ref<Transform>& scene) {
-    constexpr int kDirectional = 1, kSoftShadows = 2, kLinearFog = 1;
-    const Color sky(0.7f, 0.84f, 0.95f);
-    const Ref<Transform> eye = Place(scene, "Eye", {3.5f, 6.2f, -16.5f});
-    eye->SetEulerAngles({13, -11, 0});
-    AddComponent(eye, "Camera", {{"field of view", 42}, {"m_BackGroundColor", sky}, {"far clip plane", 200}});
-
-    const Ref<Transform> sun = Place(scene, "Sun");
-    sun->SetEulerAngles({42, 42, 0});
-    AddComponent(sun, "Light",
-                 {{"m_Type", kDirectional},
-                  {"m_Color", Color(1, 0.92f, 0.76f)},
-                  {"m_Intensity", 0.45f},
-                  {"m_Shadows.m_Type", kSoftShadows}});
-    SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0.22f, 0.24f, 0.3f)},
-                                             {"m_Fog", true},
-                                             {"m_FogColor", sky},
-                                             {"m_FogMode", kLinearFog},
-                                             {"m_LinearFogStart", 20},
-                                             {"m_LinearFogEnd", 90}});
-}
-
 static void AddWaterfront(const Ref<Transform>& scene, const Paints& paints) {
     const Color stone(0.74f, 0.7f, 0.64f);
-    AddBlock(scene, {0, kWaterLevel - 0.5f, 0}, {240, 1, 240}, MakeMatte(Color::white(), Patterns::Ripples, {60, 60}));
-    MakeSolid(AddBlock(scene, {-10, -1, kEdge + 9}, {48, 2, 18}, MakeMatte(stone, Patterns::Paving, {16, 6})));
-    AddBlock(scene, {-10, -1, kEdge}, {48, 2.1f, 0.4f}, MakeMatte(stone * 0.8f, Patterns::Paving, {20, 1}));
+    AddBlock(scene, {0, kWaterLevel - 0.5f, 0}, {700, 1, 700}, MakeTiled(Color::white(), Patterns::Ripples, {175, 175}));
+    MakeSolid(AddBlock(scene, {-10, -1, kEdge + 9}, {48, 2, 18}, MakeTiled(stone, Patterns::Paving, {16, 6})));
+    AddBlock(scene, {-10, -1, kEdge}, {48, 2.1f, 0.4f}, MakeTiled(stone * 0.8f, Patterns::Paving, {20, 1}));
     for (float x = -14; x < 14; x += 4) {
         AddPole(scene, {x, 0.25f, kEdge + 0.1f}, 0.3f, 0.5f, paints.iron);
         AddPole(scene, {x, 0.5f, kEdge + 0.1f}, 0.45f, 0.1f, paints.iron);
@@ -98,8 +67,8 @@ static void AddWaterfront(const Ref<Transform>& scene, const Paints& paints) {
         const float storeys = float(2 + i * i % 3), height = storeys * kStorey, gable = kWidth / std::sqrt(2.f);
         const Ref<Transform> house = Place(scene, "Warehouse", {-22 + (kWidth + 0.2f) * float(i), 0, 12});
         const Color& wall = walls[i % std::size(walls)];
-        AddBlock(house, {0, height / 2, 0}, {kWidth, height, 5}, MakeMatte(wall, Patterns::Facade, {3, storeys}));
-        AddBlock(house, {0, height, 0}, {gable, gable, 4.9f}, MakeMatte(wall * 0.8f), {0, 0, 45});
+        AddBlock(house, {0, height / 2, 0}, {kWidth, height, 5}, MakeTiled(wall, Patterns::Facade, {3, storeys}));
+        AddBlock(house, {0, height, 0}, {gable, gable, 4.9f}, MakePaint(wall * 0.8f), {0, 0, 45});
         for (float side : {-1, 1})
             AddBlock(house, {side * kWidth / 4, height + kWidth / 4, 0}, {gable + 0.2f, 0.2f, 5.4f}, paints.tiles,
                      {0, 0, -side * 45});
@@ -124,11 +93,11 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
     constexpr float kSlope = 17, kRadius = 0.42f, kTravel = 0.2f;
     const Ref<Transform> foot = Place(scene, "Ramp", {-4.2f, 0, kLane}); // its z leads downhill
     foot->SetEulerAngles({kSlope, 90, 0});
-    MakeSolid(AddBlock(foot, {0, -1.5f, -6}, {2.8f, 3, 12}, MakeMatte({0.8f, 0.62f, 0.45f}, Patterns::Paving, {1, 3})));
+    MakeSolid(AddBlock(foot, {0, -1.5f, -6}, {2.8f, 3, 12}, MakeTiled({0.8f, 0.62f, 0.45f}, Patterns::Paving, {1, 3})));
 
     const Ref<Transform> cart = Place(scene, "Cart", foot->TransformPoint(0, kRadius + kTravel, -6.5f));
     cart->SetRotation(foot->rotation());
-    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.15f}});
+    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.22f}});
     MakeSolid(AddBlock(cart, {0, 0.1f, 0}, {1.2f, 0.5f, 2.2f}, paints.green));
     for (float z : {-0.55f, 0.2f}) {
         AddPole(cart, {0, 0.7f, z}, 0.68f, 0.8f, paints.timber);
@@ -141,25 +110,24 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
                           {"m_SuspensionDistance", kTravel},
                           {"m_SuspensionSpring.spring", 9000},
                           {"m_SuspensionSpring.damper", 500}});
-            const Ref<Transform> wheel = Place(cart, "Wheel", {x, -0.15f, z});
-            wheel->SetLocalRotation(Quaternion::Euler(0, 0, -90));
-            wheel->gameObject()->AddComponent<Roller>()->radius = kRadius;
+            const Ref<Transform> wheel = Turn(Place(cart, "Wheel", {x, -0.15f, z}), {0, 0, -90});
+            AddScript<Roller>(wheel)->radius = kRadius;
             AddPole(wheel, {}, 2 * kRadius, 0.12f, paints.iron);
             for (float degrees : {0, 60, 120})
                 AddBlock(wheel, {}, {1.7f * kRadius, 0.16f, 0.07f}, paints.yellow, {0, degrees, 0});
         }
-    MakeSolid(AddBlock(scene, {9, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // it ends here
+    MakeSolid(AddBlock(scene, {10.5f, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // it ends here
 }
 
 /// The jib is kinematic; cable and load hang from it on ball joints.
 static void AddCrane(const Ref<Transform>& scene, const Paints& paints) {
-    constexpr float kHeight = 6.4f, kReach = 4.6f, kCable = 3.2f, kLoad = 1.2f;
-    const Vector3 base{2.2f, 0, 4.6f};
+    constexpr float kHeight = 7, kReach = 4.6f, kCable = 2.4f, kLoad = 1.2f;
+    const Vector3 base{1.6f, 0, 5.6f};
     MakeSolid(AddBlock(scene, base + Vector3(0, 0.3f, 0), {1.8f, 0.6f, 1.8f}, paints.iron));
     MakeSolid(AddBlock(scene, base + Vector3(0, kHeight / 2, 0), {0.55f, kHeight, 0.55f}, paints.yellow));
 
     const Ref<Transform> jib = Place(scene, "Jib", base + Vector3(0, kHeight, 0));
-    jib->SetEulerAngles({0, -120, 0});
+    jib->SetEulerAngles({0, -140, 0});
     AddBlock(jib, {0, 0.15f, kReach / 2 - 0.8f}, {0.35f, 0.3f, kReach + 2}, paints.yellow);
     AddBlock(jib, {0, 0.8f, 0}, {0.25f, 1.2f, 0.25f}, paints.yellow);
     AddBlock(jib, {0, 0.82f, kReach / 2}, {0.06f, 0.06f, kReach + 0.1f}, paints.iron, {13.5f, 0, 0});
@@ -167,7 +135,7 @@ static void AddCrane(const Ref<Transform>& scene, const Paints& paints) {
     AddBlock(jib, {0, -0.15f, -1.5f}, {0.8f, 0.8f, 0.8f}, paints.iron);
     AddBlock(jib, {0, -0.45f, 0.3f}, {0.95f, 0.9f, 1.1f}, paints.green);
 
-    PackedObject above = AddSwayingBody(jib, 38, 8, 0);
+    PackedObject above = AddSwayingBody(jib, 35, 10, 0);
     auto hang = [&](const Ref<Transform>& part, float mass) { // by its origin
         constexpr int kLocked = 0;
         const PackedObject body = AddComponent(part, "Rigidbody", {{"m_Mass", mass}, {"m_AngularDrag", 0.3f}});
@@ -214,7 +182,7 @@ static Ref<Mesh> MakeSailMesh(float width, float height) {
 /// The sail is pinned to its yard and its boom. The wind fills it, and then the boom comes round too far.
 static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     constexpr float kWidth = 3.4f, kTop = 5.6f, kFoot = 1.9f, kAhead = -0.35f;
-    const Ref<Transform> barge = Place(scene, "Barge", {6.2f, kWaterLevel, kEdge - 1.8f});
+    const Ref<Transform> barge = Place(scene, "Barge", {6, kWaterLevel, kEdge - 1.8f});
     AddBlock(barge, {0, 0.2f, 0}, {4, 0.9f, 1.8f}, paints.green);
     AddBlock(barge, {0, 0.66f, 0}, {4, 0.12f, 1.95f}, paints.white);
     AddBlock(barge, {0, 0.7f, 0}, {4, 0.1f, 1.6f}, paints.timber);
@@ -226,7 +194,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     AddPole(barge, {0, 3.4f, 0}, 0.18f, 6, paints.timber);
 
     const Ref<Transform> rig = Place(barge, "Rig", {0, 0, kAhead});
-    rig->SetEulerAngles({0, 20, 0});
+    rig->SetEulerAngles({0, 15, 0});
     const Ref<Transform> boom = Place(rig, "Boom", {0, kFoot, 0});
     AddSwayingBody(boom, 70, 12, 3);
     const Vector3 spar{kWidth + 0.4f, 0.14f, 0.14f};
@@ -234,21 +202,24 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     const PackedObject boomCollider = MakeSolid(AddBlock(boom, {}, spar, paints.timber));
 
     const Ref<Transform> sail = Place(rig, "Sail", {0, kTop, 0});
-    if (!getenv("CLOTH")) return;
     AddComponent(sail, "InteractiveCloth",
                  {{"m_Mesh", MakeSailMesh(kWidth, kTop - kFoot)},
                   {"m_AttachedColliders", {{yardCollider, false, false}, {boomCollider, false, false}}},
                   {"m_ExternalAcceleration", Vector3(-10, 4, -25)},
                   {"m_RandomAcceleration", Vector3(10, 5, 15)},
-                  {"m_StretchingStiffness", 0.6f},
+                  {"m_StretchingStiffness", 0.5f},
+{"m_Damping", 0.3f},
                   {"m_Thickness", 0.05f},
                   {"m_TearFactor", 0.5f}});
-    AddComponent(sail, "ClothRenderer", {{"m_Materials", std::vector{MakeMatte(Color::white(), Patterns::Sailcloth)}}});
+    const Ref<Material> canvas = MakeMaterial("Sail");
+    canvas->SetMainTexture(Paint(Patterns::Sailcloth, Patterns::Edges::Clamp));
+    AddComponent(sail, "ClothRenderer", {{"m_Materials", {canvas}}});
 }
 
 void MakeQuay(const Ref<Transform>& scene) {
     const Paints paints;
-    AddDaylight(scene);
+    PlaceCamera(scene, {5, 6, -21}, {0.4f, 2.3f, 0});
+    SetWeather(scene, kAfternoon);
     AddWaterfront(scene, paints);
     AddCrates(scene, paints);
     AddCartOnRamp(scene, paints);

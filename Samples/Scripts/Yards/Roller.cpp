@@ -1,4 +1,4 @@
-#include "Samples/Yards/Roller.h"
+#include "Samples/Scripts/Yards/Roller.h"
 #include <numbers>
 
 using namespace UlmarEngine;

@@ -1,15 +1,13 @@
 #pragma once
-#include "ScriptApi/Graphics/Texture2D.h"
+#include "Samples/Workshop/Materials.h"
 
 // What the textures of the two levels show. A pattern gives the colour at a point, from -0.5 to 0.5 in x and y.
 namespace Patterns {
-using UlmarEngine::Color;
-using UlmarEngine::Vector2;
 using Pattern = Color(Vector2 point);
 
 Pattern Crate, Paving, Facade, Ripples, Sailcloth;    // opaque
 Pattern Square, Disc, Wheel, Link, Coil, Lattice, Peak, Haze; // white or grey, to be tinted
 
 enum class Edges { Repeat, Clamp }; // as a texture stores its wrap mode
-Script::Ref<UlmarEngine::Texture2D> Paint(Pattern* pattern, Edges edges);
+Ref<Texture2D> Paint(Pattern* pattern, Edges edges);
 } // namespace Patterns

@@ -1,10 +1,8 @@
-#include "Samples/Yards/Hopper.h"
-#include "Samples/Yards/Patterns.h"
-#include "Samples/Yards/Tether.h"
-#include "Samples/Yards/Yards.h"
+#include "Samples/Scripts/Yards/Hopper.h"
+#include "Samples/Levels/Yards/Patterns.h"
+#include "Samples/Scripts/Yards/Tether.h"
+#include "Samples/Levels/Yards/Yards.h"
 #include "ScriptApi/Graphics/Sprite.h"
-
-using namespace UlmarEngine;
 
 namespace {
 constexpr float kGround = -2.2f;                       // the height of both banks
@@ -32,7 +30,7 @@ public:
 
     void DrawBetween(const Ref<Transform>& scene, const Ref<Sprite>& sprite, const Ref<Transform>& from,
                      const Ref<Transform>& to, float width, const Color& color) {
-        const auto tether = Draw(scene, sprite, {}, {1, width}, color)->gameObject()->AddComponent<Tether>();
+        const auto tether = AddScript<Tether>(Draw(scene, sprite, {}, {1, width}, color));
         tether->from = from;
         tether->to = to;
     }
@@ -62,25 +60,28 @@ static void MakeBoxSolid(const Ref<Transform>& shape) { AddComponent(shape, "Box
 static void MakeDiscSolid(const Ref<Transform>& shape) { AddComponent(shape, "CircleCollider2D"); }
 
 static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
-    AddComponent(Place(scene, "Eye", {0, 0, -10}), "Camera",
-                 {{"orthographic", true}, {"orthographic size", 4.6f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
-    easel.Draw(scene, easel.haze, {0, 1}, {40, 8}, {1, 0.8f, 0.55f});
+    AddComponent(Place(scene, "Camera", {0, 0.6f, -10}), "Camera",
+                 {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
+    easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {2.3f, 2.3f}, {1, 0.96f, 0.78f});
+    for (Vector2 cloud : {Vector2(-3, 4.7f), {2.4f, 2.4f}, {5.6f, 5.1f}})
+        for (Vector3 puff : {Vector3(-0.6f, 0, 0.5f), {0, 0.16f, 0.85f}, {0.65f, 0.02f, 0.55f}}) // z is its height
+            easel.Draw(scene, easel.disc, cloud + Vector2(puff), Vector2(1.8f, 1) * puff.z, {1, 0.94f, 0.9f});
     for (Vector2 summit : {Vector2(-8, 1.2f), {-3.2f, 0.1f}, {2.6f, 0.4f}, {6.8f, 1.4f}})
         easel.Draw(scene, easel.peak, {summit.x, summit.y - 2.5f}, {11, 5}, {0.62f, 0.56f, 0.68f});
     for (Vector2 top : {Vector2(-6.5f, -0.7f), {0, -1.6f}, {6.5f, -0.9f}})
-        easel.Draw(scene, easel.disc, {top.x, top.y - 3}, {12, 6}, {0.42f, 0.52f, 0.58f});
+        easel.Draw(scene, easel.disc, {top.x, top.y - 3}, {12, 6}, {0.36f, 0.52f, 0.5f});
 }
 
 static void AddBanks(const Ref<Transform>& scene, Easel& easel) {
     constexpr float kWidth = 16, kDepth = 4;
-    easel.Draw(scene, easel.square, {0, -4.6f}, {8, 2}, {0.2f, 0.48f, 0.66f, 0.85f});
+    easel.Draw(scene, easel.square, {0, -5.4f}, {8, 4}, {0.2f, 0.48f, 0.66f, 0.85f});
     for (float x : {kLeftBank - kWidth / 2, kRightBank + kWidth / 2}) {
         MakeBoxSolid(easel.Draw(scene, easel.square, {x, kGround - kDepth / 2}, {kWidth, kDepth}, {0.27f, 0.2f, 0.24f}));
         easel.Draw(scene, easel.square, {x, kGround - 0.14f}, {kWidth, 0.28f}, {0.42f, 0.64f, 0.3f});
         for (int i = 0; i < 19; ++i) {
-            const Vector2 stone{x + 0.82f * float(i - 9), kGround - 1.3f + 0.65f * Mathf::Sin(float(i * i))};
+            const Vector2 stone{x + 0.82f * float(i - 9), kGround - 1.5f + 0.9f * Mathf::Sin(float(i * i))};
             easel.Draw(scene, easel.disc, stone, {0.42f, 0.24f}, {0.35f, 0.27f, 0.3f});
         }
     }
@@ -113,9 +114,9 @@ static void AddOranges(const Ref<Transform>& scene, Easel& easel) {
     AddComponent(easel.Draw(orange, easel.disc, {}, {0.32f, 0.32f}, kOrange), "CircleCollider2D", {{"m_Material", peel}});
     easel.Draw(orange, easel.disc, {0.05f, 0.14f}, {0.16f, 0.08f}, {0.2f, 0.5f, 0.2f});
 
-    const auto hopper = Place(scene, "Hopper", {-7.2f, 4.9f, 0})->gameObject()->AddComponent<Hopper>();
+    const auto hopper = AddScript<Hopper>(Place(scene, "Hopper", {-8.6f, 4.4f, 0}));
     hopper->goods = orange->gameObject();
-    hopper->interval = 0.35f;
+    hopper->interval = 0.45f;
 }
 
 /// Links in a row, each hinged to the one before and the first to the world. Returns the last.
@@ -209,7 +210,7 @@ static void AddLorry(const Ref<Transform>& scene, Easel& easel) {
                       {"m_Anchor", axle},
                       {"m_Suspension.m_Frequency", 4},
                       {"m_UseMotor", true},
-                      {"m_Motor", {-330, 7}}}); // degrees per second, torque
+                      {"m_Motor", {-330, 5}}}); // degrees per second, torque
     }
 }
 
