@@ -58,7 +58,6 @@ void Physics2DManager::WritePosesBack() {
 }
 
 void Physics2DManager::InterpolatePoses() {
-    if (m_Interpolated.empty()) return;
     const TimeManager& time = GetTimeManager();
     const float elapsed = float(time.GetTime()) - float(time.GetFixedTime());
     const float fraction = std::clamp(elapsed / time.GetFixedDeltaTime(), 0.f, 1.f);
