@@ -101,7 +101,7 @@ void* DeformSkinnedMesh(void* skinningJobInfo) {
     const void* source = job.sourceVertices;
     DynamicArray<uint8_t> morphed(MemLabel::TempAlloc);
     if (job.blendShapeCount) {
-        morphed.Reserve(GetByteSize(job));
+        morphed.Resize(GetByteSize(job));
         ApplyBlendShapes(job, morphed.data());
         source = morphed.data();
     }
