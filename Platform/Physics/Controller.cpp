@@ -17,7 +17,10 @@ static constexpr float kSameFaceCosine = 0.999f;
 static constexpr float kSlideClearance = 2e-3f; // of a slide's length: it leaves the surface, so rounding can't stop it
 
 Controller* ControllerManager::CreateController(Scene& scene, const ControllerDesc& desc) {
-    const ShapeDesc shapeDesc{.geometry = CapsuleGeometry{desc.radius, desc.height}, .localPose = {}, .group = desc.group, .userData = desc.userData};
+    const ShapeDesc shapeDesc{.geometry = CapsuleGeometry{desc.radius, desc.height},
+                              .localPose = {},
+                              .group = desc.group,
+                              .userData = desc.userData};
     const bool isValid = shapeDesc.IsValid() && IsUsable(desc.position) && IsUsableSize(desc.skinWidth) &&
                          IsUsableSize(desc.stepOffset) && IsUsableSize(desc.slopeLimit);
     if (!Require(isValid, "A character controller was not created: its position, size, skin width, step offset or "
@@ -60,11 +63,13 @@ struct Controller::Attempt {
 
 uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
     m_Hits.clear();
-    if (!Require(IsUsable(displacement), "A character controller's motion is infinite or NaN, and was ignored.")) return 0;
+    if (!Require(IsUsable(displacement), "A character controller's motion is infinite or NaN, and was ignored."))
+        return 0;
     if (Length(displacement) < minDistance) return 0;
 
     const Attempt start{{.groups = groups, .skipTriggers = true, .ignoredActor = &m_Shape.GetActor()},
-                        std::max(kTinyLength, minDistance), m_Desc.position};
+                        std::max(kTinyLength, minDistance),
+                        m_Desc.position};
     const bool goesSideways = Length(WithoutPartAlong(displacement, kUp)) >= start.minDistance;
     Attempt attempt = start;
     if (!goesSideways || !TryMove(attempt, displacement, m_Desc.stepOffset)) {
@@ -134,7 +139,8 @@ bool Controller::CanClimbOnto(const Hit& hit) const {
     // The round foot would ride up a ledge far higher than the step offset. On stairs it hangs below its support.
     const float sole = m_Desc.position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
     const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
-    return isLowEnough && (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsWalkable(FindFaceNormal(hit), m_Desc.slopeLimit));
+    return isLowEnough &&
+           (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsWalkable(FindFaceNormal(hit), m_Desc.slopeLimit));
 }
 
 void Controller::Slide(Attempt& attempt, const Vec3& motion) {

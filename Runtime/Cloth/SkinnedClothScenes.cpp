@@ -63,7 +63,8 @@ static void BeginSkinnedClothStep() {
     SkinnedClothStep& step = *s_Step;
     const float delta = GetTimeManager().GetDeltaTime();
     step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
-    if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; })) return;
+    if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
+        return;
     step.fixedDelta = GetTimeManager().GetFixedDeltaTime();
     step.gravity = FromKit(GetPhysicsScene()->GetGravity());
     SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);

@@ -10,7 +10,7 @@ class SkinnedCloth;
 }
 
 struct SkinnedClothScene {
-    PhysicsKit::Scene* kitScene = nullptr;            // released by the first step that finds it without cloths
+    PhysicsKit::Scene* kitScene = nullptr;                  // released by the first step that finds it without cloths
     Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // they enter and leave themselves
 };
 

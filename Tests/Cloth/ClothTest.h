@@ -16,7 +16,8 @@ struct WithTestDevice {
 
 struct ClothTest : testing::Test, WithTestDevice, PhysicsWorld {
     using PhysicsWorld::Run;
-    ClothTest() : PhysicsWorld({RegisterTextures, RegisterShaders, RegisterCameras, RegisterMeshRenderers, RegisterCloth}) {}
+    ClothTest()
+        : PhysicsWorld({RegisterTextures, RegisterShaders, RegisterCameras, RegisterMeshRenderers, RegisterCloth}) {}
 
     TestGfxDevice::Draw Draw(auto& renderer) {
         VertexChannelBindings channels;

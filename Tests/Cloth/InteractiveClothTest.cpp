@@ -52,7 +52,8 @@ struct Sheet : ClothTest {
         const ClothBuffers& buffers = cloth.GetBuffers();
         auto corner = [&](size_t i) { return FromKit(buffers.positions[buffers.particleIndices[i]]); };
         float volume = 0;
-        for (size_t i = 0; i < buffers.indices.size(); i += 3) volume += Dot(corner(i), Cross(corner(i + 1), corner(i + 2))) / 6;
+        for (size_t i = 0; i < buffers.indices.size(); i += 3)
+            volume += Dot(corner(i), Cross(corner(i + 1), corner(i + 2))) / 6;
         return volume;
     }
 };
@@ -107,7 +108,8 @@ TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
 TEST_F(Sheet, BendingStiffnessHoldsAnOverhangUp) {
     BoxCollider& clamp = Add<BoxCollider>(Place({1, 0, 0.6f}), {{"m_Size", {3, 0.05f, 1.3f}}});
     auto& limp = AddSheet({}, 90, {{"m_Damping", 1}, {"m_AttachedColliders", {{&clamp, false, false}}}});
-    auto& stiff = AddSheet({}, 90, {{"m_Damping", 1}, {"m_BendingStiffness", 1}, {"m_AttachedColliders", {{&clamp, false, false}}}});
+    auto& stiff = AddSheet(
+        {}, 90, {{"m_Damping", 1}, {"m_BendingStiffness", 1}, {"m_AttachedColliders", {{&clamp, false, false}}}});
     Run(3);
     EXPECT_GT(BoundsOf(stiff).min.y, BoundsOf(limp).min.y + 0.1f);
 }
@@ -119,7 +121,9 @@ TEST_F(Sheet, CarriesABodyOnlyByATwoWayAttachment) {
             SCOPED_TRACE(mass);
             BoxCollider& weight = AddBar(0);
             Add<Rigidbody>(*weight.GetGameObject(), {{"m_Mass", mass}});
-            auto& cloth = AddSheet({}, 0, {{"m_AttachmentResponse", 1}, {"m_AttachedColliders", {{&bar, false, false}, {&weight, twoWay, false}}}});
+            auto& cloth = AddSheet({}, 0,
+                                   {{"m_AttachmentResponse", 1},
+                                    {"m_AttachedColliders", {{&bar, false, false}, {&weight, twoWay, false}}}});
             Run(5);
             if (twoWay)
                 EXPECT_THAT(TransformOf(weight).GetPosition(), IsNear({1, 0, 0}, 0.15f));
@@ -141,7 +145,8 @@ TEST_F(Sheet, PassesItsMomentumToABodyThatItHits) {
 TEST_F(Sheet, ATearableAttachmentLetsGoWhenItIsPulledAway) {
     BoxCollider& top = AddBar(2);
     BoxCollider& foot = AddBar(0);
-    auto& cloth = AddSheet({}, 0, {{"m_Damping", 1}, {"m_AttachedColliders", {{&top, false, false}, {&foot, false, true}}}});
+    auto& cloth =
+        AddSheet({}, 0, {{"m_Damping", 1}, {"m_AttachedColliders", {{&top, false, false}, {&foot, false, true}}}});
     for (float i = 0; i < 100; ++i) {
         TransformOf(foot).SetPosition({1, -0.05f * i, 0});
         Step();
@@ -157,7 +162,8 @@ TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {
         const auto& positions = cloth.GetBuffers().positions;
         float closest = kInfinite;
         for (size_t a = 0; a < positions.size(); ++a)
-            for (size_t b = 0; b < a; ++b) closest = std::min(closest, Magnitude(FromKit(positions[a]) - FromKit(positions[b])));
+            for (size_t b = 0; b < a; ++b)
+                closest = std::min(closest, Magnitude(FromKit(positions[a]) - FromKit(positions[b])));
         return closest;
     };
     auto& thick = AddSheet({0, 1, 0}, 3, {{"m_SelfCollision", true}});
@@ -169,8 +175,12 @@ TEST_F(Sheet, SelfCollisionKeepsAHeapThick) {
 
 TEST_F(Sheet, PressureSetsTheVolumeUntilItBursts) {
     for (bool withSeams : {false, true}) {
-        auto& balloon = Add<InteractiveCloth>(Place(), {{"m_Mesh", &MakeCube(withSeams)}, {"m_UseGravity", false}, {"m_Damping", 1},
-             {"m_StretchingStiffness", 0.01f}, {"m_Pressure", 1.5f}, {"m_TearFactor", 0.6f}});
+        auto& balloon = Add<InteractiveCloth>(Place(), {{"m_Mesh", &MakeCube(withSeams)},
+                                                        {"m_UseGravity", false},
+                                                        {"m_Damping", 1},
+                                                        {"m_StretchingStiffness", 0.01f},
+                                                        {"m_Pressure", 1.5f},
+                                                        {"m_TearFactor", 0.6f}});
         const ClothBuffers& buffers = balloon.GetBuffers();
         EXPECT_EQ(buffers.particleCount, 8u);
         EXPECT_EQ(buffers.remap.size(), withSeams ? 24u : 8u);
@@ -181,7 +191,8 @@ TEST_F(Sheet, PressureSetsTheVolumeUntilItBursts) {
         };
         const std::vector<float> before = cornerUs();
         for (size_t corner = 0; corner < before.size(); ++corner)
-            EXPECT_EQ(before[corner], withSeams ? float(corner / 6) : buffers.positions[buffers.particleIndices[corner]].x);
+            EXPECT_EQ(before[corner],
+                      withSeams ? float(corner / 6) : buffers.positions[buffers.particleIndices[corner]].x);
         Run(2);
         EXPECT_NEAR(VolumeOf(balloon), 12, 0.2f);
         EXPECT_FALSE(balloon.IsTorn());
@@ -241,7 +252,8 @@ TEST_F(Sheet, OnlyAnotherDensityOrTearabilityStartsItAnew) {
     EXPECT_TRUE(restarts([&] { Set(cloth, {{"m_Mesh", &MakeGridMesh()}}); }));
 
     Set(cloth, {{"m_Thickness", 0}, {"m_StretchingStiffness", 1.5f}, {"m_Friction", -1}});
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("greater than or equal to 0"), HasSubstr("greater than 0"), HasSubstr("smaller than or equal to 1")));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("greater than or equal to 0"), HasSubstr("greater than 0"),
+                                           HasSubstr("smaller than or equal to 1")));
 }
 
 TEST_F(Sheet, BrokenInputGetsOneReportAndSpoilsNoBody) {
@@ -272,7 +284,11 @@ TEST_F(Sheet, BrokenInputGetsOneReportAndSpoilsNoBody) {
 
 TEST_F(Sheet, ASteadyStepAllocatesNothing) {
     AddGround();
-    auto& cloth = AddSheet({0, 0.1f, 0}, 90, {{"m_RandomAcceleration", {9, 0, 9}}, {"m_BendingStiffness", 0.5f}, {"m_SelfCollision", true}, {"m_TearFactor", 1}});
+    auto& cloth = AddSheet({0, 0.1f, 0}, 90,
+                           {{"m_RandomAcceleration", {9, 0, 9}},
+                            {"m_BendingStiffness", 0.5f},
+                            {"m_SelfCollision", true},
+                            {"m_TearFactor", 1}});
     auto step = [&] {
         cloth.FixedUpdate();
         GetPhysicsManager().Simulate();

@@ -63,7 +63,8 @@ TEST_F(Cape, TrailsBehindAMovingRootButStaysOutOfTheBody) {
 
 TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
     const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
-    auto& renderer = AddCape({{"m_Damping", 0.5f}, {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
+    auto& renderer = AddCape(
+        {{"m_Damping", 0.5f}, {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
     TransformOf(renderer).SetRotation(TurnAbout({1, 0, 0}, 90));
     RunFrames(300);
     EXPECT_THAT(Draw(renderer).GetPosition(6), IsNear({0, 2, 0}));

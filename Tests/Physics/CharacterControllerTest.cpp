@@ -1,12 +1,12 @@
 #include "Runtime/Physics/CharacterController.h"
 #include "Platform/Physics/Controller.h"
+#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/ControllerColliderHit.h"
 #include "Tests/Physics/PhysicsTest.h"
-#include "Runtime/Meshes/Mesh.h"
 #include "Tests/Support/TestMeshes.h"
 
 using PhysicsKit::kCollidedAbove, PhysicsKit::kCollidedBelow, PhysicsKit::kCollidedSides;
@@ -184,7 +184,8 @@ TEST_F(Walking, FollowsScaleAndRefusesNonsense) {
     EXPECT_EQ(walker.Move({kNotANumber, 0, kInfinite}), 0u);
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("NaN")));
     EXPECT_THAT(Position(), IsNear({0, kStanding, 0}));
-    for (const StoredField& broken : StoredFields{{"m_SkinWidth", -1}, {"m_StepOffset", kNotANumber}, {"m_Height", kInfinite}}) {
+    for (const StoredField& broken :
+         StoredFields{{"m_SkinWidth", -1}, {"m_StepOffset", kNotANumber}, {"m_Height", kInfinite}}) {
         EXPECT_EQ(Add<CharacterController>(Place(), {broken}).Move({0, -1, 0}), 0u);
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("was not created"))) << broken.path;
     }

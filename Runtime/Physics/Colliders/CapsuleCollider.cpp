@@ -42,9 +42,7 @@ void CapsuleCollider::SetDirection(int direction) {
     TransformChanged(kForcedBySetter);
 }
 
-PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const {
-    return ScaleCapsule(m_Radius, m_Height);
-}
+PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const { return ScaleCapsule(m_Radius, m_Height); }
 
 // The kit's capsule lies along y.
 Collider::ShapeOffset CapsuleCollider::GetShapeOffset() const {
