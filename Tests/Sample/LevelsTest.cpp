@@ -20,8 +20,8 @@ struct Visit {
 const Visit kVisits[] = {
     {"Day", 30},
     {"Night", 30},
-    {"Quay", 75},
-    {"Mill", 75},
+    {"Quay", 105},
+    {"Mill", 110},
 };
 
 constexpr int kWidth = 216, kHeight = 144;

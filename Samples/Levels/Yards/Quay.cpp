@@ -97,7 +97,7 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
 
     const Ref<Transform> cart = Place(scene, "Cart", foot->TransformPoint(0, kRadius + kTravel, -6.5f));
     cart->SetRotation(foot->rotation());
-    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.22f}});
+    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.36f}});
     MakeSolid(AddBlock(cart, {0, 0.1f, 0}, {1.2f, 0.5f, 2.2f}, paints.green));
     for (float z : {-0.55f, 0.2f}) {
         AddPole(cart, {0, 0.7f, z}, 0.68f, 0.8f, paints.timber);
@@ -116,18 +116,18 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
             for (float degrees : {0, 60, 120})
                 AddBlock(wheel, {}, {1.7f * kRadius, 0.16f, 0.07f}, paints.yellow, {0, degrees, 0});
         }
-    MakeSolid(AddBlock(scene, {10.5f, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // it ends here
+    MakeSolid(AddBlock(scene, {12.5f, 0.4f, kLane + 0.5f}, {0.6f, 0.8f, 5}, paints.timber)); // it ends here
 }
 
 /// The jib is kinematic; cable and load hang from it on ball joints.
 static void AddCrane(const Ref<Transform>& scene, const Paints& paints) {
     constexpr float kHeight = 7, kReach = 4.6f, kCable = 2.4f, kLoad = 1.2f;
-    const Vector3 base{1.6f, 0, 5.6f};
+    const Vector3 base{-0.4f, 0, 6.2f};
     MakeSolid(AddBlock(scene, base + Vector3(0, 0.3f, 0), {1.8f, 0.6f, 1.8f}, paints.iron));
     MakeSolid(AddBlock(scene, base + Vector3(0, kHeight / 2, 0), {0.55f, kHeight, 0.55f}, paints.yellow));
 
     const Ref<Transform> jib = Place(scene, "Jib", base + Vector3(0, kHeight, 0));
-    jib->SetEulerAngles({0, -140, 0});
+    jib->SetEulerAngles({0, -135, 0});
     AddBlock(jib, {0, 0.15f, kReach / 2 - 0.8f}, {0.35f, 0.3f, kReach + 2}, paints.yellow);
     AddBlock(jib, {0, 0.8f, 0}, {0.25f, 1.2f, 0.25f}, paints.yellow);
     AddBlock(jib, {0, 0.82f, kReach / 2}, {0.06f, 0.06f, kReach + 0.1f}, paints.iron, {13.5f, 0, 0});
@@ -181,7 +181,7 @@ static Ref<Mesh> MakeSailMesh(float width, float height) {
 
 /// The sail is pinned to its yard and its boom. The wind fills it, and then the boom comes round too far.
 static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
-    constexpr float kWidth = 3.4f, kTop = 5.6f, kFoot = 1.9f, kAhead = -0.35f;
+    constexpr float kWidth = 3.4f, kTop = 5.6f, kFoot = 1.9f, kMast = -1.6f, kMiddle = kWidth / 2 + 0.2f;
     const Ref<Transform> barge = Place(scene, "Barge", {6, kWaterLevel, kEdge - 1.8f});
     AddBlock(barge, {0, 0.2f, 0}, {4, 0.9f, 1.8f}, paints.green);
     AddBlock(barge, {0, 0.66f, 0}, {4, 0.12f, 1.95f}, paints.white);
@@ -191,26 +191,26 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
         AddPole(barge, {x, 0.66f, 0}, 1.95f, 0.118f, paints.white);
         AddPole(barge, {x, 0.7f, 0}, 1.6f, 0.098f, paints.timber);
     }
-    AddPole(barge, {0, 3.4f, 0}, 0.18f, 6, paints.timber);
+    AddPole(barge, {kMast, 3.4f, 0}, 0.18f, 6, paints.timber);
 
-    const Ref<Transform> rig = Place(barge, "Rig", {0, 0, kAhead});
-    rig->SetEulerAngles({0, 15, 0});
+    const Ref<Transform> rig = Place(barge, "Rig", {kMast, 0, 0});
+    rig->SetEulerAngles({0, -5, 0});
     const Ref<Transform> boom = Place(rig, "Boom", {0, kFoot, 0});
-    AddSwayingBody(boom, 70, 12, 3);
+    AddSwayingBody(boom, 80, 10, 3);
     const Vector3 spar{kWidth + 0.4f, 0.14f, 0.14f};
-    const PackedObject yardCollider = MakeSolid(AddBlock(rig, {0, kTop, 0}, spar, paints.timber));
-    const PackedObject boomCollider = MakeSolid(AddBlock(boom, {}, spar, paints.timber));
+    const PackedObject yardCollider = MakeSolid(AddBlock(rig, {kMiddle, kTop, 0}, spar, paints.timber));
+    const PackedObject boomCollider = MakeSolid(AddBlock(boom, {kMiddle, 0, 0}, spar, paints.timber));
 
-    const Ref<Transform> sail = Place(rig, "Sail", {0, kTop, 0});
+    const Ref<Transform> sail = Place(rig, "Sail", {kMiddle, kTop, 0});
     AddComponent(sail, "InteractiveCloth",
                  {{"m_Mesh", MakeSailMesh(kWidth, kTop - kFoot)},
                   {"m_AttachedColliders", {{yardCollider, false, false}, {boomCollider, false, false}}},
-                  {"m_ExternalAcceleration", Vector3(-10, 4, -25)},
-                  {"m_RandomAcceleration", Vector3(10, 5, 15)},
-                  {"m_StretchingStiffness", 0.5f},
+                  {"m_ExternalAcceleration", Vector3(6, 6, -12)},
+                  {"m_RandomAcceleration", Vector3(5, 3, 8)},
+                  {"m_StretchingStiffness", 0.7f},
 {"m_Damping", 0.3f},
                   {"m_Thickness", 0.05f},
-                  {"m_TearFactor", 0.5f}});
+                  {"m_TearFactor", 0.38f}});
     const Ref<Material> canvas = MakeMaterial("Sail");
     canvas->SetMainTexture(Paint(Patterns::Sailcloth, Patterns::Edges::Clamp));
     AddComponent(sail, "ClothRenderer", {{"m_Materials", {canvas}}});
@@ -218,7 +218,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
 
 void MakeQuay(const Ref<Transform>& scene) {
     const Paints paints;
-    PlaceCamera(scene, {5, 6, -21}, {0.4f, 2.3f, 0});
+    PlaceCamera(scene, {5, 6, -21}, {0.2f, 2.6f, 0});
     SetWeather(scene, kAfternoon);
     AddWaterfront(scene, paints);
     AddCrates(scene, paints);
