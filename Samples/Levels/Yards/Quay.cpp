@@ -97,7 +97,7 @@ static void AddCartOnRamp(const Ref<Transform>& scene, const Paints& paints) {
 
     const Ref<Transform> cart = Place(scene, "Cart", foot->TransformPoint(0, kRadius + kTravel, -6.5f));
     cart->SetRotation(foot->rotation());
-    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.36f}});
+    AddComponent(cart, "Rigidbody", {{"m_Mass", 200}, {"m_Drag", 0.29f}});
     MakeSolid(AddBlock(cart, {0, 0.1f, 0}, {1.2f, 0.5f, 2.2f}, paints.green));
     for (float z : {-0.55f, 0.2f}) {
         AddPole(cart, {0, 0.7f, z}, 0.68f, 0.8f, paints.timber);
@@ -196,7 +196,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     const Ref<Transform> rig = Place(barge, "Rig", {kMast, 0, 0});
     rig->SetEulerAngles({0, -5, 0});
     const Ref<Transform> boom = Place(rig, "Boom", {0, kFoot, 0});
-    AddSwayingBody(boom, 80, 10, 3);
+    AddSwayingBody(boom, 110, 12, 3);
     const Vector3 spar{kWidth + 0.4f, 0.14f, 0.14f};
     const PackedObject yardCollider = MakeSolid(AddBlock(rig, {kMiddle, kTop, 0}, spar, paints.timber));
     const PackedObject boomCollider = MakeSolid(AddBlock(boom, {kMiddle, 0, 0}, spar, paints.timber));
@@ -210,7 +210,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
                   {"m_StretchingStiffness", 0.7f},
 {"m_Damping", 0.3f},
                   {"m_Thickness", 0.05f},
-                  {"m_TearFactor", 0.38f}});
+                  {"m_TearFactor", 0.52f}});
     const Ref<Material> canvas = MakeMaterial("Sail");
     canvas->SetMainTexture(Paint(Patterns::Sailcloth, Patterns::Edges::Clamp));
     AddComponent(sail, "ClothRenderer", {{"m_Materials", {canvas}}});
