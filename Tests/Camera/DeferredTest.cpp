@@ -37,7 +37,8 @@ struct DeferredLikeForward : testing::TestWithParam<int> {
         };
         const std::vector<uint32_t> forward = draw(kRenderPathForward), deferred = draw(kRenderPathDeferred);
         int count = 0;
-        for (size_t i = 0; i < forward.size(); ++i) count += std::abs(int(forward[i] & 255) - int(deferred[i] & 255)) > 8;
+        for (size_t i = 0; i < forward.size(); ++i)
+            count += std::abs(int(forward[i] & 255) - int(deferred[i] & 255)) > 8;
         return count;
     }
 

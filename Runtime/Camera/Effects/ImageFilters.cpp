@@ -146,7 +146,8 @@ void ImageFilters::DoImageFilters(const Chain& chain) {
 }
 
 /// Whatever the filters remove meanwhile, the image ends in the destination.
-void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, const Chain& settings) {
+void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination,
+                              const Chain& settings) {
     const RunningChain chain(source, destination, settings.finalTarget);
     bool hdr = settings.hdr;
     RenderTexture* spare = nullptr;

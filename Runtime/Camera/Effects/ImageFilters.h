@@ -51,7 +51,8 @@ private:
         FilterList opaqueFilters, finalFilters;
     };
     const Filters& GetFiltersInEffect() const { return m_IsPrepared ? m_Prepared : m_Registered; }
-    void RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, const Chain& settings);
+    void RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination,
+                    const Chain& settings);
     void ReleaseSpare(RenderTexture* target);
 
     Filters m_Registered;
