@@ -149,7 +149,8 @@ const VertexChannelBindings* Shader::SetPass(int subShaderIndex, int passIndex, 
 Pass* Shader::GetShadowCasterPass(int subShaderIndex) const {
     const SubShader* subShader = FindSubShader(subShaderIndex);
     if (!subShader || !subShader->castsShadows) return nullptr;
-    return subShader->shadowCasterPass < 0 ? m_ShaderShadowCasterPass : &subShader->GetPass(subShader->shadowCasterPass);
+    return subShader->shadowCasterPass < 0 ? m_ShaderShadowCasterPass
+                                           : &subShader->GetPass(subShader->shadowCasterPass);
 }
 
 Pass* Shader::GetShadowCollectorPass(int subShaderIndex) const {

@@ -244,7 +244,8 @@ TexEnv* ResolveTexEnv(const PropertySheet* sheet, FastPropertyName name, Texture
         source = kSourceBuiltin;
         if (TexEnv* texEnv = GetBuiltinTexEnv(own->defaultTextureName); matches(texEnv)) return texEnv;
         source = kSourceGlobalSheet;
-        if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(own->defaultTextureName); matches(texEnv)) return texEnv;
+        if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(own->defaultTextureName); matches(texEnv))
+            return texEnv;
     }
     source = kSourceGlobalSheet;
     if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(name); matches(texEnv)) return texEnv;

@@ -100,7 +100,8 @@ bool Pass::IsSupported(const PropertySheet& defaults) {
     if (type != kNormal) return type == kGrab && AreGrabPassesSupported();
     const bool hasPrograms = state.programs[kShaderStageVertex] && state.programs[kShaderStageFragment];
     if (!gGraphicsCaps.supportsFixedFunction && !hasPrograms) {
-        WarnUnsupported("Unsupported: '%s' - Pass '%s' has no shader programs (Fixed-Function not supported)\n", name.c_str());
+        WarnUnsupported("Unsupported: '%s' - Pass '%s' has no shader programs (Fixed-Function not supported)\n",
+                        name.c_str());
         return false;
     }
     if (!state.IsSupported()) {
