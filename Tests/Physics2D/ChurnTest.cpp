@@ -28,7 +28,9 @@ struct Churn2D : testing::Test, Scene2D {
         PPtr<GameObject>& slot = objects[Below(std::size(objects))];
         if (!slot) {
             slot = MakeCrate(Around()).gameObject;
-            Wrap<Api::GameObject>(slot.Deref())->AddComponent<Meddler>()->change = [this] { if (changesLeft-- > 0) Change(); };
+            Wrap<Api::GameObject>(slot.Deref())->AddComponent<Meddler>()->change = [this] {
+                if (changesLeft-- > 0) Change();
+            };
         }
         return *slot;
     }
@@ -43,7 +45,8 @@ struct Churn2D : testing::Test, Scene2D {
     /// What may also happen inside a message.
     void Change() {
         static const char* colliders[] = {"BoxCollider2D", "CircleCollider2D", "EdgeCollider2D", "PolygonCollider2D"};
-        static const char* joints[] = {"HingeJoint2D", "SliderJoint2D", "SpringJoint2D", "DistanceJoint2D", "WheelJoint2D"};
+        static const char* joints[] = {"HingeJoint2D", "SliderJoint2D", "SpringJoint2D", "DistanceJoint2D",
+                                       "WheelJoint2D"};
         GameObject &object = Any(), &other = Any();
         auto* body = object.FindComponent<Rigidbody2D>();
         auto* collider = object.FindComponent<Collider2D>();
@@ -56,7 +59,9 @@ struct Churn2D : testing::Test, Scene2D {
         case 3: return object.SetActive(Below(4) != 0);
         case 4: return collider ? collider->SetEnabled(Below(4) != 0) : void();
         case 5: return collider ? collider->SetIsTrigger(Below(3) == 0) : void();
-        case 6: object.GetTransform()->SetParent(Below(2) ? other.GetTransform() : nullptr, SetParentMode::KeepLocalPose); return;
+        case 6:
+            object.GetTransform()->SetParent(Below(2) ? other.GetTransform() : nullptr, SetParentMode::KeepLocalPose);
+            return;
         case 7: return object.SetLayer(int(Below(3)));
         default: return object.GetTransform()->SetPosition(Around());
         }

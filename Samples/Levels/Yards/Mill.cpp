@@ -1,11 +1,11 @@
-#include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Levels/Yards/Patterns.h"
-#include "Samples/Scripts/Yards/Tether.h"
 #include "Samples/Levels/Yards/Yards.h"
+#include "Samples/Scripts/Yards/Hopper.h"
+#include "Samples/Scripts/Yards/Tether.h"
 #include "ScriptApi/Graphics/Sprite.h"
 
 namespace {
-constexpr float kGround = -2.2f;                       // the height of both banks
+constexpr float kGround = -2.2f;                      // the height of both banks
 constexpr float kLeftBank = -3.2f, kRightBank = 1.8f; // where they end
 
 const Color kTimber(0.5f, 0.3f, 0.22f), kIron(0.17f, 0.18f, 0.27f), kCream(1, 0.95f, 0.84f);
@@ -60,8 +60,9 @@ static void MakeBoxSolid(const Ref<Transform>& shape) { AddComponent(shape, "Box
 static void MakeDiscSolid(const Ref<Transform>& shape) { AddComponent(shape, "CircleCollider2D"); }
 
 static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
-    AddComponent(Place(scene, "Camera", {0, 0.6f, -10}), "Camera",
-                 {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
+    AddComponent(
+        Place(scene, "Camera", {0, 0.6f, -10}), "Camera",
+        {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
     easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {2.3f, 2.3f}, {1, 0.96f, 0.78f});
@@ -78,7 +79,8 @@ static void AddBanks(const Ref<Transform>& scene, Easel& easel) {
     constexpr float kWidth = 16, kDepth = 4;
     easel.Draw(scene, easel.square, {0, -5.4f}, {8, 4}, {0.2f, 0.48f, 0.66f, 0.85f});
     for (float x : {kLeftBank - kWidth / 2, kRightBank + kWidth / 2}) {
-        MakeBoxSolid(easel.Draw(scene, easel.square, {x, kGround - kDepth / 2}, {kWidth, kDepth}, {0.27f, 0.2f, 0.24f}));
+        MakeBoxSolid(
+            easel.Draw(scene, easel.square, {x, kGround - kDepth / 2}, {kWidth, kDepth}, {0.27f, 0.2f, 0.24f}));
         easel.Draw(scene, easel.square, {x, kGround - 0.14f}, {kWidth, 0.28f}, {0.42f, 0.64f, 0.3f});
         for (int i = 0; i < 19; ++i) {
             const Vector2 stone{x + 0.82f * float(i - 9), kGround - 1.5f + 0.9f * Mathf::Sin(float(i * i))};
@@ -111,7 +113,8 @@ static void AddOranges(const Ref<Transform>& scene, Easel& easel) {
     const Ref<Transform> orange = MakePrefab("Orange");
     AddComponent(orange, "Rigidbody2D", {{"m_Mass", 0.1f}, {"m_Interpolate", true}});
     const PackedObject peel = MakeAsset("PhysicsMaterial2D", "Peel", {{"bounciness", 0.4f}});
-    AddComponent(easel.Draw(orange, easel.disc, {}, {0.32f, 0.32f}, kOrange), "CircleCollider2D", {{"m_Material", peel}});
+    AddComponent(easel.Draw(orange, easel.disc, {}, {0.32f, 0.32f}, kOrange), "CircleCollider2D",
+                 {{"m_Material", peel}});
     easel.Draw(orange, easel.disc, {0.05f, 0.14f}, {0.16f, 0.08f}, {0.2f, 0.5f, 0.2f});
 
     const auto hopper = AddScript<Hopper>(Place(scene, "Hopper", {-8.6f, 4.4f, 0}));
@@ -165,16 +168,19 @@ static void AddWreckingBall(const Ref<Transform>& scene, Easel& easel) {
 
     constexpr float kCrate = 0.6f;
     for (int i = 0; i < 8; ++i) {
-        const Vector2 center{4.3f + (kCrate + 0.05f) * float(i % 2), kGround + (kCrate + 0.02f) * (float(i / 2) + 0.5f)};
+        const Vector2 center{4.3f + (kCrate + 0.05f) * float(i % 2),
+                             kGround + (kCrate + 0.02f) * (float(i / 2) + 0.5f)};
         const Body2D crate = PlaceBody(scene, "Crate", center, 0.3f);
         MakeBoxSolid(easel.Draw(crate.transform, easel.crate, {}, {kCrate, kCrate}, Color::white()));
     }
 }
 
 /// On a distance joint that is a rope.
-static void AddBalloon(const Ref<Transform>& scene, Easel& easel, const Body2D& holder, float rope, const Color& color) {
+static void AddBalloon(const Ref<Transform>& scene, Easel& easel, const Body2D& holder, float rope,
+                       const Color& color) {
     const Vector2 knot{-0.8f, 0.2f};
-    const Body2D balloon = PlaceBody(scene, "Balloon", Vector2(holder.transform->position()) + knot + Vector2(1.4f - rope, 0.8f), 0.02f);
+    const Body2D balloon =
+        PlaceBody(scene, "Balloon", Vector2(holder.transform->position()) + knot + Vector2(1.4f - rope, 0.8f), 0.02f);
     SetFields(balloon.rigidbody, {{"m_GravityScale", -0.4f}, {"m_LinearDrag", rope}});
     AddComponent(balloon.transform, "DistanceJoint2D",
                  {{"m_ConnectedRigidBody", holder.rigidbody},
@@ -223,7 +229,10 @@ static void AddBuffer(const Ref<Transform>& scene, Easel& easel) {
     AddComponent(buffer.transform, "SliderJoint2D",
                  {{"m_ConnectedAnchor", rest}, {"m_UseLimits", true}, {"m_TranslationLimits", {-1, 0.3f}}});
     AddComponent(buffer.transform, "SpringJoint2D",
-                 {{"m_ConnectedAnchor", post}, {"m_Distance", post.x - rest.x}, {"m_Frequency", 1.5f}, {"m_DampingRatio", 0.2f}});
+                 {{"m_ConnectedAnchor", post},
+                  {"m_Distance", post.x - rest.x},
+                  {"m_Frequency", 1.5f},
+                  {"m_DampingRatio", 0.2f}});
 }
 
 void MakeMill(const Ref<Transform>& scene) {

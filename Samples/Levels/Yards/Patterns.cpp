@@ -36,7 +36,8 @@ Color Facade(Vector2 point) {
 
 Color Ripples(Vector2 point) {
     const Vector2 phase = point * (2 * std::numbers::pi_v<float>);
-    const float wave = Mathf::Sin(3 * phase.y + 1.5f * Mathf::Sin(phase.x + phase.y)) * Mathf::Sin(2 * phase.x - phase.y);
+    const float wave =
+        Mathf::Sin(3 * phase.y + 1.5f * Mathf::Sin(phase.x + phase.y)) * Mathf::Sin(2 * phase.x - phase.y);
     return Color::Lerp({0.08f, 0.42f, 0.55f}, {0.2f, 0.56f, 0.66f}, wave * wave * wave);
 }
 

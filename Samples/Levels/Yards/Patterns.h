@@ -5,7 +5,7 @@
 namespace Patterns {
 using Pattern = Color(Vector2 point);
 
-Pattern Crate, Paving, Facade, Ripples, Sailcloth;    // opaque
+Pattern Crate, Paving, Facade, Ripples, Sailcloth;            // opaque
 Pattern Square, Disc, Wheel, Link, Coil, Lattice, Peak, Haze; // white or grey, to be tinted
 
 enum class Edges { Repeat, Clamp }; // as a texture stores its wrap mode

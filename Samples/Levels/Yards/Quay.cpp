@@ -1,7 +1,7 @@
 #include "Samples/Levels/Yards/Patterns.h"
+#include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
-#include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Workshop/Props.h"
 #include "Samples/Workshop/Weather.h"
 #include "ScriptApi/Graphics/Mesh.h"
@@ -52,7 +52,8 @@ static PackedObject AddSwayingBody(const Ref<Transform>& part, float degrees, fl
 
 static void AddWaterfront(const Ref<Transform>& scene, const Paints& paints) {
     const Color stone(0.74f, 0.7f, 0.64f);
-    AddBlock(scene, {0, kWaterLevel - 0.5f, 0}, {700, 1, 700}, MakeTiled(Color::white(), Patterns::Ripples, {175, 175}));
+    AddBlock(scene, {0, kWaterLevel - 0.5f, 0}, {700, 1, 700},
+             MakeTiled(Color::white(), Patterns::Ripples, {175, 175}));
     MakeSolid(AddBlock(scene, {-10, -1, kEdge + 9}, {48, 2, 18}, MakeTiled(stone, Patterns::Paving, {16, 6})));
     AddBlock(scene, {-10, -1, kEdge}, {48, 2.1f, 0.4f}, MakeTiled(stone * 0.8f, Patterns::Paving, {20, 1}));
     for (float x = -14; x < 14; x += 4) {
@@ -208,7 +209,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
                   {"m_ExternalAcceleration", Vector3(6, 6, -12)},
                   {"m_RandomAcceleration", Vector3(5, 3, 8)},
                   {"m_StretchingStiffness", 0.7f},
-{"m_Damping", 0.3f},
+                  {"m_Damping", 0.3f},
                   {"m_Thickness", 0.05f},
                   {"m_TearFactor", 0.52f}});
     const Ref<Material> canvas = MakeMaterial("Sail");
