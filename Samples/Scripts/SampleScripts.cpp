@@ -6,10 +6,17 @@
 #include "Samples/Scripts/Harbour/Afloat.h"
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
+#include "Samples/Scripts/Yards/Hopper.h"
+#include "Samples/Scripts/Yards/Roller.h"
+#include "Samples/Scripts/Yards/Sway.h"
+#include "Samples/Scripts/Yards/Tether.h"
 
 using namespace UlmarEngine;
 
 void RegisterSampleScripts() {
     // The harbour and its gallery
     RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost>();
+
+    // The quay and the mill
+    RegisterTypes<Hopper, Roller, Sway, Tether>();
 }

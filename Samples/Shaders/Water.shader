@@ -34,7 +34,7 @@ Shader "Sample/Water" {
                 vec2 uv = 0.5 + 0.5 * _Lens.xy * vec2(viewPosition.x, -viewPosition.y) / -viewPosition.z;
                 uv += vec2(0.035 * ripple.y, 0.09 * (ripple.x + ripple.y)) * steepness;
                 float fresnel = exp(-4.2 * steepness * (1.0 + 0.5 * (ripple.x + ripple.y)));
-                return vec4(texture2D(_MainTex, uv).rgb, mix(0.12, 1.0, fresnel));
+                return vec4(texture2D(_MainTex, uv).rgb, mix(0.15, 0.85, fresnel));
             }
             #endprogram
         }

@@ -19,10 +19,10 @@ Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const 
     MakeSea(parent, eye, target);
     harbour.scenery = {MakeHills(Place(parent, "Hills")),
                        MakeTown(Turned(Place(parent, "Town", {1, 0, 13}), -16), weather.isNight),
-                       MakeLighthouse(Place(parent, "Lighthouse", {12.5f, 0, 9}), weather.isNight),
+                       MakeLighthouse(Place(parent, "Lighthouse", {11.8f, 0, 9}), weather.isNight),
                        MakePier(Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16), weather.isNight)};
-    MakeBoat(Turned(Place(parent, "Boat", {3.4f, 0, -8}), 62), kRed, kChalk);
-    MakeBoat(Turned(Place(parent, "Far boat", {8, 0, 50}), -70), kNavy, kChalk);
+    MakeBoat(Turned(Place(parent, "Boat", {2.4f, 0, -9}), 62), kRed, kChalk);
+    MakeBoat(Turned(Place(parent, "Far boat", {-1, 0, 62}), -70), kNavy, kChalk);
     MakeBuoy(Place(parent, "Buoy", {8.6f, 0, -14}));
     if (!weather.isNight) MakeGulls(Place(parent, "Gulls", {4, 10.5f, 0}));
     return harbour;
@@ -59,5 +59,5 @@ void MakeDay(const Ref<Transform>& scene) {
 }
 
 void MakeNight(const Ref<Transform>& scene) {
-    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the gallery.", "Gallery");
+    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the quay.", "Quay");
 }

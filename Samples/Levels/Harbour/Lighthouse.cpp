@@ -54,8 +54,8 @@ PackedObject MakeLighthouse(const Ref<Transform>& place, bool isNight) {
     tower.AddBox(kChalk, {2.9f, kBase - 0.2f, 0}, {2.6f, 1.7f, 3}); // the keeper's house
     tower.AddGable(kRed, {2.9f, kBase + 1.5f, 0}, {3, 1.2f, 3.3f});
     tower.AddBox(kNavy, {3.1f, kBase - 0.2f, -1.5f}, {0.7f, 1.3f, 0.1f});
-    tower.AddCone(kChalk, {-3.4f, 0, -1.4f}, 0.07f, 0.05f, 6.6f, 6); // the flagpole
-    MakeFlag(Place(place, "Flag", {-3.4f, 5.8f, -1.4f}));
+    tower.AddCone(kChalk, {3.1f, kBase, 1.8f}, 0.07f, 0.05f, 5.6f, 6); // the flagpole
+    MakeFlag(Place(place, "Flag", {3.1f, kBase + 4.8f, 1.8f}));
 
     Vector3 top(0, kBase, 0);
     float radius = 1.65f;
