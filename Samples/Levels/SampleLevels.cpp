@@ -1,4 +1,5 @@
 #include "Samples/Levels/SampleLevels.h"
+#include "Samples/Levels/Gallery/Gallery.h"
 #include "Samples/Levels/Harbour/Harbour.h"
 #include "Samples/Levels/Yards/Yards.h"
 
@@ -6,6 +7,7 @@ std::vector<LevelSource> GetSampleLevels() {
     return {
         {"Day", MakeDay},
         {"Night", MakeNight},
+        {"Gallery", MakeGallery},
         {"Quay", MakeQuay},
         {"Mill", MakeMill},
     };

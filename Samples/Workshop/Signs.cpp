@@ -2,6 +2,7 @@
 #include "Samples/Scripts/Caption.h"
 #include "Samples/Scripts/Signpost.h"
 #include "Samples/Workshop/Props.h"
+#include "ScriptApi/Graphics/Camera.h"
 
 static void AddCaption(const Ref<Transform>& to, const char* text, float lineHeight) {
     Ref<Caption> caption = AddScript<Caption>(to);
@@ -12,7 +13,10 @@ static void AddCaption(const Ref<Transform>& to, const char* text, float lineHei
 }
 
 void AddSignpost(const Ref<Transform>& camera, const char* text, const char* nextLevel) {
-    Ref<Transform> sign = Place(camera, "Signpost", {0, -0.28f, 1});
-    AddCaption(sign, text, 0.018f);
+    const Ref<Camera> lens = camera->GetComponent<Camera>();
+    const float halfHeight = lens->orthographic() ? lens->orthographicSize() // of the picture, one metre ahead
+                                                  : 1 / Matrix4x4::Perspective(lens->fieldOfView(), 1, 1, 2).m11;
+    Ref<Transform> sign = Place(camera, "Signpost", {0, -0.88f * halfHeight, 1});
+    AddCaption(sign, text, 0.055f * halfHeight);
     AddScript<Signpost>(sign)->nextLevel = nextLevel;
 }

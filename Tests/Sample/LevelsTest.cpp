@@ -19,7 +19,8 @@ struct Visit {
 };
 const Visit kVisits[] = {
     {"Day", 30},
-    {"Night", 30},
+    {"Night", 10},
+    {"Gallery", 10},
     {"Quay", 95},
     {"Mill", 110},
 };

@@ -22,7 +22,7 @@ Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const 
                        MakeLighthouse(Place(parent, "Lighthouse", {11.8f, 0, 9}), weather.isNight),
                        MakePier(Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16), weather.isNight)};
     MakeBoat(Turned(Place(parent, "Boat", {2.4f, 0, -9}), 62), kRed, kChalk);
-    MakeBoat(Turned(Place(parent, "Far boat", {-1, 0, 62}), -70), kNavy, kChalk);
+    MakeBoat(Turned(Place(parent, "Far boat", {8.5f, 0, 66}), -70), kNavy, kChalk);
     MakeBuoy(Place(parent, "Buoy", {8.6f, 0, -14}));
     if (!weather.isNight) MakeGulls(Place(parent, "Gulls", {4, 10.5f, 0}));
     return harbour;
@@ -58,6 +58,12 @@ void MakeDay(const Ref<Transform>& scene) {
     MakeRegatta(scene);
 }
 
+static Color PaintHalo(float x, float y) {
+    const float glow = Mathf::Clamp01(1 - Vector2(2 * x - 1, 2 * y - 1).magnitude());
+    return {1, 1, 1, glow * glow};
+}
+
 void MakeNight(const Ref<Transform>& scene) {
-    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the quay.", "Quay");
+    SetFields(GetManager("RenderSettings"), {{"m_HaloTexture", PaintTexture(64, PaintHalo)}, {"m_HaloStrength", 0.9f}});
+    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the gallery.", "Gallery");
 }

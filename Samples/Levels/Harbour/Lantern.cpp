@@ -20,5 +20,5 @@ void MakeLantern(const Ref<Transform>& place, bool isLit) {
 
     // A halo is as large as its light's range, so it has a small light of its own, which lights nothing.
     AddComponent(Place(flame, "Halo"), "Light",
-                 {{"m_Color", kLamplight}, {"m_Range", 2.4f}, {"m_DrawHalo", true}, {"m_CullingMask.m_Bits", 0}});
+                 {{"m_Color", kLamplight}, {"m_Range", 2}, {"m_DrawHalo", true}, {"m_CullingMask.m_Bits", 0}});
 }

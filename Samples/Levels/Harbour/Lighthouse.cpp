@@ -22,7 +22,7 @@ static PackedObject MakeFlare() {
                       {"m_TextureLayout", kOneImage},
                       {"m_UseFog", false},
                       {"m_Elements",
-                       {element(0, 11, kWindowLight), element(0.35f, 2.5f, kTeal * 0.4f), element(0.6f, 4, kCoral * 0.25f)}}});
+                       {element(0, 11, kWindowLight), element(0.35f, 2.5f, kTeal * 0.25f), element(0.6f, 4, kCoral * 0.15f)}}});
 }
 
 /// A spot light that sweeps over the town, and its beam in the haze.
@@ -55,6 +55,7 @@ PackedObject MakeLighthouse(const Ref<Transform>& place, bool isNight) {
     tower.AddGable(kRed, {2.9f, kBase + 1.5f, 0}, {3, 1.2f, 3.3f});
     tower.AddBox(kNavy, {3.1f, kBase - 0.2f, -1.5f}, {0.7f, 1.3f, 0.1f});
     tower.AddCone(kChalk, {3.1f, kBase, 1.8f}, 0.07f, 0.05f, 5.6f, 6); // the flagpole
+    MakeLantern(Place(place, "Lantern", {1.5f, kBase - 0.2f, -2.4f}), isNight);
     MakeFlag(Place(place, "Flag", {3.1f, kBase + 4.8f, 1.8f}));
 
     Vector3 top(0, kBase, 0);

@@ -1,4 +1,5 @@
 #include "Samples/Levels/Yards/Patterns.h"
+#include "Samples/Workshop/Signs.h"
 #include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Scripts/Yards/Tether.h"
@@ -60,9 +61,10 @@ static void MakeBoxSolid(const Ref<Transform>& shape) { AddComponent(shape, "Box
 static void MakeDiscSolid(const Ref<Transform>& shape) { AddComponent(shape, "CircleCollider2D"); }
 
 static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
-    AddComponent(
-        Place(scene, "Camera", {0, 0.6f, -10}), "Camera",
+    Ref<Transform> camera = Place(scene, "Camera", {0, 0.6f, -10});
+    AddComponent(camera, "Camera",
         {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
+    AddSignpost(camera, "The mill. Touch for the harbour.", "Day");
     easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {2.3f, 2.3f}, {1, 0.96f, 0.78f});

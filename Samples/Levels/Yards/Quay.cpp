@@ -1,4 +1,5 @@
 #include "Samples/Levels/Yards/Patterns.h"
+#include "Samples/Workshop/Signs.h"
 #include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
@@ -219,7 +220,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
 
 void MakeQuay(const Ref<Transform>& scene) {
     const Paints paints;
-    PlaceCamera(scene, {5, 6, -21}, {0.2f, 2.6f, 0});
+    AddSignpost(PlaceCamera(scene, {5, 6, -21}, {0.2f, 2.6f, 0}), "The quay. Touch for the mill.", "Mill");
     SetWeather(scene, kAfternoon);
     AddWaterfront(scene, paints);
     AddCrates(scene, paints);
