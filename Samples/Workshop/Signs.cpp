@@ -9,7 +9,7 @@ static void AddCaption(const Ref<Transform>& to, const char* text, float lineHei
     caption->font = As<Font>(GetBuiltin("Font", "Arial.ttf"));
     caption->text = text;
     caption->lineHeight = lineHeight;
-    AddMesh(to, {}, caption->font->material());
+    AddMesh(to, {}, caption->font->material(), {{"m_SortingOrder", INT16_MAX}}); // in front of all sprites
 }
 
 void AddSignpost(const Ref<Transform>& camera, const char* text, const char* nextLevel) {
