@@ -5,10 +5,6 @@
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay},
-        {"Night", MakeNight},
-        {"Gallery", MakeGallery},
-        {"Quay", MakeQuay},
-        {"Mill", MakeMill},
+        {"Day", MakeDay}, {"Night", MakeNight}, {"Gallery", MakeGallery}, {"Quay", MakeQuay}, {"Mill", MakeMill},
     };
 }

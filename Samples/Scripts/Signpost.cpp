@@ -1,6 +1,6 @@
 #include "Samples/Scripts/Signpost.h"
-#include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Input/Input.h"
+#include "ScriptApi/Services/Application.h"
 
 using namespace UlmarEngine;
 

@@ -51,7 +51,8 @@ PackedObject BakedLight::BakeProbes(const UlmarEngine::Bounds& box, const std::a
         const Vector3 position(probe.x, probe.y, probe.z);
         SphericalHarmonics light;
         for (const Lamp& lamp : lamps)
-            light.AddDirectionalLight(toEngine((lamp.position - position).normalized()), toEngine(LightFrom(lamp, position)));
+            light.AddDirectionalLight(toEngine((lamp.position - position).normalized()),
+                                      toEngine(LightFrom(lamp, position)));
         return light;
     }));
     return probes;

@@ -1,8 +1,8 @@
 #include "Samples/Workshop/Occluders.h"
 #include "Platform/Occlusion/Baker.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
-#include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Occlusion/SceneSettings.h"
+#include "Runtime/Camera/Scene/Renderer.h"
 
 static Occlusion::Box ToBox(const UlmarEngine::Bounds& bounds) {
     const UlmarEngine::Vector3 low = bounds.min(), high = bounds.max();

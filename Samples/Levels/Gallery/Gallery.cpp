@@ -30,7 +30,8 @@ struct Room {
         light.blockers.push_back({center, size});
     }
 
-    Ref<Transform> PlacePanel(const char* name, const Vector3& center, const Vector2& size, const Ref<Material>& material) {
+    Ref<Transform> PlacePanel(const char* name, const Vector3& center, const Vector2& size,
+                              const Ref<Material>& material) {
         Ref<Transform> panel = Place(root, name, center);
         panel->SetLocalScale({size.x, size.y, 1});
         AddMesh(panel, GetBuiltin("Mesh", "Quad.fbx"), material);
@@ -77,7 +78,8 @@ static void HangSeascapes(Room& room) {
     constexpr TextureFormat kFormats[] = {TextureFormat::RGB565, TextureFormat::DXT1, TextureFormat::ETC_RGB4,
                                           TextureFormat::RGB24};
     for (int i = 0; i < 4; ++i) {
-        const Ref<Texture2D> picture = PaintTexture(256, [&](float x, float y) { return PaintSeascape(Hour(i), x, y); });
+        const Ref<Texture2D> picture =
+            PaintTexture(256, [&](float x, float y) { return PaintSeascape(Hour(i), x, y); });
         picture->SetWrapMode(TextureWrapMode::Clamp);
         Compress(picture, kFormats[i]);
         room.Hang(picture, {i % 2 ? kColumnSpacing : -kColumnSpacing, i / 2 ? 1.68f : 2.92f}, {0.8f, 0.8f});
@@ -104,7 +106,8 @@ static void MoveIndoors(const Ref<Transform>& place) {
 /// The wall hides the harbour from the visitor's camera, which therefore culls it.
 static Ref<Texture> MakeLivePicture(const Ref<Transform>& scene) {
     const PackedObject picture = MakeAsset("RenderTexture", "Live picture", {{"m_Width", 768}, {"m_Height", 512}});
-    const Harbour harbour = MakeHarbour(Place(scene, "Harbour", {0, -6, 70}), kAfternoon, {{"m_TargetTexture", picture}});
+    const Harbour harbour =
+        MakeHarbour(Place(scene, "Harbour", {0, -6, 70}), kAfternoon, {{"m_TargetTexture", picture}});
     SetFields(harbour.sun, {{"m_CullingMask.m_Bits", ~(1u << kIndoorLayer)}});
 
     const Bounds wall({0, kRoomHeight / 2, 0.5f}, {kRoomWidth, kRoomHeight, 0.9f});
@@ -128,7 +131,8 @@ void MakeGallery(const Ref<Transform>& scene) {
     parquet->SetMainTextureScale({kRoomWidth / 2, kRoomDepth / 2});
     Ref<Transform> floor = room.PlacePanel("Floor", {0, 0, -kRoomDepth / 2}, {kRoomWidth, kRoomDepth}, parquet);
     floor->SetLocalRotation(Quaternion::Euler(90, 0, 0));
-    room.Bake({floor, room.PlacePanel("Wall", {0, kRoomHeight / 2, 0}, {kRoomWidth, kRoomHeight}, MakePaint(Rgb(0x33607A)))});
+    room.Bake(
+        {floor, room.PlacePanel("Wall", {0, kRoomHeight / 2, 0}, {kRoomWidth, kRoomHeight}, MakePaint(Rgb(0x33607A)))});
     MoveIndoors(room.root);
 
     AddSignpost(PlaceCamera(scene, {0, 1.8f, -7.9f}, {0, 1.55f, 0}), "The gallery. Touch for the quay.", "Quay");

@@ -12,7 +12,7 @@ static PackedObject SetAfloat(const Shape& shape, const Ref<Transform>& place, f
 
 /// A level cut through the hull, which widens upward.
 static Shape::Outline HullAt(float height) {
-    Shape::Outline outline = {{0, 0, 1.9f},      {0.42f, 0, 0.9f},  {0.55f, 0, -0.3f}, {0.4f, 0, -1.5f},
+    Shape::Outline outline = {{0, 0, 1.9f},      {0.42f, 0, 0.9f},   {0.55f, 0, -0.3f}, {0.4f, 0, -1.5f},
                               {-0.4f, 0, -1.5f}, {-0.55f, 0, -0.3f}, {-0.42f, 0, 0.9f}};
     for (Vector3& corner : outline) corner = {corner.x * (1 + height), height, corner.z * (1 + height / 2)};
     return outline;

@@ -11,7 +11,10 @@ constexpr float kLength = 2.1f, kHeight = 1.3f, kBoneLength = kLength / kBoneCou
 static BoneWeight Weigh(float x) {
     const int bone = Mathf::Min(Mathf::FloorToInt(x / kBoneLength), kBoneCount - 1);
     const float toNext = x / kBoneLength - float(bone);
-    return {.weight0 = 1 - toNext, .weight1 = toNext, .boneIndex0 = bone, .boneIndex1 = Mathf::Min(bone + 1, kBoneCount - 1)};
+    return {.weight0 = 1 - toNext,
+            .weight1 = toNext,
+            .boneIndex0 = bone,
+            .boneIndex1 = Mathf::Min(bone + 1, kBoneCount - 1)};
 }
 
 static Ref<Mesh> MakeCloth() {

@@ -13,16 +13,18 @@ static PackedObject MakeFlare() {
         return Color::white() * (glow * glow * (glow * glow + 0.5f * rays));
     });
     const auto element = [](float towardCenter, float size, const Color& color) -> FieldValue {
-        return {/* image */ 0, towardCenter, size, color, /* light's colour */ false, /* rotate */ false,
-                /* zoom */ true, /* fade */ true};
+        return {/* image */ 0,      towardCenter,   size, color, /* light's colour */ false,
+                /* rotate */ false,
+                /* zoom */ true,    /* fade */ true};
     };
     constexpr int kOneImage = 2;
-    return MakeAsset("Flare", "Lighthouse",
-                     {{"m_FlareTexture", glint},
-                      {"m_TextureLayout", kOneImage},
-                      {"m_UseFog", false},
-                      {"m_Elements",
-                       {element(0, 11, kWindowLight), element(0.35f, 2.5f, kTeal * 0.25f), element(0.6f, 4, kCoral * 0.15f)}}});
+    return MakeAsset(
+        "Flare", "Lighthouse",
+        {{"m_FlareTexture", glint},
+         {"m_TextureLayout", kOneImage},
+         {"m_UseFog", false},
+         {"m_Elements",
+          {element(0, 11, kWindowLight), element(0.35f, 2.5f, kTeal * 0.25f), element(0.6f, 4, kCoral * 0.15f)}}});
 }
 
 /// A spot light that sweeps over the town, and its beam in the haze.

@@ -6,9 +6,10 @@ constexpr int kMirrorWidth = 1024, kMirrorHeight = 512; // wide enough for a scr
 
 /// A second camera, as far below the water as the first is above, draws the mirror image into a texture.
 static Ref<Material> MakeMirror(const Ref<Transform>& parent, const Vector3& eye, const Vector3& target) {
-    const PackedObject image = MakeAsset(
-        "RenderTexture", "Mirror image",
-        {{"m_Width", kMirrorWidth}, {"m_Height", kMirrorHeight}, {"m_TextureSettings.m_WrapMode", TextureWrapMode::Clamp}});
+    const PackedObject image = MakeAsset("RenderTexture", "Mirror image",
+                                         {{"m_Width", kMirrorWidth},
+                                          {"m_Height", kMirrorHeight},
+                                          {"m_TextureSettings.m_WrapMode", TextureWrapMode::Clamp}});
     const Vector3 flip(1, -1, 1);
     PlaceCamera(parent, Vector3::Scale(eye, flip), Vector3::Scale(target, flip),
                 {{"m_TargetTexture", image}, {"m_Depth", -1}, {"m_CullingMask.m_Bits", ~(1u << kWaterLayer)}});
@@ -27,6 +28,7 @@ void MakeSea(const Ref<Transform>& parent, const Vector3& eye, const Vector3& ta
 
     // It is drawn twice: as paint, which takes light and shadows, and then as a mirror.
     AddComponent(sea, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Plane.fbx")}});
-    AddComponent(sea, "MeshRenderer",
-                 {{"m_Materials", {MakePaint(Palette::kSea), MakeMirror(parent, eye, target)}}, {"m_CastShadows", false}});
+    AddComponent(
+        sea, "MeshRenderer",
+        {{"m_Materials", {MakePaint(Palette::kSea), MakeMirror(parent, eye, target)}}, {"m_CastShadows", false}});
 }

@@ -1,8 +1,8 @@
 #include "Samples/Levels/Yards/Patterns.h"
-#include "Samples/Workshop/Signs.h"
 #include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Scripts/Yards/Tether.h"
+#include "Samples/Workshop/Signs.h"
 #include "ScriptApi/Graphics/Sprite.h"
 
 namespace {
@@ -62,7 +62,8 @@ static void MakeDiscSolid(const Ref<Transform>& shape) { AddComponent(shape, "Ci
 
 static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
     Ref<Transform> camera = Place(scene, "Camera", {0, 0.6f, -10});
-    AddComponent(camera, "Camera",
+    AddComponent(
+        camera, "Camera",
         {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
     AddSignpost(camera, "The mill. Touch for the harbour.", "Day");
     easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});

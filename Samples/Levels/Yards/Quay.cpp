@@ -1,9 +1,9 @@
 #include "Samples/Levels/Yards/Patterns.h"
-#include "Samples/Workshop/Signs.h"
 #include "Samples/Levels/Yards/Yards.h"
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
 #include "Samples/Workshop/Props.h"
+#include "Samples/Workshop/Signs.h"
 #include "Samples/Workshop/Weather.h"
 #include "ScriptApi/Graphics/Mesh.h"
 

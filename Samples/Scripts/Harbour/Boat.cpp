@@ -3,9 +3,7 @@
 
 using namespace UlmarEngine;
 
-void Boat::Describe(Description<Boat>& type) {
-    type.Class<ScriptBehaviour>("Boat");
-}
+void Boat::Describe(Description<Boat>& type) { type.Class<ScriptBehaviour>("Boat"); }
 
 Coroutine Boat::Sail(List<Ref<Transform>> course, float speed, Ref<GameObject> master) {
     constexpr float kNearEnough = 2, kTurnRate = 0.5f; // metres; of the remaining turn, per metre sailed

@@ -1,7 +1,7 @@
 #pragma once
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
-#include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Object/Transform.h"
 
 /// Sends waves along the bones of a skinned flag. Its blend shape lets it droop between gusts.
 class Flag : public UlmarEngine::ScriptBehaviour {
