@@ -73,6 +73,21 @@ TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
     EXPECT_FALSE(IsCovered(-3, 0) || IsCovered(3, 2.5f));
 }
 
+TEST_P(MeshPicture, AMirrorThatCannotBeBakedLeavesTheFacesAlone) {
+    Play([](Scene scene, PackedObject material) {
+        for (bool isReadable : {true, false}) {
+            Mesh& mesh = MakeGridMesh();
+            mesh.SetReadable(isReadable);
+            Scene quad = Place(scene, "Quad", {0, isReadable ? 2.f : -2.f, 0});
+            quad->SetLocalScale({-2, 1, 1});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", &mesh}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{material}}});
+        }
+    });
+    EXPECT_TRUE(IsCovered(-1.5f, 2.5f));
+    EXPECT_TRUE(IsCovered(0.5f, -1.5f));
+}
+
 TEST_P(MeshPicture, NormalsOfEveryFormatAreLitAlike) {
     Play([](Scene scene, PackedObject) {
         AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});
