@@ -20,6 +20,7 @@ void AddSpotCookie(DefaultResources& resources) {
     cookie->SetName("Soft");
     cookie->InitTexture(kSize, kSize, Alpha8);
     cookie->SetWrapMode(kTexWrapClamp);
+    cookie->SetAnisoLevel(0); // not even when the quality level forces it
     uint8_t* texel = cookie->GetImageData();
     for (int y = 0; y < kSize; ++y)
         for (int x = 0; x < kSize; ++x) *texel++ = GetCoverage(x, y);

@@ -35,6 +35,9 @@ static PackedObject MakeShaderAsset(const std::string& text) {
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(text);
     shader->AwakeAfterLoad(kAwakeCreated); // compiles it, and records the shaders that it refers to
+    if (!shader->IsSupported())            // the player only warns of this, and draws it as the error shader
+        ReportError("No sub-shader of '%s' can run. Check its UsePass and Fallback names, and the warnings above.",
+                    shader->GetDeclaredName());
     GetScriptMapper().AddShader(shader->GetInstanceID(), shader->GetDeclaredName());
     return shader;
 }

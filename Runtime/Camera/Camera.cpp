@@ -102,6 +102,10 @@ bool Camera::IsHDRFormatSupported() {
 
 void Camera::JoinManager() {
     GetRenderManager().AddCamera(*this);
+    FinishJoining();
+}
+
+void Camera::FinishJoining() {
     RefreshImplicitAspect();
     m_LastPosition = GetPosition();
     m_Velocity = {};
@@ -112,8 +116,11 @@ void Camera::JoinManager() {
 void Camera::LeaveManager() { GetRenderManager().RemoveCamera(GetInstanceID()); }
 
 void Camera::Reregister() {
-    GetRenderManager().RemoveCamera(GetInstanceID());
-    GetRenderManager().AddCamera(*this);
+    RenderManager& manager = GetRenderManager();
+    const bool staysCurrent = m_IsRendering && manager.GetCurrentCamera() == this; // its buffers go by the current one
+    manager.RemoveCamera(GetInstanceID());
+    manager.AddCamera(*this);
+    if (staysCurrent) manager.SetCurrentCamera(this);
 }
 
 void Camera::TransformChanged(int) { m_WorldToCameraDirty = m_WorldToClipDirty = true; }
@@ -121,8 +128,8 @@ void Camera::TransformChanged(int) { m_WorldToCameraDirty = m_WorldToClipDirty =
 void Camera::SetDepth(float depth) {
     m_Depth = depth;
     if (!IsActiveAndEnabled()) return;
-    LeaveManager();
-    JoinManager();
+    Reregister();
+    FinishJoining();
 }
 
 void Camera::SetReplacementShader(Shader* shader, const char* tag) {

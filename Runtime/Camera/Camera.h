@@ -188,6 +188,7 @@ private:
     }
     void ChangeTarget(RenderTexture* texture, const TargetBuffers& buffers);
     const TargetBuffers* GetLiveTargetBuffers() const;
+    void FinishJoining();
     void Reregister();
     static bool IsHDRFormatSupported();
     void WarnAboutUnsupportedHDR() const;

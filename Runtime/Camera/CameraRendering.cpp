@@ -135,6 +135,24 @@ void Camera::SetupRender(int flags) {
     if (!IsDestroyed()) SetCameraShaderProps();
 }
 
+/// For a camera that draws over what is in its viewport, but by way of an intermediate target.
+static void CopyBackground(const Camera& camera, RenderTexture& intermediate) {
+    RenderTexture* target = camera.GetTargetTexture();
+    const RectInt rect = RoundRectToPixels(camera.GetPixelRect(false));
+    if (target && rect == RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()})
+        return Blit(target, &intermediate);
+    // Stacked HDR cameras get the same pooled target, which holds values above 1 that the screen has lost.
+    if (!target && camera.GetUsesHDR()) return;
+
+    RenderTexture::SetActive(target);
+    RenderTexture* copy = GetImageFilterTarget(false, camera.GetUsesHDR(), 1); // no grab fills a multisampled target
+    if (!copy) return;
+    copy->GrabPixels(rect.x, rect.y, rect.width, rect.height);
+    copy->SetTexelSizeYFlipped(false);
+    Blit(copy, &intermediate);
+    GetRenderBufferManager().ReleaseTempBuffer(copy);
+}
+
 RenderTexture* Camera::ChooseRenderTarget(int flags) {
     const ImageFilters& filters = m_RenderLoop->imageFilters;
     RenderTexture* target = m_TargetTexture;
@@ -142,7 +160,7 @@ RenderTexture* Camera::ChooseRenderTarget(int flags) {
         flags & kAfterOpaqueFilters ? filters.GetImageFilterResultTarget() : filters.GetImageFilterSourceTarget();
     if (!intermediate || GrabsBackBufferForImageEffects()) return target;
     // Only at the start: a later set-up would copy over what the camera has drawn since.
-    if (flags & kPrepareImageFilters && target && KeepsColors(m_ClearFlags)) Blit(target, intermediate);
+    if (flags & kPrepareImageFilters && KeepsColors(m_ClearFlags)) CopyBackground(*this, *intermediate);
     return intermediate;
 }
 

@@ -106,6 +106,7 @@ void RenderManager::CullAndRender(Camera& camera) {
     const RendererScene::ChangeLock lock(scene);
     camera.Cull(*m_CullResults);
     if (camera.IsActiveAndEnabled()) camera.Render(*m_CullResults, Camera::kSetRenderTarget);
+    camera.GetIntermediateRenderers().Clear(); // also when it had nothing to render into, or they would pile up
     m_CullResults->Clear();
 }
 

@@ -1,4 +1,5 @@
 #include "Runtime/Cloth/Cloth.h"
+#include "Platform/Physics/Usable.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Math/Rand.h"
 #include "Runtime/Meshes/Mesh.h"
@@ -60,9 +61,9 @@ void Cloth::AwakeAfterLoad(AwakeMode mode) {
         m_Damping = RequireFraction(m_Damping);
         m_ParametersChanged = true;
     }
-    if (!std::isfinite(SqrMagnitude(m_ExternalAcceleration) + SqrMagnitude(m_RandomAcceleration))) {
+    if (!PhysicsKit::IsUsable(ToKit(Abs(m_ExternalAcceleration) + Abs(m_RandomAcceleration)))) {
         ReportErrorAbout(GetInstanceID(),
-                         "A cloth's external or random acceleration is infinite or NaN: both are set to 0.");
+                         "A cloth's external or random acceleration is out of range: both are set to 0.");
         m_ExternalAcceleration = m_RandomAcceleration = {};
     }
     Super::AwakeAfterLoad(mode);

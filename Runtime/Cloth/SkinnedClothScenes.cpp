@@ -1,5 +1,4 @@
 #include "Runtime/Cloth/SkinnedClothScenes.h"
-#include "Platform/Physics/Sdk.h"
 #include "Runtime/Cloth/SkinnedCloth.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -43,7 +42,7 @@ static size_t CountParticles(const SkinnedClothScene& scene) {
 
 SkinnedClothScene& ChooseSkinnedClothScene() {
     SkinnedClothScene& scene = *std::ranges::min_element(s_Step->scenes, {}, CountParticles);
-    if (!scene.kitScene) scene.kitScene = GetPhysicsSDK()->CreateScene();
+    if (!scene.kitScene) scene.kitScene = CreateSideScene();
     return scene;
 }
 
@@ -64,7 +63,8 @@ static void BeginSkinnedClothStep() {
     SkinnedClothStep& step = *s_Step;
     const float delta = GetTimeManager().GetDeltaTime();
     step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
-    if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return bool(scene.kitScene); })) return;
+    if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
+        return;
     step.fixedDelta = GetTimeManager().GetFixedDeltaTime();
     step.gravity = FromKit(GetPhysicsScene()->GetGravity());
     SkinnedMeshRenderer::UpdateAllSkinnedMeshes(SkinnedMeshRenderer::Stage::BeforeCloth, &step.skinned);
@@ -73,7 +73,7 @@ static void BeginSkinnedClothStep() {
     step.jobGroup = scheduler ? scheduler->BeginGroup(int(step.scenes.size())) : -1;
     for (SkinnedClothScene& scene : step.scenes) {
         if (scene.cloths.empty())
-            scene.kitScene.reset();
+            ReleaseSideScene(std::exchange(scene.kitScene, nullptr));
         else if (step.jobGroup < 0 || !scheduler->SubmitJob(step.jobGroup, SimulateSkinnedClothScene, &scene))
             SimulateSkinnedClothScene(&scene);
     }

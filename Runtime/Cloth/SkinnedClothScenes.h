@@ -1,7 +1,6 @@
 #pragma once
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Memory.h"
-#include <memory>
 
 // Skinned cloths touch nothing else, so they are spread over kit scenes of their own, and each scene is one job. A job
 // touches only its scene and its cloths, while the main thread waits.
@@ -11,7 +10,7 @@ class SkinnedCloth;
 }
 
 struct SkinnedClothScene {
-    std::unique_ptr<PhysicsKit::Scene> kitScene;            // released by the first step that finds it without cloths
+    PhysicsKit::Scene* kitScene = nullptr;                  // released by the first step that finds it without cloths
     Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // they enter and leave themselves
 };
 

@@ -62,7 +62,7 @@ public:
     void ResetToDefaults() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void ReleaseMainThreadResources() override;
-    size_t GetExtraMemoryUsed() const override { return m_FontData.size(); }
+    size_t GetExtraMemoryUsed() const override { return m_FontData.size() + std::span(m_CharacterRects).size_bytes(); }
 
 private:
     static constexpr uint32_t kFirstPrintable = 32;

@@ -110,6 +110,9 @@ Font::Placement Font::AddCharacterToTexture(uint32_t code, int size, int style) 
     const bool flipped = glyph.width > glyph.rows;
     const int width = flipped ? glyph.rows : glyph.width, height = flipped ? glyph.width : glyph.rows;
     RectInt place = {0, 0, width + margin, height + margin};
+    // A glyph without advance counts as absent, so every request brings it here. One that takes no room would never
+    // fill the texture, and its records would pile up.
+    if (!place.width && !place.height && FindGlyph(code, size, style)) return Placement::Done;
     if (!m_Packer.Place(place)) return Placement::TextureFull;
     if (glyph.pixels)
         WritePixels(*GetDynamicTexture(), {place.x + pad, place.y + pad, width, height}, PackPixels(glyph, flipped));

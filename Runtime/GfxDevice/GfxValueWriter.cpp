@@ -58,7 +58,7 @@ bool GfxValueWriter::RecordTexEnv(FastPropertyName texture, FastPropertyName mat
     TexEnv* texEnv = ResolveTexEnv(&m_Sheet, texture, dimension, source);
     if (m_Patches && source != kSourceDefault) {
         bool textureChanges = MayChange(source), matrixChanges = textureChanges;
-        if (FastPropertyName name = matrix.IsValid() ? matrix : texEnv->matrixProperty; name.IsValid()) {
+        if (FastPropertyName name = matrix.IsValid() ? matrix : texEnv->matrixPropertyID; name.IsValid()) {
             PropertySource matrixSource;
             int count = 16;
             m_Sheet.ResolveFloatArray(name, count, matrixSource);

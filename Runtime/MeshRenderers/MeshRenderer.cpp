@@ -83,6 +83,14 @@ void MeshRenderer::UpdateLocalAABB() {
 
 // ---- The scaled copy
 
+static bool CanBakeScale(const Mesh& mesh) { return mesh.HasVertexData() && mesh.HasIndexData(); }
+
+void MeshRenderer::UpdateTransformInfo() {
+    Super::UpdateTransformInfo();
+    // A scale that is ignored mirrors nothing: flipped faces would turn the mesh inside out.
+    if (transformType & kNonUniformScale && m_CachedMesh && !CanBakeScale(*m_CachedMesh)) transformType &= ~kMirrored;
+}
+
 void MeshRenderer::OnTransformChanged(int changes) {
     // A new parent brings its own scale; turning below a non-uniformly scaled parent changes the skew.
     if (changes & (kScaleChanged | kParentChanged) || (m_ScaledMesh && changes & kRotationChanged))
@@ -103,8 +111,7 @@ void MeshRenderer::UpdateScaledMesh() {
     Matrix4x4f matrix, scale;
     float uniformScale;
     const int scaleKind = GetTransformForRendering().GetMatrixAndScale(matrix, scale, uniformScale);
-    if (!(scaleKind & kNonUniformScale) || !m_CachedMesh->HasVertexData() || !m_CachedMesh->HasIndexData())
-        return ClearScaledMesh();
+    if (!(scaleKind & kNonUniformScale) || !CanBakeScale(*m_CachedMesh)) return ClearScaledMesh();
 
     if (!m_ScaledMesh) m_ScaledMesh = std::make_unique<ScaledMesh>();
     Mesh* copy = m_ScaledMesh->mesh;

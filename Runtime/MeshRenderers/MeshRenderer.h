@@ -22,6 +22,7 @@ public:
     uint32_t GetSortingMeshID() const override;
     void SetSubsetIndex(int index, int subset) override;
 
+    void UpdateTransformInfo() override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
     void ReleaseMainThreadResources() override;

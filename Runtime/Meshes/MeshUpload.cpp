@@ -1,6 +1,26 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Meshes/Mesh.h"
 
+/// A mesh holds byte directions with a bias (0 stands for -1, 255 for 1), and the GPU reads them as signed bytes.
+static void UploadVertices(VertexBufferData vertices, VBO& buffer) {
+    constexpr uint8_t kSignBit = 0x80;
+    TempVector<uint8_t> converted;
+    for (const ChannelInfo& channel : vertices.channels) {
+        if (channel.format != kVertexFormatByte || !vertices.dataSize) continue;
+        if (converted.empty()) {
+            const auto* bytes = static_cast<const uint8_t*>(vertices.data);
+            converted.assign(bytes, bytes + vertices.dataSize);
+            vertices.data = converted.data();
+        }
+        const StreamInfo& stream = vertices.streams[channel.stream];
+        for (size_t vertex = 0; vertex < size_t(vertices.vertexCount); ++vertex) {
+            uint8_t* element = &converted[stream.offset + channel.offset + vertex * stream.stride];
+            for (uint8_t& component : std::span(element, channel.dimension)) component ^= kSignBit;
+        }
+    }
+    buffer.UpdateVertexData(vertices);
+}
+
 void Mesh::WaitOnRenderThreadUse() {
     if (std::exchange(m_WaitOnCPUFence, false)) GetGfxDevice().WaitOnCPUFence(m_CurrentCPUFence);
 }
@@ -29,7 +49,7 @@ IndexBufferData Mesh::GetIndexBufferData() const {
 
 bool Mesh::UploadToVertexBuffer(uint32_t channelMask, VBO& buffer) {
     if (!HasIndexData() || HasDroppedVertices()) return false;
-    buffer.UpdateVertexData(GetVertexBufferData(channelMask));
+    UploadVertices(GetVertexBufferData(channelMask), buffer);
     buffer.UpdateIndexData(GetIndexBufferData());
     return true;
 }
@@ -53,7 +73,7 @@ void Mesh::UpdateVertexBufferObject(uint32_t channelMask) {
     const uint32_t channels = channelMask | m_ChannelsInVBO;
     if ((m_VerticesDirty || channels != m_ChannelsInVBO) && !HasDroppedVertices()) {
         if (m_IsDynamic) m_VBO->SetVertexStreamMode(0, kStreamDynamicEachFrame);
-        m_VBO->UpdateVertexData(GetVertexBufferData(channels));
+        UploadVertices(GetVertexBufferData(channels), *m_VBO);
     }
     if (m_IndicesDirty && !m_IndicesDropped) {
         if (m_IsDynamic) m_VBO->SetIndicesDynamic(true);

@@ -1,4 +1,5 @@
 #include "Runtime/Physics/PhysicsScenes.h"
+#include "Platform/Physics/Controller.h"
 #include "Platform/Physics/Material.h"
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Report.h"
@@ -16,6 +17,8 @@ struct RunningKit : Labeled<MemLabel::Physics> {
     std::unique_ptr<PhysicsKit::Sdk> sdk;
     std::unique_ptr<PhysicsKit::Scene> parkedScene;
     std::unique_ptr<PhysicsKit::Scene> mainScene;
+    Vector<std::unique_ptr<PhysicsKit::Scene>, MemLabel::Physics> sideScenes;
+    PhysicsKit::ControllerManager controllers;
 };
 enum ActorGroup { kSilent, kReportsEnterAndExit, kReportsStayToo };
 } // namespace
@@ -26,6 +29,13 @@ PhysicsKit::Sdk* GetPhysicsSDK() { return s_Kit ? s_Kit->sdk.get() : nullptr; }
 PhysicsKit::Scene* GetPhysicsScene() { return s_Kit ? s_Kit->mainScene.get() : nullptr; }
 PhysicsKit::Scene* GetParkedScene() { return s_Kit ? s_Kit->parkedScene.get() : nullptr; }
 PhysicsMessages& GetPhysicsMessages() { return s_Kit->messages; }
+PhysicsKit::ControllerManager& GetControllerManager() { return s_Kit->controllers; }
+
+PhysicsKit::Scene* CreateSideScene() { return s_Kit->sideScenes.emplace_back(s_Kit->sdk->CreateScene()).get(); }
+
+void ReleaseSideScene(PhysicsKit::Scene* scene) {
+    if (scene) std::erase_if(s_Kit->sideScenes, [=](const auto& own) { return own.get() == scene; });
+}
 
 int GetActorGroupForMessages(unsigned messagesMask) {
     if (messagesMask & kWantsOnCollisionStay) return kReportsStayToo;

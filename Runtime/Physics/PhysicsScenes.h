@@ -5,6 +5,7 @@
 
 class PhysicsMessages;
 namespace PhysicsKit {
+class ControllerManager;
 class Scene;
 class Sdk;
 } // namespace PhysicsKit
@@ -14,6 +15,11 @@ PhysicsKit::Sdk* GetPhysicsSDK();
 PhysicsKit::Scene* GetPhysicsScene(); // another one after a level change, if it was empty: don't keep it
 PhysicsKit::Scene* GetParkedScene();  // never simulated: it keeps the actors of inactive bodies
 PhysicsMessages& GetPhysicsMessages();
+PhysicsKit::ControllerManager& GetControllerManager(); // like the messages, only while the kit runs
+
+/// A further scene, which its user steps. It goes with the kit at the latest, whichever area ends first.
+PhysicsKit::Scene* CreateSideScene();
+void ReleaseSideScene(PhysicsKit::Scene* scene); // null is ignored
 
 /// Materials that every main scene has beside the default one.
 constexpr int kHoleMaterialIndex = 1;

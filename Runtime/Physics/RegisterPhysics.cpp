@@ -1,5 +1,7 @@
 #include "Runtime/Physics/RegisterPhysics.h"
+#include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Colliders/BoxCollider.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
@@ -25,10 +27,12 @@ static void RegisterColliders() {
     ClassRegistry::AddClass<MeshCollider>();
     ClassRegistry::AddClass<RaycastCollider>();
     ClassRegistry::AddClass<WheelCollider>();
+    ClassRegistry::AddClass<CharacterController>();
     AddClassMessageHandler<Collider, &Collider::LayersChanged>(kOnLayersChanged);
     AddClassMessageHandler<Collider, &Collider::ForceRecreate>(kForceRecreateCollider);
     AddClassMessageHandler<Collider, &Collider::TransformChanged>(kOnTransformChanged);
     AddClassMessageHandler<MeshCollider, &MeshCollider::MeshWillBeDeleted>(kOnDidModifyMeshDelete);
+    AddClassMessageHandler<CharacterController, &CharacterController::ApplyRootMotion>(kOnAnimatorMoveBuiltin);
 }
 
 static void RegisterJoints() {

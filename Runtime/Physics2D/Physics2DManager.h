@@ -30,9 +30,8 @@ public:
 
     void AddRigidbody(Rigidbody2D& rigidbody); // again, when its depth or its interpolation has changed
     void RemoveRigidbody(Rigidbody2D& rigidbody);
-    bool AreTransformMessagesEnabled() const {
-        return m_TransformMessagesEnabled;
-    } // false while it moves transforms itself
+    /// False while it moves transforms itself.
+    bool AreTransformMessagesEnabled() const { return m_TransformMessagesEnabled; }
     CollisionListener2D& GetListener() { return m_Listener; }
 
     // Queries give one result for each collider, the nearest first, and answer with their number. Directions may have

@@ -78,9 +78,8 @@ Quaternionf Rigidbody2D::TurnToBodyAngle(const Quaternionf& rotation) const {
     const float angle = m_Body->GetAngle();
     const float twist = std::sqrt(rotation.z * rotation.z + rotation.w * rotation.w);
     if (std::isnan(twist + rotation.x + rotation.y)) return MakeRotationAboutZ(angle);
-    if (twist == 0)
-        return MakeRotationAboutZ(angle - m_CurrentAngle) *
-               m_CurrentPose.rotation; // flipped over: it has no angle to tell
+    const bool isFlippedOver = twist == 0; // it then has no angle about z
+    if (isFlippedOver) return MakeRotationAboutZ(angle - m_CurrentAngle) * m_CurrentPose.rotation;
     return MakeRotationAboutZ(angle) * Quaternionf{0, 0, -rotation.z / twist, rotation.w / twist} * rotation;
 }
 

@@ -70,13 +70,19 @@ void Shader::EnsureParsed() {
 
 void Shader::SetRuntimeShader(std::unique_ptr<RuntimeShader> shader) {
     m_RuntimeShader = std::move(shader);
-    m_ShadowCasterPass = m_ShadowCollectorPass = nullptr;
+    m_ShaderShadowCasterPass = m_ShaderShadowCollectorPass = nullptr;
     m_UsesDefault = false;
 }
 
 void Shader::UseDefaultRuntimeShader() {
     SetRuntimeShader(nullptr);
     m_UsesDefault = true;
+}
+
+static void ReportShaderError(const Shader& shader, const ShaderError& error) {
+    const std::string where = error.line > 0 ? " at line " + std::to_string(error.line) : "";
+    ReportErrorAbout(shader.GetInstanceID(), "Shader error in '%s'%s: %s", shader.GetName(), where.c_str(),
+                     error.message.c_str());
 }
 
 void Shader::ParseText() {
@@ -92,10 +98,8 @@ void Shader::ParseText() {
         InsertDefaultPassIfNeeded();
         PostParse();
     } else {
-        if (errors.HasErrors())
-            ReportErrorAbout(GetInstanceID(), "Shader error in '%s' at line %d: %s", GetName(), errors.begin()->line,
-                             errors.begin()->message.c_str());
-        WarnUnsupported("Setting to default shader.");
+        if (errors.HasErrors()) ReportShaderError(*this, *errors.begin());
+        WarnUnsupported("Unsupported: '%s' - Setting to default shader.\n");
         UseDefaultRuntimeShader();
     }
     CurrentShaderName = std::move(outerShaderName);
@@ -107,14 +111,14 @@ void Shader::InsertDefaultPassIfNeeded() {
     if (gGraphicsCaps.supportsFixedFunction || !subShader.onlyShadowPassesLeft) return;
     const RuntimeShader* errorShader = GetDefaultRuntimeShader();
     if (!errorShader) return;
-    WarnUnsupported("Inserting default pass.");
+    WarnUnsupported("Unsupported: '%s' - Inserting default pass.\n");
     subShader.InsertPassAtFront(errorShader->GetActiveSubShader().passes.front());
 }
 
 void Shader::PostParse() {
     m_RuntimeShader->ChooseSubShaders();
-    m_ShadowCasterPass = m_RuntimeShader->FindPassWithLightMode(kLightModeShadowCaster);
-    m_ShadowCollectorPass = m_RuntimeShader->FindPassWithLightMode(kLightModeShadowCollector);
+    m_ShaderShadowCasterPass = m_RuntimeShader->FindPassWithLightMode(kLightModeShadowCaster);
+    m_ShaderShadowCollectorPass = m_RuntimeShader->FindPassWithLightMode(kLightModeShadowCollector);
 }
 
 // Passes and tags
@@ -145,14 +149,15 @@ const VertexChannelBindings* Shader::SetPass(int subShaderIndex, int passIndex, 
 Pass* Shader::GetShadowCasterPass(int subShaderIndex) const {
     const SubShader* subShader = FindSubShader(subShaderIndex);
     if (!subShader || !subShader->castsShadows) return nullptr;
-    return subShader->shadowCasterPass < 0 ? m_ShadowCasterPass : &subShader->GetPass(subShader->shadowCasterPass);
+    return subShader->shadowCasterPass < 0 ? m_ShaderShadowCasterPass
+                                           : &subShader->GetPass(subShader->shadowCasterPass);
 }
 
 Pass* Shader::GetShadowCollectorPass(int subShaderIndex) const {
     const SubShader* subShader = FindSubShader(subShaderIndex);
     if (!subShader) return nullptr;
     const int index = subShader->shadowCollectorPass;
-    return index < 0 ? m_ShadowCollectorPass : &subShader->GetPass(index);
+    return index < 0 ? m_ShaderShadowCollectorPass : &subShader->GetPass(index);
 }
 
 int Shader::GetTagValue(int nameID, bool activeSubShaderOnly) const {

@@ -39,8 +39,8 @@ public:
                                          const ShadeWork::PropertySheet& sheet);
 
     // The first of any sub-shader; then that of one sub-shader, for which the first stands in. All may be null.
-    ShadeWork::Pass* GetShadowCasterPass() const { return m_ShadowCasterPass; }
-    ShadeWork::Pass* GetShadowCollectorPass() const { return m_ShadowCollectorPass; }
+    ShadeWork::Pass* GetShadowCasterPass() const { return m_ShaderShadowCasterPass; }
+    ShadeWork::Pass* GetShadowCollectorPass() const { return m_ShaderShadowCollectorPass; }
     ShadeWork::Pass* GetShadowCasterPass(int subShaderIndex) const; // null when it casts no shadows
     ShadeWork::Pass* GetShadowCollectorPass(int subShaderIndex) const;
 
@@ -88,8 +88,8 @@ private:
     static ShadeWork::RuntimeShader* GetDefaultRuntimeShader(); // the error shader's
 
     std::unique_ptr<ShadeWork::RuntimeShader> m_RuntimeShader;
-    ShadeWork::Pass* m_ShadowCasterPass = nullptr;
-    ShadeWork::Pass* m_ShadowCollectorPass = nullptr;
+    ShadeWork::Pass* m_ShaderShadowCasterPass = nullptr;
+    ShadeWork::Pass* m_ShaderShadowCollectorPass = nullptr;
     std::string m_DeclaredName;
     std::vector<PPtr<Shader>> m_Dependencies;
     bool m_ShaderIsBaked = false;

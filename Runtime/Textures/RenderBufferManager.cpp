@@ -42,11 +42,12 @@ static bool ResolveSize(int& width, int& height) {
     const InstanceID camera = cameras ? cameras->GetCurrentCamera() : 0;
     if (!camera || !cameras->Has(camera)) return false;
     const Rectf pixels = cameras->GetPixelRect(camera);
-    auto resolve = [](int asked, float size) { // a texture has a pixel at least
-        return std::max(int(std::lround(size)) / (asked < 0 ? -asked : 1), 1);
+    auto resolve = [](int asked, float start, float end) { // rounded edge by edge, as the camera's viewport is
+        const int size = int(std::lround(end) - std::lround(start));
+        return std::max(size / (asked < 0 ? -asked : 1), 1);
     };
-    width = resolve(width, pixels.width);
-    height = resolve(height, pixels.height);
+    width = resolve(width, pixels.x, pixels.GetXMax());
+    height = resolve(height, pixels.y, pixels.GetYMax());
     return true;
 }
 

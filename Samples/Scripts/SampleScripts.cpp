@@ -1,10 +1,22 @@
 #include "Samples/Scripts/SampleScripts.h"
+#include "Samples/Scripts/Caption.h"
+#include "Samples/Scripts/Harbour/Afloat.h"
+#include "Samples/Scripts/Harbour/Flag.h"
+#include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
-#include "Samples/Scripts/Harbour/Lighthouse.h"
+#include "Samples/Scripts/Signpost.h"
+#include "Samples/Scripts/Turntable.h"
+#include "Samples/Scripts/Yards/Hopper.h"
+#include "Samples/Scripts/Yards/Roller.h"
+#include "Samples/Scripts/Yards/Sway.h"
+#include "Samples/Scripts/Yards/Tether.h"
 
 using namespace UlmarEngine;
 
 void RegisterSampleScripts() {
     // The harbour and its gallery
-    RegisterTypes<Timetable, Boat, HarbourMaster, Lighthouse>();
+    RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost>();
+
+    // The quay and the mill
+    RegisterTypes<Hopper, Roller, Sway, Tether>();
 }

@@ -21,7 +21,7 @@ const Weather kMoonlight = {.zenith = Rgb(0x070C26),
                             .isNight = true};
 
 constexpr int kLinearFog = 1;
-constexpr float kFogStart = 40, kFogEnd = 330;
+constexpr float kFogStart = 45, kFogEnd = 330;
 
 static Ref<Material> MakeSky(const Weather& weather) {
     const Vector3 toSun = weather.toSun.normalized();

@@ -118,6 +118,22 @@ struct Pictures : testing::TestWithParam<int> {
 
 INSTANTIATE_TEST_SUITE_P(GLES, Pictures, testing::Values(2, 3), testing::PrintToStringParamName());
 
+// Without a bound on the cookie's coordinates, a software rasteriser takes hours for this.
+TEST_P(Pictures, ASpotLightsCookieBearsAnisotropicFilteringBesideTheLight) {
+    auto make = [](const Scene& scene) {
+        AddCourtyard(scene);
+        Texture2D* cookie = MakeChecker(~0u, ~0u);
+        cookie->SetWrapMode(kTexWrapClamp);
+        cookie->SetAnisoLevel(9);
+        AddComponent(PlaceTurned(scene, {-1, 1, -1}, {10, 80, 0}), "Light",
+                     {{"m_Type", kSpot}, {"m_SpotAngle", 120}, {"m_Cookie", cookie}});
+    };
+    Play({{"Grazing", make}});
+    const Picture filtered = Draw();
+    Texture::SetAnisotropicFilteringMode(Texture::kAnisoDisabled);
+    EXPECT_LT(Compare(filtered, Draw()), 0.01f);
+}
+
 TEST_P(Pictures, EveryKindOfLightLooksTheSameForwardAndDeferred) {
     const std::vector<LevelSource> levels = {
         MakeLitLevel("Sun", kDirectional, false), MakeLitLevel("SunCookie", kDirectional, true),

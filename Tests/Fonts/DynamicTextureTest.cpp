@@ -152,6 +152,15 @@ TEST_F(DynamicFont, WhatCannotFitFailsAndTheFontGoesOn) {
     EXPECT_THAT(TakeReports(), SizeIs(1));
 }
 
+TEST_F(DynamicFont, AGlyphThatTakesNoRoomIsRecordedOnce) {
+    constexpr std::u16string_view kMissing = u"\x80"; // no face has it
+    Font& font = MakeDynamicFont({{"m_CharacterSpacing", 0}, {"m_CharacterPadding", 0}});
+    font.RequestCharactersInTexture(kMissing);
+    const size_t used = font.GetExtraMemoryUsed();
+    font.RequestCharactersInTexture(kMissing);
+    EXPECT_EQ(font.GetExtraMemoryUsed(), used);
+}
+
 TEST_F(DynamicFont, ATextureThatSomebodyElseReplacedIsMadeAgain) {
     Font& font = MakeDynamicFont();
     Request(font, 'a');

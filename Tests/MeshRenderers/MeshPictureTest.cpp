@@ -4,6 +4,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
+#include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
@@ -72,6 +73,40 @@ TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
     EXPECT_FALSE(IsCovered(-3, 0) || IsCovered(3, 2.5f));
 }
 
+TEST_P(MeshPicture, AMirrorThatCannotBeBakedLeavesTheFacesAlone) {
+    Play([](Scene scene, PackedObject material) {
+        for (bool isReadable : {true, false}) {
+            Mesh& mesh = MakeGridMesh();
+            mesh.SetReadable(isReadable);
+            Scene quad = Place(scene, "Quad", {0, isReadable ? 2.f : -2.f, 0});
+            quad->SetLocalScale({-2, 1, 1});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", &mesh}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{material}}});
+        }
+    });
+    EXPECT_TRUE(IsCovered(-1.5f, 2.5f));
+    EXPECT_TRUE(IsCovered(0.5f, -1.5f));
+}
+
+TEST_P(MeshPicture, NormalsOfEveryFormatAreLitAlike) {
+    Play([](Scene scene, PackedObject) {
+        AddComponent(Place(scene, "Sun"), "Light", {{"m_Type", 1}, {"m_Intensity", 0.3f}});
+        const PackedObject lit = MakeAsset("Material", "Lit", {{"m_Shader", UlmarEngine::Shader::Find("Diffuse")}});
+        for (StreamCompression mode : {StreamCompression::Off, StreamCompression::Half, StreamCompression::Byte}) {
+            Mesh& mesh = MakeGridMesh();
+            mesh.SetNormals(std::vector(4, Vector3f{0.6f, 0, -0.8f}));
+            mesh.SetStreamCompression(mode);
+            Scene quad = Place(scene, "Quad", {float(mode), 0, 0});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", &mesh}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{lit}}});
+        }
+    });
+    auto getRed = [&](StreamCompression mode) { return int(game->GetPixel(36 + 8 * int(mode), 36) & 0xFF); };
+    EXPECT_GT(getRed(StreamCompression::Off), 128);
+    EXPECT_NEAR(getRed(StreamCompression::Half), getRed(StreamCompression::Off), 1);
+    EXPECT_NEAR(getRed(StreamCompression::Byte), getRed(StreamCompression::Off), 3);
+}
+
 TEST_P(MeshPicture, ASkinnedMeshFollowsItsBonesAndBlendShapes) {
     Play([](Scene scene, PackedObject material) {
         Mesh& mesh = MakeGridMesh();
@@ -94,6 +129,12 @@ TEST_P(MeshPicture, ASkinnedMeshFollowsItsBonesAndBlendShapes) {
         game->RunFrames();
         EXPECT_TRUE(IsCovered(x + 0.5f, -1.5f));
         EXPECT_FALSE(IsCovered(0.5f, 0.5f));
+    }
+
+    if (GetParam().api == 3) {
+        GLCallCounter calls;
+        game->RunFrames();
+        EXPECT_EQ(calls.Count("BeginTransformFeedback"), GetParam().gpuSkinning ? 1 : 0);
     }
 
     for (float weight : {50.f, 0.f}) { // from the GPU to the CPU and back

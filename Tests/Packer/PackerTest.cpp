@@ -1,3 +1,4 @@
+#include "Packer/Shaders/PackShader.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Resources/TextAsset.h"
@@ -75,5 +76,13 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
                                            HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
                                            HasSubstr("\"First\" threw")));
     EXPECT_FALSE(std::filesystem::exists(folder + "/mainData"));
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Packer, AShaderThatCannotRunStopsTheGame) {
+    const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid());
+    auto makeLevel = [](auto&) { PackShader(R"(Shader "Misspelt" { SubShader { UsePass "Diffuse/NONE" } })"); };
+    EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("No sub-shader of 'Misspelt' can run")));
     std::filesystem::remove_all(folder);
 }

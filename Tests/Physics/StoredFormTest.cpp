@@ -20,6 +20,7 @@ TEST_F(StoredSizes, EachClassHasTheSizeThatFilesGiveIt) {
         {"MeshCollider", kCollider + kWord + kReference},
         {"RaycastCollider", kCollider + kVector + kWord},
         {"WheelCollider", kReference + kVector + 17 * kWord},
+        {"CharacterController", kReference + 6 * kWord + kVector},
         {"FixedJoint", kJoint},
         {"SpringJoint", kJoint + kAnchors + 4 * kWord},
         {"HingeJoint", kJoint + kAnchors + kVector + 13 * kWord},

@@ -1,7 +1,9 @@
 #include "Packer/Authoring.h"
 #include "ScriptApi/Physics/Physics2D.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
+#include <ranges>
 
 using namespace UlmarEngine;
 
@@ -29,4 +31,48 @@ TEST(PackedLevel2D, PlaysTheSameAfterEachLoad) {
         EXPECT_EQ(Physics2D::OverlapPointAll({20, 3}, ~0).Count(), 1);
         game.LoadLevel("Yard");
     }
+}
+
+/// Each link hangs from the one after it, which wakes later. The last is hinged to the world.
+static void MakeChain(const Ref<Transform>& root) {
+    const Ref<Transform> links[] = {Place(root, "End", {0, -2, 0}), Place(root, "Middle", {0, -1, 0}),
+                                    Place(root, "Top")};
+    PackedObject above;
+    for (const Ref<Transform>& link : std::views::reverse(links)) {
+        AddComponent(link, "CircleCollider2D");
+        const PackedObject body = AddComponent(link, "Rigidbody2D");
+        AddComponent(link, "HingeJoint2D", {{"m_Anchor", {0, 1}}, {"m_ConnectedRigidBody", above}});
+        above = body;
+    }
+}
+
+TEST(PackedLevel2D, AChainHoldsHoweverItCameAndWhateverElseGoes) {
+    auto makeEmpty = [](auto& scene) {
+        const Ref<Transform> prefab = MakePrefab("Chain");
+        MakeChain(prefab);
+        AddResource("Chain", prefab->gameObject());
+        Place(scene, "Nothing");
+    };
+    PackedGame game({{"Empty", makeEmpty}, {"Chain", [](auto& scene) { MakeChain(Place(scene, "Chain")); }}});
+    auto expectItHangs = [&](const char* when) {
+        game.RunFrames(50);
+        EXPECT_NEAR(GameObject::Find("End")->transform()->position().y, -3, 0.02) << when;
+        EXPECT_EQ(Physics2D::OverlapPointAll({0, -3}, ~0).Count(), 1) << when;
+    };
+    game.RunFrames();
+    const Ref<GameObject> copy(Object::Instantiate(Resources::Load("Chain")));
+    expectItHangs("copied from a prefab");
+    copy->SetActive(false);
+    copy->SetActive(true);
+    expectItHangs("activated again");
+    Object::DontDestroyOnLoad(copy);
+    game.LoadLevel("Empty");
+    expectItHangs("kept from the last level");
+    Object::Instantiate(copy);
+    Object::Destroy(copy);
+    expectItHangs("copied from a live one");
+    game.LoadLevel("Empty");
+    EXPECT_EQ(Physics2D::OverlapPointAll({0, -3}, ~0).Count(), 0);
+    game.LoadLevel("Chain", true);
+    expectItHangs("added with a level");
 }

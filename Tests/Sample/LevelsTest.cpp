@@ -18,8 +18,7 @@ struct Visit {
     int frames;
 };
 const Visit kVisits[] = {
-    {"Day", 30},
-    {"Night", 30},
+    {"Day", 30}, {"Night", 10}, {"Gallery", 10}, {"Quay", 95}, {"Mill", 110},
 };
 
 constexpr int kWidth = 216, kHeight = 144;
@@ -35,10 +34,24 @@ std::vector<uint8_t> LoadPixels(const std::string& path) {
     return {pixels.begin(), pixels.end()};
 }
 
-int CountDifferentPixels(const std::vector<uint8_t>& a, const std::vector<uint8_t>& b) {
+/// Whether the value could be a blend of that pixel and its neighbours: OpenGL ES 2 draws without multisampling.
+bool IsFoundAround(const std::vector<uint8_t>& pixels, int x, int y, int channel, int value) {
+    int lowest = 255, highest = 0;
+    for (int row = std::max(y - 1, 0); row <= std::min(y + 1, kHeight - 1); ++row)
+        for (int column = std::max(x - 1, 0); column <= std::min(x + 1, kWidth - 1); ++column) {
+            const int neighbour = pixels[(row * kWidth + column) * 4 + channel];
+            lowest = std::min(lowest, neighbour);
+            highest = std::max(highest, neighbour);
+        }
+    return value >= lowest - kChannelTolerance && value <= highest + kChannelTolerance;
+}
+
+int CountDifferentPixels(const std::vector<uint8_t>& pixels, const std::vector<uint8_t>& expected) {
     int count = 0;
-    for (size_t i = 0; i < a.size(); i += 4) {
-        const auto differs = [&](size_t channel) { return abs(a[i + channel] - b[i + channel]) > kChannelTolerance; };
+    for (int i = 0; i < kWidth * kHeight; ++i) {
+        const auto differs = [&](int channel) {
+            return !IsFoundAround(pixels, i % kWidth, i / kWidth, channel, expected[i * 4 + channel]);
+        };
         count += differs(0) || differs(1) || differs(2);
     }
     return count;

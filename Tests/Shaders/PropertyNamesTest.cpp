@@ -80,7 +80,7 @@ TEST(PropertySheet, FindsATextureOfTheRightKind) {
     EXPECT_EQ(find(kTexDim2D), TextureID::None);
     EXPECT_EQ(source, kSourceDefault);
     TexEnv& own = sheet.SetTextureByID(name, TextureID::None);
-    own.defaultTexture.Init("white");
+    own.defaultTextureName.Init("white");
     EXPECT_EQ(find(kTexDim2D), TextureID(1));
     EXPECT_EQ(source, kSourceBuiltin);
     EXPECT_EQ(find(kTexDimCube), TextureID::None);

@@ -1,8 +1,21 @@
 #include "Platform/Physics/Cloth/ClothAttachments.h"
 #include "Platform/Physics/Actor.h"
 #include "Platform/Physics/Shape.h"
+#include <utility>
 
 namespace PhysicsKit {
+
+static constexpr float kPullDamping = 0.5f; // in steps: a body answers one step late, and would bounce without it
+
+/// The least that a push at this point meets, in whatever direction: the body also turns.
+static float GetEffectiveMass(const Actor& actor, const Vec3& point) {
+    const BodyDesc body = actor.SaveBodyToDesc();
+    const Vec3 lever = ToLocal(body.massPose, ToLocal(actor.GetGlobalPose(), point));
+    float inverseMass = 1 / body.mass;
+    for (float Vec3::*axis : {&Vec3::x, &Vec3::y, &Vec3::z})
+        if (body.inertia.*axis > 0) inverseMass += (Dot(lever, lever) - lever.*axis * lever.*axis) / body.inertia.*axis;
+    return 1 / inverseMass;
+}
 
 void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, bool twoWay, bool tearable) {
     const Pose pose = shape.GetGlobalPose();
@@ -43,9 +56,10 @@ void ClothAttachments::BeginStep(Fabric& fabric, float response, int substeps) {
         pin.target = ToWorld(pin.shape->GetGlobalPose(), pin.local);
         pin.stride = (pin.target - particle.position) * (1.0f / float(substeps));
         const Actor& actor = pin.shape->GetActor();
-        const bool givesWay = pin.twoWay && actor.IsDynamic() && !actor.IsKinematic();
+        const bool givesWay = pin.twoWay && response > 0 && actor.IsDynamic() && !actor.IsKinematic();
+        pin.bodyShare = givesWay ? GetEffectiveMass(actor, pin.target) / float(pin.shapePinCount) : 0;
         // It gathers no velocity from substep to substep, which a lower mass makes up for.
-        particle.inverseMass = givesWay ? response * float(substeps * pin.shapePinCount) / actor.GetMass() : 0;
+        particle.inverseMass = givesWay ? response * float(substeps) / pin.bodyShare : 0;
     }
 }
 
@@ -58,15 +72,15 @@ void ClothAttachments::Carry(Fabric& fabric) const {
 
 void ClothAttachments::EndStep(Fabric& fabric, float seconds, float tearFactor) {
     bool anyIsTearable = false;
-    for (const Pin& pin : m_Pins) {
+    for (Pin& pin : m_Pins) {
         ClothParticle& particle = fabric.particles[pin.particle];
-        const Vec3 givenWay = particle.position - pin.target;
-        if (particle.inverseMass > 0 && IsUsable(givenWay)) {
-            Actor& actor = pin.shape->GetActor();
-            const float massShare = actor.GetMass() / float(pin.shapePinCount);
-            actor.AddForceAtPoint(givenWay * (massShare / seconds), pin.target, ForceMode::Impulse);
+        if (pin.bodyShare > 0) {
+            const Vec3 givenWay = particle.position - pin.target;
+            const Vec3 pull = givenWay + (givenWay - std::exchange(pin.givenWay, givenWay)) * kPullDamping;
+            pin.shape->GetActor().AddForceAtPoint(pull * (pin.bodyShare / seconds), pin.target, ForceMode::Impulse);
+        } else {
+            particle.position = pin.target;
         }
-        particle.position = pin.target;
         anyIsTearable |= pin.tearable;
     }
     if (!anyIsTearable) return;

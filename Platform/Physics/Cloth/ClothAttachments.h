@@ -30,9 +30,11 @@ private:
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount;
-        Vec3 local;  // in the shape's space
-        Vec3 target; // in the world, at the end of the step
-        Vec3 stride; // of one substep
+        Vec3 local;          // in the shape's space
+        Vec3 target;         // in the world, at the end of the step
+        Vec3 stride;         // of one substep
+        float bodyShare = 0; // kg of the body that it moves with; 0 unless it gives way
+        Vec3 givenWay = {};  // in the last step
     };
     void DropLoosePins();
 

@@ -19,11 +19,16 @@ mediump float RangeFalloff(float distanceSquared) {
     return texel.a + texel.r / 256.0;
 }
 
+#if SPOT
+// Beside the light the projected coordinates grow without bound, and an anisotropic filter's footprint with them.
+lowp float SpotCookie(vec2 coord) { return texture2D(_LightTexture0, clamp(coord, 0.0, 1.0)).a; }
+#endif
+
 // Falloff and cookie of the pass's light. lightCoord is the position times _LightMatrix0.
 mediump float LightAttenuation(vec4 lightCoord) {
 #if SPOT
     lowp float cone = lightCoord.z > 0.0 ? 1.0 : 0.0;
-    cone *= texture2D(_LightTexture0, lightCoord.xy / max(lightCoord.w, 1e-6) + 0.5).a;
+    cone *= SpotCookie(lightCoord.xy / max(lightCoord.w, 1e-6) + 0.5);
     return cone * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));
 #elif POINT_COOKIE
     return textureCube(_LightTexture0, lightCoord.xyz).a * RangeFalloff(dot(lightCoord.xyz, lightCoord.xyz));

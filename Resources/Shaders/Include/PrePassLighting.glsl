@@ -31,7 +31,7 @@ vec4 vertex() {
 lowp float Cookie(vec3 worldPosition) {
     vec4 coord = _LightMatrix0 * vec4(worldPosition, 1.0);
 #if SPOT
-    return texture2DProj(_LightTexture0, coord).a * (coord.w < 0.0 ? 1.0 : 0.0);
+    return SpotCookie(coord.xy / min(coord.w, -1e-6)) * (coord.w < 0.0 ? 1.0 : 0.0);
 #elif POINT_COOKIE
     return textureCube(_LightTexture0, coord.xyz).a;
 #elif DIRECTIONAL_COOKIE

@@ -9,6 +9,7 @@
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/CapsuleCollider.h"
 #include "ScriptApi/Physics/Collision.h"
+#include "ScriptApi/Physics/ControllerColliderHit.h"
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/RaycastHit.h"
 #include "ScriptApi/Physics/SphereCollider.h"
@@ -37,7 +38,7 @@ static Script::Value ConvertCollisionToScript(const void* data) {
 void BindPhysics() {
     Script::RegisterTypes<Api::Collider, Api::BoxCollider, Api::SphereCollider, Api::CapsuleCollider>();
     Script::RegisterTypes<Api::MeshCollider, Api::TerrainCollider, Api::Rigidbody>();
-    Script::RegisterTypes<Api::RaycastHit, Api::Collision, Api::ContactPoint>();
+    Script::RegisterTypes<Api::RaycastHit, Api::Collision, Api::ContactPoint, Api::ControllerColliderHit>();
     BindNatives(BindColliderNatives);
     BindNatives(BindRigidbodyNatives);
     BindNatives(BindRaycastNatives);

@@ -175,7 +175,10 @@ void RenderPrePassFinal(const PrePassContext& context, RenderTexture* lightBuffe
     const bool isHDR = context.camera.GetUsesHDR();
     device.SetNormalizationBackface(kNormalsKeep, false);
     RenderTexture::SetActive(&context.target);
-    isHDR ? device.SetSRGBWrite(false) : RenderTexture::ApplySRGBWrite(&context.target);
+    if (isHDR)
+        device.SetSRGBWrite(false);
+    else
+        RenderTexture::ApplySRGBWrite(&context.target);
     context.camera.Clear(true);
     device.SetViewMatrix(context.loop.worldToCamera);
 

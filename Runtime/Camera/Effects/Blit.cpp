@@ -21,7 +21,7 @@ void SetRenderTargetForBlit(RenderTexture* target, uint32_t flags) {
     if (target && !target->IsCreated()) target = nullptr;
     RenderTexture::SetActiveTargets({&surfaces.color, 1}, surfaces.depth, {&target, 1}, 0, -1, flags);
     RenderTexture::ApplySRGBWrite(target);
-    if (!target && IsInImageFilterChain()) { // a camera's picture fills the camera's part of the window
+    if (IsSharedWithOtherCameras(target)) {
         GfxDevice& device = GetGfxDevice();
         device.SetViewport(FlipRectYForCurrentTarget(device, GetRenderManager().GetCurrentViewport()));
     }

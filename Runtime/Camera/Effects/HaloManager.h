@@ -28,6 +28,5 @@ private:
     Vector<Halo> m_Halos; // by ascending handle
 };
 
-inline HaloManager* GetHaloManager() {
-    return GetManagerInSlot<HaloManager>(ManagerSlot::HaloManager);
-} // null between levels
+/// Null between levels.
+inline HaloManager* GetHaloManager() { return GetManagerInSlot<HaloManager>(ManagerSlot::HaloManager); }

@@ -1,5 +1,6 @@
 #include "Runtime/Camera/Effects/ImageFilters.h"
 #include "Runtime/Camera/Effects/Blit.h"
+#include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
@@ -11,15 +12,17 @@
 namespace {
 /// The chain that is running. Chains nest when a filter renders another camera.
 struct RunningChain {
-    RunningChain(RenderTexture* chainSource, RenderTexture* chainDestination)
+    RunningChain(RenderTexture* chainSource, RenderTexture* chainDestination, RenderTexture* finalTarget)
         : source(chainSource),
           destination(chainDestination),
+          cameraTarget(finalTarget),
           outer(std::exchange(innermost, this)) {}
     ~RunningChain() { innermost = outer; }
     RunningChain(const RunningChain&) = delete;
 
     RenderTexture* const source;
     RenderTexture* const destination;
+    RenderTexture* const cameraTarget;
     RunningChain* const outer;
     static inline RunningChain* innermost = nullptr;
 };
@@ -34,8 +37,14 @@ int GetComponentPosition(const Component& component) {
 
 bool IsLive(const ImageFilter& filter) { return filter.component; }
 
+bool CoversViewportOnly(const RenderTexture* target) {
+    return target && IsSharedWithOtherCameras(target) &&
+           GetRenderManager().GetCurrentViewport() != RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()};
+}
+
 /// A filter writes every pixel: tile-based GPUs need not load what was there.
 void DiscardBeforeOverwriting(RenderTexture* destination, const RenderTexture& chainSource) {
+    if (CoversViewportOnly(destination)) return;
     GfxDevice& device = GetGfxDevice();
     auto [color, depth] = GetSurfacesForBlit(destination);
     if (color && !color->backBuffer) device.DiscardContents(color);
@@ -47,7 +56,10 @@ void DiscardBeforeOverwriting(RenderTexture* destination, const RenderTexture& c
 }
 } // namespace
 
-bool IsInImageFilterChain() { return RunningChain::innermost; }
+bool IsSharedWithOtherCameras(const RenderTexture* target) {
+    const RunningChain* chain = RunningChain::innermost;
+    return chain && (!target || target == chain->cameraTarget);
+}
 
 TargetSurfaces GetSurfacesForBlit(RenderTexture* target) {
     GfxDevice& device = GetGfxDevice();
@@ -127,15 +139,17 @@ void ImageFilters::DoImageFilters(const Chain& chain) {
     RenderTexture* source = !chain.afterOpaque && HasOpaqueFilters() && handsOver ? m_TargetB : m_TargetA;
     RenderTexture* destination = chain.afterOpaque && handsOver ? m_TargetB : chain.finalTarget;
     if (!filters.empty() || (!chain.afterOpaque && chain.intermediate)) {
-        RunFilters(filters, source, destination, chain.hdr);
+        RunFilters(filters, source, destination, chain);
         m_ResultTarget = destination;
     }
     GetGfxDevice().SetSRGBWrite(false);
 }
 
 /// Whatever the filters remove meanwhile, the image ends in the destination.
-void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, bool hdr) {
-    const RunningChain chain(source, destination);
+void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination,
+                              const Chain& settings) {
+    const RunningChain chain(source, destination, settings.finalTarget);
+    bool hdr = settings.hdr;
     RenderTexture* spare = nullptr;
     bool isDelivered = false;
     for (auto next = filters.begin(); next != filters.end() && !isDelivered;) {

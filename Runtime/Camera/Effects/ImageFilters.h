@@ -51,7 +51,8 @@ private:
         FilterList opaqueFilters, finalFilters;
     };
     const Filters& GetFiltersInEffect() const { return m_IsPrepared ? m_Prepared : m_Registered; }
-    void RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination, bool hdr);
+    void RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination,
+                    const Chain& settings);
     void ReleaseSpare(RenderTexture* target);
 
     Filters m_Registered;
@@ -71,4 +72,6 @@ struct TargetSurfaces {
 /// What to bind in order to draw into a target (null: the back buffer). A chain's last filter gets the depth of the
 /// chain's source with it, so that what is drawn afterwards is still tested against the scene.
 TargetSurfaces GetSurfacesForBlit(RenderTexture* target);
-bool IsInImageFilterChain();
+/// True while a chain runs, for the back buffer and for its camera's target texture. The camera's picture fills only
+/// its viewport there.
+bool IsSharedWithOtherCameras(const RenderTexture* target);

@@ -37,9 +37,8 @@ float RoundToPixel(float value) { return std::floor(value + 0.5f); }
 
 /// The image as it was authored, where the GPU also has it stretched to powers of two.
 bool HasUnscaledImage(Texture& texture) {
-    constexpr int kUsageModeOfScaledImages = 6;
     auto isPowerOfTwo = [](int size) { return std::has_single_bit(uint32_t(size)); };
-    return DynamicCast<Texture2D>(&texture) && texture.GetUsageMode() != kUsageModeOfScaledImages &&
+    return DynamicCast<Texture2D>(&texture) && texture.GetUsageMode() != Texture::kPaddedUsage &&
            !(isPowerOfTwo(texture.GetDataWidth()) && isPowerOfTwo(texture.GetDataHeight()));
 }
 } // namespace

@@ -1,6 +1,7 @@
 #include "Runtime/Camera/Scene/Culling.h"
 #include "Runtime/Camera/Lighting/LightCulling.h"
 #include "Runtime/Camera/Lighting/ObjectLights.h"
+#include "Runtime/Camera/Loops/RenderObjectData.h"
 #include "Runtime/Camera/Occlusion/OcclusionCulling.h"
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
@@ -37,10 +38,14 @@ private:
     Simd::Float4 m_Normal[3] = {}, m_AbsNormal[3] = {}, m_Distance = {};
 };
 
-bool HasDeferredPasses(const Material* material) {
-    const Shader* shader = (material ? material : Material::GetDefaultMaterial())->GetShader();
+/// Transparent queues are drawn forward, whatever passes their shaders have.
+bool IsDrawnDeferred(const Material* material) {
+    if (!material) material = Material::GetDefaultMaterial();
+    const Shader* shader = material->GetShader();
     const ShadeWork::RuntimeShader* runtime = shader ? shader->GetRuntimeShader() : nullptr;
-    return runtime && runtime->pathSubShader[ShadeWork::kShaderPathPrePass] >= 0;
+    if (!runtime || runtime->pathSubShader[ShadeWork::kShaderPathPrePass] < 0) return false;
+    const int customQueue = material->GetCustomRenderQueue();
+    return (customQueue >= 0 ? customQueue : runtime->queue) <= kLastOpaqueQueue;
 }
 
 /// True when there is any.
@@ -50,7 +55,7 @@ bool MarkForwardRenderers(std::span<const VisibleNode> nodes) {
         BaseRenderer& renderer = *node.renderer;
         renderer.forwardInDeferred = false;
         for (int i = 0, count = renderer.GetMaterialCount(); i < count && !renderer.forwardInDeferred; ++i)
-            renderer.forwardInDeferred = !HasDeferredPasses(renderer.GetMaterial(i));
+            renderer.forwardInDeferred = !IsDrawnDeferred(renderer.GetMaterial(i));
         any |= renderer.forwardInDeferred;
     }
     return any;

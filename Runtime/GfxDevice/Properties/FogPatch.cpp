@@ -2,6 +2,7 @@
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Core/Text/Numbers.h"
 #include "Runtime/Core/Text/Replace.h"
+#include "Runtime/GfxDevice/GfxTypes.h"
 #include <algorithm>
 
 static constexpr std::string_view kWhiteSpace = "\t\n\v\f\r ";
@@ -43,9 +44,9 @@ bool SkipPastStatement(std::string_view source, size_t& position) {
 static std::string GetFogStatement(int fogMode, bool vertexFogColor) {
     std::string text;
     const char* factor = "exp2(-_patchFog)";
-    if (fogMode == 1) factor = "_ulmar_FogParams.z * gl_Position.z + _ulmar_FogParams.w";
-    if (fogMode == 2) text = "  float _patchFog = _ulmar_FogParams.y * gl_Position.z;\n";
-    if (fogMode == 3)
+    if (fogMode == kFogLinear) factor = "_ulmar_FogParams.z * gl_Position.z + _ulmar_FogParams.w";
+    if (fogMode == kFogExp) text = "  float _patchFog = _ulmar_FogParams.y * gl_Position.z;\n";
+    if (fogMode == kFogExp2)
         text = "  float _patchFog = _ulmar_FogParams.x * gl_Position.z;\n  _patchFog = _patchFog * _patchFog;\n";
     if (!vertexFogColor) return text + FormatString("  _ulmar_FogVar = clamp (%s, 0.0, 1.0);\n", factor);
     return text + FormatString("  _ulmar_FogVar = vec4(clamp (%s, 0.0, 1.0)); _ulmar_FogVar.a = 1.0;\n"

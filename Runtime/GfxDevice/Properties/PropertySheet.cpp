@@ -242,9 +242,10 @@ TexEnv* ResolveTexEnv(const PropertySheet* sheet, FastPropertyName name, Texture
         source = kSourceSheet;
         if (matches(own)) return own;
         source = kSourceBuiltin;
-        if (TexEnv* texEnv = GetBuiltinTexEnv(own->defaultTexture); matches(texEnv)) return texEnv;
+        if (TexEnv* texEnv = GetBuiltinTexEnv(own->defaultTextureName); matches(texEnv)) return texEnv;
         source = kSourceGlobalSheet;
-        if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(own->defaultTexture); matches(texEnv)) return texEnv;
+        if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(own->defaultTextureName); matches(texEnv))
+            return texEnv;
     }
     source = kSourceGlobalSheet;
     if (TexEnv* texEnv = GetGlobalPropertySheet().GetTexEnv(name); matches(texEnv)) return texEnv;

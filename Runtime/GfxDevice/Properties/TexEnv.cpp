@@ -7,6 +7,8 @@
 #include <cmath>
 
 namespace ShadeWork {
+static constexpr float kIdentityTolerance = 1e-6f; // of a scale or an offset that counts as none
+
 TextureID defaultTextureIDs[kTexDimAny + 1] = {};
 
 const char* GetTextureDimensionName(TextureDimension dimension) {
@@ -30,12 +32,12 @@ void TexEnv::CopyFrom(const TexEnv& other) {
     uvScale = other.uvScale;
     mipBias = other.mipBias;
     matrix = other.matrix;
-    matrixProperty = other.matrixProperty;
+    matrixPropertyID = other.matrixPropertyID;
     scale = other.scale;
     offset = other.offset;
     identityMatrix = other.identityMatrix;
     texGenMode = other.texGenMode;
-    defaultTexture = other.defaultTexture;
+    defaultTextureName = other.defaultTextureName;
     stName = other.stName;
     texelSizeName = other.texelSizeName;
 }
@@ -48,7 +50,7 @@ static TextureID FindDefaultTextureID(FastPropertyName name) {
 void TexEnv::SetTextureID(TextureID id, TextureDimension newDimension, Vector2f newUVScale) {
     Detach();
     textureID = id;
-    boundTextureID = id != TextureID::None ? id : FindDefaultTextureID(defaultTexture);
+    boundTextureID = id != TextureID::None ? id : FindDefaultTextureID(defaultTextureName);
     dimension = newDimension;
     mipBias = 0;
     uvScale = newUVScale;
@@ -80,6 +82,16 @@ void TexEnv::UpdateSTVector() {
     if (stVector) *stVector = {scale.x * uvScale.x, scale.y * uvScale.y, offset.x, offset.y};
 }
 
+void TexEnv::UpdateMatrixScale() {
+    matrix.Get(0, 0) = scale.x;
+    matrix.Get(1, 1) = scale.y;
+}
+
+void TexEnv::UpdateMatrixOffset() {
+    matrix.Get(0, 3) = offset.x;
+    matrix.Get(1, 3) = offset.y;
+}
+
 void TexEnv::NotifyOwner() {
     if (sheet && sheet->owner) sheet->owner->OnPropertiesChanged();
 }
@@ -97,7 +109,7 @@ void TexEnv::SetUVScale(Vector2f newScale) {
 
 void TexEnv::ResetTransform() {
     matrix.SetIdentity();
-    matrixProperty = {};
+    matrixPropertyID = {};
     identityMatrix = true;
     scale = {1, 1};
     offset = {};
@@ -105,17 +117,17 @@ void TexEnv::ResetTransform() {
 }
 
 void TexEnv::SetScale(float x, float y) {
-    bool isOne = std::abs(x - 1) <= 1e-6f && std::abs(y - 1) <= 1e-6f;
+    bool isOne = std::abs(x - 1) <= kIdentityTolerance && std::abs(y - 1) <= kIdentityTolerance;
     scale = isOne ? Vector2f{1, 1} : Vector2f{x, y};
-    matrix.m[0] = scale.x, matrix.m[5] = scale.y;
+    UpdateMatrixScale();
     if (!isOne) identityMatrix = false;
     UpdateSTVector();
 }
 
 void TexEnv::SetOffset(float x, float y) {
-    bool isZero = std::abs(x) <= 1e-6f && std::abs(y) <= 1e-6f;
+    bool isZero = std::abs(x) <= kIdentityTolerance && std::abs(y) <= kIdentityTolerance;
     offset = isZero ? Vector2f{} : Vector2f{x, y};
-    matrix.m[12] = offset.x, matrix.m[13] = offset.y;
+    UpdateMatrixOffset();
     if (!isZero) identityMatrix = false;
     UpdateSTVector();
 }
@@ -123,15 +135,15 @@ void TexEnv::SetOffset(float x, float y) {
 void TexEnv::SetScaleOffsetComponent(int component, float value) {
     float* const components[] = {&scale.x, &scale.y, &offset.x, &offset.y};
     *components[component] = value;
-    matrix.m[0] = scale.x, matrix.m[5] = scale.y;
-    matrix.m[12] = offset.x, matrix.m[13] = offset.y;
+    UpdateMatrixScale();
+    UpdateMatrixOffset();
     identityMatrix = false;
     UpdateSTVector();
 }
 
 void TexEnv::SetMatrix(const Matrix4x4f& newMatrix) {
     matrix = newMatrix;
-    matrixProperty = {};
+    matrixPropertyID = {};
     identityMatrix = false;
 }
 
@@ -147,7 +159,7 @@ TextureStageBinding TexEnv::PrepareBinding(int unit, FastPropertyName matrixOver
     binding.dimension = dimension;
     binding.texGen = texGenMode;
 
-    FastPropertyName matrixName = matrixOverride.IsValid() ? matrixOverride : matrixProperty;
+    FastPropertyName matrixName = matrixOverride.IsValid() ? matrixOverride : matrixPropertyID;
     binding.identityMatrix = identityMatrix && !matrixName.IsValid();
     const float* source = matrix.m;
     if (matrixName.IsValid()) {

@@ -30,11 +30,11 @@ struct TexEnv : Labeled<MemLabel::Shader> {
     Vector2f uvScale = {1, 1};      // of images that fill only a part of their texture
     float mipBias = 0;
     Matrix4x4f matrix;
-    FastPropertyName matrixProperty; // takes the matrix's place
+    FastPropertyName matrixPropertyID; // takes the matrix's place
     Vector2f scale = {1, 1}, offset;
     bool identityMatrix = true;
     TexGenMode texGenMode = kTexGenNone;
-    FastPropertyName defaultTexture;
+    FastPropertyName defaultTextureName;
     FastPropertyName stName, texelSizeName; // the vectors that its sheet derives from it
 
     /// Takes all but the other's sheet and vector.
@@ -66,6 +66,8 @@ struct TexEnv : Labeled<MemLabel::Shader> {
 private:
     void Detach();
     void UpdateSTVector();
+    void UpdateMatrixScale();
+    void UpdateMatrixOffset();
     void NotifyOwner();
 };
 

@@ -42,12 +42,7 @@ void CapsuleCollider::SetDirection(int direction) {
     TransformChanged(kForcedBySetter);
 }
 
-PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const {
-    const Vector3f scale = Abs(GetTransform().GetLossyScale());
-    const float radius = m_Radius * std::max(scale.x, scale.z);
-    const float height = std::max(std::abs(m_Height * scale.y), kMinSize);
-    return {std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
-}
+PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const { return ScaleCapsule(m_Radius, m_Height); }
 
 // The kit's capsule lies along y.
 Collider::ShapeOffset CapsuleCollider::GetShapeOffset() const {

@@ -78,6 +78,13 @@ bool Collider::GetLocalBounds(AABB& bounds) const {
     return GetGameObject() && CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds);
 }
 
+PhysicsKit::CapsuleGeometry Collider::ScaleCapsule(float localRadius, float localHeight) const {
+    const Vector3f scale = Abs(GetTransform().GetLossyScale());
+    const float radius = localRadius * std::max(scale.x, scale.z);
+    const float height = std::max(std::abs(localHeight * scale.y), kMinSize);
+    return {std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
+}
+
 // ---- The shape's life
 
 PhysicsKit::Shape* Collider::CreateShapeIfNeeded() {

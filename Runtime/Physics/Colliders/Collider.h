@@ -85,6 +85,8 @@ protected:
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
     /// Of the game object's renderer or mesh, to fit a new collider to. False if it has neither.
     bool GetLocalBounds(AABB& bounds) const;
+    /// The radius takes the scale of x and z, and the height from tip to tip that of y.
+    PhysicsKit::CapsuleGeometry ScaleCapsule(float localRadius, float localHeight) const;
 
     PhysicsKit::Shape* m_Shape = nullptr;
     PPtr<PhysicMaterial> m_Material{0};

@@ -15,9 +15,8 @@ template <class Kind> void BoxCollider2D::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(BoxCollider2D)
 
-static Vector2f MakePositive(Vector2f size) {
-    return Max(Vector2f{kSmallestSetting2D, kSmallestSetting2D}, size);
-} // NaN too
+/// A NaN also becomes the smallest size.
+static Vector2f MakePositive(Vector2f size) { return Max(Vector2f{kSmallestSetting2D, kSmallestSetting2D}, size); }
 
 void BoxCollider2D::ResetToDefaults() {
     Super::ResetToDefaults();

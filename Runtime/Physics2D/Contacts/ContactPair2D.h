@@ -30,8 +30,8 @@ struct ContactPair2D {
     bool isViewOfA = false; // the message is on its way to side A
     bool isTrigger = false;
     bool isReported = false;
-    bool isStayHeard =
-        false; // by anyone: most resting pairs need no message, and this spares a visit to their game objects
+    // Most resting pairs have no listener for Stay; knowing it here spares a visit to their game objects.
+    bool isStayHeard = false;
 };
 
 /// Each collider and each rigid body lists the pairs that name it, so that rebuilding one searches no table.

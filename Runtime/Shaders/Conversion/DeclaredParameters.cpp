@@ -19,13 +19,19 @@ constexpr int kNoConstantBuffer = -1;
 int RoundUpToRegisters(int bytes) { return (bytes + kRegisterBytes - 1) / kRegisterBytes * kRegisterBytes; }
 bool IsBelow(int value, int end) { return value >= 0 && value < end; }
 
+int GetComponentBytes(ParserSubProgram::ValueType type) {
+    switch (type) {
+    case ParserSubProgram::kBool: return 1;
+    case ParserSubProgram::kHalf:
+    case ParserSubProgram::kShort: return 2;
+    default: return 4;
+    }
+}
+
 bool AreValuesInside(std::span<const ValueParam> vectors, std::span<const ValueParam> matrices, int bufferBytes) {
     auto vectorFits = [=](const ValueParam& vector) {
-        const int componentBytes = vector.type == ParserSubProgram::kFloat || vector.type == ParserSubProgram::kInt ? 4
-                                   : vector.type == ParserSubProgram::kBool                                         ? 1
-                                                                                                                    : 2;
         return vector.count >= 1 && vector.count <= 4 &&
-               IsBelow(vector.index, bufferBytes - vector.count * componentBytes + 1);
+               IsBelow(vector.index, bufferBytes - vector.count * GetComponentBytes(vector.type) + 1);
     };
     auto matrixFits = [=](const ValueParam& matrix) {
         const int columnBytes = matrix.type == ParserSubProgram::kHalf ? kRegisterBytes / 2 : kRegisterBytes;

@@ -15,9 +15,9 @@ constexpr int kNoLine = -1;
 void DeclareTexture(TexEnv& slot, const ParserTexDefault& parsed) {
     slot.dimension = slot.declaredDimension = parsed.dimension;
     slot.texGenMode = parsed.texGenMode;
-    slot.defaultTexture.Init(parsed.textureName);
+    slot.defaultTextureName.Init(parsed.textureName);
     slot.identityMatrix = parsed.matrixName.empty();
-    slot.matrixProperty = parsed.matrixName.empty() ? FastPropertyName() : FastPropertyName(parsed.matrixName);
+    slot.matrixPropertyID = parsed.matrixName.empty() ? FastPropertyName() : FastPropertyName(parsed.matrixName);
 }
 
 CountedRef<PropertySheet> ConvertProperties(std::span<const ParserProperty> properties) {

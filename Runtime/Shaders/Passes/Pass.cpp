@@ -100,15 +100,16 @@ bool Pass::IsSupported(const PropertySheet& defaults) {
     if (type != kNormal) return type == kGrab && AreGrabPassesSupported();
     const bool hasPrograms = state.programs[kShaderStageVertex] && state.programs[kShaderStageFragment];
     if (!gGraphicsCaps.supportsFixedFunction && !hasPrograms) {
-        WarnUnsupported("Pass '" + name + "' has no shader programs (Fixed-Function not supported)");
+        WarnUnsupported("Unsupported: '%s' - Pass '%s' has no shader programs (Fixed-Function not supported)\n",
+                        name.c_str());
         return false;
     }
     if (!state.IsSupported()) {
-        WarnUnsupported("Pass '" + name + "' shader state not supported");
+        WarnUnsupported("Unsupported: '%s' - Pass '%s' shader state not supported\n", name.c_str());
         return false;
     }
     if (!m_TextureCombiners && !CreateTextureCombiners(defaults)) {
-        WarnUnsupported("Invalid texture combiner");
+        WarnUnsupported("Unsupported: '%s' - Invalid texture combiner\n");
         return false;
     }
     return true;

@@ -61,7 +61,7 @@ bool SubShader::RemoveUnsupportedPasses(const PropertySheet& defaults) {
             continue;
         }
         if (!gGraphicsCaps.supportsFixedFunction) {
-            WarnUnsupported("Pass '" + (*pass)->name + "' removed.");
+            WarnUnsupported("Unsupported: '%s' - Pass '%s' removed.\n", (*pass)->name.c_str());
             hasLostPasses = true;
         } else if (!(*pass)->HasLightModeTag(kLightModeVertexLMRGBM)) {
             return false;
@@ -70,8 +70,12 @@ bool SubShader::RemoveUnsupportedPasses(const PropertySheet& defaults) {
     }
     if (!hasLostPasses) return true;
 
-    onlyShadowPassesLeft = !passes.empty() && std::ranges::all_of(passes, IsShadowPass);
-    if (!onlyShadowPassesLeft) WarnUnsupported(passes.empty() ? "All passes removed" : "Has unsupported passes");
+    if (passes.empty()) {
+        WarnUnsupported("Unsupported: '%s' - All passes removed\n");
+        return false;
+    }
+    onlyShadowPassesLeft = std::ranges::all_of(passes, IsShadowPass);
+    if (!onlyShadowPassesLeft) WarnUnsupported("Unsupported: '%s' - Has unsupported passes\n");
     return onlyShadowPassesLeft;
 }
 

@@ -62,9 +62,8 @@ protected:
     /// Once a step: arms and effective masses, then the warm start. It begins with LoadBodies.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
-    virtual bool SolvePositionConstraints(const SolverData&) {
-        return true;
-    } // one iteration; true when within the slop
+    /// One iteration; true when the error is within the slop.
+    virtual bool SolvePositionConstraints(const SolverData&) { return true; }
 
     void LoadBodies() { m_Bodies = {GetBodyA().ToSolverBody(), GetBodyB().ToSolverBody()}; }
     BodyPair m_Bodies;

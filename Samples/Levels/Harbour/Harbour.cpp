@@ -1,17 +1,69 @@
 #include "Samples/Levels/Harbour/Harbour.h"
+#include "Samples/Levels/Harbour/Pieces.h"
+#include "Samples/Scripts/Harbour/HarbourMaster.h"
 #include "Samples/Workshop/Props.h"
+#include "Samples/Workshop/Signs.h"
 
-static void MakeHarbour(const Ref<Transform>& scene, const Weather& weather) {
-    SetWeather(scene, weather);
-    PlaceCamera(scene, {0, 4, -12}, {0, 2, 0});
-    PlaceBox(scene, "Quay", {0, 0, 0}, {12, 1, 8}, MakePaint(Rgb(0xD9C7A5)));
-    PlaceCylinder(scene, "Lighthouse", {0, 2.5f, 0}, 0.6f, 4, MakePaint(Rgb(0xD9483B)));
+using namespace Palette;
+
+static Ref<Transform> Turned(const Ref<Transform>& place, float degrees) {
+    place->SetLocalRotation(Quaternion::Euler(0, degrees, 0));
+    return place;
+}
+
+Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const StoredFields& cameraFields) {
+    const Vector3 eye(0, 6, -36), target(0, 4.4f, 0);
+    Harbour harbour = {PlaceCamera(parent, eye, target, cameraFields), SetWeather(parent, weather), {}};
+    AddComponent(harbour.camera, "FlareLayer");
+
+    MakeSea(parent, eye, target);
+    harbour.scenery = {MakeHills(Place(parent, "Hills")),
+                       MakeTown(Turned(Place(parent, "Town", {1, 0, 13}), -16), weather.isNight),
+                       MakeLighthouse(Place(parent, "Lighthouse", {11.8f, 0, 9}), weather.isNight),
+                       MakePier(Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16), weather.isNight)};
+    MakeBoat(Turned(Place(parent, "Boat", {2.4f, 0, -9}), 62), kRed, kChalk);
+    MakeBoat(Turned(Place(parent, "Far boat", {8.5f, 0, 66}), -70), kNavy, kChalk);
+    MakeBuoy(Place(parent, "Buoy", {8.6f, 0, -14}));
+    if (!weather.isNight) MakeGulls(Place(parent, "Gulls", {4, 10.5f, 0}));
+    return harbour;
+}
+
+static Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail) {
+    Ref<Transform> prefab = MakePrefab("Boat");
+    MakeBoat(prefab, hull, sail);
+    return AddScript<Boat>(prefab);
+}
+
+/// The boats come from behind the town, round the harbour, and go back there.
+static void MakeRegatta(const Ref<Transform>& scene) {
+    const Vector3 home(-6, 0, 30);
+    Ref<HarbourMaster> master = AddScript<HarbourMaster>(Turned(Place(scene, "Harbour master", home), 90));
+    master->boats = {MakeBoatPrefab(kChalk, kOchre), MakeBoatPrefab(kNavy, kCoral)};
+    master->nextLevel = "Night";
+    for (const Vector3& mark : {Vector3(3, 0, 27), {4, 0, 6}, {-3, 0, 0}, {2, 0, -3}, {6, 0, 3}, {6, 0, 30}, home})
+        master->course.Add(Place(scene, "Mark", mark));
+
+    master->timetable = ScriptableObject::CreateInstance<Timetable>();
+    master->timetable->SetName("Summer");
+    master->timetable->departures = {0, 7};
+    master->timetable->speed = 3;
 }
 
 void MakeDay(const Ref<Transform>& scene) {
+    // The settings of the whole game come with its first level.
     SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
     SetFields(GetManager("QualitySettings"), {{"m_CurrentQuality", 4}}); // "Beautiful"
-    MakeHarbour(scene, kAfternoon);
+
+    AddSignpost(MakeHarbour(scene, kAfternoon).camera, "The harbour by day. Touch for the night.", "Night");
+    MakeRegatta(scene);
 }
 
-void MakeNight(const Ref<Transform>& scene) { MakeHarbour(scene, kMoonlight); }
+static Color PaintHalo(float x, float y) {
+    const float glow = Mathf::Clamp01(1 - Vector2(2 * x - 1, 2 * y - 1).magnitude());
+    return {1, 1, 1, glow * glow};
+}
+
+void MakeNight(const Ref<Transform>& scene) {
+    SetFields(GetManager("RenderSettings"), {{"m_HaloTexture", PaintTexture(64, PaintHalo)}, {"m_HaloStrength", 0.9f}});
+    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the gallery.", "Gallery");
+}

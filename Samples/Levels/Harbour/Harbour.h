@@ -1,7 +1,15 @@
 #pragma once
 #include "Samples/Workshop/Weather.h"
 
-// Boats leave a harbour and come home, and then night falls.
+// By day boats leave a harbour and come home, and then night falls.
 
 void MakeDay(const Ref<Transform>& scene);
 void MakeNight(const Ref<Transform>& scene);
+
+/// The harbour, for a level to put where it likes. Its water is level with the parent.
+struct Harbour {
+    Ref<Transform> camera;
+    PackedObject sun;
+    std::vector<PackedObject> scenery; // renderers that never move
+};
+Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const StoredFields& cameraFields = {});

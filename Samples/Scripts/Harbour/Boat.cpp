@@ -3,26 +3,19 @@
 
 using namespace UlmarEngine;
 
-void Boat::Describe(Description<Boat>& type) {
-    type.Class<ScriptBehaviour>("Boat");
-    type.Field("buoys", &Boat::buoys);
-    type.Field("master", &Boat::master);
-    type.Field("speed", &Boat::speed);
-    type.Method("Start", &Boat::Start);
-}
+void Boat::Describe(Description<Boat>& type) { type.Class<ScriptBehaviour>("Boat"); }
 
-void Boat::Start() { StartCoroutine(Sail()); }
-
-Coroutine Boat::Sail() {
-    for (Ref<Transform> buoy : buoys) {
-        const Vector3 from = transform()->position(), to = buoy->position();
-        const float seconds = Vector3::Distance(from, to) / speed;
-        for (float sailed = 0; sailed < seconds;) {
-            sailed += Time::deltaTime();
-            transform()->SetPosition(Vector3::Lerp(from, to, sailed / seconds));
+Coroutine Boat::Sail(List<Ref<Transform>> course, float speed, Ref<GameObject> master) {
+    constexpr float kNearEnough = 2, kTurnRate = 0.5f; // metres; of the remaining turn, per metre sailed
+    const Ref<Transform> hull = transform();
+    for (const Ref<Transform>& mark : course)
+        while (Vector3::Distance(hull->position(), mark->position()) > kNearEnough) {
+            const float way = speed * Time::deltaTime();
+            const Quaternion bearing = Quaternion::LookRotation(mark->position() - hull->position());
+            hull->SetRotation(Quaternion::Slerp(hull->rotation(), bearing, kTurnRate * way));
+            hull->SetPosition(hull->position() + hull->forward() * way);
             co_yield nullptr;
         }
-    }
     master->SendMessage("OnArrived");
     Destroy(gameObject());
 }

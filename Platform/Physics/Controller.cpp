@@ -1,0 +1,164 @@
+#include "Platform/Physics/Controller.h"
+#include "Platform/Physics/Actor.h"
+#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Scene.h"
+#include "Platform/Physics/Shape.h"
+#include "Platform/Physics/VecMath.h"
+
+namespace PhysicsKit {
+
+static constexpr Vec3 kUp{0, 1, 0};
+static constexpr int kMaxSlides = 8;
+static constexpr float kHeightTolerance = 2e-3f; // m: above what a sweep gets wrong
+static constexpr float kSlopeTolerance = 1e-3f;  // of a cosine
+static constexpr float kProbeInset = 0.01f;      // m behind a contact, where a ray looks for the face under it
+static constexpr float kProbeHeight = 0.05f;     // m above the contact, where that ray starts
+static constexpr float kSameFaceCosine = 0.999f;
+static constexpr float kSlideClearance = 2e-3f; // of a slide's length: it leaves the surface, so rounding can't stop it
+
+Controller* ControllerManager::CreateController(Scene& scene, const ControllerDesc& desc) {
+    const ShapeDesc shapeDesc{.geometry = CapsuleGeometry{desc.radius, desc.height},
+                              .localPose = {},
+                              .group = desc.group,
+                              .userData = desc.userData};
+    const bool isValid = shapeDesc.IsValid() && IsUsable(desc.position) && IsUsableSize(desc.skinWidth) &&
+                         IsUsableSize(desc.stepOffset) && IsUsableSize(desc.slopeLimit);
+    if (!Require(isValid, "A character controller was not created: its position, size, skin width, step offset or "
+                          "slope limit is negative, infinite or NaN."))
+        return nullptr;
+    BodyDesc body;
+    body.isKinematic = true;
+    Actor& actor = *scene.CreateActor({.pose = {desc.position, {}}, .body = &body});
+    return m_Controllers.emplace_back(std::make_unique<Controller>(*actor.CreateShape(shapeDesc), desc)).get();
+}
+
+void ControllerManager::ReleaseController(Controller& controller) {
+    std::erase_if(m_Controllers, [&](const auto& own) { return own.get() == &controller; });
+}
+
+Controller::~Controller() { m_Shape.GetActor().GetScene().ReleaseActor(m_Shape.GetActor()); }
+
+void Controller::SetPosition(const Vec3& position) {
+    m_Shape.GetActor().SetGlobalPose({position, {}});
+    m_Desc.position = m_Shape.GetActor().GetGlobalPose().position; // the old one, if it was refused
+    m_SupportHeight = -kUnlimited;
+}
+
+void Controller::SetSize(float radius, float height) {
+    m_Shape.SetGeometry(CapsuleGeometry{radius, height});
+    const auto& accepted = std::get<CapsuleGeometry>(m_Shape.GetDesc().geometry);
+    m_Desc.radius = accepted.radius;
+    m_Desc.height = accepted.height;
+}
+
+// ---- Moving
+
+struct Controller::Attempt {
+    QueryFilter filter;
+    float minDistance;
+    Vec3 position;
+    uint32_t flags = 0;
+    float supportHeight = -kUnlimited;
+};
+
+uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDistance) {
+    m_Hits.clear();
+    if (!Require(IsUsable(displacement), "A character controller's motion is infinite or NaN, and was ignored."))
+        return 0;
+    if (Length(displacement) < minDistance) return 0;
+
+    const Attempt start{{.groups = groups, .skipTriggers = true, .ignoredActor = &m_Shape.GetActor()},
+                        std::max(kTinyLength, minDistance),
+                        m_Desc.position};
+    const bool goesSideways = Length(WithoutPartAlong(displacement, kUp)) >= start.minDistance;
+    Attempt attempt = start;
+    if (!goesSideways || !TryMove(attempt, displacement, m_Desc.stepOffset)) {
+        attempt = start;
+        m_Hits.clear();
+        TryMove(attempt, displacement, 0);
+    }
+    SetPosition(attempt.position);
+    m_SupportHeight = attempt.supportHeight;
+    return attempt.flags;
+}
+
+/// False if it has stepped onto something that it may not climb.
+bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset) {
+    const float startHeight = attempt.position.y;
+    const float rise = std::max(displacement.y, 0.0f);
+    ControllerHit hit;
+    if (Advance(attempt, kUp * (rise + stepOffset), hit) && hit.distance < rise) {
+        attempt.flags |= kCollidedAbove;
+        m_Hits.push_back(hit);
+    }
+    const float lift = std::max(attempt.position.y - startHeight - rise, 0.0f);
+
+    Slide(attempt, WithoutPartAlong(displacement, kUp));
+
+    const bool hasLanded = Advance(attempt, kUp * (std::min(displacement.y, 0.0f) - lift), hit);
+    if (!hasLanded) return true;
+    attempt.flags |= kCollidedBelow;
+    m_Hits.push_back(hit);
+    if (!CanClimbOnto(hit)) return attempt.position.y <= startHeight + rise;
+    attempt.supportHeight = hit.point.y;
+    return true;
+}
+
+/// As far as it gets. True if something stopped it.
+bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const {
+    hit.length = Length(motion);
+    if (hit.length < kTinyLength) return false;
+    hit.direction = motion * (1 / hit.length);
+    const Vec3 half = kUp * (m_Desc.height / 2);
+    const Capsule skin{attempt.position - half, attempt.position + half, m_Desc.radius + m_Desc.skinWidth};
+    const Scene& scene = m_Shape.GetActor().GetScene();
+    const bool hasHit = scene.SweepClosestShape(skin, hit.direction, hit.length, attempt.filter, hit);
+    attempt.position += hasHit ? hit.direction * hit.distance : motion;
+    return hasHit;
+}
+
+/// The normal of the face that a hit lies on, which at an edge is not that of the contact. Zero if no face looks up
+/// there.
+static Vec3 FindFaceNormal(const Hit& hit) {
+    const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -kProbeInset;
+    Hit face;
+    const bool found = hit.shape->Raycast(hit.point + inwards + kUp * kProbeHeight, kUp * -1, 2 * kProbeHeight, face);
+    return found ? face.normal : Vec3{};
+}
+
+static bool IsWalkable(const Vec3& normal, float slopeLimit) {
+    return normal.y > kSlopeTolerance && normal.y >= slopeLimit - kSlopeTolerance;
+}
+
+static bool IsOnWalkableFace(const Hit& hit, float slopeLimit) {
+    return IsWalkable(hit.normal, slopeLimit) && Dot(FindFaceNormal(hit), hit.normal) > kSameFaceCosine;
+}
+
+bool Controller::CanClimbOnto(const Hit& hit) const {
+    if (IsOnWalkableFace(hit, m_Desc.slopeLimit)) return true;
+    // The round foot would ride up a ledge far higher than the step offset. On stairs it hangs below its support.
+    const float sole = m_Desc.position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
+    const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
+    return isLowEnough &&
+           (IsWalkable(hit.normal, m_Desc.slopeLimit) || IsWalkable(FindFaceNormal(hit), m_Desc.slopeLimit));
+}
+
+void Controller::Slide(Attempt& attempt, const Vec3& motion) {
+    Vec3 left = motion;
+    ControllerHit hit;
+    for (int slide = 0; slide < kMaxSlides && Length(left) >= attempt.minDistance; ++slide) {
+        if (!Advance(attempt, left, hit)) return;
+        m_Hits.push_back(hit);
+        // All that it can't walk up is an upright wall.
+        const bool isFloor = IsOnWalkableFace(hit, m_Desc.slopeLimit);
+        const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));
+        attempt.flags |= isFloor ? kCollidedBelow : kCollidedSides;
+        left = hit.direction * (hit.length - hit.distance);
+        if (!isFloor) left.y = 0;
+        left = WithoutPartAlong(left, normal);
+        if (Dot(left, motion) <= 0) return; // in a corner it would tremble
+        left += normal * (kSlideClearance * Length(left));
+    }
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,183 @@
+#include "Runtime/Physics/CharacterController.h"
+#include "Platform/Physics/Controller.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Physics/PhysicsManager.h"
+#include "Runtime/Physics/PhysicsScenes.h"
+#include "Runtime/Scripting/MathConversion.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Transfer/Transfer.h"
+#include "ScriptApi/Physics/ControllerColliderHit.h"
+
+template <class Kind> void CharacterController::Transfer(Kind& transfer) {
+    Component::Transfer(transfer); // a collider's material and flags are not stored
+    transfer.SetVersion(2);
+    transfer.Transfer(m_Height, "m_Height", kBasicField);
+    transfer.Transfer(m_Radius, "m_Radius", kBasicField);
+    transfer.Transfer(m_SlopeLimit, "m_SlopeLimit", kBasicField);
+    transfer.Transfer(m_StepOffset, "m_StepOffset", kBasicField);
+    transfer.Transfer(m_SkinWidth, "m_SkinWidth", kBasicField);
+    transfer.Transfer(m_MinMoveDistance, "m_MinMoveDistance");
+    transfer.Transfer(m_Center, "m_Center");
+}
+IMPLEMENT_TRANSFER(CharacterController)
+
+// ---- Life
+
+void CharacterController::ResetToDefaults() {
+    m_Height = kDefaultHeight;
+    m_Radius = kDefaultRadius;
+    m_SlopeLimit = kDefaultSlopeLimit;
+    m_StepOffset = kDefaultStepOffset;
+    m_SkinWidth = kDefaultSkinWidth;
+    m_MinMoveDistance = 0;
+    m_Center = {};
+}
+
+void CharacterController::ResetFromContext() {
+    constexpr AABB kWithoutMesh{{}, {0.5f, 1, 0.5f}};
+    AABB bounds;
+    const Vector3f corner = (GetLocalBounds(bounds) ? bounds : kWithoutMesh).GetMax();
+    SetRadius(std::max(corner.x, corner.z));
+    SetHeight(2 * corner.y);
+}
+
+void CharacterController::AwakeAfterLoad(AwakeMode mode) {
+    Cleanup(); // the kit takes most fields only at creation
+    Super::AwakeAfterLoad(mode);
+}
+
+void CharacterController::Create(const Rigidbody*) {
+    Cleanup();
+    if (!GetPhysicsScene()) return;
+    const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
+    PhysicsKit::ControllerDesc desc;
+    desc.position = ToKit(GetWorldCenter());
+    desc.radius = size.radius;
+    desc.height = size.height;
+    desc.skinWidth = m_SkinWidth;
+    desc.stepOffset = m_StepOffset;
+    desc.slopeLimit = std::max(std::cos(ToKitAngle(m_SlopeLimit)), 0.0f);
+    desc.group = GetGameObject()->GetLayer();
+    desc.userData = static_cast<Collider*>(this);
+    m_Controller = GetControllerManager().CreateController(*GetPhysicsScene(), desc);
+    if (!m_Controller) return;
+    m_Shape = &m_Controller->GetShape();
+    m_Shape->SetMaterial(GetMaterialIndex());
+    SetGameObjectMessagesMask(GetGameObject()->GetMessagesMask());
+}
+
+void CharacterController::Cleanup() {
+    if (m_Controller) GetControllerManager().ReleaseController(*m_Controller);
+    m_Controller = nullptr;
+    m_Shape = nullptr;
+}
+
+void CharacterController::SetIsTrigger(bool isTrigger) {
+    if (isTrigger) ReportErrorAbout(GetInstanceID(), "A Character Controller cannot be a trigger.");
+    m_IsTrigger = false;
+}
+
+// ---- Size and place
+
+void CharacterController::SetRadius(float radius) {
+    m_Radius = radius;
+    ScaleChanged();
+}
+
+void CharacterController::SetHeight(float height) {
+    m_Height = height;
+    ScaleChanged();
+}
+
+PhysicsKit::CapsuleGeometry CharacterController::GetScaledCapsuleSize() const {
+    return ScaleCapsule(m_Radius, m_Height);
+}
+
+Vector3f CharacterController::GetWorldCenter() const { return GetTransform().TransformPoint(m_Center); }
+
+AABB CharacterController::GetBounds() const {
+    if (!m_Shape) return Super::GetBounds();
+    const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
+    return {GetWorldCenter(), {size.radius, size.height / 2 + size.radius, size.radius}};
+}
+
+void CharacterController::ScaleChanged() {
+    if (!m_Controller) return;
+    const PhysicsKit::CapsuleGeometry size = GetScaledCapsuleSize();
+    m_Controller->SetSize(size.radius, size.height);
+}
+
+void CharacterController::TransformChanged(int changes) {
+    if (!m_Controller) return;
+    if (changes & kScaleChanged) ScaleChanged();
+    if (changes & kPositionChanged) {
+        m_Controller->SetPosition(ToKit(GetWorldCenter()));
+        m_VerticalSpeed = 0;
+    }
+}
+
+// ---- Moving
+
+uint32_t CharacterController::Move(const Vector3f& displacement) {
+    if (!m_Controller) return 0;
+    const PhysicsManager& manager = GetPhysicsManager();
+    const Vector3f oldPosition = FromKit(m_Controller->GetPosition());
+    const uint32_t layers = manager.GetLayerCollisionMask(GetGameObject()->GetLayer());
+    const uint32_t flags = m_Controller->Move(ToKit(displacement), layers, m_MinMoveDistance);
+    SendHitMessages();
+    if (!m_Controller) return flags;
+
+    m_CollisionFlags = flags;
+    if (flags & PhysicsKit::kCollidedBelow) m_VerticalSpeed = std::max(m_VerticalSpeed, 0.0f);
+    const Vector3f position = FromKit(m_Controller->GetPosition());
+    m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
+
+    // Its own move must not come back as a teleport.
+    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);
+    GetTransform().MovePivotToWorldPoint(position, m_Center);
+    MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, manager.AreColliderTransformMessagesOn());
+    return flags;
+}
+
+void CharacterController::SendHitMessages() {
+    if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return;
+    // All are copied first: a handler may move again, and may release the shapes that the hits name.
+    TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
+    for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
+        Collider* other = GetColliderOf(*hit.shape);
+        if (other && other->GetClassID() == kClassID) continue; // controllers stop each other in silence
+        const auto message = Script::New<UlmarEngine::ControllerColliderHit>();
+        message->m_Controller = Wrap<UlmarEngine::Collider>(this);
+        message->m_Collider = Wrap<UlmarEngine::Collider>(other);
+        message->m_Point = ToScript(FromKit(hit.point));
+        message->m_Normal = ToScript(FromKit(hit.normal));
+        message->m_MoveDirection = ToScript(FromKit(hit.direction));
+        message->m_MoveLength = hit.length;
+        messages.push_back(message);
+    }
+
+    const bool wasDisallowed = IsImmediateDestroyDisallowed();
+    SetDisallowImmediateDestroy(true);
+    for (const auto& message : messages) {
+        Script::ScriptObject* const argument = &*message;
+        if (m_Controller) SendMessageToGameObject(kOnControllerColliderHit(argument));
+    }
+    SetDisallowImmediateDestroy(wasDisallowed);
+}
+
+void CharacterController::ApplyRootMotion(RootMotionData* motion) {
+    if (!m_Enabled) return;
+    const float seconds = GetTimeManager().GetDeltaTime();
+    m_VerticalSpeed += seconds * GetPhysicsManager().GetGravity().y;
+    const float weight = std::clamp(motion->gravityWeight, 0.0f, 1.0f);
+    Vector3f displacement = motion->deltaPosition;
+    displacement.y = seconds * m_VerticalSpeed * weight + displacement.y * (1 - weight);
+    Move(displacement);
+    GetTransform().SetRotationUnnormalized(motion->targetRotation);
+    motion->didApply = true;
+}

@@ -1,0 +1,58 @@
+#pragma once
+#include "Runtime/Physics/Colliders/Collider.h"
+
+struct RootMotionData;
+namespace PhysicsKit {
+class Controller;
+}
+
+/// A walking character: an upright capsule that is moved by displacements, not by forces. It slides along walls, climbs
+/// steps and refuses steep slopes. To everything else it is a solid collider. Its transform's rotation never tilts it.
+class CharacterController : public Collider {
+    ENGINE_CLASS(CharacterController, Collider, 143)
+public:
+    /// In world space. Sends "OnControllerColliderHit" for each hit, then moves the transform. Returns
+    /// PhysicsKit::ControllerCollisionFlags; 0 while it is disabled.
+    uint32_t Move(const Vector3f& displacement);
+    uint32_t GetCollisionFlags() const { return m_CollisionFlags; } // of the last move
+    const Vector3f& GetVelocity() const { return m_Velocity; }      // likewise
+    void ApplyRootMotion(RootMotionData* motion);
+
+    void SetRadius(float radius);
+    void SetHeight(float height); // from tip to tip
+
+    void SetIsTrigger(bool isTrigger) override;
+    AABB GetBounds() const override;
+    void Create(const Rigidbody* ignoredBody) override;
+    void Cleanup() override;
+    void TransformChanged(int changes) override;
+
+    void ResetToDefaults() override;
+    void ResetFromContext() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
+
+private:
+    static constexpr float kDefaultHeight = 2;
+    static constexpr float kDefaultRadius = 0.3f;
+    static constexpr float kDefaultSlopeLimit = 45;
+    static constexpr float kDefaultStepOffset = 0.3f;
+    static constexpr float kDefaultSkinWidth = 0.08f;
+
+    void ScaleChanged() override;
+    PhysicsKit::CapsuleGeometry GetScaledCapsuleSize() const;
+    Vector3f GetWorldCenter() const;
+    void SendHitMessages();
+
+    float m_Height = kDefaultHeight;
+    float m_Radius = kDefaultRadius;
+    float m_SlopeLimit = kDefaultSlopeLimit; // degrees
+    float m_StepOffset = kDefaultStepOffset;
+    float m_SkinWidth = kDefaultSkinWidth;
+    float m_MinMoveDistance = 0;
+    Vector3f m_Center;
+
+    PhysicsKit::Controller* m_Controller = nullptr; // it owns m_Shape
+    float m_VerticalSpeed = 0;                      // of falling under root motion
+    Vector3f m_Velocity;
+    uint32_t m_CollisionFlags = 0;
+};

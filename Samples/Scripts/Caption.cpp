@@ -1,0 +1,49 @@
+#include "Samples/Scripts/Caption.h"
+#include "ScriptApi/Graphics/MeshFilter.h"
+
+using namespace UlmarEngine;
+
+void Caption::Describe(Description<Caption>& type) {
+    type.Class<ScriptBehaviour>("Caption");
+    type.Field("font", &Caption::font);
+    type.Field("text", &Caption::text);
+    type.Field("lineHeight", &Caption::lineHeight);
+    type.Method("Start", &Caption::Start);
+    type.Method("OnDestroy", &Caption::OnDestroy);
+}
+
+constexpr int32_t kFontSize = 24; // in texels
+
+void Caption::Start() {
+    font->RequestCharactersInTexture(text, kFontSize, FontStyle::Normal);
+    font->SetTextureRebuildCallback([this] { LayOut(); });
+    LayOut();
+}
+
+void Caption::OnDestroy() { font->SetTextureRebuildCallback({}); }
+
+void Caption::LayOut() {
+    Array<Vector3> vertices;
+    Array<Vector2> texCoords;
+    Array<int32_t> triangles;
+    float pen = 0;
+    for (int i = 0; i < text.Length(); ++i) {
+        CharacterInfo glyph;
+        if (!font->GetCharacterInfo(text[i], glyph, kFontSize, FontStyle::Normal)) continue;
+        const int32_t first = vertices.Count();
+        triangles.AddRange({first, first + 1, first + 2, first, first + 2, first + 3});
+        for (const auto [right, down] : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {
+            vertices.Add({pen + glyph.vert.x + right * glyph.vert.width, glyph.vert.y + down * glyph.vert.height, 0});
+            const Vector2 inGlyph = glyph.flipped ? Vector2(1 - down, right) : Vector2(right, 1 - down);
+            texCoords.Add({glyph.uv.x + inGlyph.x * glyph.uv.width, glyph.uv.y + inGlyph.y * glyph.uv.height});
+        }
+        pen += glyph.width;
+    }
+    for (Vector3& vertex : vertices) vertex = (vertex - Vector3(pen / 2, 0, 0)) * (lineHeight / kFontSize);
+
+    Ref<Mesh> mesh = GetComponent<MeshFilter>()->mesh();
+    mesh->Clear();
+    mesh->SetVertices(vertices);
+    mesh->SetUv(texCoords);
+    mesh->SetTriangles(triangles);
+}

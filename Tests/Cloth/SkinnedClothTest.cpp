@@ -1,0 +1,104 @@
+#include "Runtime/Cloth/SkinnedCloth.h"
+#include "Runtime/Cloth/SkinnedClothScenes.h"
+#include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Threads/JobScheduler.h"
+#include "Tests/Cloth/ClothTest.h"
+
+using Ulmar::SkinnedCloth;
+
+namespace {
+struct Cape : ClothTest {
+    Cape() { CreateJobScheduler(); }
+    ~Cape() override { DestroyJobScheduler(); }
+
+    static Mesh& MakeSkin(int size) {
+        Mesh& mesh = MakeGridMesh(size, size);
+        AddSkin(mesh, 1);
+        return mesh;
+    }
+    /// A grid in the xy plane, on its own transform as the only bone.
+    static SkinnedMeshRenderer& AddCape(const StoredFields& fields = {}) {
+        GameObject& object = Place({5, 5, 5});
+        auto& renderer = Add<SkinnedMeshRenderer>(object);
+        renderer.SetMesh(&MakeSkin(3));
+        renderer.SetBones(std::vector<PPtr<Transform>>{object.GetTransform()});
+        renderer.SetQuality(4);
+        object.SendMessage(kOnBecameVisible());
+        Add<SkinnedCloth>(object, fields);
+        return renderer;
+    }
+    void RunFrames(int count) {
+        for (int i = 0; i < count; ++i) {
+            Step();
+            gPlayerLoopCallbacks.updateCloth();
+            gPlayerLoopCallbacks.updateSkinnedMeshes();
+        }
+    }
+    Vector3f DrawCorner(SkinnedMeshRenderer& renderer) { return Draw(renderer).GetPosition(0); }
+};
+} // namespace
+
+TEST_F(Cape, EachOfACrowdSagsAsFarAsItMayTowardsTheWorldsDown) {
+    std::vector<SkinnedMeshRenderer*> crowd;
+    for (int i = 0; i < 70; ++i) crowd.push_back(&AddCape());
+    TransformOf(*crowd[0]).SetRotation(TurnAbout({0, 0, 1}, 90));
+    RunFrames(50);
+    EXPECT_THAT(DrawCorner(*crowd[0]), IsNear({-0.05f, 0, 0}, 2e-3f));
+    for (size_t i = 1; i < crowd.size(); ++i) EXPECT_THAT(DrawCorner(*crowd[i]), IsNear({0, -0.05f, 0}, 2e-3f));
+}
+
+TEST_F(Cape, TrailsBehindAMovingRootButStaysOutOfTheBody) {
+    auto& forwards = AddCape({{"m_UseGravity", false}, {"m_Damping", 1}});
+    auto& backwards = AddCape({{"m_UseGravity", false}, {"m_Damping", 1}});
+    for (float i = 0; i < 50; ++i) {
+        TransformOf(forwards).SetPosition({5, 5, 5 + 0.1f * i});
+        TransformOf(backwards).SetPosition({5, 5, 5 - 0.1f * i});
+        RunFrames(1);
+    }
+    EXPECT_THAT(DrawCorner(forwards), IsNear({0, 0, -0.05f}, 2e-3f));
+    EXPECT_NEAR(DrawCorner(backwards).z, 0, 5e-3f);
+}
+
+TEST_F(Cape, PinnedVerticesStayOnTheSkinAndHoldTheRest) {
+    const FieldValue loose{10, 0, 0, 0}, pinned{0, 0, 0, 0};
+    auto& renderer = AddCape(
+        {{"m_Damping", 0.5f}, {"m_Coefficients", {loose, loose, loose, loose, loose, loose, pinned, pinned, pinned}}});
+    TransformOf(renderer).SetRotation(TurnAbout({1, 0, 0}, 90));
+    RunFrames(300);
+    EXPECT_THAT(Draw(renderer).GetPosition(6), IsNear({0, 2, 0}));
+    EXPECT_THAT(DrawCorner(renderer), IsNear({0, 2, 2}, 0.03f));
+}
+
+TEST_F(Cape, SurvivesBeingSwitchedRemeshedAndTakenApart) {
+    auto& renderer = AddCape();
+    SkinnedCloth& cloth = *renderer.GetCloth();
+    gPlayerLoopCallbacks.updateCloth(); // before any time has passed
+    RunFrames(20);
+    cloth.SetEnabled(false);
+    RunFrames(1);
+    EXPECT_THAT(DrawCorner(renderer), IsNear({}));
+    cloth.SetEnabled(true);
+    RunFrames(1);
+    EXPECT_GT(DrawCorner(renderer).y, -0.011f) << "it fades in";
+
+    renderer.SetMesh(&MakeSkin(6));
+    RunFrames(20);
+    EXPECT_EQ(cloth.GetKitCloth()->GetNumberOfParticles(), 36u);
+    EXPECT_THAT(DrawCorner(renderer), IsNear({0, -0.05f, 0}, 2e-3f));
+    DestroyObjectChecked(&cloth);
+    EXPECT_EQ(renderer.GetCloth(), nullptr);
+
+    auto& doomed = AddCape();
+    RunFrames(2);
+    DestroyObjectChecked(&doomed);
+    FreeDestroyedObjects();
+    Add<SkinnedCloth>(Place());
+    RunFrames(2);
+}
+
+TEST(SkinnedClothScenes, AreFourForEachProcessorUpToALimit) {
+    for (auto [processors, scenes] : {std::pair{1, 1}, {6, 24}, {8, 32}, {10, 32}})
+        EXPECT_EQ(GetSkinnedClothSceneLimit(processors), scenes);
+}

@@ -1,0 +1,192 @@
+#include "Runtime/Physics/CharacterController.h"
+#include "Platform/Physics/Controller.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Physics/Colliders/MeshCollider.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "ScriptApi/Physics/ControllerColliderHit.h"
+#include "Tests/Physics/PhysicsTest.h"
+#include "Tests/Support/TestMeshes.h"
+
+using PhysicsKit::kCollidedAbove, PhysicsKit::kCollidedBelow, PhysicsKit::kCollidedSides;
+
+namespace {
+constexpr float kStanding = 1.08f; // half its height, and its skin
+
+struct Feeler : UlmarEngine::ScriptBehaviour {
+    using Hit = Script::Ref<UlmarEngine::ControllerColliderHit>;
+    static void Describe(Script::Description<Feeler>& type) {
+        type.Class<ScriptBehaviour>("Feeler");
+        type.Method("OnControllerColliderHit", &Feeler::OnControllerColliderHit);
+        type.Method("OnTriggerEnter", &Feeler::OnTriggerEnter);
+    }
+    void OnControllerColliderHit(Hit hit) {
+        hits.push_back(hit);
+        if (react) react();
+    }
+    void OnTriggerEnter() { ++triggers; }
+    std::vector<Hit> hits;
+    std::function<void()> react;
+    int triggers = 0;
+};
+
+struct Walking : PhysicsTest {
+    static BoxCollider& AddBlock(const Vector3f& center, const Vector3f& size) {
+        return Add<BoxCollider>(Place(center), {{"m_Size", {size.x, size.y, size.z}}});
+    }
+    Script::Ref<Feeler> AddFeeler() {
+        return Wrap<UlmarEngine::GameObject>(walker.GetGameObject())->AddComponent<Feeler>();
+    }
+    /// Pressed down as by gravity. The last move's flags.
+    uint32_t Walk(const Vector3f& way, float stride = 0.05f) {
+        const int count = int(Magnitude(way) / stride + 0.5f);
+        for (int i = 0; i < count; ++i) walker.Move(way / float(count) + Vector3f{0, -0.02f, 0});
+        return walker.GetCollisionFlags();
+    }
+    Vector3f Position() const { return TransformOf(walker).GetPosition(); }
+    void Restart() { TransformOf(walker).SetPosition({0, kStanding, 0}); }
+
+    BoxCollider& ground = AddGround();
+    CharacterController& walker = Add<CharacterController>(Place({0, kStanding, 0}), {{"m_Radius", 0.5f}});
+};
+} // namespace
+
+TEST_F(Walking, StopsASkinAwayFromFloorsAndCeilingsHoweverFastItGoes) {
+    AddBlock({0, 5, 0}, {4, 0, 4});
+    EXPECT_EQ(walker.Move({0, 1, 0}), 0u);
+    EXPECT_EQ(walker.Move({0, 500, 0}), kCollidedAbove);
+    EXPECT_NEAR(Position().y, 5 - kStanding, 2e-3f);
+    EXPECT_EQ(walker.Move({0, -500, 0}), kCollidedBelow);
+    EXPECT_EQ(Walk({30, 0, 40}), kCollidedBelow);
+    EXPECT_THAT(Position(), IsNear({30, kStanding, 40}, 5e-3f));
+    EXPECT_EQ(Cast({30, 1, 0}, {0, 0, 1}).collider, &walker);
+}
+
+TEST_F(Walking, SlidesAlongAWallAndRestsInACorner) {
+    AddBlock({2.5f, 2, 0}, {1, 4, 40});
+    AddBlock({0, 2, 10.5f}, {40, 4, 1});
+    EXPECT_EQ(Walk({5, 0, 5}), kCollidedSides | kCollidedBelow);
+    EXPECT_THAT(Position(), IsNear({1.42f, kStanding, 5}, 0.01f));
+    Walk({10, 0, 10});
+    EXPECT_THAT(Position(), IsNear({1.42f, kStanding, 9.42f}, 0.01f));
+    Walk({-3, 0, 0});
+    EXPECT_THAT(Position(), IsNear({-1.58f, kStanding, 9.42f}, 0.01f));
+}
+
+TEST_F(Walking, ClimbsStepsUpToItsOffsetAtAnyPace) {
+    for (float height : {0.1f, 0.29f, 0.33f, 0.5f, 0.8f})
+        for (float stride : {0.002f, 0.05f, 0.5f}) {
+            SCOPED_TRACE(testing::Message() << height << " by " << stride);
+            BoxCollider& step = AddBlock({0, height / 2, 6}, {4, height, 10});
+            Restart();
+            Walk({0, 0, 3}, stride);
+            if (height < 0.3f)
+                EXPECT_THAT(Position(), IsNear({0, kStanding + height, 3}, 0.02f));
+            else
+                EXPECT_THAT(Position(), IsNear({0, kStanding, 0.45f}, 0.04f));
+            step.SetEnabled(false);
+        }
+}
+
+TEST_F(Walking, ClimbsAFlightOfStairsUnlessTheCeilingIsTooLow) {
+    for (float i = 0; i < 8; ++i) AddBlock({0, 0.125f + 0.25f * i, 6 + 0.3f * i}, {4, 0.25f, 10});
+    Walk({0, 0, 5});
+    EXPECT_THAT(Position(), IsNear({0, kStanding + 2, 5}, 0.05f));
+    AddBlock({0, 2.8f, 0}, {4, 1, 10});
+    Restart();
+    Walk({0, 0, 5});
+    EXPECT_LT(Position().z, 1);
+}
+
+TEST_F(Walking, WalksUpSlopesOnlyToItsLimit) {
+    for (bool isMesh : {false, true})
+        for (float degrees : {20.f, 40.f, 50.f, 70.f})
+            for (float stride : {0.002f, 0.05f}) {
+                SCOPED_TRACE(testing::Message() << degrees << " by " << stride << (isMesh ? " on a mesh" : ""));
+                GameObject& ramp = Place({-4.5f, 0, 2});
+                ramp.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, 90 - degrees));
+                if (isMesh)
+                    Add<MeshCollider>(ramp, {{"m_Mesh", &MakeGridMesh(10, 10)}});
+                else
+                    Add<BoxCollider>(ramp, {{"m_Size", {9, 9, 1}}, {"m_Center", {4.5f, 4.5f, 0.5f}}});
+                Restart();
+                Walk({0, 0, 5}, stride);
+                if (degrees < 45)
+                    EXPECT_NEAR(Position().z, 5, 0.05f);
+                else
+                    EXPECT_NEAR(Position().y, kStanding, 0.02f);
+                DestroyObjectChecked(&ramp);
+            }
+}
+
+TEST_F(Walking, PassesTriggersAndIgnoredLayersButNotOtherControllers) {
+    const auto feeler = AddFeeler();
+    AddBlock({0, 1, 2}, {2, 2, 1}).SetIsTrigger(true);
+    AddBlock({0, 1, 4}, {2, 2, 1}).GetGameObject()->SetLayer(3);
+    Set(GetPhysicsManager(), {{"m_LayerCollisionMatrix", std::vector{~(1u << 3)}}});
+    Add<CharacterController>(Place({0, kStanding, 8}), {{"m_Radius", 0.5f}});
+    for (int i = 0; i < 100; ++i) {
+        walker.Move({0, 0, 0.1f});
+        Step();
+    }
+    EXPECT_NEAR(Position().z, 8 - 1.08f, 0.01f);
+    EXPECT_EQ(feeler->triggers, 1);
+    for (const auto& hit : feeler->hits) EXPECT_EQ(hit->collider()->GetInstanceID(), ground.GetInstanceID());
+}
+
+TEST_F(Walking, TellsScriptsOfHitsAndSurvivesAHandlerThatDisablesIt) {
+    const BoxCollider& wall = AddBlock({2.5f, 2, 0}, {1, 4, 40});
+    const auto feeler = AddFeeler();
+    walker.Move({3, -1, 0});
+    ASSERT_EQ(feeler->hits.size(), 2u);
+    const auto& hit = feeler->hits[0];
+    EXPECT_EQ(hit->controller()->GetInstanceID(), walker.GetInstanceID());
+    EXPECT_EQ(hit->collider()->GetInstanceID(), wall.GetInstanceID());
+    EXPECT_NEAR(hit->point().x, 2, 1e-3f);
+    EXPECT_NEAR(hit->normal().x, -1, 1e-3f);
+    EXPECT_NEAR(hit->moveDirection().x, 1, 1e-3f);
+    EXPECT_NEAR(feeler->hits[1]->normal().y, 1, 1e-3f);
+
+    Restart();
+    feeler->react = [&] { walker.SetEnabled(false); };
+    EXPECT_EQ(walker.Move({3, -1, 0}), kCollidedSides | kCollidedBelow);
+    EXPECT_EQ(feeler->hits.size(), 3u);
+    EXPECT_EQ(Position().x, 0);
+    EXPECT_FALSE(IsImmediateDestroyDisallowed());
+    EXPECT_EQ(walker.Move({1, 0, 0}), 0u);
+}
+
+TEST_F(Walking, RootMotionFallsFreelyAndLands) {
+    Step();
+    TransformOf(walker).SetPosition({0, 10, 0});
+    auto animate = [&](int frames) {
+        for (int i = 0; i < frames; ++i) {
+            RootMotionData motion{{0.02f, 5, 0}, TurnAbout({1, 0, 0}, 90), 1};
+            walker.GetGameObject()->SendMessage(kOnAnimatorMoveBuiltin(&motion));
+            ASSERT_TRUE(motion.didApply);
+        }
+    };
+    animate(50);
+    EXPECT_THAT(Position(), IsNear({1, 10 - kGravity / 2, 0}, 0.11f));
+    EXPECT_THAT(walker.GetVelocity(), IsNear({1, -kGravity, 0}, 0.01f));
+    animate(50);
+    EXPECT_THAT(Position(), IsNear({2, kStanding, 0}, 0.01f)) << "upright, although its transform lies";
+}
+
+TEST_F(Walking, FollowsScaleAndRefusesNonsense) {
+    TransformOf(walker).SetLocalScale({1, 2, -3});
+    EXPECT_THAT(walker.GetBounds().extent, IsNear({1.5f, 2, 1.5f}));
+    EXPECT_NEAR(Cast({-10, kStanding, 0}, {1, 0, 0}).distance, 8.5f, 1e-3f);
+
+    walker.SetIsTrigger(true);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("A Character Controller cannot be a trigger.")));
+    EXPECT_EQ(walker.Move({kNotANumber, 0, kInfinite}), 0u);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("NaN")));
+    EXPECT_THAT(Position(), IsNear({0, kStanding, 0}));
+    for (const StoredField& broken :
+         StoredFields{{"m_SkinWidth", -1}, {"m_StepOffset", kNotANumber}, {"m_Height", kInfinite}}) {
+        EXPECT_EQ(Add<CharacterController>(Place(), {broken}).Move({0, -1, 0}), 0u);
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("was not created"))) << broken.path;
+    }
+}
