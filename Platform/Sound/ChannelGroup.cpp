@@ -8,7 +8,7 @@ ChannelGroup::ChannelGroup(System& system, const char* name) : m_System(system),
 }
 
 ChannelGroup::~ChannelGroup() {
-    while (!m_DSPs.empty()) m_DSPs.back()->Remove();
+    RemoveDSPs();
     if (m_Parent) --m_Parent->m_ChildCount;
     m_System.RemoveGroup(*this);
 }
@@ -28,5 +28,9 @@ void ChannelGroup::AddDSP(DSP& dsp) {
     dsp.m_Group = this;
     m_DSPs.push_back(&dsp);
     if (!m_Bus) m_System.GiveBus(*this);
+}
+
+void ChannelGroup::RemoveDSPs() {
+    while (!m_DSPs.empty()) m_DSPs.back()->Remove();
 }
 } // namespace SoundKit

@@ -20,6 +20,7 @@ public:
     void SetVolume(float volume);       // 0 to 1
     void AddGroup(ChannelGroup& child); // takes it from its parent; one that would close a loop is ignored
     void AddDSP(DSP& dsp);              // takes it from its group
+    void RemoveDSPs();
 
 private:
     friend class DSP;

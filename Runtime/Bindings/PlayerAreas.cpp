@@ -1,4 +1,6 @@
 #include "Runtime/Bindings/Animation/BindAnimation.h"
+#include "Runtime/Audio/RegisterAudio.h"
+#include "Runtime/Bindings/Audio/BindAudio.h"
 #include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
@@ -65,6 +67,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
+        RegisterAudio, BindAudio,
         BindAnimation,
         BindPlayer,
     };

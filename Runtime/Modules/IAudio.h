@@ -1,6 +1,19 @@
 #pragma once
+#include <cstdint>
+#include <span>
+#include <string_view>
 
-/// What the player asks of sound and video.
+class AudioClip;
+class AudioCustomFilter;
+class AudioDownload;
+class ScriptBehaviour;
+enum AwakeMode : int;
+namespace SoundKit {
+class DSP;
+enum class SoundType : int32_t;
+} // namespace SoundKit
+
+/// What the player, web requests and script behaviours ask of sound and video.
 class IAudio {
 public:
     virtual ~IAudio() = default;
@@ -10,4 +23,16 @@ public:
     virtual void StopVideoTextures() = 0;
     virtual void UpdateVideoTextures() = 0;
     virtual void PauseVideoTextures() = 0;
+
+    // Both answer null, with a report, when there can be no clip. An unknown type is taken from the URL.
+    virtual AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed, SoundKit::SoundType type) = 0;
+    virtual AudioClip* CreateAudioClipFromMemory(std::string_view path, std::span<const uint8_t> oggVorbis) = 0;
+    virtual bool IsFormatStreamable(std::string_view extension) = 0;
+
+    virtual SoundKit::DSP* GetOrCreateCustomFilterDSP(AudioCustomFilter& filter) = 0;
+    virtual AudioCustomFilter* CreateAudioCustomFilter(ScriptBehaviour& behaviour) = 0; // the caller owns it
+    virtual SoundKit::DSP* GetCustomFilterDSP(AudioCustomFilter& filter) = 0;
+    virtual void SetCustomFilterBypass(SoundKit::DSP& unit, bool bypass) = 0;
+
+    virtual void ApplyAudioSettings(AwakeMode mode) = 0;
 };

@@ -3,11 +3,8 @@
 #include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Media/AnimationEvent.h"
 #include "ScriptApi/Media/Animator.h"
-#include "ScriptApi/Media/AudioListener.h"
-#include "ScriptApi/Media/AudioSource.h"
 
 void UlmarEngine::RegisterMediaTypes() {
     RegisterTypes<Animation, AnimationState, AnimationClip, AnimationCurve, AnimationEvent>();
     RegisterTypes<Animator, RuntimeAnimatorController>();
-    RegisterTypes<AudioSource, AudioListener, AudioClip>();
 }

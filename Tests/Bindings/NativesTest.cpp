@@ -14,7 +14,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "AnimationInfo",
     "AnimationState",
     "Animator",
-    "AudioSource",
     "Canvas",
     "CanvasGroup",
     "CanvasRenderer",

@@ -17,13 +17,22 @@ using testing::HasSubstr;
 namespace {
 struct FakeAudio final : IAudio {
     FakeAudio() { SetIAudio(this); }
-    ~FakeAudio() override { SetIAudio(nullptr); }
+    ~FakeAudio() override { SetIAudio(real); }
+    IAudio* const real = GetIAudio();
     void SetPaused(bool paused) override { Witness::Note(paused ? "audioPaused" : "audioResumed"); }
     void FixedUpdate() override { Witness::Note("audioFixed"); }
     void Update() override { Witness::Note("audio"); }
     void StopVideoTextures() override { Witness::Note("videoStopped"); }
     void UpdateVideoTextures() override { Witness::Note("video"); }
     void PauseVideoTextures() override { Witness::Note("videoPaused"); }
+    AudioClip* CreateAudioClipFromWWW(AudioDownload&, bool, bool, bool, SoundKit::SoundType) override { return {}; }
+    AudioClip* CreateAudioClipFromMemory(std::string_view, std::span<const uint8_t>) override { return {}; }
+    bool IsFormatStreamable(std::string_view) override { return false; }
+    SoundKit::DSP* GetOrCreateCustomFilterDSP(AudioCustomFilter&) override { return {}; }
+    AudioCustomFilter* CreateAudioCustomFilter(ScriptBehaviour&) override { return {}; }
+    SoundKit::DSP* GetCustomFilterDSP(AudioCustomFilter&) override { return {}; }
+    void SetCustomFilterBypass(SoundKit::DSP&, bool) override {}
+    void ApplyAudioSettings(AwakeMode) override {}
 };
 
 /// Fills every slot with a function that says its name.

@@ -1,0 +1,76 @@
+#pragma once
+#include "Platform/Sound/Channel.h"
+#include "Platform/Sound/Sound.h"
+#include "Runtime/Objects/NamedObject.h"
+#include <optional>
+
+class AudioDownload;
+class AudioSource;
+
+/// How a clip is held. Stored clips have these numbers.
+enum class AudioLoadMode : int32_t {
+    Decoded,    // when it loads: the most memory, the least work while it plays
+    Compressed, // in memory, and decoded while it plays
+    Streamed    // from the side file, if its serialized file has one; else as Compressed
+};
+
+/// A sound: the bytes of a WAV, AIFF, Ogg Vorbis, MPEG or tracker file, from a serialized file, its side file or a
+/// download. One that can't be decoded is reported once, and plays nothing.
+class AudioClip : public NamedObject {
+    ENGINE_CLASS(AudioClip, NamedObject, 83)
+public:
+    bool InitFromMemory(std::span<const uint8_t> oggVorbis); // copies them; 2D and streamed
+    /// True even while too little has arrived to make a sound: every Play tries again.
+    bool InitFromWWW(AudioDownload& download, bool stream, bool compressed, SoundKit::SoundType type);
+
+    bool Is3D() const { return m_Is3D; }
+    void SetThreeD(bool is3D);
+    const SoundKit::SoundFormat& GetFormat() const { return m_Format; }
+    int64_t GetLengthInSamples() const { return m_Format.length; } // of each channel
+    uint32_t GetFMODMode() const;
+    size_t CountStreamInstances() const { return m_Streams.size(); }
+
+    bool EnsureSoundReady();
+    SoundKit::Channel CreateChannel(AudioSource& source); // paused; an empty handle when there is nothing to play
+
+    bool LoadSound();
+    void ReleaseSounds();
+    void Reload();
+
+    void AwakeAfterThreadedLoad() override { LoadSound(); }
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void ReleaseMainThreadResources() override;
+    size_t GetExtraMemoryUsed() const override;
+
+private:
+    struct ResourceReference {
+        std::string path;
+        uint32_t offset = 0, size = 0;
+    };
+    /// A stream plays on one channel at a time, so there is one for each simultaneous playback.
+    struct StreamInstance {
+        std::unique_ptr<SoundKit::Sound> sound;
+        SoundKit::Channel channel;
+        InstanceID source = 0;
+    };
+    template <class Kind> void TransferAudioData(Kind& transfer);
+    std::unique_ptr<SoundKit::Sound> CreateSound();
+    SoundKit::Result OpenSound(std::unique_ptr<SoundKit::Sound>& sound);
+    bool IsRemadeForEachPlayback() const;
+    StreamInstance* GetFreeStreamInstance();
+
+    SoundKit::SoundFormat m_Format; // type and sample format are stored; the rest is read from the sound
+    bool m_Is3D = true, m_UseHardware = false;
+    AudioLoadMode m_LoadMode = AudioLoadMode::Decoded;
+    Vector<uint8_t, MemLabel::AudioData> m_AudioData; // given up once the sound has its own copy
+    std::optional<ResourceReference> m_Resource;
+    AudioDownload* m_Download = nullptr; // retained
+    bool m_StreamsDownload = false, m_KeepsDownloadCompressed = false;
+
+    bool m_IsLoaded = false, m_IsStream = false, m_HasReportedFailure = false;
+    std::unique_ptr<SoundKit::Sound> m_Sound; // unless the stream instances have it
+    Vector<StreamInstance, MemLabel::Audio> m_Streams;
+};
+
+SoundKit::SoundType GetAudioTypeFromExtension(std::string_view lowerCaseExtension);
+bool IsStreamableAudioExtension(std::string_view lowerCaseExtension);

@@ -1,0 +1,44 @@
+#include "Runtime/Audio/AudioListener.h"
+#include "Platform/Sound/ChannelGroup.h"
+#include "Runtime/Audio/AudioManager.h"
+#include "Runtime/Audio/Filters/AudioFilter.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Transfer/Transfer.h"
+
+template <class Kind> void AudioListener::Transfer(Kind& transfer) { Super::Transfer(transfer); }
+IMPLEMENT_TRANSFER(AudioListener)
+
+void AudioListener::JoinManager() {
+    AudioManager* manager = GetAudioManagerIfExists();
+    if (!manager) return;
+    StartFromRest();
+    manager->AddListener(*this);
+    Update3DAttributes(); // the first fixed step may be frames away
+    ApplyFilters();
+}
+
+void AudioListener::LeaveManager() { AudioManager::RemoveListener(*this); }
+
+void AudioListener::Update() {
+    if (UpdatesIn(VelocityUpdateMode::Dynamic)) Update3DAttributes();
+}
+
+void AudioListener::FixedUpdate() {
+    if (UpdatesIn(VelocityUpdateMode::Fixed)) Update3DAttributes();
+}
+
+void AudioListener::Update3DAttributes() {
+    const Vector3f velocity = MeasureVelocity();
+    const Transform& transform = *GetGameObject()->GetTransform();
+    GetAudioManager().UpdateListenerAttributes(GetLastPosition(), velocity, transform.TransformDirection({0, 1, 0}), transform.TransformDirection({0, 0, 1}));
+}
+
+void AudioListener::OnDidAddComponent(Component*) {
+    if (IsActiveAndEnabled()) ApplyFilters();
+}
+
+void AudioListener::ApplyFilters() {
+    if (!GetSoundSystem()) return;
+    SoundKit::ChannelGroup& everything = GetAudioManager().GetGroup(false, true);
+    for (SoundKit::DSP* unit : GetFilterDSPs(*GetGameObject())) everything.AddDSP(*unit);
+}

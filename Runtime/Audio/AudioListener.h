@@ -1,0 +1,23 @@
+#pragma once
+#include "Runtime/Audio/AudioBehaviour.h"
+#include "Runtime/Core/List.h"
+
+/// The game is heard from its place, through the filters of its game object. Of several, the last to be enabled wins.
+class AudioListener : public AudioBehaviour {
+    ENGINE_CLASS(AudioListener, AudioBehaviour, 81)
+public:
+    void ApplyFilters();
+    void OnDidAddComponent(Component*);
+    void Update() override;
+    void FixedUpdate() override;
+    void ReleaseMainThreadResources() override { m_Node.Leave(); }
+
+protected:
+    void JoinManager() override;
+    void LeaveManager() override; // the filters stay where they are
+
+private:
+    friend class AudioManager;
+    void Update3DAttributes();
+    List<AudioListener>::Node m_Node{this};
+};

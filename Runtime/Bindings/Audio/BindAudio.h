@@ -1,0 +1,4 @@
+#pragma once
+
+/// Audio sources for scripts, and OnAudioFilterRead.
+void BindAudio();

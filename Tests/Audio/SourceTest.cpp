@@ -1,0 +1,139 @@
+#include "Runtime/Settings/TimeManager.h"
+#include "Tests/Audio/Studio.h"
+
+using testing::ElementsAre;
+using Source = Studio;
+
+TEST_F(Source, LevelFollowsDistanceAndSideFollowsPlace) {
+    AudioSource& source = Play(Tone(0), {{"Loop", true}, {"DopplerLevel", 0}});
+    const struct {
+        RolloffMode mode;
+        float distance, gain;
+    } cases[] = {{RolloffMode::Logarithmic, 0.5f, 1}, {RolloffMode::Logarithmic, 4, 0.25f}, {RolloffMode::Linear, 250.5f, 0.5f}, {RolloffMode::Linear, 600, 0}, {RolloffMode::Custom, 250, 0.5f}};
+    for (const auto& [mode, distance, gain] : cases) {
+        Change(&source, {{"rolloffMode", mode}});
+        Move(source, {0, 0, distance});
+        EXPECT_NEAR(HearSettledLevel(), 0.5f * kCentre * gain, 1e-3) << distance;
+    }
+    Move(source, {1, 0, 0});
+    EXPECT_NEAR(HearSettledLevel(0), 0, 1e-3);
+    EXPECT_NEAR(HearSettledLevel(1), 0.5f, 1e-3);
+    Change(&source, {{"spreadCustomCurve.m_Curve", {{0, 0.5f, 0, 0}}}});
+    EXPECT_NEAR(HearSettledLevel(0), 0.5f * kCentre, 1e-3);
+}
+
+TEST_F(Source, PitchAndVolumeChangeWithoutClicks) {
+    AudioSource& source = Play(Tone(100, 4800), {{"Loop", true}});
+    Samples heard;
+    for (int i = 0; i < 40; ++i) {
+        source.SetVolume(float(i % 2));
+        source.SetPitch(i % 3 ? 1.37f : -0.6f);
+        std::ranges::copy(Hear(1), std::back_inserter(heard));
+    }
+    source.Stop(true);
+    std::ranges::copy(Hear(1), std::back_inserter(heard));
+    EXPECT_LT(LargestStep(heard), 0.01f);
+
+    source.SetPitch(1.5f);
+    source.Play();
+    EXPECT_NEAR(MeasureFrequency(Hear(94)), 150, 1);
+    source.SetPitch(3e38f);
+    EXPECT_LE(Peak(Hear()), 1);
+}
+
+TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
+    GetTimeManager().SetCaptureFrameRate(50);
+    GetTimeManager().Update();
+    GetTimeManager().Update();
+    AudioSource& source = MakeSource(nullptr, {{"MinDistance", 100}}, {0, 0, 50});
+    for (int i = 0; i < 2; ++i) source.PlayOneShot(MakeClip(Tone(1000, 3 * kRate)), 0.5f);
+    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2); // from rest
+    Move(source, {0, 0, 50 - 34 / GetTimeManager().GetInverseDeltaTime()});
+    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
+}
+
+TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
+    MakeSource(&MakeClip(Tone(0))).Play(-0.25);
+    EXPECT_EQ(Peak(Hear(4)), 0);
+    GetAudioManager().SetPause(true);
+    EXPECT_EQ(Peak(Hear(50)), 0);
+    GetAudioManager().SetPause(false);
+    EXPECT_EQ(FindFirstSound(Hear(30)), kRate / 4 - 4 * kBlock);
+}
+
+TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {
+    AudioSource& source = MakeSource(&MakeClip(Tone(0)), {{"m_Volume", 0.8f}});
+    GetAudioManager().SetPause(true);
+    source.PlayOneShot(*source.GetAudioClip(), 0.5f);
+    EXPECT_EQ(Peak(Hear()), 0);
+    GetAudioManager().SetPause(false);
+    EXPECT_NEAR(HearSettledLevel(), 0.5f * kCentre * 0.4f, 1e-3);
+    EXPECT_FALSE(source.IsPlaying());
+    source.SetEnabled(false);
+    source.Play();
+    EXPECT_THAT(TakeReports(), ElementsAre("Can not play a disabled audio source"));
+}
+
+TEST_F(Source, PriorityDecidesWhoKeepsAChannel) {
+    AudioClip& clip = MakeClip(Tone(0));
+    AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip), &late = MakeSource(&clip, {{"Priority", 0}});
+    least.Play();
+    for (int i = 1; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
+    late.Play();
+    EXPECT_FALSE(least.IsPlaying());
+    least.Play();
+    EXPECT_FALSE(least.IsPlaying());
+    EXPECT_TRUE(late.IsPlaying());
+}
+
+using Filters = Studio;
+
+TEST_F(Filters, PassFiltersFallTwelveDecibelsAnOctave) {
+    const auto measure = [](const char* filter, float cutoff, double frequency) {
+        AudioSource& source = Play(Tone(frequency));
+        Add(source, filter, {{"m_CutoffFrequency", cutoff}});
+        const float level = HearSettledLevel();
+        DestroyObjectChecked(source.GetGameObject());
+        return level;
+    };
+    EXPECT_NEAR(measure("AudioLowPassFilter", 200, 1010) / measure("AudioLowPassFilter", 200, 2020), 4, 0.2);
+    EXPECT_NEAR(measure("AudioHighPassFilter", 4000, 500) / measure("AudioHighPassFilter", 4000, 250), 4, 0.2);
+}
+
+TEST_F(Filters, AListenersEchoComesOnTimeEvenAfterAReload) {
+    Add(*listener, "AudioEchoFilter", {{"m_Delay", 100}});
+    Change(&GetAudioManager(), {{"Default Speaker Mode", 1}});
+    Play({0.5f});
+    const Samples heard = Hear(20);
+    EXPECT_NEAR(heard[4800], heard[0], 1e-4);
+    EXPECT_NEAR(heard[9600], 0.25f * kCentre, 1e-3);
+    EXPECT_EQ(heard[4799], 0);
+}
+
+TEST_F(Filters, EachChangesTheSoundUntilItIsDisabled) {
+    for (const char* name : {"AudioChorusFilter", "AudioDistortionFilter", "AudioReverbFilter"}) {
+        AudioSource& source = Play(Tone(440));
+        auto* filter = static_cast<Behaviour*>(Add(source, name));
+        EXPECT_GT(std::abs(HearSettledLevel() - 0.5f * kCentre), 0.02f) << name;
+        filter->SetEnabled(false);
+        EXPECT_NEAR(HearSettledLevel(), 0.5f * kCentre, 1e-3) << name;
+        DestroyObjectChecked(source.GetGameObject());
+    }
+}
+
+TEST_F(Filters, AZoneRingsOnlyAroundTheListenerAndDiesAway) {
+    Component* zone = Add(*GameObject::Create("Cave")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", 9}});
+    const auto hearTail = [](const StoredFields& fields) {
+        Play(Tone(700, 4000), fields);
+        Hear(20);
+        return Peak(Hear(20));
+    };
+    EXPECT_EQ(hearTail({{"BypassReverbZones", true}}), 0);
+    Move(*zone, {0, 0, 16});
+    EXPECT_EQ(hearTail({}), 0);
+    Move(*zone, {0, 0, 5});
+    const float tail = hearTail({});
+    EXPECT_THAT(tail, testing::AllOf(testing::Gt(0.005f), testing::Lt(0.3f)));
+    Hear(300);
+    EXPECT_LT(Peak(Hear()), tail / 100);
+}
