@@ -1,0 +1,54 @@
+#include "Platform/Sound/Basics.h"
+#include "Platform/Sound/Decoding/Decoder.h"
+#include "Platform/Sound/Memory.h"
+#include <libopenmpt/libopenmpt.h>
+
+namespace SoundKit {
+namespace {
+class TrackerDecoder final : public Decoder {
+public:
+    explicit TrackerDecoder(openmpt_module* module) : m_Module(module) {
+        constexpr float kLongest = 24 * 3600; // seconds
+        const float seconds = Limit(float(openmpt_module_get_duration_seconds(module)), 0, kLongest);
+        format = {FindType(), SampleFormat::Float, 2, 32, kMixRate, int64_t(double(seconds) * kMixRate)};
+    }
+    ~TrackerDecoder() override { openmpt_module_destroy(m_Module); }
+
+    Result Read(float* to, int frames, int& count) override {
+        count = int(openmpt_module_read_interleaved_float_stereo(m_Module, kMixRate, size_t(frames), to));
+        return count ? Result::Ok : Result::EndOfFile;
+    }
+    void Seek(int64_t frame) override { openmpt_module_set_position_seconds(m_Module, double(frame) / kMixRate); }
+
+private:
+    SoundType FindType() const {
+        const char* text = openmpt_module_get_metadata(m_Module, "type");
+        const std::string name = text ? text : "";
+        openmpt_free_string(text);
+        if (name == "it") return SoundType::IT;
+        if (name == "xm") return SoundType::XM;
+        return name == "s3m" ? SoundType::S3M : SoundType::MOD;
+    }
+    openmpt_module* const m_Module;
+};
+} // namespace
+
+Result OpenTrackerDecoder(std::unique_ptr<File>& file, std::unique_ptr<Decoder>& decoder) {
+    constexpr uint64_t kLargestModule = 256 << 20;
+    const uint64_t size = file->GetSize();
+    if (size == 0 || size > kLargestModule) return Result::UnsupportedFormat;
+    Buffer<uint8_t> bytes(MemoryType::StreamFile);
+    if (!bytes.Resize(size)) return Result::OutOfMemory;
+    size_t count;
+    file->Seek(0);
+    if (const Result result = file->Read(bytes, count); result != Result::Ok) return result;
+
+    openmpt_module* module =
+        openmpt_module_create_from_memory2(bytes.data(), size, openmpt_log_func_silent, nullptr,
+                                           openmpt_error_func_ignore, nullptr, nullptr, nullptr, nullptr);
+    if (!module) return Result::UnsupportedFormat;
+    decoder = std::make_unique<TrackerDecoder>(module);
+    file.reset(); // the module has its own copy
+    return Result::Ok;
+}
+} // namespace SoundKit

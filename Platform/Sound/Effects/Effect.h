@@ -1,0 +1,25 @@
+#pragma once
+#include "Platform/Sound/Basics.h"
+#include "Platform/Sound/EffectParameters.h"
+#include <array>
+#include <memory>
+#include <span>
+
+namespace SoundKit {
+using EffectValues = std::array<float, kMaxEffectParameters>;
+
+/// The arithmetic of a built-in unit. It takes all its memory when it is made; from then on only the mixer touches it.
+class Effect {
+public:
+    virtual ~Effect() = default;
+    virtual void Configure(const EffectValues& values) = 0; // any numbers, NaN too
+    virtual void Process(std::span<float> samples) = 0;     // interleaved stereo, in place
+};
+
+std::unique_ptr<Effect> MakeLowPass();
+std::unique_ptr<Effect> MakeHighPass();
+std::unique_ptr<Effect> MakeEcho();
+std::unique_ptr<Effect> MakeDistortion();
+std::unique_ptr<Effect> MakeChorus();
+std::unique_ptr<Effect> MakeRoomReverb();
+} // namespace SoundKit

@@ -1,0 +1,22 @@
+#pragma once
+#include "Platform/Sound/Result.h"
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+
+namespace SoundKit {
+/// Where a sound's encoded bytes come from. It is used by one thread at a time, never by the mixer's.
+class File {
+public:
+    virtual ~File() = default;
+    virtual uint64_t GetSize() = 0; // an estimate while bytes still arrive
+    virtual Result Seek(uint64_t position) = 0;
+    /// When it gives fewer bytes than asked for: EndOfFile, or NotReady if more will come.
+    virtual Result Read(std::span<uint8_t> to, size_t& count) = 0;
+};
+
+std::unique_ptr<File> OpenMemoryFile(std::span<const uint8_t> bytes); // which must outlast it
+/// A part of a file on disk. FileBad when the file doesn't hold all of it.
+Result OpenFileRange(const std::string& path, uint64_t offset, uint64_t size, std::unique_ptr<File>& file);
+} // namespace SoundKit

@@ -1,0 +1,131 @@
+#include "Platform/Sound/Mixing/Mixer.h"
+#include "Platform/Sound/Mixing/Unit.h"
+#include <algorithm>
+#include <utility>
+#ifdef __SSE__
+#include <xmmintrin.h>
+#endif
+
+namespace SoundKit {
+namespace {
+/// The tails of filters decay into denormal numbers, on which x86 processors are a hundred times slower.
+struct FlushDenormals {
+#ifdef __SSE__
+    FlushDenormals() { _MM_SET_FLUSH_ZERO_MODE(_MM_FLUSH_ZERO_ON); }
+    ~FlushDenormals() { _MM_SET_FLUSH_ZERO_MODE(before); }
+    const unsigned before = _MM_GET_FLUSH_ZERO_MODE();
+#endif
+};
+
+void Clear(std::span<float> samples) { memset(samples.data(), 0, samples.size_bytes()); }
+
+/// The gain moves to its target across the block; one below 0 takes it at once.
+void AddRamped(std::span<const float> from, float& gain, float target, float* to) {
+    using Quad = float __attribute__((vector_size(4 * sizeof(float)))); // two frames
+    const float start = gain < 0 ? target : gain;
+    const float ramp = (target - start) / float(from.size() / kMixChannels);
+    gain = target;
+    Quad gains = {start, start, start + ramp, start + ramp};
+    for (size_t i = 0; i < from.size(); i += 4, gains += 2 * ramp) {
+        Quad samples, sum;
+        memcpy(&samples, &from[i], sizeof samples);
+        memcpy(&sum, to + i, sizeof sum);
+        sum += samples * gains;
+        memcpy(to + i, &sum, sizeof sum);
+    }
+}
+} // namespace
+
+Mixer::Mixer(int blockFrames, bool isMono)
+    : m_Draft(new MixPlan),
+      m_Published(new MixPlan),
+      m_Current(new MixPlan),
+      m_IsMono(isMono),
+      m_Output(MemoryType::Normal, size_t(blockFrames * kMixChannels)),
+      m_VoiceBlock(MemoryType::Normal, m_Output.size()),
+      m_ReverbInput(MemoryType::Normal, m_Output.size()),
+      m_Scratch(MemoryType::Normal, 2 * m_Output.size()),
+      m_OutputTaken(m_Output.size()) {}
+
+void Mixer::Publish() {
+    const std::lock_guard lock(m_SwapMutex);
+    std::swap(m_Draft, m_Published);
+    m_HasNewPlan = true;
+}
+
+void Mixer::Render(std::span<float> output) {
+    [[maybe_unused]] const FlushDenormals flush;
+    while (!output.empty()) {
+        if (m_OutputTaken == m_Output.size()) {
+            MixBlock();
+            m_OutputTaken = 0;
+        }
+        const size_t count = std::min(output.size(), m_Output.size() - m_OutputTaken);
+        std::copy_n(&m_Output[m_OutputTaken], count, output.data());
+        m_OutputTaken += count;
+        output = output.subspan(count);
+    }
+}
+
+void Mixer::MixBlock() {
+    {
+        const std::lock_guard lock(m_SwapMutex);
+        if (std::exchange(m_HasNewPlan, false)) std::swap(m_Current, m_Published);
+    }
+    const MixPlan& plan = *m_Current;
+    Clear(m_Output);
+    if (!plan.buses.empty()) {
+        for (const MixPlan::BusPlan& bus : plan.buses) Clear(bus.bus->samples);
+        if (plan.reverb) Clear(m_ReverbInput);
+        for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
+        if (plan.reverb) {
+            plan.reverb->Process(m_ReverbInput, m_Scratch.data());
+            float unity = 1;
+            AddRamped(m_ReverbInput, unity, 1, plan.buses[0].bus->samples.data());
+        }
+        MixBuses(plan);
+    }
+    for (size_t i = 0; m_IsMono && i < m_Output.size(); i += kMixChannels)
+        m_Output[i] = m_Output[i + 1] = (m_Output[i] + m_Output[i + 1]) / 2;
+    for (float& sample : m_Output) sample = Limit(sample, -1, 1);
+    m_Clock += uint64_t(GetBlockFrames());
+}
+
+void Mixer::MixVoice(int index, const MixPlan& plan) {
+    const VoicePlan& voicePlan = plan.voices[index];
+    VoiceSlot& slot = m_Voices[index];
+    uint32_t serial = voicePlan.serial;
+    if (serial == 0 || serial != liveSerials[index]) {
+        slot.reverbSend = -1;
+        if (!slot.voice.IsSounding()) return;
+        const auto last = std::ranges::find_if(plan.buses, [&](const auto& bus) { return bus.bus.get() == slot.bus; });
+        slot.voice.FadeOut(last == plan.buses.end() ? std::span<float>() : last->bus->samples);
+        return;
+    }
+
+    Bus& bus = *plan.buses[size_t(voicePlan.bus)].bus;
+    slot.bus = &bus;
+    const bool hasSend = plan.reverb && (voicePlan.reverbSend > 0 || slot.reverbSend > 0);
+    if (hasSend) Clear(m_VoiceBlock);
+    const bool goesOn = slot.voice.Mix(voicePlan, m_Clock, hasSend ? m_VoiceBlock : bus.samples, m_Scratch.data());
+    if (hasSend) {
+        float unity = 1;
+        AddRamped(m_VoiceBlock, unity, 1, bus.samples.data());
+        AddRamped(m_VoiceBlock, slot.reverbSend, voicePlan.reverbSend, m_ReverbInput.data());
+    } else {
+        slot.reverbSend = 0;
+    }
+    if (!goesOn) liveSerials[index].compare_exchange_strong(serial, 0); // unless another sound has taken the channel
+}
+
+void Mixer::MixBuses(const MixPlan& plan) {
+    for (size_t index = plan.buses.size(); index--;) {
+        const MixPlan::BusPlan& step = plan.buses[index];
+        Bus& bus = *step.bus;
+        for (const auto& unit : std::span(plan.units).subspan(step.firstUnit, step.unitCount))
+            unit->Process(bus.samples, m_Scratch.data());
+        float* parent = index == 0 ? m_Output.data() : plan.buses[size_t(step.parent)].bus->samples.data();
+        AddRamped(bus.samples, bus.gain, step.gain, parent);
+    }
+}
+} // namespace SoundKit

@@ -1,0 +1,30 @@
+#pragma once
+#include "Platform/Sound/DSP.h"
+#include "Platform/Sound/Effects/Effect.h"
+#include <atomic>
+#include <mutex>
+
+namespace SoundKit {
+/// The half of a DSP that the mixer shares, and which may outlive it by a few blocks.
+class Unit {
+public:
+    explicit Unit(std::unique_ptr<Effect> effect) : m_Effect(std::move(effect)) {}
+    Unit(DSP::ReadCallback callback, void* userData) : m_Callback(callback), m_UserData(userData) {}
+
+    void SetParameter(int index, float value);
+    void SetActive(bool active) { m_IsActive = active; }
+    void SetBypass(bool bypass); // waits for a callback that is running
+
+    /// On the mixer's thread. The scratch is at least as long as the samples.
+    void Process(std::span<float> samples, float* scratch);
+
+private:
+    const std::unique_ptr<Effect> m_Effect;
+    std::atomic<float> m_Values[kMaxEffectParameters] = {};
+    std::atomic<bool> m_HasNewValues = true, m_IsActive = true, m_IsBypassed = false;
+
+    const DSP::ReadCallback m_Callback = nullptr;
+    void* const m_UserData = nullptr;
+    std::recursive_mutex m_CallbackMutex; // without a device the main thread mixes, and a callback may end its own unit
+};
+} // namespace SoundKit

@@ -1,0 +1,50 @@
+#pragma once
+#include "Platform/Sound/File.h"
+#include "Platform/Sound/Memory.h"
+#include "Platform/Sound/SoundFormat.h"
+
+namespace SoundKit {
+class Decoder;
+class System;
+
+/// Bits of a sound's or a channel's mode.
+enum Mode : uint32_t {
+    kLoopOff = 0x1,
+    kLoop = 0x2,
+    k2D = 0x8,
+    k3D = 0x10,
+    kCreateStream = 0x80,      // decoded from the file while it plays, on one channel at a time
+    kCreateCompressed = 0x200, // a copy of the file is kept, which each channel decodes while it plays
+    kCustomRolloff = 0x4000000 // the system's callback says how it fades with distance
+};
+uint32_t ChangeMode(uint32_t mode, uint32_t change); // sets looping, or 2D and 3D, or both; the rest stays
+
+/// Something to play. Unless its mode says otherwise it is decoded whole when it is made. Any thread may make one; once
+/// it has played it belongs to the system's thread, must go before the system, and stops its channels when it goes.
+class Sound {
+public:
+    static Result Create(std::unique_ptr<File> file, uint32_t mode, const SoundFormat& hint,
+                         std::unique_ptr<Sound>& sound);
+    ~Sound();
+
+    const SoundFormat& GetFormat() const { return m_Format; }
+    uint32_t GetMode() const { return m_Mode; }
+    void SetMode(uint32_t change) { m_Mode = ChangeMode(m_Mode, change); } // for channels that start from now on
+    size_t GetMemoryUsed() const;
+
+private:
+    friend class System;
+    explicit Sound(uint32_t mode) : m_Mode(mode) {}
+    Result KeepCopy(File& file);
+    Result DecodeWhole(Decoder& decoder);
+    std::shared_ptr<Decoder> GetDecoderForPlayback() const; // null for one that is decoded already
+
+    SoundFormat m_Format;
+    uint32_t m_Mode;
+    System* m_PlayedOn = nullptr;
+    // One of these three holds it.
+    std::shared_ptr<Buffer<float>> m_Samples;
+    Buffer<uint8_t> m_Compressed{MemoryType::SampleData};
+    std::shared_ptr<Decoder> m_StreamDecoder;
+};
+} // namespace SoundKit

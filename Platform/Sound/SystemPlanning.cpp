@@ -1,0 +1,110 @@
+// How an update turns channels, groups and zones into the mixer's plan.
+#include "Platform/Sound/ChannelGroup.h"
+#include "Platform/Sound/Mixing/Mixer.h"
+#include "Platform/Sound/Mixing/Unit.h"
+#include "Platform/Sound/Sound.h"
+#include "Platform/Sound/System.h"
+#include <algorithm>
+
+namespace SoundKit {
+void System::PublishPlan() {
+    MixPlan& plan = m_Mixer->GetDraft();
+    plan.buses.clear();
+    plan.units.clear();
+    for (ChannelGroup* group : m_GroupsWithBus) group->m_BusIndex = -1;
+    for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // units ring on without any channel
+    const float reverbSend = PlanReverb(plan);
+
+    size_t playing = 0;
+    for (int index = 0; index < kMaxChannels; ++index) {
+        ChannelState& state = m_Channels[index];
+        if (state.serial && !FindChannel(index, state.serial)) FreeChannel(state); // it has ended
+        if (state.serial) {
+            PlanVoice(index, PlanRoute(state.group ? *state.group : *m_Master, plan), reverbSend, plan.voices[index]);
+            ++playing;
+        } else if (plan.voices[index].serial) {
+            plan.voices[index] = {};
+        }
+    }
+    m_MostChannels = std::max(m_MostChannels, playing);
+    m_MostBuses = std::max(m_MostBuses, plan.buses.size());
+    m_Mixer->Publish();
+}
+
+/// Only the master group and groups with units become buses. The others fold their volume into what plays through them.
+System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
+    ChannelGroup* parent = GetParentOf(group);
+    const Route above = parent ? PlanRoute(*parent, plan) : Route{-1, 1, 1};
+    const Route route = {above.bus, above.gainToBus * group.m_Volume, above.gainToOutput * group.m_Volume};
+    if (parent && group.m_DSPs.empty()) return route;
+
+    if (group.m_BusIndex < 0) {
+        group.m_BusIndex = int(plan.buses.size());
+        plan.buses.push_back({group.m_Bus, plan.units.size(), group.m_DSPs.size(), route.gainToBus, route.bus});
+        for (const DSP* dsp : group.m_DSPs) plan.units.push_back(dsp->m_Unit);
+    }
+    return {group.m_BusIndex, 1, parent ? route.gainToOutput : 1};
+}
+
+/// Leaving a zone turns down what is sent, not what comes back: the room rings out.
+float System::PlanReverb(MixPlan& plan) {
+    EffectValues room;
+    const float send = BlendReverbs(m_Reverbs, m_Listener.position, room);
+    if (send > 0) {
+        if (!m_Reverberator) m_Reverberator = std::make_shared<Unit>(MakeRoomReverb());
+        for (int index = 0; index < kMaxEffectParameters; ++index)
+            m_Reverberator->SetParameter(index, room[size_t(index)]);
+    }
+    plan.reverb = m_Reverberator;
+    return send;
+}
+
+static int64_t GetStep(const ChannelState& state, float dopplerShift) {
+    constexpr float kFastestSample = 256, kFastestStream = 8; // a ring holds the largest block at this speed
+    constexpr double kFixedPointOne = 1ull << 32;
+    if (state.dsp) return int64_t(kFixedPointOne);
+    const double step = double(state.frequency) * dopplerShift / kMixRate;
+    if (std::isnan(step)) return 0;
+    const double limited = state.stream ? std::clamp<double>(step, 0, kFastestStream)
+                                        : std::clamp<double>(step, -kFastestSample, kFastestSample);
+    return int64_t(limited * kFixedPointOne);
+}
+
+void System::PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice) {
+    ChannelState& state = m_Channels[index];
+    const int channels = state.sound ? state.sound->GetFormat().GetDecodedChannels() : kMixChannels;
+    const float volume = state.isMuted ? 0 : state.volume;
+    PanGains gains = Pan2D(channels, state.pan);
+    float dopplerShift = 1;
+    state.audibility = volume;
+    if (state.mode & k3D) {
+        const Emitter& emitter = state.emitter;
+        const float distance = GetDistance(emitter.position, m_Listener.position);
+        const bool isCustom = (state.mode & kCustomRolloff) && m_RolloffCallback;
+        const float rolloff = Limit(isCustom ? m_RolloffCallback(Channel(*this, index, state.serial), distance)
+                                             : GetInverseRolloff(emitter, distance, m_RolloffScale),
+                                    0, 1);
+        const float level = Limit(emitter.panLevel, 0, 1);
+        gains = gains * (1 - level) + Pan3D(channels, emitter, m_Listener) * (rolloff * level);
+        dopplerShift = GetDopplerShift(emitter, m_Listener, m_DopplerScale);
+        state.audibility *= std::lerp(1.0f, rolloff, level);
+    }
+    state.isCuePlanned = true;
+
+    voice.serial = state.serial;
+    voice.cue = state.cue;
+    voice.samples = state.sound ? state.sound->m_Samples : nullptr;
+    voice.stream = state.stream;
+    voice.unit = state.dsp ? state.dsp->m_Unit : nullptr;
+    voice.channels = channels;
+    voice.firstFrame = state.firstFrame;
+    voice.startClock = state.startClock;
+    voice.step = GetStep(state, dopplerShift);
+    voice.loops = state.mode & kLoop;
+    voice.isPaused = state.isPaused;
+    voice.gains = gains * (volume * route.gainToBus);
+    // The send skips the buses, and so has to bring their volumes along.
+    voice.reverbSend = route.gainToBus > 0 ? reverbSend * state.reverbGain * route.gainToOutput / route.gainToBus : 0;
+    voice.bus = route.bus;
+}
+} // namespace SoundKit
