@@ -78,8 +78,8 @@ int Play(const std::string& folder, const Visit& visit, const char* api, const s
     const std::string size = std::to_string(kWidth) + "x" + std::to_string(kHeight);
     const std::string frames = std::to_string(visit.frames);
     std::vector<const char*> arguments = {"ulmar",     "--off-screen", "--data",    folder.c_str(), "--level",
-                               visit.level, "--api",        api,         "--size",       size.c_str(),
-                               "--frames",  frames.c_str(), "--picture", picture.c_str()};
+                                          visit.level, "--api",        api,         "--size",       size.c_str(),
+                                          "--frames",  frames.c_str(), "--picture", picture.c_str()};
     arguments.insert(arguments.end(), moreArguments.begin(), moreArguments.end());
     return UlmarMain(int(arguments.size()), const_cast<char**>(arguments.data()));
 }
@@ -118,7 +118,8 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
 }
 
 TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
-    const std::vector<const char*> touches = {"--touch", "3:9,9", "--touch", "9:9,9", "--touch", "15:9,9", "--touch", "21:9,9"};
+    const std::vector<const char*> touches = {"--touch", "3:9,9",  "--touch", "9:9,9",
+                                              "--touch", "15:9,9", "--touch", "21:9,9"};
     const std::string picture = s_Folder + "/round.png";
     ASSERT_EXIT(exit(Play(s_Folder, {"Quay", 30}, "es3", picture, touches)), testing::ExitedWithCode(0), "");
     const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels("Tests/Sample/Pictures/Gallery.png");
