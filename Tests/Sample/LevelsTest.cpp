@@ -71,18 +71,20 @@ int Pack(const std::string& folder) {
     return !PackGame(folder + "/Data", GetSampleLevels());
 }
 
-int Play(const std::string& folder, const Visit& visit, const char* api, const std::string& picture) {
+int Play(const std::string& folder, const Visit& visit, const char* api, const std::string& picture,
+         const std::vector<const char*>& moreArguments = {}) {
     BecomeSampleProgram();
     for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"}) setenv(name, folder.c_str(), 1);
     const std::string size = std::to_string(kWidth) + "x" + std::to_string(kHeight);
     const std::string frames = std::to_string(visit.frames);
-    const char* arguments[] = {"ulmar",     "--off-screen", "--data",    folder.c_str(), "--level",
-                               visit.level, "--api",        api,         "--size",       size.c_str(),
-                               "--frames",  frames.c_str(), "--picture", picture.c_str()};
-    return UlmarMain(int(std::size(arguments)), const_cast<char**>(arguments));
+    std::vector<const char*> arguments = {"ulmar",     "--off-screen", "--data",    folder.c_str(), "--level",
+                                          visit.level, "--api",        api,         "--size",       size.c_str(),
+                                          "--frames",  frames.c_str(), "--picture", picture.c_str()};
+    arguments.insert(arguments.end(), moreArguments.begin(), moreArguments.end());
+    return UlmarMain(int(arguments.size()), const_cast<char**>(arguments.data()));
 }
 
-struct SampleLevel : testing::TestWithParam<Visit> {
+struct SampleGame : testing::Test {
     void SetUp() override {
         if (std::filesystem::exists(s_Folder + "/Data/mainData")) return; // packed once for all levels
         ASSERT_EXIT(exit(Pack(s_Folder)), testing::ExitedWithCode(0), "");
@@ -91,6 +93,7 @@ struct SampleLevel : testing::TestWithParam<Visit> {
 
     static inline const std::string s_Folder = testing::TempDir() + "ulmar-sample-" + std::to_string(getpid());
 };
+struct SampleLevel : SampleGame, testing::WithParamInterface<Visit> {};
 } // namespace
 
 INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
@@ -112,6 +115,16 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
     }
+}
+
+TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
+    const std::vector<const char*> touches = {"--touch", "3:9,9",  "--touch", "9:9,9",
+                                              "--touch", "15:9,9", "--touch", "21:9,9"};
+    const std::string picture = s_Folder + "/round.png";
+    ASSERT_EXIT(exit(Play(s_Folder, {"Quay", 30}, "es3", picture, touches)), testing::ExitedWithCode(0), "");
+    const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels("Tests/Sample/Pictures/Gallery.png");
+    ASSERT_EQ(pixels.size(), expected.size());
+    EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels);
 }
 
 TEST(SampleLevels, AreAllVisited) {
