@@ -27,6 +27,7 @@ void Call(ScriptObject& object, const char* method, Value& argument) {
 } // namespace
 
 TEST(ScriptAudioSource, Defaults) {
+    RegisterTypes<AudioSource, AudioClip>();
     ScriptWorld world({[] { BindNatives(BindFakes); }});
     AudioSource source;
     source.Play(44100);
@@ -47,6 +48,7 @@ TEST(ScriptAudioSource, Defaults) {
 }
 
 TEST(ScriptAudioClip, TheEngineAsksForSamples) {
+    RegisterTypes<AudioSource, AudioClip>();
     AudioClip clip;
     Value samples = Array<float>{1, 2}, position = int32_t(7);
     Call(clip, "InvokePCMReaderCallback_Internal", samples); // nobody is there to fill them

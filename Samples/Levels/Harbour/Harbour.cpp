@@ -1,5 +1,6 @@
 #include "Samples/Levels/Harbour/Harbour.h"
 #include "Samples/Levels/Harbour/Pieces.h"
+#include "Samples/Levels/Harbour/Sounds.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
 #include "Samples/Workshop/Props.h"
 #include "Samples/Workshop/Signs.h"
@@ -31,6 +32,7 @@ Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const 
 static Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail) {
     Ref<Transform> prefab = MakePrefab("Boat");
     MakeBoat(prefab, hull, sail);
+    AddHorn(prefab);
     return AddScript<Boat>(prefab);
 }
 
@@ -54,7 +56,9 @@ void MakeDay(const Ref<Transform>& scene) {
     SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
     SetFields(GetManager("QualitySettings"), {{"m_CurrentQuality", 4}}); // "Beautiful"
 
-    AddSignpost(MakeHarbour(scene, kAfternoon).camera, "The harbour by day. Touch for the night.", "Night");
+    const Ref<Transform> camera = MakeHarbour(scene, kAfternoon).camera;
+    MakeHarbourSounds(scene, camera);
+    AddSignpost(camera, "The harbour by day. Touch for the night.", "Night");
     MakeRegatta(scene);
 }
 
@@ -65,5 +69,7 @@ static Color PaintHalo(float x, float y) {
 
 void MakeNight(const Ref<Transform>& scene) {
     SetFields(GetManager("RenderSettings"), {{"m_HaloTexture", PaintTexture(64, PaintHalo)}, {"m_HaloStrength", 0.9f}});
-    AddSignpost(MakeHarbour(scene, kMoonlight).camera, "The harbour by night. Touch for the gallery.", "Gallery");
+    const Ref<Transform> camera = MakeHarbour(scene, kMoonlight).camera;
+    MakeHarbourSounds(scene, camera);
+    AddSignpost(camera, "The harbour by night. Touch for the gallery.", "Gallery");
 }
