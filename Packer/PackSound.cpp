@@ -8,7 +8,8 @@
 
 std::string EncodeWAV(const SoundSamples& sound) {
     constexpr size_t kBytesPerSample = 2, kHeaderAfterSize = 36, kFormatChunkSize = 16, kIntegerSamples = 1;
-    const size_t dataSize = sound.samples.size() * kBytesPerSample, frameSize = size_t(sound.channels) * kBytesPerSample;
+    const size_t dataSize = sound.samples.size() * kBytesPerSample,
+                 frameSize = size_t(sound.channels) * kBytesPerSample;
     std::string file = "RIFF";
     const auto append = [&](size_t value, int bytes) {
         for (int i = 0; i < bytes; ++i) file += char(value >> 8 * i);
@@ -38,7 +39,9 @@ PackedObject PackSoundBytes(const char* name, std::string_view file, const Store
     }
     auto* clip = CreateObjectAsleep<AudioClip>(); // it stays asleep, or it would give up its bytes
     clip->SetName(name);
-    SetFields(clip, {{"m_Type", sound->GetFormat().type}, {"m_Format", sound->GetFormat().sampleFormat}, {"m_AudioData", std::string(file)}});
+    SetFields(clip, {{"m_Type", sound->GetFormat().type},
+                     {"m_Format", sound->GetFormat().sampleFormat},
+                     {"m_AudioData", std::string(file)}});
     SetFields(clip, fields);
     return clip;
 }

@@ -22,7 +22,8 @@ static void Mix100Channels(benchmark::State& state) {
     int block = 0;
     const auto mix = [&] {
         ++block;
-        for (int i = 0; i < kMaxChannels; ++i) channels[i].Set3DAttributes({float(i - 50), 0, float(block % 9)}, {float(i), 0, 0});
+        for (int i = 0; i < kMaxChannels; ++i)
+            channels[i].Set3DAttributes({float(i - 50), 0, float(block % 9)}, {float(i), 0, 0});
         system.Update();
         system.Render(output);
     };

@@ -37,7 +37,8 @@ template <class Kind> void AudioClip::TransferAudioData(Kind& transfer) {
     if constexpr (std::is_same_v<Kind, StreamReadTransfer>) {
         ReleaseSounds(); // streams read from the bytes that are about to be replaced
         m_Resource.reset();
-        if (const ResourceImage* image = transfer.GetResourceImage(kResS); image && m_LoadMode == AudioLoadMode::Streamed) {
+        if (const ResourceImage* image = transfer.GetResourceImage(kResS);
+            image && m_LoadMode == AudioLoadMode::Streamed) {
             m_Resource = {image->path};
             transfer.ReadValue(m_Resource->size);
             transfer.ReadValue(m_Resource->offset);
@@ -52,7 +53,9 @@ IMPLEMENT_TRANSFER(AudioClip)
 
 SoundType GetAudioTypeFromExtension(std::string_view extension) {
     using enum SoundType;
-    constexpr std::pair<std::string_view, SoundType> kTypes[] = {{"ogg", OggVorbis}, {"mp2", MPEG}, {"mp3", MPEG}, {"wav", WAV}, {"it", IT}, {"xm", XM}, {"s3m", S3M}, {"mod", MOD}};
+    constexpr std::pair<std::string_view, SoundType> kTypes[] = {{"ogg", OggVorbis}, {"mp2", MPEG}, {"mp3", MPEG},
+                                                                 {"wav", WAV},       {"it", IT},    {"xm", XM},
+                                                                 {"s3m", S3M},       {"mod", MOD}};
     for (const auto& [known, type] : kTypes)
         if (known == extension) return type;
     return Unknown;
@@ -94,11 +97,14 @@ bool AudioClip::InitFromWWW(AudioDownload& download, bool stream, bool compresse
     const std::string extension = ToLower(GetPathNameExtension(download.GetUrl()));
     if (type == SoundType::Unknown) type = GetAudioTypeFromExtension(extension);
     if (type == SoundType::Unknown) {
-        ReportErrorAbout(GetInstanceID(), "Unable to determine the audio type from the URL (%s) . Please specify the type.", download.GetUrl());
+        ReportErrorAbout(GetInstanceID(),
+                         "Unable to determine the audio type from the URL (%s) . Please specify the type.",
+                         download.GetUrl());
         return false;
     }
     if (stream && IsTrackerType(type)) {
-        ReportErrorAbout(GetInstanceID(), "Tracker files (XM/IT/MOD/S3M) cannot be streamed in realtime but must be fully downloaded before they can play.");
+        ReportErrorAbout(GetInstanceID(), "Tracker files (XM/IT/MOD/S3M) cannot be streamed in realtime but must be "
+                                          "fully downloaded before they can play.");
         return false;
     }
     if (type == SoundType::OggVorbis) {
@@ -123,7 +129,8 @@ uint32_t AudioClip::GetFMODMode() const {
     if (m_Download || m_Resource) return mode | SoundKit::kCreateStream;
     if (m_LoadMode == AudioLoadMode::Decoded) return mode;
     const SoundType type = m_Format.type;
-    const bool canStayCompressed = IsTrackerType(type) || type == SoundType::AIFF || type == SoundType::MPEG || type == SoundType::WAV || type == SoundType::XMA;
+    const bool canStayCompressed = IsTrackerType(type) || type == SoundType::AIFF || type == SoundType::MPEG ||
+                                   type == SoundType::WAV || type == SoundType::XMA;
     return mode | (canStayCompressed ? SoundKit::kCreateCompressed : SoundKit::kCreateStream);
 }
 
@@ -132,7 +139,8 @@ bool AudioClip::IsRemadeForEachPlayback() const { return m_StreamsDownload || m_
 Result AudioClip::OpenSound(std::unique_ptr<SoundKit::Sound>& sound) {
     if (m_Download) {
         if (!m_StreamsDownload && !IsDownloadDone(*m_Download)) return Result::NotReady;
-        return AudioManager::CreateStreamFromWWW(*m_Download, m_Is3D, m_Format, m_StreamsDownload, m_KeepsDownloadCompressed, sound);
+        return AudioManager::CreateStreamFromWWW(*m_Download, m_Is3D, m_Format, m_StreamsDownload,
+                                                 m_KeepsDownloadCompressed, sound);
     }
     std::unique_ptr<SoundKit::File> file;
     if (m_Resource) {
@@ -150,7 +158,8 @@ std::unique_ptr<SoundKit::Sound> AudioClip::CreateSound() {
     std::unique_ptr<SoundKit::Sound> sound;
     const Result result = OpenSound(sound);
     if (result != Result::Ok && result != Result::NotReady && !std::exchange(m_HasReportedFailure, true))
-        ReportErrorAbout(GetInstanceID(), "The audio clip \"%s\" can't be played and stays silent. %s", GetName(), GetErrorText(result));
+        ReportErrorAbout(GetInstanceID(), "The audio clip \"%s\" can't be played and stays silent. %s", GetName(),
+                         GetErrorText(result));
     return sound;
 }
 
@@ -201,7 +210,8 @@ bool AudioClip::EnsureSoundReady() { return !m_Download || m_IsLoaded || LoadSou
 AudioClip::StreamInstance* AudioClip::GetFreeStreamInstance() {
     for (StreamInstance& stream : m_Streams) {
         if (stream.channel.IsPlaying()) continue;
-        if (auto* source = DynamicCast<AudioSource>(InstanceIDMap::Find(stream.source))) source->ReleaseChannel(stream.channel);
+        if (auto* source = DynamicCast<AudioSource>(InstanceIDMap::Find(stream.source)))
+            source->ReleaseChannel(stream.channel);
         return &stream;
     }
     std::unique_ptr<SoundKit::Sound> sound = CreateSound();

@@ -30,7 +30,8 @@ void AudioListener::FixedUpdate() {
 void AudioListener::Update3DAttributes() {
     const Vector3f velocity = MeasureVelocity();
     const Transform& transform = *GetGameObject()->GetTransform();
-    GetAudioManager().UpdateListenerAttributes(GetLastPosition(), velocity, transform.TransformDirection({0, 1, 0}), transform.TransformDirection({0, 0, 1}));
+    GetAudioManager().UpdateListenerAttributes(GetLastPosition(), velocity, transform.TransformDirection({0, 1, 0}),
+                                               transform.TransformDirection({0, 0, 1}));
 }
 
 void AudioListener::OnDidAddComponent(Component*) {

@@ -53,7 +53,8 @@ void AudioManager::ProcessScheduledSources() {
     const uint64_t clock = m_System->GetDSPClock();
     m_ScheduledSources.ForEach([&](AudioSource& source) {
         if (source.m_ScheduledDelay != 0) {
-            source.m_Channel.SetDelay(clock + uint64_t(FloatToInt<int64_t>(std::abs(source.m_ScheduledDelay) * SoundKit::kMixRate)));
+            source.m_Channel.SetDelay(
+                clock + uint64_t(FloatToInt<int64_t>(std::abs(source.m_ScheduledDelay) * SoundKit::kMixRate)));
             source.m_IsStartScheduled = true;
         }
         source.m_ScheduledNode.Leave();
@@ -86,7 +87,8 @@ void AudioManager::SetPause(bool pause) {
 
 // ---- sounds
 
-Result AudioManager::CreateSound(std::unique_ptr<SoundKit::File> file, uint32_t mode, const SoundKit::SoundFormat& hint, SoundPointer& sound) {
+Result AudioManager::CreateSound(std::unique_ptr<SoundKit::File> file, uint32_t mode, const SoundKit::SoundFormat& hint,
+                                 SoundPointer& sound) {
     const Result result = file ? SoundKit::Sound::Create(std::move(file), mode, hint, sound) : Result::NotReady;
     if (result == Result::Ok)
         sound->SetMode(SoundKit::kLoopOff);
@@ -95,7 +97,8 @@ Result AudioManager::CreateSound(std::unique_ptr<SoundKit::File> file, uint32_t 
     return result;
 }
 
-Result AudioManager::CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint, bool stream, bool compressed, SoundPointer& sound) {
+Result AudioManager::CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint,
+                                         bool stream, bool compressed, SoundPointer& sound) {
     uint32_t mode = SoundKit::kCustomRolloff | (is3D ? SoundKit::k3D : SoundKit::k2D);
     if (stream)
         mode |= SoundKit::kCreateStream;
@@ -106,7 +109,8 @@ Result AudioManager::CreateStreamFromWWW(AudioDownload& download, bool is3D, con
 
 SoundKit::Channel AudioManager::PlaySound(SoundKit::Sound& sound, bool paused, int priority) {
     SoundKit::Channel channel;
-    if (GetSystem() && m_System->PlaySound(sound, paused || m_IsPaused, priority, channel) == Result::Ok) return channel;
+    if (GetSystem() && m_System->PlaySound(sound, paused || m_IsPaused, priority, channel) == Result::Ok)
+        return channel;
     return {};
 }
 
@@ -121,14 +125,19 @@ AudioListener* AudioManager::GetFirstListener() {
     return newest;
 }
 
-void AudioManager::UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up, const Vector3f& forward) {
-    if (m_System) m_System->Set3DListenerAttributes({ToSoundKit(position), ToSoundKit(velocity), ToSoundKit(forward), ToSoundKit(up)});
+void AudioManager::UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up,
+                                            const Vector3f& forward) {
+    if (m_System)
+        m_System->Set3DListenerAttributes(
+            {ToSoundKit(position), ToSoundKit(velocity), ToSoundKit(forward), ToSoundKit(up)});
 }
 
 void AudioManager::AddReverbZone(AudioReverbZone& zone) { m_ReverbZones.Add(zone.m_Node); }
 void AudioManager::RemoveReverbZone(AudioReverbZone& zone) { zone.m_Node.Leave(); }
 
-void AudioManager::TrackSource(AudioSource& source, bool paused) { (paused ? m_PausedSources : m_PlayingSources).Add(source.m_Node); }
+void AudioManager::TrackSource(AudioSource& source, bool paused) {
+    (paused ? m_PausedSources : m_PlayingSources).Add(source.m_Node);
+}
 
 void AudioManager::AddScheduledSource(AudioSource& source, double delay) {
     source.m_ScheduledDelay = delay;
@@ -142,6 +151,7 @@ void AudioManager::UntrackSource(AudioSource& source) {
 
 VelocityUpdateMode AudioManager::GetVelocityUpdateMode(const GameObject& gameObject) {
     for (const Transform* transform = gameObject.GetTransform(); transform; transform = transform->GetParent())
-        if (transform->GetGameObject()->FindComponentOfExactClass(Rigidbody::kClassID)) return VelocityUpdateMode::Fixed;
+        if (transform->GetGameObject()->FindComponentOfExactClass(Rigidbody::kClassID))
+            return VelocityUpdateMode::Fixed;
     return VelocityUpdateMode::Dynamic;
 }

@@ -41,14 +41,17 @@ public:
 
     // Any thread. They report nothing, and a failure becomes the manager's last error.
     using SoundPointer = std::unique_ptr<SoundKit::Sound>;
-    static SoundKit::Result CreateSound(std::unique_ptr<SoundKit::File> file, uint32_t mode, const SoundKit::SoundFormat& hint, SoundPointer& sound);
-    static SoundKit::Result CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint, bool stream, bool compressed, SoundPointer& sound);
+    static SoundKit::Result CreateSound(std::unique_ptr<SoundKit::File> file, uint32_t mode,
+                                        const SoundKit::SoundFormat& hint, SoundPointer& sound);
+    static SoundKit::Result CreateStreamFromWWW(AudioDownload& download, bool is3D, const SoundKit::SoundFormat& hint,
+                                                bool stream, bool compressed, SoundPointer& sound);
     SoundKit::Channel PlaySound(SoundKit::Sound& sound, bool paused, int priority); // an empty handle when it fails
 
     void AddListener(AudioListener& listener);
     static void RemoveListener(AudioListener& listener);
     AudioListener* GetFirstListener(); // the one that was added last; null for none
-    void UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up, const Vector3f& forward);
+    void UpdateListenerAttributes(const Vector3f& position, const Vector3f& velocity, const Vector3f& up,
+                                  const Vector3f& forward);
     void AddReverbZone(AudioReverbZone& zone);
     static void RemoveReverbZone(AudioReverbZone& zone);
     void TrackSource(AudioSource& source, bool paused);

@@ -29,8 +29,12 @@ static MemLabel GetSoundLabel(MemoryType type) {
 }
 
 constexpr size_t kSoundAlignment = 16;
-static void* FMODMemoryAlloc(size_t size, MemoryType type) { return LabeledMalloc(size, kSoundAlignment, GetSoundLabel(type), kNullWhenOutOfMemory); }
-static void* FMODMemoryRealloc(void* memory, size_t size, MemoryType type) { return LabeledRealloc(memory, size, kSoundAlignment, GetSoundLabel(type), kNullWhenOutOfMemory); }
+static void* FMODMemoryAlloc(size_t size, MemoryType type) {
+    return LabeledMalloc(size, kSoundAlignment, GetSoundLabel(type), kNullWhenOutOfMemory);
+}
+static void* FMODMemoryRealloc(void* memory, size_t size, MemoryType type) {
+    return LabeledRealloc(memory, size, kSoundAlignment, GetSoundLabel(type), kNullWhenOutOfMemory);
+}
 static void FMODMemoryFree(void* memory, MemoryType type) { LabeledFree(memory, GetSoundLabel(type)); }
 static constexpr SoundKit::MemoryCallbacks kLabeledSoundMemory = {FMODMemoryAlloc, FMODMemoryRealloc, FMODMemoryFree};
 
@@ -100,12 +104,16 @@ bool AudioManager::InitFMODOutput() {
     m_System->SetNoSoundOutput(m_DisableAudio || m_System->CountDrivers() == 0);
 
     const bool needsNoSpeakers = m_SpeakerMode == SpeakerMode::MatrixSurround; // it is encoded into stereo
-    const SpeakerMode mode = needsNoSpeakers ? m_SpeakerMode : std::min(m_SpeakerMode, m_System->GetDriverSpeakerMode());
+    const SpeakerMode mode =
+        needsNoSpeakers ? m_SpeakerMode : std::min(m_SpeakerMode, m_System->GetDriverSpeakerMode());
     if (m_System->SetSpeakerMode(mode) != Result::Ok) {
-        ReportError("FMOD could not set speaker mode to the one specified in the project settings. Falling back to stereo.");
-        if (!CheckFMODResult(m_System->SetSpeakerMode(SpeakerMode::Stereo), "FMOD failed to set speaker mode ... ")) return false;
+        ReportError(
+            "FMOD could not set speaker mode to the one specified in the project settings. Falling back to stereo.");
+        if (!CheckFMODResult(m_System->SetSpeakerMode(SpeakerMode::Stereo), "FMOD failed to set speaker mode ... "))
+            return false;
     }
-    if (m_DSPBufferSize != 0 && !CheckFMODResult(m_System->SetDSPBufferSize(m_DSPBufferSize), "FMOD failed to set DSP Buffer size ... "))
+    if (m_DSPBufferSize != 0 &&
+        !CheckFMODResult(m_System->SetDSPBufferSize(m_DSPBufferSize), "FMOD failed to set DSP Buffer size ... "))
         return false;
 
     m_System->Init({.session = ChooseSessionCategory(),
@@ -118,7 +126,12 @@ Result AudioManager::OnOutputDeviceChanged(SoundKit::System& system) {
     if (system.CountDrivers() == 0) return Result::Ok;
     const Result result = system.OpenDefaultDriver();
     if (result != Result::Ok)
-        ReportError("Default audio device was changed, but the audio system failed to initialize it (%s). This may be because the audio device that Ulmar was started on and the device switched to have different sampling rates or speaker configurations. To get sound back you can either adjust the sampling rate on the new device (on Windows using the control panel, on Mac via the Audio MIDI Setup application), switch back to the old device or restart Ulmar.", GetErrorText(result));
+        ReportError("Default audio device was changed, but the audio system failed to initialize it (%s). This may be "
+                    "because the audio device that Ulmar was started on and the device switched to have different "
+                    "sampling rates or speaker configurations. To get sound back you can either adjust the sampling "
+                    "rate on the new device (on Windows using the control panel, on Mac via the Audio MIDI Setup "
+                    "application), switch back to the old device or restart Ulmar.",
+                    GetErrorText(result));
     return result;
 }
 
@@ -154,6 +167,8 @@ SoundKit::ChannelGroup& AudioManager::GetGroup(bool bypassesListenerEffects, boo
 }
 
 ScriptBufferPool& AudioManager::GetScriptBufferPool() {
-    if (!m_ScriptBufferPool) m_ScriptBufferPool = std::make_unique<ScriptBufferPool>(size_t(m_System->GetDSPBufferSize() * SoundKit::kMixChannels));
+    if (!m_ScriptBufferPool)
+        m_ScriptBufferPool =
+            std::make_unique<ScriptBufferPool>(size_t(m_System->GetDSPBufferSize() * SoundKit::kMixChannels));
     return *m_ScriptBufferPool;
 }

@@ -25,7 +25,8 @@ class AudioModule final : public IAudio {
     void UpdateVideoTextures() override { VideoTextures::UpdateAll(); }
     void PauseVideoTextures() override { VideoTextures::PauseAll(); }
 
-    AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed, SoundKit::SoundType type) override {
+    AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed,
+                                      SoundKit::SoundType type) override {
         AudioClip* clip = CreateObject<AudioClip>();
         clip->SetThreeD(is3D);
         if (clip->InitFromWWW(download, stream, compressed, type)) return clip;
@@ -41,7 +42,9 @@ class AudioModule final : public IAudio {
     }
     bool IsFormatStreamable(std::string_view extension) override { return IsStreamableAudioExtension(extension); }
 
-    AudioCustomFilter* CreateAudioCustomFilter(ScriptBehaviour& behaviour) override { return new AudioCustomFilter(behaviour); }
+    AudioCustomFilter* CreateAudioCustomFilter(ScriptBehaviour& behaviour) override {
+        return new AudioCustomFilter(behaviour);
+    }
     SoundKit::DSP* GetOrCreateCustomFilterDSP(AudioCustomFilter& filter) override { return filter.GetOrCreateDSP(); }
     SoundKit::DSP* GetCustomFilterDSP(AudioCustomFilter& filter) override { return filter.GetDSP(); }
     void SetCustomFilterBypass(SoundKit::DSP& unit, bool bypass) override { unit.SetBypass(bypass); }

@@ -75,7 +75,9 @@ void AudioSource::SetAudioClip(AudioClip* clip) {
     m_AudioClip = clip;
 }
 
-AudioSource* AudioSource::GetSourceFromChannel(Channel channel) { return static_cast<AudioSource*>(channel.GetUserData()); }
+AudioSource* AudioSource::GetSourceFromChannel(Channel channel) {
+    return static_cast<AudioSource*>(channel.GetUserData());
+}
 
 bool AudioSource::CanPlay() {
     if (!GetSoundSystem() || GetAudioManager().IsAudioDisabled()) return false;
@@ -107,7 +109,10 @@ void AudioSource::PlayScriptFilter() {
     if (units.empty()) return;
     auto* filter = static_cast<AudioCustomFilter*>(units.front()->GetUserData());
     if (!filter) {
-        ReportFormatted(__FILE__, __LINE__, kReportWarning, GetInstanceID(), "Only custom filters can be played. Please add a custom filter or an audioclip to the audiosource (%s).", GetName());
+        ReportFormatted(
+            __FILE__, __LINE__, kReportWarning, GetInstanceID(),
+            "Only custom filters can be played. Please add a custom filter or an audioclip to the audiosource (%s).",
+            GetName());
         return;
     }
     if (filter->playingSource) filter->playingSource->Stop(false); // another one of this game object

@@ -48,7 +48,8 @@ void AudioSource::ApplyProperties(Channel channel, float volumeScale, bool loops
     channel.Set3DConeSettings(m_ConeInsideAngle, m_ConeOutsideAngle, m_ConeOutsideVolume);
     channel.SetReverbLevel(m_BypassReverbZones ? SoundKit::kSilentLevel : 0);
     channel.Set3DDopplerLevel(m_DopplerLevel);
-    if (const SoundKit::Sound* sound = channel.GetCurrentSound()) channel.SetFrequency(m_Pitch * float(sound->GetFormat().frequency));
+    if (const SoundKit::Sound* sound = channel.GetCurrentSound())
+        channel.SetFrequency(m_Pitch * float(sound->GetFormat().frequency));
     channel.SetPriority(m_Priority);
     channel.Set3DMinMaxDistance(m_MinDistance, m_MaxDistance);
     channel.SetPan(m_Pan2D);
@@ -59,7 +60,10 @@ void AudioSource::ApplyProperties(Channel channel, float volumeScale, bool loops
 
 void AudioSource::SetPitch(float pitch) {
     if (!std::isfinite(pitch)) {
-        ReportErrorAbout(GetInstanceID(), std::isnan(pitch) ? "Attempt to set pitch to NaN value in AudioSource::SetPitch ignored!" : "Attempt to set pitch to infinite value in AudioSource::SetPitch ignored!");
+        ReportErrorAbout(GetInstanceID(),
+                         std::isnan(pitch)
+                             ? "Attempt to set pitch to NaN value in AudioSource::SetPitch ignored!"
+                             : "Attempt to set pitch to infinite value in AudioSource::SetPitch ignored!");
         return;
     }
     m_Pitch = pitch;
@@ -144,7 +148,8 @@ void AudioSource::UpdateChannels() {
 
     m_Velocity = MeasureVelocity();
     if (IPhysics* physics = GetIPhysics())
-        if (const Rigidbody* body = GetGameObject()->FindComponent<Rigidbody>()) m_Velocity = physics->GetRigidbodyVelocity(*body);
+        if (const Rigidbody* body = GetGameObject()->FindComponent<Rigidbody>())
+            m_Velocity = physics->GetRigidbodyVelocity(*body);
     FollowDistanceCurves();
     Update3DAttributes(m_Channel);
     for (const OneShot& oneShot : m_OneShots) Update3DAttributes(oneShot.channel);
@@ -153,7 +158,8 @@ void AudioSource::UpdateChannels() {
 void AudioSource::FollowDistanceCurves() {
     const AudioListener* listener = GetAudioManager().GetFirstListener();
     if (!listener) return;
-    const float fraction = Limit(Magnitude(GetLastPosition() - listener->GetLastPosition()) / m_MaxDistance, 0, kFarthest);
+    const float fraction =
+        Limit(Magnitude(GetLastPosition() - listener->GetLastPosition()) / m_MaxDistance, 0, kFarthest);
     const auto evaluate = [&](AnimationCurve& curve) {
         return curve.GetKeys().size() == 1 ? curve.GetKeys()[0].value : curve.EvaluateClamp(fraction);
     };
@@ -171,7 +177,8 @@ void AudioSource::Update3DAttributes(Channel channel) {
 float AudioSource::CalculateRolloff(float distance) {
     float gain = 1;
     if (m_RolloffMode == RolloffMode::Logarithmic) {
-        if (distance > m_MinDistance) distance = m_MinDistance + GetAudioManager().GetRolloffScale() * (distance - m_MinDistance);
+        if (distance > m_MinDistance)
+            distance = m_MinDistance + GetAudioManager().GetRolloffScale() * (distance - m_MinDistance);
         gain = m_MinDistance / std::max(distance, kTinyDistance);
     } else if (m_RolloffMode == RolloffMode::Linear && m_MaxDistance > m_MinDistance) {
         gain = (m_MaxDistance - distance) / (m_MaxDistance - m_MinDistance);

@@ -30,7 +30,9 @@ static void RegisterAudioClasses() {
 }
 
 void RegisterAudio() {
-    AddClassRegistrationCallbacks(AudioManager::kClassID, ClassRegistry::AddClass<AudioManager>, [] { SetIAudio(&GetAudioModule()); }, nullptr, [] { SetIAudio(nullptr); });
+    AddClassRegistrationCallbacks(
+        AudioManager::kClassID, ClassRegistry::AddClass<AudioManager>, [] { SetIAudio(&GetAudioModule()); }, nullptr,
+        [] { SetIAudio(nullptr); });
     RegisterAudioClasses();
     AddClassMessageHandler<AudioSource, &AudioSource::OnDidAddComponent>(kOnDidAddComponent);
     AddClassMessageHandler<AudioListener, &AudioListener::OnDidAddComponent>(kOnDidAddComponent);

@@ -1,5 +1,5 @@
-#include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Audio/RegisterAudio.h"
+#include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Bindings/Audio/BindAudio.h"
 #include "Runtime/Bindings/Camera/BindCameras.h"
 #include "Runtime/Bindings/Core/BindCore.h"

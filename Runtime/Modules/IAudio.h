@@ -25,7 +25,8 @@ public:
     virtual void PauseVideoTextures() = 0;
 
     // Both answer null, with a report, when there can be no clip. An unknown type is taken from the URL.
-    virtual AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed, SoundKit::SoundType type) = 0;
+    virtual AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed,
+                                              SoundKit::SoundType type) = 0;
     virtual AudioClip* CreateAudioClipFromMemory(std::string_view path, std::span<const uint8_t> oggVorbis) = 0;
     virtual bool IsFormatStreamable(std::string_view extension) = 0;
 

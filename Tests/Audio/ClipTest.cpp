@@ -74,7 +74,9 @@ TEST_F(Clip, PlaysWhileItDownloadsAndWaitsForTheRest) {
 
     download.arrived = download.file.size() / 3;
     source.Play();
-    const auto countHeard = [] { return std::ranges::count_if(Hear(100), [](float sample) { return sample > 0.35f; }); };
+    const auto countHeard = [] {
+        return std::ranges::count_if(Hear(100), [](float sample) { return sample > 0.35f; });
+    };
     const auto early = countHeard();
     EXPECT_GT(early, kRate / 5);
     EXPECT_TRUE(source.IsPlaying());

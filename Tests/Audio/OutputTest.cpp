@@ -30,7 +30,8 @@ TEST(SoundOutput, ADeviceMixesAStreamOnItsOwnThreadAndTheHandleEnds) {
         system.Init({});
         const std::string file = EncodeWAV({std::vector<float>(6000, 0.5f)});
         std::unique_ptr<Sound> sound;
-        Sound::Create(OpenMemoryFile({reinterpret_cast<const uint8_t*>(file.data()), file.size()}), kCreateStream, {}, sound);
+        Sound::Create(OpenMemoryFile({reinterpret_cast<const uint8_t*>(file.data()), file.size()}), kCreateStream, {},
+                      sound);
         Channel channel;
         ASSERT_EQ(system.PlaySound(*sound, false, kDefaultPriority, channel), Result::Ok);
         system.Update();

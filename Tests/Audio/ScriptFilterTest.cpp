@@ -16,7 +16,9 @@ struct Hum : UlmarEngine::ScriptBehaviour {
     bool throws = false;
 };
 
-Script::Ref<Hum> AddHum(Component& beside) { return Wrap<UlmarEngine::GameObject>(beside.GetGameObject())->AddComponent<Hum>(); }
+Script::Ref<Hum> AddHum(Component& beside) {
+    return Wrap<UlmarEngine::GameObject>(beside.GetGameObject())->AddComponent<Hum>();
+}
 } // namespace
 
 using ScriptFilter = Studio;

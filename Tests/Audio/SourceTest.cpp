@@ -9,7 +9,11 @@ TEST_F(Source, LevelFollowsDistanceAndSideFollowsPlace) {
     const struct {
         RolloffMode mode;
         float distance, gain;
-    } cases[] = {{RolloffMode::Logarithmic, 0.5f, 1}, {RolloffMode::Logarithmic, 4, 0.25f}, {RolloffMode::Linear, 250.5f, 0.5f}, {RolloffMode::Linear, 600, 0}, {RolloffMode::Custom, 250, 0.5f}};
+    } cases[] = {{RolloffMode::Logarithmic, 0.5f, 1},
+                 {RolloffMode::Logarithmic, 4, 0.25f},
+                 {RolloffMode::Linear, 250.5f, 0.5f},
+                 {RolloffMode::Linear, 600, 0},
+                 {RolloffMode::Custom, 250, 0.5f}};
     for (const auto& [mode, distance, gain] : cases) {
         Change(&source, {{"rolloffMode", mode}});
         Move(source, {0, 0, distance});
@@ -76,7 +80,8 @@ TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {
 
 TEST_F(Source, PriorityDecidesWhoKeepsAChannel) {
     AudioClip& clip = MakeClip(Tone(0));
-    AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip), &late = MakeSource(&clip, {{"Priority", 0}});
+    AudioSource &least = MakeSource(&clip, {{"Priority", 200}}), &crowd = MakeSource(&clip),
+                &late = MakeSource(&clip, {{"Priority", 0}});
     least.Play();
     for (int i = 1; i < SoundKit::kMaxChannels; ++i) crowd.PlayOneShot(clip, 0.01f);
     late.Play();

@@ -19,7 +19,8 @@ constexpr float kCentre = 0.7071f; // what each side gets of a mono sound in the
 
 inline Samples Tone(double frequency, int frames = kRate, float amplitude = 0.5f) {
     Samples samples(frames);
-    for (int i = 0; i < frames; ++i) samples[i] = amplitude * float(std::cos(2 * std::numbers::pi * frequency * i / kRate));
+    for (int i = 0; i < frames; ++i)
+        samples[i] = amplitude * float(std::cos(2 * std::numbers::pi * frequency * i / kRate));
     return samples;
 }
 inline float Peak(std::span<const float> samples) {

@@ -1,6 +1,6 @@
 // Whatever a sound's file holds, it is refused, or it plays and loops with samples that a speaker can take.
-#include "Platform/Sound/Sound.h"
 #include "Packer/PackSound.h"
+#include "Platform/Sound/Sound.h"
 #include "Platform/Sound/System.h"
 #include "Tests/Fuzz/Fuzz.h"
 
@@ -27,5 +27,6 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
 std::vector<FuzzSeed> MakeFuzzSeeds() {
     const std::vector<float> samples(600, 0.5f);
-    return {ToSeed(EncodeWAV({samples})), ToSeed(EncodeWAV({samples, 8000, 2})), ToSeed(EncodeWAV({samples, 96000, 6}))};
+    return {ToSeed(EncodeWAV({samples})), ToSeed(EncodeWAV({samples, 8000, 2})),
+            ToSeed(EncodeWAV({samples, 96000, 6}))};
 }

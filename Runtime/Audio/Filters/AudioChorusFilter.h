@@ -15,7 +15,7 @@ private:
     float m_WetMix1 = 0.5f;
     float m_WetMix2 = 0.5f;
     float m_WetMix3 = 0.5f;
-    float m_Delay = 40; // ms
-    float m_Rate = 0.8f; // Hz
+    float m_Delay = 40;    // ms
+    float m_Rate = 0.8f;   // Hz
     float m_Depth = 0.03f; // how much of the delay is swept
 };

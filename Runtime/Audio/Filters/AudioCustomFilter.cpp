@@ -10,9 +10,15 @@
 #include "ScriptCore/Type.h"
 
 AudioCustomFilter::AudioCustomFilter(ScriptBehaviour& behaviour)
-    : m_Behaviour(behaviour), m_Method(behaviour.FindMethod(kOnAudioFilterRead)), m_Script(behaviour.GetScriptingObject()), m_InstanceID(behaviour.GetInstanceID()) {
+    : m_Behaviour(behaviour),
+      m_Method(behaviour.FindMethod(kOnAudioFilterRead)),
+      m_Script(behaviour.GetScriptingObject()),
+      m_InstanceID(behaviour.GetInstanceID()) {
     if (m_Method && *m_Method->signature != typeid(void(Script::Array<float>&, int32_t))) {
-        ReportErrorAbout(m_InstanceID, "%s::OnAudioFilterRead is not called: it must be void OnAudioFilterRead(Array<float>& data, int32_t channels).", behaviour.ScriptClassNameOrEmpty());
+        ReportErrorAbout(m_InstanceID,
+                         "%s::OnAudioFilterRead is not called: it must be void OnAudioFilterRead(Array<float>& data, "
+                         "int32_t channels).",
+                         behaviour.ScriptClassNameOrEmpty());
         m_Method = nullptr;
     }
     CreateDSP();
@@ -66,5 +72,6 @@ void AudioFilterCaller::Joined() {
 
 void AudioFilterCaller::Left() {
     if (!m_Filter) return;
-    if (SoundKit::DSP* unit = GetIAudio()->GetCustomFilterDSP(*m_Filter)) GetIAudio()->SetCustomFilterBypass(*unit, true);
+    if (SoundKit::DSP* unit = GetIAudio()->GetCustomFilterDSP(*m_Filter))
+        GetIAudio()->SetCustomFilterBypass(*unit, true);
 }

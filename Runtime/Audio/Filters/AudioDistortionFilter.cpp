@@ -10,9 +10,7 @@ template <class Kind> void AudioDistortionFilter::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(AudioDistortionFilter)
 
-void AudioDistortionFilter::CheckConsistency() {
-    m_DistortionLevel = Limit(m_DistortionLevel, 0, 1);
-}
+void AudioDistortionFilter::CheckConsistency() { m_DistortionLevel = Limit(m_DistortionLevel, 0, 1); }
 
 void AudioDistortionFilter::SetParameters(SoundKit::DSP& unit) {
     unit.SetParameter(SoundKit::kDistortionLevel, m_DistortionLevel);

@@ -22,8 +22,8 @@ private:
     float m_ReflectionsLevel = -10000;
     float m_ReverbLevel = 0;
     float m_ReverbDelay = 0.04f;
-    float m_Diffusion = 100; // percent
-    float m_Density = 100; // percent
+    float m_Diffusion = 100;    // percent
+    float m_Density = 100;      // percent
     float m_HFReference = 5000; // Hz
     float m_RoomLF = 0;
     float m_LFReference = 250; // Hz

@@ -23,7 +23,8 @@ static void SetPitch(Api::AudioSource* self, float pitch) {
 static void Play(Api::AudioSource* self, uint64_t delay) {
     constexpr double kDelaySamplesPerSecond = 44100; // whatever the mixer's rate
     AudioSource& source = Unwrap<AudioSource>(self);
-    if (delay) ReportWarning("Delayed playback via the optional argument of Play is deprecated. Use PlayDelayed instead!");
+    if (delay)
+        ReportWarning("Delayed playback via the optional argument of Play is deprecated. Use PlayDelayed instead!");
     source.Play(-double(delay) / kDelaySamplesPerSecond);
 }
 
@@ -33,16 +34,32 @@ static void PlayOneShot(Api::AudioSource* self, const Api::Ref<Api::AudioClip>& 
 }
 
 static void BindAudioSourceNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.AudioSource::get_clip", +[](const Api::AudioSource* self) { return Wrap<Api::AudioClip>(Unwrap<AudioSource>(self).GetAudioClip()); });
-    binder.Bind("UlmarEngine.AudioSource::set_clip", +[](Api::AudioSource* self, const Api::Ref<Api::AudioClip>& clip) { Unwrap<AudioSource>(self).SetAudioClip(Unwrap<AudioClip>(clip)); });
-    binder.Bind("UlmarEngine.AudioSource::get_volume", +[](const Api::AudioSource* self) { return Unwrap<AudioSource>(self).GetVolume(); });
-    binder.Bind("UlmarEngine.AudioSource::set_volume", +[](Api::AudioSource* self, float volume) { Unwrap<AudioSource>(self).SetVolume(volume); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::get_clip",
+        +[](const Api::AudioSource* self) { return Wrap<Api::AudioClip>(Unwrap<AudioSource>(self).GetAudioClip()); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_clip", +[](Api::AudioSource* self, const Api::Ref<Api::AudioClip>& clip) {
+            Unwrap<AudioSource>(self).SetAudioClip(Unwrap<AudioClip>(clip));
+        });
+    binder.Bind(
+        "UlmarEngine.AudioSource::get_volume",
+        +[](const Api::AudioSource* self) { return Unwrap<AudioSource>(self).GetVolume(); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_volume",
+        +[](Api::AudioSource* self, float volume) { Unwrap<AudioSource>(self).SetVolume(volume); });
     binder.Bind("UlmarEngine.AudioSource::set_pitch", SetPitch);
-    binder.Bind("UlmarEngine.AudioSource::set_loop", +[](Api::AudioSource* self, bool loop) { Unwrap<AudioSource>(self).SetLoop(loop); });
-    binder.Bind("UlmarEngine.AudioSource::set_priority", +[](Api::AudioSource* self, int32_t priority) { Unwrap<AudioSource>(self).SetPriority(priority); });
-    binder.Bind("UlmarEngine.AudioSource::set_mute", +[](Api::AudioSource* self, bool mute) { Unwrap<AudioSource>(self).SetMute(mute); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_loop",
+        +[](Api::AudioSource* self, bool loop) { Unwrap<AudioSource>(self).SetLoop(loop); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_priority",
+        +[](Api::AudioSource* self, int32_t priority) { Unwrap<AudioSource>(self).SetPriority(priority); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::set_mute",
+        +[](Api::AudioSource* self, bool mute) { Unwrap<AudioSource>(self).SetMute(mute); });
     binder.Bind("UlmarEngine.AudioSource::Play", Play);
-    binder.Bind("UlmarEngine.AudioSource::Stop", +[](Api::AudioSource* self) { Unwrap<AudioSource>(self).Stop(true); });
+    binder.Bind(
+        "UlmarEngine.AudioSource::Stop", +[](Api::AudioSource* self) { Unwrap<AudioSource>(self).Stop(true); });
     binder.Bind("UlmarEngine.AudioSource::PlayOneShot", PlayOneShot);
 }
 

@@ -32,7 +32,8 @@ static PackedObject MakeWaves() {
 /// The partials of a church bell; the higher ones die sooner.
 static double Bell(double time) {
     double sum = 0;
-    for (const double partial : {0.5, 1.0, 1.2, 1.5, 2.0, 2.67}) sum += Sine(620 * partial, time) * std::exp(-2 * partial * time);
+    for (const double partial : {0.5, 1.0, 1.2, 1.5, 2.0, 2.67})
+        sum += Sine(620 * partial, time) * std::exp(-2 * partial * time);
     return sum / 6;
 }
 
@@ -46,12 +47,17 @@ static double Horn(double time) {
 void MakeHarbourSounds(const Ref<Transform>& scene, const Ref<Transform>& camera) {
     constexpr int kCavePreset = 9;
     AddComponent(camera, "AudioListener");
-    AddComponent(Place(scene, "Waves"), "AudioSource", {{"m_audioClip", MakeWaves()}, {"Loop", true}, {"m_Volume", 0.5f}, {"BypassReverbZones", true}});
-    AddComponent(Place(scene, "Bell", {8.6f, 1, -14}), "AudioSource", {{"m_audioClip", Synthesize("Bell", 7, Bell)}, {"Loop", true}, {"MinDistance", 8}});
-    AddComponent(Place(scene, "Sea cave", {0, 4, -44}), "AudioReverbZone", {{"m_ReverbPreset", kCavePreset}, {"m_MinDistance", 6}, {"m_MaxDistance", 14}});
+    AddComponent(Place(scene, "Waves"), "AudioSource",
+                 {{"m_audioClip", MakeWaves()}, {"Loop", true}, {"m_Volume", 0.5f}, {"BypassReverbZones", true}});
+    AddComponent(Place(scene, "Bell", {8.6f, 1, -14}), "AudioSource",
+                 {{"m_audioClip", Synthesize("Bell", 7, Bell)}, {"Loop", true}, {"MinDistance", 8}});
+    AddComponent(Place(scene, "Sea cave", {0, 4, -44}), "AudioReverbZone",
+                 {{"m_ReverbPreset", kCavePreset}, {"m_MinDistance", 6}, {"m_MaxDistance", 14}});
 }
 
 void AddHorn(const Ref<Transform>& boat) {
     // Sailing boats are slow: their Doppler shift is exaggerated to be heard.
-    AddComponent(boat, "AudioSource", {{"m_audioClip", Synthesize("Horn", 9, Horn)}, {"Loop", true}, {"MinDistance", 12}, {"DopplerLevel", 5}});
+    AddComponent(
+        boat, "AudioSource",
+        {{"m_audioClip", Synthesize("Horn", 9, Horn)}, {"Loop", true}, {"MinDistance", 12}, {"DopplerLevel", 5}});
 }
