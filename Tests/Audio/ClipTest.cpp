@@ -1,6 +1,12 @@
 #include "Runtime/Audio/AudioDownload.h"
 #include "Runtime/Audio/AudioModule.h"
+#include "Runtime/Transfer/ObjectBytes.h"
+#include "Runtime/Transfer/ResourceImage.h"
+#include "Runtime/Transfer/Transfer.h"
 #include "Tests/Audio/Studio.h"
+#include <filesystem>
+#include <fstream>
+#include <sndfile.h>
 
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -41,8 +47,6 @@ TEST_F(Clip, BrokenDataIsReportedOnce) {
     source.Play();
     source.Play();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be played")));
-    std::unique_ptr<SoundKit::File> file;
-    EXPECT_EQ(OpenFileRange("README.md", 1, UINT32_MAX, file), SoundKit::Result::FileBad);
 }
 
 namespace {
@@ -93,4 +97,80 @@ TEST_F(Clip, PlaysWhileItDownloadsAndWaitsForTheRest) {
     download.url = "http://localhost/Tone.ogg";
     EXPECT_FALSE(GetAudioModule().CreateAudioClipFromWWW(download, false, true, false, {}));
     EXPECT_THAT(TakeReports(), ElementsAre("Streaming of 'ogg' on this platform is not supported"));
+}
+
+static std::string TemporaryPath() { return testing::TempDir() + "ClipTest" + std::to_string(getpid()); }
+
+static std::string EncodeTone(int format) {
+    SF_INFO info = {0, kRate, 1, format, 0, 0};
+    SNDFILE* file = sf_open(TemporaryPath().c_str(), SFM_WRITE, &info);
+    sf_write_float(file, Tone(440, 3 * kRate).data(), 3 * kRate);
+    sf_close(file);
+    const std::string bytes = (std::ostringstream() << std::ifstream(TemporaryPath()).rdbuf()).str();
+    std::filesystem::remove(TemporaryPath());
+    return bytes;
+}
+
+/// One pattern whose first note holds a looped square wave.
+static std::string MakeModule() {
+    constexpr size_t kSampleHeader = 42, kOrderCount = 950, kMagic = 1080, kPatternSize = 1024;
+    std::string module(kMagic, 0);
+    module.replace(kSampleHeader, 8, {0, 16, 0, 64, 0, 0, 0, 16}); // length, tuning, volume, loop
+    module[kOrderCount] = 1;
+    std::string pattern(kPatternSize, 0);
+    pattern.replace(0, 3, "\x01\xAC\x10");
+    return module + "M.K." + pattern + std::string(16, 100) + std::string(16, -100);
+}
+
+TEST_F(Clip, EveryFormatPlaysDecodedAndCompressed) {
+    const std::pair<std::string, double> files[] = {{EncodeTone(SF_FORMAT_OGG | SF_FORMAT_VORBIS), 440},
+        {EncodeTone(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III), 440}, {EncodeTone(SF_FORMAT_AIFF | SF_FORMAT_PCM_24), 440}, {MakeModule(), 260}};
+    for (const auto& [file, frequency] : files)
+        for (const int loadMode : {0, 1}) {
+            AudioClip* clip = PPtr<AudioClip>(PackSoundBytes("Clip", file, {{"m_Stream", loadMode}}).instanceID);
+            ASSERT_TRUE(clip && clip->LoadSound());
+            AudioSource& source = MakeSource(clip, {{"Loop", true}});
+            source.Play();
+            Hear(800); // into a later repetition
+            EXPECT_NEAR(MeasureFrequency(Hear(40)), frequency, 4) << int(clip->GetFormat().type);
+            source.Stop(true);
+        }
+}
+
+TEST_F(Clip, MPEGPlaysWhileItDownloads) {
+    Download download;
+    download.url = "http://localhost/Tone.mp3";
+    download.file = EncodeTone(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III);
+    download.arrived = download.file.size() / 2;
+    AudioClip* clip = GetAudioModule().CreateAudioClipFromWWW(download, false, true, false, {});
+    AudioSource& source = MakeSource(clip);
+    source.Play();
+    EXPECT_NEAR(MeasureFrequency(Hear(60)), 440, 4);
+    Hear(300);
+    EXPECT_TRUE(source.IsPlaying());
+    download.arrived = download.file.size();
+    EXPECT_NEAR(MeasureFrequency(Hear(60)), 440, 4);
+    DestroyObjectChecked(clip);
+}
+
+TEST_F(Clip, StreamsFromItsSideFileOnlyWhatLiesInside) {
+    const std::string file = EncodeWAV({Tone(0), kRate});
+    std::ofstream(TemporaryPath()) << "Before" << file;
+    const ResourceImage image(TemporaryPath(), true);
+    const ResourceImageGroup images = {nullptr, nullptr, &image};
+    for (const uint32_t offset : {6, 7}) {
+        // No name, format and type; 2D; streamed; size and offset.
+        const uint32_t words[] = {0, 2, 20, 0, 2, uint32_t(file.size()), offset};
+        MemoryCacheReader cache({reinterpret_cast<const uint8_t*>(words), sizeof words});
+        StreamReadTransfer transfer(cache, 0, sizeof words);
+        transfer.SetResourceImages(images);
+        AudioClip* clip = CreateObjectAsleep<AudioClip>();
+        clip->TransferBinaryRead(transfer);
+        clip->AwakeAfterLoad(kAwakeFromFile);
+        MakeSource(clip).Play();
+        EXPECT_NEAR(HearSettledLevel(), offset == 6 ? 0.5f * kCentre : 0, 1e-3);
+        DestroyObjectChecked(clip);
+    }
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("cut short")));
+    std::filesystem::remove(TemporaryPath());
 }

@@ -1,6 +1,7 @@
 #include "Packer/PackSound.h"
 #include "Platform/Sound/Sound.h"
 #include "Platform/Sound/System.h"
+#include "Runtime/Audio/AudioManager.h"
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Tests/Support/PackedGame.h"
@@ -13,11 +14,15 @@ TEST(SoundOutput, APackedGameWithoutADevicePlaysOnInSilence) {
                           const PackedObject clip = PackSoundSamples("Second", {std::vector<float>(44100, 0.5f)});
                           AddComponent(Place(scene, "Bell"), "AudioSource", {{"m_audioClip", clip}});
                       }}});
-    const AudioSource& source = *FindObjectsOfClass<AudioSource>().at(0);
+    AudioSource& source = *FindObjectsOfClass<AudioSource>().at(0);
     game.RunFrames(8, 0.1);
     EXPECT_TRUE(source.IsPlaying());
     game.RunFrames(5, 0.1);
     EXPECT_FALSE(source.IsPlaying());
+
+    GetAudioManager().ReloadFMOD(); // the clip gave its bytes up, and reads them again
+    source.Play();
+    EXPECT_TRUE(source.IsPlaying());
 }
 
 TEST(SoundOutput, ADeviceMixesAStreamOnItsOwnThreadAndTheHandleEnds) {

@@ -104,10 +104,24 @@ private:
         if (m_MissingByte && ReadAt(*m_MissingByte, {&byte, 1}, count) == Result::NotReady) return Result::NotReady;
         if (OpenHandle() && m_Info.channels == format.channels) {
             m_MissingByte.reset(); // looking for tags at the file's end may fail
-            if (m_Frame == 0 || sf_seek(m_Handle, m_Frame, SEEK_SET) == m_Frame) return Result::Ok;
+            if (ReturnToFrame()) return Result::Ok;
         }
         Close();
         return m_MissingByte ? Result::NotReady : Result::EndOfFile;
+    }
+
+    /// With a run-up: an MPEG frame borrows bits from those before it.
+    bool ReturnToFrame() {
+        constexpr int64_t kRunUpFrames = 32768;
+        int64_t frame = std::max<int64_t>(0, m_Frame - kRunUpFrames);
+        if (frame > 0 && sf_seek(m_Handle, frame, SEEK_SET) != frame) return false;
+        float dropped[4096];
+        while (frame < m_Frame) {
+            const int64_t frames = std::min<int64_t>(m_Frame - frame, std::ssize(dropped) / format.channels);
+            if (sf_readf_float(m_Handle, dropped, frames) != frames) return false;
+            frame += frames;
+        }
+        return !m_MissingByte;
     }
 
     void Close() {
@@ -147,6 +161,14 @@ private:
         SampledDecoder& decoder = Of(self);
         size_t count;
         const Result result = decoder.ReadAt(decoder.m_Position, {static_cast<uint8_t*>(to), size_t(size)}, count);
+        // An MPEG file can't be opened without a look for a tag at its very end, which a download is far from having.
+        constexpr sf_count_t kTagSize = 128;
+        const bool looksForTag = !decoder.m_Handle && size == kTagSize && Tell(self) == GetLength(self) - size;
+        if (looksForTag && count == 0) {
+            std::fill_n(static_cast<uint8_t*>(to), size, 0);
+            decoder.m_Position += kTagSize;
+            return size;
+        }
         decoder.m_Position += count;
         if (result == Result::NotReady) decoder.m_MissingByte = decoder.m_Position;
         return sf_count_t(count);
