@@ -124,7 +124,9 @@ static std::string MakeModule() {
 
 TEST_F(Clip, EveryFormatPlaysDecodedAndCompressed) {
     const std::pair<std::string, double> files[] = {{EncodeTone(SF_FORMAT_OGG | SF_FORMAT_VORBIS), 440},
-        {EncodeTone(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III), 440}, {EncodeTone(SF_FORMAT_AIFF | SF_FORMAT_PCM_24), 440}, {MakeModule(), 260}};
+                                                    {EncodeTone(SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III), 440},
+                                                    {EncodeTone(SF_FORMAT_AIFF | SF_FORMAT_PCM_24), 440},
+                                                    {MakeModule(), 260}};
     for (const auto& [file, frequency] : files)
         for (const int loadMode : {0, 1}) {
             AudioClip* clip = PPtr<AudioClip>(PackSoundBytes("Clip", file, {{"m_Stream", loadMode}}).instanceID);
