@@ -134,23 +134,28 @@ TEST_F(TouchesTest, ViewsOfTheShellMayIgnoreTouches) {
     EXPECT_EQ(ViewPointToScreen(bar, {320, 80}), (Vector2f{640, 0}));
 }
 
-TEST_F(TouchesTest, AFingerThatThePlatformForgotIsCanceledOrBeginsAgain) {
-    auto forgetAFinger = [&] {
-        auto* cover = new App::View({0, 0, 100, 100});
-        view.AddSubview(*cover);
-        const int forgotten = machine.PressFinger({10, 10});
-        Frame();
-        delete cover; // nobody hears how that touch ends
-        machine.LiftFinger(forgotten);
-    };
-    forgetAFinger();
-    const int next = machine.PressFinger({200, 200}); // the platform uses the same object for it
+TEST_F(TouchesTest, AFingerThatThePlatformForgotIsCanceled) {
+    const int other = machine.PressFinger({200, 200});
+    auto* cover = new App::View({0, 0, 100, 100});
+    view.AddSubview(*cover);
+    const int forgotten = machine.PressFinger({10, 10});
     Frame();
-    EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began));
-
-    forgetAFinger();
-    machine.MoveFinger(next, {210, 200});
+    delete cover; // nobody hears how that touch ends
+    machine.LiftFinger(forgotten);
+    machine.MoveFinger(other, {210, 200});
     EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Stale touch detected!")));
     Frame();
     EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Moved, TouchPhase::Canceled));
+}
+
+TEST_F(TouchesTest, ATouchThatBeginsAgainRestartsItsSlot) {
+    App::Touch touch;
+    touch.view = &view;
+    touch.phase = App::TouchPhase::Began;
+    App::Touch* const touches[] = {&touch};
+    for (int time = 0; time < 2; ++time) {
+        TrackTouches({touches, touches});
+        Frame();
+        EXPECT_THAT(GetPhases(), ElementsAre(TouchPhase::Began));
+    }
 }

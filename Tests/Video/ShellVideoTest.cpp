@@ -35,21 +35,26 @@ struct ShellVideoTest : testing::Test {
                                }}}));
         EngineParseCommandLine(0, nullptr);
         SetBundleFolder(folder);
-        controller.renderDelegate = &plugin;
-        App::Launch(controller);
+        controller->renderDelegate = &plugin;
+        App::Launch(*controller);
         App::Activate();
         machine.Step(4);
     }
     ~ShellVideoTest() override {
         App::Terminate();
-        delete &GetGfxDevice(); // it belongs to this controller's context
+        // The device would serve the next start, but it belongs to this controller's contexts.
+        const auto context = Gles::Context::Create(kRenderingAPIOpenGLES3, controller->GetMainContext());
+        controller.reset();
+        Gles::Context::SetCurrent(context.get());
+        delete &GetGfxDevice();
         SetGfxDevice(nullptr);
+        Gles::Context::SetCurrent(nullptr);
         std::filesystem::remove_all(folder);
     }
     /// What covers the game there, as 0xAARRGGBB.
     uint32_t GetWindowPixel(int x, int y) {
         App::Canvas canvas(kSide, kSide, 1);
-        canvas.DrawViews(*controller.GetWindow());
+        canvas.DrawViews(*controller->GetWindow());
         if (const char* path = getenv("KEEP_PICTURE")) canvas.Save(path);
         return reinterpret_cast<const uint32_t*>(canvas.GetPixels().data())[y * kSide + x];
     }
@@ -64,7 +69,7 @@ struct ShellVideoTest : testing::Test {
     const std::string folder = testing::TempDir() + "ulmar-video-" + std::to_string(getpid());
     App::SteppedMachine machine{{kSide, kSide}, 1};
     RecordingPlugin plugin;
-    UlmarAppController controller;
+    std::unique_ptr<UlmarAppController> controller = std::make_unique<UlmarAppController>();
     TestMovie movie;
 };
 } // namespace
@@ -156,7 +161,7 @@ TEST_F(ShellVideoTest, CameraFramesReachTheTextureAndItsMemory) {
 }
 
 TEST_F(ShellVideoTest, APluginReadsTheDisplayFromItsPixelBuffer) {
-    const Media::PixelBuffer* buffer = controller.GetMainDisplaySurface()->cvPixelBuffer.get();
+    const Media::PixelBuffer* buffer = controller->GetMainDisplaySurface()->cvPixelBuffer.get();
     ASSERT_NE(buffer, nullptr);
     EXPECT_THAT(std::span(buffer->GetRow(5), 3), ElementsAre(0, 255, 0));
 }
