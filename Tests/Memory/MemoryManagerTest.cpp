@@ -1,4 +1,5 @@
 #include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Core/Memory/SanitizerMalloc.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
@@ -147,7 +148,7 @@ TEST(MemoryManagerTest, SaysWhenMemoryIsOut) {
 }
 
 TEST(MemoryManagerTest, PlainNewGoesThroughTheManager) {
-    if (kSanitizerAllocates) GTEST_SKIP() << "the sanitizer has its own";
+    if (kSanitizerMalloc) GTEST_SKIP() << "the sanitizer has its own";
     const size_t most = ~s_TooMuch;
     EXPECT_THROW(operator delete(operator new(most)), std::bad_alloc);
     EXPECT_THAT(TakeReports(), testing::ElementsAre(HasSubstr("Allocation happend at: Line:0 in Overloaded New\n")));

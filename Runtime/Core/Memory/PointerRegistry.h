@@ -1,14 +1,14 @@
 #pragma once
-#include "Runtime/Core/LabelAllocator.h"
 #include "Runtime/Core/Memory/BlockHeader.h"
 #include "Runtime/Core/Memory/PoolSpace.h"
+#include "Runtime/Core/Memory/SanitizerMalloc.h"
 #include <atomic>
 
 /// The addresses of an allocator's large blocks: a bit for each place where one can begin, in a table for each 4 GB of
 /// addresses. Memory is used only for the parts of the tables that are touched. Any thread may call without a lock.
 class PointerRegistry {
 public:
-    static constexpr int kTables = kSanitizerAllocates ? 200 : 5; // the sanitizer's malloc spreads blocks by size
+    static constexpr int kTables = kSanitizerMalloc ? 200 : 5;
 
     PointerRegistry() = default;
     PointerRegistry(const PointerRegistry&) = delete;
