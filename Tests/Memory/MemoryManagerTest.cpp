@@ -1,7 +1,7 @@
 #include "Runtime/Core/Memory/MemoryManager.h"
-#include "Runtime/Core/Memory/SanitizerMalloc.h"
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Memory/IphoneNewLabelAllocator.h"
+#include "Runtime/Core/Memory/SanitizerMalloc.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/MemoryCounters.h"
 #include "Tests/Memory/RandomUse.h"
