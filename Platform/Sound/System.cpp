@@ -30,7 +30,7 @@ Result System::SetDSPBufferSize(int frames) {
     return Result::Ok;
 }
 
-void System::Init(const Settings& settings) {
+Result System::Init(const Settings& settings) {
     Close();
     m_Settings = settings;
     m_RendersOnRequest = rendersOnRequest;
@@ -38,7 +38,7 @@ void System::Init(const Settings& settings) {
     m_Master = std::make_unique<ChannelGroup>(*this, "Master");
     GiveBus(*m_Master);
     m_DeviceCount = CountDrivers();
-    OpenDefaultDriver();
+    return OpenDefaultDriver();
 }
 
 Result System::OpenDefaultDriver() {

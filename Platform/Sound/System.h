@@ -49,8 +49,8 @@ public:
     Result SetSpeakerMode(SpeakerMode mode); // mono or stereo
     Result SetDSPBufferSize(int frames);     // of a block: 16 to 4096, rounded up to an even number
 
-    void Init(const Settings& settings); // a device that can't be opened counts as none
-    void Close();                        // stops all channels; Init may follow
+    Result Init(const Settings& settings); // OutputFailed: the device won't open, and it runs without one
+    void Close();                          // stops all channels; Init may follow
     bool IsRunning() const { return bool(m_Mixer); }
     Result OpenDefaultDriver(); // again, after the devices have changed
 

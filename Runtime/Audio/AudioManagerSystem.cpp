@@ -116,10 +116,11 @@ bool AudioManager::InitFMODOutput() {
         !CheckFMODResult(m_System->SetDSPBufferSize(m_DSPBufferSize), "FMOD failed to set DSP Buffer size ... "))
         return false;
 
-    m_System->Init({.session = ChooseSessionCategory(),
-                    .debugLevel = atoi(GetCommandLineValue("fmoddebuglevel").c_str()),
-                    .isProfiling = HasCommandLineSwitch("fmodprofiler")});
-    return true;
+    const Result result = m_System->Init({.session = ChooseSessionCategory(),
+                                          .debugLevel = atoi(GetCommandLineValue("fmoddebuglevel").c_str()),
+                                          .isProfiling = HasCommandLineSwitch("fmodprofiler")});
+    CheckFMODResult(result, "FMOD failed to initialize ... ");
+    return true; // if the device would not open, the game plays on in silence and its clocks run
 }
 
 Result AudioManager::OnOutputDeviceChanged(SoundKit::System& system) {

@@ -1,5 +1,7 @@
 #include "Runtime/Cloth/SkinnedCloth.h"
+#include "Platform/Physics/Usable.h"
 #include "Runtime/Cloth/SkinnedClothScenes.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
@@ -31,6 +33,16 @@ void SkinnedCloth::ResetToDefaults() {
     Super::ResetToDefaults();
     m_WorldVelocityScale = kDefaultWorldVelocityScale;
     m_WorldAccelerationScale = 1;
+}
+
+void SkinnedCloth::AwakeAfterLoad(AwakeMode mode) {
+    // The kit would refuse the whole acceleration, wind included, and report that in every frame.
+    if (!PhysicsKit::IsUsable(m_WorldVelocityScale) || !PhysicsKit::IsUsable(m_WorldAccelerationScale)) {
+        ReportErrorAbout(GetInstanceID(),
+                         "A skinned cloth's world velocity or acceleration scale is out of range: both are set to 0.");
+        m_WorldVelocityScale = m_WorldAccelerationScale = 0;
+    }
+    Super::AwakeAfterLoad(mode);
 }
 
 SkinnedMeshRenderer* SkinnedCloth::FindRenderer() const {

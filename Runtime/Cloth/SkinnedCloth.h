@@ -38,6 +38,7 @@ public:
 
     void LateUpdate() override;
     void ResetToDefaults() override;
+    void AwakeAfterLoad(AwakeMode mode) override;
 
 private:
     static constexpr float kDefaultWorldVelocityScale = 0.5f;

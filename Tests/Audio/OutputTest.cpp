@@ -45,3 +45,19 @@ TEST(SoundOutput, ADeviceMixesAStreamOnItsOwnThreadAndTheHandleEnds) {
     }
     SDL_Quit();
 }
+
+TEST(SoundOutput, ADeviceThatWillNotOpenIsAFailureButTheSystemRuns) {
+    using namespace SoundKit;
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "disk", SDL_HINT_OVERRIDE);
+    setenv("SDL_DISKAUDIOFILE", "/dev/null/unwritable", true);
+    ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
+    {
+        System system;
+        EXPECT_EQ(system.Init({}), Result::OutputFailed);
+        EXPECT_TRUE(system.IsRunning());
+    }
+    SDL_Quit();
+    unsetenv("SDL_DISKAUDIOFILE");
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+}

@@ -91,6 +91,55 @@ TEST_F(Source, PriorityDecidesWhoKeepsAChannel) {
     EXPECT_TRUE(late.IsPlaying());
 }
 
+TEST_F(Source, PanLevelAndLowPassFollowTheirCurves) {
+    AudioSource& side = Play(Tone(0), {{"Loop", true}, {"MinDistance", 50}, {"MaxDistance", 100}}, {1, 0, 0});
+    Change(&side, {{"DopplerLevel", 0}, {"panLevelCustomCurve.m_Curve", {{0.1f, 1, 0, 0}, {0.2f, 0, 0, 0}}}});
+    EXPECT_NEAR(HearSettledLevel(0), 0, 1e-3);
+    Move(side, {30, 0, 0});
+    EXPECT_NEAR(HearSettledLevel(0), 0.5f * kCentre, 1e-3);
+    side.Stop(true);
+
+    AudioSource& muffled = Play(Tone(1000), {{"Loop", true}, {"MinDistance", 50}, {"MaxDistance", 100}});
+    Change(&muffled, {{"DopplerLevel", 0}});
+    Add(muffled, "AudioLowPassFilter", {{"lowpassLevelCustomCurve.m_Curve", {{0.1f, 0, 0, 0}, {0.2f, 1, 0, 0}}}});
+    EXPECT_NEAR(HearSettledLevel(), 0.5f * kCentre, 0.01f);
+    Move(muffled, {0, 0, 30});
+    Hear(40);
+    EXPECT_LT(HearSettledLevel(), 0.01f);
+}
+
+TEST_F(Source, NoStoredValuePoisonsTheMix) {
+    const auto expectSound = [](const char* field, float value) {
+        const auto isSound = [](float sample) { return std::abs(sample) <= 1; };
+        EXPECT_TRUE(std::ranges::all_of(Hear(4), isSound)) << field << " = " << value;
+    };
+    const std::pair<const char*, std::vector<const char*>> classes[] = {
+        {"AudioManager", {"m_Volume", "Rolloff Scale", "Doppler Factor"}},
+        {"AudioSource", {"m_Pitch", "Pan2D", "DopplerLevel", "MinDistance", "MaxDistance"}},
+        {"AudioReverbFilter", {"m_ReflectionsDelay", "m_DecayTime", "m_Density"}},
+        {"AudioChorusFilter", {"m_Delay", "m_Rate", "m_Depth"}},
+        {"AudioLowPassFilter", {"m_CutoffFrequency", "m_LowpassResonanceQ"}},
+        {"AudioReverbZone", {"m_MinDistance", "m_MaxDistance"}}};
+    for (const float value : {NAN, INFINITY, -1e30f, 1e30f}) {
+        for (const auto& [className, fields] : classes)
+            for (const char* field : fields) {
+                AudioSource& source = Play(Tone(440, 4800), {{"Loop", true}}, {0, 0, 2});
+                Object* owner = &source;
+                if (std::string_view(className) == "AudioManager")
+                    owner = &GetAudioManager();
+                else if (std::string_view(className) != "AudioSource")
+                    owner = Add(source, className);
+                Change(owner, {{field, value}});
+                expectSound(field, value);
+                Change(owner, {{field, 1}});
+                DestroyObjectChecked(source.GetGameObject());
+            }
+    }
+    Hear(300); // the last zone rings out
+    Play(Tone(0));
+    EXPECT_NEAR(HearSettledLevel(), 0.5f * kCentre, 0.01f);
+}
+
 using Filters = Studio;
 
 TEST_F(Filters, PassFiltersFallTwelveDecibelsAnOctave) {

@@ -98,6 +98,16 @@ TEST_F(Cape, SurvivesBeingSwitchedRemeshedAndTakenApart) {
     RunFrames(2);
 }
 
+TEST_F(Cape, ReportsAnUnusableScaleOnceAndStillFeelsTheWind) {
+    for (const char* field : {"m_WorldVelocityScale", "m_WorldAccelerationScale"}) {
+        auto& renderer =
+            AddCape({{field, kNotANumber}, {"m_UseGravity", false}, {"m_ExternalAcceleration", {9, 0, 0}}});
+        RunFrames(50);
+        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("scale is out of range")));
+        EXPECT_THAT(DrawCorner(renderer), IsNear({0.05f, 0, 0}, 2e-3f));
+    }
+}
+
 TEST(SkinnedClothScenes, AreFourForEachProcessorUpToALimit) {
     for (auto [processors, scenes] : {std::pair{1, 1}, {6, 24}, {8, 32}, {10, 32}})
         EXPECT_EQ(GetSkinnedClothSceneLimit(processors), scenes);

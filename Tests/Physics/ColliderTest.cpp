@@ -117,6 +117,15 @@ TEST_F(Colliders, WheelsAndForcesAskForABody) {
     EXPECT_TRUE(wheel.GetShape());
 }
 
+TEST_F(Bodies, WithSixtyThreeAncestorsAreReportedAndStillWrittenBack) {
+    GameObject* object = &Place();
+    for (int depth = 0; depth < 63; ++depth) object = &Place({}, object);
+    Add<Rigidbody>(*object);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Too deep hierarchy")));
+    Run(1);
+    EXPECT_LT(object->GetTransform()->GetPosition().y, -4);
+}
+
 TEST_F(Bodies, KeepTheirVelocitiesWhileInactive) {
     Rigidbody& body = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
     body.SetVelocity({1, 2, 3});

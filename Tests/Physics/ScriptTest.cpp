@@ -1,9 +1,11 @@
 // What scripts see, in the real player.
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Physics/BoxCollider.h"
+#include "ScriptApi/Physics/CapsuleCollider.h"
 #include "ScriptApi/Physics/Collision.h"
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Physics/SphereCollider.h"
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
@@ -187,6 +189,19 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
         EXPECT_LE(height("Ahead"), height("Steps") + 1e-4f);
     }
     EXPECT_NEAR(standstills, 15, 1);
+}
+
+TEST(PhysicsScripts, AddedCollidersFitTheMeshOfTheirGameObject) {
+    PackedGame game({{"Level", [](auto& scene) {
+                          AddComponent(Place(scene, "Pill", {0, 0, 5}), "MeshFilter",
+                                       {{"m_Mesh", GetBuiltin("Mesh", "Capsule.fbx")}});
+                      }}});
+    const Ref<GameObject> pill = GameObject::Find("Pill");
+    EXPECT_FLOAT_EQ(pill->AddComponent<BoxCollider>()->size().y, 2);
+    EXPECT_FLOAT_EQ(pill->AddComponent<SphereCollider>()->radius(), 1);
+    EXPECT_FLOAT_EQ(pill->AddComponent<CapsuleCollider>()->height(), 2);
+    EXPECT_TRUE(pill->AddComponent<MeshCollider>()->sharedMesh());
+    EXPECT_EQ(Physics::RaycastAll({0, 0.1f, 0}, {0, 0, 1}, 10, -1).size(), 4u);
 }
 
 TEST(PhysicsScripts, RaysFindTheCollidersOfEachLevel) {
