@@ -214,7 +214,7 @@ TEST_P(Pixels, ASteadyFrameAllocatesNothing) {
         for (RenderingPath path : {kRenderPathForward, kRenderPathVertexLit}) {
             Quality().shadowProjection = fit;
             GetCamera().SetRenderingPath(path);
-            game->RunFrames(2);
+            game->RunFrames(4); // the mixer takes turns among its plans, and each has to grow once
             const long before = CountAllocations();
             ASSERT_GT(before, 0);
             game->RunFrames(2);

@@ -1,0 +1,32 @@
+#include "Packer/PackSound.h"
+#include "Runtime/Audio/AudioSource.h"
+#include "Runtime/Objects/InstanceIDMap.h"
+#include "Tests/Support/PackedGame.h"
+#include <gtest/gtest.h>
+
+static void MakeCave(const Script::Ref<UlmarEngine::Transform>& scene) {
+    const PackedObject clip = PackSoundSamples("Drip", {std::vector<float>(4410, 0.5f)});
+    const auto drip = Place(scene, "Drip"), ear = Place(scene, "Ear");
+    AddComponent(drip, "AudioSource", {{"m_audioClip", clip}, {"Loop", true}});
+    AddComponent(drip, "AudioEchoFilter");
+    AddComponent(drip, "AudioReverbZone");
+    AddComponent(ear, "AudioListener");
+    AddComponent(ear, "AudioChorusFilter");
+}
+
+TEST(SoundInLevels, EndsWithItsLevelAndBeginsWithEachLoad) {
+    for (int start = 0; start < 2; ++start) { // the game quits while it sounds
+        PackedGame game({{"Cave", MakeCave}, {"Empty", [](auto& scene) { Place(scene, "Nothing"); }}});
+        auto countPlaying = [&] {
+            game.RunFrames(10);
+            return std::ranges::count_if(FindObjectsOfClass<AudioSource>(), &AudioSource::IsPlaying);
+        };
+        EXPECT_EQ(countPlaying(), 1);
+        game.LoadLevel("Cave");
+        EXPECT_EQ(countPlaying(), 1);
+        game.LoadLevel("Empty");
+        EXPECT_EQ(countPlaying(), 0);
+        game.LoadLevel("Cave", true);
+        EXPECT_EQ(countPlaying(), 1);
+    }
+}
