@@ -25,7 +25,8 @@ TEST(PackedLevel3D, JointsHoldHoweverTheyCameAndWhateverElseGoes) {
             AddResource("Hanger", prefab->gameObject());
             Place(scene, "Nothing");
         };
-        PackedGame game({{"Empty", makeEmpty}, {"Hall", [&](auto& scene) { MakeLamp(Place(scene, "Hanger"), joint); }}});
+        PackedGame game(
+            {{"Empty", makeEmpty}, {"Hall", [&](auto& scene) { MakeLamp(Place(scene, "Hanger"), joint); }}});
         auto expectItHangs = [&](const char* when) {
             game.RunFrames(30);
             EXPECT_NEAR(GameObject::Find("Lamp")->transform()->position().y, -2, 0.05) << joint << ", " << when;
