@@ -10,9 +10,9 @@ struct AvatarConstant {
     OffsetPtr<Skeleton> m_AvatarSkeleton;
     OffsetPtr<SkeletonPose> m_AvatarSkeletonPose; // the rest pose, local
     OffsetPtr<SkeletonPose> m_DefaultPose;
-    BlobArray<uint32_t> m_SkeletonNameIDArray; // how exposed transforms find their nodes
-    OffsetPtr<Human> m_Human;                  // a generic avatar has none, or an empty one once it has been stored
-    BlobArray<int32_t> m_HumanSkeletonIndexArray;        // for each human node, the avatar's
+    BlobArray<uint32_t> m_SkeletonNameIDArray;    // how exposed transforms find their nodes
+    OffsetPtr<Human> m_Human;                     // a generic avatar has none, or an empty one once it has been stored
+    BlobArray<int32_t> m_HumanSkeletonIndexArray; // for each human node, the avatar's
     BlobArray<int32_t> m_HumanSkeletonReverseIndexArray; // for each avatar node, the human's
     int32_t m_RootMotionBoneIndex = -1;
     xform m_RootMotionBoneX;

@@ -36,7 +36,8 @@ public:
         byteSize = 0;
     }
 
-    /// Two fields: the size, then the constant. An existing constant is read in place; its old arrays stay in the arena.
+    /// Two fields: the size, then the constant. An existing constant is read in place; its old arrays stay in the
+    /// arena.
     template <class Kind> void Transfer(Kind& transfer, const char* sizeName, const char* name) {
         transfer.Transfer(byteSize, sizeName);
         if constexpr (Kind::kIsReading) {

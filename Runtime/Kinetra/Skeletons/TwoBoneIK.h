@@ -2,7 +2,8 @@
 #include "Runtime/Kinetra/Skeletons/Skeleton.h"
 
 // Analytic inverse kinematics of a limb, by the law of cosines. The goal is a position in the space of the global pose,
-// which must be valid from the root down to the limb's end. The result is in the local pose; the global pose is scratch.
+// which must be valid from the root down to the limb's end. The result is in the local pose; the global pose is
+// scratch.
 namespace kinetra {
 
 /// A node, its child and its grandchild: hip, knee and ankle.
