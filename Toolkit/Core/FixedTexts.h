@@ -23,7 +23,8 @@ inline constexpr char kClipSharpnessProperty[] = "_ClipSharpness";
 inline constexpr char kHalfPixelDeviceMarker[] = "Direct3D"; ///< in the version text of a graphics device
 
 // Messages
-inline constexpr char kUpdateAnchorsMessage[] = "UpdateAnchors"; ///< broadcast when the screen or a root's scale changes
+inline constexpr char kUpdateAnchorsMessage[] =
+    "UpdateAnchors"; ///< broadcast when the screen or a root's scale changes
 inline constexpr char kStartMessage[] = "Start";
 inline constexpr char kUpdateMessage[] = "Update";
 inline constexpr char kLateUpdateMessage[] = "LateUpdate";

@@ -83,7 +83,7 @@ public:
     // Order
     int depth() const { return mDepth; } ///< within the panel: higher ones are drawn on top
     void SetDepth(int depth);
-    int raycastDepth(); ///< with the panel's depth
+    int raycastDepth();                                                                 ///< with the panel's depth
     static int PanelCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right); ///< by depth, then material
     static int FullCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right);  ///< by panel first
 

@@ -4,7 +4,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// Shows the image of an atlas that has a name. An empty name takes the atlas's first one; an unknown one draws nothing.
+/// Shows the image of an atlas that has a name. An empty name takes the atlas's first one; an unknown one draws
+/// nothing.
 class UISprite : public UIBasicSprite {
 public:
     static void Describe(Description<UISprite>& type);
