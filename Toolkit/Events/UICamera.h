@@ -10,9 +10,9 @@
 
 namespace UlmarEngine::Brix {
 
-/// The toolkit's event system; it sits beside a Camera. Once a frame the enabled one with the highest camera depth reads
-/// touches, mouse, keys and axes, raycasts each pointer through all event cameras into colliders, and sends messages
-/// by name to what it hits:
+/// The toolkit's event system; it sits beside a Camera. Once a frame the enabled one with the highest camera depth
+/// reads touches, mouse, keys and axes, raycasts each pointer through all event cameras into colliders, and sends
+/// messages by name to what it hits:
 ///     OnHover(bool)  OnPress(bool)  OnSelect(bool)  OnTooltip(bool)  OnClick()  OnDoubleClick()  OnLongPress()
 ///     OnDragStart()  OnDrag(Vector2)  OnDragEnd()  OnDragOver / OnDragOut / OnDrop(GameObject dragged)
 ///     OnScroll(float)  OnKey(KeyCode)  OnNavigate(KeyCode)  OnPan(Vector2)

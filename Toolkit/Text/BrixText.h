@@ -24,8 +24,9 @@ public:
     static constexpr int kUnlimited = 1000000; ///< as a width, a height or a number of lines
 
     struct GlyphInfo {
-        Vector2 v0, v1;         ///< opposite corners, from the pen
-        Vector2 u0, u1, u2, u3; ///< at (v0.x, v0.y), (v0.x, v1.y), (v1.x, v1.y), (v1.x, v0.y); a bitmap font's in pixels
+        Vector2 v0, v1; ///< opposite corners, from the pen
+        Vector2 u0, u1, u2,
+            u3; ///< at (v0.x, v0.y), (v0.x, v1.y), (v1.x, v1.y), (v1.x, v0.y); a bitmap font's in pixels
         float advance = 0;
         int channel = 0;
     };
@@ -93,7 +94,8 @@ public:
 
     // --- Layout
     static Vector2 CalculatePrintedSize(const String& text);
-    static int CalculateOffsetToFit(const String& text); ///< how many leading characters must go for one line to hold it
+    static int
+    CalculateOffsetToFit(const String& text); ///< how many leading characters must go for one line to hold it
     static String GetEndOfLineThatFits(const String& text);
     /// Breaks lines at spaces, up to the region's height and maxLines; true when all of it fits. With keepCharCount a
     /// break only ever replaces a space, so indices stay valid. With wrapLineColors, and symbols in use, each line

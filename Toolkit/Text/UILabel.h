@@ -8,8 +8,8 @@ namespace UlmarEngine::Brix {
 
 class UIGeometry;
 
-/// The text widget, in a UIFont or directly in a dynamic Font. A change marks it; its text is then "processed" (wrapped,
-/// and fitted as the overflow method says) on first need, and printed when the panel asks for geometry.
+/// The text widget, in a UIFont or directly in a dynamic Font. A change marks it; its text is then "processed"
+/// (wrapped, and fitted as the overflow method says) on first need, and printed when the panel asks for geometry.
 class UILabel : public UIWidget {
 public:
     enum class Effect { None, Shadow, Outline, Outline8 };
@@ -69,7 +69,7 @@ public:
     bool overflowEllipsis() const { return mOverflowEllipsis; } ///< for ClampContent
     void SetOverflowEllipsis(bool ellipsis) { SetAndMarkAsChanged(mOverflowEllipsis, ellipsis); }
     bool shrinkToFit() const { return mOverflow == Overflow::ShrinkContent; }
-    void SetShrinkToFit(bool shrink); ///< false does nothing
+    void SetShrinkToFit(bool shrink);                  ///< false does nothing
     int maxLineCount() const { return mMaxLineCount; } ///< 0 for any number
     void SetMaxLineCount(int count);
     bool multiLine() const { return mMaxLineCount != 1; }
