@@ -5,8 +5,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// Makes its game object reachable by arrow keys, a controller and Tab. A move goes to the neighbour named here or, when
-/// that is unusable, to the nearest control within 45 degrees of the direction; it makes that the hovered object.
+/// Makes its game object reachable by arrow keys, a controller and Tab. A move goes to the neighbour named here or,
+/// when that is unusable, to the nearest control within 45 degrees of the direction; it makes that the hovered object.
 class UIKeyNavigation : public ScriptBehaviour {
 public:
     static void Describe(Description<UIKeyNavigation>& type);

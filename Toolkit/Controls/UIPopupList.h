@@ -1,8 +1,8 @@
 #pragma once
 #include "ScriptApi/Graphics/Font.h"
+#include "ScriptApi/Input/KeyCode.h"
 #include "ScriptApi/Math/Bounds.h"
 #include "ScriptApi/Math/Color.h"
-#include "ScriptApi/Input/KeyCode.h"
 #include "Toolkit/Controls/UIWidgetContainer.h"
 #include "Toolkit/Text/BrixText.h"
 
@@ -19,7 +19,8 @@ class UIWidget;
 using LegacyEvent = Delegate<void(const String& val)>;
 
 /// The drop-down list. When opened it builds a background, a highlight and a label for each item beside its own widget;
-/// the item that is picked becomes its value. One drop-down exists at a time, and it closes when the selection moves on.
+/// the item that is picked becomes its value. One drop-down exists at a time, and it closes when the selection moves
+/// on.
 class UIPopupList : public UIWidgetContainer {
 public:
     static void Describe(Description<UIPopupList>& type);

@@ -6,8 +6,8 @@ namespace UlmarEngine::Brix {
 class EventDelegate;
 class UIWidget;
 
-/// Shows a value from 0 to 1 by filling or cropping a foreground widget and moving a thumb. Handlers hear of each change
-/// of the shown value, and of the value at the start.
+/// Shows a value from 0 to 1 by filling or cropping a foreground widget and moving a thumb. Handlers hear of each
+/// change of the shown value, and of the value at the start.
 class UIProgressBar : public UIWidgetContainer {
 public:
     static void Describe(Description<UIProgressBar>& type);

@@ -9,7 +9,8 @@ namespace UlmarEngine::Brix {
 template <class T> class CurrentScope {
 public:
     CurrentScope(Ref<T>& current, std::type_identity_t<T>* control)
-        : mCurrent(current), mPrevious(std::exchange(current, control)) {}
+        : mCurrent(current),
+          mPrevious(std::exchange(current, control)) {}
     CurrentScope(const CurrentScope&) = delete;
     ~CurrentScope() { mCurrent = std::move(mPrevious); }
 

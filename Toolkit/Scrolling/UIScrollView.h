@@ -11,9 +11,9 @@ class UICenterOnChild;
 class UIPanel;
 class UIProgressBar;
 
-/// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves one
-/// way and the panel's clip offset the other, so the window stays where it is. Input comes from the UIDragScrollView
-/// of any collider; scroll bars follow the view and drive it.
+/// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves
+/// one way and the panel's clip offset the other, so the window stays where it is. Input comes from the
+/// UIDragScrollView of any collider; scroll bars follow the view and drive it.
 class UIScrollView : public ScriptBehaviour {
 public:
     static void Describe(Description<UIScrollView>& type);

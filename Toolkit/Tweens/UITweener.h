@@ -34,8 +34,8 @@ public:
     Ref<GameObject> eventReceiver; ///< gets the message callWhenFinished, with the tween as its argument
     String callWhenFinished;
 
-    /// Finds or adds a tween of that type and arms it for one forward run. Its method, delay, clock and onFinished stay.
-    /// Null, with an error, when none can be added.
+    /// Finds or adds a tween of that type and arms it for one forward run. Its method, delay, clock and onFinished
+    /// stay. Null, with an error, when none can be added.
     static Ref<UITweener> Begin(const Type* type, const Ref<GameObject>& go, float duration);
     template <class T> static Ref<T> Begin(const Ref<GameObject>& go, float duration) {
         return Ref<T>(Begin(&TypeOf<T>(), go, duration));
