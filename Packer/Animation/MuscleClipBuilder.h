@@ -31,7 +31,8 @@ public:
     MuscleClipBuilder& Scale(std::string_view path, const KeyedCurve<Vector3f>& curve);
 
     /// A stored float or bool of a component. Script fields and what a binder serves need the whole binding.
-    MuscleClipBuilder& Float(std::string_view path, int classID, std::string_view field, const KeyedCurve<float>& curve);
+    MuscleClipBuilder& Float(std::string_view path, int classID, std::string_view field,
+                             const KeyedCurve<float>& curve);
     MuscleClipBuilder& Float(const GenericBinding& binding, const KeyedCurve<float>& curve);
     /// Drives the controller's float parameter of that name.
     MuscleClipBuilder& Parameter(std::string_view name, const KeyedCurve<float>& curve);
