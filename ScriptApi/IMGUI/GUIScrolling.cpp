@@ -118,8 +118,9 @@ Vector2 GUI::BeginScrollView(const Rect& position, Vector2 scrollPosition, const
             return bar == GUIStyle::none() ? Mathf::Clamp(offset, 0, Mathf::Max(excess, 0.f)) : 0;
         };
         if (showsHorizontal && horizontalScrollbar != GUIStyle::none())
-            scrollPosition.x = HorizontalScrollbar({position.x, position.yMax() - barHeight, clip.width, barHeight},
-                                                   scrollPosition.x, clip.width, 0, viewRect.width, horizontalScrollbar);
+            scrollPosition.x =
+                HorizontalScrollbar({position.x, position.yMax() - barHeight, clip.width, barHeight}, scrollPosition.x,
+                                    clip.width, 0, viewRect.width, horizontalScrollbar);
         else
             scrollPosition.x = scrollWithoutBar(scrollPosition.x, horizontalScrollbar, viewRect.width - position.width);
         if (showsVertical && verticalScrollbar != GUIStyle::none())

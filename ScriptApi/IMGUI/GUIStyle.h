@@ -17,9 +17,9 @@ public:
     GUIStyle(const GUIStyle&) = delete;
     ~GUIStyle() override;
 
-    static const Ref<GUIStyle>& none();                 ///< draws nothing; controls know it by identity
-    static Ref<GUIStyle> FromName(const String& name);  ///< of the current skin, or GUISkin::error()
-    static void SetDefaultFont(const Ref<Font>& font);  ///< for styles without one; null for the built-in font
+    static const Ref<GUIStyle>& none();                ///< draws nothing; controls know it by identity
+    static Ref<GUIStyle> FromName(const String& name); ///< of the current skin, or GUISkin::error()
+    static void SetDefaultFont(const Ref<Font>& font); ///< for styles without one; null for the built-in font
 
     String name() const;
     void SetName(const String& name);

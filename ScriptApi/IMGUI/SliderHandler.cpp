@@ -4,7 +4,7 @@
 
 namespace UlmarEngine {
 
-static constexpr float kSmallestGrip = 12;  // pixels: a thumb that is smaller can still be grabbed
+static constexpr float kSmallestGrip = 12;   // pixels: a thumb that is smaller can still be grabbed
 static constexpr float kPageFraction = 0.9f; // of the thumb's size: a little of the last page stays in view
 
 static Vector2 GetPointer() { return Event::current()->mousePosition(); }

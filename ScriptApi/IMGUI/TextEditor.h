@@ -4,8 +4,8 @@
 
 namespace UlmarEngine {
 
-/// The editing state of one text field. Typing happens in the on-screen keyboard, so it handles no keys. Positions count
-/// UTF-16 units. A fresh one also reaches the copy buffer:
+/// The editing state of one text field. Typing happens in the on-screen keyboard, so it handles no keys. Positions
+/// count UTF-16 units. A fresh one also reaches the copy buffer:
 ///     TextEditor editor;                         TextEditor editor;
 ///     editor.content = New<GUIContent>(text);    editor.Paste();
 ///     editor.OnFocus();                          text = editor.content->text();

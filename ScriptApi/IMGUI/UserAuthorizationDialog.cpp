@@ -88,8 +88,7 @@ void UserAuthorizationDialog::Start() {
 void UserAuthorizationDialog::OnGUI() {
     const Ref<GUISkin> keptSkin = GUI::skin(), skin = MakeSkin();
     GUI::SetSkin(skin);
-    windowRect = GUI::Window(0, windowRect, {this, &UserAuthorizationDialog::DoUserAuthorizationDialog},
-                             "Permission");
+    windowRect = GUI::Window(0, windowRect, {this, &UserAuthorizationDialog::DoUserAuthorizationDialog}, "Permission");
     GUI::SetSkin(keptSkin);
     Destroy(skin); // after this event, in which the window still draws with it
 }

@@ -84,7 +84,8 @@ void GUILayoutUtility::Enter(GUILayoutGroup& group) {
 }
 
 void GUILayoutUtility::ThrowMismatch() {
-    throw ArgumentException(Format("A group was begun where Layout recorded something else, during {0}", GetEventType()));
+    throw ArgumentException(
+        Format("A group was begun where Layout recorded something else, during {0}", GetEventType()));
 }
 
 void GUILayoutUtility::EndLayoutGroup() {
