@@ -63,7 +63,8 @@ void UIAtlas::SetReplacement(Ref<UIAtlas> atlas) {
     if (atlas == mReplacement) return;
     if (atlas && atlas->mReplacement == self) atlas->SetReplacement(nullptr);
     if (atlas && atlas->References(self)) {
-        Debug::LogError("The atlas '" + atlas->name() + "' can't replace '" + name() + "', which stands in for it.", self);
+        Debug::LogError("The atlas '" + atlas->name() + "' can't replace '" + name() + "', which stands in for it.",
+                        self);
         return;
     }
     if (mReplacement) MarkAsChanged();

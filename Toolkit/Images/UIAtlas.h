@@ -31,8 +31,8 @@ public:
     bool Upgrade();                                           ///< from the old layout; true when there was one
 
     const Ref<UIAtlas>& replacement() const { return mReplacement; }
-    void SetReplacement(Ref<UIAtlas> atlas); ///< one that would close a longer loop is refused, with an error
-    bool References(const Ref<UIAtlas>& atlas);     ///< it is this one, or further down the chain
+    void SetReplacement(Ref<UIAtlas> atlas);    ///< one that would close a longer loop is refused, with an error
+    bool References(const Ref<UIAtlas>& atlas); ///< it is this one, or further down the chain
     static bool CheckIfRelated(const Ref<UIAtlas>& a, const Ref<UIAtlas>& b);
 
     void SortAlphabetically();

@@ -79,7 +79,9 @@ int UIBasicSprite::minHeight() {
     return std::max(UIWidget::minHeight(), BrixMath::EvenAbove(Mathf::RoundToInt(b.y + b.w)));
 }
 
-bool UIBasicSprite::HasNativeSize() { return type() != Type::Tiled && mainTexture() && (IsStretched() || !hasBorder()); }
+bool UIBasicSprite::HasNativeSize() {
+    return type() != Type::Tiled && mainTexture() && (IsStretched() || !hasBorder());
+}
 
 void UIBasicSprite::SetEvenSize(const Vector2& size) {
     SetWidth(BrixMath::EvenAbove(Mathf::RoundToInt(size.x)));
@@ -104,8 +106,9 @@ Vector4 UIBasicSprite::PaddedEdges(Vector4 padding, const Vector2& size) {
 Vector4 UIBasicSprite::ApplyDrawRegion(const Vector4& edges, const Vector4& border) const {
     const auto [left, bottom, right, top] = edges;
     const float borderWidth = border.x + border.z, borderHeight = border.y + border.w;
-    return {Mathf::Lerp(left, right - borderWidth, mDrawRegion.x), Mathf::Lerp(bottom, top - borderHeight, mDrawRegion.y),
-            Mathf::Lerp(left + borderWidth, right, mDrawRegion.z), Mathf::Lerp(bottom + borderHeight, top, mDrawRegion.w)};
+    return {
+        Mathf::Lerp(left, right - borderWidth, mDrawRegion.x), Mathf::Lerp(bottom, top - borderHeight, mDrawRegion.y),
+        Mathf::Lerp(left + borderWidth, right, mDrawRegion.z), Mathf::Lerp(bottom + borderHeight, top, mDrawRegion.w)};
 }
 
 void UIBasicSprite::FitDrawRegion(const Vector2& size) {

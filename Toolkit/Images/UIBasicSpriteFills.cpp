@@ -116,7 +116,8 @@ UIBasicSprite::Slices UIBasicSprite::GetSlices() {
         return std::array{Span{whole.from, middle.from, whole.uvFrom, middle.uvFrom}, middle,
                           Span{middle.to, whole.to, middle.uvTo, whole.uvTo}};
     };
-    return {slice(Across(outer, outerUV), Across(inner, innerUV)), slice(Upwards(outer, outerUV), Upwards(inner, innerUV))};
+    return {slice(Across(outer, outerUV), Across(inner, innerUV)),
+            slice(Upwards(outer, outerUV), Upwards(inner, innerUV))};
 }
 
 Vector2 UIBasicSprite::GetTileSize(const Texture& texture) {
@@ -185,7 +186,8 @@ void UIBasicSprite::AdvancedFill(Quads& quads) {
     const Vector2 size = GetTileSize(*texture);
     const Vector2 tile{Mathf::Max(size.x, kLeastAdvancedTile), Mathf::Max(size.y, kLeastAdvancedTile)};
     const Slices slices = GetSlices();
-    const AdvancedType columnTypes[] = {leftType, centerType, rightType}, rowTypes[] = {bottomType, centerType, topType};
+    const AdvancedType columnTypes[] = {leftType, centerType, rightType},
+                       rowTypes[] = {bottomType, centerType, topType};
     for (size_t column = 0; column < 3; ++column) {
         for (size_t row = 0; row < 3; ++row) {
             const Span &x = slices.columns[column], &y = slices.rows[row];

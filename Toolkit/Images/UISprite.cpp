@@ -82,7 +82,8 @@ static Vector4 BorderOf(const UISpriteData& sprite) {
 }
 
 static Vector4 PaddingOf(const UISpriteData& sprite) {
-    return {float(sprite.paddingLeft), float(sprite.paddingBottom), float(sprite.paddingRight), float(sprite.paddingTop)};
+    return {float(sprite.paddingLeft), float(sprite.paddingBottom), float(sprite.paddingRight),
+            float(sprite.paddingTop)};
 }
 
 static Vector2 SizeWith(const Vector4& padding, const UISpriteData& sprite) {

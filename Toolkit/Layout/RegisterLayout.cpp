@@ -5,4 +5,6 @@
 #include "Toolkit/Layout/UIStretch.h"
 #include "Toolkit/Layout/UIViewport.h"
 
-void UlmarEngine::Brix::RegisterToolkitLayout() { RegisterTypes<UIRoot, UIOrthoCamera, UIViewport, UIAnchor, UIStretch>(); }
+void UlmarEngine::Brix::RegisterToolkitLayout() {
+    RegisterTypes<UIRoot, UIOrthoCamera, UIViewport, UIAnchor, UIStretch>();
+}

@@ -47,7 +47,8 @@ void UIRoot::Start() {
 
 static void BroadcastToRoots(const String& funcName, const Value& param) {
     for (const Ref<UIRoot>& root : Snapshot(UIRoot::list))
-        if (root->isActiveAndEnabled()) root->BroadcastMessage(funcName, param, SendMessageOptions::DontRequireReceiver);
+        if (root->isActiveAndEnabled())
+            root->BroadcastMessage(funcName, param, SendMessageOptions::DontRequireReceiver);
 }
 
 void UIRoot::Broadcast(const String& funcName) { BroadcastToRoots(funcName, Value()); }

@@ -179,7 +179,9 @@ void UIDrawCall::ClearMesh() {
 /// The lists' arrays can be handed over whole, spare slots included, unless they differ or are mostly spare.
 bool UIDrawCall::MustTrimLists() const {
     const size_t capacity = verts.buffer.size();
-    const auto differs = [capacity](const auto& list) { return !list.buffer.empty() && list.buffer.size() != capacity; };
+    const auto differs = [capacity](const auto& list) {
+        return !list.buffer.empty() && list.buffer.size() != capacity;
+    };
     if (differs(uvs) || differs(cols) || differs(norms) || differs(tans)) return true;
     const bool hasOwnQueue = panel && panel->renderQueue != UIPanel::RenderQueue::Automatic;
     return (hasOwnQueue && mMesh->vertexCount() != int(capacity)) || size_t(verts.size) * 2 < capacity;

@@ -141,7 +141,8 @@ static float GetClipAngle(const Ref<UIPanel>& outer, const Ref<UIPanel>& inner) 
     const Vector3 turn = outer->cachedTransform()->eulerAngles() - inner->cachedTransform()->eulerAngles();
     if (Mathf::Abs(BrixMath::WrapAngle(turn.x)) > kMostClipTilt ||
         Mathf::Abs(BrixMath::WrapAngle(turn.y)) > kMostClipTilt)
-        Debug::LogWarning("A panel that is turned about x or y against a panel above it isn't clipped properly.", inner);
+        Debug::LogWarning("A panel that is turned about x or y against a panel above it isn't clipped properly.",
+                          inner);
     return BrixMath::WrapAngle(turn.z);
 }
 
@@ -152,7 +153,8 @@ void UIDrawCall::SetNestedClipping() {
         Vector4 cr = clipper->drawCallClipRange;
         float angle = 0;
         if (clipper != panel) {
-            const Vector3 origin = clipper->cachedTransform()->InverseTransformPoint(panel->cachedTransform()->position());
+            const Vector3 origin =
+                clipper->cachedTransform()->InverseTransformPoint(panel->cachedTransform()->position());
             cr.x -= origin.x;
             cr.y -= origin.y;
             angle = GetClipAngle(clipper, panel);

@@ -77,8 +77,8 @@ Color BrixMath::IntToColor(int val) {
 // Rectangles. Pivots are numbered row by row from the top left.
 
 Vector2 BrixMath::GetPivotOffset(UIWidget::Pivot pv) {
-    const int index = pv < UIWidget::Pivot::TopLeft || pv > UIWidget::Pivot::BottomRight ? int(UIWidget::Pivot::Center)
-                                                                                         : int(pv);
+    const int index =
+        pv < UIWidget::Pivot::TopLeft || pv > UIWidget::Pivot::BottomRight ? int(UIWidget::Pivot::Center) : int(pv);
     const int column = index % 3, row = index / 3;
     return {float(column) * 0.5f, 1 - float(row) * 0.5f};
 }
@@ -97,7 +97,8 @@ Rect BrixMath::ConvertToTexCoords(const Rect& rect, int width, int height) {
 
 Rect BrixMath::ConvertToPixels(const Rect& rect, int width, int height, bool round) {
     const float w = float(width), h = float(height);
-    const Rect pixels = Rect::MinMaxRect(rect.xMin() * w, (1 - rect.yMax()) * h, rect.xMax() * w, (1 - rect.yMin()) * h);
+    const Rect pixels =
+        Rect::MinMaxRect(rect.xMin() * w, (1 - rect.yMax()) * h, rect.xMax() * w, (1 - rect.yMin()) * h);
     return round ? MakePixelPerfect(pixels) : pixels;
 }
 
@@ -135,7 +136,8 @@ float BrixMath::DistanceToRectangle(const std::array<Vector2, 4>& screenPoints, 
     float closest = INFINITY;
     for (size_t i = 0; i < screenPoints.size(); ++i) {
         const Vector2 p = screenPoints[(i + 1) % screenPoints.size()], q = screenPoints[i];
-        if ((p.y > mousePos.y) != (q.y > mousePos.y) && mousePos.x < (q.x - p.x) * (mousePos.y - p.y) / (q.y - p.y) + p.x)
+        if ((p.y > mousePos.y) != (q.y > mousePos.y) &&
+            mousePos.x < (q.x - p.x) * (mousePos.y - p.y) / (q.y - p.y) + p.x)
             isInside = !isInside;
         closest = Mathf::Min(closest, DistancePointToLineSegment(mousePos, q, p));
     }

@@ -129,7 +129,8 @@ void BrixMath::AdjustWidget(const Ref<UIWidget>& w, float left, float bottom, fl
                             int minHeight, int maxWidth, int maxHeight) {
     const Vector2 pivot = w->pivotOffset();
     const AdjustedAxis x = AdjustAxis(w->width(), pivot.x, left, right, std::max(minWidth, w->minWidth()), maxWidth);
-    const AdjustedAxis y = AdjustAxis(w->height(), pivot.y, bottom, top, std::max(minHeight, w->minHeight()), maxHeight);
+    const AdjustedAxis y =
+        AdjustAxis(w->height(), pivot.y, bottom, top, std::max(minHeight, w->minHeight()), maxHeight);
 
     const Ref<Transform> own = w->cachedTransform();
     const Quaternion rotation = own->localRotation();
@@ -145,10 +146,13 @@ void BrixMath::AdjustWidget(const Ref<UIWidget>& w, float left, float bottom, fl
 
 // Between the screen, the world and the UI
 
-static Ref<Camera> FindCameraOf(const Ref<Transform>& t) { return BrixTools::FindCameraForLayer(t->gameObject()->layer()); }
+static Ref<Camera> FindCameraOf(const Ref<Transform>& t) {
+    return BrixTools::FindCameraForLayer(t->gameObject()->layer());
+}
 
 static Vector2 ScreenToLocal(const Vector2& pos, const Ref<Transform>& seen, const Ref<Transform>& space) {
-    if (const Ref<Camera> camera = FindCameraOf(seen)) return space->InverseTransformPoint(camera->ScreenToWorldPoint(pos));
+    if (const Ref<Camera> camera = FindCameraOf(seen))
+        return space->InverseTransformPoint(camera->ScreenToWorldPoint(pos));
     Debug::LogWarning("No camera draws layer " + Script::ToString(seen->gameObject()->layer()));
     return pos;
 }

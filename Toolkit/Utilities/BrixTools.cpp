@@ -187,7 +187,9 @@ Ref<Component> BrixTools::FindInParents(const Ref<GameObject>& go, const Type& t
 
 // Names and messages
 
-String BrixTools::GetTypeName(const Ref<Object>& obj) { return obj ? GetTypeName(obj->GetType()) : FixedTexts::kNullObject; }
+String BrixTools::GetTypeName(const Ref<Object>& obj) {
+    return obj ? GetTypeName(obj->GetType()) : FixedTexts::kNullObject;
+}
 
 String BrixTools::GetTypeName(const Type& type) {
     const std::string_view name = type.name;

@@ -62,7 +62,9 @@ Ref<AudioSource> BrixTools::PlaySound(const Ref<AudioClip>& clip, float volume, 
     return source;
 }
 
-int BrixTools::RandomRange(int min, int max) { return min == max ? min : Random::Range(min, std::min(max, INT32_MAX - 1) + 1); }
+int BrixTools::RandomRange(int min, int max) {
+    return min == max ? min : Random::Range(min, std::min(max, INT32_MAX - 1) + 1);
+}
 
 // Text
 
@@ -125,9 +127,7 @@ std::optional<Array<uint8_t>> BrixTools::Load(const String& fileName) {
     if (!fileAccess()) return std::nullopt;
     try {
         if (const String path = GetDataPath(fileName); File::Exists(path)) return File::ReadAllBytes(path);
-    } catch (const Exception& failure) {
-        Debug::LogError(failure.message);
-    }
+    } catch (const Exception& failure) { Debug::LogError(failure.message); }
     return std::nullopt;
 }
 

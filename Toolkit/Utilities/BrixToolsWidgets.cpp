@@ -73,8 +73,12 @@ void BrixTools::NormalizeDepths() {
 }
 
 void BrixTools::NormalizeWidgetDepths() { NormalizeWidgetDepths(FindActive<UIWidget>()); }
-void BrixTools::NormalizeWidgetDepths(const Ref<GameObject>& go) { NormalizeWidgetDepths(go->GetComponentsInChildren<UIWidget>()); }
-void BrixTools::NormalizeWidgetDepths(List<Ref<UIWidget>> list) { Renumber(std::move(list), UIWidget::FullCompareFunc); }
+void BrixTools::NormalizeWidgetDepths(const Ref<GameObject>& go) {
+    NormalizeWidgetDepths(go->GetComponentsInChildren<UIWidget>());
+}
+void BrixTools::NormalizeWidgetDepths(List<Ref<UIWidget>> list) {
+    Renumber(std::move(list), UIWidget::FullCompareFunc);
+}
 void BrixTools::NormalizePanelDepths() { Renumber<UIPanel>(FindActive<UIPanel>(), UIPanel::CompareFunc); }
 
 // Colliders
