@@ -90,7 +90,8 @@ void SampleStreamedClip(const StreamedClip& clip, StreamedClipMemory& memory, fl
     SeekStreamedClip(clip, memory, time);
     const FourKeys* keys = memory.cache.data();
     uint32_t left = clip.curveCount;
-    for (; left >= kLanes; left -= kLanes, values += kLanes) Simd::Store(values, toLanes(EvaluateCubics(*keys++, time)));
+    for (; left >= kLanes; left -= kLanes, values += kLanes)
+        Simd::Store(values, toLanes(EvaluateCubics(*keys++, time)));
     if (left == 0) return;
     const Simd::Float4 last = toLanes(EvaluateCubics(*keys, time));
     for (uint32_t lane = 0; lane < left; ++lane) values[lane] = last[lane];

@@ -49,7 +49,8 @@ xform HumanMotionFrame(const ClipMuscleConstant& clip, const xform& body, const 
 
 xform ClipMotionDelta(const ClipMuscleConstant& clip, const ClipMuscleInput& input, const MotionFrames& frames) {
     constexpr float kLargestStepWithoutWrap = 0.5f;
-    if (!clip.m_LoopTime) return input.time == input.previousTime ? xform() : xformInvMul(frames.previous, frames.current);
+    if (!clip.m_LoopTime)
+        return input.time == input.previousTime ? xform() : xformInvMul(frames.previous, frames.current);
 
     const float step = ClipTimeFromStateTime(clip, input, input.time).normalized -
                        ClipTimeFromStateTime(clip, input, input.previousTime).normalized;

@@ -23,7 +23,8 @@ AnimationSet* CreateAnimationSet(const ControllerConstant& controller, uint32_t 
     set->maxBlendedClips = 2 * CountMaxLeavesOfAnyState(controller);
     set->clips = make.Counted<AnimationSetClip>(set->clipCount, clipCount);
     set->layerMasks = make.Counted<ValueArrayMask*>(set->layerCount, controller.m_LayerCount);
-    set->additionalIndexArray = make.Counted<int32_t>(set->additionalCount, controller.Parameters().m_ValueArray.size());
+    set->additionalIndexArray =
+        make.Counted<int32_t>(set->additionalCount, controller.Parameters().m_ValueArray.size());
     std::fill_n(set->additionalIndexArray, set->additionalCount, -1);
     return make.Finish(set, DestroyAnimationSet);
 }

@@ -66,11 +66,12 @@ static const char* FindMachineFault(const StateMachineConstant& machine) {
     const uint32_t stateCount = machine.m_StateConstantArray.size();
     if (machine.m_MotionSetCount > kMaxMotionSetCount) return "a state machine has too many motion sets";
     if (stateCount > 0 && machine.m_DefaultState >= stateCount) return "its default state is missing";
-    if (const char* fault = FindFaultInAll(machine.m_StateConstantArray,
-                                           [&](const StateConstant& state) { return FindStateFault(state, stateCount); }))
+    if (const char* fault = FindFaultInAll(machine.m_StateConstantArray, [&](const StateConstant& state) {
+            return FindStateFault(state, stateCount);
+        }))
         return fault;
-    return FindTransitionFault(machine.m_AnyStateTransitionConstantArray, kGotoTransitionID - kFirstAnyStateTransitionID,
-                               stateCount);
+    return FindTransitionFault(machine.m_AnyStateTransitionConstantArray,
+                               kGotoTransitionID - kFirstAnyStateTransitionID, stateCount);
 }
 
 static const char* FindLayerFault(const LayerConstant& layer, const ControllerConstant& controller) {

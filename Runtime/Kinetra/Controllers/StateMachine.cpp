@@ -60,8 +60,8 @@ float StateMachineStep::EvaluateStateMotionSets(const StateConstant& state, Stat
     for (uint32_t set = 0; set < machine.m_MotionSetCount; ++set) {
         if (!state.TreeOf(set)) continue;
         const LeafInfoConstant& info = state.m_LeafInfoArray[set];
-        const uint32_t count =
-            EvaluateBlendTree(*state.TreeOf(set), parameters, tree, *workspace.treeWorkspace, clips, info.m_IndexOffset);
+        const uint32_t count = EvaluateBlendTree(*state.TreeOf(set), parameters, tree, *workspace.treeWorkspace, clips,
+                                                 info.m_IndexOffset);
         ListLeaves(tree.leaves.first(count), state, info, result.motionSets[set]);
         const float weight = input.motionSetWeights[set];
         duration = duration * (1 - weight) + tree.duration * weight;

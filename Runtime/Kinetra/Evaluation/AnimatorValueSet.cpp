@@ -18,7 +18,8 @@ AnimatorValueSet* CreateAnimatorValueSet(const ControllerConstant& controller, c
     if (make.HasFailed()) return make.Finish(valueSet, DestroyAnimatorValueSet);
 
     valueSet->defaultValues = make.Part(CreateValueArray(*valueSet->valuesConstant, allocator));
-    const uint32_t rootPath = avatar.HasRootMotionBone() ? avatar.m_AvatarSkeleton->m_ID[avatar.m_RootMotionBoneIndex] : 0;
+    const uint32_t rootPath =
+        avatar.HasRootMotionBone() ? avatar.m_AvatarSkeleton->m_ID[avatar.m_RootMotionBoneIndex] : 0;
     for (uint32_t i = 0; i < controller.m_LayerCount; ++i)
         valueSet->layerMovesRoot[i] = SkeletonMaskHolds(controller.Layer(i).m_SkeletonMask.Get(), rootPath);
     return make.Finish(valueSet, DestroyAnimatorValueSet);

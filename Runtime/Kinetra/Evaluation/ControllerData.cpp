@@ -35,7 +35,8 @@ ControllerMemory* CreateControllerMemory(const ControllerConstant& controller, c
 
 void DestroyControllerMemory(ControllerMemory* memory, Allocator& allocator) {
     if (!memory) return;
-    for (const BlendingState& state : Elements(memory->m_InteruptedTransitionsBlendingStateArray, memory->m_LayerCount)) {
+    for (const BlendingState& state :
+         Elements(memory->m_InteruptedTransitionsBlendingStateArray, memory->m_LayerCount)) {
         DestroyValueArray(state.m_DynamicValuesBlending.Get(), allocator);
         DestroyValueArrayMask(state.m_DynamicValuesBlendingMask.Get(), allocator);
         DeallocateBlob(state.m_MotionBlending.Get(), allocator);
@@ -106,7 +107,8 @@ ControllerWorkspace* CreateControllerWorkspace(const ControllerConstant& control
 
     for (ValueArray** array : {&workspace->startValues, &workspace->stopValues, &workspace->layerValues})
         *array = make.Part(CreateValueArray(values, allocator));
-    for (ValueArrayMask** mask : {&workspace->clipValuesMask, &workspace->layerValuesMask, &workspace->outputValuesMask})
+    for (ValueArrayMask** mask :
+         {&workspace->clipValuesMask, &workspace->layerValuesMask, &workspace->outputValuesMask})
         *mask = make.Part(CreateValueArrayMask(values, allocator));
     workspace->blendingClips = make.Part(CreateBlendingClips(set.maxBlendedClips, avatar, values, allocator));
     if (avatar.HasRootMotion()) workspace->layerMotion = make.One<MotionOutput>();

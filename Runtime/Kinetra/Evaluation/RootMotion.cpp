@@ -121,10 +121,10 @@ void StabilizeFoot(const AvatarDataSets& data, int goal) {
     foot.m_WeightT = foot.m_WeightR = 1;
 
     if (data.input.stabilizeFeet && !memory.m_FirstEval)
-        foot.m_X =
-            isLeft
-                ? LimitFootSpeed(data, memory.m_LeftFootX, foot.m_X, workspace.leftFootSpeedT, workspace.leftFootSpeedQ)
-                : LimitFootSpeed(data, memory.m_RightFootX, foot.m_X, workspace.rightFootSpeedT, workspace.rightFootSpeedQ);
+        foot.m_X = isLeft ? LimitFootSpeed(data, memory.m_LeftFootX, foot.m_X, workspace.leftFootSpeedT,
+                                           workspace.leftFootSpeedQ)
+                          : LimitFootSpeed(data, memory.m_RightFootX, foot.m_X, workspace.rightFootSpeedT,
+                                           workspace.rightFootSpeedQ);
 
     // The Z axis of both foot goals points to the right.
     const Human& human = *data.avatar.m_Human;

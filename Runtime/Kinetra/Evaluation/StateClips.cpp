@@ -42,7 +42,8 @@ static void EvaluateClip(LayerSlots& layer, const AnimationSetClip& record, Clip
         ClipGenericRootMotion(clip, input, *motion, memory);
 
     SampleClip(GetClip(clip), time.seconds, memory, curves);
-    ValuesFromClip(*layer.valueSet.defaultValues, curves.values.data(), record.bindings, set.intCurveStride, values, mask);
+    ValuesFromClip(*layer.valueSet.defaultValues, curves.values.data(), record.bindings, set.intCurveStride, values,
+                   mask);
     ValueArrayMaskOr(*workspace.layerValuesMask, mask);
 
     const bool rebases = motion && !avatar.HasHuman() && !isAdditive;

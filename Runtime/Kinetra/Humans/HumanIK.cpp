@@ -97,7 +97,8 @@ void LookWithEyes(Body& body, const float4& target, float weight) {
     for (HumanBone eye : {kLeftEye, kRightEye}) {
         if (!body.human.Has(eye)) continue;
         body.Update(eye, kSpine);
-        body.Turn(eye, LookAtRotation(body.At(eye).t, body.At(eye).t, body.JointFrame(eye), kBackOfEye, target, weight));
+        body.Turn(eye,
+                  LookAtRotation(body.At(eye).t, body.At(eye).t, body.JointFrame(eye), kBackOfEye, target, weight));
     }
 }
 

@@ -77,9 +77,9 @@ void HumanPoseWeight(HumanPose& result, const HumanPose& a, float weight) {
 
 void HumanPoseMirror(HumanPose& pose) {
     auto& muscles = pose.m_DoFArray;
-    for (HumanDoF sideways : {kSpineLeftRight, kSpineTwistLeftRight, kChestLeftRight, kChestTwistLeftRight,
-                              kNeckTiltLeftRight, kNeckTurnLeftRight, kHeadTiltLeftRight, kHeadTurnLeftRight,
-                              kLeftEyeInOut, kRightEyeInOut, kJawLeftRight})
+    for (HumanDoF sideways :
+         {kSpineLeftRight, kSpineTwistLeftRight, kChestLeftRight, kChestTwistLeftRight, kNeckTiltLeftRight,
+          kNeckTurnLeftRight, kHeadTiltLeftRight, kHeadTurnLeftRight, kLeftEyeInOut, kRightEyeInOut, kJawLeftRight})
         muscles[sideways] = -muscles[sideways];
 
     const auto exchange = [&](HumanDoF left, HumanDoF right, int count) {

@@ -42,7 +42,8 @@ void TransferTwistToParent(const Human& human, SkeletonPose& local, SkeletonPose
 
     const float4 fromRest = quatMul(quatMul(local.m_X[end].q, endAxes.m_PostQ), quatConj(endAxes.m_PreQ));
     const float4 inMidFrame = quatMul(quatMul(quatConj(midFrame), fromRest), midFrame);
-    const float4 twist = quatMul(quatMul(midFrame, quatNormalize({inMidFrame.x, 0, 0, inMidFrame.w})), quatConj(midFrame));
+    const float4 twist =
+        quatMul(quatMul(midFrame, quatNormalize({inMidFrame.x, 0, 0, inMidFrame.w})), quatConj(midFrame));
     TurnAboveChild(skeleton, local, work, mid, end, [&](float4& rotation) { rotation = quatMul(rotation, twist); });
 }
 

@@ -4,8 +4,7 @@
 
 namespace kinetra {
 
-void TwoBoneStretch(Limb limb, const float4& goal, float amount, SkeletonPose& local,
-                    const SkeletonPose& global) {
+void TwoBoneStretch(Limb limb, const float4& goal, float amount, SkeletonPose& local, const SkeletonPose& global) {
     const float4 a = global.m_X[limb.upper].t, b = global.m_X[limb.middle].t, c = global.m_X[limb.end].t;
     const float limbLength = length(b - a) + length(c - b);
     if (!(limbLength > 0 && amount > 0)) return;
