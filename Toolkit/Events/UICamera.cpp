@@ -291,7 +291,7 @@ Vector2 UICamera::lastEventPosition() {
     const Ref<GameObject> hovered = currentScheme() == ControlScheme::Controller ? hoveredObject() : nullptr;
     const Ref<Camera> eye = hovered ? BrixTools::FindCameraForLayer(hovered->layer()) : nullptr;
     if (!eye) return mLastPos;
-    return eye->WorldToScreenPoint(BrixMath::CalculateAbsoluteWidgetBounds(hovered->transform()).center());
+    return eye->WorldToScreenPoint(BrixMath::CalculateAbsoluteWidgetBounds(hovered->transform()).center);
 }
 
 // ---- Pointers
