@@ -55,9 +55,7 @@ bool PropertyReference::Set(Value value) {
     if (value == nullptr && (!mProperty || mProperty->CanWrite())) {
         try {
             return Write(nullptr, false);
-        } catch (const Exception&) {
-            return false;
-        }
+        } catch (const Exception&) { return false; }
     }
     if (Convert(value)) return Write(std::move(value), true);
     if (value != nullptr && Application::isPlaying())

@@ -9,7 +9,9 @@ class PropertyReference : public ScriptObject {
 public:
     static void Describe(Description<PropertyReference>& type);
     PropertyReference() = default;
-    PropertyReference(Ref<Component> target, String fieldName) : mTarget(std::move(target)), mName(std::move(fieldName)) {}
+    PropertyReference(Ref<Component> target, String fieldName)
+        : mTarget(std::move(target)),
+          mName(std::move(fieldName)) {}
 
     const Ref<Component>& target() const { return mTarget; }
     void SetTarget(const Ref<Component>& target) { Set(target, mName); }

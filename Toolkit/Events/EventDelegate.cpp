@@ -87,7 +87,8 @@ void EventDelegate::Cache() {
                             ": its Describe must list it, and only once.",
                         mTarget);
     } else if (mMethod->type != &TypeOf<void>()) {
-        Debug::LogError(String(owner.name) + "." + mMethodName + " must return void to be an event's callback.", mTarget);
+        Debug::LogError(String(owner.name) + "." + mMethodName + " must return void to be an event's callback.",
+                        mTarget);
     } else if (mMethod->parameters.empty()) {
         mCachedCallback = Callback::Bind(mTarget, *std::exchange(mMethod, nullptr));
         mParameters.Clear();
@@ -147,8 +148,11 @@ void EventDelegate::InvokeWithArguments(ScriptObject& target) {
 void EventDelegate::LogArgumentMismatch() const {
     Array<String> expected, received;
     for (const Method::Parameter& parameter : mMethod->parameters) expected.Add(parameter.type->name);
-    for (const Ref<Parameter>& parameter : mParameters) received.Add((parameter ? parameter->type() : TypeOf<void>()).name);
-    const auto join = [](const Array<String>& names) { return names.empty() ? "no arguments" : String::Join(", ", names); };
+    for (const Ref<Parameter>& parameter : mParameters)
+        received.Add((parameter ? parameter->type() : TypeOf<void>()).name);
+    const auto join = [](const Array<String>& names) {
+        return names.empty() ? "no arguments" : String::Join(", ", names);
+    };
     const String owner = mTarget ? String(mTarget->GetType().name) + "." : String();
     Debug::LogError("Error calling " + owner + mMethodName + ": the bound arguments do not fit its parameters." +
                     "\n  Expected: " + join(expected) + "\n  Received: " + join(received));
@@ -187,17 +191,13 @@ static String GetMessage(const std::exception& error) {
     if (!scripted || !scripted->inner) return error.what();
     try {
         std::rethrow_exception(scripted->inner);
-    } catch (const std::exception& inner) {
-        return inner.what();
-    }
+    } catch (const std::exception& inner) { return inner.what(); }
 }
 
 static void ExecuteAndLog(EventDelegate& entry) {
     try {
         entry.Execute();
-    } catch (const std::exception& error) {
-        Debug::LogError(GetMessage(error));
-    }
+    } catch (const std::exception& error) { Debug::LogError(GetMessage(error)); }
 }
 
 namespace {

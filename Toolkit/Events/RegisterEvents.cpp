@@ -3,4 +3,6 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Events/UIEventListener.h"
 
-void UlmarEngine::Brix::RegisterToolkitEvents() { RegisterTypes<EventDelegate, UICamera, UICamera::MouseOrTouch, UIEventListener>(); }
+void UlmarEngine::Brix::RegisterToolkitEvents() {
+    RegisterTypes<EventDelegate, UICamera, UICamera::MouseOrTouch, UIEventListener>();
+}

@@ -12,9 +12,7 @@ static String Unescape(const String& text) {
 std::optional<ByteReader> ByteReader::Open(const String& path) {
     try {
         return ByteReader(FileStream(path, FileMode::Open).ReadAll());
-    } catch (const IOException&) {
-        return std::nullopt;
-    }
+    } catch (const IOException&) { return std::nullopt; }
 }
 
 String ByteReader::ReadLine(bool skipEmptyLines) {
@@ -53,7 +51,9 @@ const List<String>* ByteReader::ReadCSV() {
     std::u16string line(Unescape(first).View());
     size_t wordStart = 0;
     bool inQuotes = false;
-    const auto wordUpTo = [&](size_t end) { return String(std::u16string_view(line).substr(wordStart, end - wordStart)); };
+    const auto wordUpTo = [&](size_t end) {
+        return String(std::u16string_view(line).substr(wordStart, end - wordStart));
+    };
     for (size_t i = 0; i < line.size() || inQuotes; ++i) {
         if (i == line.size()) {
             const String next = ReadLineInsideQuotes();

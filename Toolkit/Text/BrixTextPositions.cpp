@@ -137,7 +137,9 @@ int BrixText::GetExactCharacterIndex(const BetterList<Vector3>& verts, const Bet
 int BrixText::GetApproximateCharacterIndex(const BetterList<Vector3>& verts, const BetterList<int>& indices,
                                            Vector2 pos) {
     // The nearest line decides first.
-    const auto distance = [&](int i) { return std::pair(Mathf::Abs(pos.y - verts[i].y), Mathf::Abs(pos.x - verts[i].x)); };
+    const auto distance = [&](int i) {
+        return std::pair(Mathf::Abs(pos.y - verts[i].y), Mathf::Abs(pos.x - verts[i].x));
+    };
     int best = 0;
     for (int i = 1; i < verts.size; ++i)
         if (distance(i) < distance(best)) best = i;

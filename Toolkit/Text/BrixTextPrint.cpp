@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::Brix {
 
-static constexpr float kLeastJustifiedFill = 0.65f; ///< of the width: a shorter line is not spread
-static constexpr float kScriptScale = 0.75f;        ///< of subscripts and superscripts
+static constexpr float kLeastJustifiedFill = 0.65f;                     ///< of the width: a shorter line is not spread
+static constexpr float kScriptScale = 0.75f;                            ///< of subscripts and superscripts
 static constexpr float kSubscriptDrop = 0.4f, kSuperscriptRise = 0.05f; ///< of the font size
 static constexpr float kItalicSlant = 0.1f;                             ///< of a glyph's height, to either side
 /// Bold is a glyph drawn four times, moved by these pixels.

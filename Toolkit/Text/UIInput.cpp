@@ -77,7 +77,8 @@ void UIInput::Init() {
     label->SetSupportEncoding(false);
     if (label->alignment() == BrixText::Alignment::Justified) {
         label->SetAlignment(BrixText::Alignment::Left);
-        Debug::LogWarning("The label of the input field '" + name() + "' can't be justified: it is aligned left.", this);
+        Debug::LogWarning("The label of the input field '" + name() + "' can't be justified: it is aligned left.",
+                          this);
     }
     mAlignment = label->alignment();
     UpdateLabel();
@@ -273,7 +274,9 @@ String UIInput::GetLeftText() const {
     return mValue.Substring(0, ClampToValue(std::min(mSelectionStart, mSelectionEnd)));
 }
 
-String UIInput::GetRightText() const { return mValue.Substring(ClampToValue(std::max(mSelectionStart, mSelectionEnd))); }
+String UIInput::GetRightText() const {
+    return mValue.Substring(ClampToValue(std::max(mSelectionStart, mSelectionEnd)));
+}
 
 String UIInput::GetSelection() const {
     const int start = ClampToValue(mSelectionStart), end = ClampToValue(mSelectionEnd);

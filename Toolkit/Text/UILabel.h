@@ -215,7 +215,7 @@ private:
     float mLineWidth = 0;
     bool mMultiline = true;
 
-    Ref<Font> mActiveTTF; ///< the font that it is counted for in mFontUsage
+    Ref<Font> mActiveTTF;   ///< the font that it is counted for in mFontUsage
     bool mIsListed = false; ///< in mList
     bool mShouldBeProcessed = true;
     bool mHasStaleQuads = false; ///< printed before its font's texture was rebuilt
@@ -227,7 +227,7 @@ private:
     int mFinalFontSize = 0;
     int mLastWidth = 0, mLastHeight = 0; ///< when processedText was last asked for
 
-    static List<Ref<UILabel>> mList; ///< those between OnInit and OnDisable
+    static List<Ref<UILabel>> mList;        ///< those between OnInit and OnDisable
     static Dictionary<int, int> mFontUsage; ///< for the instance ID of a dynamic font, how many labels use it
     static BetterList<Vector3> mTempVerts;
     static BetterList<int> mTempIndices;
