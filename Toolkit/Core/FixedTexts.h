@@ -33,6 +33,7 @@ inline constexpr char kLateUpdateMessage[] = "LateUpdate";
 // Objects, layers, tags and preferences
 inline constexpr char kDynamicNamePrefix[] = "[Brix] "; ///< of a draw call's material and mesh
 inline constexpr char kDefaultMeshName[] = "[Brix] Mesh";
+inline constexpr char kDrawCallName[] = "[Brix] Draw Call";
 inline constexpr char kDefaultSpriteName[] = "Sprite";
 inline constexpr char kFlatRootName[] = "UI Root";
 inline constexpr char k3DRootName[] = "UI Root (3D)";
