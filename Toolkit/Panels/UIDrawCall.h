@@ -53,6 +53,8 @@ public:
     bool alwaysOnScreen = false; ///< most uploads then leave the mesh's bounds as they are
     bool isDirty = false;        ///< the panel refills it in its next update
     OnRenderCallback onRender;
+    /// Called once, before the next draw call is rendered: the last chance to refill what the panels have passed.
+    static inline void (*beforeNextRender)() = nullptr;
 
     BetterList<Vector3> verts, norms;
     BetterList<Vector4> tans;
