@@ -56,7 +56,8 @@ static void AddKerning(const FontFace& face, BMFont& table) {
     for (BMGlyph& glyph : table.glyphs())
         for (const BMGlyph& before : table.glyphs()) {
             const float ems = face.GetKerning(uint32_t(before.index), uint32_t(glyph.index));
-            if (const int pixels = int(std::lround(ems * float(table.charSize())))) glyph.SetKerning(before.index, pixels);
+            if (const int pixels = int(std::lround(ems * float(table.charSize()))))
+                glyph.SetKerning(before.index, pixels);
         }
 }
 
