@@ -22,7 +22,8 @@ template <class T> T& MakePart(OffsetPtr<T>& pointer, kinetra::Allocator& arena)
     return *(pointer = MakeParts<T>(arena, 1).data());
 }
 
-template <class T> std::span<T> MakeArray(uint32_t& count, OffsetPtr<T>& first, size_t size, kinetra::Allocator& arena) {
+template <class T>
+std::span<T> MakeArray(uint32_t& count, OffsetPtr<T>& first, size_t size, kinetra::Allocator& arena) {
     first = MakeParts<T>(arena, size).data();
     count = uint32_t(size);
     return kinetra::Elements(first, count);
@@ -32,7 +33,8 @@ template <class T> std::span<T> MakeArray(kinetra::BlobArray<T>& array, size_t s
     return MakeArray(array.count, array.first, size, arena);
 }
 
-template <class T, class Range> void CopyArray(kinetra::BlobArray<T>& array, const Range& from, kinetra::Allocator& arena) {
+template <class T, class Range>
+void CopyArray(kinetra::BlobArray<T>& array, const Range& from, kinetra::Allocator& arena) {
     std::ranges::copy(from, MakeArray(array, std::size(from), arena).begin());
 }
 

@@ -51,7 +51,8 @@ private:
     uint32_t Hash(const std::string& name) { return HashAndKeep(name, m_Built.names); }
 
     void CheckParameter(const std::string& name) const {
-        if (FindByName(m_Plan.parameters, name) < 0) ReportError("The controller has no parameter \"%s\".", name.c_str());
+        if (FindByName(m_Plan.parameters, name) < 0)
+            ReportError("The controller has no parameter \"%s\".", name.c_str());
     }
 
     void CheckParameters(const MotionPlan& motion) const {

@@ -11,8 +11,8 @@ struct Joint {
     float4 bone, hinge; // the X and Z axis of its frame
     float4 sign;
     float4 min, max;
-    float4 neutral = {};    // from the T-pose to where the muscles are 0
-    bool isOfArm = false;   // the left arm's frames are mirrored as the hand goals are, all others as the foot goals
+    float4 neutral = {};  // from the T-pose to where the muscles are 0
+    bool isOfArm = false; // the left arm's frames are mirrored as the hand goals are, all others as the foot goals
 };
 
 constexpr float4 kRight = kAxisX, kUp = kAxisY, kForward = kAxisZ, kLeft{-1, 0, 0, 0}, kDown{0, -1, 0, 0};

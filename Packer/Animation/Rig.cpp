@@ -108,7 +108,8 @@ void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
         const int node = human.m_HumanBoneIndex[bone] = FindName(nodes, HumanBoneName(bone));
         if (node < 0 || bone == kHips) continue;
         addJoint(node, MakeHumanJoint, bone);
-        if (bone == kLeftFoot || bone == kRightFoot) joints.back().m_Length = nodes[node].global.t.y; // down to the sole
+        if (bone == kLeftFoot || bone == kRightFoot)
+            joints.back().m_Length = nodes[node].global.t.y; // down to the sole
     }
     for (const bool isLeft : {true, false}) {
         Hand& hand = MakePart(isLeft ? human.m_LeftHand : human.m_RightHand, arena);
@@ -154,7 +155,8 @@ BuiltAvatar BuildHumanoidAvatar(const Rig& rig) {
         return built;
     }
     for (const bool isLeft : {true, false})
-        for (int bone = 0; bone < kHandBoneCount; ++bone) bones.push_back(FindName(nodes, FingerBoneName(isLeft, bone)));
+        for (int bone = 0; bone < kHandBoneCount; ++bone)
+            bones.push_back(FindName(nodes, FingerBoneName(isLeft, bone)));
 
     Allocator& arena = built.constant.GetAllocator();
     const RigNodes body = CutOut(nodes, nodes[bones[kHips]].parent, bones);
