@@ -80,7 +80,7 @@ struct Events : TextWorld {
     }
     static std::string Heard() { return std::exchange(s_Heard, {}); }
     std::string Finger(TouchPhase phase, float x, int id = 0, int taps = 1) {
-        Touch(phase, {x, 0}, id, taps);
+        SendTouch(phase, {x, 0}, id, taps);
         return Heard();
     }
     std::string Mouse(float x) {
@@ -146,7 +146,7 @@ TEST_F(Events, ALongPressComesOnceAndTakesTheClicksPlace) {
     events->longPressTooltip = true;
     events->tooltipDelay = 0.2f;
     Finger(Began, -50);
-    for (int i = 0; i < 30; ++i) Touch(Stationary, {-50, 0});
+    for (int i = 0; i < 30; ++i) SendTouch(Stationary, {-50, 0});
     EXPECT_EQ(Finger(Ended, -50), "A.Tooltip+ A.Long A.Press-");
     a->gameObject()->SetActive(false);
     RunFrames(1);

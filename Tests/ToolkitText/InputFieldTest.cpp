@@ -93,7 +93,7 @@ TEST_F(InputField, ATapOpensTheKeyboardAndDoneSubmitsItsLastText) {
     input->validation = Validation::Username;
     RunFrames(2);
     EXPECT_EQ(std::pair(input->label->text(), input->label->color()), std::pair(String("Name?"), Color::grey()));
-    Touch(TouchPhase::Ended, {50, 0});
+    SendTouch(TouchPhase::Ended, {50, 0});
     RunFrames(2);
     EXPECT_TRUE(keyboard.isActive && UICamera::inputHasFocus());
     EXPECT_EQ(keyboard.options.placeholder, "Name?");
@@ -141,11 +141,11 @@ TEST_F(InputField, AFingerPlacesTheCaretAndDragsASelection) {
     const Ref<UIInput> input = AddInput(true);
     input->SetValue("abcdefgh");
     Edit(input);
-    Touch(TouchPhase::Began, {12, 0});
+    SendTouch(TouchPhase::Began, {12, 0});
     const Ref<UITexture> caret = input->caret();
     EXPECT_EQ(caret->geometry.verts[0], (Vector3{9, -10, 0}));
-    Touch(TouchPhase::Moved, {58, 0});
-    Touch(TouchPhase::Ended, {58, 0});
+    SendTouch(TouchPhase::Moved, {58, 0});
+    SendTouch(TouchPhase::Ended, {58, 0});
     EXPECT_EQ(input->GetLeftText() + "|" + input->GetSelection() + "|" + input->GetRightText(), "a|bcdef|gh");
     const auto highlight = GameObject::Find("Input Highlight")->GetComponent<UITexture>();
     EXPECT_EQ(highlight->geometry.verts[2], (Vector3{60, 10, 0}));

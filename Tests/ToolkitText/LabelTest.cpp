@@ -1,4 +1,5 @@
 // Labels and text lists.
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/ToolkitText/TextWorld.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Text/UITextList.h"
@@ -122,7 +123,7 @@ TEST_F(Label, AnswersWhatLiesUnderAPoint) {
 // ---- Dynamic fonts
 
 TEST_F(Label, StaysCrispOnlyWhenAlwaysAskedTo) {
-    const Ref<Font> dynamic = MakeScriptFont();
+    const Ref<Font> dynamic = Resources::GetBuiltinResource<Font>("Arial.ttf");
     for (auto crispness : {UILabel::Crispness::OnDesktop, UILabel::Crispness::Always}) {
         const Ref<UILabel> label = AddLabel("Q", 200, 15);
         label->keepCrispWhenShrunk = crispness;
@@ -135,7 +136,7 @@ TEST_F(Label, StaysCrispOnlyWhenAlwaysAskedTo) {
 }
 
 TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {
-    const Ref<Font> dynamic = MakeScriptFont();
+    const Ref<Font> dynamic = Resources::GetBuiltinResource<Font>("Arial.ttf");
     const Ref<UIFont> wrapper = New<GameObject>("Wrapper")->AddComponent<UIFont>();
     wrapper->SetDynamicFont(dynamic);
     const Ref<UILabel> direct = AddLabel("a"), wrapped = AddLabel("b");

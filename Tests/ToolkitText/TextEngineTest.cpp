@@ -1,4 +1,6 @@
 // Markup, measuring, wrapping and printing, in a font whose characters advance by 10 and whose lines are 20 high.
+#include "Packer/Toolkit/BitmapFont.h"
+#include "Tests/Support/TestFonts.h"
 #include "Tests/ToolkitText/TextWorld.h"
 
 namespace {
