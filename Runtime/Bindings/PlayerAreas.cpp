@@ -39,6 +39,8 @@
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/Web/RegisterWeb.h"
+#include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
@@ -52,10 +54,11 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterGLES,
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
-        BindGameCenter,
+        BindGameCenter, BindSocial,
         RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
+        RegisterWeb, BindWeb,
         RegisterTextures, BindTextures,
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
