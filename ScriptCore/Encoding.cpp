@@ -46,7 +46,8 @@ Bytes Encoding::GetBytes(const String& text) const {
     }
     if (!Is(ASCII))
         return ConvertWith<Bytes>(m_WebName, [&](UConverter* converter, uint8_t* to, int32_t room, UErrorCode* status) {
-            return ucnv_fromUChars(converter, reinterpret_cast<char*>(to), room, text.View().data(), text.Length(), status);
+            return ucnv_fromUChars(converter, reinterpret_cast<char*>(to), room, text.View().data(), text.Length(),
+                                   status);
         });
     Bytes bytes;
     for (char16_t c : text.View()) bytes.Add(c < 0x80 ? uint8_t(c) : '?');
@@ -59,9 +60,11 @@ String Encoding::GetString(std::span<const uint8_t> bytes) const {
         for (size_t i = 0; i + 1 < bytes.size(); i += 2) text += char16_t(bytes[i] | bytes[i + 1] << 8);
         if (bytes.size() % 2) text += u'\uFFFD';
     } else if (!Is(ASCII)) {
-        text = ConvertWith<std::u16string>(m_WebName, [&](UConverter* converter, char16_t* to, int32_t room, UErrorCode* status) {
-            return ucnv_toUChars(converter, to, room, reinterpret_cast<const char*>(bytes.data()), int32_t(bytes.size()), status);
-        });
+        text = ConvertWith<std::u16string>(
+            m_WebName, [&](UConverter* converter, char16_t* to, int32_t room, UErrorCode* status) {
+                return ucnv_toUChars(converter, to, room, reinterpret_cast<const char*>(bytes.data()),
+                                     int32_t(bytes.size()), status);
+            });
     } else {
         for (uint8_t byte : bytes) text += byte < 0x80 ? char16_t(byte) : u'?';
     }

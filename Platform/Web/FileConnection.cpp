@@ -23,7 +23,8 @@ private:
 
     void OpenFile() {
         std::error_code error;
-        if (std::filesystem::is_regular_file(m_Path, error)) m_File.open(m_Path, std::ios::binary); // a pipe would block
+        if (std::filesystem::is_regular_file(m_Path, error))
+            m_File.open(m_Path, std::ios::binary); // a pipe would block
         if (!m_File.is_open()) return Fail("The requested URL was not found on this server.");
         m_Delegate.DidReceiveResponse({});
     }

@@ -61,13 +61,16 @@ private:
 
     void SetCallbacks() {
         Set(CURLOPT_HEADERDATA, this);
-        Set(CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t length, void* self) {
-            return static_cast<HTTPConnection*>(self)->TakeHeaderLine({line, length}) ? length : 0;
-        });
+        Set(
+            CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t length, void* self) {
+                return static_cast<HTTPConnection*>(self)->TakeHeaderLine({line, length}) ? length : 0;
+            });
         Set(CURLOPT_WRITEDATA, this);
-        Set(CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
-            return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length : 0;
-        });
+        Set(
+            CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
+                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length
+                                                                                                                : 0;
+            });
     }
 
     void Close() {
@@ -173,7 +176,8 @@ private:
 
     void AskForPassword() {
         const ChallengeAnswer answer = Challenge(AuthenticationChallenge::kPassword);
-        if (answer.action != ChallengeAnswer::kUseCredential) return Fail("The server's authentication was not passed.");
+        if (answer.action != ChallengeAnswer::kUseCredential)
+            return Fail("The server's authentication was not passed.");
         Set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
         Set(CURLOPT_USERNAME, answer.user.c_str());
         Set(CURLOPT_PASSWORD, answer.password.c_str());

@@ -15,7 +15,8 @@ URL URL::Parse(const std::string& text) {
     url.text = text;
     const std::unique_ptr<CURLU, void (*)(CURLU*)> parts(curl_url(), curl_url_cleanup);
     if (text.find('\0') != text.npos) return url;
-    if (curl_url_set(parts.get(), CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME | CURLU_ALLOW_SPACE)) return url;
+    if (curl_url_set(parts.get(), CURLUPART_URL, text.c_str(), CURLU_NON_SUPPORT_SCHEME | CURLU_ALLOW_SPACE))
+        return url;
 
     url.scheme = GetPart(parts.get(), CURLUPART_SCHEME, 0);
     url.host = GetPart(parts.get(), CURLUPART_HOST);

@@ -79,15 +79,18 @@ void PollConnections() {
 
 const char* GetStatusText(int status) {
     static constexpr std::pair<int, const char*> kTexts[] = {
-        {304, "not modified"},        {400, "bad request"},           {401, "unauthorized"},
-        {403, "forbidden"},           {404, "not found"},             {405, "method not allowed"},
-        {408, "request timed out"},   {409, "conflict"},              {410, "no longer exists"},
-        {413, "request too large"},   {429, "too many requests"},     {500, "internal server error"},
-        {501, "unimplemented"},       {502, "bad gateway"},           {503, "service unavailable"},
+        {304, "not modified"},      {400, "bad request"},       {401, "unauthorized"},
+        {403, "forbidden"},         {404, "not found"},         {405, "method not allowed"},
+        {408, "request timed out"}, {409, "conflict"},          {410, "no longer exists"},
+        {413, "request too large"}, {429, "too many requests"}, {500, "internal server error"},
+        {501, "unimplemented"},     {502, "bad gateway"},       {503, "service unavailable"},
         {504, "gateway timed out"},
     };
     for (const auto& [number, text] : kTexts)
         if (number == status) return text;
-    return status >= 500 ? "server error" : status >= 400 ? "client error" : status >= 300 ? "redirected" : "informational";
+    return status >= 500   ? "server error"
+           : status >= 400 ? "client error"
+           : status >= 300 ? "redirected"
+                           : "informational";
 }
 } // namespace Web

@@ -35,7 +35,8 @@ Ref<AchievementDescription> GcAchievementDescriptionData::ToAchievementDescripti
 }
 
 Ref<Achievement> GcAchievementData::ToAchievement() const {
-    return New<Achievement>(m_Identifier, m_PercentCompleted, m_Completed != 0, m_Hidden != 0, ToDate(m_LastReportedDate));
+    return New<Achievement>(m_Identifier, m_PercentCompleted, m_Completed != 0, m_Hidden != 0,
+                            ToDate(m_LastReportedDate));
 }
 
 Ref<Score> GcScoreData::ToScore() const {

@@ -89,7 +89,9 @@ void AuthenticateCallbackWrapper(int32_t result) {
 
 void ClearFriends(int32_t size) { SafeClearArray(s_Platform.friends, size); }
 void SetFriends(const GcUserProfileData& data, int32_t number) { data.AddToArray(s_Platform.friends, number); }
-void SetFriendImage(const Ref<Texture2D>& texture, int32_t number) { SafeSetImage(s_Platform.friends, texture, number); }
+void SetFriendImage(const Ref<Texture2D>& texture, int32_t number) {
+    SafeSetImage(s_Platform.friends, texture, number);
+}
 void TriggerFriendsCallbackWrapper(int32_t result) {
     GetLocalUser().SetFriends(AsArrayOf<IUserProfile>(s_Platform.friends));
     Answer(s_Platform.friendsCallback, result == 1);

@@ -4,8 +4,10 @@
 
 namespace UlmarEngine::SocialPlatforms::GameCenter {
 namespace {
-Native<void(ScriptObject*, const String&, int32_t, int32_t, int32_t, int32_t)> loadScores{LEADERBOARD "::Internal_LoadScores"};
-Native<void(ScriptObject*, const String&, int32_t, const Array<String>&)> loadScoresWithUsers{LEADERBOARD "::Internal_LoadScoresWithUsers"};
+Native<void(ScriptObject*, const String&, int32_t, int32_t, int32_t, int32_t)> loadScores{LEADERBOARD
+                                                                                          "::Internal_LoadScores"};
+Native<void(ScriptObject*, const String&, int32_t, const Array<String>&)> loadScoresWithUsers{
+    LEADERBOARD "::Internal_LoadScoresWithUsers"};
 Native<bool(const ScriptObject*)> loading{LEADERBOARD "::Loading"};
 Native<void(ScriptObject*)> dispose{LEADERBOARD "::Dispose"};
 } // namespace

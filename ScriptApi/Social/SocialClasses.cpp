@@ -38,7 +38,11 @@ UserProfile::UserProfile()
                   New<Texture2D>(kDefaultImageSize, kDefaultImageSize)) {}
 
 UserProfile::UserProfile(String name, String id, bool isFriend, UserState state, Ref<Texture2D> image)
-    : m_UserName(name), m_ID(id), m_IsFriend(isFriend), m_State(state), m_Image(image) {}
+    : m_UserName(name),
+      m_ID(id),
+      m_IsFriend(isFriend),
+      m_State(state),
+      m_Image(image) {}
 
 String UserProfile::ToString() const { return Format("{0} - {1} - {2} - {3}", m_ID, m_UserName, m_IsFriend, m_State); }
 
@@ -52,7 +56,10 @@ void AchievementDescription::Describe(Description<AchievementDescription>& type)
 }
 
 Achievement::Achievement(String id, double percentCompleted, bool completed, bool hidden, DateTime lastReportedDate)
-    : m_ID(id), m_PercentCompleted(percentCompleted), m_Completed(completed), m_Hidden(hidden),
+    : m_ID(id),
+      m_PercentCompleted(percentCompleted),
+      m_Completed(completed),
+      m_Hidden(hidden),
       m_LastReportedDate(lastReportedDate) {}
 
 String Achievement::ToString() const {
@@ -62,8 +69,13 @@ String Achievement::ToString() const {
 AchievementDescription::AchievementDescription(String id, String title, Ref<Texture2D> image,
                                                String achievedDescription, String unachievedDescription, bool hidden,
                                                int32_t points)
-    : m_ID(id), m_Title(title), m_Image(image), m_AchievedDescription(achievedDescription),
-      m_UnachievedDescription(unachievedDescription), m_Hidden(hidden), m_Points(points) {}
+    : m_ID(id),
+      m_Title(title),
+      m_Image(image),
+      m_AchievedDescription(achievedDescription),
+      m_UnachievedDescription(unachievedDescription),
+      m_Hidden(hidden),
+      m_Points(points) {}
 
 String AchievementDescription::ToString() const {
     return Format("{0} - {1} - {2} - {3} - {4} - {5}", m_ID, m_Title, m_AchievedDescription, m_UnachievedDescription,
@@ -81,7 +93,11 @@ Score::Score(String leaderboardID, int64_t value)
     : Score(leaderboardID, value, UserProfile::kDefaultID, DateTime::Now(), "", -1) {}
 
 Score::Score(String leaderboardID, int64_t value, String userID, DateTime date, String formattedValue, int32_t rank)
-    : m_LeaderboardID(leaderboardID), m_Value(value), m_UserID(userID), m_Date(date), m_FormattedValue(formattedValue),
+    : m_LeaderboardID(leaderboardID),
+      m_Value(value),
+      m_UserID(userID),
+      m_Date(date),
+      m_FormattedValue(formattedValue),
       m_Rank(rank) {}
 
 String Score::ToString() const {

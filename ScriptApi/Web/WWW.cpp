@@ -60,7 +60,8 @@ Waitable::Answer WWW::WhenDone(std::function<void()> resume) { return whenDone(t
 void WWW::WaitUntilDone() const { waitUntilDone(this); }
 
 WWW::Headers WWW::responseHeaders() const {
-    if (!isDone()) throw UlmarException("The download is not done yet: wait for it before reading its headers or text.");
+    if (!isDone())
+        throw UlmarException("The download is not done yet: wait for it before reading its headers or text.");
     return ParseHTTPHeaderString(getResponseHeadersString(this));
 }
 

@@ -7,7 +7,17 @@ class AssetBundle;
 class AudioClip;
 class Texture2D;
 
-enum class AudioType { UNKNOWN = 0, AIFF = 2, IT = 10, MOD = 12, MPEG = 13, OGGVORBIS = 14, S3M = 17, WAV = 20, XM = 21 };
+enum class AudioType {
+    UNKNOWN = 0,
+    AIFF = 2,
+    IT = 10,
+    MOD = 12,
+    MPEG = 13,
+    OGGVORBIS = 14,
+    S3M = 17,
+    WAV = 20,
+    XM = 21
+};
 
 /// Downloads or posts, by HTTP, HTTPS or from a file URL. It starts when it is made:
 ///     Ref<WWW> request = New<WWW>("https://example.org/news.txt");

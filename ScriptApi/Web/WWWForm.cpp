@@ -18,7 +18,8 @@ std::string GetParameterText(const String& text) {
     const bool isPlain = WWWTranscoder::SevenBitClean(text, Encoding::UTF8) && utf8.find("=?") == utf8.npos &&
                          utf8.find_first_of("\"\\") == utf8.npos;
     if (isPlain) return utf8;
-    return std::string("=?") + Encoding::UTF8.WebName() + "?Q?" + WWWTranscoder::QPEncode(text, Encoding::UTF8).Utf8() + "?=";
+    return std::string("=?") + Encoding::UTF8.WebName() + "?Q?" + WWWTranscoder::QPEncode(text, Encoding::UTF8).Utf8() +
+           "?=";
 }
 } // namespace
 

@@ -84,7 +84,8 @@ Ref<Api::Texture2D> GetTexture(const Api::WWW* self, bool markNonReadable) {
 Ref<Api::AudioClip> GetAudioClip(const Api::WWW* self, bool threeD, bool stream, bool compressed, Api::AudioType type) {
     WWW& request = RequestOf(self);
     if (!GetIAudio() || !HasOwnBytes(request)) return nullptr;
-    return Wrap<Api::AudioClip>(GetIAudio()->CreateAudioClipFromWWW(request, threeD, stream, compressed, SoundType(type)));
+    return Wrap<Api::AudioClip>(
+        GetIAudio()->CreateAudioClipFromWWW(request, threeD, stream, compressed, SoundType(type)));
 }
 
 Script::Waitable::Answer CallWhenDone(Api::WWW* self, std::function<void()> resume) {
@@ -97,21 +98,27 @@ void BindWWWNatives(Script::NativeBinder& binder) {
     using Self = const Api::WWW*;
     binder.Bind("UlmarEngine.WWW::InitWWW", InitWWW);
     binder.Bind("UlmarEngine.WWW::DestroyWWW", DestroyWWW);
-    binder.Bind("UlmarEngine.WWW::get_responseHeadersString",
-                +[](Self self) { return String(RequestOf(self).GetResponseHeaders()); });
+    binder.Bind(
+        "UlmarEngine.WWW::get_responseHeadersString",
+        +[](Self self) { return String(RequestOf(self).GetResponseHeaders()); });
     binder.Bind("UlmarEngine.WWW::get_bytes", GetBytes);
-    binder.Bind("UlmarEngine.WWW::get_error", +[](Self self) {
-        const char* error = RequestOf(self).GetError();
-        return error ? String(error) : String();
-    });
+    binder.Bind(
+        "UlmarEngine.WWW::get_error", +[](Self self) {
+            const char* error = RequestOf(self).GetError();
+            return error ? String(error) : String();
+        });
     binder.Bind("UlmarEngine.WWW::GetTexture", GetTexture);
     binder.Bind("UlmarEngine.WWW::GetAudioClipInternal", GetAudioClip);
-    binder.Bind("UlmarEngine.WWW::get_isDone", +[](Self self) { return RequestOf(self).IsDone(); });
-    binder.Bind("UlmarEngine.WWW::get_progress", +[](Self self) { return RequestOf(self).GetProgress(); });
-    binder.Bind("UlmarEngine.WWW::get_assetBundle",
-                +[](Self self) { return Wrap<Api::AssetBundle>(GetStreamedAssetBundle(RequestOf(self))); });
+    binder.Bind(
+        "UlmarEngine.WWW::get_isDone", +[](Self self) { return RequestOf(self).IsDone(); });
+    binder.Bind(
+        "UlmarEngine.WWW::get_progress", +[](Self self) { return RequestOf(self).GetProgress(); });
+    binder.Bind(
+        "UlmarEngine.WWW::get_assetBundle",
+        +[](Self self) { return Wrap<Api::AssetBundle>(GetStreamedAssetBundle(RequestOf(self))); });
     binder.Bind("UlmarEngine.WWW::WhenDone", CallWhenDone);
-    binder.Bind("UlmarEngine.WWW::WaitUntilDone", +[](Self self) { RequestOf(self).WaitUntilDone(); });
+    binder.Bind(
+        "UlmarEngine.WWW::WaitUntilDone", +[](Self self) { RequestOf(self).WaitUntilDone(); });
 }
 } // namespace
 
