@@ -142,8 +142,8 @@ Ref<UIAtlas> PackAtlas(const char* name, const std::vector<AtlasImage>& images, 
     }
 
     const Ref<Texture2D> texture = Paint(entries, width, height, options.premultiplied);
-    const Ref<Material> material =
-        New<Material>(Shader::Find(options.premultiplied ? FixedTexts::kPremultipliedShader : FixedTexts::kDefaultShader));
+    const Ref<Material> material = New<Material>(
+        Shader::Find(options.premultiplied ? FixedTexts::kPremultipliedShader : FixedTexts::kDefaultShader));
     texture->SetName(name);
     material->SetName(name);
     material->SetMainTexture(texture);

@@ -30,8 +30,9 @@ static void PackTestAtlas() {
     frame.border = {4, 4, 4, 4};
     const AtlasImage padded =
         PaintAtlasImage("Padded", 33, 40, [](float x, float) { return Color(1, 1, 1, x > 2 && x < 32); });
-    AddResource("TestAtlas", PackAtlas("TestAtlas", {plain("White", Color::white()), plain("Red", Color::red()),
-                                                     plain("Green", Color::green()), plain("Blue", {0, 0, 1}), frame, padded}));
+    AddResource("TestAtlas",
+                PackAtlas("TestAtlas", {plain("White", Color::white()), plain("Red", Color::red()),
+                                        plain("Green", Color::green()), plain("Blue", {0, 0, 1}), frame, padded}));
 }
 
 static void (*s_RegisterTestScripts)();

@@ -20,7 +20,7 @@ public:
     struct Options {
         int api = 3;
         int width = 480, height = 320;
-        void (*registerScripts)() = nullptr;                      // the test's own
+        void (*registerScripts)() = nullptr;                        // the test's own
         std::function<void(const Ref<Transform>& scene)> pack = {}; // adds to the level, and resources
     };
     ToolkitWorld() : ToolkitWorld(Options()) {}
@@ -39,8 +39,8 @@ public:
     template <class T> Ref<T> Add(const Vector2& position = {}, const Ref<GameObject>& parent = nullptr) {
         return AddObject(position, parent)->template AddComponent<T>();
     }
-    template <class T = UIWidget>
-    Ref<T> AddWidget(const Vector2& position = {}, const Vector2& size = {100, 100}, const Ref<GameObject>& parent = nullptr) {
+    template <class T = UIWidget> Ref<T> AddWidget(const Vector2& position = {}, const Vector2& size = {100, 100},
+                                                   const Ref<GameObject>& parent = nullptr) {
         const Ref<T> widget = Add<T>(position, parent);
         widget->SetDimensions(int(size.x), int(size.y));
         widget->SetDepth(m_NextDepth++);
