@@ -170,7 +170,7 @@ TEST_F(Events, EveryFingerHasItsOwnGesture) {
 }
 
 TEST_F(Events, AHandlerMayDestroyWhatIsPressed) {
-    UIEventListener::Get(a->gameObject())->onDragStart = [](const auto& go) { Object::DestroyImmediate(go); };
+    UIEventListener::Get(a->gameObject())->onDragStart = [](const auto& go) { UlmarEngine::Object::DestroyImmediate(go); };
     Finger(Began, -90);
     EXPECT_EQ(Finger(Moved, -40), "A.Start");
     EXPECT_EQ(Finger(Moved, 50), "");
@@ -319,8 +319,8 @@ TEST_F(Events, TheTopmostVisibleWidgetIsHitInBothKindsOfPhysics) {
         EXPECT_EQ(HitAt(-10), "");
 
         events->eventReceiverMask = -1;
-        Object::DestroyImmediate(window->gameObject());
-        Object::DestroyImmediate(below->gameObject());
+        UlmarEngine::Object::DestroyImmediate(window->gameObject());
+        UlmarEngine::Object::DestroyImmediate(below->gameObject());
     }
 }
 
@@ -342,7 +342,7 @@ TEST_F(Events, AWorldHitGoesToItsRigidBody) {
         EXPECT_EQ(HitAt(130) + HitAt(150), "Cart");
         events->eventsGoToColliders = true;
         EXPECT_EQ(HitAt(130), "Wheel");
-        Object::DestroyImmediate(cart);
+        UlmarEngine::Object::DestroyImmediate(cart);
     }
 }
 

@@ -5,6 +5,7 @@
 #include "Tests/Support/TestFonts.h"
 #include "Tests/ToolkitText/TextWorld.h"
 #include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Events/EventDelegate.h"
 
 namespace {
 struct Till : ScriptBehaviour {
