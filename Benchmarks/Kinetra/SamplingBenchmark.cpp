@@ -80,7 +80,7 @@ void HumanoidFrame(benchmark::State& state) {
     const auto record = [&](float speed) {
         MuscleClipBuilder clip;
         RecordHumanMotion(clip.Loop(), *avatar.constant->m_Human, kLength, [=](float time) {
-            Stance stance{.hips = {.t = {0, 0.9f, speed * time}}, .soles = {}};
+            Stance stance{.hips = {.t = {0, 0.9f, speed * time}}};
             stance.muscles.fill(0.3f * std::sin(time * kinetra::kPi));
             return stance;
         });

@@ -1,3 +1,4 @@
+#include "Runtime/Core/Log/Console.h"
 #include "Runtime/Kinetra/Values/PredefinedIDs.h"
 #include "Runtime/Transfer/PackedBlobTransfer.h"
 #include "Runtime/Transfer/TypeTree.h"
@@ -177,6 +178,7 @@ TEST(KinetraConstants, NamesAreFoundByTheirHashes) {
 
 TEST(KinetraFaults, DamagedControllersAndAvatarsAreRefusedOrPlay) {
     ExampleAnimation example;
+    SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of reports
     const auto tryDamages = [&](const SerializedBytes& good, auto tryStored) {
         EXPECT_TRUE(tryStored(good, example));
         constexpr int kStride = 13; // the fuzzers try the rest

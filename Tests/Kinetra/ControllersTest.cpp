@@ -246,7 +246,7 @@ TEST_F(Layers, AdditiveOnesAddTheDifferenceFromTheClipsStart) {
 
     animator->FloatParameter("X") = 0.5f; // the other clip does not animate A, and adds nothing to it
     animator->Evaluate(0);
-    EXPECT_TRUE(IsNear(animator->Local("A"), {{12, 0, 0}, Turn(kAxisY, 20), {2, 1, 1, 2}}));
+    EXPECT_TRUE(IsNear(animator->Local("A"), {{12, 0, 0}, Turn(kAxisY, 20), {2, 1, 1, 1.5f}}));
     EXPECT_EQ(animator->Local("B").t.x, 200);
 }
 

@@ -1,5 +1,6 @@
 #include "Tests/Support/RuntimeAnimator.h"
-#include "Packer/Animation/BlobParts.h"
+#include "Runtime/Core/Hash/CRC32.h"
+#include <algorithm>
 
 using namespace kinetra;
 

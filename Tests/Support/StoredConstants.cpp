@@ -15,7 +15,7 @@ static MuscleClipBuilder MakeExampleClip(const Human& actor, float speed) {
     if (speed > 1) clip.Motion(LinearCurve<Vector3f>({{0, {}}, {1, {0, 0, speed}}}), ConstantCurve(Quaternionf()));
     clip.sampleRate = 2;
     RecordHumanMotion(clip, actor, 1, [=](float time) {
-        Stance stance{.hips = {.t = {0, 0.9f, speed * time}}, .soles = {}};
+        Stance stance{.hips = {.t = {0, 0.9f, speed * time}}};
         stance.muscles[kLeftArmDownUp] = time;
         return stance;
     });
