@@ -14,7 +14,9 @@ namespace {
 
 TEST(KinetraAllocators, ChainBumpsUntilTheWorstPaddingNoLongerFits) {
     memory::ChainedAllocator chain(64);
-    const auto take = [&](size_t size, size_t alignment) { return static_cast<char*>(chain.Allocate(size, alignment)); };
+    const auto take = [&](size_t size, size_t alignment) {
+        return static_cast<char*>(chain.Allocate(size, alignment));
+    };
     char* first = take(1, 1);
     EXPECT_EQ(take(16, 16), first + 16);
     char* exactFit = take(32, 4);
@@ -76,10 +78,12 @@ TEST(KinetraRecords, CreationGivesNullAndFreesAllWhicheverAllocationFails) {
         ExpectCleanFailures([&](A a) { return CreateAvatarConstant(parts, a); }, DestroyAvatarConstant);
         ExpectCleanFailures([&](A a) { return CreateAnimationSet(c, 3, a); }, DestroyAnimationSet);
         ExpectCleanFailures([&](A a) { return CreateAnimationSetMemory(set, true, a); }, DestroyAnimationSetMemory);
-        ExpectCleanFailures([&](A a) { return CreateAnimatorValueSet(c, set, 3, *avatar, a); }, DestroyAnimatorValueSet);
+        ExpectCleanFailures([&](A a) { return CreateAnimatorValueSet(c, set, 3, *avatar, a); },
+                            DestroyAnimatorValueSet);
         ExpectCleanFailures([&](A a) { return CreateAvatarWorkspace(*avatar, a); }, DestroyAvatarWorkspace);
         ExpectCleanFailures([&](A a) { return CreateAvatarOutput(*avatar, false, a); }, DestroyAvatarOutput);
-        ExpectCleanFailures([&](A a) { return CreateControllerMemory(c, *avatar, values, a); }, DestroyControllerMemory);
+        ExpectCleanFailures([&](A a) { return CreateControllerMemory(c, *avatar, values, a); },
+                            DestroyControllerMemory);
         ExpectCleanFailures([&](A a) { return CreateControllerWorkspace(c, *avatar, set, values, a); },
                             DestroyControllerWorkspace);
     }
@@ -223,18 +227,21 @@ TEST(KinetraFaults, EachStoredIndexAndCountIsChecked) {
          [](auto& c) { TreeNode(c, 2).m_Blend2dData->m_ChildPairVectorArray.count = 8; },
          [](auto& c) { TreeNode(c, 3).m_Blend2dData->m_ChildNeighborListArray[0].m_NeighborArray[0] = 3; }});
 
-    ExpectFaults<AvatarConstant>(
-        example.human.constant,
-        {[](auto& a) { a.m_AvatarSkeleton->m_Node[2].m_ParentId = 2; }, [](auto& a) { a.m_AvatarSkeletonPose->m_X.count--; },
-         [](auto& a) { a.m_Human->m_Skeleton->m_Node[2].m_AxesId = 99; },
-         [](auto& a) { a.m_Human->m_Skeleton->m_Node[2].m_AxesId = -1; },
-         [](auto& a) { a.m_Human->m_HumanBoneIndex[kHead] = -1; }, [](auto& a) { a.m_Human->m_HumanBoneIndex[kJaw] = 99; },
-         [](auto& a) { a.m_Human->m_LeftHand->m_HandBoneIndex[0] = 99; },
-         [](auto& a) { a.m_HumanSkeletonIndexArray[1] = 99; }, [](auto& a) { a.m_RootMotionBoneIndex = 99; }});
+    ExpectFaults<AvatarConstant>(example.human.constant,
+                                 {[](auto& a) { a.m_AvatarSkeleton->m_Node[2].m_ParentId = 2; },
+                                  [](auto& a) { a.m_AvatarSkeletonPose->m_X.count--; },
+                                  [](auto& a) { a.m_Human->m_Skeleton->m_Node[2].m_AxesId = 99; },
+                                  [](auto& a) { a.m_Human->m_Skeleton->m_Node[2].m_AxesId = -1; },
+                                  [](auto& a) { a.m_Human->m_HumanBoneIndex[kHead] = -1; },
+                                  [](auto& a) { a.m_Human->m_HumanBoneIndex[kJaw] = 99; },
+                                  [](auto& a) { a.m_Human->m_LeftHand->m_HandBoneIndex[0] = 99; },
+                                  [](auto& a) { a.m_HumanSkeletonIndexArray[1] = 99; },
+                                  [](auto& a) { a.m_RootMotionBoneIndex = 99; }});
 
     ExpectFaults<ClipMuscleConstant>(
         const_cast<BuiltMuscleClip*>(example.clips[0])->constant,
-        {[](auto& c) { c.m_Clip->m_StreamedClip.data.count--; }, [](auto& c) { c.m_Clip->m_StreamedClip.data[1] = ~0u; },
+        {[](auto& c) { c.m_Clip->m_StreamedClip.data.count--; },
+         [](auto& c) { c.m_Clip->m_StreamedClip.data[1] = ~0u; },
          [](auto& c) { c.m_Clip->m_StreamedClip.data[2] = 99; }, [](auto& c) { c.m_Clip->m_DenseClip.m_FrameCount++; },
          [](auto& c) { c.m_Clip->m_DenseClip.m_FrameCount = -1; }, [](auto& c) { c.m_ValueArrayDelta.count--; },
          [](auto& c) { c.m_IndexArray[5] = int32_t(ClipCurveCount(c)); }});

@@ -177,7 +177,8 @@ TEST_F(GenericRootMotion, LaterLayersMoveTheRootOnlyWithClipsAndItsBoneInTheirMa
     const StatePlan faster{.motion = library.Add(Rolling()), .speed = 2};
     EXPECT_FLOAT_EQ(travel({.states = {faster}}), 0.5f);
     EXPECT_FLOAT_EQ(travel({.states = {faster}, .weight = 0.5f, .transformMask = {"Frame/Cart"}}), 0.75f);
-    EXPECT_FLOAT_EQ(travel({.states = {{.motion = Play(99)}}, .additive = true, .transformMask = {"Frame/Cart"}}), 0.5f);
+    EXPECT_FLOAT_EQ(travel({.states = {{.motion = Play(99)}}, .additive = true, .transformMask = {"Frame/Cart"}}),
+                    0.5f);
 }
 
 // ---- humanoid clips
@@ -185,7 +186,10 @@ TEST_F(GenericRootMotion, LaterLayersMoveTheRootOnlyWithClipsAndItsBoneInTheirMa
 /// The body walks 2 forwards and 1 to the right, rises by 0.2, and lifts the left arm.
 MuscleClipBuilder Striding() {
     MuscleClipBuilder clip;
-    clip.Loop().Slot(kRootSlots, Ramp(0.f, 1.f)).Slot(kRootSlots + 1, Ramp(1.f, 1.2f)).Slot(kRootSlots + 2, Ramp(0.f, 2.f));
+    clip.Loop()
+        .Slot(kRootSlots, Ramp(0.f, 1.f))
+        .Slot(kRootSlots + 1, Ramp(1.f, 1.2f))
+        .Slot(kRootSlots + 2, Ramp(0.f, 2.f));
     clip.Slot(GoalSlots(kLeftFootGoal), Ramp(-0.1f, -0.3f)).Slot(GoalSlots(kRightFootGoal), ConstantCurve(0.5f));
     clip.options.m_LoopBlendPositionY = true;
     return clip.Muscle(kLeftArmDownUp, Ramp(0.f, 1.f)).Slot(kLeftFingerSlots, Ramp(0.f, 1.f));

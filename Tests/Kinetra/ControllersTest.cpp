@@ -91,10 +91,11 @@ protected:
     float Time() const { return animator->Machine().m_CurrentStatePreviousTime; }
     void StartPair(TransitionPlan transition, float speed = 1) {
         transition.to = "B";
-        Start({.parameters = {TriggerParameter("Go"), BoolParameter("On", true), IntParameter("Int", 2),
-                              FloatParameter("Float", 2)},
-               .layers = {{.states = {{.name = "A", .motion = Holding(0, 2), .transitions = {transition}, .speed = speed},
-                                      {.name = "B", .motion = Holding(10, 4)}}}}});
+        Start(
+            {.parameters = {TriggerParameter("Go"), BoolParameter("On", true), IntParameter("Int", 2),
+                            FloatParameter("Float", 2)},
+             .layers = {{.states = {{.name = "A", .motion = Holding(0, 2), .transitions = {transition}, .speed = speed},
+                                    {.name = "B", .motion = Holding(10, 4)}}}}});
     }
 };
 
@@ -120,13 +121,21 @@ TEST_F(StateMachines, ExitTimesHoldWheneverTheyArePassed) {
     constexpr float kNever = -1;
     const struct {
         float exit, from, to, overshoot;
-    } cases[] = {{0.75f, 0.7f, 0.8f, 0.05f},   {0.75f, 1.7f, 1.8f, 0.05f},   {0.75f, 0.75f, 0.8f, kNever},
-                 {0.02f, 0.95f, 1.05f, 0.03f}, {0.97f, 0.95f, 1.05f, 0.08f}, {0.5f, 0.95f, 1.05f, kNever},
-                 {1, 0.5f, 1, 0},              {0.5f, 0.1f, 1.2f, 0.7f},     {0.05f, 0.1f, 1.2f, 0.15f},
-                 {2.5f, 1.4f, 1.6f, kNever},   {2.5f, 2.4f, 2.6f, 0.1f}};
+    } cases[] = {{0.75f, 0.7f, 0.8f, 0.05f},
+                 {0.75f, 1.7f, 1.8f, 0.05f},
+                 {0.75f, 0.75f, 0.8f, kNever},
+                 {0.02f, 0.95f, 1.05f, 0.03f},
+                 {0.97f, 0.95f, 1.05f, 0.08f},
+                 {0.5f, 0.95f, 1.05f, kNever},
+                 {1, 0.5f, 1, 0},
+                 {0.5f, 0.1f, 1.2f, 0.7f},
+                 {0.05f, 0.1f, 1.2f, 0.15f},
+                 {2.5f, 1.4f, 1.6f, kNever},
+                 {2.5f, 2.4f, 2.6f, 0.1f}};
     for (const auto& [exit, from, to, overshoot] : cases) {
         StartPair({.conditions = {ExitAt(exit)}});
-        const auto& transition = controller.constant->StateMachine(0).m_StateConstantArray[0]->m_TransitionConstantArray[0];
+        const auto& transition =
+            controller.constant->StateMachine(0).m_StateConstantArray[0]->m_TransitionConstantArray[0];
         EXPECT_NEAR(EvaluateTransitionConditions(*transition, nullptr, {}, to, from).value_or(kNever), overshoot, 1e-5)
             << exit << " from " << from << " to " << to;
     }
@@ -174,8 +183,9 @@ TEST_F(StateMachines, TransitionsInterruptByPriority) {
                     return {std::to_string(i), {IfEqual("Wish", i)}, 1, 0, canBeInterrupted};
                 };
                 Start({.parameters = {IntParameter("Wish", running)},
-                       .layers = {{.states = {{.name = "Start", .transitions = {to(2), to(3)}}, {"0"}, {"1"}, {"2"}, {"3"}},
-                                   .anyStateTransitions = {to(0), to(1)}}}});
+                       .layers = {
+                           {.states = {{.name = "Start", .transitions = {to(2), to(3)}}, {"0"}, {"1"}, {"2"}, {"3"}},
+                            .anyStateTransitions = {to(0), to(1)}}}});
                 animator->Evaluate(0.1f);
                 animator->IntParameter("Wish") = later;
                 animator->Evaluate(0.1f);

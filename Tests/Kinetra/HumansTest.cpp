@@ -35,7 +35,8 @@ protected:
 
 TEST_F(Joints, EachTypeComposesItsAnglesInItsOwnOrder) {
     const float4 values{0.5f, 0.3f, -0.4f};
-    const float4 twist = quatFromAxisAngle(kAxisX, 0.5f), swing = quatNormalize({0, std::tan(0.15f), -std::tan(0.2f), 1});
+    const float4 twist = quatFromAxisAngle(kAxisX, 0.5f),
+                 swing = quatNormalize({0, std::tan(0.15f), -std::tan(0.2f), 1});
     const std::pair<AxesType, float4> cases[] = {
         {AxesType::Tangents, quatNormalize({std::tan(0.25f), std::tan(0.15f), -std::tan(0.2f), 1})},
         {AxesType::SwingTwist, quatMul(swing, twist)},
@@ -258,8 +259,9 @@ TEST(HumanIK, LookAtTurnsBodyHeadAndEyes) {
     const struct {
         float4 weights; // clamp, body, head, eyes
         float target, chest, head, eye;
-    } cases[] = {{{0, 0, 0, 0}, 60, 0, 0, 0},       {{0, 1, 0, 0}, 60, 60, 60, 60},   {{0, 0, 1, 0}, 60, 0, 60, 60},
-                 {{0, 0, 0, 1}, 60, 0, 0, 60},      {{0.5f, 0, 1, 0}, 60, 0, 60, 60}, {{0.5f, 0, 1, 0}, 120, 0, 75, 75},
+    } cases[] = {{{0, 0, 0, 0}, 60, 0, 0, 0},        {{0, 1, 0, 0}, 60, 60, 60, 60},
+                 {{0, 0, 1, 0}, 60, 0, 60, 60},      {{0, 0, 0, 1}, 60, 0, 0, 60},
+                 {{0.5f, 0, 1, 0}, 60, 0, 60, 60},   {{0.5f, 0, 1, 0}, 120, 0, 75, 75},
                  {{1, 0, 1, 0}, 30, 0, 26.6f, 26.6f}};
     for (const auto& [weights, target, chest, head, eye] : cases) {
         Body body;

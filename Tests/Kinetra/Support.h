@@ -45,7 +45,8 @@ protected:
         return animator.emplace(*controller.constant, library.BySlot(controller),
                                 avatar ? avatar->constant.Get() : nullptr);
     }
-    RuntimeAnimator& StartClip(const MuscleClipBuilder& clip, const BuiltAvatar* avatar = nullptr, StatePlan state = {}) {
+    RuntimeAnimator& StartClip(const MuscleClipBuilder& clip, const BuiltAvatar* avatar = nullptr,
+                               StatePlan state = {}) {
         state.motion = library.Add(clip);
         return Start({.layers = {{.states = {state}}}}, avatar);
     }

@@ -24,7 +24,8 @@ static MuscleClipBuilder MakeExampleClip(const Human& actor, float speed) {
 
 ExampleAnimation::ExampleAnimation() {
     Rig body = MakeHumanoidRig();
-    const std::string hand = std::ranges::find_if(body, [](auto& bone) { return bone.path.ends_with("LeftHand"); })->path;
+    const std::string hand =
+        std::ranges::find_if(body, [](auto& bone) { return bone.path.ends_with("LeftHand"); })->path;
     body.push_back({hand + "/Left Index Proximal", {.t = {-0.1f, 0, 0}}});
     human = BuildHumanoidAvatar(body);
     crane = BuildGenericAvatar({{"Base", {}}, {"Base/Mast", {}}, {"Base/Mast/Boom", {.t = {0, 4, 0}}}}, "Base/Mast");
