@@ -107,6 +107,8 @@ void ScriptBehaviour::AwakeAfterLoad(AwakeMode mode) {
         if (isDataObject) CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
     }
     Super::AwakeAfterLoad(mode);
+    const bool wasAnimated = mode == kAwakeAnimated || mode == kAwakeFieldsWritten;
+    if (wasAnimated && !IsDestroyed()) HandleMessage(this, kOnDidApplyAnimationProperties());
 }
 
 void ScriptBehaviour::JoinManager() {
