@@ -41,11 +41,11 @@ void Animator::ResetToDefaults() {
 
 void Animator::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
+    JoinManager(); // the update mode or the controller may be another now
     // A curve on m_Enabled must not send it back to its default states in every frame.
     if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return;
     Rebind();
     RefreshRenderers();
-    JoinManager(); // the update mode or the controller may be another now
 }
 
 void Animator::JoinManager() {

@@ -3,6 +3,7 @@
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Settings/TimeManager.h"
 #include <cmath>
+#include <utility>
 
 static AnimatorManager* s_Manager;
 AnimatorManager* GetAnimatorManager() { return s_Manager; }

@@ -1,5 +1,6 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/MessageArguments.h"
