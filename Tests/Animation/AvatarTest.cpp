@@ -144,7 +144,7 @@ TEST_F(Avatars, EachLayerWithAnIKPassAsksTheScriptsAndSolvesAgain) {
     mover.onIK = [&](int layer) {
         layers.push_back(layer);
         EXPECT_NEAR(human.GetChild(0)->GetPosition().y, 0.8f, 0.1f) << "the script sees the first solve";
-        animator.GetRuntime()->output->humanPose->m_GoalArray[kinetra::RightHandGoal] = {{.t = {0.2f, 1.3f, 0.4f}}, 1, 0};
+        animator.GetRuntime()->output->humanPose->m_GoalArray[kinetra::kRightHandGoal] = {{.t = {0.2f, 1.3f, 0.4f}}, 1, 0};
     };
     Step(0.25f);
     EXPECT_THAT(layers, ElementsAre(1));

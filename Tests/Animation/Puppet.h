@@ -18,8 +18,7 @@ public:
     enum class Mood { Calm, Glad };
     struct Limits {
         static void Describe(Script::Description<Limits>& type) {
-            type.Struct("Test.Limits");
-            type.Attribute(UlmarEngine::Serializable());
+            type.Struct("Test.Limits", Script::Serializable());
             type.Field("high", &Limits::high);
         }
         float high = 0;
