@@ -12,7 +12,7 @@ CountedRef<WWW> WWW::Create(const char* url, std::span<const uint8_t> body, cons
     if (caching.cached)
         if (CountedRef<WWW> found = CachedWWW::Find(url, caching.version)) return found;
     WWWHeaders allHeaders = headers;
-    if (std::string_view(url).starts_with("http")) allHeaders["X-Ulmar-Version"] = kEngineVersion;
+    if (std::string_view(url).starts_with("http")) allHeaders["X-Ulmar-Version"] = SerializedFileFormat::kEngineVersion;
     return CountedRef<WWW>::Adopt(new iPhoneWWW(url, body, allHeaders, caching, crc));
 }
 
