@@ -14,7 +14,9 @@ static bool MakeArgument(AnimationEvent& event, const Script::Type& parameter, S
     const Script::Type* objectClass = parameter.kind == TypeKind::Class ? parameter.element : nullptr;
     if (parameter.kind == TypeKind::Single)
         argument = event.floatParameter;
-    else if (parameter.kind == TypeKind::Int32 || parameter.isEnum)
+    else if (const int64_t wide = event.intParameter; parameter.isEnum)
+        argument = parameter.GetValue(&wide); // of any width: the low bytes come first
+    else if (parameter.kind == TypeKind::Int32)
         argument = event.intParameter;
     else if (parameter.kind == TypeKind::String)
         argument = Script::String(event.data);

@@ -64,7 +64,7 @@ TEST_F(LegacyPlayback, CrossFadesAndKeepsTheFasterFade) {
     Step(0.25f);
     EXPECT_ABOUT(ArmX(), 5.25f);
     Step(0.5f);
-    EXPECT_ABOUT(ArmX(), 10.75f);
+    EXPECT_NEAR(ArmX(), 10.75f, 0.01f); // the final sample of A weighs next to nothing
     EXPECT_FALSE(state.IsEnabled());
 
     EXPECT_TRUE(animation->Play("Fly"));

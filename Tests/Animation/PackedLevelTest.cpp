@@ -1,6 +1,7 @@
 // Both kinds of animation from files, in the real player.
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
+#include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
@@ -29,12 +30,10 @@ void MakeRace(const Place3D& scene) {
 void MakeLamps(const Place3D& scene) {
     AddComponent(Place(scene, "Eye", {0, 0, -2}), "Camera");
     SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", UlmarEngine::Color(0.5f, 0.5f, 0.5f)}});
-    auto placeCube = [&](float x) {
-        const Place3D cube = Place(scene, "Lamp", {x, 0, 0});
-        AddComponent(cube, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
-        AddComponent(cube, "MeshRenderer", {{"m_Materials", {GetBuiltin("Material", "Default-Diffuse.mat")}}});
-        return cube;
-    };
+    const Place3D lamp = Place(scene, "Lamp");
+    const auto paint = Script::New<UlmarEngine::Material>(UlmarEngine::Shader::Find("Diffuse"));
+    AddComponent(lamp, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+    AddComponent(lamp, "MeshRenderer", {{"m_Materials", {paint}}});
     const auto off = LinearCurve<float>({{0, 0}, {1, 0}});
     const PackedObject red = LegacyClipBuilder(AnimationWrapMode::Loop)
                                  .Float("", "Material", "_Color.g", off)
@@ -43,7 +42,7 @@ void MakeLamps(const Place3D& scene) {
                                  .Float("", "Material", "[-1]._Color.r", off)
                                  .Float("", "Material", "[1]._Color.r", off)
                                  .Build("Red");
-    AddComponent(placeCube(0), "Animation", {{"m_Animation", red}, {"m_Animations", {red}}, {"m_CullingType", 1}});
+    AddComponent(lamp, "Animation", {{"m_Animation", red}, {"m_Animations", {red}}, {"m_CullingType", 1}});
 }
 
 float GetX(const char* name) { return UlmarEngine::GameObject::Find(name)->transform()->position().x; }
