@@ -207,6 +207,9 @@ TEST_F(GenericAnimator, ManyNestedOnesRunOnWorkersWithoutAllocating) {
         AddAnimator(root, outer);
         arms.push_back(root.FindDescendantByPath("Inner/Arm"));
     }
+    std::array<int, 16> groups; // each of the scheduler's takes its room when it is first used
+    for (int& group : groups) group = GetJobScheduler()->BeginGroup(100);
+    for (int group : groups) GetJobScheduler()->WaitForGroup(group);
     Step(0.125f, 2);
     const long before = CountAllocations();
     Step(0.125f, 4);

@@ -171,10 +171,13 @@ TEST_F(LegacyBlending, AClipsRangeAndEventWindows) {
 }
 
 TEST_F(LegacyBlending, CompressedRotationsComeBack) {
+    static std::vector<std::string> logged;
+    logged.clear();
+    SetReportObserver([](const char* message, int, int32_t) { logged.push_back(message); });
     const auto turn = SmoothCurve<Quaternionf>({{-0.5f, {}}, {0.625f, TurnY(1)}});
     const SerializedBytes bytes =
         Store(Get<AnimationClip>(LegacyClipBuilder().Rotation("Arm", turn).Rotation("Leg", turn).Compress().Build("A")));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("contains negative time keys")));
+    EXPECT_THAT(logged, ElementsAre(HasSubstr("contains negative time keys")));
     const auto& loaded = Load(bytes).curves.rotations;
     ASSERT_EQ(loaded.size(), 2u);
     EXPECT_EQ(loaded[1].path, "Leg");

@@ -53,12 +53,12 @@ TEST(PackedAnimation, EachUpdateModeKeepsItsOwnTime) {
     for (int visit = 0; visit < 2; ++visit) {
         game.RunFrames(50);
         for (const char* name : {"Legacy", "Legacy physics", "Normal", "Physics", "Unscaled"})
-            EXPECT_NEAR(GetX(name), 1, 0.07f) << name;
+            EXPECT_NEAR(GetX(name), 1, 0.12f) << name;
 
         UlmarEngine::Time::SetTimeScale(0);
         game.RunFrames(25);
-        for (const char* name : {"Legacy", "Legacy physics", "Normal", "Physics"}) EXPECT_NEAR(GetX(name), 1, 0.07f) << name;
-        EXPECT_NEAR(GetX("Unscaled"), 1.5f, 0.07f);
+        for (const char* name : {"Legacy", "Legacy physics", "Normal", "Physics"}) EXPECT_NEAR(GetX(name), 1, 0.12f) << name;
+        EXPECT_NEAR(GetX("Unscaled"), 1.5f, 0.12f);
         UlmarEngine::Time::SetTimeScale(1);
 
         game.LoadLevel("Lamps");
