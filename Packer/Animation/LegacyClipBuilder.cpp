@@ -30,7 +30,8 @@ LegacyClipBuilder& LegacyClipBuilder::Float(std::string path, const char* classN
 LegacyClipBuilder& LegacyClipBuilder::Float(std::string path, const Script::Type& script, std::string field,
                                             AnimationCurve curve) {
     const PPtr<ScriptAsset> asset = &GetScriptingManager().GetScriptAssetOfClass(script);
-    m_Curves.floats.push_back({{std::move(path), std::move(field), ScriptBehaviour::kClassID, asset, std::move(curve)}});
+    m_Curves.floats.push_back(
+        {{std::move(path), std::move(field), ScriptBehaviour::kClassID, asset, std::move(curve)}});
     return *this;
 }
 

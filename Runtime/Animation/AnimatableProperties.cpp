@@ -51,7 +51,8 @@ struct PropertyCollector {
     }
 };
 
-AnimatablePropertyTable BuildAnimatablePropertyTable(Object& object, const Script::Type* scriptClass, const char* base) {
+AnimatablePropertyTable BuildAnimatablePropertyTable(Object& object, const Script::Type* scriptClass,
+                                                     const char* base) {
     TypeTree tree;
     GenerateTypeTreeOfObject(object, tree);
     PropertyCollector collector{scriptClass, base};

@@ -85,10 +85,11 @@ void AnimationClip::DecompressRotationCurves(const CompressedCurves& compressed)
         record.DecompressQuatCurve(path, curve);
     }
     if (curves.rotations.size() < compressed.size())
-        ReportErrorAbout(GetInstanceID(),
-                         "The animation clip '%s' is damaged: the counts of a compressed rotation curve don't match its "
-                         "data. That curve is left out.",
-                         GetName());
+        ReportErrorAbout(
+            GetInstanceID(),
+            "The animation clip '%s' is damaged: the counts of a compressed rotation curve don't match its "
+            "data. That curve is left out.",
+            GetName());
 }
 
 // ---- life

@@ -28,6 +28,6 @@ void WatchRenderersBelow(WatchedObjects& renderers, const Transform& root) {
 }
 
 bool IsAnyRendererVisible(const WatchedObjects& renderers) {
-    return std::ranges::any_of(renderers.Get(),
-                               [](const Object* each) { return static_cast<const Renderer*>(each)->IsVisibleInScene(); });
+    return std::ranges::any_of(
+        renderers.Get(), [](const Object* each) { return static_cast<const Renderer*>(each)->IsVisibleInScene(); });
 }

@@ -42,5 +42,3 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
 private:
     kinetra::AvatarDataSets GetDataSets() const { return {*avatar, *input, *output, *memory, *workspace}; }
 };
-
-

@@ -24,8 +24,8 @@ Participants CollectInitialized(std::span<Animator* const> animators) {
     all.reserve(animators.size());
     for (Animator* animator : animators)
         if (animator->IsInitialized())
-            all.push_back(
-                {animator, animator->GetRuntime(), animator->GetGameObject()->GetTransform(), animator->GuardBindings()});
+            all.push_back({animator, animator->GetRuntime(), animator->GetGameObject()->GetTransform(),
+                           animator->GuardBindings()});
     return all;
 }
 

@@ -1,4 +1,5 @@
 // An animator on a generic rig: bindings, parameters, events, and assets that change under it.
+#include "ScriptApi/Media/Animator.h"
 #include "Runtime/Animator/AnimatorRuntime.h"
 #include "Runtime/Animator/Assets/AnimatorController.h"
 #include "Runtime/Animator/Assets/AnimatorOverrideController.h"
@@ -8,7 +9,6 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Threads/JobScheduler.h"
-#include "ScriptApi/Media/Animator.h"
 #include "Tests/Animation/Puppet.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/TestMeshes.h"
@@ -65,15 +65,18 @@ TEST_F(GenericAnimator, ScriptsSteerItThroughItsStates) {
     EXPECT_EQ(animator->GetCurrentAnimatorStateInfo(5).nameHash(), 0);
     EXPECT_THAT(TakeReports(),
                 ElementsAre("Parameter type 'Speed' does not match.", "Parameter 'Nothing' does not exist.",
-                            "Parameter 'Driven' is controlled by a curve.", "Animator.GotoState: State could not be found",
-                            "Invalid Layer Index", "Invalid Layer Index"));
+                            "Parameter 'Driven' is controlled by a curve.",
+                            "Animator.GotoState: State could not be found", "Invalid Layer Index",
+                            "Invalid Layer Index"));
 }
 
 TEST_F(GenericAnimator, ConstantsThatTheSceneHasAreLeftOut) {
     MuscleClipBuilder curves;
     curves.Position("Leg", Slide(3, 3)).Position("Arm", Slide(0, 1)).Scale("Arm", ConstantCurve(Vector3f{1, 1, 1}));
     Animator& animator = PlayAlone(curves);
-    auto countValues = [&] { return animator.GetRuntime()->genericBindings.GetValueSet().valuesConstant->m_ValueArray.size(); };
+    auto countValues = [&] {
+        return animator.GetRuntime()->genericBindings.GetValueSet().valuesConstant->m_ValueArray.size();
+    };
     EXPECT_EQ(countValues(), 2u);
     EXPECT_ABOUT((Step(0.5f), LegX()), 3);
 
@@ -87,13 +90,15 @@ TEST_F(GenericAnimator, ConstantsThatTheSceneHasAreLeftOut) {
 
 TEST_F(GenericAnimator, AMaskedLayerWritesItsOwnTransformsAlone) {
     auto both = [](float x) {
-        return Play(MakeAnimatorClip("Both", MuscleClipBuilder().Position("Arm", Slide(x, x)).Position("Leg", Slide(x, x))));
+        return Play(
+            MakeAnimatorClip("Both", MuscleClipBuilder().Position("Arm", Slide(x, x)).Position("Leg", Slide(x, x))));
     };
-    AddAnimator(body, MakeController("Layers", {.layers = {{.states = {{"Low", both(2)}}},
-                                                           {.name = "Top",
-                                                            .states = {{"High", both(4)}},
-                                                            .weight = 0.5f,
-                                                            .transformMask = {"Arm"}}}}));
+    AddAnimator(
+        body,
+        MakeController(
+            "Layers",
+            {.layers = {{.states = {{"Low", both(2)}}},
+                        {.name = "Top", .states = {{"High", both(4)}}, .weight = 0.5f, .transformMask = {"Arm"}}}}));
     Step(0.25f);
     EXPECT_ABOUT(ArmX(), 3);
     EXPECT_ABOUT(LegX(), 2);
@@ -161,8 +166,9 @@ TEST_F(GenericAnimator, AScriptThatACurveRunsMayDestroyIt) {
 TEST_F(GenericAnimator, OverridesFollowTheirBaseAndItsClips) {
     const PackedObject original = MakeSlide("Arm", 1, 1), other = MakeSlide("Arm", 2, 2);
     const PackedObject base = MakeControllerOf(original);
-    const PackedObject overriding = MakeAsset("AnimatorOverrideController", "Override",
-                                              {{"m_Controller", base}, {"m_Clips", {{original, other}, {original, original}}}});
+    const PackedObject overriding =
+        MakeAsset("AnimatorOverrideController", "Override",
+                  {{"m_Controller", base}, {"m_Clips", {{original, other}, {original, original}}}});
     Animator& animator = AddAnimator(body, overriding);
     EXPECT_EQ((Step(0.25f), ArmX()), 2);
     DeleteSingleObject(&Get<Object>(other));

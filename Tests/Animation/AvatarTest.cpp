@@ -1,7 +1,7 @@
 // Animators with avatars: root motion, humanoids, and rigs without transforms.
+#include "Runtime/Animator/Assets/Avatar.h"
 #include "Packer/Animation/HumanMotion.h"
 #include "Runtime/Animator/AnimatorRuntime.h"
-#include "Runtime/Animator/Assets/Avatar.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/IAnimation.h"
@@ -104,7 +104,8 @@ TEST_F(Avatars, ARigWithoutTransformsPosesItsSkeletonAndWhatIsExposed) {
     Step(0.25f);
     EXPECT_ABOUT(Magnitude(hook.GetPosition() - Vector3f{0.75f, 4, 0}), 0);
     bindPose.SetTranslate({0, 1, 0});
-    SkinMatricesJobData job{module.GetGlobalSpaceSkeletonPose(animator), &node, root.GetWorldToLocalMatrix(), 1, &bindPose, &skin};
+    SkinMatricesJobData job{
+        module.GetGlobalSpaceSkeletonPose(animator), &node, root.GetWorldToLocalMatrix(), 1, &bindPose, &skin};
     module.GetSkinMatricesJob()(&job);
     EXPECT_ABOUT(Magnitude(skin.GetPosition() - Vector3f{0.5f, 0, 0}), 0);
 
@@ -113,8 +114,8 @@ TEST_F(Avatars, ARigWithoutTransformsPosesItsSkeletonAndWhatIsExposed) {
 }
 
 TEST_F(Avatars, OneClipMovesHumansOfAnySizeWithTheirFeetOnTheGround) {
-    const PackedObject controller =
-        MakeController("Glider", {.layers = {{.states = {{.name = "Glide", .motion = Play(MakeGlide()), .footIK = true}}}}});
+    const PackedObject controller = MakeController(
+        "Glider", {.layers = {{.states = {{.name = "Glide", .motion = Play(MakeGlide()), .footIK = true}}}}});
     float distances[2];
     for (const int isShort : {0, 1}) {
         const Rig rig = MakeHumanoidRig(isShort ? HumanProportions{.shin = 0.25f, .thigh = 0.25f} : HumanProportions());
@@ -135,8 +136,9 @@ TEST_F(Avatars, EachLayerWithAnIKPassAsksTheScriptsAndSolvesAgain) {
     const Rig rig = MakeHumanoidRig();
     Transform& human = PlaceRigged(rig);
     const Transform& hand = FindBone(human, rig, "RightHand");
-    const PackedObject controller = MakeController(
-        "Reacher", {.layers = {{.states = {{"Glide", Play(MakeGlide())}}}, {.name = "Reach", .states = {{"Idle"}}, .ikPass = true}}});
+    const PackedObject controller =
+        MakeController("Reacher", {.layers = {{.states = {{"Glide", Play(MakeGlide())}}},
+                                              {.name = "Reach", .states = {{"Idle"}}, .ikPass = true}}});
     Animator& animator = AddAnimator(human, controller, {{"m_Avatar", MakeAvatar("Human", BuildHumanoidAvatar(rig))}});
 
     std::vector<int> layers;
@@ -144,7 +146,8 @@ TEST_F(Avatars, EachLayerWithAnIKPassAsksTheScriptsAndSolvesAgain) {
     mover.onIK = [&](int layer) {
         layers.push_back(layer);
         EXPECT_NEAR(human.GetChild(0)->GetPosition().y, 0.8f, 0.1f) << "the script sees the first solve";
-        animator.GetRuntime()->output->humanPose->m_GoalArray[kinetra::kRightHandGoal] = {{.t = {0.2f, 1.3f, 0.4f}}, 1, 0};
+        animator.GetRuntime()->output->humanPose->m_GoalArray[kinetra::kRightHandGoal] = {
+            {.t = {0.2f, 1.3f, 0.4f}}, 1, 0};
     };
     Step(0.25f);
     EXPECT_THAT(layers, ElementsAre(1));

@@ -14,7 +14,9 @@ using enum AnimationWrapMode;
 
 namespace {
 struct LegacyBlending : PuppetTest {
-    static LegacyClipBuilder Hold(const char* path, float x) { return LegacyClipBuilder(Loop).Position(path, Slide(x, x)); }
+    static LegacyClipBuilder Hold(const char* path, float x) {
+        return LegacyClipBuilder(Loop).Position(path, Slide(x, x));
+    }
     static Quaternionf TurnY(float radians) { return EulerToQuaternion({0, radians, 0}); }
 
     static AnimationState& Enable(Animation& animation, const std::string& name, int layer, float weight) {
@@ -33,7 +35,8 @@ struct LegacyBlending : PuppetTest {
         WriteObjectToVector(clip, bytes);
         return bytes;
     }
-    static AnimationClip& Load(std::span<const uint8_t> bytes, AnimationClip& clip = *CreateObjectAsleep<AnimationClip>()) {
+    static AnimationClip& Load(std::span<const uint8_t> bytes,
+                               AnimationClip& clip = *CreateObjectAsleep<AnimationClip>()) {
         ReadObjectFromVector(clip, bytes);
         clip.CheckConsistency();
         clip.AwakeAfterLoad(kAwakeFromFile);
@@ -175,8 +178,8 @@ TEST_F(LegacyBlending, CompressedRotationsComeBack) {
     logged.clear();
     SetReportObserver([](const char* message, int, int32_t) { logged.push_back(message); });
     const auto turn = SmoothCurve<Quaternionf>({{-0.5f, {}}, {0.625f, TurnY(1)}});
-    const SerializedBytes bytes =
-        Store(Get<AnimationClip>(LegacyClipBuilder().Rotation("Arm", turn).Rotation("Leg", turn).Compress().Build("A")));
+    const SerializedBytes bytes = Store(
+        Get<AnimationClip>(LegacyClipBuilder().Rotation("Arm", turn).Rotation("Leg", turn).Compress().Build("A")));
     EXPECT_THAT(logged, ElementsAre(HasSubstr("contains negative time keys")));
     const auto& loaded = Load(bytes).curves.rotations;
     ASSERT_EQ(loaded.size(), 2u);

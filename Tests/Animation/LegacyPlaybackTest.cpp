@@ -38,8 +38,8 @@ struct LegacyPlayback : PuppetTest {
 
 TEST(WrapTime, FoldsByMode) {
     const std::tuple<AnimationWrapMode, float, float> cases[] = {
-        {Loop, 5.5f, 1.5f}, {Loop, -0.5f, 1.5f}, {PingPong, 2.5f, 1.5f}, {PingPong, 3.5f, 0.5f}, {PingPong, 4.5f, 0.5f},
-        {Once, 3, 2},       {ClampForever, -1, 0}, {Default, 3, 3}};
+        {Loop, 5.5f, 1.5f},     {Loop, -0.5f, 1.5f}, {PingPong, 2.5f, 1.5f}, {PingPong, 3.5f, 0.5f},
+        {PingPong, 4.5f, 0.5f}, {Once, 3, 2},        {ClampForever, -1, 0},  {Default, 3, 3}};
     for (auto [mode, time, wrapped] : cases) EXPECT_EQ(WrapTime({0, 2}, mode, time), wrapped) << int(mode);
     for (auto mode : {Loop, PingPong}) EXPECT_EQ(WrapTime({1, 1}, mode, 5), 1);
 }
@@ -98,8 +98,8 @@ TEST_F(LegacyPlayback, QueuedClonesStartByRemainingTimeAndAreDeleted) {
 TEST_F(LegacyPlayback, EachWrapModeHasItsEventWindows) {
     const std::vector<AnimationEvent> events = {Say(0, "a"), Say(0.5f, "b"), Say(1, "c")};
     const std::tuple<AnimationWrapMode, float, const char*> cases[] = {
-        {Once, 1, "ab|c|||"},       {ClampForever, 1, "ab|c|||"}, {Loop, 1, "ab|ca|b|ca|"},
-        {Loop, -1, "acb|a|cb|a|"},  {PingPong, 1, "ab|c|b|a|"},   {PingPong, -1, "ab|c|b|a|"}};
+        {Once, 1, "ab|c|||"},      {ClampForever, 1, "ab|c|||"}, {Loop, 1, "ab|ca|b|ca|"},
+        {Loop, -1, "acb|a|cb|a|"}, {PingPong, 1, "ab|c|b|a|"},   {PingPong, -1, "ab|c|b|a|"}};
     for (auto [mode, speed, heard] : cases) {
         PlayWithEvents(mode, events).SetSpeed(speed);
         EXPECT_EQ(Hear({0.5f, 0.5f, 0.5f, 0.5f}), heard) << int(mode) << " at " << speed;
@@ -147,7 +147,9 @@ TEST_F(LegacyPlayback, HandlersPauseReverseAndSeek) {
 }
 
 TEST_F(LegacyPlayback, EventsTakeEachKindOfParameter) {
-    auto call = [&](const char* method, const Object* object) { return AnimationEvent{0.5f, method, "text", object, 1.5f, 1}; };
+    auto call = [&](const char* method, const Object* object) {
+        return AnimationEvent{0.5f, method, "text", object, 1.5f, 1};
+    };
     const GameObject* armObject = arm.GetGameObject();
     PlayWithEvents(Once, {call("Plain", armObject), call("TakeFloat", armObject), call("TakeInt", armObject),
                           call("TakeMood", armObject), call("TakeObject", armObject), call("TakeObject", nullptr),

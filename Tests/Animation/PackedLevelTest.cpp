@@ -14,11 +14,12 @@ const KeyedCurve<Vector3f> kMetreASecond = LinearCurve<Vector3f>({{0, {}}, {100,
 
 void MakeRace(const Place3D& scene) {
     const PackedObject legacy = LegacyClipBuilder().Position("", kMetreASecond).Build("Run");
-    const PackedObject slow = MakeAnimatorClip("Stand", MuscleClipBuilder().Position("", ConstantCurve(Vector3f{9, 0, 0})));
+    const PackedObject slow =
+        MakeAnimatorClip("Stand", MuscleClipBuilder().Position("", ConstantCurve(Vector3f{9, 0, 0})));
     const PackedObject run = MakeAnimatorClip("Run", MuscleClipBuilder().Position("", kMetreASecond));
     const PackedObject base = MakeController("Base", {.layers = {{.states = {{"Go", Play(slow)}}}}});
-    const PackedObject runner =
-        MakeAsset("AnimatorOverrideController", "Runner", {{"m_Controller", base}, {"m_Clips", {FieldValue{slow, run}}}});
+    const PackedObject runner = MakeAsset("AnimatorOverrideController", "Runner",
+                                          {{"m_Controller", base}, {"m_Clips", {FieldValue{slow, run}}}});
     for (const bool isFixed : {false, true})
         AddComponent(Place(scene, isFixed ? "Legacy physics" : "Legacy"), "Animation",
                      {{"m_Animation", legacy}, {"m_Animations", {legacy}}, {"m_AnimatePhysics", isFixed}});
@@ -57,7 +58,8 @@ TEST(PackedAnimation, EachUpdateModeKeepsItsOwnTime) {
 
         UlmarEngine::Time::SetTimeScale(0);
         game.RunFrames(25);
-        for (const char* name : {"Legacy", "Legacy physics", "Normal", "Physics"}) EXPECT_NEAR(GetX(name), 1, 0.12f) << name;
+        for (const char* name : {"Legacy", "Legacy physics", "Normal", "Physics"})
+            EXPECT_NEAR(GetX(name), 1, 0.12f) << name;
         EXPECT_NEAR(GetX("Unscaled"), 1.5f, 0.12f);
         UlmarEngine::Time::SetTimeScale(1);
 

@@ -63,12 +63,16 @@ private:
     void Plain() { Say("plain "); }
     template <class T> void Take(T value) { Say(Script::Value(value).ToString() + " "); }
     void TakeMood(Mood mood) { Say(mood == Mood::Glad ? "glad " : "calm "); }
-    void TakeObject(const Script::Ref<UlmarEngine::GameObject>& object) { Say(object ? object->name() + " " : "null "); }
+    void TakeObject(const Script::Ref<UlmarEngine::GameObject>& object) {
+        Say(object ? object->name() + " " : "null ");
+    }
     void TakeEvent(const Script::Ref<UlmarEngine::AnimationEvent>& event) {
         keptEvent = event;
         Say(event->animationState()->name() + ":" + event->data());
     }
-    void OnDisable() { std::exchange(onDisable, [] {})(); }
+    void OnDisable() {
+        std::exchange(onDisable, [] {})();
+    }
     void OnDidApplyAnimationProperties() { ++timesApplied; }
 };
 

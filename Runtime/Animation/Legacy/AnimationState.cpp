@@ -20,7 +20,8 @@ float WrapTime(TimeRange range, AnimationWrapMode mode, float time) {
     case ClampForever: return time < range.start ? range.start : range.end;
     case Loop: return length > 0 ? range.start + FlooredModulus(elapsed, length) : range.start;
     case PingPong:
-        return length > 0 ? range.start + (length - std::abs(FlooredModulus(elapsed, 2 * length) - length)) : range.start;
+        return length > 0 ? range.start + (length - std::abs(FlooredModulus(elapsed, 2 * length) - length))
+                          : range.start;
     default: return time;
     }
 }

@@ -21,7 +21,7 @@ enum AnimationDirtyBits : uint32_t { kRebindDirty = 1, kOrderDirty = 2 };
 /// it. Times are in seconds.
 class AnimationState : public Labeled<MemLabel::Animation> {
 public:
-    static constexpr float kMinimumWeight = 0.0001f;  // up to which a state is not sampled
+    static constexpr float kMinimumWeight = 0.0001f;     // up to which a state is not sampled
     static constexpr float kShortestFadeLength = 0.001f; // up to which a fade is a jump
 
     AnimationState(std::string name, AnimationClip* clip, AnimationWrapMode wrapMode);

@@ -30,8 +30,9 @@ PathTarget FindPath(const Source& source, uint32_t path) {
 }
 
 template <class T> T& Select(TransformAttribute attribute, T& position, T& rotation, T& scale) {
-    return attribute == TransformAttribute::Position ? position
-                                                     : attribute == TransformAttribute::Rotation ? rotation : scale;
+    return attribute == TransformAttribute::Position   ? position
+           : attribute == TransformAttribute::Rotation ? rotation
+                                                       : scale;
 }
 
 /// Of the transform; in a rig without a hierarchy, of the avatar's rest pose.

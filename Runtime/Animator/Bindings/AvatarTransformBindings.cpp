@@ -34,7 +34,8 @@ void AvatarTransformBindings::BindExposedTransforms(const TransformBindingList& 
         const Mesh* mesh = renderer ? renderer->GetMesh() : nullptr;
         const uint32_t rootBone = mesh ? mesh->GetRootBoneNameHash() : 0;
         const int32_t rootNode = rootBone ? SkeletonFindNode(avatar.m_AvatarSkeleton.Get(), rootBone) : -1;
-        if (const int32_t node = rootNode >= 0 ? rootNode : entry.skeletonIndex; node >= 0) Bind(*entry.transform, node);
+        if (const int32_t node = rootNode >= 0 ? rootNode : entry.skeletonIndex; node >= 0)
+            Bind(*entry.transform, node);
     }
 }
 

@@ -11,5 +11,6 @@ inline kinetra::float4 ToFloat4(const Vector3f& v, float w = 0) { return {v.x, v
 inline kinetra::float4 ToFloat4(const Quaternionf& q) { return {q.x, q.y, q.z, q.w}; }
 
 inline kinetra::xform GetWorldXForm(const Transform& transform) {
-    return {ToFloat4(transform.GetPosition()), ToFloat4(transform.GetRotation()), ToFloat4(transform.GetLossyScale(), 1)};
+    return {ToFloat4(transform.GetPosition()), ToFloat4(transform.GetRotation()),
+            ToFloat4(transform.GetLossyScale(), 1)};
 }
