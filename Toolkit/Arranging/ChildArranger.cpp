@@ -39,7 +39,9 @@ void ChildArranger::SetRepositionNow(bool now) {
 
 static int CompareCoordinates(float a, float b) { return a < b ? -1 : int(a > b); }
 
-int ChildArranger::SortByName(const Ref<Transform>& a, const Ref<Transform>& b) { return String::Compare(a->name(), b->name()); }
+int ChildArranger::SortByName(const Ref<Transform>& a, const Ref<Transform>& b) {
+    return String::Compare(a->name(), b->name());
+}
 
 int ChildArranger::SortHorizontal(const Ref<Transform>& a, const Ref<Transform>& b) {
     return CompareCoordinates(a->localPosition().x, b->localPosition().x);

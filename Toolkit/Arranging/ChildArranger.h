@@ -38,7 +38,7 @@ protected:
     virtual void Init();
     virtual void Start() = 0;
     virtual bool SortsChildren() const { return true; }
-    virtual void Sort(List<Ref<Transform>>& list) = 0; ///< for Custom without onCustomSort
+    virtual void Sort(List<Ref<Transform>>& list) = 0;     ///< for Custom without onCustomSort
     Vector3 GetPivotShift(const Vector2& blockSize) const; ///< of a block that runs right and down from the origin
     static void ShiftChild(const Ref<Transform>& child, const Vector3& shift); ///< or the target of its running spring
     void FinishLayout();

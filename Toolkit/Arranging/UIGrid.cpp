@@ -65,12 +65,14 @@ Vector3 UIGrid::GetCell(const Vector3& position, int indexInLine, int line) cons
         return {snap(position.x - mPivotShift.x, cellWidth), snap(position.y - mPivotShift.y, cellHeight), position.z};
     }
     const bool inRows = arrangement == Arrangement::Horizontal;
-    return {cellWidth * float(inRows ? indexInLine : line), -cellHeight * float(inRows ? line : indexInLine), position.z};
+    return {cellWidth * float(inRows ? indexInLine : line), -cellHeight * float(inRows ? line : indexInLine),
+            position.z};
 }
 
 void UIGrid::MoveToCell(const Ref<Transform>& child, const Vector3& cell) const {
     constexpr float kThereSquared = 0.0001f, kSpringStrength = 15;
-    if (!animateSmoothly || !Application::isPlaying() || (cell - child->localPosition()).sqrMagnitude() < kThereSquared) {
+    if (!animateSmoothly || !Application::isPlaying() ||
+        (cell - child->localPosition()).sqrMagnitude() < kThereSquared) {
         child->SetLocalPosition(cell);
         SpringPosition::Stop(child); // it is heading for the cell of an earlier layout
         return;
@@ -83,13 +85,15 @@ void UIGrid::MoveToCell(const Ref<Transform>& child, const Vector3& cell) const 
 void UIGrid::ResetPosition(const List<Ref<Transform>>& list) {
     mReposition = false;
     const int perLine = maxPerLine > 0 ? maxPerLine : INT32_MAX;
-    for (int i = 0; i < list.Count(); ++i) MoveToCell(list[i], GetCell(list[i]->localPosition(), i % perLine, i / perLine));
+    for (int i = 0; i < list.Count(); ++i)
+        MoveToCell(list[i], GetCell(list[i]->localPosition(), i % perLine, i / perLine));
 
     // The block reaches from the first cell's position to the last one's.
     const int last = Mathf::Max(list.Count() - 1, 0);
     const float along = float(Mathf::Min(last, perLine - 1)), across = float(last / perLine);
     const bool inRows = arrangement == Arrangement::Horizontal;
-    const Vector3 shift = GetPivotShift({cellWidth * (inRows ? along : across), cellHeight * (inRows ? across : along)});
+    const Vector3 shift =
+        GetPivotShift({cellWidth * (inRows ? along : across), cellHeight * (inRows ? across : along)});
     const Vector3 previous = std::exchange(mPivotShift, shift);
     if (shift == Vector3::zero() && previous == Vector3::zero()) return;
     for (const Ref<Transform>& child : *transform()) {

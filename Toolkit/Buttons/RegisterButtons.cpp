@@ -12,4 +12,7 @@
 #include "Toolkit/Buttons/UIKeyBinding.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 
-void UlmarEngine::Brix::RegisterToolkitButtons() { RegisterTypes<UIButton, UIButtonActivate, UIButtonColor, UIButtonFeedback, UIButtonKeys, UIButtonMessage, UIButtonOffset, UIButtonRotation, UIButtonScale, UIImageButton, UIKeyBinding, UIKeyNavigation>(); }
+void UlmarEngine::Brix::RegisterToolkitButtons() {
+    RegisterTypes<UIButton, UIButtonActivate, UIButtonColor, UIButtonFeedback, UIButtonKeys, UIButtonMessage,
+                  UIButtonOffset, UIButtonRotation, UIButtonScale, UIImageButton, UIKeyBinding, UIKeyNavigation>();
+}

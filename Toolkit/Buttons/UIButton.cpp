@@ -64,7 +64,8 @@ void UIButton::SetState(State state, bool immediate) {
     switch (state) {
     case State::Normal: show(mNormalSprite, mNormalSprite2D); break;
     case State::Hover:
-        show(String::IsNullOrEmpty(hoverSprite) ? mNormalSprite : hoverSprite, hoverSprite2D ? hoverSprite2D : mNormalSprite2D);
+        show(String::IsNullOrEmpty(hoverSprite) ? mNormalSprite : hoverSprite,
+             hoverSprite2D ? hoverSprite2D : mNormalSprite2D);
         break;
     case State::Pressed: show(pressedSprite, pressedSprite2D); break;
     case State::Disabled: show(disabledSprite, disabledSprite2D); break;

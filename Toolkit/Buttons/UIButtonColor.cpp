@@ -40,7 +40,8 @@ void UIButtonColor::OnInit() {
     if (mWidget) {
         mDefaultColor = mWidget->color();
     } else if (targetRenderer) {
-        const Ref<Material> material = Application::isPlaying() ? targetRenderer->material() : targetRenderer->sharedMaterial();
+        const Ref<Material> material =
+            Application::isPlaying() ? targetRenderer->material() : targetRenderer->sharedMaterial();
         mDefaultColor = material ? material->color() : Color::white();
     } else if (const Ref<Light> targetLight = tweenTarget->light()) {
         mDefaultColor = targetLight->color();

@@ -95,7 +95,9 @@ void UIButtonOffset::OnDragOut() {
 
 // --- UIButtonRotation
 
-void UIButtonRotation::Describe(Description<UIButtonRotation>& type) { type.Class<UIButtonFeedback>("UIButtonRotation"); }
+void UIButtonRotation::Describe(Description<UIButtonRotation>& type) {
+    type.Class<UIButtonFeedback>("UIButtonRotation");
+}
 
 void UIButtonRotation::CaptureRest() { mRot = tweenTarget->localRotation(); }
 void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(tweenTarget, mRot); }

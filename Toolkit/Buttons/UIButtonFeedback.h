@@ -5,8 +5,8 @@ namespace UlmarEngine::Brix {
 
 class UITweener;
 
-/// What UIButtonOffset, UIButtonRotation and UIButtonScale share: a transform is tweened a little away from its rest pose
-/// while this game object is hovered or pressed. The rest pose is taken once, at the start.
+/// What UIButtonOffset, UIButtonRotation and UIButtonScale share: a transform is tweened a little away from its rest
+/// pose while this game object is hovered or pressed. The rest pose is taken once, at the start.
 class UIButtonFeedback : public ScriptBehaviour {
 public:
     static void Describe(Description<UIButtonFeedback>& type);

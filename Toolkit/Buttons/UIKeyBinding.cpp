@@ -34,7 +34,9 @@ void UIKeyBinding::OnSubmit() {
 
 bool UIKeyBinding::IsModifierActive() {
     const auto shift = [] { return UICamera::GetKey(KeyCode::LeftShift) || UICamera::GetKey(KeyCode::RightShift); };
-    const auto control = [] { return UICamera::GetKey(KeyCode::LeftControl) || UICamera::GetKey(KeyCode::RightControl); };
+    const auto control = [] {
+        return UICamera::GetKey(KeyCode::LeftControl) || UICamera::GetKey(KeyCode::RightControl);
+    };
     const auto alt = [] { return UICamera::GetKey(KeyCode::LeftAlt) || UICamera::GetKey(KeyCode::RightAlt); };
     switch (modifier) {
     case Modifier::Any: return true;

@@ -22,7 +22,9 @@ void UISavedOption::Describe(Description<UISavedOption>& type) {
     type.Method("SaveProgress", &UISavedOption::SaveProgress);
 }
 
-String UISavedOption::key() const { return String::IsNullOrEmpty(keyName) ? FixedTexts::kSavedOptionPrefix + name() : keyName; }
+String UISavedOption::key() const {
+    return String::IsNullOrEmpty(keyName) ? FixedTexts::kSavedOptionPrefix + name() : keyName;
+}
 
 void UISavedOption::Awake() {
     mList = GetComponent<UIPopupList>();
@@ -33,7 +35,8 @@ void UISavedOption::Awake() {
 void UISavedOption::OnEnable() {
     if (mList) {
         EventDelegate::Add(mList->onChange, {this, &UISavedOption::SaveSelection});
-        if (const String stored = PlayerPrefs::GetString(key()); !String::IsNullOrEmpty(stored)) mList->SetValue(stored);
+        if (const String stored = PlayerPrefs::GetString(key()); !String::IsNullOrEmpty(stored))
+            mList->SetValue(stored);
     } else if (mCheck) {
         EventDelegate::Add(mCheck->onChange, {this, &UISavedOption::SaveState});
         mCheck->SetValue(PlayerPrefs::GetInt(key(), mCheck->startsActive) != 0);

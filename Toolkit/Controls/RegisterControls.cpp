@@ -12,4 +12,7 @@
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Controls/UIWidgetContainer.h"
 
-void UlmarEngine::Brix::RegisterToolkitControls() { RegisterTypes<UIColorPicker, UIPopupList, UIProgressBar, UISavedOption, UIScrollBar, UISlider, UISoundVolume, UIToggle, UIToggledComponents, UIToggledObjects, UITooltip, UIWidgetContainer>(); }
+void UlmarEngine::Brix::RegisterToolkitControls() {
+    RegisterTypes<UIColorPicker, UIPopupList, UIProgressBar, UISavedOption, UIScrollBar, UISlider, UISoundVolume,
+                  UIToggle, UIToggledComponents, UIToggledObjects, UITooltip, UIWidgetContainer>();
+}

@@ -12,7 +12,8 @@ static void Switch(const Ref<ScriptBehaviour>& component, bool state) {
     if (component) component->SetEnabled(state);
 }
 
-template <class Target> template <class T> void ToggleFollower<Target>::DescribeFollower(Description<T>& type, const char* name) {
+template <class Target> template <class T>
+void ToggleFollower<Target>::DescribeFollower(Description<T>& type, const char* name) {
     type.template Class<ScriptBehaviour>(name);
     type.template Field<List<Ref<Target>>>("activate", &ToggleFollower::activate);
     type.template Field<List<Ref<Target>>>("deactivate", &ToggleFollower::deactivate);
@@ -27,7 +28,8 @@ template <class Target> void ToggleFollower<Target>::Awake() {
         (inverse ? deactivate : activate).Add(target);
     else
         target = nullptr;
-    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>()) EventDelegate::Add(toggle->onChange, {this, &ToggleFollower::Toggle});
+    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>())
+        EventDelegate::Add(toggle->onChange, {this, &ToggleFollower::Toggle});
 }
 
 template <class Target> void ToggleFollower<Target>::Toggle() {
@@ -41,7 +43,9 @@ template <class Target> void ToggleFollower<Target>::Toggle() {
 template class ToggleFollower<GameObject>;
 template class ToggleFollower<ScriptBehaviour>;
 
-void UIToggledComponents::Describe(Description<UIToggledComponents>& type) { DescribeFollower(type, "UIToggledComponents"); }
+void UIToggledComponents::Describe(Description<UIToggledComponents>& type) {
+    DescribeFollower(type, "UIToggledComponents");
+}
 void UIToggledObjects::Describe(Description<UIToggledObjects>& type) { DescribeFollower(type, "UIToggledObjects"); }
 
 } // namespace UlmarEngine::Brix

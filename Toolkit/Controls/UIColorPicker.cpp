@@ -127,7 +127,8 @@ Vector2 UIColorPicker::Select(Color c) {
 
 void UIColorPicker::Sample() {
     if (!mUITex || !mCam) return;
-    const Vector3 point = mTrans->InverseTransformPoint(mCam->cachedCamera()->ScreenToWorldPoint(UICamera::lastEventPosition()));
+    const Vector3 point =
+        mTrans->InverseTransformPoint(mCam->cachedCamera()->ScreenToWorldPoint(UICamera::lastEventPosition()));
     const Corners corners = mUITex->localCorners();
     for (const int axis : {0, 1}) mPos[axis] = Mathf::InverseLerp(corners[0][axis], corners[2][axis], point[axis]);
     PlaceMarker(point.z, false);
@@ -137,7 +138,8 @@ void UIColorPicker::Sample() {
 void UIColorPicker::PlaceMarker(float localZ, bool flatten) {
     if (!selectionWidget || !mUITex || !mCam) return;
     const Corners corners = mUITex->localCorners();
-    Vector3 point = mTrans->TransformPoint(Mathf::Lerp(corners[0].x, corners[2].x, mPos.x), Mathf::Lerp(corners[0].y, corners[2].y, mPos.y), localZ);
+    Vector3 point = mTrans->TransformPoint(Mathf::Lerp(corners[0].x, corners[2].x, mPos.x),
+                                           Mathf::Lerp(corners[0].y, corners[2].y, mPos.y), localZ);
     if (flatten) point.z = 0;
     BrixMath::OverlayPosition(selectionWidget->transform(), point, mCam->cachedCamera());
 }

@@ -4,7 +4,7 @@
 namespace UlmarEngine {
 class AnimationCurve;
 class Texture2D;
-}
+} // namespace UlmarEngine
 
 namespace UlmarEngine::Brix {
 

@@ -2,8 +2,8 @@
 #include "ScriptApi/Media/AudioClip.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Time.h"
-#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Core/CurrentScope.h"
+#include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Events/UIEventListener.h"
@@ -166,7 +166,8 @@ void UIPopupList::OnEnable() {
         fontSize = bitmapFont ? Mathf::RoundToInt(float(bitmapFont->defaultSize()) * textScale) : kDefaultFontSize;
         textScale = 0;
     }
-    if (!trueTypeFont && bitmapFont && bitmapFont->isDynamic()) trueTypeFont = std::exchange(bitmapFont, nullptr)->dynamicFont();
+    if (!trueTypeFont && bitmapFont && bitmapFont->isDynamic())
+        trueTypeFont = std::exchange(bitmapFont, nullptr)->dynamicFont();
 }
 
 /// Leaves one font: of two, the kind that was not in use is the one that has just been chosen.
@@ -206,7 +207,8 @@ void UIPopupList::Highlight(const Ref<UILabel>& lbl, bool instant) {
         mHighlight->transform()->SetLocalPosition(GetHighlightPosition());
         return;
     }
-    TweenPosition::Begin(mHighlight->gameObject(), kMoveSeconds, GetHighlightPosition())->method = UITweener::Method::EaseOut;
+    TweenPosition::Begin(mHighlight->gameObject(), kMoveSeconds, GetHighlightPosition())->method =
+        UITweener::Method::EaseOut;
     if (!std::exchange(mTweening, true)) StartCoroutine(UpdateTweenPosition());
 }
 
@@ -214,7 +216,8 @@ Vector3 UIPopupList::GetHighlightPosition() {
     const Ref<UISpriteData> sprite = mHighlight ? mHighlight->GetAtlasSprite() : nullptr;
     if (!sprite || !mHighlightedLabel) return {};
     const float unit = mHighlight->pixelSize();
-    return mHighlightedLabel->transform()->localPosition() + Vector3{-unit * float(sprite->borderLeft), unit * float(sprite->borderTop), 1};
+    return mHighlightedLabel->transform()->localPosition() +
+           Vector3{-unit * float(sprite->borderLeft), unit * float(sprite->borderTop), 1};
 }
 
 /// The label may still be sliding to its place.

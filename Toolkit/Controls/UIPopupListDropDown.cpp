@@ -1,10 +1,10 @@
-#include "Toolkit/Controls/UIPopupList.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/BoxCollider2D.h"
 #include "ScriptApi/Physics/Rigidbody.h"
 #include "ScriptApi/Physics/Rigidbody2D.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Services/Time.h"
+#include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Events/UIEventListener.h"
@@ -73,7 +73,8 @@ Bounds UIPopupList::GetAnchorBox() {
     const Ref<Transform> panel = mPanel->transform();
     if (openOn != OpenOn::Manual || mSelection == gameObject() || !mPanel->anchorCamera())
         return BrixMath::CalculateRelativeWidgetBounds(panel, transform(), false, false);
-    return {panel->InverseTransformPoint(mPanel->anchorCamera()->ScreenToWorldPoint(UICamera::lastEventPosition())), {}};
+    return {panel->InverseTransformPoint(mPanel->anchorCamera()->ScreenToWorldPoint(UICamera::lastEventPosition())),
+            {}};
 }
 
 void UIPopupList::CreateDropDown(const Vector3& localPosition) {

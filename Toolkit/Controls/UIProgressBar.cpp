@@ -54,7 +54,9 @@ void UIProgressBar::OnValidate() {
 }
 
 const Ref<Transform>& UIProgressBar::cachedTransform() { return mTrans ? mTrans : mTrans = transform(); }
-const Ref<Camera>& UIProgressBar::cachedCamera() { return mCam ? mCam : mCam = BrixTools::FindCameraForLayer(gameObject()->layer()); }
+const Ref<Camera>& UIProgressBar::cachedCamera() {
+    return mCam ? mCam : mCam = BrixTools::FindCameraForLayer(gameObject()->layer());
+}
 
 // --- The value
 

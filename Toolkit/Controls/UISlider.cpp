@@ -30,10 +30,12 @@ void UISlider::Upgrade() {
 }
 
 void UISlider::OnStart() {
-    const Ref<UIEventListener> track = UIEventListener::Get(mBG && ControlCollider::Exists(*mBG) ? mBG->gameObject() : gameObject());
+    const Ref<UIEventListener> track =
+        UIEventListener::Get(mBG && ControlCollider::Exists(*mBG) ? mBG->gameObject() : gameObject());
     track->onPress += {this, &UISlider::OnPressBackground};
     track->onDrag += {this, &UISlider::OnDragBackground};
-    if (thumb && ControlCollider::Exists(*thumb) && (!mFG || thumb != mFG->transform())) ListenToHandle(thumb->gameObject());
+    if (thumb && ControlCollider::Exists(*thumb) && (!mFG || thumb != mFG->transform()))
+        ListenToHandle(thumb->gameObject());
 }
 
 void UISlider::ListenToHandle(const Ref<GameObject>& handle) {

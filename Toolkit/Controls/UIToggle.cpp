@@ -129,8 +129,9 @@ void UIToggle::NotifyChange() {
 void UIToggle::PlayTransition(bool state) {
     using namespace AnimationOrTween;
     const auto play = [&](const auto& animated) {
-        const Ref<ActiveAnimation> player = ActiveAnimation::Play(animated, nullptr, state ? Direction::Forward : Direction::Reverse,
-                                                                  EnableCondition::IgnoreDisabledState, DisableCondition::DoNotDisable);
+        const Ref<ActiveAnimation> player =
+            ActiveAnimation::Play(animated, nullptr, state ? Direction::Forward : Direction::Reverse,
+                                  EnableCondition::IgnoreDisabledState, DisableCondition::DoNotDisable);
         if (player && IsInstant()) player->Finish();
     };
     if (animator)
@@ -143,7 +144,8 @@ void UIToggle::PlayTransition(bool state) {
 
 void UIToggle::PlayTweens(bool state) {
     const int tweenGroup = tween->tweenGroup;
-    const Array<Ref<UITweener>> tweens = tweenGroup == 0 ? Array<Ref<UITweener>>{tween} : tween->GetComponentsInChildren<UITweener>();
+    const Array<Ref<UITweener>> tweens =
+        tweenGroup == 0 ? Array<Ref<UITweener>>{tween} : tween->GetComponentsInChildren<UITweener>();
     for (const Ref<UITweener>& played : tweens) {
         if (!played || played->tweenGroup != tweenGroup) continue;
         played->Play(state);

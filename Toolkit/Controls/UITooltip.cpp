@@ -91,7 +91,8 @@ void UITooltip::SetText(const String& tooltipText) {
         PlaceInViewport();
     else
         PlaceInPixels();
-    (tooltipRoot ? tooltipRoot : text->gameObject())->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
+    (tooltipRoot ? tooltipRoot : text->gameObject())
+        ->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
 }
 
 /// The label's distance from the top left corner is mirrored on the far sides.

@@ -7,4 +7,7 @@
 #include "Toolkit/Dragging/UIDragResize.h"
 #include "Toolkit/Dragging/UIDraggableCamera.h"
 
-void UlmarEngine::Brix::RegisterToolkitDragging() { RegisterTypes<UIDragCamera, UIDragDropContainer, UIDragDropItem, UIDragDropRoot, UIDragObject, UIDragResize, UIDraggableCamera>(); }
+void UlmarEngine::Brix::RegisterToolkitDragging() {
+    RegisterTypes<UIDragCamera, UIDragDropContainer, UIDragDropItem, UIDragDropRoot, UIDragObject, UIDragResize,
+                  UIDraggableCamera>();
+}

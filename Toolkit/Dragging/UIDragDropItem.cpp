@@ -70,7 +70,8 @@ void UIDragDropItem::OnPress(bool isPressed) {
 }
 
 void UIDragDropItem::Update() {
-    if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time()) StartDragging();
+    if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
+        StartDragging();
 }
 
 void UIDragDropItem::OnDragStart() {
@@ -106,14 +107,17 @@ void UIDragDropItem::StopDragging(const Ref<GameObject>& go) {
 void UIDragDropItem::HandOverToClone() {
     mPressed = false;
     const Ref<GameObject> original = gameObject();
-    const Ref<GameObject> clone = BrixTools::AddChild(mTrans->parent() ? mTrans->parent()->gameObject() : nullptr, original);
+    const Ref<GameObject> clone =
+        BrixTools::AddChild(mTrans->parent() ? mTrans->parent()->gameObject() : nullptr, original);
     clone->transform()->SetLocalPosition(mTrans->localPosition());
     clone->transform()->SetLocalRotation(mTrans->localRotation());
     clone->transform()->SetLocalScale(mTrans->localScale());
     // The copy would take the pressed tint for its normal one.
-    if (const Ref<UIButtonColor> tint = clone->GetComponent<UIButtonColor>()) tint->SetDefaultColor(GetComponent<UIButtonColor>()->defaultColor());
+    if (const Ref<UIButtonColor> tint = clone->GetComponent<UIButtonColor>())
+        tint->SetDefaultColor(GetComponent<UIButtonColor>()->defaultColor());
 
-    if (mTouch && mTouch->pressed == original) mTouch->current = mTouch->pressed = mTouch->dragged = mTouch->last = clone;
+    if (mTouch && mTouch->pressed == original)
+        mTouch->current = mTouch->pressed = mTouch->dragged = mTouch->last = clone;
     const Ref<UIDragDropItem> carried = clone->GetComponent<UIDragDropItem>();
     carried->mTouch = mTouch;
     carried->mPressed = carried->mDragging = true;
@@ -150,7 +154,9 @@ void UIDragDropItem::OnDragDropStart() {
     AnnounceMove();
 }
 
-void UIDragDropItem::OnDragDropMove(Vector2 delta) { mTrans->SetLocalPosition(mTrans->localPosition() + Vector3(delta)); }
+void UIDragDropItem::OnDragDropMove(Vector2 delta) {
+    mTrans->SetLocalPosition(mTrans->localPosition() + Vector3(delta));
+}
 
 void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
     if (cloneOnDrag) {

@@ -109,7 +109,8 @@ void UIDragObject::OnDrag() {
 
     Vector3 offset = *hit - std::exchange(mLastPos, *hit);
     if (!std::exchange(mStarted, true)) offset = {};
-    if (offset.x != 0 || offset.y != 0) offset = target->TransformDirection(Vector3::Scale(target->InverseTransformDirection(offset), scale));
+    if (offset.x != 0 || offset.y != 0)
+        offset = target->TransformDirection(Vector3::Scale(target->InverseTransformDirection(offset), scale));
     if (dragEffect != DragEffect::None) mMomentum = DragMath::AddMomentum(mMomentum, offset, momentumAmount);
 
     const Vector3 before = target->localPosition();

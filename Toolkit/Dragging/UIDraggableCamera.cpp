@@ -39,7 +39,8 @@ Vector3 UIDraggableCamera::CalculateConstrainOffset() const {
     const auto toWorld = [this](float x, float y) {
         return mCam->ScreenToWorldPoint({x * float(Screen::width()), y * float(Screen::height()), 0});
     };
-    return BrixMath::ConstrainRect(mBounds.min(), mBounds.max(), toWorld(viewport.xMin(), viewport.yMin()), toWorld(viewport.xMax(), viewport.yMax()));
+    return BrixMath::ConstrainRect(mBounds.min(), mBounds.max(), toWorld(viewport.xMin(), viewport.yMin()),
+                                   toWorld(viewport.xMax(), viewport.yMax()));
 }
 
 bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
@@ -57,7 +58,9 @@ bool UIDraggableCamera::ConstrainToBounds(bool immediate) {
     return true;
 }
 
-void UIDraggableCamera::MoveBy(const Vector2& offset) { transform()->SetLocalPosition(transform()->localPosition() + Vector3(offset)); }
+void UIDraggableCamera::MoveBy(const Vector2& offset) {
+    transform()->SetLocalPosition(transform()->localPosition() + Vector3(offset));
+}
 
 void UIDraggableCamera::Press(bool isPressed) {
     if (isPressed) mDragStarted = false;

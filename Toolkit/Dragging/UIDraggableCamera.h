@@ -5,8 +5,8 @@ namespace UlmarEngine::Brix {
 
 class UIRoot;
 
-/// Lets the user pan the camera beside it over a large scene, within the bounds of that scene's widgets. Input comes from
-/// the UIDragCamera of any collider.
+/// Lets the user pan the camera beside it over a large scene, within the bounds of that scene's widgets. Input comes
+/// from the UIDragCamera of any collider.
 class UIDraggableCamera : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDraggableCamera>& type);

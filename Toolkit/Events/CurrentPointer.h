@@ -14,9 +14,15 @@ inline bool IsController() { return UICamera::currentScheme() == UICamera::Contr
 inline bool SelectionCountsAsHover(bool isSelected) { return !isSelected || IsController(); }
 
 // All false outside an event.
-inline bool HasPressed(const Ref<GameObject>& go) { return UICamera::currentTouch && UICamera::currentTouch->pressed == go; }
-inline bool IsOver(const Ref<GameObject>& go) { return UICamera::currentTouch && UICamera::currentTouch->current == go; }
-inline bool IsDragging(const Ref<GameObject>& go) { return UICamera::currentTouch && UICamera::currentTouch->dragged == go; }
+inline bool HasPressed(const Ref<GameObject>& go) {
+    return UICamera::currentTouch && UICamera::currentTouch->pressed == go;
+}
+inline bool IsOver(const Ref<GameObject>& go) {
+    return UICamera::currentTouch && UICamera::currentTouch->current == go;
+}
+inline bool IsDragging(const Ref<GameObject>& go) {
+    return UICamera::currentTouch && UICamera::currentTouch->dragged == go;
+}
 
 /// Decides whether the release will click. A control that was dragged says BasedOnDelta.
 inline void SetClickNotification(UICamera::ClickNotification when) {

@@ -34,4 +34,11 @@
 #include "Toolkit/Examples/Motion/WindowAutoYaw.h"
 #include "Toolkit/Examples/Motion/WindowDragTilt.h"
 
-void UlmarEngine::Brix::RegisterToolkitExamples() { RegisterTypes<ChatInput, DownloadTexture, EnvelopContent, ExampleDragDropItem, ExampleDragDropSurface, LanguageSelection, LoadLevelOnClick, OpenURLOnClick, SetColorPickerColor, Tutorial5, TypewriterEffect, UISliderColors, EquipItems, EquipRandomItem, InvAttachmentPoint, InvBaseItem, InvDatabase, InvEquipment, InvGameItem, InvStat, UICursor, UIEquipmentSlot, UIItemSlot, UIItemStorage, UIStorageSlot, LagPosition, LagRotation, LookAtTarget, PanWithMouse, PlayIdleAnimations, Spin, SpinWithMouse, WindowAutoYaw, WindowDragTilt>(); }
+void UlmarEngine::Brix::RegisterToolkitExamples() {
+    RegisterTypes<ChatInput, DownloadTexture, EnvelopContent, ExampleDragDropItem, ExampleDragDropSurface,
+                  LanguageSelection, LoadLevelOnClick, OpenURLOnClick, SetColorPickerColor, Tutorial5, TypewriterEffect,
+                  UISliderColors, EquipItems, EquipRandomItem, InvAttachmentPoint, InvBaseItem, InvDatabase,
+                  InvEquipment, InvGameItem, InvStat, UICursor, UIEquipmentSlot, UIItemSlot, UIItemStorage,
+                  UIStorageSlot, LagPosition, LagRotation, LookAtTarget, PanWithMouse, PlayIdleAnimations, Spin,
+                  SpinWithMouse, WindowAutoYaw, WindowDragTilt>();
+}

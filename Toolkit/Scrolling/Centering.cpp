@@ -1,11 +1,11 @@
 #include "ScriptApi/Services/Debug.h"
+#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/DragMath.h"
 #include "Toolkit/Scrolling/UICenterOnChild.h"
 #include "Toolkit/Scrolling/UICenterOnClick.h"
-#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
 #include "Toolkit/Utilities/BrixMath.h"
@@ -103,7 +103,8 @@ void UICenterOnChild::Recenter() {
 
     if (children[chosen]->gameObject() == mCenteredObject) {
         chosen += GetPageStep();
-        chosen = GetComponent<UIWrapContent>() ? BrixMath::RepeatIndex(chosen, children.Count()) : BrixMath::ClampIndex(chosen, children.Count());
+        chosen = GetComponent<UIWrapContent>() ? BrixMath::RepeatIndex(chosen, children.Count())
+                                               : BrixMath::ClampIndex(chosen, children.Count());
     }
     CenterOn(children[chosen]);
 }
@@ -113,9 +114,12 @@ void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
     mCenteredObject = target ? target->gameObject() : nullptr;
     if (target) {
         const Ref<Transform> panel = mScrollView->panel()->transform();
-        const Vector3 away = panel->InverseTransformPoint(target->position()) - panel->InverseTransformPoint(GetPanelCenter());
-        const Vector3 offset{mScrollView->canMoveHorizontally() ? away.x : 0, mScrollView->canMoveVertically() ? away.y : 0, 0};
-        SpringPanel::Begin(panel->gameObject(), panel->localPosition() - offset, springStrength)->onFinished = onFinished;
+        const Vector3 away =
+            panel->InverseTransformPoint(target->position()) - panel->InverseTransformPoint(GetPanelCenter());
+        const Vector3 offset{mScrollView->canMoveHorizontally() ? away.x : 0,
+                             mScrollView->canMoveVertically() ? away.y : 0, 0};
+        SpringPanel::Begin(panel->gameObject(), panel->localPosition() - offset, springStrength)->onFinished =
+            onFinished;
     }
     if (onCenter != nullptr) onCenter(Ref(mCenteredObject));
 }

@@ -6,4 +6,6 @@
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
 
-void UlmarEngine::Brix::RegisterToolkitScrolling() { RegisterTypes<SpringPanel, UICenterOnChild, UICenterOnClick, UIDragScrollView, UIScrollView, UIWrapContent>(); }
+void UlmarEngine::Brix::RegisterToolkitScrolling() {
+    RegisterTypes<SpringPanel, UICenterOnChild, UICenterOnClick, UIDragScrollView, UIScrollView, UIWrapContent>();
+}

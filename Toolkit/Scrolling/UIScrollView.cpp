@@ -52,7 +52,8 @@ void UIScrollView::Describe(Description<UIScrollView>& type) {
 
 void UIScrollView::Awake() {
     // Even a panel that shows everything needs a region to hold the content in.
-    if (FindPanel() && mPanel->clipping() == UIPanel::Clipping::None) mPanel->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
+    if (FindPanel() && mPanel->clipping() == UIPanel::Clipping::None)
+        mPanel->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
     UpgradeSettings();
 }
 
@@ -115,7 +116,9 @@ Vector2 UIScrollView::GetAxisWeights() const {
 
 bool UIScrollView::canMoveHorizontally() const { return GetAxisWeights().x != 0; }
 bool UIScrollView::canMoveVertically() const { return GetAxisWeights().y != 0; }
-bool UIScrollView::IsConfined() const { return restrictWithinPanel && mPanel && mPanel->clipping() != UIPanel::Clipping::None; }
+bool UIScrollView::IsConfined() const {
+    return restrictWithinPanel && mPanel && mPanel->clipping() != UIPanel::Clipping::None;
+}
 
 Vector2 UIScrollView::GetSoftness() const {
     return mPanel->clipping() == UIPanel::Clipping::SoftClip ? mPanel->clipSoftness() : Vector2::zero();
@@ -146,7 +149,8 @@ bool UIScrollView::shouldMove() {
         const float half = (viewSize == 0 ? float(screenSize) : viewSize) * 0.5f;
         return content.min()[axis] < clip[axis] - half || content.max()[axis] > clip[axis] + half;
     };
-    return (canMoveHorizontally() && sticksOut(0, clip.z, Screen::width())) || (canMoveVertically() && sticksOut(1, clip.w, Screen::height()));
+    return (canMoveHorizontally() && sticksOut(0, clip.z, Screen::width())) ||
+           (canMoveVertically() && sticksOut(1, clip.w, Screen::height()));
 }
 
 // --- Moving
@@ -184,7 +188,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
     const Vector2 middle{canMoveHorizontally() ? Mathf::Lerp(low.x, high.x, x) : clip.x,
                          canMoveVertically() ? Mathf::Lerp(high.y, low.y, y) : clip.y};
 
-    if (!updateScrollbars) mTrans->SetLocalPosition(mTrans->localPosition() + Vector3{clip.x - middle.x, clip.y - middle.y, 0});
+    if (!updateScrollbars)
+        mTrans->SetLocalPosition(mTrans->localPosition() + Vector3{clip.x - middle.x, clip.y - middle.y, 0});
     const Vector4 base = mPanel->baseClipRegion();
     mPanel->SetClipOffset(middle - Vector2{base.x, base.y});
     if (updateScrollbars) UpdateScrollbars(mDragID == kNoDrag);
@@ -286,7 +291,8 @@ void UIScrollView::Follow(const Vector3& offset) {
     const bool springs = dragEffect == DragEffect::MomentumAndSpring;
     const bool resists = iOSDragEmulation && springs && IsOverscrolled();
     const float speed = resists ? kOverscrollSpeed : 1;
-    mMomentum = dragEffect == DragEffect::None ? Vector3::zero() : DragMath::AddMomentum(mMomentum, offset, momentumAmount) * speed;
+    mMomentum = dragEffect == DragEffect::None ? Vector3::zero()
+                                               : DragMath::AddMomentum(mMomentum, offset, momentumAmount) * speed;
     MoveAbsolute(offset * speed);
     if (IsConfined() && !springs) RestrictWithinBounds(true, canMoveHorizontally(), canMoveVertically());
 }

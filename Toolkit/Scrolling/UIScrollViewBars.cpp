@@ -1,9 +1,9 @@
-#include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/ScopedFlag.h"
 #include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Utilities/BrixMath.h"
 
 namespace UlmarEngine::Brix {
@@ -24,7 +24,8 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
     constexpr float kFadeIn = 6, kFadeOut = 3; // alpha per second
     constexpr float kNoticeableMomentum = 0.01f;
     if (showScrollBars == ShowCondition::Always) return;
-    const bool isWanted = showScrollBars != ShowCondition::WhenDragging || mDragID != kNoDrag || mMomentum.magnitude() > kNoticeableMomentum;
+    const bool isWanted = showScrollBars != ShowCondition::WhenDragging || mDragID != kNoDrag ||
+                          mMomentum.magnitude() > kNoticeableMomentum;
     const auto fade = [deltaTime](UIProgressBar& bar, bool shows) {
         const float alpha = Mathf::Clamp01(bar.alpha() + (shows ? kFadeIn : -kFadeOut) * deltaTime);
         if (alpha != bar.alpha()) bar.SetAlpha(alpha);
@@ -38,7 +39,8 @@ void UIScrollView::FadeScrollbars(float deltaTime) {
 void UIScrollView::OnScrollBar() {
     if (mIgnoreCallbacks) return;
     const ScopedFlag ignoring(mIgnoreCallbacks);
-    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : 0, verticalScrollBar ? verticalScrollBar->value() : 0, false);
+    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : 0,
+                  verticalScrollBar ? verticalScrollBar->value() : 0, false);
 }
 
 void UIScrollView::UpdatePosition() {
@@ -46,7 +48,8 @@ void UIScrollView::UpdatePosition() {
     const ScopedFlag ignoring(mIgnoreCallbacks);
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
-    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : pivot.x, verticalScrollBar ? verticalScrollBar->value() : 1 - pivot.y, false);
+    SetDragAmount(horizontalScrollBar ? horizontalScrollBar->value() : pivot.x,
+                  verticalScrollBar ? verticalScrollBar->value() : 1 - pivot.y, false);
     UpdateScrollbars(true);
 }
 
@@ -71,8 +74,8 @@ void UIScrollView::UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis) {
     UpdateScrollbars(bar, clip[axis] - half - min, max - (clip[axis] + half), max - min, half * 2, axis == 1);
 }
 
-void UIScrollView::UpdateScrollbars(const Ref<UIProgressBar>& slider, float contentMin, float contentMax, float contentSize,
-                                    float viewSize, bool inverted) {
+void UIScrollView::UpdateScrollbars(const Ref<UIProgressBar>& slider, float contentMin, float contentMax,
+                                    float contentSize, float viewSize, bool inverted) {
     constexpr float kNoSlack = 0.001f;
     if (!slider) return;
     const ScopedFlag ignoring(mIgnoreCallbacks);

@@ -62,7 +62,8 @@ void UIWrapContent::ResetChildPositions() {
 }
 
 void UIWrapContent::UpdateItem(const Ref<Transform>& item, int index) {
-    if (onInitializeItem != nullptr) onInitializeItem(item->gameObject(), index, GetItemIndex(item->localPosition()[GetAxis()]));
+    if (onInitializeItem != nullptr)
+        onInitializeItem(item->gameObject(), index, GetItemIndex(item->localPosition()[GetAxis()]));
 }
 
 static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
@@ -75,7 +76,8 @@ void UIWrapContent::WrapContent() {
     const float size = float(itemSize);
     const float span = size * float(mChildren.Count());
     const Corners corners = mPanel->worldCorners();
-    const float low = mTrans->InverseTransformPoint(corners[0])[axis], high = mTrans->InverseTransformPoint(corners[2])[axis];
+    const float low = mTrans->InverseTransformPoint(corners[0])[axis],
+                high = mTrans->InverseTransformPoint(corners[2])[axis];
     const float middle = (low + high) * 0.5f;
     const float cullOffset = mPanel->clipOffset()[axis] - mTrans->localPosition()[axis];
 

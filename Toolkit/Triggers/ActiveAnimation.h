@@ -9,8 +9,8 @@ namespace UlmarEngine::Brix {
 
 class EventDelegate;
 
-/// Plays an Animation or an Animator to one of its ends and announces that. It steps them by hand on real time, so menus
-/// move while the game is paused. Play adds it to the animated object.
+/// Plays an Animation or an Animator to one of its ends and announces that. It steps them by hand on real time, so
+/// menus move while the game is paused. Play adds it to the animated object.
 class ActiveAnimation : public ScriptBehaviour {
 public:
     static void Describe(Description<ActiveAnimation>& type);

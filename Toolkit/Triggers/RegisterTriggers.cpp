@@ -8,4 +8,7 @@
 #include "Toolkit/Triggers/UIPlayTween.h"
 #include "Toolkit/Triggers/UIShowControlScheme.h"
 
-void UlmarEngine::Brix::RegisterToolkitTriggers() { RegisterTypes<ActiveAnimation, UIEventTrigger, UIForwardEvents, UIPlayAnimation, UIPlaySound, UIPlayTrigger, UIPlayTween, UIShowControlScheme>(); }
+void UlmarEngine::Brix::RegisterToolkitTriggers() {
+    RegisterTypes<ActiveAnimation, UIEventTrigger, UIForwardEvents, UIPlayAnimation, UIPlaySound, UIPlayTrigger,
+                  UIPlayTween, UIShowControlScheme>();
+}

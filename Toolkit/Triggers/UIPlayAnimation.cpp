@@ -43,7 +43,8 @@ void UIPlayAnimation::Start() {
 }
 
 void UIPlayAnimation::OnTriggered(Trigger event, bool state) {
-    const bool isButtonEvent = event == Trigger::OnPress || event == Trigger::OnClick || event == Trigger::OnDoubleClick;
+    const bool isButtonEvent =
+        event == Trigger::OnPress || event == Trigger::OnClick || event == Trigger::OnDoubleClick;
     if (!isButtonEvent || !CurrentPointer::IsSecondaryButton()) Play(state, dualState());
 }
 
@@ -71,7 +72,8 @@ void UIPlayAnimation::Play(bool forward, bool onlyIfDifferent) {
                : ActiveAnimation::Play(animator, clipName, direction, ifDisabledOnPlay, disableWhenFinished);
     if (!player) return;
     if (resetOnPlay) player->Reset();
-    if (!onFinished.empty() || eventReceiver) EventDelegate::Add(player->onFinished, {this, &UIPlayAnimation::OnFinished}, true);
+    if (!onFinished.empty() || eventReceiver)
+        EventDelegate::Add(player->onFinished, {this, &UIPlayAnimation::OnFinished}, true);
 }
 
 void UIPlayAnimation::OnFinished() {

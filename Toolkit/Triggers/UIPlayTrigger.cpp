@@ -54,14 +54,18 @@ void UIPlayTrigger::Awake() {
 void UIPlayTrigger::OnEnable() {
     if (mStarted) OnHover(UICamera::IsHighlighted(gameObject()));
     if (UICamera::currentTouch) {
-        if (trigger == Trigger::OnPress || trigger == Trigger::OnPressTrue) mActivated = CurrentPointer::HasPressed(gameObject());
-        if (trigger == Trigger::OnHover || trigger == Trigger::OnHoverTrue) mActivated = CurrentPointer::IsOver(gameObject());
+        if (trigger == Trigger::OnPress || trigger == Trigger::OnPressTrue)
+            mActivated = CurrentPointer::HasPressed(gameObject());
+        if (trigger == Trigger::OnHover || trigger == Trigger::OnHoverTrue)
+            mActivated = CurrentPointer::IsOver(gameObject());
     }
-    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>()) EventDelegate::Add(toggle->onChange, {this, &UIPlayTrigger::OnToggle});
+    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>())
+        EventDelegate::Add(toggle->onChange, {this, &UIPlayTrigger::OnToggle});
 }
 
 void UIPlayTrigger::OnDisable() {
-    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>()) EventDelegate::Remove(toggle->onChange, {this, &UIPlayTrigger::OnToggle});
+    if (const Ref<UIToggle> toggle = GetComponent<UIToggle>())
+        EventDelegate::Remove(toggle->onChange, {this, &UIPlayTrigger::OnToggle});
 }
 
 void UIPlayTrigger::OnToggle() {

@@ -49,8 +49,10 @@ void UIPlayTween::Play(bool forward) {
         BrixTools::SetActive(target, true);
     }
 
-    Array<Ref<UITweener>> tweens = includeChildren ? target->GetComponentsInChildren<UITweener>() : target->GetComponents<UITweener>();
-    if (tweens.empty() && disableWhenFinished != DisableCondition::DoNotDisable) BrixTools::SetActive(tweenTarget, false);
+    Array<Ref<UITweener>> tweens =
+        includeChildren ? target->GetComponentsInChildren<UITweener>() : target->GetComponents<UITweener>();
+    if (tweens.empty() && disableWhenFinished != DisableCondition::DoNotDisable)
+        BrixTools::SetActive(tweenTarget, false);
     tweens.RemoveAll([this](const Ref<UITweener>& tween) { return tween->tweenGroup != tweenGroup; });
     if (!tweens.empty() && !BrixTools::GetActive(target)) BrixTools::SetActive(target, true);
 

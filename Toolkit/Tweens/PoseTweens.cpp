@@ -19,7 +19,8 @@ Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duratio
     return BeginTowards<TweenPosition>(go, duration, pos);
 }
 
-Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos, bool worldSpace) {
+Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duration, const Vector3& pos,
+                                        bool worldSpace) {
     const Ref<TweenPosition> tween = UITweener::Begin<TweenPosition>(go, duration);
     if (!tween) return nullptr;
     tween->worldSpace = worldSpace;
@@ -30,7 +31,9 @@ Ref<TweenPosition> TweenPosition::Begin(const Ref<GameObject>& go, float duratio
 void TweenPosition::Awake() { mRect = GetComponent<UIRect>(); }
 const Ref<Transform>& TweenPosition::cachedTransform() { return mTrans ? mTrans : mTrans = transform(); }
 
-Vector3 TweenPosition::value() { return worldSpace ? cachedTransform()->position() : cachedTransform()->localPosition(); }
+Vector3 TweenPosition::value() {
+    return worldSpace ? cachedTransform()->position() : cachedTransform()->localPosition();
+}
 
 void TweenPosition::SetValue(Vector3 position) {
     if (worldSpace) {

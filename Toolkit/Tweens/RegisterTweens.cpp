@@ -16,4 +16,8 @@
 #include "Toolkit/Tweens/TweenWidth.h"
 #include "Toolkit/Tweens/UITweener.h"
 
-void UlmarEngine::Brix::RegisterToolkitTweens() { RegisterTypes<AnimatedAlpha, AnimatedColor, AnimatedWidget, SpringPosition, TweenAlpha, TweenColor, TweenFOV, TweenHeight, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale, TweenTransform, TweenVolume, TweenWidth, UITweener>(); }
+void UlmarEngine::Brix::RegisterToolkitTweens() {
+    RegisterTypes<AnimatedAlpha, AnimatedColor, AnimatedWidget, SpringPosition, TweenAlpha, TweenColor, TweenFOV,
+                  TweenHeight, TweenOrthoSize, TweenPosition, TweenRotation, TweenScale, TweenTransform, TweenVolume,
+                  TweenWidth, UITweener>();
+}

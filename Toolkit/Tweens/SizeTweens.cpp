@@ -1,6 +1,6 @@
 #include "ScriptApi/Object/Transform.h"
-#include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Arranging/UITable.h"
+#include "Toolkit/Core/UIWidget.h"
 #include "Toolkit/Tweens/TweenHeight.h"
 #include "Toolkit/Tweens/TweenScale.h"
 #include "Toolkit/Tweens/TweenWidth.h"

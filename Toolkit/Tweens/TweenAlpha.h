@@ -3,7 +3,7 @@
 namespace UlmarEngine {
 class Material;
 class SpriteRenderer;
-}
+} // namespace UlmarEngine
 
 namespace UlmarEngine::Brix {
 

@@ -4,7 +4,7 @@
 namespace UlmarEngine {
 class Material;
 class SpriteRenderer;
-}
+} // namespace UlmarEngine
 
 namespace UlmarEngine::Brix {
 

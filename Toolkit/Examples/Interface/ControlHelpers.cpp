@@ -32,7 +32,8 @@ void ChatInput::Start() {
     mInput = GetComponent<UIInput>();
     if (mInput && mInput->label) mInput->label->SetMaxLineCount(1);
     if (!fillWithDummyData || !textList) return;
-    for (int i = 0; i < kDummyLines; ++i) textList->Add(Format("{0}This is line number {1}[-]", i % 2 == 0 ? "[FFFFFF]" : "[AAAAAA]", i));
+    for (int i = 0; i < kDummyLines; ++i)
+        textList->Add(Format("{0}This is line number {1}[-]", i % 2 == 0 ? "[FFFFFF]" : "[AAAAAA]", i));
 }
 
 void ChatInput::OnSubmit() {
@@ -120,7 +121,8 @@ void Tutorial5::Describe(Description<Tutorial5>& type) {
 void Tutorial5::SetDurationToCurrentProgress() {
     constexpr float kSlowest = 2, kFastest = 0.5f; // seconds
     if (!UIProgressBar::current) return;
-    for (const Ref<UITweener>& tween : GetComponentsInChildren<UITweener>()) tween->duration = Mathf::Lerp(kSlowest, kFastest, UIProgressBar::current->value());
+    for (const Ref<UITweener>& tween : GetComponentsInChildren<UITweener>())
+        tween->duration = Mathf::Lerp(kSlowest, kFastest, UIProgressBar::current->value());
 }
 
 } // namespace UlmarEngine::Brix

@@ -47,7 +47,8 @@ void EnvelopContent::Execute() {
         return;
     }
     const Ref<Transform> parent = transform()->parent();
-    const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot) : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);
+    const Bounds content = parent ? BrixMath::CalculateRelativeWidgetBounds(parent, targetRoot)
+                                  : BrixMath::CalculateAbsoluteWidgetBounds(targetRoot);
     const Vector3 min = content.min() + Vector3{float(padLeft), float(padBottom), 0};
     const Vector3 max = content.max() + Vector3{float(padRight), float(padTop), 0};
     widget->SetRect(min.x, min.y, max.x - min.x, max.y - min.y);
@@ -100,7 +101,8 @@ void ExampleDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
     const Ref<Transform> placed = BrixTools::AddChild(surface, prefab)->transform();
     placed->SetLocalScale(surface->transform()->localScale());
     placed->SetPosition(UICamera::lastWorldPosition);
-    if (ground->rotatePlacedObject) placed->SetRotation(Quaternion::LookRotation(UICamera::lastHit.normal()) * Quaternion::Euler(90, 0, 0));
+    if (ground->rotatePlacedObject)
+        placed->SetRotation(Quaternion::LookRotation(UICamera::lastHit.normal()) * Quaternion::Euler(90, 0, 0));
     BrixTools::Destroy(gameObject());
     OnDragDropEnd();
 }

@@ -92,7 +92,8 @@ float TypewriterEffect::GetDelayAfter(int index) const {
 
 void TypewriterEffect::ShowTyped() {
     StringBuilder shown(mFullText.Substring(0, mFade.empty() ? mCurrentOffset : mFade[0].index));
-    for (const FadeEntry& entry : mFade) shown.Append(u'[').Append(BrixText::EncodeAlpha(entry.alpha)).Append(u']').Append(entry.text);
+    for (const FadeEntry& entry : mFade)
+        shown.Append(u'[').Append(BrixText::EncodeAlpha(entry.alpha)).Append(u']').Append(entry.text);
     if (keepFullDimensions) shown.Append(FixedTexts::kHidingMarker).Append(mFullText.Substring(mCurrentOffset));
     mLabel->SetText(shown.ToString());
 }

@@ -8,13 +8,15 @@ class UIBasicSprite;
 class UIProgressBar;
 class UISprite;
 
-/// Tints a sprite by the value of the progress bar beside it or, without one, by the fill amount of the sprite beside it.
+/// Tints a sprite by the value of the progress bar beside it or, without one, by the fill amount of the sprite beside
+/// it.
 class UISliderColors : public ScriptBehaviour {
 public:
     static void Describe(Description<UISliderColors>& type);
 
     Ref<UISprite> sprite;
-    Array<Color> colors{Color::red(), Color::yellow(), Color::green()}; ///< evenly spaced from 0 to 1; their alpha is unused
+    Array<Color> colors{Color::red(), Color::yellow(),
+                        Color::green()}; ///< evenly spaced from 0 to 1; their alpha is unused
 
 private:
     void Start();

@@ -2,13 +2,13 @@
 #include "ScriptApi/Graphics/Renderer.h"
 #include "ScriptApi/Math/Random.h"
 #include "ScriptApi/Services/Debug.h"
+#include "ScriptCore/Format.h"
 #include "Toolkit/Examples/Inventory/EquipItems.h"
 #include "Toolkit/Examples/Inventory/EquipRandomItem.h"
 #include "Toolkit/Examples/Inventory/InvAttachmentPoint.h"
 #include "Toolkit/Examples/Inventory/InvDatabase.h"
 #include "Toolkit/Examples/Inventory/InvEquipment.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include "ScriptCore/Format.h"
 
 namespace UlmarEngine::Brix {
 
@@ -77,7 +77,9 @@ Ref<InvGameItem> InvEquipment::Unequip(const Ref<InvGameItem>& item) {
 }
 
 bool InvEquipment::HasEquipped(Slot slot) const {
-    const auto fits = [slot](const Ref<InvGameItem>& item) { return item && item->baseItem() && item->baseItem()->slot == slot; };
+    const auto fits = [slot](const Ref<InvGameItem>& item) {
+        return item && item->baseItem() && item->baseItem()->slot == slot;
+    };
     return mItems.FindIndex(fits) >= 0;
 }
 
@@ -100,7 +102,8 @@ void EquipItems::Start() {
     const Ref<InvEquipment> equipment = BrixTools::AddMissingComponent<InvEquipment>(gameObject());
     for (const int id : itemIDs) {
         const Ref<InvBaseItem> design = InvDatabase::FindByID(id);
-        equipment->Equip(design ? InvGameItem::MakeRandom(id, design) : New<InvGameItem>(id)); // warns of an unknown one
+        equipment->Equip(design ? InvGameItem::MakeRandom(id, design)
+                                : New<InvGameItem>(id)); // warns of an unknown one
     }
 }
 

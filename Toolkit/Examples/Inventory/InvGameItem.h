@@ -8,7 +8,21 @@ class InvGameItem : public ScriptObject {
 public:
     static void Describe(Description<InvGameItem>& type);
 
-    enum class Quality { Broken, Cursed, Damaged, Worn, Sturdy, Polished, Improved, Crafted, Superior, Enchanted, Epic, Legendary, _LastDoNotUse };
+    enum class Quality {
+        Broken,
+        Cursed,
+        Damaged,
+        Worn,
+        Sturdy,
+        Polished,
+        Improved,
+        Crafted,
+        Superior,
+        Enchanted,
+        Epic,
+        Legendary,
+        _LastDoNotUse
+    };
 
     explicit InvGameItem(int id = 0, Ref<InvBaseItem> bi = nullptr) : mBaseItemID(id), mBaseItem(std::move(bi)) {}
     static Ref<InvGameItem> MakeRandom(int id, const Ref<InvBaseItem>& bi); ///< of any quality, and any of its levels
@@ -20,7 +34,7 @@ public:
     Ref<InvBaseItem> baseItem(); ///< null while no active database has it
     String name();               ///< "Sturdy Boots"
     float statMultiplier() const;
-    Color color() const; ///< of the quality
+    Color color() const;            ///< of the quality
     List<InvStat> CalculateStats(); ///< scaled, merged and sorted
 
 private:

@@ -1,4 +1,5 @@
 #include "ScriptApi/Math/Random.h"
+#include "ScriptCore/Format.h"
 #include "Toolkit/Examples/Inventory/InvDatabase.h"
 #include "Toolkit/Examples/Inventory/InvGameItem.h"
 #include "Toolkit/Images/UIAtlas.h"
@@ -11,8 +12,16 @@ namespace UlmarEngine::Brix {
 
 void Describe(EnumDescription<InvStat::Identifier>& type) {
     using enum InvStat::Identifier;
-    type.Enum("InvStat+Identifier", {{"Strength", Strength}, {"Constitution", Constitution}, {"Agility", Agility}, {"Intelligence", Intelligence},
-              {"Damage", Damage}, {"Crit", Crit}, {"Armor", Armor}, {"Health", Health}, {"Mana", Mana}, {"Other", Other}});
+    type.Enum("InvStat+Identifier", {{"Strength", Strength},
+                                     {"Constitution", Constitution},
+                                     {"Agility", Agility},
+                                     {"Intelligence", Intelligence},
+                                     {"Damage", Damage},
+                                     {"Crit", Crit},
+                                     {"Armor", Armor},
+                                     {"Health", Health},
+                                     {"Mana", Mana},
+                                     {"Other", Other}});
 }
 
 void InvStat::Describe(Description<InvStat>& type) {
@@ -43,20 +52,31 @@ static int CompareStats(const InvStat& a, const InvStat& b, InvStat::Identifier 
     constexpr int kFirst = -10000, kSecond = -5000, kPenalty = 1000, kPercentage = 100;
     const auto key = [&](const InvStat& stat) {
         const int rank = stat.id == first ? kFirst : stat.id == second ? kSecond : 0;
-        return int(stat.id) + rank + (stat.amount < 0 ? kPenalty : 0) + (stat.modifier == InvStat::Modifier::Percent ? kPercentage : 0);
+        return int(stat.id) + rank + (stat.amount < 0 ? kPenalty : 0) +
+               (stat.modifier == InvStat::Modifier::Percent ? kPercentage : 0);
     };
     return key(a) < key(b) ? -1 : int(key(a) > key(b));
 }
 
-int InvStat::CompareArmor(const InvStat& a, const InvStat& b) { return CompareStats(a, b, Identifier::Armor, Identifier::Damage); }
-int InvStat::CompareWeapon(const InvStat& a, const InvStat& b) { return CompareStats(a, b, Identifier::Damage, Identifier::Armor); }
+int InvStat::CompareArmor(const InvStat& a, const InvStat& b) {
+    return CompareStats(a, b, Identifier::Armor, Identifier::Damage);
+}
+int InvStat::CompareWeapon(const InvStat& a, const InvStat& b) {
+    return CompareStats(a, b, Identifier::Damage, Identifier::Armor);
+}
 
 // --- InvBaseItem
 
 void Describe(EnumDescription<InvBaseItem::Slot>& type) {
     using enum InvBaseItem::Slot;
-    type.Enum("InvBaseItem+Slot", {{"None", None}, {"Weapon", Weapon}, {"Shield", Shield}, {"Body", Body}, {"Shoulders", Shoulders},
-              {"Bracers", Bracers}, {"Boots", Boots}, {"Trinket", Trinket}});
+    type.Enum("InvBaseItem+Slot", {{"None", None},
+                                   {"Weapon", Weapon},
+                                   {"Shield", Shield},
+                                   {"Body", Body},
+                                   {"Shoulders", Shoulders},
+                                   {"Bracers", Bracers},
+                                   {"Boots", Boots},
+                                   {"Trinket", Trinket}});
 }
 
 void InvBaseItem::Describe(Description<InvBaseItem>& type) {
@@ -78,9 +98,18 @@ void InvBaseItem::Describe(Description<InvBaseItem>& type) {
 
 void Describe(EnumDescription<InvGameItem::Quality>& type) {
     using enum InvGameItem::Quality;
-    type.Enum("InvGameItem+Quality", {{"Broken", Broken}, {"Cursed", Cursed}, {"Damaged", Damaged}, {"Worn", Worn}, {"Sturdy", Sturdy},
-              {"Polished", Polished}, {"Improved", Improved}, {"Crafted", Crafted}, {"Superior", Superior}, {"Enchanted", Enchanted},
-              {"Epic", Epic}, {"Legendary", Legendary}});
+    type.Enum("InvGameItem+Quality", {{"Broken", Broken},
+                                      {"Cursed", Cursed},
+                                      {"Damaged", Damaged},
+                                      {"Worn", Worn},
+                                      {"Sturdy", Sturdy},
+                                      {"Polished", Polished},
+                                      {"Improved", Improved},
+                                      {"Crafted", Crafted},
+                                      {"Superior", Superior},
+                                      {"Enchanted", Enchanted},
+                                      {"Epic", Epic},
+                                      {"Legendary", Legendary}});
 }
 
 void InvGameItem::Describe(Description<InvGameItem>& type) {
@@ -97,7 +126,9 @@ Ref<InvGameItem> InvGameItem::MakeRandom(int id, const Ref<InvBaseItem>& bi) {
     return item;
 }
 
-Ref<InvBaseItem> InvGameItem::baseItem() { return mBaseItem ? mBaseItem : mBaseItem = InvDatabase::FindByID(mBaseItemID); }
+Ref<InvBaseItem> InvGameItem::baseItem() {
+    return mBaseItem ? mBaseItem : mBaseItem = InvDatabase::FindByID(mBaseItemID);
+}
 String InvGameItem::name() { return baseItem() ? Format("{0} {1}", quality, mBaseItem->name) : String(); }
 
 namespace {
@@ -141,7 +172,8 @@ List<InvStat> InvGameItem::CalculateStats() {
     for (InvStat stat : mBaseItem->stats) {
         stat.amount = Mathf::RoundToInt(multiplier * float(stat.amount));
         if (stat.amount == 0) continue;
-        const int same = stats.FindIndex([&](const InvStat& other) { return other.id == stat.id && other.modifier == stat.modifier; });
+        const int same = stats.FindIndex(
+            [&](const InvStat& other) { return other.id == stat.id && other.modifier == stat.modifier; });
         if (same >= 0)
             stats[same].amount += stat.amount;
         else

@@ -1,4 +1,5 @@
 #include "ScriptApi/Media/AudioClip.h"
+#include "ScriptCore/Format.h"
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Examples/Inventory/InvEquipment.h"
@@ -10,7 +11,6 @@
 #include "Toolkit/Text/BrixText.h"
 #include "Toolkit/Text/UILabel.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include "ScriptCore/Format.h"
 
 namespace UlmarEngine::Brix {
 
@@ -119,7 +119,9 @@ void UIEquipmentSlot::Describe(Description<UIEquipmentSlot>& type) {
 }
 
 Ref<InvGameItem> UIEquipmentSlot::observedItem() { return equipment ? equipment->GetItem(slot) : nullptr; }
-Ref<InvGameItem> UIEquipmentSlot::Replace(const Ref<InvGameItem>& item) { return equipment ? equipment->Replace(slot, item) : item; }
+Ref<InvGameItem> UIEquipmentSlot::Replace(const Ref<InvGameItem>& item) {
+    return equipment ? equipment->Replace(slot, item) : item;
+}
 
 // --- UIStorageSlot
 
@@ -130,7 +132,9 @@ void UIStorageSlot::Describe(Description<UIStorageSlot>& type) {
 }
 
 Ref<InvGameItem> UIStorageSlot::observedItem() { return storage ? storage->GetItem(slot) : nullptr; }
-Ref<InvGameItem> UIStorageSlot::Replace(const Ref<InvGameItem>& item) { return storage ? storage->Replace(slot, item) : item; }
+Ref<InvGameItem> UIStorageSlot::Replace(const Ref<InvGameItem>& item) {
+    return storage ? storage->Replace(slot, item) : item;
+}
 
 // --- UIItemStorage
 
@@ -151,7 +155,9 @@ List<Ref<InvGameItem>>& UIItemStorage::items() {
     return mItems;
 }
 
-Ref<InvGameItem> UIItemStorage::GetItem(int slot) { return slot >= 0 && slot < items().Count() ? mItems[slot] : nullptr; }
+Ref<InvGameItem> UIItemStorage::GetItem(int slot) {
+    return slot >= 0 && slot < items().Count() ? mItems[slot] : nullptr;
+}
 
 Ref<InvGameItem> UIItemStorage::Replace(int slot, const Ref<InvGameItem>& item) {
     return slot >= 0 && slot < maxItemCount ? std::exchange(items()[slot], Ref(item)) : item;

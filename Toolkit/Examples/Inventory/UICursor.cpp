@@ -40,7 +40,8 @@ void UICursor::Update() {
         mTrans->SetLocalPosition(ToWholeUnits(mouse - Vector3{width, height, 0} * 0.5f));
         return;
     }
-    mTrans->SetPosition(uiCamera->ViewportToWorldPoint({Mathf::Clamp01(mouse.x / width), Mathf::Clamp01(mouse.y / height), mouse.z}));
+    mTrans->SetPosition(
+        uiCamera->ViewportToWorldPoint({Mathf::Clamp01(mouse.x / width), Mathf::Clamp01(mouse.y / height), mouse.z}));
     if (uiCamera->orthographic()) mTrans->SetLocalPosition(ToWholeUnits(mTrans->localPosition()));
 }
 

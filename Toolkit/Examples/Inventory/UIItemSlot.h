@@ -38,7 +38,7 @@ private:
 
     static inline Ref<InvGameItem> mDraggedItem; ///< on the cursor
     Ref<InvGameItem> mItem;                      ///< that is shown
-    String mText; ///< the label's own
+    String mText;                                ///< the label's own
     bool mHasText = false;
 };
 

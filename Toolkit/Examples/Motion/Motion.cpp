@@ -102,7 +102,8 @@ void LookAtTarget::LateUpdate() {
     if (!target) return;
     const Vector3 direction = target->position() - mTrans->position();
     if (direction.magnitude() <= kLeastDistance) return;
-    mTrans->SetRotation(Quaternion::Slerp(mTrans->rotation(), Quaternion::LookRotation(direction), speed * Time::deltaTime()));
+    mTrans->SetRotation(
+        Quaternion::Slerp(mTrans->rotation(), Quaternion::LookRotation(direction), speed * Time::deltaTime()));
 }
 
 // --- Spin
@@ -172,7 +173,8 @@ void PanWithMouse::Update() {
         return Mathf::Clamp((pixel - half) / half / range, -1, 1);
     };
     const Vector2 pointer = UICamera::lastEventPosition();
-    mRot = Vector2::Lerp(mRot, {lean(pointer.x, Screen::width()), lean(pointer.y, Screen::height())}, RealTime::deltaTime() * kSpeed);
+    mRot = Vector2::Lerp(mRot, {lean(pointer.x, Screen::width()), lean(pointer.y, Screen::height())},
+                         RealTime::deltaTime() * kSpeed);
     mTrans->SetLocalRotation(mStart * Quaternion::Euler(-mRot.y * degrees.y, mRot.x * degrees.x, 0));
 }
 
