@@ -1,5 +1,6 @@
+#include "Packer/Animation/AnimatorAssets.h" // it names engine classes, so it comes before the workshop's namespace
+
 #include "Samples/Workshop/Figure.h"
-#include "Packer/Animation/AnimatorAssets.h"
 #include "Samples/Workshop/Shape.h"
 #include <algorithm>
 

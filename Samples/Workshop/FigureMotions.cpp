@@ -29,7 +29,10 @@ constexpr Gait kWalk{1.05f, 1.2f, 0.6f, 0.32f, 0.06f, -14, 38, 0.89f, 0.018f, 3,
 constexpr Gait kRun{0.7f, 3.1f, 0.32f, 0.27f, 0.26f, -6, 45, 0.875f, -0.03f, 11, 0.45f, -0.1f};
 
 float Cycle(float phase) { return std::cos(2 * kPi * phase); }
-float Ease(float t) { return Mathf::SmoothStep(0, 1, t); }
+float Ease(float t) {
+    t = saturate(t);
+    return t * t * (3 - 2 * t);
+}
 float4 Rotation(const float4& axis, float degrees) { return quatFromAxisAngle(axis, degrees * kRadiansPerDegree); }
 
 /// The muscles of the left side, or their counterparts on the right.
