@@ -108,8 +108,9 @@ void AddTrunk(Tailor& tailor, const Body& body, const Color& jersey) {
                                             {jersey, tailor.At("Spine"), waist * 1.04f, belly, "Hips", "Spine"},
                                             {kTrim, chest, waist * 1.08f, belly * 1.04f, "Spine", "Chest"},
                                             {jersey, chest + Up(0.06f), waist * 1.12f, belly * 1.04f, "Chest"},
-                                            {jersey, neck - Up(0.06f), shoulders * 0.95f, depth, "Chest"},
-                                            {kSkin, neck + Up(0.01f), 0.13f, 0.13f, "Chest", "Neck"},
+                                            {jersey, neck - Up(0.11f), shoulders * 0.95f, depth * 1.05f, "Chest"},
+{jersey, neck - Up(0.02f), shoulders * 0.9f, depth * 0.75f, "Chest"},
+                                            {kSkin, neck + Up(0.02f), 0.13f, 0.13f, "Chest", "Neck"},
                                             {kSkin, tailor.At("Head") + Up(0.01f), 0.1f, 0.1f, "Neck", "Head"}});
 }
 
@@ -134,7 +135,9 @@ void AddLeg(Tailor& tailor, const Body& body, const std::string& side) {
     tailor.AddTube(Quaternion::identity(),
                    {{kBoots, ankle - Up(0.02f), 0.09f * girth, 0.11f, foot},
                     {kTrousers, ankle + Up(0.1f), 0.11f * girth, 0.115f * girth, shin},
-                    {kTrousers, tailor.At(shin), 0.125f * girth, 0.135f * girth, thigh, shin},
+                    {kTrousers, tailor.At(shin) - Up(0.08f), 0.125f * girth, 0.135f * girth, shin},
+{kTrousers, tailor.At(shin), 0.125f * girth, 0.15f * girth, thigh, shin},
+{kTrousers, tailor.At(shin) + Up(0.08f), 0.14f * girth, 0.15f * girth, thigh},
                     {kTrousers, tailor.At(thigh) - Up(0.03f), 0.165f * girth, 0.19f * girth, "Hips", thigh}});
 
     const float width = 0.11f * girth;
@@ -148,10 +151,11 @@ void AddArm(Tailor& tailor, const Body& body, const std::string& side, float out
     const float girth = body.girth;
     const Vector3 out(outwards, 0, 0), wrist = tailor.At(hand);
     tailor.AddTube(Quaternion::Euler(0, 0, -90 * outwards),
-                   {{jersey, tailor.At(arm) - out * 0.07f, 0.11f * girth, 0.13f * girth, side + "Shoulder"},
-                    {jersey, tailor.At(arm) + out * 0.02f, 0.125f * girth, 0.125f * girth, side + "Shoulder", arm},
+                   {{jersey, tailor.At(arm) - out * 0.12f - Up(0.02f), 0.11f * girth, 0.13f * girth, side + "Shoulder"},
+                    {jersey, tailor.At(arm), 0.125f * girth, 0.125f * girth, side + "Shoulder", arm},
                     {jersey, tailor.At(arm) + out * 0.09f, 0.11f * girth, 0.11f * girth, arm},
-                    {jersey, tailor.At(forearm), 0.095f * girth, 0.095f * girth, arm, forearm},
+                    {jersey, tailor.At(forearm), 0.1f * girth, 0.115f * girth, arm, forearm},
+{jersey, tailor.At(forearm) + out * 0.06f, 0.095f * girth, 0.095f * girth, forearm},
                     {kTrim, wrist - out * 0.05f, 0.08f * girth, 0.08f * girth, forearm},
                     {kSkin, wrist, 0.06f * girth, 0.07f * girth, forearm, hand},
                     {kSkin, wrist + out * 0.07f, 0.05f, 0.11f, hand},
