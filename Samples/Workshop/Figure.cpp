@@ -15,12 +15,18 @@ struct Body {
     float belly; // on top of that
 };
 
-constexpr Body kLanky{{.shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f,
-                       .forearm = 0.28f},
-                      1,
-                      1};
-constexpr Body kStout{{.shin = 0.29f, .thigh = 0.29f, .hipWidth = 0.25f, .shoulderWidth = 0.58f, .torso = 0.54f,
-                       .neck = 0.06f, .upperArm = 0.23f, .forearm = 0.22f},
+constexpr Body kLanky{
+    {.shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f, .forearm = 0.28f},
+    1,
+    1};
+constexpr Body kStout{{.shin = 0.29f,
+                       .thigh = 0.29f,
+                       .hipWidth = 0.25f,
+                       .shoulderWidth = 0.58f,
+                       .torso = 0.54f,
+                       .neck = 0.06f,
+                       .upperArm = 0.23f,
+                       .forearm = 0.22f},
                       1.35f,
                       1.2f};
 
@@ -103,15 +109,16 @@ void AddTrunk(Tailor& tailor, const Body& body, const Color& jersey) {
     const float hips = body.size.hipWidth + 0.16f * body.girth, shoulders = body.size.shoulderWidth;
     const float waist = 0.3f * body.girth * body.belly, depth = 0.22f * body.girth, belly = depth * body.belly;
     const Vector3 chest = tailor.At("Chest"), neck = tailor.At("Neck");
-    tailor.AddTube(Quaternion::identity(), {{kTrousers, tailor.At("Hips") - Up(0.09f), hips * 0.8f, depth * 0.7f, "Hips"},
-                                            {kTrousers, tailor.At("Hips"), hips, depth, "Hips"},
-                                            {jersey, tailor.At("Spine"), waist * 1.04f, belly, "Hips", "Spine"},
-                                            {kTrim, chest, waist * 1.08f, belly * 1.04f, "Spine", "Chest"},
-                                            {jersey, chest + Up(0.06f), waist * 1.12f, belly * 1.04f, "Chest"},
-                                            {jersey, neck - Up(0.11f), shoulders * 0.95f, depth * 1.05f, "Chest"},
-{jersey, neck - Up(0.02f), shoulders * 0.9f, depth * 0.75f, "Chest"},
-                                            {kSkin, neck + Up(0.02f), 0.13f, 0.13f, "Chest", "Neck"},
-                                            {kSkin, tailor.At("Head") + Up(0.01f), 0.1f, 0.1f, "Neck", "Head"}});
+    tailor.AddTube(Quaternion::identity(),
+                   {{kTrousers, tailor.At("Hips") - Up(0.09f), hips * 0.8f, depth * 0.7f, "Hips"},
+                    {kTrousers, tailor.At("Hips"), hips, depth, "Hips"},
+                    {jersey, tailor.At("Spine"), waist * 1.04f, belly, "Hips", "Spine"},
+                    {kTrim, chest, waist * 1.08f, belly * 1.04f, "Spine", "Chest"},
+                    {jersey, chest + Up(0.06f), waist * 1.12f, belly * 1.04f, "Chest"},
+                    {jersey, neck - Up(0.11f), shoulders * 0.95f, depth * 1.05f, "Chest"},
+                    {jersey, neck - Up(0.02f), shoulders * 0.9f, depth * 0.75f, "Chest"},
+                    {kSkin, neck + Up(0.02f), 0.13f, 0.13f, "Chest", "Neck"},
+                    {kSkin, tailor.At("Head") + Up(0.01f), 0.1f, 0.1f, "Neck", "Head"}});
 }
 
 void AddHead(Tailor& tailor) {
@@ -136,14 +143,15 @@ void AddLeg(Tailor& tailor, const Body& body, const std::string& side) {
                    {{kBoots, ankle - Up(0.02f), 0.09f * girth, 0.11f, foot},
                     {kTrousers, ankle + Up(0.1f), 0.11f * girth, 0.115f * girth, shin},
                     {kTrousers, tailor.At(shin) - Up(0.08f), 0.125f * girth, 0.135f * girth, shin},
-{kTrousers, tailor.At(shin), 0.125f * girth, 0.15f * girth, thigh, shin},
-{kTrousers, tailor.At(shin) + Up(0.08f), 0.14f * girth, 0.15f * girth, thigh},
+                    {kTrousers, tailor.At(shin), 0.125f * girth, 0.15f * girth, thigh, shin},
+                    {kTrousers, tailor.At(shin) + Up(0.08f), 0.14f * girth, 0.15f * girth, thigh},
                     {kTrousers, tailor.At(thigh) - Up(0.03f), 0.165f * girth, 0.19f * girth, "Hips", thigh}});
 
     const float width = 0.11f * girth;
-    tailor.AddTube(Quaternion::Euler(90, 0, 0), {{kBoots, ankle + Vector3(0, -0.035f, -0.07f), width * 0.9f, 0.1f, foot},
-                                                 {kBoots, ball + Up(0.037f), width, 0.08f, foot, toes},
-                                                 {kBoots, ball + Vector3(0, 0.023f, 0.08f), width * 0.8f, 0.05f, toes}});
+    tailor.AddTube(Quaternion::Euler(90, 0, 0),
+                   {{kBoots, ankle + Vector3(0, -0.035f, -0.07f), width * 0.9f, 0.1f, foot},
+                    {kBoots, ball + Up(0.037f), width, 0.08f, foot, toes},
+                    {kBoots, ball + Vector3(0, 0.023f, 0.08f), width * 0.8f, 0.05f, toes}});
 }
 
 void AddArm(Tailor& tailor, const Body& body, const std::string& side, float outwards, const Color& jersey) {
@@ -155,7 +163,7 @@ void AddArm(Tailor& tailor, const Body& body, const std::string& side, float out
                     {jersey, tailor.At(arm), 0.125f * girth, 0.125f * girth, side + "Shoulder", arm},
                     {jersey, tailor.At(arm) + out * 0.09f, 0.11f * girth, 0.11f * girth, arm},
                     {jersey, tailor.At(forearm), 0.1f * girth, 0.115f * girth, arm, forearm},
-{jersey, tailor.At(forearm) + out * 0.06f, 0.095f * girth, 0.095f * girth, forearm},
+                    {jersey, tailor.At(forearm) + out * 0.06f, 0.095f * girth, 0.095f * girth, forearm},
                     {kTrim, wrist - out * 0.05f, 0.08f * girth, 0.08f * girth, forearm},
                     {kSkin, wrist, 0.06f * girth, 0.07f * girth, forearm, hand},
                     {kSkin, wrist + out * 0.07f, 0.05f, 0.11f, hand},
@@ -192,9 +200,8 @@ Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const
     BuiltAvatar avatar = BuildHumanoidAvatar(rig);
     kinetra::Human& human = *avatar.constant->m_Human;
     human.m_FeetSpacing = (body.size.hipWidth / human.m_Scale - HumanProportions().hipWidth) / 2;
-    AddComponent(figure, "Animator",
-                 {{"m_Avatar", MakeAvatar(name, std::move(avatar))},
-                  {"m_Controller", controller},
-                  {"m_ApplyRootMotion", true}});
+    AddComponent(
+        figure, "Animator",
+        {{"m_Avatar", MakeAvatar(name, std::move(avatar))}, {"m_Controller", controller}, {"m_ApplyRootMotion", true}});
     return figure;
 }

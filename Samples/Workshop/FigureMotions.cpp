@@ -172,11 +172,10 @@ PackedObject MakeFigureController(Pace startingPace) {
                     .transitions = {{.to = "Free", .conditions = {ExitAt(0.8f)}, .duration = 0.2f}}}},
         .bodyMask = MaskOfBones({kRightShoulder, kRightUpperArm, kRightLowerArm, kRightHand})};
 
-    return MakeController(
-        "Figure",
-        {.parameters = {FloatParameter("Speed", float(startingPace)), TriggerParameter("Stand"), TriggerParameter("Walk"),
-                        TriggerParameter("Run"), TriggerParameter("Wave")},
-         .layers = {{.states = {{.name = "Move", .motion = move, .footIK = true, .loops = true}}},
-                    MakePaceLayer(startingPace),
-                    arm}});
+    return MakeController("Figure",
+                          {.parameters = {FloatParameter("Speed", float(startingPace)), TriggerParameter("Stand"),
+                                          TriggerParameter("Walk"), TriggerParameter("Run"), TriggerParameter("Wave")},
+                           .layers = {{.states = {{.name = "Move", .motion = move, .footIK = true, .loops = true}}},
+                                      MakePaceLayer(startingPace),
+                                      arm}});
 }
