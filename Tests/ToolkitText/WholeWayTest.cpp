@@ -82,7 +82,7 @@ TEST(ToolkitText, AFingerChangesLabelsOnTheScreen) {
 using DynamicFont = TextWorld;
 
 TEST_F(DynamicFont, NoFrameShowsGlyphsFromBeforeARebuild) {
-    const Ref<Font> face = Resources::GetBuiltinResource<Font>("Arial.ttf");
+    const auto face = Resources::GetBuiltinResource<UlmarEngine::Font>("Arial.ttf");
     const auto addLabel = [&](const char* text, float x) {
         const Ref<UILabel> label = AddWidget<UILabel>({x, 0}, {100, 90});
         label->SetOverflowMethod(UILabel::Overflow::ClampContent);
