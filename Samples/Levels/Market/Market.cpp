@@ -66,7 +66,7 @@ static void AddRow(ThemedScreen& screen, const Ref<Transform>& list, const Ref<M
     screen.AddSprite(row, "Disc", {-85, 0, 44, 44}, Theme::kPaper);
     lot->picture = screen.AddSprite(row, "Herring", {-85, 0, 34, 34});
     lot->title = screen.AddHeading(row, "", {-3, 9, 104, 20}, Alignment::Left);
-    lot->subtitle = screen.AddText(row, "", {5, -12, 120, 12}, Alignment::Left, Theme::kFadedInk);
+    lot->subtitle = screen.AddText(row, "", {15, -12, 140, 13}, Alignment::Left, Theme::kFadedInk);
     lot->price = screen.AddHeading(row, "", {74, 8, 60, 20}, Alignment::Right, Theme::kCalm);
 }
 
@@ -217,7 +217,7 @@ static void AddCounter(ThemedScreen& screen, const Ref<Market>& market, const Re
 
 void MakeMarket(const Ref<Transform>& scene) {
     const Ref<Transform> camera = MakeHarbour(scene, kAfternoon).camera;
-    camera->Rotate(Vector3::up(), 14, Space::World); // the lighthouse stands between the cards
+    camera->Rotate(Vector3::up(), 15, Space::World); // the lighthouse stands between the cards
     AddComponent(camera, "AudioListener");
 
     ThemedScreen screen(scene, camera);

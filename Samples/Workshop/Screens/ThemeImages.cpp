@@ -87,8 +87,8 @@ static Color Stripe(Vector2 p) {
 // ---- Things
 
 static Color Coin(Vector2 p) {
-    const float disc = Disc(p, {0, -0.5f}, 8.5f);
-    return Topmost({{Stroke(p, {0, -3}, {0, 2}, 1.1f), Rgb(0xC98A1E)}, {disc + 2, Rgb(0xFFD25E)}, {disc, Rgb(0xD99B26)}});
+    const float disc = Disc(p, {0, 1.5f}, 8.5f);
+    return Topmost({{Stroke(p, {0, -1}, {0, 4}, 1.1f), Rgb(0xC98A1E)}, {disc + 2, Rgb(0xFFD25E)}, {disc, Rgb(0xD99B26)}});
 }
 
 static Color Herring(Vector2 p) {

@@ -15,7 +15,7 @@ static constexpr int kTextSize = 16, kHeadingSize = 20, kMargin = 10;
 static constexpr float kDragThreshold = 8; // pixels
 
 using Box = ThemedScreen::Box;
-static Box Inside(const Box& box, int margin, int height) { return {0, 0, box.width - 2 * margin, height}; }
+static Box Inset(const Box& box, int margin, int height) { return {0, 0, box.width - 2 * margin, height}; }
 
 void MakeTouchable(const Ref<UIWidget>& widget) {
     const Vector3 size(float(widget->width()), float(widget->height()), 0);
@@ -232,7 +232,7 @@ Ref<UIPopupList> ThemedScreen::AddPopupList(const Ref<Transform>& parent, const 
     list->textColor = Theme::kInk;
     list->highlightColor = Theme::kWell;
     list->padding = {6, 8};
-    Call(list->onChange, AddHeading(at, "", Inside(box, kMargin + 2, kHeadingSize), Alignment::Left),
+    Call(list->onChange, AddHeading(at, "", Inset(box, kMargin + 2, kHeadingSize), Alignment::Left),
          "SetCurrentSelection");
     return list;
 }
@@ -242,7 +242,7 @@ Ref<UIInput> ThemedScreen::AddInput(const Ref<Transform>& parent, const char* ke
     frame->SetName(String(key) + " field");
     MakeTouchable(frame);
     const Ref<UIInput> input = AddScript<UIInput>(frame->transform());
-    input->label = AddText(frame->transform(), key, Inside(box, kMargin, kTextSize), Alignment::Left, Theme::kFadedInk);
+    input->label = AddText(frame->transform(), key, Inset(box, kMargin, kTextSize), Alignment::Left, Theme::kFadedInk);
     input->label->SetOverflowMethod(UILabel::Overflow::ClampContent);
     input->label->GetComponent<UILocalize>()->key = key; // the label's text may be the value by then
     input->hideInput = true;
