@@ -3,7 +3,7 @@
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/SampleScripts.h"
-#include "Tests/Support/GLTesting.h"
+#include "ScriptCore/Format.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include "Toolkit/Events/UICamera.h"
@@ -72,7 +72,7 @@ void GoShopping() {
 
     customer.Tap(Customer::Find("Language"));
     customer.game.RunFrames(10);
-    customer.Tap(Customer::Find("Language") - Vector2{10, 35});
+    customer.Tap(Customer::Find("Language") - Vector2{10, 40});
     EXPECT_EQ(GetLastLot(), "Posten 1000 von 1.000");
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
 }

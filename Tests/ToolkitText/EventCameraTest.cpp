@@ -331,13 +331,13 @@ TEST_F(Events, AWorldHitGoesToItsRigidBody) {
         const Ref<GameObject> cart = BrixTools::AddChild(ui), wheel = BrixTools::AddChild(cart);
         cart->SetName("Cart");
         cart->transform()->SetLocalPosition({130, 0, 0});
-        wheel->SetName("Wheel"); // tall, since the cart falls
+        wheel->SetName("Wheel");
         if (type == EventType::World_3D) {
-            cart->AddComponent<Rigidbody>();
-            wheel->AddComponent<BoxCollider>()->SetSize({20, 200, 20});
+            cart->AddComponent<Rigidbody>()->SetIsKinematic(true);
+            wheel->AddComponent<BoxCollider>()->SetSize({20, 20, 20});
         } else {
-            cart->AddComponent<Rigidbody2D>();
-            wheel->AddComponent<BoxCollider2D>()->SetSize({20, 200});
+            cart->AddComponent<Rigidbody2D>()->SetIsKinematic(true);
+            wheel->AddComponent<BoxCollider2D>()->SetSize({20, 20});
         }
         EXPECT_EQ(HitAt(130) + HitAt(150), "Cart");
         events->eventsGoToColliders = true;

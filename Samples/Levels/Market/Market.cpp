@@ -201,7 +201,7 @@ static Ref<UITextList> AddLedger(ThemedScreen& screen, const Ref<Transform>& pag
     const Ref<UITextList> ledger = AddScript<UITextList>(area->transform());
     ledger->textLabel = lines;
     ledger->scrollBar = screen.AddScrollBar(page, "Ledger bar", {116, kY, 6, kHeight});
-    ledger->scrollBar->SetValue(0);
+    ledger->style = UITextList::Style::Chat;
     return ledger;
 }
 

@@ -19,7 +19,7 @@ Buy tip,Pays for all that is in the basket.,"Bezahlt alles, was im Korb liegt."
 Empty,Empty,Leeren
 Empty tip,Puts it all back.,Legt alles zurück.
 Order,Order,Auftrag
-Ledger,Ledger,Kassenbuch
+Ledger,Ledger,Belege
 Customer,For,Für
 Your name,Your name,Dein Name
 Stranger,stranger,Fremder
@@ -32,8 +32,8 @@ Sound,Sound,Ton
 Awning,Awning,Markise
 Opening,[i]The market opens.[/i],[i]Der Markt öffnet.[/i]
 Greeting,"Good day, [b]{0}[/b]!","Guten Tag, [b]{0}[/b]!"
-Bought,[b]{0}[/b] pays [2F8F91]{1}[-]. {2}.,[b]{0}[/b] zahlt [2F8F91]{1}[-]. {2}.
-Too dear,[D8483A]The purse is too light.[-],[D8483A]Das Geld reicht nicht.[-]
+Bought,[b]{0}[/b] pays [c][2F8F91]{1}[-][/c]. {2}.,[b]{0}[/b] zahlt [c][2F8F91]{1}[-][/c]. {2}.
+Too dear,[c][D8483A]The purse is too light.[-][/c],[c][D8483A]Das Geld reicht nicht.[-][/c]
 )";
 
 void PackLanguages() {

@@ -217,11 +217,13 @@ Ref<UIScrollBar> ThemedScreen::AddScrollBar(const Ref<Transform>& parent, const 
 // ---- Choosing and typing
 
 Ref<UIPopupList> ThemedScreen::AddPopupList(const Ref<Transform>& parent, const char* name, const Box& box) {
+    constexpr int kOverlap = 17; // the drop-down reaches over its widgets by its border, in texels
     const Ref<UISprite> frame = AddSprite(parent, "Frame", box);
     const Ref<Transform> at = frame->transform();
     frame->SetName(name);
     MakeClickable(frame);
     AddSprite(at, "Arrow", {float(box.width) / 2 - 16, 0, 12, 12}, Theme::kInk);
+    AddWidget<UIWidget>(at, "Gap", {0, 0, box.width, box.height + kOverlap * 2});
 
     const Ref<UIPopupList> list = AddScript<UIPopupList>(at);
     list->atlas = theme.atlas;
