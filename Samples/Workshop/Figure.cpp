@@ -15,16 +15,19 @@ struct Body {
     float belly = 1; // on top of that
 };
 
-constexpr Body kLanky{.size = {.shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f, .forearm = 0.28f}};
+constexpr Body kLanky{
+    .size = {
+        .shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f, .forearm = 0.28f}};
 constexpr Body kStout{.size = {.shin = 0.29f,
-                       .thigh = 0.29f,
-                       .hipWidth = 0.25f,
-                       .shoulderWidth = 0.58f,
-                       .torso = 0.54f,
-                       .neck = 0.06f,
-                       .upperArm = 0.23f,
-                       .forearm = 0.22f},
-                      .girth = 1.35f, .belly = 1.2f};
+                               .thigh = 0.29f,
+                               .hipWidth = 0.25f,
+                               .shoulderWidth = 0.58f,
+                               .torso = 0.54f,
+                               .neck = 0.06f,
+                               .upperArm = 0.23f,
+                               .forearm = 0.22f},
+                      .girth = 1.35f,
+                      .belly = 1.2f};
 
 /// A cross-section of a limb. It follows one bone, or stays half-way between the two of a joint.
 struct Ring {
