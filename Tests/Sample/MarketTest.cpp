@@ -76,9 +76,16 @@ void GoShopping() {
     EXPECT_EQ(GetLastLot(), "Posten 1000 von 1.000");
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
 }
+
+/// Nobody else would see a child's failures.
+int PrintFailures() {
+    const testing::TestResult& result = *testing::UnitTest::GetInstance()->current_test_info()->result();
+    for (int i = 0; i < result.total_part_count(); ++i) std::cerr << result.GetTestPartResult(i);
+    return result.Failed();
+}
 } // namespace
 
 // In a child process, like the other tests here, which fork.
 TEST(Market, SellsWhatIsDraggedIntoTheBasket) {
-    EXPECT_EXIT((GoShopping(), exit(HasFailure())), testing::ExitedWithCode(0), "");
+    EXPECT_EXIT((GoShopping(), exit(PrintFailures())), testing::ExitedWithCode(0), "");
 }

@@ -22,7 +22,7 @@ Order,Order,Auftrag
 Ledger,Ledger,Belege
 Customer,For,Für
 Your name,Your name,Dein Name
-Stranger,stranger,Fremder
+Stranger,Stranger,Fremder
 Delivery,Delivery,Lieferung
 By boat,By boat,Per Boot
 By cart,By cart,Per Karren

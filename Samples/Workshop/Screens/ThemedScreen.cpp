@@ -217,13 +217,12 @@ Ref<UIScrollBar> ThemedScreen::AddScrollBar(const Ref<Transform>& parent, const 
 // ---- Choosing and typing
 
 Ref<UIPopupList> ThemedScreen::AddPopupList(const Ref<Transform>& parent, const char* name, const Box& box) {
-    constexpr int kOverlap = 17; // the drop-down reaches over its widgets by its border, in texels
-    const Ref<UISprite> frame = AddSprite(parent, "Frame", box);
-    const Ref<Transform> at = frame->transform();
-    frame->SetName(name);
-    MakeClickable(frame);
+    constexpr int kOverlap = 17; // the drop-down reaches over its widget by its border, in texels
+    const Ref<UIWidget> area = AddWidget<UIWidget>(parent, name, {box.x, box.y, box.width, box.height + 2 * kOverlap});
+    const Ref<Transform> at = area->transform();
+    MakeClickable(area);
+    AddSprite(at, "Frame", Inset(box, 0, box.height));
     AddSprite(at, "Arrow", {float(box.width) / 2 - 16, 0, 12, 12}, Theme::kInk);
-    AddWidget<UIWidget>(at, "Gap", {0, 0, box.width, box.height + kOverlap * 2});
 
     const Ref<UIPopupList> list = AddScript<UIPopupList>(at);
     list->atlas = theme.atlas;
