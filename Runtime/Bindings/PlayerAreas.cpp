@@ -28,6 +28,8 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
+#include "Runtime/Network/RegisterNetwork.h"
+#include "Runtime/Bindings/Network/BindNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
@@ -72,6 +74,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterCloth,
         RegisterAudio, BindAudio,
         BindAnimation,
+        RegisterNetwork, BindNetwork,
         BindPlayer,
     };
     // clang-format on
