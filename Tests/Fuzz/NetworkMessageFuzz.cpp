@@ -48,9 +48,10 @@ std::vector<FuzzSeed> MakeFuzzSeeds() {
     BitStream relayedJoin = MakeMessage(ProxyRelayFromClient), table = MakeMessage(kDatabaseTable);
     relayedJoin.WriteAddress(AddressOf(kSenderCount));
     relayedJoin.WriteBytes(MakeMessage(ClientInitRequest, 1, 1).GetBytes());
-    Database::Row row(13, 1.0);
-    row[5] = row[12] = "name";
-    row[9] = Database::Binary(16, '1');
+    Database::Row row(13);
+    row[10].emplace<double>(25000);
+    for (int text : {5, 12}) row[text].emplace<std::string>("name");
+    row[9].emplace<Database::Binary>(16, 49);
     Database::WriteTable(table, {&row, 1});
 
     const std::pair<Sender, BitStream> messages[] = {

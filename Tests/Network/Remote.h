@@ -44,7 +44,7 @@ struct NetworkTest : testing::Test, NetworkWorld {
     Packet Await(Remote& remote, uint8_t id) {
         const auto find = [&] { return std::ranges::find(remote.inbox, id, [](auto& each) { return GetMessageID(each.data); }); };
         if (!Play([&] { return find() != remote.inbox.end(); })) throw std::runtime_error("no message " + std::to_string(id));
-        Packet packet = std::move(*find());
+        const Packet packet = *find();
         remote.inbox.erase(find());
         return packet;
     }

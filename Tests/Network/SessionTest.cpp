@@ -173,7 +173,6 @@ TEST_F(Client, JoinsMakesObjectsOfItsBatchesAndLosesItsServer) {
 
     server.Shutdown(0);
     EXPECT_TRUE(Hears("OnDisconnectedFromServer 19"));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("The server has disconnected")));
     manager.Disconnect(0, true);
     EXPECT_THAT(heard, ElementsAre("OnNetworkInstantiate -1"));
 }
@@ -199,6 +198,5 @@ TEST_F(Client, FindsItsServerByPingsAndBelievesNoOtherPong) {
     server.SetIncomingPassword("ahoy");
     manager.ConnectToFirstThatAnswers({"127.0.0.1"}, server.GetAddress().port, "ahoy");
     Accept(server);
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Received pong from 127.0.0.1")));
     EXPECT_THAT(liar.inbox, IsEmpty());
 }

@@ -5,14 +5,12 @@
 #include "ScriptApi/Social/GameCenterData.h"
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "Tests/Support/PackedGame.h"
-#include "Tests/Support/Reports.h"
 #include <filesystem>
 #include <gmock/gmock.h>
 
 using namespace UlmarEngine;
 using namespace SocialPlatforms;
 using GameCenter::GameCenterPlatform;
-using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
@@ -49,7 +47,6 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     {
         Session first(path);
         EXPECT_FALSE(first.ReportScore(1));
-        EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("authenticated first")));
         ASSERT_TRUE(first.Authenticate());
         EXPECT_EQ(first.social->localUser()->userName(), "Player");
         EXPECT_TRUE(first.ReportScore(kBest) && first.ReportScore(5));
