@@ -14,10 +14,11 @@ static void DownloadBare(const std::string& url) {
     CURL* easy = curl_easy_init();
     curl_easy_setopt(easy, CURLOPT_URL, url.c_str());
     curl_easy_setopt(easy, CURLOPT_WRITEDATA, &end);
-    curl_easy_setopt(easy, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, char** to) {
-        *to = static_cast<char*>(std::memcpy(*to, data, length)) + length;
-        return length;
-    });
+    curl_easy_setopt(
+        easy, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, char** to) {
+            *to = static_cast<char*>(std::memcpy(*to, data, length)) + length;
+            return length;
+        });
     curl_easy_perform(easy);
     curl_easy_cleanup(easy);
 }

@@ -11,7 +11,8 @@ static void UnchangedViews(benchmark::State& state) {
     player.Startup(0, 1);
     player.Connect(server);
     RunUntil([] {}, [&] { return player.IsConnected(server); });
-    player.Send(NetKit::MakeMessage(NetworkMessageID::ClientInitRequest, 1), NetKit::Reliability::ReliableOrdered, server);
+    player.Send(NetKit::MakeMessage(NetworkMessageID::ClientInitRequest, 1), NetKit::Reliability::ReliableOrdered,
+                server);
     RunUntil([&] { world.RunFrame(); }, [&] { return world.manager.GetPlayerCount() == 1; });
 
     const int64_t views = state.range(0);

@@ -17,7 +17,8 @@ BitStream MakeQuery(ProtocolTag tag, std::string_view table) {
     return message;
 }
 
-BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<uint32_t> rowID, std::span<const Column> row) {
+BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<uint32_t> rowID,
+                        std::span<const Column> row) {
     constexpr uint8_t kUpdateOrAdd = 1;
     BitStream message = MakeMessage(kDatabaseUpdateRow);
     message.WriteBytes(tag);

@@ -20,7 +20,8 @@ struct Column {
 constexpr uint16_t kMostTableNameBytes = 32, kMostColumnNameBytes = 64;
 
 BitStream MakeQuery(ProtocolTag tag, std::string_view table);
-BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<uint32_t> rowID, std::span<const Column> row);
+BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<uint32_t> rowID,
+                        std::span<const Column> row);
 BitStream MakeRowRemoval(std::string_view table, uint32_t rowID);
 
 /// The answer to a query, after kDatabaseTable: 32 bits that count the rows; each has 8 that count its cells.

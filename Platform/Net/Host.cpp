@@ -89,7 +89,9 @@ public:
         if (Find(address, Connection::kCalling) || CountInUse() >= m_Settings.maximumPeers) return false;
         const ENetAddress target = {address.ip, address.port};
         ENetPeer* peer = enet_host_connect(m_Host, &target, 1, 0);
-        if (peer) ConnectionOf(*peer) = {Connection::kCalling, false, address, GetTimeMilliseconds() + kHandshakeTime, password};
+        if (peer)
+            ConnectionOf(*peer) = {Connection::kCalling, false, address, GetTimeMilliseconds() + kHandshakeTime,
+                                   password};
         return peer != nullptr;
     }
 
@@ -168,7 +170,9 @@ private:
         m_QueuedBytes += sizeof(Arrival) + packet.data.size();
         m_Arrivals.push_back({kind, std::move(packet)});
     }
-    void Notify(uint8_t notice, const Connection& about) { Queue(Arrival::kForUser, {about.address, about.guid, {notice}}); }
+    void Notify(uint8_t notice, const Connection& about) {
+        Queue(Arrival::kForUser, {about.address, about.guid, {notice}});
+    }
 
     bool SendFrame(Connection& to, Frame frame, std::span<const uint8_t> bytes, bool isReliable = true) {
         ENetPacket* packet = enet_packet_create(nullptr, 1 + bytes.size(), isReliable ? ENET_PACKET_FLAG_RELIABLE : 0);
@@ -217,7 +221,8 @@ private:
 
     bool InterceptDatagram() {
         const std::span<const uint8_t> bytes(m_Host->receivedData, m_Host->receivedDataLength);
-        if (bytes.size() <= kDatagramMark.size() || !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
+        if (bytes.size() <= kDatagramMark.size() ||
+            !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
             return false;
         const PeerAddress sender = {m_Host->receivedAddress.host, m_Host->receivedAddress.port};
         if (m_QueuedBytes < kMostQueuedBytes / 2) // strangers can't cost a connection its place
@@ -296,7 +301,8 @@ private:
             Notify(kConnectionAccepted, called);
         } else if (frame == Frame::Refused) {
             const auto reason = answer.ReadOrZero<MessageID>();
-            Notify(reason == kInvalidPassword || reason == kConnectionBanned ? reason : kNoFreeIncomingConnections, called);
+            Notify(reason == kInvalidPassword || reason == kConnectionBanned ? reason : kNoFreeIncomingConnections,
+                   called);
             SayGoodbye(called);
         }
     }

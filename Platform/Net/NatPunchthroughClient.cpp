@@ -56,7 +56,8 @@ void NatPunchthroughClient::OnDatagram(Peer& peer, const Packet& datagram) {
         if (id == kPunch) peer.SendDatagram(MakeMessage(kPunchAnswer, token), attempt.address);
         if (id == kPunch || attempt.hasSucceeded) continue;
         attempt.hasSucceeded = true;
-        peer.PushNotice(MakeMessage(kNATPunchthroughSucceeded, uint8_t(attempt.isInitiator)), attempt.address, attempt.other);
+        peer.PushNotice(MakeMessage(kNATPunchthroughSucceeded, uint8_t(attempt.isInitiator)), attempt.address,
+                        attempt.other);
     }
 }
 } // namespace NetKit

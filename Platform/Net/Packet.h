@@ -21,10 +21,10 @@ enum MessageID : uint8_t {
 
     kTimestamp = 27, // a prefix: 64 bits of the sender's milliseconds follow, and then the message
 
-    kPong = 28,                // notices, from here
-    kNATTargetNotConnected = 69, // the target's GUID follows
-    kNATTargetLost = 71,         // likewise
-    kNATPunchthroughFailed = 73, // a bit follows: whether this peer began it
+    kPong = 28,                     // notices, from here
+    kNATTargetNotConnected = 69,    // the target's GUID follows
+    kNATTargetLost = 71,            // likewise
+    kNATPunchthroughFailed = 73,    // a bit follows: whether this peer began it
     kNATPunchthroughSucceeded = 74, // a byte follows that says the same; to here
 
     kDatabaseQuery = 75,

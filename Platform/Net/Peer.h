@@ -44,7 +44,7 @@ public:
     bool Connect(PeerAddress address, const std::string& password = {});
     void CloseConnection(PeerAddress address); // after what was sent; only the other end gets a notice
     bool IsConnected(PeerAddress address) const;
-    int GetConnectionCount() const; // with those that are being made
+    int GetConnectionCount() const;               // with those that are being made
     PeerAddress FindAddress(PeerGUID guid) const; // unassigned when that peer is not connected
 
     bool Send(const BitStream& message, Reliability reliability, PeerAddress target); // false when not connected
@@ -69,7 +69,7 @@ private:
     std::vector<std::pair<PeerAddress, uint64_t>> m_Pings; // unanswered, each with the number that its pong repeats
 };
 
-uint64_t GetTimeMilliseconds();                    // since its first use
-uint64_t GetRandomNumber();                        // that nobody can guess
+uint64_t GetTimeMilliseconds();                   // since its first use
+uint64_t GetRandomNumber();                       // that nobody can guess
 std::vector<std::string> GetInterfaceAddresses(); // up to ten of this machine's, as dotted text; not the loopback
 } // namespace NetKit

@@ -36,7 +36,8 @@ void ConnectionTester::StartTest() {
         m_NATTypeDetection.DetectNATType(m_Peer, m_TesterAddress);
         return;
     }
-    m_Peer.Send(MakeMessage(NetworkMessageID::ConnectionTestRequest, int32_t(m_HostPort)), Reliability::Reliable, m_TesterAddress);
+    m_Peer.Send(MakeMessage(NetworkMessageID::ConnectionTestRequest, int32_t(m_HostPort)), Reliability::Reliable,
+                m_TesterAddress);
     NetworkInfo(nullptr, "Connection Tester requesting test on external IP and port %d", m_HostPort);
 }
 
@@ -62,7 +63,9 @@ void ConnectionTester::ProcessPacket(const Packet& packet) {
     case kNATTypeResult: return TakeNATType(NATType(packet.data.size() > 1 ? packet.data[1] : UINT8_MAX));
     case NetworkMessageID::ConnectionTestUnreachable: return Finish(kUnreachable);
 
-    case kConnectionAttemptFailed: NetworkInfo(nullptr, "Failed to connect to connection tester at %s", sender.c_str()); break;
+    case kConnectionAttemptFailed:
+        NetworkInfo(nullptr, "Failed to connect to connection tester at %s", sender.c_str());
+        break;
     case kNoFreeIncomingConnections:
         NetworkError(nullptr, "The connection tester is not accepting new connections, test finished.");
         break;
@@ -70,7 +73,8 @@ void ConnectionTester::ProcessPacket(const Packet& packet) {
     case kConnectionLost: NetworkError(nullptr, "Lost connection to connection tester."); break;
     case kConnectionBanned: NetworkInfo(nullptr, "The connection tester has banned this connection."); break;
     default:
-        return NetworkInfo(nullptr, "Received invalid message type %d from connection tester at %s", packet.data[0], sender.c_str());
+        return NetworkInfo(nullptr, "Received invalid message type %d from connection tester at %s", packet.data[0],
+                           sender.c_str());
     }
     Finish(kError);
 }

@@ -8,7 +8,18 @@ namespace {
 constexpr size_t kIPFieldSize = 16; // dotted text, filled up with zeros
 
 /// The first four of a listed row are the master server's own.
-enum ColumnIndex { kNAT = 4, kGameName, kConnectedPlayers, kPlayerLimit, kPassword, kIPs, kPort, kComment, kHostKey, kColumnCount };
+enum ColumnIndex {
+    kNAT = 4,
+    kGameName,
+    kConnectedPlayers,
+    kPlayerLimit,
+    kPassword,
+    kIPs,
+    kPort,
+    kComment,
+    kHostKey,
+    kColumnCount
+};
 
 template <class T> T GetOrEmpty(const Cell& cell) {
     const T* value = std::get_if<T>(&cell);

@@ -27,9 +27,11 @@ public:
         if (&type == &TypeOf<Api::NetworkPlayer>()) return Api::NetworkPlayer{Take<int32_t>()};
         if (&type == &TypeOf<Api::NetworkViewID>()) return ToScriptID(Take<NetworkViewID>());
         if (&type == &TypeOf<Api::Vector3>()) return Api::Vector3{TakeFloat(), TakeFloat(), TakeFloat()};
-        if (&type == &TypeOf<Api::Quaternion>()) return Api::Quaternion{TakeFloat(), TakeFloat(), TakeFloat(), TakeFloat()};
+        if (&type == &TypeOf<Api::Quaternion>())
+            return Api::Quaternion{TakeFloat(), TakeFloat(), TakeFloat(), TakeFloat()};
         if (&type == &TypeOf<Api::NetworkMessageInfo>()) return ToScriptInfo(m_Info);
-        return TakeArrayOfAny<bool, uint8_t, int32_t, float, Api::NetworkPlayer, Api::NetworkViewID, Api::Vector3, Api::Quaternion>(type);
+        return TakeArrayOfAny<bool, uint8_t, int32_t, float, Api::NetworkPlayer, Api::NetworkViewID, Api::Vector3,
+                              Api::Quaternion>(type);
     }
 
 private:
@@ -79,7 +81,8 @@ bool InvokeRPCMethod(ScriptBehaviour& behaviour, const Script::Method& method, B
                      const NetworkViewID& viewID, uint64_t milliseconds, const Object* context) {
     ArgumentReader reader(stream, {double(milliseconds) / 1000, GetNetworkManager().FindPlayerID(sender), viewID});
     TempVector<Value> arguments;
-    for (const Script::Method::Parameter& parameter : method.parameters) arguments.push_back(reader.Read(*parameter.type));
+    for (const Script::Method::Parameter& parameter : method.parameters)
+        arguments.push_back(reader.Read(*parameter.type));
     if (!reader.IsOK()) {
         ReportErrorAbout(context ? context->GetInstanceID() : 0,
                          "Failed to invoke arriving RPC method because the parameters didn't match the function "

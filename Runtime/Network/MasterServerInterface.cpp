@@ -24,11 +24,14 @@ static void RefuseRegistration(const char* reason, MasterServerInterface::Event 
     NotifyAllGameObjects(kOnMasterServerEvent(event));
 }
 
-void MasterServerInterface::RegisterHost(const std::string& gameType, const std::string& gameName, const std::string& comment) {
+void MasterServerInterface::RegisterHost(const std::string& gameType, const std::string& gameName,
+                                         const std::string& comment) {
     constexpr double kLeastInterval = 2; // seconds
     if (m_IsRegistrationPending || m_LastUpdateTime > App::GetTime() - kLeastInterval) return;
-    if (gameType.empty()) return RefuseRegistration("Empty game type given during host registration, aborting", kNoGameType);
-    if (gameName.empty()) return RefuseRegistration("Empty game name given during host registration, aborting", kNoGameName);
+    if (gameType.empty())
+        return RefuseRegistration("Empty game type given during host registration, aborting", kNoGameType);
+    if (gameName.empty())
+        return RefuseRegistration("Empty game name given during host registration, aborting", kNoGameName);
     if (GetNetworkManager().GetOwnPort() == 0)
         return RefuseRegistration("It's not possible to register a host until it is running.", kNoServer);
 
@@ -44,7 +47,8 @@ bool MasterServerInterface::ConnectThroughManager() {
     if (peer.IsConnected(m_Address)) return true;
     if (m_IsRegistrationPending) return false;
 
-    NetworkInfo(nullptr, "Attempting to connect to master server at %s:%d", m_Address.GetIPText().c_str(), m_Address.port);
+    NetworkInfo(nullptr, "Attempting to connect to master server at %s:%d", m_Address.GetIPText().c_str(),
+                m_Address.port);
     m_IsRegistrationPending = peer.Connect(m_Address);
     if (!m_IsRegistrationPending) {
         GiveUp(kManagerPeer);
@@ -80,9 +84,11 @@ void MasterServerInterface::SendRow(std::optional<uint32_t> hostID) {
 void MasterServerInterface::SendRegistration() {
     UpdateHostColumns();
     SendRow(std::nullopt);
-    NetworkLog(nullptr, "Sent host registration to master server, registering a %sNAT assisted game as\n \"%s\", %d, %d, %s, \"%s\"",
-               m_Host.useNat ? "" : "non-", m_Host.gameName.c_str(), m_Host.connectedPlayers, m_Host.playerLimit,
-               m_Host.passwordProtected ? "password protected" : "not password protected", m_Host.comment.c_str());
+    NetworkLog(
+        nullptr,
+        "Sent host registration to master server, registering a %sNAT assisted game as\n \"%s\", %d, %d, %s, \"%s\"",
+        m_Host.useNat ? "" : "non-", m_Host.gameName.c_str(), m_Host.connectedPlayers, m_Host.playerLimit,
+        m_Host.passwordProtected ? "password protected" : "not password protected", m_Host.comment.c_str());
 }
 
 void MasterServerInterface::SendHostUpdate() {
@@ -97,7 +103,8 @@ void MasterServerInterface::SendHostUpdate() {
 void MasterServerInterface::UnregisterHost() {
     if (GetNetworkManagerPtr() && !m_Host.gameType.empty()) {
         Peer& peer = GetNetworkManager().GetPeer();
-        peer.Send(Database::MakeRowRemoval(m_Host.gameType, m_HostID.value_or(UINT32_MAX)), Reliability::ReliableOrdered, m_Address);
+        peer.Send(Database::MakeRowRemoval(m_Host.gameType, m_HostID.value_or(UINT32_MAX)),
+                  Reliability::ReliableOrdered, m_Address);
         if (m_IsRegistrationPending) peer.CloseConnection(m_Address);
     }
     m_Host = {};
@@ -179,7 +186,9 @@ void MasterServerInterface::FollowRedirect(BitStream redirect) {
     manager.IgnoreDisconnectionOf(previous);
     manager.GetPeer().CloseConnection(previous);
     GiveUp(kManagerPeer);
-    NetworkInfo(nullptr, manager.IsServer() ? "Redirecting master server host updates to %s" : "Redirecting master server host list queries to %s",
+    NetworkInfo(nullptr,
+                manager.IsServer() ? "Redirecting master server host updates to %s"
+                                   : "Redirecting master server host list queries to %s",
                 master.ToString().c_str());
     NetworkInfo(nullptr, "Changing facilitator location to %s", facilitator.ToString().c_str());
 
@@ -204,7 +213,8 @@ void MasterServerInterface::ProcessPacket(const Packet& packet, Origin origin) {
     case kConnectionAccepted:
         NetworkInfo(nullptr, "Connected to master server at %s", sender.c_str());
         if (origin == kManagerPeer && std::exchange(m_IsRegistrationPending, false)) SendRegistration();
-        if (origin == kQueryPeer && std::exchange(m_IsQueryPending, false)) QueryHostList(std::string(m_QueriedGameType));
+        if (origin == kQueryPeer && std::exchange(m_IsQueryPending, false))
+            QueryHostList(std::string(m_QueriedGameType));
         return;
     case kDisconnected:
         NetworkInfo(nullptr, "Disconnected from master server");
@@ -229,8 +239,9 @@ void MasterServerInterface::ProcessPacket(const Packet& packet, Origin origin) {
     case kNoFreeIncomingConnections:
     case kInvalidPassword: ReportError("Failed to connect to master server at %s", sender.c_str()); break;
     case kAlreadyConnected:
-        NetworkError(nullptr, "Already connected to the master server, the server probably hasn't cleaned up because of "
-                              "an abrupt disconnection.");
+        NetworkError(nullptr,
+                     "Already connected to the master server, the server probably hasn't cleaned up because of "
+                     "an abrupt disconnection.");
         break;
     case kConnectionBanned: ReportError("Temporarily banned from the master server"); break;
     default: return NetworkError(nullptr, "Unknown message from master server (%s) %d", sender.c_str(), id);

@@ -16,7 +16,7 @@ public:
 
     PeerAddress GetAddress() const { return m_Address; }
     void SetAddress(PeerAddress address) { m_Address = address; }
-    void SetUpdateRate(int32_t seconds) { m_UpdateRate = seconds; } // 0 for none
+    void SetUpdateRate(int32_t seconds) { m_UpdateRate = seconds; }        // 0 for none
     void SetDedicatedServer(bool dedicated) { m_IsDedicated = dedicated; } // else the host counts as a player
 
     /// At most once in two seconds: a call that comes sooner is dropped.

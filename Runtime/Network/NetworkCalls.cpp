@@ -11,7 +11,8 @@ bool NetworkManager::SendRPC(const NetworkPlayerRecord& to, std::string_view nam
 }
 
 void NetworkManager::RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group) {
-    NetworkLog(nullptr, "Relay RPC - name: %s - mode %d - sender %s", call.name.c_str(), mode, call.sender.ToString().c_str());
+    NetworkLog(nullptr, "Relay RPC - name: %s - mode %d - sender %s", call.name.c_str(), mode,
+               call.sender.ToString().c_str());
     if (!IsServer()) return;
     if ((mode & kReceiversMask) == kToOthers || (mode & kReceiversMask) == kToAll)
         BroadcastRPC(call.name, call.parameters, call.sender, &call.timestamp, group);
@@ -24,7 +25,9 @@ void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& para
     for (const NetworkPlayerRecord& player : m_Players) {
         if (player.address == excluded || !HasGroup(player.sendGroups, group) || player.isDisconnecting) continue;
         if (SendRPC(player, name, parameters, timestamp)) continue;
-        NetworkError(nullptr, player.isRelayed ? "Couldn't send RPC function '%s' through proxy\n" : "Couldn't send RPC function '%s'\n",
+        NetworkError(nullptr,
+                     player.isRelayed ? "Couldn't send RPC function '%s' through proxy\n"
+                                      : "Couldn't send RPC function '%s'\n",
                      name.c_str());
     }
 }
@@ -36,8 +39,10 @@ static size_t GetBufferedSize(const auto& call) { return sizeof call + call.para
 void NetworkManager::AddBufferedRPC(BufferedRPC call) {
     constexpr size_t kMostBytes = 16 << 20; // any player can fill it
     if (m_RPCBufferBytes + GetBufferedSize(call) > kMostBytes)
-        return NetworkError(nullptr, "The RPC buffer is full: players who join later will miss '%s'. Remove calls that "
-                                     "are no longer needed with RemoveRPCs.", call.name.c_str());
+        return NetworkError(nullptr,
+                            "The RPC buffer is full: players who join later will miss '%s'. Remove calls that "
+                            "are no longer needed with RemoveRPCs.",
+                            call.name.c_str());
     m_RPCBufferBytes += GetBufferedSize(call);
     m_RPCBuffer.push_back(std::move(call));
     NetworkInfo(nullptr, "Added RPC '%s' to buffer.", m_RPCBuffer.back().name.c_str());
@@ -47,7 +52,8 @@ void NetworkManager::SendBufferedRPCs(const NetworkPlayerRecord& player) {
     const uint64_t now = GetTimestamp();
     for (const BufferedRPC& call : m_RPCBuffer)
         if (!SendRPC(player, call.name, call.parameters, &now))
-            ReportError(player.isRelayed ? "Couldn't send buffered RPCs to proxied client" : "Couldn't send buffered RPCs to client");
+            ReportError(player.isRelayed ? "Couldn't send buffered RPCs to proxied client"
+                                         : "Couldn't send buffered RPCs to client");
 }
 
 void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, GroupMask groups) {
@@ -75,6 +81,7 @@ void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, G
 void NetworkManager::HandleRemoveRPCs(BitStream request) {
     const auto playerID = request.ReadOrZero<int32_t>();
     NetworkViewID viewID;
-    if (!viewID.Read(request)) return NetworkError(nullptr, "A request to remove RPCs has no view ID. Packet was ignored.");
+    if (!viewID.Read(request))
+        return NetworkError(nullptr, "A request to remove RPCs has no view ID. Packet was ignored.");
     RemoveRPCs(playerID, viewID, request.ReadOrZero<GroupMask>());
 }

@@ -16,7 +16,11 @@ bool IsNetworkLogOn() { return GetDebugLevel() >= kFullLevel; }
     LogDiagnostic(FormatStringV(format, arguments).c_str(), 0, "", 0, mode, about ? about->GetInstanceID() : 0);       \
     va_end(arguments)
 
-void NetworkError(const Object* context, const char* format, ...) { REPORT_IF(GetDebugLevel() >= kErrorLevel, kReportError, context); }
-void NetworkInfo(const Object* context, const char* format, ...) { REPORT_IF(GetDebugLevel() >= kInfoLevel, kReportLog, context); }
+void NetworkError(const Object* context, const char* format, ...) {
+    REPORT_IF(GetDebugLevel() >= kErrorLevel, kReportError, context);
+}
+void NetworkInfo(const Object* context, const char* format, ...) {
+    REPORT_IF(GetDebugLevel() >= kInfoLevel, kReportLog, context);
+}
 void NetworkLog(const Object* context, const char* format, ...) { REPORT_IF(IsNetworkLogOn(), kReportLog, context); }
 void NetworkNotice(const char* format, ...) { REPORT_IF(true, kReportLog, nullptr); }

@@ -156,7 +156,8 @@ PeerAddress NetworkManager::GetPlayerAddress(int32_t playerID) const {
 bool NetworkManager::IsSendingEnabled(PeerAddress address, uint32_t group) const {
     const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
     if (found != m_Players.end()) return HasGroup(found->sendGroups, group);
-    NetworkInfo(nullptr, "NetworkPlayer instance not found for address %s, probably not connected", address.ToString().c_str());
+    NetworkInfo(nullptr, "NetworkPlayer instance not found for address %s, probably not connected",
+                address.ToString().c_str());
     return false;
 }
 
@@ -175,7 +176,8 @@ bool NetworkManager::Send(const BitStream& message, PeerAddress target) {
     return m_Peer.Send(message, NetKit::Reliability::ReliableOrdered, target);
 }
 
-bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitStream& message, NetKit::Reliability reliability) {
+bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitStream& message,
+                                  NetKit::Reliability reliability) {
     if (!player.isRelayed) return m_Peer.Send(message, reliability, player.address);
     BitStream relayed = NetKit::MakeMessage(NetworkMessageID::ProxyRelayToClient);
     relayed.WriteAddress(player.address);

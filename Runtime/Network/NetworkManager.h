@@ -167,7 +167,8 @@ private:
     void HandleRelayedMessage(const Packet& packet);
 
     // NetworkCalls.cpp
-    bool SendRPC(const NetworkPlayerRecord& to, std::string_view name, const BitStream& parameters, const uint64_t* timestamp);
+    bool SendRPC(const NetworkPlayerRecord& to, std::string_view name, const BitStream& parameters,
+                 const uint64_t* timestamp);
     void RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group);
     void BroadcastRPC(const std::string& name, const BitStream& parameters, PeerAddress excluded,
                       const uint64_t* timestamp, uint32_t group);

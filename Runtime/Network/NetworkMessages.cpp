@@ -70,7 +70,8 @@ void NetworkManager::HandleConnectionAccepted(PeerAddress sender) {
     else
         m_ServerAddress = sender;
     m_JoiningAddress = sender;
-    if (!Send(isProxied ? MakeProxiedClientInitRequest() : MakeMessage(ClientInitRequest, kNetworkProtocolVersion), sender))
+    if (!Send(isProxied ? MakeProxiedClientInitRequest() : MakeMessage(ClientInitRequest, kNetworkProtocolVersion),
+              sender))
         ReportError("Failed to send client init to server.");
     NetworkInfo(nullptr, "Connected to %s\n", sender.ToString().c_str());
 }
@@ -89,24 +90,29 @@ void NetworkManager::HandleIncomingConnection(PeerAddress sender) {
 bool NetworkManager::HandleRefusal(PeerAddress sender, uint8_t reason) {
     switch (reason) {
     case kConnectionAttemptFailed:
-        ReportError("The connection request to %s failed. Are you sure the server can be connected to?", sender.ToString().c_str());
+        ReportError("The connection request to %s failed. Are you sure the server can be connected to?",
+                    sender.ToString().c_str());
         break;
     case kAlreadyConnected:
-        NetworkError(nullptr,
-                     "Failed to connect to %s because this system is already connected. This can occur when the network "
-                     "connection is disconnected too quickly for the remote system to receive the disconnect "
-                     "notification, for example when using Network.Disconnect(0).",
-                     sender.ToString().c_str());
+        NetworkError(
+            nullptr,
+            "Failed to connect to %s because this system is already connected. This can occur when the network "
+            "connection is disconnected too quickly for the remote system to receive the disconnect "
+            "notification, for example when using Network.Disconnect(0).",
+            sender.ToString().c_str());
         break;
-    case kNoFreeIncomingConnections: ReportError("The system we attempted to connect to is not accepting new connections."); break;
+    case kNoFreeIncomingConnections:
+        ReportError("The system we attempted to connect to is not accepting new connections.");
+        break;
     case kPublicKeyMismatch:
         ReportError("We preset an RSA public key which does not match what the system we connected to is using.");
         break;
     case kConnectionBanned: ReportError("We are banned from the system we attempted to connect to."); break;
     case kInvalidPassword:
-        ReportError(sender == m_ProxyAddress
-                        ? "The proxy server is using a password and has refused our connection because we did not set it correctly."
-                        : "The remote system is using a password and has refused our connection because we did not set the correct password.");
+        ReportError(sender == m_ProxyAddress ? "The proxy server is using a password and has refused our connection "
+                                               "because we did not set it correctly."
+                                             : "The remote system is using a password and has refused our connection "
+                                               "because we did not set the correct password.");
         break;
     default: return false;
     }
@@ -133,7 +139,8 @@ void NetworkManager::HandleDisconnection(PeerAddress sender, uint8_t reason) {
         for (const NetworkPlayerRecord& player : std::vector(m_Players))
             if (player.isRelayed && FindPlayer(player.address)) ClientDisconnected(player.address);
     } else if (sender != m_OldMasterServer && sender != m_PreviousFacilitator) {
-        NetworkInfo(nullptr, "A client has disconnected from this server. Player ID %d, IP %s", FindPlayerID(sender), who.c_str());
+        NetworkInfo(nullptr, "A client has disconnected from this server. Player ID %d, IP %s", FindPlayerID(sender),
+                    who.c_str());
         ClientDisconnected(sender);
     }
 }
@@ -173,7 +180,8 @@ void NetworkManager::HandleClientInitRequest(const Packet& packet, BitStream& re
     std::vector<uint32_t> batches;
     for (uint32_t i = 0; i < m_ViewIDs.GetFirstBatchCount(); ++i)
         if (const auto batch = m_ViewIDs.AllocateBatch(player.playerID)) batches.push_back(*batch);
-    NetworkLog(nullptr, "Allocated %d batches of size %d for player %d", int(batches.size()), m_ViewIDs.GetBatchSize(), player.playerID);
+    NetworkLog(nullptr, "Allocated %d batches of size %d for player %d", int(batches.size()), m_ViewIDs.GetBatchSize(),
+               player.playerID);
 
     BitStream answer = MakeMessage(ClientInitialization, kNetworkProtocolVersion, m_OwnPlayerID, player.playerID,
                                    m_ViewIDs.GetBatchSize(), uint32_t(batches.size()));
@@ -215,7 +223,8 @@ void NetworkManager::ReceiveStateUpdate(BitStream message, PeerAddress sender) {
         message.Read(id);
     }
     if (!info.viewID.Read(message))
-        return NetworkError(nullptr, "A state update from %s has no view ID. Packet was ignored.", sender.ToString().c_str());
+        return NetworkError(nullptr, "A state update from %s has no view ID. Packet was ignored.",
+                            sender.ToString().c_str());
 
     NetworkView* view = FindNetworkView(info.viewID);
     if (!view)
@@ -223,16 +232,20 @@ void NetworkManager::ReceiveStateUpdate(BitStream message, PeerAddress sender) {
                             info.viewID.ToString().c_str());
     const NetworkPlayerRecord* player = FindPlayer(sender);
     if (!player || !HasGroup(player->receiveGroups, view->GetGroup()))
-        return NetworkInfo(view, "Received state update for view '%s' and ignored it because the channel %d is disabled.\n",
+        return NetworkInfo(view,
+                           "Received state update for view '%s' and ignored it because the channel %d is disabled.\n",
                            info.viewID.ToString().c_str(), view->GetGroup());
 
     if (IsClient() && IsViewIDMine(info.viewID))
-        return NetworkError(nullptr, "State update for an object this players owns has been received. Packet was ignored.");
+        return NetworkError(nullptr,
+                            "State update for an object this players owns has been received. Packet was ignored.");
     if (IsClient() && sender != m_ServerAddress)
-        return NetworkError(nullptr, "State update was received from someone else than the server. Packet was ignored. Sender was %s",
-                            sender.ToString().c_str());
+        return NetworkError(
+            nullptr, "State update was received from someone else than the server. Packet was ignored. Sender was %s",
+            sender.ToString().c_str());
     if (IsServer() && FindViewIDOwner(info.viewID) != info.sender)
-        return NetworkError(view, "State update for view '%s' was received from player %d, who doesn't own it. Packet was ignored.",
-                            info.viewID.ToString().c_str(), info.sender);
+        return NetworkError(
+            view, "State update for view '%s' was received from player %d, who doesn't own it. Packet was ignored.",
+            info.viewID.ToString().c_str(), info.sender);
     view->ReceiveState(message, info, id);
 }

@@ -58,7 +58,8 @@ Vector<Component*> CollectComponents(const GameObject& root, ClassID id) {
 /// False when there are more or fewer IDs than views.
 bool AssignViewIDs(const GameObject& root, std::span<const NetworkViewID> ids) {
     const Vector<Component*> views = CollectComponents(root, NetworkView::kClassID);
-    for (size_t i = 0; i < std::min(views.size(), ids.size()); ++i) static_cast<NetworkView*>(views[i])->SetViewID(ids[i]);
+    for (size_t i = 0; i < std::min(views.size(), ids.size()); ++i)
+        static_cast<NetworkView*>(views[i])->SetViewID(ids[i]);
     return views.size() == ids.size();
 }
 
@@ -68,7 +69,8 @@ void SendNetworkInstantiateMessage(const GameObject& root, const RPCCall& call) 
         auto& script = static_cast<ScriptBehaviour&>(*component);
         BitStream noArguments;
         if (!script.GetScriptClass())
-            NetworkError(script.GetGameObject(), "Network instantiated object, %s, has a missing script component attached", script.GetName());
+            NetworkError(script.GetGameObject(),
+                         "Network instantiated object, %s, has a missing script component attached", script.GetName());
         else if (const Script::Method* method = script.FindMethod("OnNetworkInstantiate"))
             InvokeRPCMethod(script, *method, noArguments, call.sender, {}, call.timestamp, nullptr);
     }
@@ -89,24 +91,29 @@ void NetworkManager::RegisterReservedRPCs() {
 
 // ---- making objects. A call leaves before its scripts run, so that what they do in turn arrives after it.
 
-Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation, uint32_t group) {
+Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation,
+                                    uint32_t group) {
     if (m_Role == PeerRole::None) return Refuse("Network.Instantiate needs a server, or a connection to one.");
     const GameObject* root = GetGameObjectOf(prefab);
     const auto asset = root ? m_PrefabToAsset.find(root->GetInstanceID()) : m_PrefabToAsset.end();
-    if (asset == m_PrefabToAsset.end()) return Refuse("Network.Instantiate takes only the prefabs of the network manager's m_AssetToPrefab.");
+    if (asset == m_PrefabToAsset.end())
+        return Refuse("Network.Instantiate takes only the prefabs of the network manager's m_AssetToPrefab.");
 
-    InstantiateParameters parameters = {.group = int32_t(group), .asset = asset->second, .position = position, .rotation = rotation};
+    InstantiateParameters parameters = {
+        .group = int32_t(group), .asset = asset->second, .position = position, .rotation = rotation};
     const auto components = root->GetComponents();
     for (size_t i = 0; i < std::min<size_t>(components.size(), InstantiateParameters::kWholePrefab); ++i)
         if (components[i].component.Get() == &prefab) parameters.componentIndex = uint8_t(i);
     for (size_t i = CollectComponents(*root, NetworkView::kClassID).size(); i > 0; --i) {
         const std::optional<NetworkViewID> id = AllocateViewID();
-        if (!id) return Refuse("Network.Instantiate has run out of view IDs. Raise the minimum of allocatable view IDs.");
+        if (!id)
+            return Refuse("Network.Instantiate has run out of view IDs. Raise the minimum of allocatable view IDs.");
         parameters.viewIDs.push_back(*id);
     }
 
     RPCCall call = {kInstantiateRPC, {}, GetOwnAddress(), GetTimestamp()};
-    if (!parameters.Serialize(call.parameters, StatePacker::kWriting)) return Refuse("Network.Instantiate needs a finite position and rotation.");
+    if (!parameters.Serialize(call.parameters, StatePacker::kWriting))
+        return Refuse("Network.Instantiate needs a finite position and rotation.");
     if (IsServer())
         RelayRPC(call, kToAll | kBuffered, {}, group);
     else
@@ -130,7 +137,8 @@ Object* NetworkManager::NetworkInstantiate(RPCCall& call) {
         return Refuse("Network.Instantiate was ignored since its parameters are cut short or not finite.");
     const auto entry = m_AssetToPrefab.find(parameters.asset);
     if (entry == m_AssetToPrefab.end())
-        return Refuse("Network.Instantiate on the receiving client failed because the asset couldn't be found in the project");
+        return Refuse(
+            "Network.Instantiate on the receiving client failed because the asset couldn't be found in the project");
     GameObject* prefab = entry->second;
     if (!prefab) return Refuse("Network.Instantiate sent component but found asset is not a prefab.");
     Object* source = prefab;
@@ -156,7 +164,8 @@ Object* NetworkManager::NetworkInstantiate(RPCCall& call) {
 void NetworkManager::Destroy(const NetworkViewID& id) {
     BitStream parameters;
     if (!id.Write(parameters))
-        return NetworkError(nullptr, "Network.Destroy can't send the view ID '%s': it is too large.", id.ToString().c_str());
+        return NetworkError(nullptr, "Network.Destroy can't send the view ID '%s': it is too large.",
+                            id.ToString().c_str());
     BroadcastRPC(kDestroyRPC, parameters, {}, nullptr, DestroyLocally(id));
 }
 
@@ -174,7 +183,8 @@ uint32_t NetworkManager::DestroyLocally(const NetworkViewID& id) {
     NetworkLog(nullptr, "Network destroying view ID '%s'", id.ToString().c_str());
     NetworkView* view = FindNetworkView(id);
     if (!view) {
-        NetworkError(nullptr, "Couldn't perform remote Network.Destroy because the network view '%s' could not be located.",
+        NetworkError(nullptr,
+                     "Couldn't perform remote Network.Destroy because the network view '%s' could not be located.",
                      id.ToString().c_str());
         return 0;
     }
@@ -200,7 +210,8 @@ void NetworkManager::HandleBatchRequest(RPCCall& call) {
     const std::optional<uint32_t> batch = m_ViewIDs.AllocateBatch(player->playerID);
     BitStream parameters;
     parameters.Write(batch.value_or(0));
-    if (!batch || !SendRPC(*player, kBatchRPC, parameters, nullptr)) return NetworkError(nullptr, "Failed to send RPC batch to client!");
+    if (!batch || !SendRPC(*player, kBatchRPC, parameters, nullptr))
+        return NetworkError(nullptr, "Failed to send RPC batch to client!");
     NetworkLog(nullptr, "Sent batch %d of size %d to %d\n", *batch, m_ViewIDs.GetBatchSize(), player->playerID);
 }
 

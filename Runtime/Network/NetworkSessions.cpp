@@ -19,13 +19,14 @@ void NetworkManager::SetUseNat(bool useNat) {
 }
 
 int NetworkManager::StartPeer(uint16_t port, int maximumIncoming) {
-    constexpr int kGoodbyeTime = 200;     // milliseconds
+    constexpr int kGoodbyeTime = 200;       // milliseconds
     constexpr int kOutgoingConnections = 6; // a server, and services while they are replaced by others
     Disconnect(kGoodbyeTime, false);
     SetUseNat(false);
     const bool isCountSane = maximumIncoming >= 0 && maximumIncoming <= UINT16_MAX;
     if (isCountSane && m_Peer.Startup(port, maximumIncoming + kOutgoingConnections, maximumIncoming)) return 0;
-    ReportError("Failed to open the UDP port %d for %d players. Is another program listening on it?", port, maximumIncoming);
+    ReportError("Failed to open the UDP port %d for %d players. Is another program listening on it?", port,
+                maximumIncoming);
     return kCreateSocketOrThreadFailure;
 }
 
@@ -64,7 +65,7 @@ int NetworkManager::InitializeServer(int maximumConnections, uint16_t port, bool
     m_MaximumConnections = maximumConnections;
     m_SendingGroups = kAllGroups;
     m_ViewIDs.Initialize(ViewIDAllocator().GetBatchSize(), m_MinimumAllocatableViewIDs, kServerPlayer, kServerPlayer);
-    if (useNat) ConnectToFacilitator(); // without it, those who can reach the port still play
+    if (useNat) ConnectToFacilitator();      // without it, those who can reach the port still play
     if (m_UseProxy) return ConnectToProxy(); // scripts hear of the server when the proxy has answered
     NotifyAllGameObjects(kOnServerInitialized(kServerPlayer));
     return 0;
@@ -99,7 +100,8 @@ int NetworkManager::ConnectThroughNAT(NetKit::PeerGUID server, const std::string
     return ConnectToFacilitator();
 }
 
-int NetworkManager::ConnectToFirstThatAnswers(const std::vector<std::string>& ips, uint16_t port, const std::string& password) {
+int NetworkManager::ConnectToFirstThatAnswers(const std::vector<std::string>& ips, uint16_t port,
+                                              const std::string& password) {
     if (const int failure = StartPeer(0, 0)) return failure;
     m_ServerPassword = password;
     m_InternalConnectStart = App::GetTime();

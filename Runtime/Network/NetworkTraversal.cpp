@@ -25,12 +25,16 @@ bool NetworkManager::HandleNATNotice(const Packet& packet) {
                         "existing connections.");
         return true;
     case kNATTargetNotConnected:
-        ReportError("NAT target %s not connected to NAT facilitator %s\n", std::to_string(body.ReadOrZero<PeerGUID>()).c_str(), sender.c_str());
+        ReportError("NAT target %s not connected to NAT facilitator %s\n",
+                    std::to_string(body.ReadOrZero<PeerGUID>()).c_str(), sender.c_str());
         break;
-    case kNATTargetLost: ReportError("Connection to target %s lost\n", std::to_string(body.ReadOrZero<PeerGUID>()).c_str()); break;
+    case kNATTargetLost:
+        ReportError("Connection to target %s lost\n", std::to_string(body.ReadOrZero<PeerGUID>()).c_str());
+        break;
     case kNATPunchthroughFailed:
         if (!body.ReadBit(isInitiator) || !isInitiator) {
-            ReportError("Receiving NAT punchthrough attempt from target %s failed\n", std::to_string(packet.guid).c_str());
+            ReportError("Receiving NAT punchthrough attempt from target %s failed\n",
+                        std::to_string(packet.guid).c_str());
             return true;
         }
         ReportError("Initiating NAT punchthrough attempt to target %s failed\n", std::to_string(packet.guid).c_str());
@@ -91,7 +95,8 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
     const NetworkPlayerRecord* player = FindPlayer(client);
     switch (player && !player->isRelayed ? 0 : id) {
     case kRPC:
-        if (const char* error = m_RPCs.Run(inner, client)) NetworkError(nullptr, "Error receiving proxy RPC: %s", error);
+        if (const char* error = m_RPCs.Run(inner, client))
+            NetworkError(nullptr, "Error receiving proxy RPC: %s", error);
         return;
     case kDisconnected:
         NetworkInfo(nullptr, "A proxied client has disconnected from this server. Player ID %d, IP %s",
@@ -99,7 +104,8 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
         return ClientDisconnected(client);
     case StateUpdate:
     case StateInitial:
-        if (IsNetworkLogOn()) NetworkLog(nullptr, "State update from client %s, through proxy", client.ToString().c_str());
+        if (IsNetworkLogOn())
+            NetworkLog(nullptr, "State update from client %s, through proxy", client.ToString().c_str());
         return ReceiveStateUpdate(BitStream(inner), client);
     case ClientInitRequest:
         if (player) break;

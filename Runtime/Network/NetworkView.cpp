@@ -113,8 +113,8 @@ void NetworkView::SendState(PeerAddress address, bool broadcast) {
     for (const NetworkPlayerRecord& player : manager.GetPlayerList()) {
         const size_t index = player.scopeIndex;
         const bool hasInitialState = index < m_InitialStateSent.size() && m_InitialStateSent[index];
-        const bool isSelected = manager.IsClient() ||
-                                ((player.address != address) == broadcast && manager.IsSendingEnabled(player.address, m_Group));
+        const bool isSelected = manager.IsClient() || ((player.address != address) == broadcast &&
+                                                       manager.IsSendingEnabled(player.address, m_Group));
         if (!isSelected || !IsInScope(index)) {
             if (hasInitialState) m_InitialStateSent[index] = false; // it misses what later deltas would build on
             continue;
@@ -134,8 +134,10 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 
     using enum NetKit::Reliability;
     for (const NetworkPlayerRecord& player : receivers) {
-        if (!GetNetworkManager().SendToPlayer(player, message, isInitial || IsDeltaCompressed() ? ReliableOrdered : UnreliableSequenced))
-            NetworkError(this, "Failed to send %s%s update", player.isRelayed ? "relayed " : "", isInitial ? "initial" : "state");
+        if (!GetNetworkManager().SendToPlayer(player, message,
+                                              isInitial || IsDeltaCompressed() ? ReliableOrdered : UnreliableSequenced))
+            NetworkError(this, "Failed to send %s%s update", player.isRelayed ? "relayed " : "",
+                         isInitial ? "initial" : "state");
         if (player.isRelayed && IsNetworkLogOn())
             NetworkLog(this, "Sending %s relay message through proxy, destination is %s",
                        isInitial ? "initial state" : "state update", player.address.ToString().c_str());
@@ -150,9 +152,9 @@ void NetworkView::SendTo(const Receivers& receivers, uint8_t messageID, bool bro
 void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info, uint8_t messageID) {
     const bool isInitial = messageID == StateInitial;
     if (!isInitial && !m_HasReceivedInitialState && IsDeltaCompressed())
-        return NetworkError(this,
-                            "Received state update for view ID %s but no initial state has ever been sent. Ignoring message.\n",
-                            m_ViewID.ToString().c_str());
+        return NetworkError(
+            this, "Received state update for view ID %s but no initial state has ever been sent. Ignoring message.\n",
+            m_ViewID.ToString().c_str());
     if (isInitial) {
         m_HasReceivedInitialState = true;
         m_LastReceivedState.clear();
@@ -161,8 +163,9 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
     StatePacker packer(stream, StatePacker::kReading, IsDeltaCompressed() ? &m_NewState : nullptr, m_LastReceivedState);
     Component* observed = m_Observed;
     if (!observed)
-        LogDiagnostic("Receiving state for an object whose network view exists but the observed object no longer exists",
-                      0, "", 0, kReportLog, GetInstanceID());
+        LogDiagnostic(
+            "Receiving state for an object whose network view exists but the observed object no longer exists", 0, "",
+            0, kReportLog, GetInstanceID());
     else if (!SerializeObserved(*observed, packer, info))
         ReportErrorAbout(GetInstanceID(), "Network View synchronization error. Received packet but the observed class "
                                           "is not supported as a synchronization type");
@@ -171,7 +174,8 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
     // The sender's reference has moved on, whatever came of it here.
     m_LastReceivedState.swap(m_NewState);
     if (!packer.IsOK())
-        NetworkError(this, "The state for view ID %s is too short, or not finite. Ignoring message.", m_ViewID.ToString().c_str());
+        NetworkError(this, "The state for view ID %s is too short, or not finite. Ignoring message.",
+                     m_ViewID.ToString().c_str());
     else if (IsNetworkLogOn())
         NetworkLog(this, "Received state update for view ID %s\n", m_ViewID.ToString().c_str());
 }

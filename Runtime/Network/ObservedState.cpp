@@ -27,7 +27,8 @@ static void SerializeRigidbody(Rigidbody& body, StatePacker& packer) {
     packer.PackNetworkQuaternion(state.rotation, kRotationTolerance);
     packer.PackNetworkVector3(state.velocity, kVectorTolerance);
     packer.PackNetworkVector3(state.angularVelocity, kVectorTolerance);
-    const bool isFinite = AreFinite(state.position, state.rotation) && AreFinite(state.velocity) && AreFinite(state.angularVelocity);
+    const bool isFinite =
+        AreFinite(state.position, state.rotation) && AreFinite(state.velocity) && AreFinite(state.angularVelocity);
     if (HasRead(packer, isFinite)) GetIPhysics()->SetRigidbodyState(body, state);
 }
 

@@ -48,7 +48,8 @@ int32_t Measure(int socket, bool isRaw, const std::string& ip) {
         return Fail("Ping: Error during connect");
 
     const uint64_t start = NetKit::GetTimeMilliseconds();
-    if (send(socket, MakeEchoRequest().data(), kEchoSize, 0) != kEchoSize) return Fail("Ping: Error sending ICMP packet");
+    if (send(socket, MakeEchoRequest().data(), kEchoSize, 0) != kEchoSize)
+        return Fail("Ping: Error sending ICMP packet");
     for (int32_t elapsed = 0; elapsed < kTimeout * 1000;) {
         uint8_t reply[kEchoSize];
         const ssize_t length = recv(socket, reply, sizeof reply, 0);

@@ -8,10 +8,11 @@
 struct PingTime {
     explicit PingTime(std::string ip) : ip(std::move(ip)) {}
 
-    const std::string ip;          // dotted
-    std::atomic<int32_t> time = -1; // milliseconds; stays -1 when no answer came within a second, or none could be asked for
+    const std::string ip; // dotted
+    std::atomic<int32_t> time =
+        -1; // milliseconds; stays -1 when no answer came within a second, or none could be asked for
     std::atomic<bool> isDone = false;
 };
 
-void RunPing(PingTime& ping); // blocks
+void RunPing(PingTime& ping);                              // blocks
 uint16_t InternetChecksum(std::span<const uint8_t> bytes); // RFC 1071

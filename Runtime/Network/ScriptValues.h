@@ -9,4 +9,6 @@ ASSERT_SAME_FIELD(NetworkMessageInfo, sender, UlmarEngine::NetworkMessageInfo, s
 ASSERT_SAME_FIELD(NetworkMessageInfo, viewID, UlmarEngine::NetworkMessageInfo, viewID);
 
 inline auto ToScriptID(const NetworkViewID& id) { return std::bit_cast<UlmarEngine::NetworkViewID>(id); }
-inline auto ToScriptInfo(const NetworkMessageInfo& info) { return std::bit_cast<UlmarEngine::NetworkMessageInfo>(info); }
+inline auto ToScriptInfo(const NetworkMessageInfo& info) {
+    return std::bit_cast<UlmarEngine::NetworkMessageInfo>(info);
+}

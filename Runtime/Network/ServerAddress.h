@@ -18,7 +18,8 @@ inline constexpr NetworkService kProxyService = {
     "Ulmar_ProxyHost", 10746,
     "Cannot resolve proxy address, make sure you are connected to the internet before connecting to a server."};
 inline constexpr NetworkService kFacilitatorService = {
-    "Ulmar_FacilitatorHost", 50005, "Cannot resolve the NAT facilitator's address: set Ulmar_FacilitatorHost in Info.plist."};
+    "Ulmar_FacilitatorHost", 50005,
+    "Cannot resolve the NAT facilitator's address: set Ulmar_FacilitatorHost in Info.plist."};
 inline constexpr NetworkService kConnectionTesterService = {
     "Ulmar_ConnectionTesterHost", 10737,
     "Cannot resolve the connection tester's address: set Ulmar_ConnectionTesterHost in Info.plist."};

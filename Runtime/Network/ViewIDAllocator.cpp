@@ -4,7 +4,8 @@ static bool IsEncodable(uint64_t batchNumber, uint64_t batchSize) {
     return (batchNumber + 1) * std::max<uint64_t>(batchSize, 1) - 1 <= NetworkViewID::kMostAllocatedID;
 }
 
-void ViewIDAllocator::Initialize(uint32_t batchSize, int32_t minimumAvailable, int32_t serverPlayer, int32_t ownPlayer) {
+void ViewIDAllocator::Initialize(uint32_t batchSize, int32_t minimumAvailable, int32_t serverPlayer,
+                                 int32_t ownPlayer) {
     Reset();
     m_BatchSize = batchSize;
     m_MinimumAvailable = minimumAvailable;

@@ -1,6 +1,6 @@
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"

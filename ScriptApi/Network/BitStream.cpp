@@ -11,7 +11,9 @@ Native<void(BitStream*, NetworkViewID&)> serializeViewID{"UlmarEngine.BitStream:
 
 void NetworkPlayer::Describe(Description<NetworkPlayer>& type) { type.Struct("UlmarEngine.NetworkPlayer"); }
 void NetworkViewID::Describe(Description<NetworkViewID>& type) { type.Struct("UlmarEngine.NetworkViewID"); }
-void NetworkMessageInfo::Describe(Description<NetworkMessageInfo>& type) { type.Struct("UlmarEngine.NetworkMessageInfo"); }
+void NetworkMessageInfo::Describe(Description<NetworkMessageInfo>& type) {
+    type.Struct("UlmarEngine.NetworkMessageInfo");
+}
 void BitStream::Describe(Description<BitStream>& type) { type.Class<ScriptObject>("UlmarEngine.BitStream"); }
 
 bool BitStream::isReading() const { return getIsReading(this); }

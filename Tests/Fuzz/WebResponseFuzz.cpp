@@ -48,8 +48,10 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 }
 
 std::vector<FuzzSeed> MakeFuzzSeeds() {
-    return {ToSeed(std::string("HTTP/1.1 200 OK\r\nContent-Type: text/plain; charset=\"koi8-r\"\r\nContent-Length: 4\r\n\r\n%41+")),
-            ToSeed(std::string("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n9\r\nUlmarWeb.\r\n0\r\nA: b\r\n\r\n")),
-            ToSeed(std::string("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n\r\n")),
-            ToSeed(std::string("HTTP/1.1 302 Found\r\nLocation: /there\r\nConnection: close\r\n\r\n"))};
+    return {
+        ToSeed(std::string(
+            "HTTP/1.1 200 OK\r\nContent-Type: text/plain; charset=\"koi8-r\"\r\nContent-Length: 4\r\n\r\n%41+")),
+        ToSeed(std::string("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n9\r\nUlmarWeb.\r\n0\r\nA: b\r\n\r\n")),
+        ToSeed(std::string("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n\r\n")),
+        ToSeed(std::string("HTTP/1.1 302 Found\r\nLocation: /there\r\nConnection: close\r\n\r\n"))};
 }

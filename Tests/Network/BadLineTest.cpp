@@ -20,7 +20,8 @@ public:
         char bytes[2048];
         sockaddr_in sender;
         socklen_t size = sizeof sender;
-        for (ssize_t length; (length = recvfrom(m_Socket, bytes, sizeof bytes, 0, reinterpret_cast<sockaddr*>(&sender), &size)) > 0;) {
+        for (ssize_t length;
+             (length = recvfrom(m_Socket, bytes, sizeof bytes, 0, reinterpret_cast<sockaddr*>(&sender), &size)) > 0;) {
             const bool isFromServer = sender.sin_port == m_Server.sin_port;
             if (!isFromServer) m_Client = sender;
             Datagram datagram = {isFromServer ? m_Client : m_Server, {bytes, size_t(length)}};
@@ -43,7 +44,8 @@ private:
     };
     void Send(const Datagram& datagram) {
         if (datagram.bytes.empty()) return;
-        sendto(m_Socket, datagram.bytes.data(), datagram.bytes.size(), 0, reinterpret_cast<const sockaddr*>(&datagram.target), sizeof datagram.target);
+        sendto(m_Socket, datagram.bytes.data(), datagram.bytes.size(), 0,
+               reinterpret_cast<const sockaddr*>(&datagram.target), sizeof datagram.target);
     }
 
     const int m_Socket = socket(AF_INET, SOCK_DGRAM | SOCK_NONBLOCK, 0);

@@ -74,7 +74,8 @@ struct Callee : Api::ScriptBehaviour {
     }
     void Hail(bool loud, const Script::String& text, Api::Vector3 from, const Script::Array<int32_t>& numbers,
               Api::NetworkMessageInfo info) {
-        NetworkWorld::heard.push_back(text.Utf8() + " " + std::to_string(loud + int(from.z) + numbers[1] + int(info.timestamp)));
+        NetworkWorld::heard.push_back(text.Utf8() + " " +
+                                      std::to_string(loud + int(from.z) + numbers[1] + int(info.timestamp)));
     }
     void TakeByte(uint8_t) { ADD_FAILURE(); }
 };
@@ -94,7 +95,8 @@ TEST_F(NetworkTest, AMethodsParametersSayWhatIsRead) {
     EXPECT_TRUE(invoke("Hail", 2));
     EXPECT_THAT(heard, ElementsAre("ahoy 4321"));
     EXPECT_FALSE(invoke("Hail", 3) || invoke("Hail", -1) || invoke("TakeByte", 2));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Hail' of 'Test.Callee'"), HasSubstr("'Hail'"), HasSubstr("'TakeByte'")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("'Hail' of 'Test.Callee'"), HasSubstr("'Hail'"), HasSubstr("'TakeByte'")));
 }
 
 TEST_F(NetworkTest, EveryPingFinishes) {

@@ -19,7 +19,9 @@ struct Remote : Peer, Plugin {
         AttachPlugin(*this);
     }
     PeerAddress GetAddress() const { return PeerAddress::FromText("localhost", GetOwnAddress().port); }
-    void Tell(const BitStream& message, PeerAddress target) { EXPECT_TRUE(Send(message, Reliability::ReliableOrdered, target)); }
+    void Tell(const BitStream& message, PeerAddress target) {
+        EXPECT_TRUE(Send(message, Reliability::ReliableOrdered, target));
+    }
     void OnMessage(Peer&, const Packet& packet) override { serve ? serve(packet) : inbox.push_back(packet); }
     void Poll() {
         while (auto packet = Receive()) OnMessage(*this, *packet);
@@ -42,8 +44,11 @@ struct NetworkTest : testing::Test, NetworkWorld {
     }
     /// Takes the first message of that kind.
     Packet Await(Remote& remote, uint8_t id) {
-        const auto find = [&] { return std::ranges::find(remote.inbox, id, [](auto& each) { return GetMessageID(each.data); }); };
-        if (!Play([&] { return find() != remote.inbox.end(); })) throw std::runtime_error("no message " + std::to_string(id));
+        const auto find = [&] {
+            return std::ranges::find(remote.inbox, id, [](auto& each) { return GetMessageID(each.data); });
+        };
+        if (!Play([&] { return find() != remote.inbox.end(); }))
+            throw std::runtime_error("no message " + std::to_string(id));
         const Packet packet = *find();
         remote.inbox.erase(find());
         return packet;

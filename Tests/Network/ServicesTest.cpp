@@ -7,7 +7,8 @@ void ServeAsFacilitator(Remote& self) {
         if (request.data[0] != NatPunchthroughClient::kOpenNAT) return;
         const auto target = request.GetBody().ReadOrZero<PeerGUID>();
         const PeerAddress targetAddress = self.FindAddress(target);
-        if (!targetAddress.IsAssigned()) return void(self.SendToPlugins(MakeMessage(kNATTargetNotConnected, target), request.sender));
+        if (!targetAddress.IsAssigned())
+            return void(self.SendToPlugins(MakeMessage(kNATTargetNotConnected, target), request.sender));
         const uint64_t token = GetRandomNumber();
         for (const bool isInitiator : {false, true}) {
             BitStream order = MakeMessage(NatPunchthroughClient::kPunchNow, isInitiator ? target : request.guid, token);
@@ -65,8 +66,10 @@ struct MasterServer {
         bool hasID = false;
         request.Skip(8);
         request.ReadBit(hasID);
-        if (hasID) EXPECT_EQ(request.ReadOrZero<uint32_t>(), 77u);
-        else self.Tell(MakeMessage(MasterServerIdentifier, 77), sender);
+        if (hasID)
+            EXPECT_EQ(request.ReadOrZero<uint32_t>(), 77u);
+        else
+            self.Tell(MakeMessage(MasterServerIdentifier, 77), sender);
         rows = {Database::Row(4)};
         std::string name;
         for (int count = request.ReadOrZero<uint8_t>(); count > 0 && request.ReadText(name, 64); --count)
@@ -180,7 +183,8 @@ TEST_F(Services, AClientsRoleEndsWithItsProxy) {
     manager.SetProxy(proxy.GetAddress(), "toll");
     manager.Connect("10.0.0.1", 258, "x");
     ASSERT_TRUE(Play([&] { return proxy.inbox.size() == 2; }));
-    EXPECT_THAT(std::span(proxy.inbox.back().data).first(12), ElementsAre(132, 0, 0, 0, 1, 245, 255, 255, 254, 1, 2, 0x80));
+    EXPECT_THAT(std::span(proxy.inbox.back().data).first(12),
+                ElementsAre(132, 0, 0, 0, 1, 245, 255, 255, 254, 1, 2, 0x80));
     Accept(proxy, ProxiedClientInitRequest);
 
     manager.Instantiate(*boat, {}, {});

@@ -33,7 +33,8 @@ struct Regatta {
     static std::string Look() {
         std::multiset<int> places;
         for (NetworkView* view : FindObjectsOfClass<NetworkView>())
-            if (view->IsActive()) places.insert(int(std::lround(view->GetGameObject()->GetTransform()->GetPosition().x)));
+            if (view->IsActive())
+                places.insert(int(std::lround(view->GetGameObject()->GetTransform()->GetPosition().x)));
         std::string text = "sees";
         for (int x : places) text += " " + std::to_string(x);
         return text;
@@ -45,7 +46,8 @@ struct Regatta {
 
 struct ClientProcess : ChildProcess {
     ClientProcess()
-        : ChildProcess({"/proc/self/exe", "--gtest_filter=*AClientThatObeysItsInput", "--gtest_also_run_disabled_tests"}) {
+        : ChildProcess(
+              {"/proc/self/exe", "--gtest_filter=*AClientThatObeysItsInput", "--gtest_also_run_disabled_tests"}) {
         WriteLine("join " + std::to_string(GetNetworkManager().GetOwnPort()));
     }
     bool Sees(const std::string& places) {

@@ -30,7 +30,9 @@ ChildProcess::~ChildProcess() {
     close(m_Socket);
 }
 
-void ChildProcess::WriteLine(const std::string& line) { send(m_Socket, (line + "\n").data(), line.size() + 1, MSG_NOSIGNAL); }
+void ChildProcess::WriteLine(const std::string& line) {
+    send(m_Socket, (line + "\n").data(), line.size() + 1, MSG_NOSIGNAL);
+}
 
 std::string ChildProcess::ReadLine() {
     std::string line;

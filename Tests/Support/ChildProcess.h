@@ -10,7 +10,7 @@ public:
     ChildProcess(const ChildProcess&) = delete;
 
     void WriteLine(const std::string& line);
-    std::string ReadLine();   // waits; empty at the end of its output
+    std::string ReadLine(); // waits; empty at the end of its output
     bool HasOutput() const; // ReadLine won't wait long
 
 private:

@@ -23,7 +23,8 @@ struct NetworkWorld {
 };
 
 /// The call with which a peer makes a boat.
-BitStream MakeInstantiateCall(std::vector<uint32_t> viewIDs, int32_t statedCount = -1, AssetGUID asset = NetworkWorld::kBoat);
+BitStream MakeInstantiateCall(std::vector<uint32_t> viewIDs, int32_t statedCount = -1,
+                              AssetGUID asset = NetworkWorld::kBoat);
 BitStream MakeCall(const char* name, std::optional<NetworkViewID> id = {});
 /// The initial state of a transform, in the delta mode.
 BitStream MakeTransformState(uint32_t viewID, Vector3f position);

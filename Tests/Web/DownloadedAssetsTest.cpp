@@ -44,13 +44,15 @@ std::string StoreAndDelete(const std::vector<Object*>& objects) {
 
 struct DownloadedAssets : testing::Test {
     DownloadedAssets() {
-        for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"}) setenv(name, server.folder.c_str(), 1);
-        game.emplace(std::vector<LevelSource>{{"Quay", [](auto& scene) {
-                                                   AddComponent(Place(scene, "Ear"), "AudioListener");
-                                               }}},
-                     PackedGame::Options{.registerScripts = Script::RegisterTypes<Ferry>});
+        for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
+            setenv(name, server.folder.c_str(), 1);
+        game.emplace(
+            std::vector<LevelSource>{{"Quay", [](auto& scene) { AddComponent(Place(scene, "Ear"), "AudioListener"); }}},
+            PackedGame::Options{.registerScripts = Script::RegisterTypes<Ferry>});
     }
-    bool Play(auto isReached) { return RunUntil([&] { game->RunFrames(); }, isReached); }
+    bool Play(auto isReached) {
+        return RunUntil([&] { game->RunFrames(); }, isReached);
+    }
 
     std::string PublishIsland() {
         const std::string assets = StoreAndDelete({CreateObject<PreloadData>(), CreateObject<AssetBundle>()});

@@ -56,7 +56,8 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
         {server.URL("/nothing"), "error: 404: not found"},
         {server.URL("/secret", "ann:wrong@127.0.0.1"), "error: The server's authentication"},
         {server.URL("/secret"), "error: The server's authentication"},
-        {server.URL("/redirect?" + server.URL("/secret", "localhost"), "ann:p%40ss@127.0.0.1"), "error: The server's auth"},
+        {server.URL("/redirect?" + server.URL("/secret", "localhost"), "ann:p%40ss@127.0.0.1"),
+         "error: The server's auth"},
         {server.URL("/redirect?" + file + "/a%2520file.txt"), "error: Unsupported protocol"},
         {server.URL("/cut?1000000000000"), "error: Transferred a partial file"},
         {"https://127.0.0.1:" + server.securePort + "/echo", "error: The certificate for this server is invalid."},
@@ -112,8 +113,8 @@ TEST(Escaping, GoesBothWays) {
     EXPECT_EQ(WWW::EscapeURL("a b/ü"), "a+b%2f%c3%bc");
     EXPECT_EQ(WWW::EscapeURL("ü", Encoding::GetEncoding("latin1")), "%fc");
     EXPECT_EQ(WWW::EscapeURL(nullptr), nullptr);
-    const std::pair<const char*, const char*> cases[] = {{"a+b%2F%c3%bc", "a b/ü"}, {"ü+%41", "ü A"}, {"%zz%-1", "??"},
-                                                         {"a%4", "a%4"}, {"%", "%"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"a+b%2F%c3%bc", "a b/ü"}, {"ü+%41", "ü A"}, {"%zz%-1", "??"}, {"a%4", "a%4"}, {"%", "%"}};
     for (const auto& [escaped, plain] : cases) EXPECT_EQ(WWW::UnEscapeURL(escaped), plain);
 }
 

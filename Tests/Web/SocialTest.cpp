@@ -57,7 +57,8 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     EXPECT_FALSE(social->localUser()->authenticated());
     ASSERT_TRUE(second.Authenticate());
 
-    const auto achievements = second.Await<Array<Ref<IAchievement>>>([&](auto done) { social->LoadAchievements(done); });
+    const auto achievements =
+        second.Await<Array<Ref<IAchievement>>>([&](auto done) { social->LoadAchievements(done); });
     ASSERT_EQ(achievements.Count(), 1);
     EXPECT_TRUE(achievements[0]->completed());
 
@@ -73,15 +74,17 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     EXPECT_EQ(board.As<Impl::Leaderboard>()->scores()[0]->value(), kBest);
     EXPECT_THAT(board.As<Impl::Leaderboard>()->ToString().Utf8(), HasSubstr("users: Global, time: AllTime"));
 
-    const auto users = second.Await<Array<Ref<IUserProfile>>>([&](auto done) { social->LoadUsers({"local", "x"}, done); });
+    const auto users = second.Await<Array<Ref<IUserProfile>>>([&](auto done) {
+        social->LoadUsers({"local", "x"}, done);
+    });
     ASSERT_EQ(users.Count(), 1);
     EXPECT_EQ(users[0].As<Impl::UserProfile>()->image()->width(), 76);
 
     using App::Property;
     const Property storm = {Property::Dictionary{{"id", {"storm"}}, {"points", {int64_t(30)}}}};
     second.game.GetMachine().bundleInfo = {Property::Dictionary{{"Ulmar_Achievements", {Property::Array{storm}}}}};
-    const auto descriptions =
-        second.Await<Array<Ref<IAchievementDescription>>>([&](auto done) { social->LoadAchievementDescriptions(done); });
+    const auto descriptions = second.Await<Array<Ref<IAchievementDescription>>>(
+        [&](auto done) { social->LoadAchievementDescriptions(done); });
     EXPECT_EQ(descriptions[0]->points(), 30);
     std::filesystem::remove(path);
 }

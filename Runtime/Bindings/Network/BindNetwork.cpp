@@ -18,7 +18,8 @@ ASSERT_SAME_VALUE(MasterServerInterface::kNoGameType, Api::MasterServerEvent::Re
 ASSERT_SAME_VALUE(MasterServerInterface::kHostListReceived, Api::MasterServerEvent::HostListReceived);
 
 static StatePacker& PackerOf(const Api::BitStream* self) {
-    if (!self->m_Ptr) throw Script::NullReferenceException("A BitStream can be used only inside OnSerializeNetworkView.");
+    if (!self->m_Ptr)
+        throw Script::NullReferenceException("A BitStream can be used only inside OnSerializeNetworkView.");
     return *static_cast<StatePacker*>(self->m_Ptr);
 }
 
@@ -33,11 +34,15 @@ static void SerializeViewID(Api::BitStream* self, Api::NetworkViewID& value) {
 }
 
 static void BindBitStreamNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.BitStream::get_isReading", +[](const Api::BitStream* self) { return PackerOf(self).IsReading(); });
-    binder.Bind("UlmarEngine.BitStream::SerializeBool", +[](Api::BitStream* self, bool& value) { Serialize(self, value); });
-    binder.Bind("UlmarEngine.BitStream::SerializeInt", +[](Api::BitStream* self, int32_t& value) { Serialize(self, value); });
-    binder.Bind("UlmarEngine.BitStream::SerializeFloat",
-                +[](Api::BitStream* self, float& value, float tolerance) { Serialize(self, value, tolerance); });
+    binder.Bind(
+        "UlmarEngine.BitStream::get_isReading", +[](const Api::BitStream* self) { return PackerOf(self).IsReading(); });
+    binder.Bind(
+        "UlmarEngine.BitStream::SerializeBool", +[](Api::BitStream* self, bool& value) { Serialize(self, value); });
+    binder.Bind(
+        "UlmarEngine.BitStream::SerializeInt", +[](Api::BitStream* self, int32_t& value) { Serialize(self, value); });
+    binder.Bind(
+        "UlmarEngine.BitStream::SerializeFloat",
+        +[](Api::BitStream* self, float& value, float tolerance) { Serialize(self, value, tolerance); });
     binder.Bind("UlmarEngine.BitStream::SerializeViewID", SerializeViewID);
 }
 
