@@ -72,8 +72,9 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 
 std::vector<FuzzSeed> MakeFuzzSeeds() {
     std::vector<FuzzSeed> seeds;
-    for (std::string_view text : {"[b][i]AV[/i][/b] [u]one [s]two[/s][/u]\n[sub]x[/sub][sup]y[/sup] :) a\u2009b.",
-                                  "[ff8800]red [c][00ff0080]green[80] thin[-][/c][-] [url=a]link[/url] 一一一一一一一一"})
+    for (std::string_view text :
+         {"[b][i]AV[/i][/b] [u]one [s]two[/s][/u]\n[sub]x[/sub][sup]y[/sup] :) a\u2009b.",
+          "[ff8800]red [c][00ff0080]green[80] thin[-][/c][-] [url=a]link[/url] 一一一一一一一一"})
         for (uint8_t flags : {0x00, 0x0B, 0x54}) {
             const Settings settings{.maxLines = uint8_t(flags >> 5), .alignment = flags, .flags = flags};
             FuzzSeed& seed = seeds.emplace_back(sizeof settings);

@@ -35,10 +35,12 @@ struct Heir : Counter {
 };
 
 struct Callbacks : TextWorld {
-    const Ref<Counter> a = New<GameObject>("A")->AddComponent<Heir>(), b = New<GameObject>("B")->AddComponent<Counter>();
+    const Ref<Counter> a = New<GameObject>("A")->AddComponent<Heir>(),
+                       b = New<GameObject>("B")->AddComponent<Counter>();
     EventDelegateList list;
     std::string calls;
-    EventDelegate::Callback Note(char name, std::function<void()> then = [] {}) {
+    EventDelegate::Callback Note(
+        char name, std::function<void()> then = [] {}) {
         return [=, this] {
             calls += name;
             then();
@@ -100,7 +102,8 @@ TEST_F(Callbacks, BoundArgumentsAreReadAnewAndWrittenBack) {
 
     parameters[1]->SetValue("text");
     EXPECT_TRUE(entry->Execute());
-    EXPECT_THAT(TakeReports(), ElementsAre(AllOf(HasSubstr("Test.Heir.Take"), HasSubstr("Test.Counter, System.String"))));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(AllOf(HasSubstr("Test.Heir.Take"), HasSubstr("Test.Counter, System.String"))));
 }
 
 TEST_F(Callbacks, ADestroyedTargetIsCalledWhileItsMemoryLasts) {
@@ -118,7 +121,8 @@ TEST_F(Callbacks, ADestroyedTargetIsCalledWhileItsMemoryLasts) {
 TEST_F(Callbacks, AListMayChangeWhileItRuns) {
     EventDelegate::Add(list, Note('a'), true);
     EventDelegate::Add(list, Note('b', [&] { list.RemoveAt(0); }), true);
-    EventDelegate::Add(list, Note('c', [] { throw Exception("outer", std::make_exception_ptr(Exception("inner"))); }), true);
+    EventDelegate::Add(list, Note('c', [] { throw Exception("outer", std::make_exception_ptr(Exception("inner"))); }),
+                       true);
     list.Add(nullptr);
     EventDelegate::Add(list, Note('d', [&] { EventDelegate::Add(list, Note('f'), true); }), true);
     EventDelegate::Add(list, Note('e'));
@@ -146,9 +150,17 @@ TEST_F(Callbacks, AReferenceConvertsWhatItWrites) {
         const char* read;
         bool isTaken = true, isLogged = !isTaken;
     } cases[] = {
-        {"count", 2.5f, "3"},   {"count", -2.5f, "-3"},     {"count", "42", "42"},   {"count", "4.2", "42", false},
-        {"speed", "1.5", "1.5"}, {"speed", 2, "1.5", false}, {"word", 7, "7"},        {"word", nullptr, ""},
-        {"twice", 1, "84", false, false}, {"secret", 1, "", false, false}, {"enabled", false, "False"},
+        {"count", 2.5f, "3"},
+        {"count", -2.5f, "-3"},
+        {"count", "42", "42"},
+        {"count", "4.2", "42", false},
+        {"speed", "1.5", "1.5"},
+        {"speed", 2, "1.5", false},
+        {"word", 7, "7"},
+        {"word", nullptr, ""},
+        {"twice", 1, "84", false, false},
+        {"secret", 1, "", false, false},
+        {"enabled", false, "False"},
     };
     const auto reference = New<PropertyReference>(a, "");
     for (const auto& c : cases) {

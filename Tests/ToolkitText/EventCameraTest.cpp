@@ -170,7 +170,9 @@ TEST_F(Events, EveryFingerHasItsOwnGesture) {
 }
 
 TEST_F(Events, AHandlerMayDestroyWhatIsPressed) {
-    UIEventListener::Get(a->gameObject())->onDragStart = [](const auto& go) { UlmarEngine::Object::DestroyImmediate(go); };
+    UIEventListener::Get(a->gameObject())->onDragStart = [](const auto& go) {
+        UlmarEngine::Object::DestroyImmediate(go);
+    };
     Finger(Began, -90);
     EXPECT_EQ(Finger(Moved, -40), "A.Start");
     EXPECT_EQ(Finger(Moved, 50), "");
@@ -253,9 +255,7 @@ TEST_F(Events, CodeThatSelectsOrHoversBorrowsTheController) {
     UICamera::onSelect = UICamera::onHover = [&](const Ref<GameObject>&, bool on) {
         s_Heard += on ? " (+)" : " (-)";
         EXPECT_EQ(UICamera::currentTouch, UICamera::controller);
-        if (on) {
-            EXPECT_EQ(UICamera::currentCamera, events->cachedCamera());
-        }
+        if (on) { EXPECT_EQ(UICamera::currentCamera, events->cachedCamera()); }
     };
     UICamera::SetSelectedObject(a->gameObject());
     UICamera::SetSelectedObject(b->gameObject());

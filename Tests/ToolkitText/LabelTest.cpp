@@ -15,10 +15,8 @@ TEST_F(Label, FitsItsTextAsItsOverflowSays) {
         int width, height, finalSize;
         bool ellipsis = false;
     } cases[] = {
-        {Overflow::ShrinkContent, "abc defg", 51, 21, 12},
-        {Overflow::ClampContent, "abc d", 51, 21, 20},
-        {Overflow::ClampContent, "abc...", 51, 21, 20, true},
-        {Overflow::ResizeFreely, "abc defg", 80, 20, 20},
+        {Overflow::ShrinkContent, "abc defg", 51, 21, 12},    {Overflow::ClampContent, "abc d", 51, 21, 20},
+        {Overflow::ClampContent, "abc...", 51, 21, 20, true}, {Overflow::ResizeFreely, "abc defg", 80, 20, 20},
         {Overflow::ResizeHeight, "abc\ndefg", 51, 40, 20},
     };
     for (const auto& c : cases) {
@@ -113,10 +111,9 @@ TEST_F(Label, AnswersWhatLiesUnderAPoint) {
     for (int index : {-1, 2, 1000}) EXPECT_EQ(label->GetWordAtCharacterIndex(index), nullptr) << index;
 
     label->SetText("abc\ndefg");
-    const std::tuple<int, KeyCode, int> moves[] = {{1, KeyCode::DownArrow, 5}, {6, KeyCode::UpArrow, 2},
-                                                   {1, KeyCode::UpArrow, 0},   {5, KeyCode::DownArrow, 8},
-                                                   {6, KeyCode::Home, 4},      {1, KeyCode::End, 3},
-                                                   {1, KeyCode::A, 1}};
+    const std::tuple<int, KeyCode, int> moves[] = {
+        {1, KeyCode::DownArrow, 5}, {6, KeyCode::UpArrow, 2}, {1, KeyCode::UpArrow, 0}, {5, KeyCode::DownArrow, 8},
+        {6, KeyCode::Home, 4},      {1, KeyCode::End, 3},     {1, KeyCode::A, 1}};
     for (auto [from, key, to] : moves) EXPECT_EQ(label->GetCharacterIndex(from, key), to) << from << ", " << int(key);
 }
 
@@ -131,7 +128,8 @@ TEST_F(Label, StaysCrispOnlyWhenAlwaysAskedTo) {
         RunFrames(2);
         EXPECT_EQ(label->finalFontSize(), 14);
         CharacterInfo info;
-        EXPECT_EQ(dynamic->GetCharacterInfo(u'Q', info, 14, FontStyle::Normal), crispness == UILabel::Crispness::Always);
+        EXPECT_EQ(dynamic->GetCharacterInfo(u'Q', info, 14, FontStyle::Normal),
+                  crispness == UILabel::Crispness::Always);
     }
 }
 

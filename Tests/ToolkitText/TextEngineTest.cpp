@@ -72,9 +72,8 @@ TEST_F(TextEngine, Measures) {
     BrixText::regionWidth = 50;
     BrixText::Update();
     const std::pair<const char*, Vector2> cases[] = {
-        {"", {0, 0}},          {"abc", {34, 20}},          {"abc\n", {36, 40}}, // a line feed keeps the spacing
-        {"AV", {20, 20}},      {"a~\t[b]b[/b]", {22, 20}}, {"a:)", {32, 20}},
-        {"abcdef", {46, 40}},  {"a\u2009", {17, 20}},
+        {"", {0, 0}},     {"abc", {34, 20}},          {"abc\n", {36, 40}}, // a line feed keeps the spacing
+        {"AV", {20, 20}}, {"a~\t[b]b[/b]", {22, 20}}, {"a:)", {32, 20}},   {"abcdef", {46, 40}}, {"a\u2009", {17, 20}},
     };
     for (auto [text, size] : cases) EXPECT_EQ(BrixText::CalculatePrintedSize(text), size) << text;
 }
@@ -142,8 +141,9 @@ TEST_F(TextEngine, EachWrappedLineClosesAndReopensItsColors) {
 TEST_F(TextEngine, PrintsGlyphsAndSymbolsAndBreaksLinesAgain) {
     BrixText::regionWidth = 45;
     const UIGeometry printed = Print("AV ~a:)\nb");
-    EXPECT_THAT(Boxes(printed.verts), ElementsAre(Vector4{1, -18, 9, -2}, Vector4{9, -18, 17, -2}, Vector4{29, -18, 37, -2},
-                                                  Vector4{2, -38, 18, -22}, Vector4{1, -58, 9, -42}));
+    EXPECT_THAT(Boxes(printed.verts),
+                ElementsAre(Vector4{1, -18, 9, -2}, Vector4{9, -18, 17, -2}, Vector4{29, -18, 37, -2},
+                            Vector4{2, -38, 18, -22}, Vector4{1, -58, 9, -42}));
     EXPECT_EQ(printed.uvs[0], (Vector2{8 / 128.0f, 1 - 32 / 128.0f}));
     EXPECT_EQ(printed.uvs[2], (Vector2{16 / 128.0f, 1 - 16 / 128.0f}));
     EXPECT_EQ(printed.uvs[14], (Vector2{80 / 128.0f, 1}));
@@ -153,7 +153,8 @@ TEST_F(TextEngine, PrintsGlyphsAndSymbolsAndBreaksLinesAgain) {
 }
 
 TEST_F(TextEngine, PrintsStyles) {
-    const std::pair<const char*, int> quads[] = {{"a b", 2}, {"[b]a", 4}, {"[u]a b", 6}, {"[b][s]a", 8}, {"[b][u]:)", 1}};
+    const std::pair<const char*, int> quads[] = {
+        {"a b", 2}, {"[b]a", 4}, {"[u]a b", 6}, {"[b][s]a", 8}, {"[b][u]:)", 1}};
     for (auto [text, count] : quads) EXPECT_EQ(Print(text).verts.size, 4 * count) << text;
 
     EXPECT_EQ(Boxes(Print("a[u]b").verts)[2], (Vector4{10, -18, 20, -2}));

@@ -47,7 +47,8 @@ static void AddSigns(ThemedScreen& screen, Market& market) {
 
     const Ref<Transform> purse = screen.AddCard(screen.root, "Purse", {kColumn + 76, kY - 8, 120, 36}, Theme::kInk);
     market.purse = screen.AddHeading(purse, "", {0, 0, 100, 22}, Alignment::Center, Theme::kPaper);
-    AddScript<LanguageSelection>(screen.AddPopupList(screen.root, "Language", {-kColumn - 71, kY - 8, 130, 36})->transform());
+    AddScript<LanguageSelection>(
+        screen.AddPopupList(screen.root, "Language", {-kColumn - 71, kY - 8, 130, 36})->transform());
 }
 
 // ---- The list
@@ -174,7 +175,8 @@ static void AddOrder(ThemedScreen& screen, const Ref<Transform>& page, const Ref
     const auto addSlider = [&](const char* key, float y) {
         addCaption(key, y);
         const Ref<UISlider> slider = screen.AddSlider(page, key, {0, y - 23, kInnerWidth - 16, 22});
-        Call(slider->onChange, screen.AddText(page, "", {0, y, kInnerWidth, 14}, Alignment::Right), "SetCurrentPercent");
+        Call(slider->onChange, screen.AddText(page, "", {0, y, kInnerWidth, 14}, Alignment::Right),
+             "SetCurrentPercent");
         return slider;
     };
     market->tip = addSlider("Tip", -18);

@@ -1,9 +1,9 @@
 #pragma once
+#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Images/UISprite.h"
-#include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Scrolling/UIWrapContent.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Text/UILabel.h"

@@ -64,7 +64,8 @@ static Color Shadow(Vector2 p) {
 
 /// A button, with a darker edge to stand on.
 static Color Key(Vector2 p) {
-    return Topmost({{RoundedBox(p, {0, 1.5f}, {12, 10.5f}, 8), kWhite}, {RoundedBox(p, {}, {12, 12}, 8), Rgb(0xB4ADB0)}});
+    return Topmost(
+        {{RoundedBox(p, {0, 1.5f}, {12, 10.5f}, 8), kWhite}, {RoundedBox(p, {}, {12, 12}, 8), Rgb(0xB4ADB0)}});
 }
 
 static Color Frame(Vector2 p) {
@@ -73,7 +74,8 @@ static Color Frame(Vector2 p) {
 }
 
 static Color Tick(Vector2 p) {
-    return Topmost({{Mathf::Min(Stroke(p, {-5, 0}, {-1.5f, -4}, 1.6f), Stroke(p, {-1.5f, -4}, {5, 4.5f}, 1.6f)), kWhite}});
+    return Topmost(
+        {{Mathf::Min(Stroke(p, {-5, 0}, {-1.5f, -4}, 1.6f), Stroke(p, {-1.5f, -4}, {5, 4.5f}, 1.6f)), kWhite}});
 }
 
 static Color Arrow(Vector2 p) { return Topmost({{Stroke({Mathf::Abs(p.x), p.y}, {0, -2}, {4, 2}, 1.2f), kWhite}}); }
@@ -88,7 +90,8 @@ static Color Stripe(Vector2 p) {
 
 static Color Coin(Vector2 p) {
     const float disc = Disc(p, {0, 1.5f}, 8.5f);
-    return Topmost({{Stroke(p, {0, -1}, {0, 4}, 1.1f), Rgb(0xC98A1E)}, {disc + 2, Rgb(0xFFD25E)}, {disc, Rgb(0xD99B26)}});
+    return Topmost(
+        {{Stroke(p, {0, -1}, {0, 4}, 1.1f), Rgb(0xC98A1E)}, {disc + 2, Rgb(0xFFD25E)}, {disc, Rgb(0xD99B26)}});
 }
 
 static Color Herring(Vector2 p) {
@@ -142,7 +145,10 @@ std::vector<AtlasImage> PaintThemeImages() {
             Paint("Shadow", {60, 60}, Shadow, 29),
             Paint("Key", {24, 24}, Key, 11),
             Paint("Frame", {16, 16}, Frame, 7),
-            Paint("Disc", {24, 24}, [](Vector2 p) { return Topmost({{Disc(p, {}, 11.5f), kWhite}}); }),
+            Paint("Disc", {24, 24},
+                  [](Vector2 p) {
+                      return Topmost({{Disc(p, {}, 11.5f), kWhite}});
+                  }),
             Paint("Tick", {16, 16}, Tick),
             Paint("Arrow", {12, 12}, Arrow),
             Paint("Stripe", {90, 58}, Stripe),

@@ -162,8 +162,8 @@ Ref<UIToggle> ThemedScreen::AddRadioButton(const Ref<Transform>& parent, const c
     const Ref<Transform> at = toggle->transform();
     const float x = float(kMark - box.width) / 2;
     AddSprite(at, group ? "Disc" : "Plate", {x, 0, kMark, kMark}, Theme::kWell);
-    toggle->activeSprite =
-        group ? AddSprite(at, "Disc", {x, 0, 12, 12}, Theme::kCalm) : AddSprite(at, "Tick", {x, 0, 16, 16}, Theme::kCalm);
+    toggle->activeSprite = group ? AddSprite(at, "Disc", {x, 0, 12, 12}, Theme::kCalm)
+                                 : AddSprite(at, "Tick", {x, 0, 16, 16}, Theme::kCalm);
     AddText(at, key, {kIndent / 2, 0, box.width - kIndent, kTextSize});
     return toggle;
 }
