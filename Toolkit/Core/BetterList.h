@@ -19,6 +19,12 @@ public:
         buffer[size] = std::move(item);
         ++size;
     }
+    void AddFirst(const BetterList& other, int count) { ///< of another list's slots, in one copy
+        if (count > other.buffer.Count()) ThrowIndexOutOfRange();
+        while (size + count > buffer.Count()) AllocateMore();
+        std::copy_n(other.buffer.begin(), count, Slot(size));
+        size += count;
+    }
     void Insert(int index, T item) { ///< appends when there is no item at the index
         Add(std::move(item));
         if (index >= 0 && index < size) std::rotate(Slot(index), Slot(size - 1), Slot(size));

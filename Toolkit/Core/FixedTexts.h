@@ -1,4 +1,5 @@
 #pragma once
+#include <string_view>
 
 /// The texts that the toolkit's classes, its shaders and a game's stored data have to agree on. Changing one breaks
 /// what was stored with it.
@@ -32,6 +33,7 @@ inline constexpr char kLateUpdateMessage[] = "LateUpdate";
 // Objects, layers, tags and preferences
 inline constexpr char kDynamicNamePrefix[] = "[Brix] "; ///< of a draw call's material and mesh
 inline constexpr char kDefaultMeshName[] = "[Brix] Mesh";
+inline constexpr char kDrawCallName[] = "[Brix] Draw Call";
 inline constexpr char kDefaultSpriteName[] = "Sprite";
 inline constexpr char kFlatRootName[] = "UI Root";
 inline constexpr char k3DRootName[] = "UI Root (3D)";
@@ -50,7 +52,28 @@ inline constexpr char kLogSeparator[] = ", ";
 inline constexpr char kNullObject[] = "Null";
 inline constexpr char kNullFunction[] = "<null>";
 
-// Text and input
+// Text and input. Docs/ToolkitMarkup.md describes the markup and the language files.
+inline constexpr std::u16string_view kColorEnd = u"[-]", kLinkStart = u"[url=", kLinkEnd = u"[/url]";
+inline constexpr char kColoredPrefix[] = "[c][", kColoredSuffix[] = "[-][/c]"; ///< around a colour's digits and a text
+inline constexpr std::u16string_view kEllipsis = u"...", kWordEnds = u" \n,.";
+inline constexpr char kEmptyTextPlaceholder[] = " ";
+/// What a dynamic font rasterises for every label: the glyph that gives the baseline, and those that no text holds
+/// although it is drawn with them (underline, strike, ellipsis).
+inline constexpr char kFirstProbe[] = ")_-.", kSecondProbe[] = "A";
+inline constexpr char kProgressFormat[] = "F2", kPercentSuffix[] = "%";
+inline constexpr char kLineBreak[] = "\n", kEscapedLineBreak[] = "\\n";
+inline constexpr char kQuote[] = "\"", kDoubledQuote[] = "\"\"";
+inline constexpr std::u16string_view kCommentPrefix = u"//";
+inline constexpr char kLanguageKey[] = "Language"; ///< in the preferences
+inline constexpr char kDefaultLanguage[] = "English";
+inline constexpr char kLanguageTable[] = "Localization"; ///< the name of a resource
+inline constexpr char kTouchKeySuffix[] = " Mobile", kControllerKeySuffix[] = " Controller";
+inline constexpr char kLocalizeMessage[] = "OnLocalize";
+inline constexpr char kHorizontalAxis[] = "Horizontal", kVerticalAxis[] = "Vertical";
+inline constexpr char kScrollAxis[] = "Mouse ScrollWheel";
+inline constexpr char kKeyboardPlaceholder[] = "|"; ///< one character, whose deletion tells of a backspace
+inline constexpr char16_t kPasswordMask = u'*', kFallbackPasswordMask = u'x';
+inline constexpr char kHighlightName[] = "Input Highlight", kCaretName[] = "Input Caret";
 
 // Controls and tweens
 

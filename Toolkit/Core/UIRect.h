@@ -118,7 +118,6 @@ private:
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
     void UpdateAnchorsInternal(int frame);
     static void FindCameraFor(AnchorPoint& ap);
-    Ref<UIRect> FindRectAbove();
     void RegisterWith(const Ref<UIRect>& parent);
 
     bool mUpdateAnchors = true; ///< at the next update, whatever the mode

@@ -142,7 +142,6 @@ protected:
 private:
     static constexpr int kDefaultSize = 100;
     void MarkAsResized();
-    bool Refill(int frame);
     void TransformGeometry(int frame);
     void ApplyAspectRatio(int& w, int& h) const;
     [[noreturn]] void ThrowNoSetter(const char* property) const;

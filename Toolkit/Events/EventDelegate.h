@@ -35,6 +35,7 @@ public:
 
     private:
         Value mValue;
+        const Type* mMemberOwner = nullptr; ///< the class in which the member was found
     };
 
     static void Describe(Description<EventDelegate>& type);

@@ -243,13 +243,15 @@ private:
     static void KeepPressedCamera(MouseOrTouch& touch, bool pressed);
     static void ReplaceSelection(const Ref<GameObject>& go);
     static void AnnounceSelection();
+    static void UseMouseButton(int button);
+    static float ReadAxis(const String& name) { return String::IsNullOrEmpty(name) ? 0 : GetAxis(name); }
     template <class P> static int CountPointers(P matches);
 
-    bool RaycastWorld3D(const Ray& ray, float distance, int mask);
+    bool CastRay(const Ray& ray, float distance, int mask);
+    static bool RaycastWorld3D(const Ray& ray, float distance, int mask);
     bool RaycastWorld2D(const Ray& ray, int mask);
     static bool RaycastWidgets3D(const Ray& ray, float distance, int mask);
     static bool RaycastWidgets2D(const Ray& ray, int mask);
-    static bool TakeTopmostHit(DepthEntry& topmost);
 
     Ref<Camera> mCam;
     float mNextRaycast = 0; ///< a resting mouse is not raycast before
@@ -266,7 +268,6 @@ private:
     static float mTooltipTime; ///< when a tooltip or a long press is due; 0 for none
     static float mNextEvent;   ///< no axis navigates before
     static int mNotifying;     ///< how deep messages are nested
-    static List<DepthEntry> mHits;
 };
 
 } // namespace UlmarEngine::Brix

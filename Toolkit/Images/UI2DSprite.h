@@ -31,7 +31,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    Padding GetPadding() const;
+    Vector4 GetPadding() const;
     Vector2 GetImageSize(); ///< of the sprite, or without one of the texture
 
     Ref<Sprite> mSprite;

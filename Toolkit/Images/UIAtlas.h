@@ -30,9 +30,9 @@ public:
     BetterList<String> GetListOfSprites(const String& match); ///< that name, or those with all its words, in any case
     bool Upgrade();                                           ///< from the old layout; true when there was one
 
-    Ref<UIAtlas> replacement() const { return mReplacement; }
-    void SetReplacement(const Ref<UIAtlas>& atlas); ///< one that would close a longer loop is refused, with an error
-    bool References(const Ref<UIAtlas>& atlas);     ///< it is this one, or further down the chain
+    const Ref<UIAtlas>& replacement() const { return mReplacement; }
+    void SetReplacement(Ref<UIAtlas> atlas);    ///< one that would close a longer loop is refused, with an error
+    bool References(const Ref<UIAtlas>& atlas); ///< it is this one, or further down the chain
     static bool CheckIfRelated(const Ref<UIAtlas>& a, const Ref<UIAtlas>& b);
 
     void SortAlphabetically();
@@ -52,8 +52,8 @@ private:
         float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0; ///< in fractions of outer
     };
 
-    template <class Visit> UIAtlas& WalkChain(Visit visit);
     UIAtlas& Last();
+    bool ConvertOldSprites();
     void NotifyUsers();
 
     Ref<Material> material;

@@ -53,16 +53,14 @@ protected:
     void FillFromTexels(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols,
                         const Texture& texture, const Rect& outer);
 
-    /// Transparent margins that were trimmed off an image, in pixels.
-    struct Padding {
-        int left = 0, bottom = 0, right = 0, top = 0;
-    };
-    /// The widget's edges, moved in by the padding of an image whose size, with the padding, is w by h.
-    Vector4 PaddedEdges(Padding padding, int w, int h);
+    /// The widget's edges, moved in by the transparent margins that were trimmed off an image. Its size includes them.
+    Vector4 PaddedEdges(Vector4 padding, const Vector2& size);
     Vector4 ApplyDrawRegion(const Vector4& edges, const Vector4& border) const; ///< which never squeezes the border
-    void FitDrawRegion(int w, int h); ///< to an image of these proportions, with bars beside it
-    bool HasNativeSize();             ///< MakePixelPerfect gives the widget its image's size
-    void SetEvenSize(int w, int h);
+    void FitDrawRegion(const Vector2& size); ///< to an image of these proportions, with bars beside it
+    bool HasNativeSize();                    ///< MakePixelPerfect gives the widget its image's size
+    void SetEvenSize(const Vector2& size);
+    bool IsStretched() { return type() == Type::Simple || type() == Type::Filled; }
+    bool KeepsBorders() { return type() == Type::Sliced || type() == Type::Advanced; }
 
     Type mType = Type::Simple;
     FillDirection mFillDirection = FillDirection::Radial360;

@@ -35,7 +35,7 @@ protected:
     void SetAtlasSprite(const Ref<UISpriteData>& sp);
 
 private:
-    int LeastSize(float borders, int paddings);
+    Vector2 LeastSize(); ///< of the borders and the padding
 
     Ref<UIAtlas> mAtlas;
     String mSpriteName;

@@ -31,7 +31,7 @@ protected:
     void OnUpdate() override;
 
 private:
-    bool OwnsDrawCall() const { return drawCall && drawCall->widgetCount == 1 && !drawCall->isDirty && !mMat; }
+    bool OwnsDrawCall() const { return drawCall && drawCall->widgetCount == 1 && !mMat; }
 
     Rect mRect{0, 0, 1, 1};
     Ref<Texture> mTexture;

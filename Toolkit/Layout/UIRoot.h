@@ -43,7 +43,7 @@ protected:
 
 private:
     void Update() { UpdateScale(true); }
-    int FlexibleHeight(Vector2 screen) const;
+    int FlexibleHeight(const Vector2& screen) const;
     int ConstrainedHeight(const Vector2& screen) const;
 
     Ref<Transform> mTrans;

@@ -61,6 +61,7 @@ private:
     static void LoadOnFirstUse();
     static void AddLanguage(const String& languageName);
     static void AddCSV(const List<String>& row, const List<int>& columns, bool isMerging);
+    static void NotifyOfTable();
     static void Announce();
     static const String* FindVariant(const String& key);
 

@@ -28,6 +28,7 @@ public:
     using IndexBuffer = std::shared_ptr<const Array<int32_t>>;
     static constexpr int kFirstRenderQueue = 3000; ///< that of transparent objects
     static constexpr int kMaxClipLevels = 4;
+    static constexpr int kVertexLimit = 65000; ///< this many are too many
 
     // The pool
     static Ref<UIDrawCall> Create(const Ref<UIPanel>& panel, const Ref<Material>& mat, const Ref<Texture>& tex,
@@ -52,6 +53,8 @@ public:
     bool alwaysOnScreen = false; ///< most uploads then leave the mesh's bounds as they are
     bool isDirty = false;        ///< the panel refills it in its next update
     OnRenderCallback onRender;
+    /// Called once, before the next draw call is rendered: the last chance to refill what the panels have passed.
+    static inline void (*beforeNextRender)() = nullptr;
 
     BetterList<Vector3> verts, norms;
     BetterList<Vector4> tans;
@@ -85,9 +88,9 @@ private:
     void OnDestroy();
     void OnWillRenderObject();
 
+    static void ResetStatics();
     void UploadMesh();
     bool MustTrimLists() const;
-    void HandListsToMesh();
     void ClearMesh();
 
     void UpdateMaterials();
@@ -103,6 +106,7 @@ private:
     static inline std::vector<IndexBuffer> mCache; ///< the oldest first
     // Shader property IDs, from the first Awake on
     static inline Array<int32_t> ClipRange, ClipArgs;
+    static inline int32_t ClipTexture = 0, ClipSharpness = 0;
 
     Ref<Material> mMaterial;
     Ref<Texture> mTexture;

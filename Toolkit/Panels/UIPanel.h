@@ -92,6 +92,7 @@ public:
 
     // Drawing
     void Refresh(); ///< updates all panels now, and rebuilds this one's draw calls
+    static void AllowAnotherUpdate() { mUpdateFrame = -1; } ///< of all panels, in this frame
     void RebuildAllDrawCalls() { mRebuild = true; }
     void SetDirty(); ///< every draw call is refilled
     void Invalidate(bool includeChildren) override;
@@ -131,6 +132,8 @@ private:
     void WriteWidget(UIWidget& w, UIDrawCall& dc);
     void Submit(UIDrawCall& dc, int widgetCount);
     void DestroyDrawCalls();
+    void ForgetLostDrawCalls();
+    bool Owns(const UIWidget& w) const { return w.panel.Record() == &Record(); }
     void UpdateDrawCalls();
     void UpdateDrawCallClipRange();
     Vector3 DrawCallPosition();

@@ -22,6 +22,8 @@ public:
     enum class Alignment { Automatic, Left, Center, Right, Justified };
     enum class SymbolStyle { None, Normal, Colored };
     static constexpr int kUnlimited = 1000000; ///< as a width, a height or a number of lines
+    static constexpr int kDefaultFontSize = 16;
+    static constexpr int kThinSpace = 0x2009, kZeroWidthSpace = 0x200B; ///< the hair space lies between them
 
     struct GlyphInfo {
         Vector2 v0, v1; ///< opposite corners, from the pen
@@ -44,28 +46,29 @@ public:
     // --- Settings
     static Ref<UIFont> bitmapFont; ///< the last of its chain, and not dynamic
     static Ref<Font> dynamicFont;
-    static int fontSize;
-    static float fontScale;
-    static float pixelDensity; ///< dynamic glyphs are rasterised at fontSize / pixelDensity, and scaled back
-    static FontStyle fontStyle;
-    static Alignment alignment;
-    static Color tint;
-    static int rectWidth, rectHeight;     ///< lines are aligned in this
-    static int regionWidth, regionHeight; ///< and broken to fit in this
-    static int maxLines;                  ///< 0 for any number
-    static bool gradient;
-    static Color gradientBottom, gradientTop;
-    static bool encoding; ///< markup is read
-    static float spacingX, spacingY;
-    static bool premultiply;
-    static SymbolStyle symbolStyle;
+    static inline int fontSize = kDefaultFontSize;
+    static inline float fontScale = 1;
+    /// Dynamic glyphs are rasterised at fontSize / pixelDensity, and scaled back.
+    static inline float pixelDensity = 1;
+    static inline FontStyle fontStyle = FontStyle::Normal;
+    static inline Alignment alignment = Alignment::Left;
+    static inline Color tint = Color::white();
+    static inline int rectWidth = kUnlimited, rectHeight = kUnlimited;     ///< lines are aligned in this
+    static inline int regionWidth = kUnlimited, regionHeight = kUnlimited; ///< and broken to fit in this
+    static inline int maxLines = 0;                                        ///< 0 for any number
+    static inline bool gradient = false;
+    static inline Color gradientBottom = Color::white(), gradientTop = Color::white();
+    static inline bool encoding = false; ///< markup is read
+    static inline float spacingX = 0, spacingY = 0;
+    static inline bool premultiply = false;
+    static inline SymbolStyle symbolStyle = SymbolStyle::None;
     static void ClearFonts(); ///< when done, so that no font is kept loaded
 
     // --- What Update derives from them
-    static int finalSize;
-    static float finalSpacingX, finalLineHeight;
-    static float baseline; ///< of a dynamic font; derived only on request
-    static bool useSymbols;
+    static inline int finalSize = 0;
+    static inline float finalSpacingX = 0, finalLineHeight = 0;
+    static inline float baseline = 0; ///< of a dynamic font; derived only on request
+    static inline bool useSymbols = false;
     static void Update(bool request = true);
 
     // --- Glyphs
@@ -127,15 +130,26 @@ public:
 private:
     class Wrapper;
     class Printer;
-    static constexpr int kThinSpace = 0x2009, kZeroWidthSpace = 0x200B; ///< the hair space lies between them
 
-    static void ResetStatics();
+    /// A character or a symbol, as layout sees it.
+    struct Cell {
+        float width;          ///< without spacing
+        int length;           ///< in characters
+        int kerningCharacter; ///< what the next one is kerned against
+        bool isSymbol;
+        bool IsMissing() const { return width == 0 && !isSymbol; }
+    };
+    static Cell Measure(const String& text, int index, int prev);
+    static bool IsBeyondRegion(float x) { return Mathf::RoundToInt(x) > regionWidth; }
+    static String PrepareOrPlaceholder(const String& text); ///< an empty text still has a line
     static GlyphInfo* GetBitmapGlyph(int ch, int prev);
     static GlyphInfo* GetDynamicGlyph(int ch);
+    static void ResetStatics();
 
-    static BetterList<Color> mColors; ///< the colour stack; empty between calls
-    static float mAlpha;              ///< of the last alpha code
-    static BetterList<float> mSizes;
+    // Both lists are empty between calls, and kept for their memory.
+    static inline BetterList<Color> mColors; ///< the colour stack
+    static inline BetterList<float> mSizes;  ///< widths while measuring, products of alphas while printing
+    static inline float mAlpha = 1;          ///< of the last alpha code
 };
 
 } // namespace UlmarEngine::Brix

@@ -100,6 +100,8 @@ protected:
     virtual void OnSelect(bool isSelected);
     virtual void OnPress(bool isPressed);
     virtual void OnDrag(Vector2 delta);
+    /// Where this answers null, the field reads the keys itself.
+    virtual Ref<TouchScreenKeyboard> OpenKeyboard(const String& text);
     void OnSelectEvent();
     void OnDeselectEvent();
 
@@ -109,11 +111,14 @@ protected:
 private:
     static void ResetStatics();
     bool IsSaved();
-    char16_t Filter(const std::u16string& text, char16_t ch) const;
+    void AppendIfValid(std::u16string& text, char16_t ch) const;
     bool KeyboardShowsText() const { return mKeyboard && !inputShouldBeHidden(); }
     int ClampToValue(int position) const;
     void BeginEditing();
-    void ReadKeyboard();
+    bool ReadKeyboard();
+    void TakeKeyboardText(const String& text);
+    void Blink();
+    void MoveCaretToPointer(bool startsSelection);
     void ReadTypedText();
     void ReadSubmitKeys();
     String Mask(const String& text) const;

@@ -6,8 +6,6 @@
 
 namespace UlmarEngine::Brix {
 
-class UIGeometry;
-
 /// The text widget, in a UIFont or directly in a dynamic Font. A change marks it; its text is then "processed"
 /// (wrapped, and fitted as the overflow method says) on first need, and printed when the panel asks for geometry.
 class UILabel : public UIWidget {
@@ -181,12 +179,14 @@ private:
     void LoadFonts() const;
     float GetFontScale() const;
     float GetPixelDensity(float withoutRoot);
+    bool HasPremultipliedFont() const;
+    void MarkAndProcess();
     Alignment GetEffectiveAlignment() const;
     bool WrapAtBestSize();
     void FollowPrintedSize();
     Color GetPrintColor() const;
     int ApplyEffect(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols, int start);
-    bool PrintCharacterPositions(bool precise);
+    void PrintCharacterPositions(bool precise);
     void FinishOverlay(UIGeometry& overlay, const Color& color);
 
     Ref<Font> mTrueTypeFont;
@@ -215,7 +215,8 @@ private:
     float mLineWidth = 0;
     bool mMultiline = true;
 
-    Ref<Font> mActiveTTF; ///< the font that it is counted for in mFontUsage
+    Ref<Font> mActiveTTF;   ///< the font that it is counted for in mFontUsage
+    bool mIsListed = false; ///< in mList
     bool mShouldBeProcessed = true;
     bool mHasStaleQuads = false; ///< printed before its font's texture was rebuilt
     bool mPremultiply = false;
@@ -226,8 +227,8 @@ private:
     int mFinalFontSize = 0;
     int mLastWidth = 0, mLastHeight = 0; ///< when processedText was last asked for
 
-    static List<Ref<UILabel>> mList; ///< those between OnInit and OnDisable
-    static Dictionary<Ref<Font>, int> mFontUsage;
+    static List<Ref<UILabel>> mList;        ///< those between OnInit and OnDisable
+    static Dictionary<int, int> mFontUsage; ///< for the instance ID of a dynamic font, how many labels use it
     static BetterList<Vector3> mTempVerts;
     static BetterList<int> mTempIndices;
 };

@@ -40,6 +40,13 @@ template <class T> struct BlobArray {
 /// For the arrays whose count has a name of its own, or is shared.
 template <class T> std::span<T> Elements(const OffsetPtr<T>& first, uint32_t count) { return {first.Get(), count}; }
 
+/// For checks: each index is -1, or below the count.
+inline bool AllNameOneOf(std::span<const int32_t> indices, uint32_t count) {
+    for (const int32_t index : indices)
+        if (index != -1 && uint32_t(index) >= count) return false;
+    return true;
+}
+
 } // namespace kinetra
 
 template <class T> constexpr bool std::ranges::enable_borrowed_range<kinetra::BlobArray<T>> = true;

@@ -32,6 +32,11 @@ public:
         T* first = Array<T>(count);
         return {first, first ? count : 0};
     }
+    template <class T> T* Counted(uint32_t& countField, size_t count) { // the field is 0 when it failed
+        T* first = Array<T>(count);
+        countField = first ? uint32_t(count) : 0;
+        return first;
+    }
     template <class T> void Fill(BlobArray<T>& array, size_t count) { m_Failed |= !array.Create(m_Allocator, count); }
 
     bool HasFailed() const { return m_Failed; }

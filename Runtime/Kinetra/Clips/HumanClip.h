@@ -8,6 +8,7 @@
 //     ClipHumanPoseAndMotion(clip, input, output.values.data(), motion, pose, memory);
 namespace kinetra {
 
+/// Leaves the body, the feet and the motion curves at the previous time in `motion`, the last in m_MotionX.
 void ClipPreviousRootAndFeet(const ClipMuscleConstant& clip, const ClipMuscleInput& input, MotionOutput& motion,
                              ClipMemory& memory);
 

@@ -13,8 +13,7 @@ struct Limb {
 
 /// Lengthens the limb by up to `amount` of its length, easing in as the goal nears the end of its reach, so that the
 /// middle joint does not snap straight.
-void TwoBoneStretch(const Skeleton& skeleton, Limb limb, const float4& goal, float amount, SkeletonPose& local,
-                    const SkeletonPose& global);
+void TwoBoneStretch(Limb limb, const float4& goal, float amount, SkeletonPose& local, const SkeletonPose& global);
 
 /// Bends the middle joint and aims the upper one. A goal out of reach straightens the limb towards it.
 void TwoBoneIK(const Skeleton& skeleton, Limb limb, const float4& goal, SkeletonPose& local, SkeletonPose& global,
