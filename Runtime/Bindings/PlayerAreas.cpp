@@ -17,6 +17,7 @@
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
+#include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
@@ -38,6 +39,7 @@
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -53,7 +55,6 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
         BindGameCenter,
-        RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterTextures, BindTextures,
@@ -64,6 +65,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterTextLayout, BindTextLayout,
+        RegisterIMGUI, BindIMGUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,

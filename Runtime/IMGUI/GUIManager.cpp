@@ -46,7 +46,9 @@ void GUIManager::Repaint() {
 void GUIManager::Dispatch(GUIEventRecord& event, bool isInput) {
     GUIState& state = GetGUIState();
     GUIBehaviour* const exclusive = findExclusiveBehaviour();
-    if (!exclusive && m_Behaviours.IsEmpty()) {
+    bool hasReceiver = exclusive;
+    m_Behaviours.ForEach([&](GUIBehaviour&) { hasReceiver = true; });
+    if (!hasReceiver) {
         state.mouseUsed = false;
         return;
     }

@@ -20,7 +20,7 @@ Texture2D* GetClipTexture() {
     auto* texture = CreateObjectAsleep<Texture2D>();
     texture->SetHideFlags(kHideAndDontSave);
     texture->InitTexture(kClipTextureSize, kClipTextureSize, Alpha8);
-    texture->SetFilterMode(kTexFilterNearest);
+    texture->SetFilterMode(kTexFilterPoint);
     texture->SetWrapMode(kTexWrapClamp);
     texture->SetAnisoLevel(0); // not even when the quality level forces it
     auto isInside = [](int texel) { return texel > 0 && texel < kClipTextureSize - 1; };

@@ -32,7 +32,7 @@ struct GUIWindow {
     GUIControlIDList controlIDs;
     Rectf rect;
     UTF16String title;
-    PPtr<Texture> titleImage;
+    PPtr<Texture> titleImage{0};
     bool used = false;      // declared since this event's Layout began
     bool moved = false;     // its layout has changed the rectangle, which wins over the next declaration
     bool forceRect = false; // its layout has the rectangle's size

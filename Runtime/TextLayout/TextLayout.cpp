@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Fonts/Font.h"
 #include "Runtime/TextLayout/RichText.h"
+#include <utility>
 
 static constexpr int kCorners = 4;
 static constexpr float kSpaceWidthOfFontWithout = 4; // pixels

@@ -2,6 +2,7 @@
 #include "Runtime/IMGUI/GUIStyle.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Serialize/Script/EngineValue.h"
+#include "Runtime/Transfer/FormerFieldNames.h"
 #include "ScriptApi/IMGUI/GUI.h"
 #include "ScriptApi/IMGUI/Layout/GUILayoutUtility.h"
 #include "ScriptApi/IMGUI/SliderHandler.h"
@@ -18,6 +19,7 @@ static void RegisterScriptTypes() {
 void BindIMGUI() {
     RegisterEngineValue("UlmarEngine.RectOffset", kEngineValue<RectOffset>);
     RegisterEngineValue("UlmarEngine.GUIStyle", kEngineValue<GUIStyle, EngineValue::kHoldsReferences>);
+    RegisterFormerFieldName("GUISkin", "customStyles", "m_CustomStyles");
     RegisterScriptTypes();
     BindNatives(BindEventNatives);
     BindNatives(BindGUINatives);

@@ -4,9 +4,11 @@
 #include "Runtime/IMGUI/GUIState.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptApi/IMGUI/GUI.h"
-#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/IMGUI/UserAuthorizationDialog.h"
+#include "ScriptApi/Object/GameObject.h"
 
 namespace {
 using UlmarEngine::GUIUtility;
@@ -56,6 +58,20 @@ bool CallWindowFunction(const GUIWindow& window) {
                                              window.forceRect, window.rect.width, window.rect.height,
                                              Script::Ref<UlmarEngine::GUIStyle>(handles.style));
     });
+}
+
+/// The dialog's game object is there exactly while a request is open.
+void UpdateAuthorizationDialogObject(UserAuthorizationState& state) {
+    GameObject* existing = PPtr<GameObject>(state.dialog);
+    if (state.requested && !existing) {
+        const auto dialog = Script::New<UlmarEngine::GameObject>("");
+        dialog->SetHideFlags(UlmarEngine::HideFlags::HideInHierarchy);
+        dialog->AddComponent<UlmarEngine::UserAuthorizationDialog>();
+        state.dialog = dialog->GetInstanceID();
+    } else if (!state.requested && existing) {
+        UlmarEngine::Object::DestroyImmediate(Wrap<UlmarEngine::Object>(existing));
+        state.dialog = 0;
+    }
 }
 
 GUIBehaviour* FindAuthorizationDialog() {
