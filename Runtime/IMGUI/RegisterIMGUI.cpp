@@ -1,4 +1,5 @@
 #include "Runtime/IMGUI/RegisterIMGUI.h"
+#include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/IMGUI/GUIManager.h"
 #include "Runtime/IMGUI/GUIRendering.h"
 #include "Runtime/IMGUI/GUIState.h"
@@ -26,7 +27,7 @@ static void RepaintGUI() {
 
 void RegisterIMGUI() {
     ResetIMGUI();
-    AddClassRegistrationCallbacks(InputManager::kClassID, nullptr, nullptr, nullptr, ResetIMGUI);
+    RegisterStartupShutdownCallbacks(nullptr, ResetIMGUI);
     gPlayerLoopCallbacks.processGUIEvents = ProcessGUIEvents;
     gPlayerLoopCallbacks.repaintGUI = RepaintGUI;
     gPlayerLoopCallbacks.dropConsumedGUIEvents = [] { GetInputEventQueue().Clear(); };

@@ -4,8 +4,8 @@
 #include "Runtime/TextLayout/TextMeshGenerator.h"
 
 void RegisterTextLayout() {
+    FlushTextMeshGeneratorCache();
     Font::flushTextMeshGeneratorCache = FlushTextMeshGeneratorCache;
     gPlayerLoopCallbacks.freeUnusedGUIObjects = UpdateTextMeshGeneratorCache;
     gPlayerLoopCallbacks.emptyTextMeshCache = FlushTextMeshGeneratorCache;
-    AddClassRegistrationCallbacks(Font::kClassID, nullptr, nullptr, nullptr, FlushTextMeshGeneratorCache);
 }
