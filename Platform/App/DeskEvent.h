@@ -9,8 +9,8 @@ struct DeskEvent {
     Kind kind;
 
     std::string key = {}; // as in "left shift"; empty for text that no key of ours stands for
-    /// UTF-8. Of a KeyDown, which comes again while the key is held: what it types. Of a Composition: all that the input
-    /// method has not handed over yet.
+    /// UTF-8. Of a KeyDown, which comes again while the key is held: what it types. Of a Composition: all that the
+    /// input method has not handed over yet.
     std::string text = {};
     bool shift = false, control = false, alt = false, command = false, capsLock = false;
 

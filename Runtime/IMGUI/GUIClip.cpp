@@ -58,8 +58,9 @@ void GUIClipState::Pop(GUIEventRecord& event) {
 void GUIClipState::SetMatrix(GUIEventRecord& event, const Matrix4x4f& matrix) {
     Matrix4x4f inverse;
     if (!Matrix4x4f::Invert(matrix, inverse))
-        return ReportError("Ignoring invalid matrix assinged to GUI.matrix - the matrix needs to be invertible. Did you "
-                           "scale by 0 on Z-axis?");
+        return ReportError(
+            "Ignoring invalid matrix assinged to GUI.matrix - the matrix needs to be invertible. Did you "
+            "scale by 0 on Z-axis?");
     m_Matrix = matrix;
     m_InverseMatrix = inverse;
     if (!m_Stack.empty()) Apply(event);

@@ -22,7 +22,7 @@ class GUIClipState {
 public:
     // Around a pass. In between, the stack holds a root that covers any screen.
     void Begin(GUIEventRecord& event);
-    void End(GUIEventRecord& event); // gives the event its screen coordinates back
+    void End(GUIEventRecord& event);   // gives the event its screen coordinates back
     void Clear(GUIEventRecord& event); // the same, whatever was left open
 
     void Push(GUIEventRecord& event, const Rectf& rect, Vector2f scrollOffset, Vector2f renderOffset, bool resetOffset);

@@ -29,7 +29,8 @@ int32_t GUIControlIDList::FocusNextControl(std::span<const GUIControlIDList* con
     const int count = int(lists.size());
     int index = int(std::ranges::find_if(lists, &GUIControlIDList::m_FocusedSeen) - lists.begin());
     if (index < count) {
-        const int32_t neighbour = forward ? lists[size_t(index)]->m_AfterFocused : lists[size_t(index)]->m_BeforeFocused;
+        const int32_t neighbour =
+            forward ? lists[size_t(index)]->m_AfterFocused : lists[size_t(index)]->m_BeforeFocused;
         if (neighbour != kNone) return neighbour;
     } else {
         index = forward ? count - 1 : 0; // so that the round begins at an end

@@ -23,15 +23,15 @@ private:
     GUIControlIDList m_ControlIDs;
 };
 
-/// Decides who gets each event of the immediate-mode GUI. Every event is preceded by a Layout pass of its own. Input goes
-/// to the windows, then to the behaviours in the order in which they joined, until one uses it; a Repaint goes the
+/// Decides who gets each event of the immediate-mode GUI. Every event is preceded by a Layout pass of its own. Input
+/// goes to the windows, then to the behaviours in the order in which they joined, until one uses it; a Repaint goes the
 /// other way, so that who is asked first is drawn on top. Behaviours may join and leave at any time.
 class GUIManager {
 public:
     void AddGUIBehaviour(GUIBehaviour& behaviour) { m_Behaviours.Add(behaviour.m_Node); }
 
-    void DoGUIForQueuedEvents(); // before Update; what nobody uses stays in the queue
-    void Repaint();              // after the cameras
+    void DoGUIForQueuedEvents();                        // before Update; what nobody uses stays in the queue
+    void Repaint();                                     // after the cameras
     void Dispatch(GUIEventRecord& event, bool isInput); // its type comes back as Used when a control took it
 
     bool GetMouseUsed() const; // the last press went to the GUI, or the pointer was over it

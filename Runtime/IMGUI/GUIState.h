@@ -5,8 +5,8 @@
 
 enum class FocusType : int32_t { Native, Keyboard, Passive };
 
-/// What the controls of the immediate-mode GUI share: the event, the clips, the colours, and who has the pointer and the
-/// keys. There is one, for the main thread.
+/// What the controls of the immediate-mode GUI share: the event, the clips, the colours, and who has the pointer and
+/// the keys. There is one, for the main thread.
 class GUIState {
 public:
     GUIState() = default;
@@ -20,7 +20,8 @@ public:
     void SetEvent(const GUIEventRecord& event) { GetEvent() = event; }
     void SetEventRecord(GUIEventRecord* record) { m_CurrentEvent = record; } // that scripts see; null for its own
 
-    // The type as controls see it: input is hidden from disabled ones, and from those whose clip the pointer is outside.
+    // The type as controls see it: input is hidden from disabled ones, and from those whose clip the pointer is
+    // outside.
     GUIEventType GetEventType(const GUIEventRecord& event) const;
     GUIEventType GetEventTypeForControl(const GUIEventRecord& event, int32_t controlID) const;
 

@@ -9,9 +9,9 @@
 #include "Runtime/Textures/Texture.h"
 
 namespace {
-constexpr float kTabSize = 16;          // in spaces
-constexpr float kNarrowestWrap = 32;    // pixels that wrapped text asks for at least
-constexpr float kGapBehindImage = 1;    // pixels
+constexpr float kTabSize = 16;       // in spaces
+constexpr float kNarrowestWrap = 32; // pixels that wrapped text asks for at least
+constexpr float kGapBehindImage = 1; // pixels
 constexpr float kDisabledOpacity = 0.5f;
 
 InstanceID s_DefaultFont;
@@ -19,7 +19,9 @@ InstanceID s_DefaultFont;
 float Snap(float value) { return std::floor(value + 0.5f); }
 
 /// A file may name an object of any class.
-Texture* GetBackground(const GUIStyleState& state) { return DynamicCast<Texture>(static_cast<Object*>(state.m_Background)); }
+Texture* GetBackground(const GUIStyleState& state) {
+    return DynamicCast<Texture>(static_cast<Object*>(state.m_Background));
+}
 
 Vector2f GetSize(const TextMeshGenerator* text) {
     return text ? Vector2f{text->GetTextRect().width, text->GetTextRect().height} : Vector2f{};
@@ -39,7 +41,8 @@ ColorRGBAf GetTint(const GUIAppearance& appearance, const ColorRGBAf& partColor)
 void DrawText(TextMeshGenerator& text, const Rectf& rect, const Font& font) {
     Material* material = GetGUITextClipMaterial();
     Texture* glyphs = font.GetTexture();
-    if (Material* ofFont = font.GetMaterial(); !glyphs && ofFont) glyphs = ofFont->GetTexture(FastPropertyName("_MainTex"));
+    if (Material* ofFont = font.GetMaterial(); !glyphs && ofFont)
+        glyphs = ofFont->GetTexture(FastPropertyName("_MainTex"));
     if (!material || !glyphs) return;
     SetGUITextureOnMaterial(*material, *glyphs);
     text.Render(text.GetOrigin(rect), *material);
@@ -168,7 +171,8 @@ void GUIStyle::Draw(GUIState& state, const Rectf& position, const GUIContentReco
     const GUIDrawFlags flags = {.isHover = isUnderPointer && (isHot || state.hotControl == 0),
                                 .isActive = isHot && isInside && isEnabled,
                                 .on = on,
-                                .hasKeyboardFocus = controlID == state.keyboardControl && isEnabled && state.focusAllowed};
+                                .hasKeyboardFocus =
+                                    controlID == state.keyboardControl && isEnabled && state.focusAllowed};
     state.mouseUsed |= isUnderPointer;
     Draw(state, position, content, flags);
 

@@ -18,7 +18,9 @@ enum class TextAnchor : int32_t {
 enum class LineAlignment : int32_t { Left, Center, Right, FromAnchor };
 
 // Files hold anchors as numbers: what is none of the nine counts as the upper left.
-constexpr int GetAnchorIndex(TextAnchor anchor) { return uint32_t(anchor) < uint32_t(TextAnchor::Any) ? int(anchor) : 0; }
+constexpr int GetAnchorIndex(TextAnchor anchor) {
+    return uint32_t(anchor) < uint32_t(TextAnchor::Any) ? int(anchor) : 0;
+}
 constexpr LineAlignment GetAnchorColumn(TextAnchor anchor) { return LineAlignment(GetAnchorIndex(anchor) % 3); }
 
 /// 0, 0.5 or 1: the part of the spare room that lies left of the block, and above it.

@@ -26,8 +26,8 @@ struct TextGenerationSettings {
     bool generateOutOfBounds = false;
 };
 
-/// Lays a text out in a rectangle, for canvases. The result is in pixels from the rectangle's pivot, with y upwards, and
-/// stays until the next text.
+/// Lays a text out in a rectangle, for canvases. The result is in pixels from the rectangle's pivot, with y upwards,
+/// and stays until the next text.
 class TextGenerator : public Labeled<MemLabel::Font> {
 public:
     /// False, and an empty result, without a font. Scripts may run: see Font::RequestCharactersInTexture.

@@ -74,7 +74,8 @@ float TextLayout::GetKerning(char16_t code) const {
     // The table is ordered by the low bytes, so a run of entries may stand for several pairs.
     auto lowBytes = [](std::pair<uint16_t, uint16_t> pair) { return uint8_t(pair.first) << 8 | uint8_t(pair.second); };
     const std::pair<uint16_t, uint16_t> wanted(m_PreviousGlyph, code);
-    auto entry = std::ranges::lower_bound(table, lowBytes(wanted), {}, [&](auto& each) { return lowBytes(each.first); });
+    auto entry =
+        std::ranges::lower_bound(table, lowBytes(wanted), {}, [&](auto& each) { return lowBytes(each.first); });
     for (; entry != table.end() && lowBytes(entry->first) == lowBytes(wanted); ++entry) {
         if (entry->first != wanted) continue;
         const int size = m_Formats.back().size, ownSize = m_Font.GetFontSize();

@@ -83,8 +83,8 @@ private:
     Vector2f m_Pen;
     char16_t m_PreviousGlyph = 0; // for kerning
     int m_LineStart = 0;
-    int m_BreakPosition = 0;       // behind the line's last white space
-    float m_WidthBeforeBreak = 0;  // up to where that white space begins
+    int m_BreakPosition = 0;      // behind the line's last white space
+    float m_WidthBeforeBreak = 0; // up to where that white space begins
     bool m_IsInWhiteSpace = false;
     float m_LineHeight = 0;
     float m_MaxLineWidth = 0;

@@ -106,10 +106,9 @@ bool Button(const Api::Rect& position, const Ref<Api::GUIContent>& content, cons
     return DoButton(GetGUIState(), ToEngine(position), BorrowedContent(content), *static_cast<const GUIStyle*>(style));
 }
 
-template <bool modal>
-Api::Rect Window(int32_t id, const Api::Rect& rect, const Api::GUI::WindowFunction& function,
-                 const Ref<Api::GUIContent>& title, const Ref<Api::GUIStyle>& style, const Ref<Api::GUISkin>& skin,
-                 bool forceRect) {
+template <bool modal> Api::Rect Window(int32_t id, const Api::Rect& rect, const Api::GUI::WindowFunction& function,
+                                       const Ref<Api::GUIContent>& title, const Ref<Api::GUIStyle>& style,
+                                       const Ref<Api::GUISkin>& skin, bool forceRect) {
     GUIState& state = GetGUIState();
     const auto* styleRecord = style ? static_cast<const GUIStyle*>(style->m_Ptr) : nullptr;
     return ToScript(state.windows.DoWindow(state, id, ToEngine(rect), BorrowedContent(title),

@@ -54,9 +54,9 @@ private:
 bool CallWindowFunction(const GUIWindow& window) {
     const GUIWindowHandles handles = window.handles; // the function may declare its own window again
     return RunGUIScript(0, [&] {
-        UlmarEngine::GUI::CallWindowDelegate(handles.function, window.id, Script::Ref<UlmarEngine::GUISkin>(handles.skin),
-                                             window.forceRect, window.rect.width, window.rect.height,
-                                             Script::Ref<UlmarEngine::GUIStyle>(handles.style));
+        UlmarEngine::GUI::CallWindowDelegate(
+            handles.function, window.id, Script::Ref<UlmarEngine::GUISkin>(handles.skin), window.forceRect,
+            window.rect.width, window.rect.height, Script::Ref<UlmarEngine::GUIStyle>(handles.style));
     });
 }
 

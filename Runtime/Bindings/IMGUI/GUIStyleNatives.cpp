@@ -137,7 +137,8 @@ void BindStyleFields(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.GUIStyle::set_alignment", Set<Api::TextAnchor, &GUIStyle::m_Alignment>);
     binder.Bind("UlmarEngine.GUIStyle::get_wordWrap", Get<bool, &GUIStyle::m_WordWrap>);
     binder.Bind("UlmarEngine.GUIStyle::set_wordWrap", Set<bool, &GUIStyle::m_WordWrap>);
-    binder.Bind("UlmarEngine.GUIStyle::INTERNAL_set_contentOffset", Set<const Api::Vector2&, &GUIStyle::m_ContentOffset>);
+    binder.Bind("UlmarEngine.GUIStyle::INTERNAL_set_contentOffset",
+                Set<const Api::Vector2&, &GUIStyle::m_ContentOffset>);
     binder.Bind("UlmarEngine.GUIStyle::set_fontSize", Set<int32_t, &GUIStyle::m_FontSize>);
     binder.Bind("UlmarEngine.GUIStyle::set_fontStyle", Set<Api::FontStyle, &GUIStyle::m_FontStyle>);
     binder.Bind("UlmarEngine.GUIStyle::get_fixedWidth", Get<float, &GUIStyle::m_FixedWidth>);
