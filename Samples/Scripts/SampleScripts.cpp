@@ -4,6 +4,8 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
+#include "Samples/Scripts/Promenade/Neighbour.h"
+#include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
 #include "Samples/Scripts/Turntable.h"
 #include "Samples/Scripts/Yards/Hopper.h"
@@ -19,4 +21,7 @@ void RegisterSampleScripts() {
 
     // The quay and the mill
     RegisterTypes<Hopper, Roller, Sway, Tether>();
+
+    // The promenade
+    RegisterTypes<Stroller, Neighbour>();
 }

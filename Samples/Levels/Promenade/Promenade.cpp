@@ -1,6 +1,6 @@
 #include "Packer/Animation/LegacyClipBuilder.h" // it names engine classes, so it comes before the workshop's namespace
 
-#include "Runtime/Math/Rotations.h"
+#include "Runtime/Scripting/MathConversion.h"
 #include "Samples/Levels/Harbour/Pieces.h"
 #include "Samples/Levels/Promenade/Promenade.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
@@ -16,7 +16,7 @@ using namespace Palette;
 constexpr float kTownScale = 1.4f; // so that people fit through its doors
 constexpr float kStreet = 1.2f * kTownScale;
 
-static Quaternionf Turn(const Vector3f& degrees) { return EulerToQuaternion(degrees * Mathf::Deg2Rad); }
+static Quaternionf Turn(const Vector3& degrees) { return ToEngine(Quaternion::Euler(degrees)); }
 
 static void PlayOn(const Ref<Transform>& place, PackedObject clip) {
     AddComponent(place, "Animation", {{"m_Animation", clip}, {"m_Animations", {clip}}});
@@ -82,7 +82,7 @@ static Ref<Neighbour> AddDoor(const Ref<Transform>& town) {
     leaf.AddBox(kOchre, {kWidth - 0.1f, 0.68f, 0}, {0.06f, 0.06f, 0.14f});
     leaf.ShowAt(hinge);
 
-    const Quaternionf shut, open = Turn({0, 100, 0});
+    const Quaternionf shut, open = Turn({0, 65, 0});
     PlayOn(hinge, LegacyClipBuilder(AnimationWrapMode::Loop)
                       .Rotation("", SmoothCurve<Quaternionf>({{0, shut}, {1, open}, {3.5f, open}, {4.5f, shut}, {7, shut}}))
                       .Event({.time = 0.8f, .functionName = "DoorOpened", .data = "Wave"})
@@ -90,18 +90,18 @@ static Ref<Neighbour> AddDoor(const Ref<Transform>& town) {
     return AddScript<Neighbour>(hinge);
 }
 
-/// Back and forth along the street: towards +x at the distance `lane` from the houses, and home again nearer to them.
+/// Back and forth along the street: towards -x at the distance `lane` from the houses, and home again nearer to them.
 static Ref<Animator> AddStroller(const Ref<Transform>& figure, float lane) {
-    constexpr float kWestEnd = -19, kEastEnd = -6, kWidth = 1.6f;
-    figure->SetLocalRotation(Quaternion::Euler(0, 90, 0));
+    constexpr float kWestEnd = -18.5f, kEastEnd = -8, kWidth = 1.2f;
+    figure->SetLocalRotation(Quaternion::Euler(0, -90, 0));
     const Ref<Stroller> stroller = AddScript<Stroller>(figure);
-    stroller->course = {{kEastEnd, kStreet, -lane}, {kWestEnd, kStreet, kWidth - lane}};
+    stroller->course = {{kWestEnd, kStreet, -lane}, {kEastEnd, kStreet, kWidth - lane}};
     stroller->paces = {"Walk", "Run", "Walk", "Stand"};
     return figure->GetComponent<Animator>();
 }
 
 void MakePromenade(const Ref<Transform>& scene) {
-    const Vector3 eye(-19.5f, 3.9f, -16), target(-12, 3.3f, -2);
+    const Vector3 eye(-20, 4.4f, -16.5f), target(-12, 3.3f, -2);
     AddSignpost(PlaceCamera(scene, eye, target), "The promenade. Touch for the harbour.", "Day");
     SetWeather(scene, kAfternoon);
     MakeSea(scene, eye, target);
@@ -114,10 +114,10 @@ void MakePromenade(const Ref<Transform>& scene) {
 
     const PackedObject controller = MakeFigureController();
     AddDoor(town)->passersBy = {
-        AddStroller(PlaceFigure(scene, "Sailor", {-15, kStreet, -3.2f}, Physique::Lanky, kNavy, controller), 3.2f),
-        AddStroller(PlaceFigure(scene, "Cook", {-17, kStreet, -4.9f}, Physique::Stout, kRed, controller), 4.9f)};
+        AddStroller(PlaceFigure(scene, "Sailor", {-11.5f, kStreet, -3.1f}, Physique::Lanky, kNavy, controller), 3.1f),
+        AddStroller(PlaceFigure(scene, "Cook", {-11.5f, kStreet, -4.7f}, Physique::Stout, kRed, controller), 4.7f)};
 
     AddGull(scene, {-13, 6, -5}, 2.5f, 60);
     AddGull(scene, {-9, 6.6f, -3.5f}, 3, 150);
-    AddGull(scene, {-6, 5.6f, -4}, 2, 20);
+    AddGull(scene, {-3, 6.4f, -3}, 2, 200);
 }

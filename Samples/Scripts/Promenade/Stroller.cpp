@@ -9,7 +9,7 @@ void Stroller::Describe(Description<Stroller>& type) {
     type.Field("course", &Stroller::course);
     type.Field("paces", &Stroller::paces);
     type.Field("paceLength", &Stroller::paceLength);
-    type.Field("turnSpeed", &Stroller::turnSpeed);
+    type.Field("agility", &Stroller::agility);
     type.Method("Update", &Stroller::Update);
 }
 
@@ -24,7 +24,6 @@ void Stroller::Update() {
     constexpr float kNearEnough = 1; // metres
     const Vector3 way = course[nextMark] - transform()->position();
     if (way.magnitude() < kNearEnough) nextMark = (nextMark + 1) % course.Count();
-    const Quaternion heading = Quaternion::LookRotation(way);
-    const float angle = Quaternion::Angle(transform()->rotation(), heading), turn = turnSpeed * Time::deltaTime();
-    transform()->SetRotation(angle > turn ? Quaternion::Slerp(transform()->rotation(), heading, turn / angle) : heading);
+    transform()->SetRotation(
+        Quaternion::Slerp(transform()->rotation(), Quaternion::LookRotation(way), agility * Time::deltaTime()));
 }
