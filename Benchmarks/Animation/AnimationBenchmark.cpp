@@ -16,7 +16,8 @@ struct PlayersMemory {
 Rig MakeRig() {
     Rig rig;
     for (int limb = 0; limb < kLimbs; ++limb)
-        for (std::string path = "Limb " + std::to_string(limb); int(rig.size()) < (limb + 1) * kBonesPerLimb; path += "/Bone")
+        for (std::string path = "Limb " + std::to_string(limb); int(rig.size()) < (limb + 1) * kBonesPerLimb;
+             path += "/Bone")
             rig.push_back({path, {}});
     return rig;
 }
@@ -66,7 +67,8 @@ void LegacyBlendOfTwoClips(benchmark::State& state) {
             benchmark::ClobberMemory();
         }
     };
-    CompareWith(state, [&] { world.Step(kDeltaTime, kFrames); }, plainLoop);
+    CompareWith(
+        state, [&] { world.Step(kDeltaTime, kFrames); }, plainLoop);
 }
 
 /// Each blends two clips on 60 bones; the argument says whether those are transforms. The baseline is the same frames
@@ -77,14 +79,17 @@ void ThousandAnimators(benchmark::State& state) {
     const PlayersMemory memory;
     AnimationWorld world;
     const Rig rig = MakeRig();
-    auto play = [&](float phase) { return Play(MakeAnimatorClip("Clip", AddCurves(MuscleClipBuilder().Loop(), rig, phase))); };
+    auto play = [&](float phase) {
+        return Play(MakeAnimatorClip("Clip", AddCurves(MuscleClipBuilder().Loop(), rig, phase)));
+    };
     const PackedObject avatar = MakeAvatar("Rig", BuildGenericAvatar(rig));
     const PackedObject controller =
         MakeController("Blend", {.parameters = {FloatParameter("Speed", 0.4f)},
                                  .layers = {{.states = {{"Move", Blend1D("Speed", {{0, play(0)}, {1, play(1)}})}}}}});
     for (int i = 0; i < kAnimators; ++i)
-        world.AddAnimator(world.PlaceRigged(hasTransforms ? rig : Rig()), controller,
-                          {{"m_Avatar", avatar}, {"m_HasTransformHierarchy", hasTransforms}})
+        world
+            .AddAnimator(world.PlaceRigged(hasTransforms ? rig : Rig()), controller,
+                         {{"m_Avatar", avatar}, {"m_HasTransformHierarchy", hasTransforms}})
             .GotoState(0, 0, float(i) / kAnimators);
 
     auto onAllCores = [&] { world.Step(kDeltaTime, kFrames); };

@@ -40,7 +40,7 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     kinetra::AnimationSetMemory* setMemory = nullptr;
     AnimatorGenericBindings genericBindings;
 
-    float deltaTime = 0; // of the next evaluation
+    float deltaTime = 0;             // of the next evaluation
     kinetra::float4 deltaPosition;   // the root motion of the last evaluation, in the world
     bool hasUnappliedResult = false; // a result is applied once, and none before there is one
 

@@ -22,8 +22,7 @@ Participants CollectInitialized(std::span<Animator* const> animators) {
     Participants all;
     all.reserve(animators.size());
     for (Animator* animator : animators)
-        if (animator->IsInitialized())
-            all.push_back({animator, animator->GetRuntime(), animator->GuardBindings()});
+        if (animator->IsInitialized()) all.push_back({animator, animator->GetRuntime(), animator->GuardBindings()});
     return all;
 }
 

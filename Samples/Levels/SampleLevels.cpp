@@ -6,7 +6,7 @@
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay}, {"Night", MakeNight}, {"Gallery", MakeGallery}, {"Quay", MakeQuay}, {"Mill", MakeMill},
-        {"Promenade", MakePromenade},
+        {"Day", MakeDay},   {"Night", MakeNight}, {"Gallery", MakeGallery},
+        {"Quay", MakeQuay}, {"Mill", MakeMill},   {"Promenade", MakePromenade},
     };
 }

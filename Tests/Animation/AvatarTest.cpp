@@ -6,15 +6,15 @@
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
-#include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Tests/Support/TestMeshes.h"
 #include "Runtime/Modules/IAnimation.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Tests/Animation/Puppet.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/PhysicsWorld.h"
+#include "Tests/Support/TestMeshes.h"
 #include <numbers>
 
 namespace {

@@ -49,8 +49,8 @@ std::vector<FuzzSeed> MakeFuzzSeeds() {
     muscles.Rotation("Hips/Spine", turn).Float("Hips", GameObject::kClassID, "m_IsActive", ramp);
 
     std::vector<FuzzSeed> seeds;
-    for (const PackedObject clip :
-         {legacy.Build("Plain"), legacy.Compress().Build("Compressed"), MakeAnimatorClip("Muscles", muscles, {event})}) {
+    for (const PackedObject clip : {legacy.Build("Plain"), legacy.Compress().Build("Compressed"),
+                                    MakeAnimatorClip("Muscles", muscles, {event})}) {
         SerializedBytes bytes;
         WriteObjectToVector(AnimationWorld::Get<AnimationClip>(clip), bytes);
         seeds.push_back(ToSeed(bytes));

@@ -41,7 +41,8 @@ static PackedObject MakeWingBeat(float beat) {
 static PackedObject MakeCircling(float seconds) {
     constexpr int kKeys = 8;
     TimedValues<Quaternionf> headings;
-    for (int i = 0; i <= kKeys; ++i) headings.push_back({seconds * float(i) / kKeys, Turn({0, -360.f * float(i) / kKeys, 0})});
+    for (int i = 0; i <= kKeys; ++i)
+        headings.push_back({seconds * float(i) / kKeys, Turn({0, -360.f * float(i) / kKeys, 0})});
     return LegacyClipBuilder(AnimationWrapMode::Loop).Rotation("", LinearCurve(headings)).Build("Circle");
 }
 
@@ -83,10 +84,11 @@ static Ref<Neighbour> AddDoor(const Ref<Transform>& town) {
     leaf.ShowAt(hinge);
 
     const Quaternionf shut, open = Turn({0, 65, 0});
-    PlayOn(hinge, LegacyClipBuilder(AnimationWrapMode::Loop)
-                      .Rotation("", SmoothCurve<Quaternionf>({{0, shut}, {1, open}, {3.5f, open}, {4.5f, shut}, {7, shut}}))
-                      .Event({.time = 0.8f, .functionName = "DoorOpened", .data = "Wave"})
-                      .Build("Open and shut"));
+    PlayOn(hinge,
+           LegacyClipBuilder(AnimationWrapMode::Loop)
+               .Rotation("", SmoothCurve<Quaternionf>({{0, shut}, {1, open}, {3.5f, open}, {4.5f, shut}, {7, shut}}))
+               .Event({.time = 0.8f, .functionName = "DoorOpened", .data = "Wave"})
+               .Build("Open and shut"));
     return AddScript<Neighbour>(hinge);
 }
 
