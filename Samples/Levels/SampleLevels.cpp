@@ -7,8 +7,7 @@
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay},   {"Night", MakeNight}, {"Gallery", MakeGallery},
-        {"Quay", MakeQuay}, {"Mill", MakeMill},   {"Market", MakeMarket},
-        {"Promenade", MakePromenade},
+        {"Day", MakeDay},   {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
+        {"Mill", MakeMill}, {"Market", MakeMarket}, {"Promenade", MakePromenade},
     };
 }
