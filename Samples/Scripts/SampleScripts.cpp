@@ -9,6 +9,7 @@
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
+#include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Signpost.h"
 #include "Samples/Scripts/Tip.h"
 #include "Samples/Scripts/Turntable.h"
@@ -32,5 +33,5 @@ void RegisterSampleScripts() {
 
     // The market
     Brix::RegisterToolkit();
-    RegisterTypes<Market, Lot, LongListBar, Tip>();
+    RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
 }
