@@ -1,3 +1,5 @@
+#include "Runtime/Animation/RegisterAnimation.h"
+#include "Runtime/Animator/RegisterAnimator.h"
 #include "Runtime/Audio/RegisterAudio.h"
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Bindings/Audio/BindAudio.h"
@@ -71,7 +73,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics, BindPhysics,
         RegisterCloth,
         RegisterAudio, BindAudio,
-        BindAnimation,
+        RegisterAnimation, BindAnimation,
+        RegisterAnimator, BindAnimator,
         BindPlayer,
     };
     // clang-format on
