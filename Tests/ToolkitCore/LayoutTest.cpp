@@ -1,4 +1,4 @@
-#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Graphics/Camera.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Events/UICamera.h"
@@ -10,10 +10,7 @@
 
 using Pivot = UIWidget::Pivot;
 
-static void ResizeScreen(int width, int height) {
-    constexpr int kPortrait = 1;
-    EngineUpdateSurfaceSize(width, height, kPortrait);
-}
+static void ResizeScreen(int width, int height) { SetRenderingSize(width, height); }
 
 TEST(Anchors, TargetsAreLaidOutFirstAndCyclesEnd) {
     ToolkitWorld world;

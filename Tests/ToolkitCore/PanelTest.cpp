@@ -4,6 +4,8 @@
 #include "Tests/Support/GLTesting.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Images/UITexture.h"
+#include "Toolkit/Scrolling/UIDragScrollView.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
 
 static Ref<UITexture> AddTexture(ToolkitWorld& world, const Ref<Texture>& texture, const Ref<GameObject>& parent = {}) {
     const Ref<UITexture> added = world.AddWidget<UITexture>({}, {100, 100}, parent);
@@ -185,6 +187,25 @@ TEST(Panel, EveryClippingPanelAboveCulls) {
     outer->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({55, 0}), kWhite);
+}
+
+TEST(Panel, MayStopCullingWhileItIsDragged) {
+    ToolkitWorld world;
+    const Ref<UIPanel> panel = world.AddClipPanel({}, {100, 100});
+    panel->cullWhileDragging = false;
+    panel->gameObject()->AddComponent<UIScrollView>();
+    const Ref<GameObject> handle = world.AddSprite("White", {}, {100, 100}, panel->gameObject())->gameObject();
+    BrixTools::AddWidgetCollider(handle);
+    handle->AddComponent<UIDragScrollView>();
+    const Ref<UISprite> far = world.AddSprite("Red", {900, 0}, {20, 20}, panel->gameObject());
+    world.RunFrames(2);
+    EXPECT_FALSE(far->isVisible());
+
+    const int finger = world.PressFinger({40, 0});
+    for (float x : {-10.0f, -20.0f}) world.MoveFinger(finger, {x, 0});
+    EXPECT_TRUE(far->isVisible());
+    world.LiftFinger(finger);
+    EXPECT_FALSE(far->isVisible());
 }
 
 TEST(Panel, CallbacksMayRemoveWidgetsAndPanels) {

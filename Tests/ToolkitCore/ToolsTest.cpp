@@ -44,7 +44,7 @@ TEST(Tools, BuildAUIForAWidgetThatHasNone) {
     world.camera->SetCullingMask(-1);
     const Ref<UISprite> stray = BrixTools::AddSprite(New<GameObject>("Stray"), world.atlas, "Red");
     world.RunFrames(2);
-    const Ref<Camera> made = stray->anchorCamera();
+    const Ref<Camera> made = stray->panel->anchorCamera();
     EXPECT_EQ(BrixTools::GetHierarchy(stray->gameObject()), "UI Root\\Stray\\Sprite");
     EXPECT_NE(made, world.camera);
     EXPECT_EQ(world.camera->cullingMask(), ~1);
