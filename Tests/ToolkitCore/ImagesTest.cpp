@@ -6,6 +6,8 @@
 #include "Toolkit/Images/UI2DSpriteAnimation.h"
 #include "Toolkit/Images/UISpriteAnimation.h"
 #include "Toolkit/Images/UITexture.h"
+#include "Toolkit/Text/UIFont.h"
+#include "Toolkit/Text/UILabel.h"
 
 using SpriteType = UIBasicSprite::Type;
 using Direction = UIBasicSprite::FillDirection;
@@ -206,6 +208,29 @@ TEST(Atlas, AReplacementReachesEverySpriteAndLoopsEnd) {
     EXPECT_EQ(world.GetColorAt({0, 0}), kRed);
     b->SetReplacement(a); // breaks the pair
     EXPECT_FALSE(a->replacement());
+}
+
+TEST(Atlas, AReplacementReachesFontsAndTheirLabels) {
+    ToolkitWorld world;
+    const Ref<UIFont> font = New<GameObject>("Font")->AddComponent<UIFont>();
+    const Ref<BMFont> glyphs = New<BMFont>();
+    glyphs->SetCharSize(8);
+    glyphs->SetTexWidth(3);
+    glyphs->SetTexHeight(3);
+    BMGlyph* block = glyphs->GetGlyph(u'#', true);
+    block->width = block->height = block->advance = 3;
+    font->SetBmFont(glyphs);
+    font->SetAtlas(world.atlas);
+    font->SetSpriteName("White");
+    const Ref<UILabel> label = world.AddWidget<UILabel>();
+    label->SetBitmapFont(font);
+    label->SetText("#");
+    world.RunFrames();
+    const Vector2 middle = (label->geometry.verts[0] + label->geometry.verts[2]) / 2;
+    EXPECT_EQ(world.GetColorAt(middle), kWhite);
+    world.atlas->SetReplacement(MakeAtlas({"White"}, Color::green()));
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt(middle), kGreen);
 }
 
 TEST(Atlas, ConvertsTheOldLayout) {

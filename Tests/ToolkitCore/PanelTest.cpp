@@ -224,6 +224,7 @@ TEST(Panel, CallbacksMayRemoveWidgetsAndPanels) {
     sprites[1]->onChange += [&] { Object::DestroyImmediate(sprites[2]->gameObject()); };
     sprites[3]->onChange += [&] { sprites[1]->SetDepth(100); };
     sprites[4]->onChange += [&] { Object::DestroyImmediate(panels[1]->gameObject()); };
+    sprites[5]->onChange += [&] { panels[2]->Refresh(); };
     for (const Ref<UISprite>& sprite : sprites) sprite->SetWidth(20);
     world.RunFrames();
     EXPECT_EQ(heard, "abdefg");
