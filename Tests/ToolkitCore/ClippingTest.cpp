@@ -108,7 +108,8 @@ TEST_P(Clipping, EveryShaderHasEveryVariant) {
             for (size_t i = 0; i < 4; ++i)
                 panels[i]->SetClipping(i < count ? UIPanel::Clipping::SoftClip : UIPanel::Clipping::None);
             world.RunFrames();
-            EXPECT_THAT(w->drawCall->shader()->name().Utf8(), HasSubstr(name == kEngineTextShader ? kTextShader : name));
+            EXPECT_THAT(w->drawCall->shader()->name().Utf8(),
+                        HasSubstr(name == kEngineTextShader ? kTextShader : name));
             EXPECT_EQ(world.GetColorAt({49, 49}), kWhite);
             EXPECT_EQ(world.GetColorAt({50, 0}), count ? kBlack : kWhite);
         }
@@ -122,8 +123,8 @@ TEST_P(Clipping, EveryShaderHasEveryVariant) {
 
 TEST_P(Clipping, AGamesShaderClipsWithItsVariantsOrTheLegacyOne) {
     ToolkitWorld world({.api = GetParam(), .pack = [](auto&) {
-        const auto named = [](const std::string& name) {
-            return "Shader \"" + name + R"(" {
+                            const auto named = [](const std::string& name) {
+                                return "Shader \"" + name + R"(" {
                 Properties { _MainTex ("Texture", 2D) = "white" {} }
                 SubShader { Blend One One Pass {
                     #program
@@ -132,11 +133,11 @@ TEST_P(Clipping, AGamesShaderClipsWithItsVariantsOrTheLegacyOne) {
                     #endprogram
                 } }
             })";
-        };
-        PackWidgetShader(named("New"));
-        PackShader(named("Old"));
-        PackShader(MakeClipVariants(named("Old")).back());
-    }});
+                            };
+                            PackWidgetShader(named("New"));
+                            PackShader(named("Old"));
+                            PackShader(MakeClipVariants(named("Old")).back());
+                        }});
     const Ref<UIPanel> panel = world.AddClipPanel({30, 0}, {200, 100});
     panel->SetClipSoftness({20, 10});
     panel->SetClipOffset({-10, 25});
@@ -152,9 +153,10 @@ TEST_P(Clipping, AGamesShaderClipsWithItsVariantsOrTheLegacyOne) {
 
 TEST_P(Clipping, PremultipliedAndPackedColoursComeOutRight) {
     ToolkitWorld world({.api = GetParam(), .pack = [](auto&) {
-        const AtlasImage glass = PaintAtlasImage("Glass", 4, 4, [](float, float) { return Color(1, 1, 1, 0.5f); });
-        AddResource("Glass", PackAtlas("Glass", {glass}, {.premultiplied = true}));
-    }});
+                            const AtlasImage glass =
+                                PaintAtlasImage("Glass", 4, 4, [](float, float) { return Color(1, 1, 1, 0.5f); });
+                            AddResource("Glass", PackAtlas("Glass", {glass}, {.premultiplied = true}));
+                        }});
     const Ref<UISprite> glass = world.AddSprite("Glass", {-100, 0});
     glass->SetAtlas(Resources::Load<UIAtlas>("Glass"));
     glass->SetAlpha(0.5f);
@@ -171,7 +173,8 @@ TEST_P(Clipping, PremultipliedAndPackedColoursComeOutRight) {
 
 TEST(StoredScreen, ComesBackFromItsFileAsItWasPacked) {
     ToolkitWorld world({.pack = [](auto&) {
-        const AtlasImage card = PaintAtlasImage("Card", 8, 8, [](float, float y) { return y > 4 ? Color::red() : Color::green(); });
+        const AtlasImage card =
+            PaintAtlasImage("Card", 8, 8, [](float, float y) { return y > 4 ? Color::red() : Color::green(); });
         const Ref<GameObject> window = MakePrefab("Window")->gameObject();
         const Ref<UIPanel> panel = window->AddComponent<UIPanel>();
         panel->SetClipping(UIPanel::Clipping::TextureMask);

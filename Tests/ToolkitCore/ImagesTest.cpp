@@ -123,7 +123,8 @@ TEST(SpriteGeometry, RadialFillsSweepAboutTheirPivots) {
     ToolkitWorld world;
     const Ref<UITexture> w = AddTexture(world, 4, 4, {100, 100});
     w->SetType(SpriteType::Filled);
-    for (const Sweep& sweep : {Sweep{Direction::Radial90, {0, 0}, 0, 90}, {Direction::Radial180, {50, 0}, 180, 0},
+    for (const Sweep& sweep : {Sweep{Direction::Radial90, {0, 0}, 0, 90},
+                               {Direction::Radial180, {50, 0}, 180, 0},
                                {Direction::Radial360, {50, 50}, 90, 450}}) {
         w->SetFillDirection(sweep.direction);
         w->SetHeight(sweep.direction == Direction::Radial180 ? 50 : 100);
@@ -188,7 +189,8 @@ TEST(Atlas, FindsSpritesAfterTheListHasChanged) {
 TEST(Atlas, AReplacementReachesEverySpriteAndLoopsEnd) {
     ToolkitWorld world;
     const Ref<UISprite> sprite = world.AddSprite("White");
-    const Ref<UIAtlas> a = world.atlas, b = MakeAtlas({"White"}, Color::green()), c = MakeAtlas({"White"}, Color::red());
+    const Ref<UIAtlas> a = world.atlas, b = MakeAtlas({"White"}, Color::green()),
+                       c = MakeAtlas({"White"}, Color::red());
     world.RunFrames();
     a->SetReplacement(b);
     world.RunFrames();
@@ -243,17 +245,18 @@ TEST(Atlas, ConvertsTheOldLayout) {
     const Ref<UIAtlas> atlas = Resources::Load<UIAtlas>("Old");
     const Ref<UISpriteData> boat = atlas->GetSprite("Boat");
     ASSERT_TRUE(boat);
-    EXPECT_EQ(std::tuple(boat->x, boat->y, boat->width, boat->height, boat->paddingLeft), std::tuple(10, 20, 30, 40, 3));
-    EXPECT_EQ(std::tuple(boat->borderLeft, boat->borderRight, boat->borderTop, boat->borderBottom), std::tuple(5, 10, 5, 10));
+    EXPECT_EQ(std::tuple(boat->x, boat->y, boat->width, boat->height, boat->paddingLeft),
+              std::tuple(10, 20, 30, 40, 3));
+    EXPECT_EQ(std::tuple(boat->borderLeft, boat->borderRight, boat->borderTop, boat->borderBottom),
+              std::tuple(5, 10, 5, 10));
     EXPECT_FALSE(atlas->Upgrade());
     EXPECT_TRUE(atlas->premultipliedAlpha());
 }
 
 TEST(AtlasBuilder, TrimsWithinBordersAndRefusesMistakes) {
     ToolkitWorld world({.pack = [](auto&) {
-        AtlasImage dot = PaintAtlasImage("Dot", 20, 20, [](float x, float y) {
-            return Color(1, 1, 1, x > 2 && x < 19 && y > 6 && y < 17);
-        });
+        AtlasImage dot = PaintAtlasImage(
+            "Dot", 20, 20, [](float x, float y) { return Color(1, 1, 1, x > 2 && x < 19 && y > 6 && y < 17); });
         dot.border = {5, 5, 5, 5};
         const Ref<UISpriteData> sprite = PackAtlas("Dots", {dot})->GetSprite("Dot");
         EXPECT_EQ(std::tuple(sprite->paddingLeft, sprite->paddingBottom, sprite->paddingTop), std::tuple(2, 5, 3));

@@ -264,7 +264,8 @@ TEST(DrawCall, IsPooledAndForgottenByADisabledPanelsWidgets) {
 
 TEST(DrawCall, UploadsWholeArraysOrTrimmedOnes) {
     ToolkitWorld world;
-    const Ref<UIDrawCall> dc = UIDrawCall::Create("Batch", world.panel, world.atlas->spriteMaterial(), nullptr, nullptr);
+    const Ref<UIDrawCall> dc =
+        UIDrawCall::Create("Batch", world.panel, world.atlas->spriteMaterial(), nullptr, nullptr);
     dc->panel = world.panel;
     const auto upload = [&](int count) {
         for (int i = 0; i < count; ++i) {

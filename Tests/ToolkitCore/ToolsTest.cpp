@@ -168,7 +168,8 @@ TEST(Tools, KeepCollidersAsLargeAsTheirWidgets) {
 }
 
 TEST(Tools, PlayAClipNoMoreThanTenTimesASecond) {
-    ToolkitWorld world({.pack = [](auto&) { AddResource("Click", PackSoundSamples("Click", {std::vector(441, 0.5f)})); }});
+    ToolkitWorld world(
+        {.pack = [](auto&) { AddResource("Click", PackSoundSamples("Click", {std::vector(441, 0.5f)})); }});
     PlayerPrefs::SetFloat(FixedTexts::kSoundVolumeKey, 0.25f);
     BrixTools::SetSoundVolume(1);
     EXPECT_EQ(PlayerPrefs::GetFloat(FixedTexts::kSoundVolumeKey, 0), 1);
@@ -228,5 +229,6 @@ TEST(DebugOverlay, ShowsTheLastLines) {
     EXPECT_EQ(BrixDebug::lines()[0], "9, a, 2.5");
     BrixDebug::SetDebugRaycast(true);
     world.RunFrames(2);
-    EXPECT_GT(std::ranges::count_if(world.GetScreen().GetPixels(), [](uint32_t pixel) { return (pixel & 0xFF) > 128; }), 500);
+    EXPECT_GT(std::ranges::count_if(world.GetScreen().GetPixels(), [](uint32_t pixel) { return (pixel & 0xFF) > 128; }),
+              500);
 }

@@ -150,9 +150,7 @@ void UIPanel::ParentHasChanged() {
     FindParent();
 }
 
-void UIPanel::FindParent() {
-    mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent());
-}
+void UIPanel::FindParent() { mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent()); }
 
 // Alpha
 
