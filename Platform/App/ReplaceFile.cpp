@@ -40,8 +40,10 @@ bool ReplaceFile(const std::string& path, std::string_view bytes) {
     int file = OpenDraft(draft);
     if (file < 0) return false;
     bool replaced = WriteAndFlush(file, bytes) && rename(draft.c_str(), path.c_str()) == 0;
+    const int reason = errno;
     if (!replaced) unlink(draft.c_str());
     close(file); // lets the next writer in
+    errno = reason;
     if (!replaced) return false;
     // The new name, too, should outlast a power cut.
     if (int handle = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {

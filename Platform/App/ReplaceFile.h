@@ -4,6 +4,6 @@
 
 namespace App {
 /// Makes the file hold these bytes and no others, even when the process or the machine ends meanwhile: it then still
-/// has its old ones. Creates the folders on the way to it.
+/// has its old ones. Creates the folders on the way to it. After false, errno tells why.
 bool ReplaceFile(const std::string& path, std::string_view bytes);
 } // namespace App

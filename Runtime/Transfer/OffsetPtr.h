@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Core/MetaFlags.h"
 #include "Runtime/Transfer/StoredForms.h"
 #include <new>
 
@@ -29,6 +30,7 @@ public:
     T* Get() const { return m_Offset ? reinterpret_cast<T*>(reinterpret_cast<intptr_t>(this) + m_Offset) : nullptr; }
     T* operator->() const { return Get(); }
     T& operator*() const { return *Get(); }
+    T& operator[](size_t index) const { return Get()[index]; }
     explicit operator bool() const { return m_Offset; }
 
     /// New elements with their defaults, or null where there is no memory or nothing asked for.

@@ -48,6 +48,13 @@ float FontFace::GetLineHeight() const { return ToEms(*m_Face, m_Face->height); }
 
 bool FontFace::HasCharacter(uint32_t code) const { return FT_Get_Char_Index(m_Face.get(), code) != 0; }
 
+float FontFace::GetKerning(uint32_t left, uint32_t right) const {
+    const FT_Face face = m_Face.get();
+    FT_Vector kerning = {};
+    FT_Get_Kerning(face, FT_Get_Char_Index(face, left), FT_Get_Char_Index(face, right), FT_KERNING_UNSCALED, &kerning);
+    return ToEms(*face, FT_Short(kerning.x));
+}
+
 // ---- Rasterising
 
 static FT_Int32 GetFreeTypeLoadFlags(FontRenderingMode mode) {

@@ -35,6 +35,7 @@ public:
     float GetLineHeight() const;
 
     bool HasCharacter(uint32_t code) const;
+    float GetKerning(uint32_t left, uint32_t right) const; // in ems, from the font's 'kern' table
     /// False, before anything is rasterised, when the glyph is larger than the limit. One that can't be drawn leaves
     /// the bitmap as it was.
     bool RenderGlyph(uint32_t code, const GlyphSettings& settings, GlyphBitmap& glyph);

@@ -1,0 +1,36 @@
+#pragma once
+#include "Runtime/Kinetra/Clips/ClipMuscleConstant.h"
+
+// From the normalized time of a state, which counts cycles and runs on for ever, to the time in one of its clips.
+namespace kinetra {
+
+/// What target matching aims at. The four goals follow in their order.
+enum MatchTarget : int32_t {
+    kMatchMotionFrame,
+    kMatchBody,
+    kMatchFirstGoal,
+    kMatchLastGoal = kMatchFirstGoal + HumanGoalCount - 1
+};
+
+/// How a state plays one clip in this frame. Times are normalized state times.
+struct ClipMuscleInput {
+    float time = 0;
+    float previousTime = 0;
+    int32_t targetIndex = kMatchMotionFrame;
+    float targetTime = 1; // exactly 1 while no target matching is under way
+    bool reverse = false;
+    bool mirror = false;
+    float cycleOffset = 0;
+};
+
+struct ClipTime {
+    float seconds;
+    float normalized; // 0 at the clip's start and 1 at its stop
+    float cycles;     // the whole ones, counted towards zero
+};
+
+/// A clip that does not loop is held at its ends, and ignores the cycle offsets. A loop's negative time stays negative:
+/// flooring it would fire the clip's last events on entering its state. A time that is no number is the start.
+ClipTime ClipTimeFromStateTime(const ClipMuscleConstant& clip, const ClipMuscleInput& input, float stateTime);
+
+} // namespace kinetra

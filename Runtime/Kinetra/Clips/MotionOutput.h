@@ -1,0 +1,40 @@
+#pragma once
+#include "Runtime/Kinetra/Humans/HumanPose.h"
+
+// The root motion of a clip, a layer or a whole avatar in one frame, and how it is mixed. The motion frame is the point
+// on the ground that the character moves with; a humanoid's translations are in units of its Human::m_Scale.
+namespace kinetra {
+
+struct MotionOutput {
+    xform m_DX;      // from the previous motion frame to the current one
+    xform m_MotionX; // the current motion frame, and those at the clip's start and stop, in the clip's space
+    xform m_MotionStartX;
+    xform m_MotionStopX;
+    xform m_PrevRootX;     // the body at the previous time
+    xform m_PrevLeftFootX; // the feet at the previous time, relative to the previous motion frame
+    xform m_PrevRightFootX;
+    xform m_TargetX; // what target matching aims at, relative to the current motion frame
+    float m_GravityWeight = 0;
+};
+
+inline void ResetMotionOutput(MotionOutput& motion) { motion = MotionOutput(); }
+
+/// Which parts of a MotionOutput a layer touches.
+struct MotionMask {
+    bool delta;        // m_DX and m_GravityWeight
+    bool motionFrames; // m_MotionX, m_MotionStartX, m_MotionStopX
+    bool previousBody; // m_PrevRootX and the feet
+    bool target;       // m_TargetX
+
+    MotionMask(bool hasRootMotionBone, bool hasHuman, HumanPoseMask bodyMask);
+};
+
+void CopyMotionOutput(MotionOutput& destination, const MotionOutput& source, MotionMask mask);
+/// The weighted sum, one weight each. Scales are not blended.
+void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput* const> sources, const float* weights,
+                        MotionMask mask);
+// An override layer and an additive one.
+void LerpMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
+void AddMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
+
+} // namespace kinetra

@@ -1,0 +1,194 @@
+#include "Runtime/Kinetra/Evaluation/RootMotion.h"
+#include "Runtime/Kinetra/Evaluation/StateClips.h"
+#include "Runtime/Kinetra/Values/ValueBlending.h"
+
+// Each layer samples its clips into slots, blends the slots into the layer's buffers, and lays those over the output.
+namespace kinetra {
+
+static bool IsOneWholeClip(const LayerSlots& layer) {
+    constexpr float kTolerance = 1e-6f;
+    return layer.count == 1 && std::abs(layer.Slots().weights[0] - 1) <= kTolerance;
+}
+
+static MotionMask MotionMaskOf(const LayerSlots& layer) {
+    return {layer.data.avatar.HasRootMotionBone(), layer.data.avatar.HasHuman(), layer.Layer().m_BodyMask};
+}
+
+// ---- from clips to a layer
+
+/// An interrupted transition stands in for the current state, as it was last seen.
+static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& saved, float weight) {
+    const BlendingClips& slots = layer.Slots();
+    const ValueArrayMask& savedMask = *saved.m_DynamicValuesBlendingMask;
+    ValueArrayCopy(*layer.valueSet.defaultValues, *slots.values[0]);
+    if (layer.Layer().IsAdditive()) ValueArrayZeroUnmasked(*slots.values[0], savedMask);
+    ValueArrayCopyMasked(*saved.m_DynamicValuesBlending, *slots.values[0], savedMask);
+    ValueArrayMaskOr(*layer.Workspace().layerValuesMask, savedMask);
+    if (slots.motions) CopyMotionOutput(*slots.motions[0], *saved.m_MotionBlending, MotionMaskOf(layer));
+    if (slots.humanPoses) HumanPoseCopy(*slots.humanPoses[0], *saved.m_HumanPoseBlending);
+    slots.weights[0] = weight;
+    layer.count = 1;
+}
+
+static void SaveBlend(const LayerSlots& layer, const ValueArray& values, BlendingState& saved) {
+    const ControllerWorkspace& workspace = layer.Workspace();
+    ValueArrayCopyMasked(values, *saved.m_DynamicValuesBlending, *workspace.layerValuesMask);
+    ValueArrayMaskCopy(*saved.m_DynamicValuesBlendingMask, *workspace.layerValuesMask);
+    if (workspace.layerMotion) *saved.m_MotionBlending = *workspace.layerMotion;
+    if (workspace.layerHumanPose) HumanPoseCopy(*saved.m_HumanPoseBlending, *workspace.layerHumanPose);
+}
+
+/// Returns where the layer's values are: a single clip stays in its slot.
+static const ValueArray& BlendLayerValues(const LayerSlots& layer) {
+    const BlendingClips& slots = layer.Slots();
+    if (IsOneWholeClip(layer)) return *slots.values[0];
+    const ControllerWorkspace& workspace = layer.Workspace();
+    ValueArrayBlend(layer.Layer().IsAdditive() ? nullptr : layer.valueSet.defaultValues, *workspace.layerValues,
+                    {slots.values, layer.count}, slots.weights, *workspace.layerValuesMask);
+    return *workspace.layerValues;
+}
+
+static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
+    const BlendingClips& slots = layer.Slots();
+    ResetMotionOutput(motion);
+    if (IsOneWholeClip(layer))
+        CopyMotionOutput(motion, *slots.motions[0], MotionMaskOf(layer));
+    else
+        BlendMotionOutputs(motion, {slots.motions, layer.count}, slots.weights, MotionMaskOf(layer));
+}
+
+static void BlendLayerHumanPose(const LayerSlots& layer, HumanPose& pose) {
+    const BlendingClips& slots = layer.Slots();
+    if (layer.count == 0)
+        HumanPoseClear(pose);
+    else if (IsOneWholeClip(layer))
+        HumanPoseCopy(pose, *slots.humanPoses[0]);
+    else
+        HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights);
+}
+
+/// Fills layerValuesMask, layerMotion and layerHumanPose, and returns the layer's values.
+static const ValueArray& EvaluateLayer(LayerSlots& layer) {
+    const ControllerWorkspace& workspace = layer.Workspace();
+    const ControllerMemory& memory = *layer.data.memory.m_ControllerMemory;
+    const uint32_t machineIndex = layer.Layer().m_StateMachineIndex;
+    const uint32_t motionSet = layer.Layer().m_StateMachineMotionSetIndex;
+    const StateMachineMemory& machine = *memory.m_StateMachineMemory[machineIndex];
+    const StateMachineOutput& states = *workspace.stateMachineOutputs[machineIndex];
+    BlendingState& saved = memory.m_InteruptedTransitionsBlendingStateArray[layer.layerIndex];
+
+    // A state that has no clips to blend with plays at full weight; the layer's auto weight does the fading.
+    ValueArrayMaskFill(*workspace.layerValuesMask, false);
+    const bool hasCurrent = machine.m_InInterruptedTransition || states.current.motionSets[motionSet].count > 0;
+    const bool hasNext = states.next.motionSets[motionSet].count > 0;
+    if (machine.m_InInterruptedTransition)
+        RestoreInterruptedBlend(layer, saved, 1 - states.blendFactor);
+    else
+        EvaluateStateClips(layer, states.current, hasNext ? 1 - states.blendFactor : 1);
+    EvaluateStateClips(layer, states.next, hasCurrent ? states.blendFactor : 1);
+
+    const ValueArray& values = BlendLayerValues(layer);
+    if (workspace.layerMotion) BlendLayerMotion(layer, *workspace.layerMotion);
+    if (workspace.layerHumanPose) {
+        BlendLayerHumanPose(layer, *workspace.layerHumanPose);
+        for (uint32_t i = 0; i < layer.count; ++i)
+            MeasureFootSpeeds(layer.data, *layer.Slots().motions[i], *layer.Slots().humanPoses[i]);
+    }
+    if (machine.m_InTransition) SaveBlend(layer, values, saved);
+    return values;
+}
+
+// ---- from a layer to the output
+
+static void AccumulateLayerValues(const LayerSlots& layer, const ValueArray& values, float weight) {
+    const ControllerWorkspace& workspace = layer.Workspace();
+    ValueArray& output = *layer.data.output.dynamicValues;
+    if (const ValueArrayMask* allowed = layer.valueSet.animationSet->layerMasks[layer.layerIndex])
+        ValueArrayMaskAnd(*workspace.layerValuesMask, *allowed);
+
+    if (&values == &output) { // sampled straight into it
+        ValueArrayMaskCopy(*workspace.outputValuesMask, *workspace.layerValuesMask);
+        ValueArrayMaskInvert(*workspace.outputValuesMask);
+    } else {
+        ValueArrayLayerBlend(*layer.valueSet.defaultValues, values, *workspace.layerValuesMask,
+                             layer.Layer().IsAdditive(), output, *workspace.outputValuesMask, weight);
+    }
+}
+
+static void AccumulateLayerMotion(const LayerSlots& layer, const MotionOutput& motion, float weight) {
+    const AvatarConstant& avatar = layer.data.avatar;
+    MotionOutput& output = *layer.data.output.motionOutput;
+    const MotionMask mask(avatar.HasRootMotionBone() && layer.valueSet.layerMovesRoot[layer.layerIndex],
+                          avatar.HasHuman(), layer.Layer().m_BodyMask);
+    if (layer.layerIndex == 0)
+        output = motion;
+    else if (layer.Layer().IsAdditive())
+        AddMotionOutput(output, motion, mask, weight);
+    else
+        LerpMotionOutput(output, motion, mask, weight);
+}
+
+static void AccumulateLayerHumanPose(const LayerSlots& layer, const HumanPose& pose, float weight) {
+    const Human& human = *layer.data.avatar.m_Human;
+    const AvatarOutput& output = layer.data.output;
+    HumanPoseMask mask = layer.Layer().m_BodyMask;
+    if (layer.layerIndex == 0) {
+        HumanPoseCopy(*output.humanPoseBase, pose);
+        HumanPoseMaskCopy(*output.humanPose, pose, mask);
+        return;
+    }
+    if (!human.m_HasLeftHand) mask.Set(HumanPoseMask::kLeftFingersBit, false);
+    if (!human.m_HasRightHand) mask.Set(HumanPoseMask::kRightFingersBit, false);
+    const auto accumulate = layer.Layer().IsAdditive() ? HumanPoseAddMasked : HumanPoseBlendMasked;
+    accumulate(*output.humanPose, pose, mask, weight);
+    if (mask.Has(HumanPoseMask::kRootBit)) accumulate(*output.humanPoseBase, pose, mask, weight);
+}
+
+static float LayerWeight(const LayerSlots& layer) {
+    if (layer.layerIndex == 0) return 1;
+    const ControllerMemory& memory = *layer.data.memory.m_ControllerMemory;
+    const StateMachineMemory& machine = *memory.m_StateMachineMemory[layer.Layer().m_StateMachineIndex];
+    return memory.m_LayerWeights[layer.layerIndex] *
+           machine.m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
+}
+
+static void PlayLayer(LayerSlots layer) {
+    // The first layer samples its first clip straight into the output: a single clip is then never copied.
+    ValueArray*& firstSlot = layer.Slots().values[0];
+    ValueArray* const ownFirstSlot = firstSlot;
+    if (layer.layerIndex == 0) firstSlot = layer.data.output.dynamicValues;
+    const ValueArray& values = EvaluateLayer(layer);
+    firstSlot = ownFirstSlot;
+
+    const float weight = LayerWeight(layer);
+    AccumulateLayerValues(layer, values, weight);
+    if (layer.count == 0 || !(weight > 0)) return;
+    const ControllerWorkspace& workspace = layer.Workspace();
+    if (workspace.layerMotion) AccumulateLayerMotion(layer, *workspace.layerMotion, weight);
+    if (workspace.layerHumanPose) AccumulateLayerHumanPose(layer, *workspace.layerHumanPose, weight);
+}
+
+void EvaluateLayers(const AvatarDataSets& data, const AnimatorValueSet& valueSet, AnimationSetMemory& setMemory) {
+    const ControllerConstant& controller = *valueSet.controller;
+    ControllerWorkspace& workspace = *data.workspace.controllerWorkspace;
+    ValueArray& output = *data.output.dynamicValues;
+
+    ValueArrayMaskFill(*workspace.outputValuesMask, true);
+    workspace.clipInfoCount = 0;
+    if (data.avatar.HasRootMotion()) ResetMotionOutput(*data.output.motionOutput);
+    if (data.avatar.HasHuman()) {
+        HumanPoseClear(*data.output.humanPose);
+        HumanPoseClear(*data.output.humanPoseBase);
+        ResetFootSpeeds(data.workspace);
+    }
+
+    for (uint32_t i = 0; i < controller.m_LayerCount; ++i)
+        if (controller.Layer(i).m_StateMachineIndex != kNone) PlayLayer({data, valueSet, setMemory, i});
+
+    ValueArrayCopyMasked(*valueSet.defaultValues, output, *workspace.outputValuesMask);
+    ValueArrayCopyBySourceMap(*valueSet.valuesConstant, output, controller.Parameters(),
+                              *data.memory.m_ControllerMemory->m_Values, valueSet.animationSet->additionalIndexArray);
+    if (data.avatar.HasHuman()) PivotOnFeet(data);
+}
+
+} // namespace kinetra

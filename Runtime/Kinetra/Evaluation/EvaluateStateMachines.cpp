@@ -1,0 +1,52 @@
+#include "Runtime/Kinetra/Evaluation/Stages.h"
+#include <algorithm>
+
+namespace kinetra {
+
+/// Gives each motion set of a machine its weight in the timing, and returns the goto request of the layer that owns the
+/// machine, or null.
+static GotoStateInfo* GatherLayersOfMachine(const AvatarDataSets& data, const ControllerConstant& controller,
+                                            uint32_t machine, float* motionSetWeights) {
+    GotoStateInfo* request = nullptr;
+    std::fill_n(motionSetWeights, controller.StateMachine(machine).m_MotionSetCount, 0.f);
+    for (uint32_t i = 0; i < controller.m_LayerCount; ++i) {
+        const LayerConstant& layer = controller.Layer(i);
+        if (layer.m_StateMachineIndex != machine) continue;
+        if (layer.m_StateMachineMotionSetIndex == 0) {
+            request = &data.input.gotoStates[i];
+            motionSetWeights[0] = 1;
+        } else if (layer.m_SyncedLayerAffectsTiming) {
+            motionSetWeights[layer.m_StateMachineMotionSetIndex] = data.memory.m_ControllerMemory->m_LayerWeights[i];
+        }
+    }
+    return request;
+}
+
+void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant& controller, const AnimationSet& set) {
+    ControllerMemory& memory = *data.memory.m_ControllerMemory;
+    ControllerWorkspace& workspace = *data.workspace.controllerWorkspace;
+    const std::span<bool> bools = memory.m_Values->Bools();
+    std::fill_n(workspace.triggerConsumed, bools.size(), false);
+    data.workspace.ikOnFeet = false;
+
+    for (uint32_t i = 0; i < controller.m_StateMachineCount; ++i) {
+        GotoStateInfo ownerless;
+        GotoStateInfo* request = GatherLayersOfMachine(data, controller, i, workspace.motionSetWeights);
+        const StateMachineInput input{data.input.deltaTime, memory.m_Values.Get(), workspace.motionSetWeights,
+                                      request ? request : &ownerless};
+        StateMachineWorkspace& scratch = *workspace.stateMachineWorkspaces[i];
+        scratch.valuesConstant = controller.m_Values.Get();
+        scratch.triggerConsumed = workspace.triggerConsumed;
+
+        StateMachineOutput& output = *workspace.stateMachineOutputs[i];
+        EvaluateStateMachine(controller.StateMachine(i), input, output, *memory.m_StateMachineMemory[i], scratch,
+                             set.Clips());
+        data.workspace.ikOnFeet |= output.current.ikOnFeet || output.next.ikOnFeet;
+    }
+
+    // Only now, so that every machine has seen the same triggers.
+    for (size_t i = 0; i < bools.size(); ++i)
+        if (workspace.triggerConsumed[i]) bools[i] = false;
+}
+
+} // namespace kinetra

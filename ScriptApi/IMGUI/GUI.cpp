@@ -1,0 +1,149 @@
+// The GUI's switches and skin, and its simple controls.
+#include "ScriptApi/IMGUI/GUI.h"
+#include "ScriptApi/IMGUI/TextEditor.h"
+
+namespace UlmarEngine {
+namespace {
+Native<void(const Color&)> setColor{"UlmarEngine.GUI::INTERNAL_set_color"};
+Native<void(const Color&)> setBackgroundColor{"UlmarEngine.GUI::INTERNAL_set_backgroundColor"};
+Native<void(const Color&)> setContentColor{"UlmarEngine.GUI::INTERNAL_set_contentColor"};
+Native<void(bool)> setChanged{"UlmarEngine.GUI::set_changed"};
+Native<void(bool)> setEnabled{"UlmarEngine.GUI::set_enabled"};
+Native<void(const Rect&, const Ref<GUIContent>&, const void* style)> doLabel{"UlmarEngine.GUI::INTERNAL_CALL_DoLabel"};
+Native<bool(const Rect&, const Ref<GUIContent>&, const void* style)> doButton{
+    "UlmarEngine.GUI::INTERNAL_CALL_DoButton"};
+
+void LimitLength(GUIContent& content, int32_t maxLength) {
+    if (maxLength >= 0 && std::ssize(content.text().View()) > maxLength)
+        content.SetText(content.text().Substring(0, maxLength));
+}
+} // namespace
+
+void GUI::Describe(Description<GUI>& type) {
+    type.Struct("UlmarEngine.GUI");
+    type.ResetStatics([] {
+        nextScrollStepTime = {};
+        scrollTroughSide = scrollControlID = 0;
+        hotTextField = kNoTextField;
+        s_Skin = nullptr;
+        s_ScrollViewStates.Clear();
+    });
+}
+
+void GUI::SetColor(const Color& color) { setColor(color); }
+void GUI::SetBackgroundColor(const Color& color) { setBackgroundColor(color); }
+void GUI::SetContentColor(const Color& color) { setContentColor(color); }
+void GUI::SetEnabled(bool enabled) { setEnabled(enabled); }
+void GUI::SetChanged(bool changed) { setChanged(changed); }
+
+Ref<GUISkin> GUI::skin() {
+    GUIUtility::CheckOnGUI();
+    return s_Skin;
+}
+
+void GUI::SetSkin(const Ref<GUISkin>& skin) {
+    GUIUtility::CheckOnGUI();
+    s_Skin = skin ? skin : GUIUtility::GetDefaultSkin();
+    s_Skin->MakeCurrent();
+}
+
+void GUI::Label(const Rect& position, const String& text) { Label(position, GUIContent::Temp(text), s_Skin->label()); }
+void GUI::Label(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style) {
+    doLabel(position, content, style->m_Ptr);
+}
+
+void GUI::Box(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style) {
+    GUIUtility::CheckOnGUI();
+    const int32_t id = GUIUtility::GetControlID(boxHash, FocusType::Passive);
+    if (Event::current()->type() == EventType::Repaint) style->Draw(position, content, id);
+}
+
+bool GUI::Button(const Rect& position, const String& text) { return Button(position, GUIContent::Temp(text)); }
+bool GUI::Button(const Rect& position, const Ref<GUIContent>& content) {
+    return Button(position, content, s_Skin->button());
+}
+bool GUI::Button(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style) {
+    return doButton(position, content, style->m_Ptr);
+}
+
+bool GUI::DoRepeatButton(const Rect& position, const Ref<GUIContent>& content, const Ref<GUIStyle>& style,
+                         FocusType focus) {
+    GUIUtility::CheckOnGUI();
+    const int32_t id = GUIUtility::GetControlID(repeatButtonHash, focus, position);
+    Event& event = *Event::current();
+    const bool isUnderPointer = position.Contains(event.mousePosition());
+    const bool isHot = GUIUtility::hotControl() == id;
+    switch (event.GetTypeForControl(id)) {
+    case EventType::MouseDown:
+        if (!isUnderPointer) return false;
+        GUIUtility::SetHotControl(id);
+        event.Use();
+        return false;
+    case EventType::MouseUp:
+        if (!isHot) return false;
+        GUIUtility::SetHotControl(0);
+        event.Use();
+        return isUnderPointer;
+    case EventType::Repaint: style->Draw(position, content, id); return isHot && isUnderPointer;
+    default: return false;
+    }
+}
+
+void GUI::DoTextField(const Rect& position, int32_t id, const Ref<GUIContent>& content, bool multiline,
+                      int32_t maxLength, const Ref<GUIStyle>& style, const String& secureText, char16_t maskChar) {
+    LimitLength(*content, maxLength);
+    GUIUtility::CheckOnGUI();
+    const Ref<TextEditor> editor = GUIUtility::GetStateObject<TextEditor>(id);
+    editor->content->SetText(content->text());
+    editor->SaveBackup();
+    editor->position = position;
+    editor->style = style;
+    editor->multiline = multiline;
+    editor->controlID = id;
+    editor->ClampPos();
+    if (GUIUtility::keyboardControl() == id && Event::current()->type() != EventType::Layout)
+        editor->UpdateScrollOffsetIfNeeded();
+    HandleTextFieldEventForTouchscreen(position, id, content, multiline, maxLength, style, secureText, maskChar,
+                                       *editor);
+}
+
+void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, const Ref<GUIContent>& content,
+                                             bool multiline, int32_t maxLength, const Ref<GUIStyle>& style,
+                                             const String& secureText, char16_t maskChar, TextEditor& editor) {
+    Event& event = *Event::current();
+    const bool isSecure = secureText != nullptr;
+
+    if (event.type() == EventType::MouseDown && position.Contains(event.mousePosition())) {
+        GUIUtility::SetHotControl(id);
+        if (hotTextField != kNoTextField && hotTextField != id)
+            GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
+        hotTextField = id;
+        GUIUtility::SetKeyboardControl(id);
+        editor.keyboardOnScreen = nullptr; // first, so that its end doesn't close the new one
+        editor.keyboardOnScreen = TouchScreenKeyboard::Open(
+            isSecure ? secureText : content->text(), TouchScreenKeyboardType::Default, true, multiline, isSecure);
+        event.Use();
+    } else if (event.GetTypeForControl(id) == EventType::MouseUp && GUIUtility::hotControl() == id) {
+        GUIUtility::SetHotControl(0); // or no other control would ever be hovered again
+    } else if (event.type() == EventType::Repaint) {
+        if (editor.keyboardOnScreen) {
+            content->SetText(editor.keyboardOnScreen->text());
+            LimitLength(*content, maxLength);
+            if (editor.keyboardOnScreen->done()) {
+                editor.keyboardOnScreen = nullptr;
+                SetChanged(true);
+            }
+        }
+        const String text = content->text();
+        if (isSecure) content->SetText(PasswordFieldGetStrToShow(text, maskChar));
+        style->Draw(position, content, id, false);
+        content->SetText(text);
+    }
+}
+
+String GUI::PasswordFieldGetStrToShow(const String& password, char16_t maskChar) {
+    const EventType type = Event::current()->type();
+    return type == EventType::Repaint || type == EventType::MouseDown ? String(maskChar, password.Length()) : password;
+}
+
+} // namespace UlmarEngine

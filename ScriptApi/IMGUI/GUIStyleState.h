@@ -1,0 +1,31 @@
+#pragma once
+#include "ScriptApi/Graphics/Texture2D.h"
+
+namespace UlmarEngine {
+
+class GUIStyle;
+
+/// How a control looks in one state, such as hovered. It stands alone, or is a view into a style; a view that outlives
+/// its style keeps the last values.
+class GUIStyleState : public ScriptObject {
+public:
+    static void Describe(Description<GUIStyleState>& type);
+    GUIStyleState();
+    GUIStyleState(GUIStyle& sourceStyle, void* source);
+    GUIStyleState(const GUIStyleState&) = delete;
+    ~GUIStyleState() override;
+
+    void SetBackground(const Ref<Texture2D>& background);
+    void SetTextColor(const Color& color);
+    void RefreshAssetReference(); ///< holds the stored background, so that it counts as used
+
+private:
+    friend class GUIStyle;
+    void LeaveSourceStyle();
+
+    void* m_Ptr;                       ///< the engine's half
+    GUIStyle* m_SourceStyle = nullptr; ///< which owns it; not counted, since the style refers to this
+    Ref<Texture2D> m_BackgroundInternal;
+};
+
+} // namespace UlmarEngine

@@ -1,0 +1,76 @@
+#pragma once
+#include "ScriptApi/IMGUI/Layout/GUILayoutGroup.h"
+#include <unordered_map>
+
+namespace UlmarEngine {
+
+/// Keeps one layout tree for each script and each window. During a Layout event its calls record the tree, and at that
+/// event's end it is placed; in the event that follows, the same calls walk the tree and get their rectangles.
+class GUILayoutUtility {
+public:
+    static void Describe(Description<GUILayoutUtility>& type);
+
+    /// It is kept until the engine ends.
+    struct LayoutCache {
+        std::unique_ptr<GUILayoutGroup> topLevel = std::make_unique<GUILayoutGroup>();
+        std::vector<GUILayoutGroup*> layoutGroups = {topLevel.get()};                 ///< the open ones, the root first
+        std::unique_ptr<GUILayoutGroup> windows = std::make_unique<GUILayoutGroup>(); ///< its children are the areas
+    };
+
+    // For controls. During Layout and Used the rectangle means nothing.
+    static Rect GetRect(const Ref<GUIContent>& content, const Ref<GUIStyle>& style, GUILayoutOptions options = {});
+    static Rect GetRect(float width, float height, const Ref<GUIStyle>& style, GUILayoutOptions options = {}) {
+        return DoGetRect(width, width, height, height, style, options);
+    }
+    static Rect DoGetRect(float minWidth, float maxWidth, float minHeight, float maxHeight, const Ref<GUIStyle>& style,
+                          GUILayoutOptions options);
+
+    // For containers
+    template <std::derived_from<GUILayoutGroup> Group = GUILayoutGroup>
+    static Group& BeginLayoutGroup(const Ref<GUIStyle>& style, GUILayoutOptions options) {
+        return Open<Group>(topLevel(), style, options);
+    }
+    static GUILayoutGroup& BeginLayoutArea(const Ref<GUIStyle>& style) { ///< one that is placed by itself
+        return Open<GUILayoutGroup>(*GetCurrent().windows, style, {});
+    }
+    static void EndLayoutGroup();
+    static GUILayoutGroup& topLevel(); ///< the innermost group that is open
+    static const Ref<GUIStyle>& spaceStyle();
+
+    // Around an OnGUI or a window's function
+    static LayoutCache& SelectIDList(int32_t instanceID, bool isWindow);
+    static void Begin(int32_t instanceID);
+    static void BeginWindow(int32_t windowID, const Ref<GUIStyle>& style, GUILayoutOptions options);
+    static void Layout();                 ///< the root is as large as it likes, up to the screen
+    static void LayoutFromEditorWindow(); ///< the root fills the screen
+
+private:
+    static LayoutCache& GetCurrent();
+    static bool IsRecordingGroups();
+    static void StartTree(LayoutCache& cache);
+    static void Enter(GUILayoutGroup& group);
+    [[noreturn]] static void ThrowMismatch();
+    static void LayoutFreeGroup(GUILayoutGroup& areas);
+    static void LayoutSingleGroup(GUILayoutGroup& group);
+
+    template <class Group>
+    static Group& Open(GUILayoutGroup& parent, const Ref<GUIStyle>& style, GUILayoutOptions options) {
+        Group* group;
+        if (IsRecordingGroups()) {
+            group = &parent.Add(std::make_unique<Group>());
+            group->SetStyle(style);
+            group->ApplyOptions(options);
+        } else if (!(group = dynamic_cast<Group*>(&parent.GetNext()))) {
+            ThrowMismatch();
+        }
+        Enter(*group);
+        return *group;
+    }
+
+    static std::unordered_map<int32_t, LayoutCache> storedLayouts, storedWindows;
+    static inline LayoutCache* current = nullptr;
+    static inline GUILayoutGroup* s_TopLevel = nullptr; ///< in the current one
+    static inline Ref<GUIStyle> s_SpaceStyle;
+};
+
+} // namespace UlmarEngine

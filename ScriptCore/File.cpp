@@ -1,0 +1,47 @@
+#include "ScriptCore/File.h"
+
+#include <cerrno>
+#include <cstring>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include "Platform/App/ReplaceFile.h"
+#include "ScriptCore/Exception.h"
+#include "ScriptCore/FileStream.h"
+
+namespace Script {
+
+static std::string ToSystemPath(const String& path) {
+    std::string name = path.Utf8();
+    if (name.empty() || name.find('\0') != name.npos) throw ArgumentException("'" + path + "' is no path of a file.");
+    return name;
+}
+
+[[noreturn]] static void Fail(const String& path, const char* what) {
+    const int error = errno;
+    throw IOException("'" + path + "' can't be " + what + ": " + std::strerror(error) + ".");
+}
+
+bool File::Exists(const String& path) {
+    struct stat status;
+    return stat(ToSystemPath(path).c_str(), &status) == 0 && S_ISREG(status.st_mode);
+}
+
+Array<uint8_t> File::ReadAllBytes(const String& path) {
+    FileStream file(path, FileMode::Open);
+    if (file.Length() > INT32_MAX) throw IOException("'" + path + "' is too long to be read at once.");
+    Array<uint8_t> bytes(size_t(file.Length()));
+    if (!bytes.empty()) bytes.resize(size_t(file.Read(bytes.data(), bytes.Count())));
+    return bytes;
+}
+
+void File::Replace(const String& path, std::span<const uint8_t> bytes) {
+    if (!App::ReplaceFile(ToSystemPath(path), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
+        Fail(path, "written");
+}
+
+void File::Delete(const String& path) {
+    if (unlink(ToSystemPath(path).c_str()) != 0 && errno != ENOENT && errno != ENOTDIR) Fail(path, "deleted");
+}
+
+} // namespace Script

@@ -1,0 +1,80 @@
+#pragma once
+#include <string_view>
+
+/// The texts that the toolkit's classes, its shaders and a game's stored data have to agree on. Changing one breaks
+/// what was stored with it.
+namespace UlmarEngine::Brix::FixedTexts {
+
+// Shaders. A clipped variant is named kClipPrefix + base name + kClipCountSeparator + count.
+inline constexpr char kDefaultShader[] = "Unlit/Transparent Colored";
+inline constexpr char kPremultipliedShader[] = "Unlit/Premultiplied Colored";
+inline constexpr char kTextShader[] = "Unlit/Text"; ///< for textures that have only alpha
+inline constexpr char kPackedFontShader[] = "Unlit/Transparent Packed";
+inline constexpr char kPremultipliedMarker[] = "Premultiplied"; ///< in a shader's name
+inline constexpr char kPackedMarker[] = "Packed";               ///< in a shader's name
+inline constexpr char kEngineTextShader[] = "GUI/Text Shader";  ///< can't clip, so kTextShader takes its place
+inline constexpr char kClipPrefix[] = "Hidden/";
+inline constexpr char kClipCountSeparator[] = " ";
+inline constexpr char kTextureClipSuffix[] = " (TextureClip)";
+inline constexpr char kSoftClipSuffix[] = " (SoftClip)"; ///< the legacy variant, for one region
+inline constexpr const char* kClipRangeProperties[] = {"_ClipRange0", "_ClipRange1", "_ClipRange2", "_ClipRange3"};
+inline constexpr const char* kClipArgsProperties[] = {"_ClipArgs0", "_ClipArgs1", "_ClipArgs2", "_ClipArgs3"};
+inline constexpr char kClipTextureProperty[] = "_ClipTex";
+inline constexpr char kClipSharpnessProperty[] = "_ClipSharpness";
+inline constexpr char kHalfPixelDeviceMarker[] = "Direct3D"; ///< in the version text of a graphics device
+
+// Messages
+inline constexpr char kUpdateAnchorsMessage[] =
+    "UpdateAnchors"; ///< broadcast when the screen or a root's scale changes
+inline constexpr char kStartMessage[] = "Start";
+inline constexpr char kUpdateMessage[] = "Update";
+inline constexpr char kLateUpdateMessage[] = "LateUpdate";
+
+// Objects, layers, tags and preferences
+inline constexpr char kDynamicNamePrefix[] = "[Brix] "; ///< of a draw call's material and mesh
+inline constexpr char kDefaultMeshName[] = "[Brix] Mesh";
+inline constexpr char kDrawCallName[] = "[Brix] Draw Call";
+inline constexpr char kDefaultSpriteName[] = "Sprite";
+inline constexpr char kFlatRootName[] = "UI Root";
+inline constexpr char k3DRootName[] = "UI Root (3D)";
+inline constexpr char kDebugOverlayName[] = "_Brix Debug";
+inline constexpr char kToolkitPrefix[] = "UI"; ///< of the toolkit's class names; also the layer that a new UI prefers
+inline constexpr char kEnginePrefix[] = "UlmarEngine.";
+inline constexpr char kFallbackLayer[] = "Default";
+inline constexpr char kSnapshotPointTag[] = "EditorOnly";
+inline constexpr char kSoundVolumeKey[] = "Sound";
+
+// Separators
+inline constexpr char kHierarchySeparator[] = "\\";
+inline constexpr char kPathSeparator[] = "/";
+inline constexpr char kByteSeparator[] = " "; ///< between groups of eight binary digits
+inline constexpr char kLogSeparator[] = ", ";
+inline constexpr char kNullObject[] = "Null";
+inline constexpr char kNullFunction[] = "<null>";
+
+// Text and input. Docs/ToolkitMarkup.md describes the markup and the language files.
+inline constexpr std::u16string_view kColorEnd = u"[-]", kLinkStart = u"[url=", kLinkEnd = u"[/url]";
+inline constexpr char kColoredPrefix[] = "[c][", kColoredSuffix[] = "[-][/c]"; ///< around a colour's digits and a text
+inline constexpr std::u16string_view kEllipsis = u"...", kWordEnds = u" \n,.";
+inline constexpr char kEmptyTextPlaceholder[] = " ";
+/// What a dynamic font rasterises for every label: the glyph that gives the baseline, and those that no text holds
+/// although it is drawn with them (underline, strike, ellipsis).
+inline constexpr char kFirstProbe[] = ")_-.", kSecondProbe[] = "A";
+inline constexpr char kProgressFormat[] = "F2", kPercentSuffix[] = "%";
+inline constexpr char kLineBreak[] = "\n", kEscapedLineBreak[] = "\\n";
+inline constexpr char kQuote[] = "\"", kDoubledQuote[] = "\"\"";
+inline constexpr std::u16string_view kCommentPrefix = u"//";
+inline constexpr char kLanguageKey[] = "Language"; ///< in the preferences
+inline constexpr char kDefaultLanguage[] = "English";
+inline constexpr char kLanguageTable[] = "Localization"; ///< the name of a resource
+inline constexpr char kTouchKeySuffix[] = " Mobile", kControllerKeySuffix[] = " Controller";
+inline constexpr char kLocalizeMessage[] = "OnLocalize";
+inline constexpr char kHorizontalAxis[] = "Horizontal", kVerticalAxis[] = "Vertical";
+inline constexpr char kScrollAxis[] = "Mouse ScrollWheel";
+inline constexpr char kKeyboardPlaceholder[] = "|"; ///< one character, whose deletion tells of a backspace
+inline constexpr char16_t kPasswordMask = u'*', kFallbackPasswordMask = u'x';
+inline constexpr char kHighlightName[] = "Input Highlight", kCaretName[] = "Input Caret";
+
+// Controls and tweens
+
+} // namespace UlmarEngine::Brix::FixedTexts

@@ -1,0 +1,31 @@
+#pragma once
+#include "ScriptApi/Math/Color32.h"
+#include "ScriptApi/Math/Matrix4x4.h"
+#include "Toolkit/Core/BetterList.h"
+
+namespace UlmarEngine::Brix {
+
+/// A widget's quads in its own space, and a copy of their positions in its panel's: a widget that only moved is
+/// transformed again without a refill. The three lists have the same size, four entries a quad.
+class UIGeometry {
+public:
+    BetterList<Vector3> verts;
+    BetterList<Vector2> uvs;
+    BetterList<Color32> cols;
+
+    bool hasVertices() const { return verts.size > 0; }
+    bool hasTransformed() const { return mRtpVerts.size > 0 && mRtpVerts.size == verts.size; }
+    void Clear();
+    void ApplyTransform(const Matrix4x4& widgetToPanel, bool generateNormals);
+    /// Appends the transformed quads. Normals and tangents are given together, or both null.
+    void WriteToBuffers(BetterList<Vector3>& v, BetterList<Vector2>& u, BetterList<Color32>& c, BetterList<Vector3>* n,
+                        BetterList<Vector4>* t) const;
+
+private:
+    // Relative to the panel
+    BetterList<Vector3> mRtpVerts;
+    Vector3 mRtpNormal;
+    Vector4 mRtpTan;
+};
+
+} // namespace UlmarEngine::Brix

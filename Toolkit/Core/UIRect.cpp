@@ -1,0 +1,249 @@
+#include "Toolkit/Core/UIRect.h"
+#include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Math/Plane.h"
+#include "ScriptApi/Services/Time.h"
+#include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Core/Snapshot.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+void UIRect::Describe(Description<UIRect>& type) {
+    type.Class<ScriptBehaviour>("UIRect");
+    type.Field("leftAnchor", &UIRect::leftAnchor);
+    type.Field("rightAnchor", &UIRect::rightAnchor);
+    type.Field("bottomAnchor", &UIRect::bottomAnchor);
+    type.Field("topAnchor", &UIRect::topAnchor);
+    type.Field("updateAnchors", &UIRect::updateAnchors);
+    type.Field("finalAlpha", &UIRect::finalAlpha, NonSerialized());
+    type.Property("alpha", &UIRect::alpha, &UIRect::SetAlpha);
+    type.Property("isAnchored", &UIRect::isAnchored);
+    type.Method("Awake", &UIRect::Awake);
+    type.Method("OnEnable", &UIRect::OnEnable);
+    type.Method(FixedTexts::kStartMessage, &UIRect::Start);
+    type.Method(FixedTexts::kUpdateMessage, &UIRect::Update);
+    type.Method("OnDisable", &UIRect::OnDisable);
+    type.Method(FixedTexts::kUpdateAnchorsMessage, &UIRect::UpdateAnchors);
+    type.Method("ResetAnchors", &UIRect::ResetAnchors);
+    type.Method("ResetAndUpdateAnchors", &UIRect::ResetAndUpdateAnchors);
+    type.Method("ParentHasChanged", &UIRect::ParentHasChanged);
+    type.Method("Invalidate", &UIRect::Invalidate);
+    type.ResetStatics(SnapshotStack::Release);
+}
+
+// Messages
+
+void UIRect::Awake() {
+    mStarted = false;
+    mGo = gameObject();
+    mTrans = transform();
+}
+
+void UIRect::OnEnable() {
+    mUpdateFrame = -1;
+    if (updateAnchors == AnchorUpdate::OnEnable) {
+        mAnchorsCached = false;
+        mUpdateAnchors = true;
+    }
+    if (mStarted) OnInit();
+    mUpdateFrame = -1; // targets that are enabled after this rect may still move in this frame
+}
+
+void UIRect::Start() {
+    mStarted = true;
+    OnInit();
+    OnStart();
+}
+
+void UIRect::Update() {
+    if (!mAnchorsCached) ResetAnchors();
+    const int frame = Time::frameCount();
+    if (mUpdateFrame == frame) return;
+    if (updateAnchors == AnchorUpdate::OnUpdate || mUpdateAnchors) UpdateAnchorsInternal(frame);
+    OnUpdate();
+}
+
+// The tree
+
+void UIRect::OnInit() {
+    mChanged = true;
+    mParentFound = false;
+    mRootSet = false;
+    if (isActiveAndEnabled()) RegisterWith(parent());
+}
+
+void UIRect::OnDisable() {
+    RegisterWith(nullptr);
+    mParent = nullptr;
+    mRoot = nullptr;
+    mRootSet = false;
+    mParentFound = false;
+}
+
+void UIRect::ParentHasChanged() {
+    mParentFound = false;
+    mRootSet = false;
+    if (mStarted && isActiveAndEnabled()) RegisterWith(parent());
+}
+
+void UIRect::RegisterWith(const Ref<UIRect>& newParent) {
+    if (mRegisteredWith == newParent) return;
+    if (mRegisteredWith) mRegisteredWith->mChildren.Remove(this);
+    mRegisteredWith = newParent;
+    if (newParent) newParent->mChildren.Add(this);
+}
+
+const Ref<UIRect>& UIRect::parent() {
+    if (!mParentFound) {
+        mParentFound = true;
+        mParent = BrixTools::FindInParents<UIRect>(cachedTransform()->parent());
+    }
+    return mParent;
+}
+
+Ref<UIRoot> UIRect::root() {
+    if (parent()) return mParent->root();
+    if (!mRootSet) {
+        mRootSet = true;
+        mRoot = BrixTools::FindInParents<UIRoot>(cachedTransform());
+    }
+    return mRoot;
+}
+
+void UIRect::Invalidate(bool includeChildren) {
+    mChanged = true;
+    if (!includeChildren) return;
+    for (const Ref<UIRect>& child : mChildren)
+        if (child) child->Invalidate(true);
+}
+
+// Anchors
+
+bool UIRect::isFullyAnchored() const {
+    return leftAnchor.target && rightAnchor.target && topAnchor.target && bottomAnchor.target;
+}
+
+void UIRect::SetAnchor(const Ref<Transform>& t) {
+    for (AnchorPoint* anchor : Anchors()) anchor->target = t;
+    ResetAndUpdateAnchors();
+}
+
+void UIRect::SetAnchor(const Ref<GameObject>& go) { SetAnchor(go ? go->transform() : nullptr); }
+
+void UIRect::SetAnchor(const Ref<GameObject>& go, int left, int bottom, int right, int top) {
+    leftAnchor.Set(0, float(left));
+    bottomAnchor.Set(0, float(bottom));
+    rightAnchor.Set(1, float(right));
+    topAnchor.Set(1, float(top));
+    SetAnchor(go);
+}
+
+void UIRect::MoveAnchorsTo(float left, float bottom, float right, float top) {
+    if (!isAnchored()) return;
+    const Ref<Transform> space = cachedTransform()->parent();
+    if (leftAnchor.target) leftAnchor.SetHorizontal(space, left);
+    if (rightAnchor.target) rightAnchor.SetHorizontal(space, right);
+    if (bottomAnchor.target) bottomAnchor.SetVertical(space, bottom);
+    if (topAnchor.target) topAnchor.SetVertical(space, top);
+}
+
+void UIRect::ResetAnchors() {
+    mAnchorsCached = true;
+    mCam = BrixTools::FindCameraForLayer(cachedGameObject()->layer());
+    for (AnchorPoint* anchor : Anchors()) {
+        anchor->rect = anchor->target ? anchor->target->GetComponent<UIRect>() : nullptr;
+        FindCameraFor(*anchor);
+    }
+    mUpdateAnchors = true;
+}
+
+void UIRect::FindCameraFor(AnchorPoint& ap) {
+    ap.targetCam = ap.target && !ap.rect ? BrixTools::FindCameraForLayer(ap.target->gameObject()->layer()) : nullptr;
+}
+
+void UIRect::ResetAndUpdateAnchors() {
+    ResetAnchors();
+    UpdateAnchors();
+}
+
+void UIRect::UpdateAnchors() {
+    if (!isAnchored()) return;
+    if (!mAnchorsCached) ResetAnchors(); // a broadcast may come before the first update
+    UpdateAnchorsInternal(Time::frameCount());
+}
+
+void UIRect::UpdateAnchorsInternal(int frame) {
+    mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
+    mUpdateAnchors = false;
+    if (!HasAnchorTarget()) return;
+    for (const AnchorPoint* anchor : Anchors())
+        if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
+    OnAnchor();
+}
+
+UIRect::AnchoredEdges UIRect::FindAnchoredEdges(const Vector4& freeEdges) {
+    const Ref<Transform> space = cachedTransform()->parent();
+    const auto anchors = Anchors();
+    const bool haveOneTarget =
+        std::ranges::all_of(anchors, [&](const AnchorPoint* anchor) { return anchor->target == leftAnchor.target; });
+
+    AnchoredEdges found{freeEdges};
+    std::optional<Sides> sides;
+    Vector3 point;
+    for (int edge = 0; edge < 4; ++edge) {
+        const AnchorPoint& anchor = *anchors[size_t(edge)];
+        if (!anchor.target) continue;
+        if (edge == 0 || !haveOneTarget) {
+            sides = anchor.GetSides(space);
+            if (!sides) point = GetLocalPos(anchor, space);
+        }
+        if (sides) {
+            const auto& [left, top, right, bottom] = *sides;
+            point = {BrixMath::Lerp(left.x, right.x, anchor.relative),
+                     BrixMath::Lerp(bottom.y, top.y, anchor.relative)};
+        }
+        const bool isHorizontal = edge % 2 == 0;
+        found.edges[edge] = (isHorizontal ? point.x : point.y) + float(anchor.absolute);
+    }
+    found.isBehindCamera = haveOneTarget && point.z < 0;
+    return found;
+}
+
+// The camera
+
+Ref<Camera> UIRect::anchorCamera() {
+    if (!mAnchorsCached) ResetAnchors();
+    return mCam;
+}
+
+Sides UIRect::GetSides(const Ref<Transform>& relativeTo) {
+    if (anchorCamera()) return BrixTools::GetSides(mCam, cameraRayDistance(), relativeTo);
+    const Vector3 position = cachedTransform()->position();
+    return ToLocal({position, position, position, position}, relativeTo);
+}
+
+float UIRect::cameraRayDistance() {
+    if (!anchorCamera()) return 0;
+    if (!mCam->orthographic()) {
+        const Ref<Transform> eye = mCam->transform();
+        const Plane plane(cachedTransform()->rotation() * Vector3::back(), mTrans->position());
+        float distance = 0;
+        if (plane.Raycast(Ray(eye->position(), eye->forward()), distance)) return distance;
+    }
+    return Mathf::Lerp(mCam->nearClipPlane(), mCam->farClipPlane(), 0.5f);
+}
+
+Vector3 UIRect::GetLocalPos(const AnchorPoint& ac, const Ref<Transform>& trans) {
+    if (!anchorCamera() || !ac.targetCam) return cachedTransform()->localPosition();
+
+    const Vector3 seen = ac.targetCam->WorldToViewportPoint(ac.target->position());
+    const Rect viewport = ac.targetCam->rect();
+    Vector3 point = mCam->ViewportToWorldPoint(
+        {seen.x * viewport.width + viewport.x, seen.y * viewport.height + viewport.y, seen.z});
+    if (trans) point = trans->InverseTransformPoint(point);
+    return {Mathf::Floor(point.x + 0.5f), Mathf::Floor(point.y + 0.5f), point.z};
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,5 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+void RegisterToolkitEvents(); ///< the event camera, listeners and stored callbacks
+}

@@ -1,0 +1,359 @@
+// The event cameras, their frame, the control scheme and the pointers that exist.
+#include "Toolkit/Events/UICamera.h"
+#include "ScriptApi/Graphics/Screen.h"
+#include "ScriptApi/Input/Input.h"
+#include "ScriptApi/Object/Attributes.h"
+#include "ScriptApi/Services/Application.h"
+#include "Toolkit/Controls/UIPopupList.h"
+#include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Events/EventMessages.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Utilities/BrixDebug.h"
+#include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
+#include "Toolkit/Utilities/RealTime.h"
+
+namespace UlmarEngine::Brix {
+
+using namespace EventMessages;
+
+static constexpr int kMouseFramesIgnoredAfterLock = 2; ///< locking the cursor moves it
+
+// Their first values are in ResetStatics.
+BetterList<Ref<UICamera>> UICamera::list;
+UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
+UICamera::GetAxisFunc UICamera::GetAxis;
+UICamera::GetAnyKeyFunc UICamera::GetAnyKeyDown;
+UICamera::GetTouchCountCallback UICamera::GetInputTouchCount;
+UICamera::GetTouchCallback UICamera::GetInputTouch;
+UICamera::VoidDelegate UICamera::onClick, UICamera::onDoubleClick, UICamera::onDragStart, UICamera::onDragEnd;
+UICamera::BoolDelegate UICamera::onHover, UICamera::onPress, UICamera::onSelect, UICamera::onTooltip;
+UICamera::FloatDelegate UICamera::onScroll;
+UICamera::VectorDelegate UICamera::onDrag, UICamera::onPan;
+UICamera::ObjectDelegate UICamera::onDragOver, UICamera::onDragOut, UICamera::onDrop;
+UICamera::KeyCodeDelegate UICamera::onKey, UICamera::onNavigate;
+UICamera::MoveDelegate UICamera::onMouseMove;
+Delegate<void()> UICamera::onScreenResize, UICamera::onCustomInput, UICamera::onSchemeChange;
+Ref<UICamera> UICamera::current;
+Ref<Camera> UICamera::currentCamera;
+Ref<UICamera::MouseOrTouch> UICamera::currentTouch, UICamera::controller, UICamera::mMouse[kMouseButtonCount];
+List<Ref<UICamera::MouseOrTouch>> UICamera::activeTouches;
+List<int> UICamera::mTouchIDs;
+Ref<GameObject> UICamera::fallThrough, UICamera::mGenericHandler, UICamera::mTooltip, UICamera::mRayHitObject,
+    UICamera::mHover, UICamera::mSelected;
+Vector3 UICamera::lastWorldPosition;
+Vector2 UICamera::mLastPos;
+RaycastHit UICamera::lastHit;
+UICamera::ControlScheme UICamera::mLastScheme;
+KeyCode UICamera::mCurrentKey;
+bool UICamera::isDragging, UICamera::showTooltips, UICamera::mDisableController, UICamera::mInputFocus,
+    UICamera::mUsingTouchEvents;
+int UICamera::currentTouchID, UICamera::mWidth, UICamera::mHeight, UICamera::mNotifying;
+float UICamera::mTooltipTime, UICamera::mNextEvent;
+
+void UICamera::ResetStatics() {
+    list.Release();
+    GetKeyDown = &Input::GetKeyDown;
+    GetKeyUp = &Input::GetKeyUp;
+    GetKey = &Input::GetKey;
+    GetAxis = &Input::GetAxis;
+    GetAnyKeyDown = nullptr;
+    GetInputTouchCount = nullptr;
+    GetInputTouch = nullptr;
+    onClick = onDoubleClick = onDragStart = onDragEnd = nullptr;
+    onHover = onPress = onSelect = onTooltip = nullptr;
+    onScroll = nullptr;
+    onDrag = onPan = nullptr;
+    onDragOver = onDragOut = onDrop = nullptr;
+    onKey = onNavigate = nullptr;
+    onMouseMove = nullptr;
+    onScreenResize = onCustomInput = onSchemeChange = nullptr;
+
+    current = nullptr;
+    currentCamera = nullptr;
+    currentTouch = nullptr;
+    currentTouchID = kNoTouchID;
+    controller = New<MouseOrTouch>();
+    for (Ref<MouseOrTouch>& button : mMouse) button = New<MouseOrTouch>();
+    activeTouches = {};
+    mTouchIDs = {};
+    fallThrough = mGenericHandler = mTooltip = mRayHitObject = mHover = mSelected = nullptr;
+    lastWorldPosition = {};
+    mLastPos = {};
+    lastHit = {};
+    mLastScheme = ControlScheme::Mouse;
+    mCurrentKey = KeyCode::Alpha0;
+    showTooltips = mUsingTouchEvents = true;
+    isDragging = mDisableController = mInputFocus = false;
+    mWidth = mHeight = mNotifying = 0;
+    mTooltipTime = mNextEvent = 0;
+}
+
+void UICamera::MouseOrTouch::Describe(Description<MouseOrTouch>& type) {
+    type.Class<ScriptObject>("UICamera+MouseOrTouch");
+}
+
+void UICamera::Describe(Description<UICamera>& type) {
+    type.Class<ScriptBehaviour>("UICamera", ExecuteInEditMode(), RequireComponent{&TypeOf<Camera>()},
+                                AddComponentMenu{"Brix/UI/Brix Event System (UICamera)"});
+    type.Field("eventType", &UICamera::eventType);
+    type.Field("eventsGoToColliders", &UICamera::eventsGoToColliders);
+    type.Field("eventReceiverMask", &UICamera::eventReceiverMask);
+    type.Field("debug", &UICamera::debug);
+    type.Field("useMouse", &UICamera::useMouse);
+    type.Field("useTouch", &UICamera::useTouch);
+    type.Field("allowMultiTouch", &UICamera::allowMultiTouch);
+    type.Field("useKeyboard", &UICamera::useKeyboard);
+    type.Field("useController", &UICamera::useController);
+    type.Field("stickyTooltip", &UICamera::stickyTooltip);
+    type.Field("tooltipDelay", &UICamera::tooltipDelay);
+    type.Field("longPressTooltip", &UICamera::longPressTooltip);
+    type.Field("mouseDragThreshold", &UICamera::mouseDragThreshold);
+    type.Field("mouseClickThreshold", &UICamera::mouseClickThreshold);
+    type.Field("touchDragThreshold", &UICamera::touchDragThreshold);
+    type.Field("touchClickThreshold", &UICamera::touchClickThreshold);
+    type.Field("rangeDistance", &UICamera::rangeDistance);
+    type.Field("horizontalAxisName", &UICamera::horizontalAxisName);
+    type.Field("verticalAxisName", &UICamera::verticalAxisName);
+    type.Field("horizontalPanAxisName", &UICamera::horizontalPanAxisName);
+    type.Field("verticalPanAxisName", &UICamera::verticalPanAxisName);
+    type.Field("scrollAxisName", &UICamera::scrollAxisName);
+    type.Field("commandClick", &UICamera::commandClick);
+    type.Field("submitKey0", &UICamera::submitKey0);
+    type.Field("submitKey1", &UICamera::submitKey1);
+    type.Field("cancelKey0", &UICamera::cancelKey0);
+    type.Field("cancelKey1", &UICamera::cancelKey1);
+    type.Field("autoHideCursor", &UICamera::autoHideCursor);
+    type.Method("Awake", &UICamera::Awake);
+    type.Method("OnEnable", &UICamera::OnEnable);
+    type.Method("OnDisable", &UICamera::OnDisable);
+    type.Method("Start", &UICamera::Start);
+    type.Method("Update", &UICamera::Update);
+    type.Method("LateUpdate", &UICamera::LateUpdate);
+    type.ResetStatics(ResetStatics);
+    ResetStatics();
+}
+
+UICamera::UICamera()
+    : horizontalAxisName(FixedTexts::kHorizontalAxis),
+      verticalAxisName(FixedTexts::kVerticalAxis),
+      scrollAxisName(FixedTexts::kScrollAxis) {}
+
+// ---- The event cameras
+
+const Ref<Camera>& UICamera::cachedCamera() { return mCam ? mCam : mCam = camera(); }
+
+int UICamera::CompareFunc(const Ref<UICamera>& a, const Ref<UICamera>& b) {
+    if (!a->cachedCamera() || !b->cachedCamera()) return 0;
+    const float depthA = a->cachedCamera()->depth(), depthB = b->cachedCamera()->depth();
+    return depthA < depthB ? 1 : depthA > depthB ? -1 : 0;
+}
+
+Ref<UICamera> UICamera::first() { return list.size > 0 ? list[0] : nullptr; }
+
+Ref<UICamera> UICamera::eventHandler() {
+    for (const Ref<UICamera>& candidate : list)
+        if (candidate && candidate->isActiveAndEnabled()) return candidate;
+    return nullptr;
+}
+
+bool UICamera::handlesEvents() const { return eventHandler().Record() == &Record(); }
+
+Ref<Camera> UICamera::mainCamera() {
+    const Ref<UICamera> handler = eventHandler();
+    return handler ? handler->cachedCamera() : nullptr;
+}
+
+Ref<UICamera> UICamera::FindCameraForLayer(int layer) {
+    const uint32_t bit = 1u << (layer & 31);
+    for (const Ref<UICamera>& candidate : list)
+        if (candidate && candidate->cachedCamera() && (uint32_t(candidate->cachedCamera()->cullingMask()) & bit))
+            return candidate;
+    return nullptr;
+}
+
+// ---- Life
+
+void UICamera::Awake() {
+    mWidth = Screen::width();
+    mHeight = Screen::height();
+    SetCurrentScheme(ControlScheme::Touch);
+    mLastPos = Input::mousePosition();
+    for (int button = 0; button < kMouseButtonCount; ++button) {
+        mMouse[button]->pos = mLastPos;
+        if (button > 0) mMouse[button]->lastPos = mLastPos;
+    }
+}
+
+void UICamera::OnEnable() {
+    list.Add(this);
+    list.Sort(CompareFunc);
+}
+
+void UICamera::OnDisable() { list.Remove(this); }
+
+void UICamera::Start() {
+    const Ref<Camera> eye = cachedCamera();
+    if (eye && eventType != EventType::World_3D) eye->SetTransparencySortMode(TransparencySortMode::Orthographic);
+    if (!Application::isPlaying()) return;
+
+    if (!fallThrough) {
+        const Ref<UIRoot> root = BrixTools::FindInParents<UIRoot>(gameObject());
+        const Ref<Transform> parent = transform()->parent();
+        fallThrough = root ? root->gameObject() : parent ? parent->gameObject() : gameObject();
+    }
+    if (eye) eye->SetEventMask(0); // or the engine would raycast for its own mouse messages, too
+}
+
+void UICamera::Update() {
+    if (!handlesEvents()) return;
+    current = this;
+    BrixDebug::SetDebugRaycast(debug);
+
+    if (useTouch)
+        ProcessTouches();
+    else if (useMouse)
+        ProcessMouse();
+    if (onCustomInput != nullptr) onCustomInput();
+    if ((useKeyboard || useController) && !disableController()) ProcessOthers();
+    if (useMouse && mHover) ProcessHoveredObject();
+    if (mTooltip && !mTooltip->activeInHierarchy()) HideTooltip();
+
+    current = nullptr;
+    currentTouchID = kNoTouchID;
+}
+
+/// The wheel, and the tooltip: that comes when it is due, or at once with Shift.
+void UICamera::ProcessHoveredObject() {
+    const float scroll = ReadAxis(scrollAxisName);
+    if (scroll != 0) Raise(onScroll, kOnScroll, mHover, scroll);
+
+    if (!showTooltips || mTooltipTime == 0 || UIPopupList::isOpen() || mMouse[0]->dragged) return;
+    if (mTooltipTime < RealTime::time() || GetKey(KeyCode::LeftShift) || GetKey(KeyCode::RightShift)) {
+        UseMouseButton(0);
+        ShowTooltip(mHover);
+    }
+}
+
+void UICamera::LateUpdate() {
+    if (!handlesEvents() || (mWidth == Screen::width() && mHeight == Screen::height())) return;
+    mWidth = Screen::width();
+    mHeight = Screen::height();
+    UIRoot::Broadcast(FixedTexts::kUpdateAnchorsMessage);
+    if (onScreenResize != nullptr) onScreenResize();
+}
+
+// ---- The control scheme
+
+bool UICamera::disableController() { return mDisableController && !UIPopupList::isOpen(); }
+
+UICamera::ControlScheme UICamera::currentScheme() {
+    if (mCurrentKey == KeyCode::None) return ControlScheme::Touch;
+    if (mCurrentKey >= KeyCode::JoystickButton0) return ControlScheme::Controller;
+    const bool submits = current && (mCurrentKey == current->submitKey0 || mCurrentKey == current->submitKey1);
+    return submits && mLastScheme == ControlScheme::Controller ? ControlScheme::Controller : ControlScheme::Mouse;
+}
+
+void UICamera::SetCurrentScheme(ControlScheme scheme) {
+    switch (scheme) {
+    case ControlScheme::Mouse: SetCurrentKey(KeyCode::Mouse0); break;
+    case ControlScheme::Touch: SetCurrentKey(KeyCode::None); break;
+    case ControlScheme::Controller: SetCurrentKey(KeyCode::JoystickButton0); break;
+    default: SetCurrentKey(KeyCode::Alpha0); break;
+    }
+    mLastScheme = scheme;
+}
+
+void UICamera::SetCurrentKey(KeyCode key) {
+    if (std::exchange(mCurrentKey, key) == key) return;
+    const ControlScheme scheme = currentScheme();
+    if (std::exchange(mLastScheme, scheme) == scheme) return;
+
+    HideTooltip();
+    if (scheme == ControlScheme::Mouse) {
+        Screen::SetLockCursor(false);
+        Screen::SetShowCursor(true);
+    } else if (current && current->autoHideCursor) {
+        Screen::SetShowCursor(false);
+        Screen::SetLockCursor(true);
+        mMouse[0]->ignoreDelta = kMouseFramesIgnoredAfterLock;
+    }
+    if (onSchemeChange != nullptr) onSchemeChange();
+}
+
+// ---- The current event
+
+Ray UICamera::currentRay() {
+    return currentCamera && currentTouch ? currentCamera->ScreenPointToRay(currentTouch->pos) : Ray();
+}
+
+Vector2 UICamera::lastEventPosition() {
+    const Ref<GameObject> hovered = currentScheme() == ControlScheme::Controller ? hoveredObject() : nullptr;
+    const Ref<Camera> eye = hovered ? BrixTools::FindCameraForLayer(hovered->layer()) : nullptr;
+    if (!eye) return mLastPos;
+    return eye->WorldToScreenPoint(BrixMath::CalculateAbsoluteWidgetBounds(hovered->transform()).center);
+}
+
+// ---- Pointers
+
+static bool IsPartOfUI(const Ref<GameObject>& go) {
+    return go && go != UICamera::fallThrough && BrixTools::FindInParents<UIRoot>(go);
+}
+
+float UICamera::MouseOrTouch::deltaTime() const { return RealTime::time() - pressTime; }
+bool UICamera::MouseOrTouch::isOverUI() const { return IsPartOfUI(current); }
+
+bool UICamera::isOverUI() {
+    if (currentTouch) return currentTouch->isOverUI();
+    for (const Ref<MouseOrTouch>& touch : activeTouches)
+        if (IsPartOfUI(touch->pressed)) return true;
+    return IsPartOfUI(mMouse[0]->current) || IsPartOfUI(controller->pressed);
+}
+
+template <class P> int UICamera::CountPointers(P matches) {
+    return int(std::ranges::count_if(activeTouches, matches) + std::ranges::count_if(mMouse, matches)) +
+           int(matches(controller));
+}
+
+bool UICamera::IsPressed(const Ref<GameObject>& go) {
+    return CountPointers([&](const Ref<MouseOrTouch>& pointer) { return pointer->pressed == go; }) > 0;
+}
+
+int UICamera::CountInputSources() {
+    return CountPointers([](const Ref<MouseOrTouch>& pointer) { return bool(pointer->pressed); });
+}
+
+int UICamera::dragCount() {
+    return CountPointers([](const Ref<MouseOrTouch>& pointer) { return bool(pointer->dragged); });
+}
+
+Ref<UICamera::MouseOrTouch> UICamera::GetMouse(int button) {
+    if (button < 0 || button >= kMouseButtonCount) ThrowIndexOutOfRange();
+    return mMouse[button];
+}
+
+void UICamera::UseMouseButton(int button) {
+    currentTouch = mMouse[button];
+    currentTouchID = -1 - button;
+}
+
+Ref<UICamera::MouseOrTouch> UICamera::GetTouch(int id, bool createIfMissing) {
+    if (id < 0) return GetMouse(-1 - id);
+    if (const int index = mTouchIDs.IndexOf(id); index >= 0) return activeTouches[index];
+    if (!createIfMissing) return nullptr;
+
+    const Ref<MouseOrTouch> touch = New<MouseOrTouch>();
+    touch->pressTime = RealTime::time();
+    activeTouches.Add(touch);
+    mTouchIDs.Add(id);
+    return touch;
+}
+
+void UICamera::RemoveTouch(int id) {
+    const int index = mTouchIDs.IndexOf(id);
+    if (index < 0) return;
+    mTouchIDs.RemoveAt(index);
+    activeTouches.RemoveAt(index);
+}
+
+} // namespace UlmarEngine::Brix

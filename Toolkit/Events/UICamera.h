@@ -1,0 +1,273 @@
+#pragma once
+#include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Input/KeyCode.h"
+#include "ScriptApi/Input/Touch.h"
+#include "ScriptApi/Math/Ray.h"
+#include "ScriptApi/Object/LayerMask.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Physics/RaycastHit.h"
+#include "Toolkit/Core/BetterList.h"
+
+namespace UlmarEngine::Brix {
+
+/// The toolkit's event system; it sits beside a Camera. Once a frame the enabled one with the highest camera depth
+/// reads touches, mouse, keys and axes, raycasts each pointer through all event cameras into colliders, and sends
+/// messages by name to what it hits:
+///     OnHover(bool)  OnPress(bool)  OnSelect(bool)  OnTooltip(bool)  OnClick()  OnDoubleClick()  OnLongPress()
+///     OnDragStart()  OnDrag(Vector2)  OnDragEnd()  OnDragOver / OnDragOut / OnDrop(GameObject dragged)
+///     OnScroll(float)  OnKey(KeyCode)  OnNavigate(KeyCode)  OnPan(Vector2)
+/// All but the long press have a class-wide callback too. A receiver learns the rest from the class-wide state
+/// (currentTouch, currentCamera, currentScheme), which is one for all event cameras. Distances are screen pixels, times
+/// are unscaled seconds.
+class UICamera : public ScriptBehaviour {
+public:
+    enum class ControlScheme { Mouse, Touch, Controller };
+    enum class ClickNotification {
+        None,        ///< the release does not click
+        Always,      ///< it clicks however far the pointer has moved
+        BasedOnDelta ///< it clicks within the click threshold
+    };
+    enum class EventType {
+        World_3D, ///< the nearest collider
+        UI_3D,    ///< the collider of the topmost visible widget
+        World_2D,
+        UI_2D
+    };
+
+    /// The currentTouchID of the controller, and of no pointer. Mouse button b is -1 - b, fingers count from 0.
+    static constexpr int kNoTouchID = -100;
+    static constexpr int kMouseButtonCount = 3;
+
+    /// One pointer: a finger, a mouse button or the controller.
+    class MouseOrTouch : public ScriptObject {
+    public:
+        static void Describe(Description<MouseOrTouch>& type);
+        float deltaTime() const; ///< since the press
+        bool isOverUI() const;
+
+        KeyCode key = KeyCode::None;
+        Vector2 pos, lastPos;
+        Vector2 delta;      ///< since it was last processed
+        Vector2 totalDelta; ///< since the press
+        Ref<Camera> pressedCam;
+        Ref<GameObject> last, current; ///< under it before, and now
+        Ref<GameObject> pressed, dragged;
+        float pressTime = 0, clickTime = 0;
+        bool hasClicked = false; ///< clickTime counts for a double click
+        ClickNotification clickNotification = ClickNotification::Always;
+        bool touchBegan = true, pressStarted = false, dragStarted = false;
+        int ignoreDelta = 0; ///< mouse frames to come that report no movement
+    };
+
+    /// What a game's own source of touches hands in.
+    struct Touch {
+        int fingerId = 0;
+        TouchPhase phase = TouchPhase::Began;
+        Vector2 position;
+        int tapCount = 0;
+    };
+
+    /// A candidate of a raycast into widgets.
+    struct DepthEntry {
+        int depth = 0;
+        RaycastHit hit;
+        Vector3 point;
+        Ref<GameObject> go;
+    };
+
+    using GetKeyStateFunc = Delegate<bool(KeyCode key)>;
+    using GetAxisFunc = Delegate<float(const String& name)>;
+    using GetAnyKeyFunc = Delegate<bool()>;
+    using GetTouchCountCallback = Delegate<int()>;
+    using GetTouchCallback = Delegate<Touch(int index)>;
+    using OnScreenResize = Delegate<void()>;
+    using OnCustomInput = Delegate<void()>;
+    using OnSchemeChange = Delegate<void()>;
+    using MoveDelegate = Delegate<void(Vector2 delta)>;
+    using VoidDelegate = Delegate<void(const Ref<GameObject>& go)>;
+    using BoolDelegate = Delegate<void(const Ref<GameObject>& go, bool state)>;
+    using FloatDelegate = Delegate<void(const Ref<GameObject>& go, float delta)>;
+    using VectorDelegate = Delegate<void(const Ref<GameObject>& go, Vector2 delta)>;
+    using ObjectDelegate = Delegate<void(const Ref<GameObject>& go, const Ref<GameObject>& obj)>;
+    using KeyCodeDelegate = Delegate<void(const Ref<GameObject>& go, KeyCode key)>;
+
+    static void Describe(Description<UICamera>& type);
+    UICamera();
+
+    // --- Settings
+    EventType eventType = EventType::UI_3D;
+    bool eventsGoToColliders = false; ///< else a world hit goes to the rigid body above the collider
+    LayerMask eventReceiverMask = -1;
+    bool debug = false;
+    bool useMouse = true, useTouch = true, allowMultiTouch = true, useKeyboard = true, useController = true;
+    bool stickyTooltip = true;     ///< it stays while the mouse moves within its object
+    float tooltipDelay = 1;        ///< also the time to a long press
+    bool longPressTooltip = false; ///< a long press shows the tooltip
+    float mouseDragThreshold = 4, mouseClickThreshold = 10;
+    float touchDragThreshold = 40, touchClickThreshold = 40; ///< for the controller too
+    float rangeDistance = -1;                                ///< of rays; 0 or less: from the near to the far plane
+    String horizontalAxisName, verticalAxisName, horizontalPanAxisName, verticalPanAxisName, scrollAxisName;
+    bool commandClick = true; ///< read by controls only, as are the cancel keys
+    KeyCode submitKey0 = KeyCode::Return, submitKey1 = KeyCode::JoystickButton0;
+    KeyCode cancelKey0 = KeyCode::Escape, cancelKey1 = KeyCode::JoystickButton1;
+    bool autoHideCursor = true; ///< hides and locks the system's cursor while the scheme is not Mouse
+
+    // --- The event cameras
+    static BetterList<Ref<UICamera>> list; ///< the enabled ones, the highest camera depth first
+    static Ref<UICamera> first();
+    static Ref<UICamera> eventHandler(); ///< the one that reads the input
+    static Ref<Camera> mainCamera();     ///< the event handler's
+    static Ref<UICamera> FindCameraForLayer(int layer);
+    static int CompareFunc(const Ref<UICamera>& a, const Ref<UICamera>& b);
+    bool handlesEvents() const;
+    const Ref<Camera>& cachedCamera();
+    bool stickyPress() const { return true; }
+
+    // --- Where input comes from: the engine, until a game puts its own here
+    static GetKeyStateFunc GetKeyDown, GetKeyUp, GetKey;
+    static GetAxisFunc GetAxis;
+    static GetAnyKeyFunc GetAnyKeyDown;
+    static GetTouchCountCallback GetInputTouchCount;
+    static GetTouchCallback GetInputTouch;
+    static bool disableController(); ///< never while a popup list is open
+    static void SetDisableController(bool disable) { mDisableController = disable; }
+
+    // --- The event that is being delivered
+    static Ref<UICamera> current;
+    static Ref<Camera> currentCamera; ///< during a press, the one that it began on
+    static Ref<MouseOrTouch> currentTouch;
+    static int currentTouchID;
+    static bool isDragging; ///< while drag messages are delivered
+    static Vector3 lastWorldPosition;
+    static RaycastHit lastHit;
+    static Ray currentRay();
+    static ControlScheme currentScheme(); ///< follows from the current key
+    static void SetCurrentScheme(ControlScheme scheme);
+    static KeyCode currentKey() { return mCurrentKey; }
+    static void SetCurrentKey(KeyCode key);
+    static Vector2 lastTouchPosition() { return mLastPos; }
+    static void SetLastTouchPosition(Vector2 position) { mLastPos = position; }
+    static Vector2 lastEventPosition(); ///< for the controller, the middle of what it hovers over
+    static void SetLastEventPosition(Vector2 position) { mLastPos = position; }
+
+    // --- Hover, selection and tooltip. Setting them sends the messages.
+    static Ref<GameObject> hoveredObject();
+    static void SetHoveredObject(Ref<GameObject> go);
+    static Ref<GameObject> selectedObject();
+    static void SetSelectedObject(Ref<GameObject> go);
+    static Ref<GameObject> controllerNavigationObject();
+    static void SetControllerNavigationObject(Ref<GameObject> go);
+    static bool IsHighlighted(const Ref<GameObject>& go) { return hoveredObject() == go; }
+    static bool inputHasFocus(); ///< an input field is selected
+    static bool showTooltips;
+    static Ref<GameObject> tooltipObject() { return mTooltip; }
+    static bool ShowTooltip(Ref<GameObject> go); ///< false when it is shown already
+    static bool HideTooltip() { return ShowTooltip(nullptr); }
+
+    // --- Pointers
+    static Ref<MouseOrTouch> controller;
+    static List<Ref<MouseOrTouch>> activeTouches;
+    static Ref<MouseOrTouch> GetMouse(int button);
+    static Ref<MouseOrTouch> GetTouch(int id, bool createIfMissing = false); ///< by its currentTouchID
+    static void RemoveTouch(int id);
+    static bool IsPressed(const Ref<GameObject>& go);
+    static int CountInputSources(); ///< pointers that press something
+    static int touchCount() { return CountInputSources(); }
+    static int dragCount();
+    static bool isOverUI();
+
+    // --- Delivery
+    static Ref<GameObject> fallThrough; ///< gets the events of pointers that hit nothing
+    static Ref<GameObject> genericEventHandler() { return mGenericHandler; } ///< gets a copy of every message
+    static void SetGenericEventHandler(const Ref<GameObject>& go) { mGenericHandler = go; }
+    /// Sends a message to an active object. Handlers may send more, ten levels deep.
+    static void Notify(Ref<GameObject> go, const String& funcName, const Value& obj = {});
+
+    static VoidDelegate onClick, onDoubleClick, onDragStart, onDragEnd;
+    static BoolDelegate onHover, onPress, onSelect, onTooltip;
+    static FloatDelegate onScroll;
+    static VectorDelegate onDrag, onPan;
+    static ObjectDelegate onDragOver, onDragOut, onDrop;
+    static KeyCodeDelegate onKey, onNavigate;
+    static MoveDelegate onMouseMove;
+    static OnScreenResize onScreenResize;
+    static OnCustomInput onCustomInput; ///< once a frame, after the pointers
+    static OnSchemeChange onSchemeChange;
+
+    // --- Raycasts
+    static bool Raycast(const Vector3& inPos); ///< a screen position, through the cameras in their order
+    static void Raycast(const Ref<MouseOrTouch>& touch);
+    static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go); ///< no panel above it clips the point
+    static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }
+    static Ref<Rigidbody> FindRootRigidbody(Ref<Transform> trans); ///< the search ends at a panel
+    static Ref<Rigidbody2D> FindRootRigidbody2D(Ref<Transform> trans);
+    static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 3D collider hides a 2D one
+
+    // --- The passes of a frame
+    void ProcessTouches(); ///< or the mouse, while no finger is down
+    void ProcessMouse();
+    void ProcessFakeTouches(); ///< the left button as a finger; for a game to call
+    void ProcessOthers();      ///< keys and axes
+    void ProcessTouch(bool pressed, bool released);
+    void ProcessPress(bool pressed, float click, float drag); ///< the thresholds are squared
+    void ProcessRelease(bool isMouse, float drag);
+    // 1, -1 or 0; what is found becomes the current key.
+    static int GetDirection(KeyCode up, KeyCode down);
+    static int GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1);
+    static int GetDirection(const String& axis); ///< a held stick repeats four times a second
+
+private:
+    class BorrowedPointer;
+
+    void Awake();
+    void OnEnable();
+    void OnDisable();
+    void Start();
+    void Update();
+    void LateUpdate();
+    static void ResetStatics();
+
+    void ProcessFinger(const Touch& touch);
+    bool ReadMouseMovement(bool& hasMoved);
+    void ProcessMouseButtons();
+    void ProcessHoveredObject();
+    bool ReadSubmitKey(const GetKeyStateFunc& query);
+    KeyCode ProcessNavigation();
+    void ProcessPan();
+    void ProcessKeys(KeyCode navigationKey);
+    void ProcessLongPress(MouseOrTouch& touch);
+    static Ref<GameObject> TakeOverWithController();
+    static void BeginPress(MouseOrTouch& touch);
+    static void ProcessMovement(MouseOrTouch& touch, float click, float drag);
+    static void Click(MouseOrTouch& touch);
+    static void KeepPressedCamera(MouseOrTouch& touch, bool pressed);
+    static void ReplaceSelection(const Ref<GameObject>& go);
+    static void AnnounceSelection();
+    static void UseMouseButton(int button);
+    static float ReadAxis(const String& name) { return String::IsNullOrEmpty(name) ? 0 : GetAxis(name); }
+    template <class P> static int CountPointers(P matches);
+
+    bool CastRay(const Ray& ray, float distance, int mask);
+    static bool RaycastWorld3D(const Ray& ray, float distance, int mask);
+    bool RaycastWorld2D(const Ray& ray, int mask);
+    static bool RaycastWidgets3D(const Ray& ray, float distance, int mask);
+    static bool RaycastWidgets2D(const Ray& ray, int mask);
+
+    Ref<Camera> mCam;
+    float mNextRaycast = 0; ///< a resting mouse is not raycast before
+
+    static bool mDisableController, mInputFocus;
+    static bool mUsingTouchEvents; ///< the last frame had touches, which move the mouse as well
+    static Vector2 mLastPos;
+    static ControlScheme mLastScheme;
+    static KeyCode mCurrentKey;
+    static Ref<MouseOrTouch> mMouse[kMouseButtonCount];
+    static List<int> mTouchIDs; ///< parallel to activeTouches
+    static int mWidth, mHeight; ///< of the screen, when last seen
+    static Ref<GameObject> mGenericHandler, mTooltip, mRayHitObject, mHover, mSelected;
+    static float mTooltipTime; ///< when a tooltip or a long press is due; 0 for none
+    static float mNextEvent;   ///< no axis navigates before
+    static int mNotifying;     ///< how deep messages are nested
+};
+
+} // namespace UlmarEngine::Brix

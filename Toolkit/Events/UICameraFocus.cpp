@@ -1,0 +1,179 @@
+// Sending messages, and the three objects that have the user's attention: hovered, selected, and with a tooltip.
+#include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Toolkit/Controls/UIPopupList.h"
+#include "Toolkit/Events/EventMessages.h"
+#include "Toolkit/Text/UIInput.h"
+
+namespace UlmarEngine::Brix {
+
+namespace EventMessages {
+const String kOnHover = "OnHover", kOnSelect = "OnSelect", kOnTooltip = "OnTooltip", kOnScroll = "OnScroll";
+const String kOnPress = "OnPress", kOnClick = "OnClick", kOnDoubleClick = "OnDoubleClick", kOnLongPress = "OnLongPress";
+const String kOnDragStart = "OnDragStart", kOnDragOver = "OnDragOver", kOnDragOut = "OnDragOut", kOnDrag = "OnDrag";
+const String kOnDragEnd = "OnDragEnd", kOnDrop = "OnDrop";
+const String kOnKey = "OnKey", kOnNavigate = "OnNavigate", kOnPan = "OnPan";
+} // namespace EventMessages
+using namespace EventMessages;
+
+static constexpr int kDeepestNesting = 10;
+
+static bool IsActive(const Ref<GameObject>& go) { return go && go->activeInHierarchy(); }
+
+void UICamera::Notify(Ref<GameObject> go, const String& funcName, const Value& obj) {
+    if (mNotifying > kDeepestNesting) return;
+    // A controller stays on what opened a popup list, but steers the list.
+    if (currentScheme() == ControlScheme::Controller && UIPopupList::isOpen() && UIPopupList::current->source == go)
+        go = UIPopupList::current->gameObject();
+    if (!IsActive(go)) return;
+
+    struct Nesting {
+        Nesting() { ++mNotifying; }
+        ~Nesting() { --mNotifying; }
+    } nesting;
+    go->SendMessage(funcName, obj, SendMessageOptions::DontRequireReceiver);
+    if (mGenericHandler && mGenericHandler != go)
+        mGenericHandler->SendMessage(funcName, obj, SendMessageOptions::DontRequireReceiver);
+}
+
+/// Receivers expect a current pointer. A change that no pointer makes is made in the controller's name.
+class UICamera::BorrowedPointer {
+public:
+    BorrowedPointer() {
+        if (!mIsBorrowed) return;
+        currentTouch = controller;
+        currentTouchID = kNoTouchID;
+    }
+    BorrowedPointer(const BorrowedPointer&) = delete;
+    ~BorrowedPointer() {
+        if (!mIsBorrowed) return;
+        current = mCurrent;
+        currentCamera = current ? current->cachedCamera() : nullptr;
+        currentTouch = nullptr;
+        currentTouchID = kNoTouchID;
+    }
+
+    void CancelClick() const {
+        if (currentTouch) currentTouch->clickNotification = ClickNotification::None;
+    }
+    void UseCameraOf(const Ref<GameObject>& go) const {
+        const Ref<UICamera> found = mIsBorrowed && go ? FindCameraForLayer(go->layer()) : nullptr;
+        if (!found) return;
+        current = found;
+        currentCamera = found->cachedCamera();
+    }
+
+private:
+    const bool mIsBorrowed = !currentTouch;
+    const Ref<UICamera> mCurrent = current;
+};
+
+static void LetControllerFollow(const Ref<GameObject>& go) {
+    if (go && go->GetComponent<UIKeyNavigation>()) UICamera::controller->current = go;
+}
+
+// ---- Hover
+
+Ref<GameObject> UICamera::hoveredObject() {
+    if (currentTouch && currentTouch->dragStarted) return currentTouch->current;
+    if (!IsActive(mHover)) mHover = nullptr;
+    return mHover;
+}
+
+void UICamera::SetHoveredObject(Ref<GameObject> go) {
+    if (mHover == go) return;
+    const BorrowedPointer pointer;
+    HideTooltip();
+    if (mSelected && currentScheme() == ControlScheme::Controller) {
+        RaiseLeave(onSelect, kOnSelect, mSelected);
+        mSelected = nullptr;
+    }
+    RaiseLeave(onHover, kOnHover, mHover);
+
+    mHover = go;
+    pointer.CancelClick();
+    if (!go) return;
+    LetControllerFollow(go);
+    pointer.UseCameraOf(go);
+    Raise(onHover, kOnHover, go, true);
+}
+
+// ---- Selection
+
+Ref<GameObject> UICamera::selectedObject() {
+    if (!IsActive(mSelected)) mSelected = nullptr;
+    return mSelected;
+}
+
+void UICamera::SetSelectedObject(Ref<GameObject> go) {
+    if (mSelected == go) {
+        SetHoveredObject(go);
+        controller->current = go;
+        return;
+    }
+    HideTooltip();
+    const BorrowedPointer pointer;
+    ReplaceSelection(go);
+    pointer.CancelClick();
+    pointer.UseCameraOf(go);
+    AnnounceSelection();
+}
+
+void UICamera::ReplaceSelection(const Ref<GameObject>& go) {
+    mInputFocus = false;
+    RaiseLeave(onSelect, kOnSelect, mSelected);
+    mSelected = go;
+    LetControllerFollow(go);
+}
+
+void UICamera::AnnounceSelection() {
+    if (!mSelected) return;
+    mInputFocus = mSelected->activeInHierarchy() && mSelected->GetComponent<UIInput>();
+    Raise(onSelect, kOnSelect, mSelected, true);
+}
+
+bool UICamera::inputHasFocus() {
+    if (!IsActive(mSelected)) mInputFocus = false;
+    return mInputFocus;
+}
+
+// ---- Where the controller is
+
+static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
+    for (const Ref<UIKeyNavigation>& entry : UIKeyNavigation::list)
+        if (entry && entry->constraint != UIKeyNavigation::Constraint::Explicit &&
+            (entry->startsSelected || !mustAskForIt))
+            return entry->gameObject();
+    return nullptr;
+}
+
+Ref<GameObject> UICamera::controllerNavigationObject() {
+    if (IsActive(controller->current)) return controller->current;
+    Ref<GameObject> start;
+    if (currentScheme() == ControlScheme::Controller && current && current->useController) {
+        start = FindNavigationStart(true);
+        if (!start) start = FindNavigationStart(false);
+    }
+    if (start) SetHoveredObject(start);
+    return controller->current = start ? mHover : nullptr;
+}
+
+void UICamera::SetControllerNavigationObject(Ref<GameObject> go) {
+    if (controller->current && controller->current != go) {
+        RaiseLeave(onHover, kOnHover, controller->current);
+        controller->current = nullptr;
+    }
+    SetHoveredObject(go);
+}
+
+// ---- Tooltip
+
+bool UICamera::ShowTooltip(Ref<GameObject> go) {
+    if (mTooltip == go) return false;
+    if (mTooltip) Raise(onTooltip, kOnTooltip, mTooltip, false);
+    mTooltip = go;
+    mTooltipTime = 0;
+    if (go) Raise(onTooltip, kOnTooltip, go, true);
+    return true;
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,141 @@
+// Finding the object under a pointer.
+#include "ScriptApi/Math/Plane.h"
+#include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Physics/Physics2D.h"
+#include "ScriptApi/Physics/Rigidbody.h"
+#include "ScriptApi/Physics/Rigidbody2D.h"
+#include "Toolkit/Core/UIWidget.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+using DepthEntry = UICamera::DepthEntry;
+
+void UICamera::Raycast(const Ref<MouseOrTouch>& touch) {
+    if (!Raycast(Vector3(touch->pos))) mRayHitObject = fallThrough;
+    if (!mRayHitObject) mRayHitObject = mGenericHandler;
+    touch->last = std::exchange(touch->current, mRayHitObject);
+    mLastPos = touch->pos;
+}
+
+bool UICamera::Raycast(const Vector3& inPos) {
+    for (const Ref<UICamera>& events : list) {
+        if (!BrixTools::GetActive(events) || !events->cachedCamera()) continue;
+        const Ref<Camera> eye = currentCamera = events->cachedCamera();
+        const Vector3 inView = eye->ScreenToViewportPoint(inPos);
+        if (!(inView.x >= 0 && inView.x <= 1 && inView.y >= 0 && inView.y <= 1)) continue;
+
+        const float range = events->rangeDistance;
+        const float distance = range > 0 ? range : eye->farClipPlane() - eye->nearClipPlane();
+        if (events->CastRay(eye->ScreenPointToRay(inPos), distance, eye->cullingMask() & events->eventReceiverMask))
+            return true;
+    }
+    return false;
+}
+
+bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
+    switch (eventType) {
+    case EventType::World_3D: return RaycastWorld3D(ray, distance, mask);
+    case EventType::UI_3D: return RaycastWidgets3D(ray, distance, mask);
+    case EventType::World_2D: return RaycastWorld2D(ray, mask);
+    case EventType::UI_2D: return RaycastWidgets2D(ray, mask);
+    }
+    return false;
+}
+
+/// Where the ray meets z = 0, the plane of 2D physics.
+static std::optional<Vector3> Intersect2DPlane(const Ray& ray) {
+    float distance = 0;
+    if (!Plane(Vector3::back(), 0).Raycast(ray, distance)) return std::nullopt;
+    return ray.GetPoint(distance);
+}
+
+// ---- The world
+
+template <class Body> static Ref<Body> FindBodyAbove(Ref<Transform> trans) {
+    for (; trans && !trans->GetComponent<UIPanel>(); trans = trans->parent())
+        if (Ref<Body> body = trans->GetComponent<Body>()) return body;
+    return nullptr;
+}
+Ref<Rigidbody> UICamera::FindRootRigidbody(Ref<Transform> trans) { return FindBodyAbove<Rigidbody>(trans); }
+Ref<Rigidbody2D> UICamera::FindRootRigidbody2D(Ref<Transform> trans) { return FindBodyAbove<Rigidbody2D>(trans); }
+
+bool UICamera::RaycastWorld3D(const Ray& ray, float distance, int mask) {
+    if (!Physics::Raycast(ray, lastHit, distance, mask)) return false;
+    lastWorldPosition = lastHit.point();
+    mRayHitObject = lastHit.collider()->gameObject();
+    if (first()->eventsGoToColliders) return true;
+    if (const Ref<Rigidbody> body = FindRootRigidbody(mRayHitObject->transform())) mRayHitObject = body->gameObject();
+    return true;
+}
+
+bool UICamera::RaycastWorld2D(const Ray& ray, int mask) {
+    const std::optional<Vector3> point = Intersect2DPlane(ray);
+    const Ref<Collider2D> hit = point ? Physics2D::OverlapPoint(*point, mask) : nullptr;
+    if (!hit) return false;
+    lastWorldPosition = *point;
+    mRayHitObject = hit->gameObject();
+    if (eventsGoToColliders) return true;
+    if (const Ref<Rigidbody2D> body = FindRootRigidbody2D(hit->transform())) mRayHitObject = body->gameObject();
+    return true;
+}
+
+// ---- Widgets
+
+static bool CanBeHit(const DepthEntry& entry) {
+    if (const Ref<UIWidget> widget = entry.go->GetComponent<UIWidget>())
+        return widget->isVisible() && (widget->hitCheck == nullptr || widget->hitCheck(entry.point));
+    const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(entry.go);
+    return !rect || rect->finalAlpha >= UIWidget::kInvisibleAlpha;
+}
+
+bool UICamera::IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go) {
+    for (Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(go); panel; panel = panel->parentPanel())
+        if (!panel->IsVisible(worldPoint)) return false;
+    return true;
+}
+
+/// Keeps the candidate of the greatest depth that no panel clips; of equal ones, the first. An only one needs no depth.
+static void KeepTopmost(DepthEntry& topmost, DepthEntry candidate, bool isOnlyHit) {
+    constexpr int kAllWidgetsDisabled = INT32_MAX;
+    if (!candidate.go || !CanBeHit(candidate)) return;
+    candidate.depth = isOnlyHit ? 0 : BrixTools::CalculateRaycastDepth(candidate.go);
+    if (candidate.depth == kAllWidgetsDisabled || (topmost.go && candidate.depth <= topmost.depth)) return;
+    if (UICamera::IsVisible(candidate)) topmost = std::move(candidate);
+}
+
+bool UICamera::RaycastWidgets3D(const Ray& ray, float distance, int mask) {
+    const Array<RaycastHit> hits = Physics::RaycastAll(ray, distance, mask);
+    DepthEntry topmost;
+    for (const RaycastHit& hit : hits)
+        if (hit.collider()) KeepTopmost(topmost, {0, hit, hit.point(), hit.collider()->gameObject()}, hits.size() == 1);
+    if (!topmost.go) return false;
+    lastHit = topmost.hit;
+    lastWorldPosition = topmost.point;
+    mRayHitObject = topmost.go;
+    return true;
+}
+
+bool UICamera::RaycastWidgets2D(const Ray& ray, int mask) {
+    const std::optional<Vector3> point = Intersect2DPlane(ray);
+    if (!point) return false;
+    lastWorldPosition = *point;
+    const Array<Ref<Collider2D>> hits = Physics2D::OverlapPointAll(*point, mask);
+    DepthEntry topmost;
+    for (const Ref<Collider2D>& hit : hits)
+        if (hit) KeepTopmost(topmost, {0, {}, *point, hit->gameObject()}, hits.size() == 1);
+    if (!topmost.go) return false;
+    mRayHitObject = topmost.go;
+    return true;
+}
+
+bool UICamera::HasCollider(const Ref<GameObject>& go) {
+    if (!go) return false;
+    if (const Ref<Collider> solid = go->GetComponent<Collider>()) return solid->enabled();
+    const Ref<Collider2D> flat = go->GetComponent<Collider2D>();
+    return flat && flat->enabled();
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,10 @@
+#include "Toolkit/Layout/RegisterLayout.h"
+#include "Toolkit/Layout/UIAnchor.h"
+#include "Toolkit/Layout/UIOrthoCamera.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Layout/UIStretch.h"
+#include "Toolkit/Layout/UIViewport.h"
+
+void UlmarEngine::Brix::RegisterToolkitLayout() {
+    RegisterTypes<UIRoot, UIOrthoCamera, UIViewport, UIAnchor, UIStretch>();
+}

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+
+void RegisterToolkitLayout();
+
+} // namespace UlmarEngine::Brix

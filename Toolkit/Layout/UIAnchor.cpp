@@ -1,0 +1,106 @@
+#include "Toolkit/Layout/UIAnchor.h"
+#include "ScriptApi/Media/Animation.h"
+#include "ScriptApi/Object/Attributes.h"
+#include "ScriptApi/Services/Application.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Layout/ContainerRect.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+void UIAnchor::Describe(Description<UIAnchor>& type) {
+    type.Class<ScriptBehaviour>("UIAnchor", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Anchor"});
+    type.Field("uiCamera", &UIAnchor::uiCamera);
+    type.Field("container", &UIAnchor::container);
+    type.Field("side", &UIAnchor::side);
+    type.Field("runOnlyOnce", &UIAnchor::runOnlyOnce);
+    type.Field("relativeOffset", &UIAnchor::relativeOffset);
+    type.Field("pixelOffset", &UIAnchor::pixelOffset);
+    type.Field("widgetContainer", &UIAnchor::widgetContainer, SerializeField(), HideInInspector());
+    type.Method("Awake", &UIAnchor::Awake);
+    type.Method("Start", &UIAnchor::Start);
+    type.Method("Update", &UIAnchor::Update);
+    type.Method("OnDestroy", &UIAnchor::OnDestroy);
+}
+
+void UIAnchor::Awake() {
+    mTrans = transform();
+    mAnim = animation();
+    UICamera::onScreenResize += {this, &UIAnchor::ScreenSizeChanged};
+}
+
+void UIAnchor::OnDestroy() { UICamera::onScreenResize -= {this, &UIAnchor::ScreenSizeChanged}; }
+
+void UIAnchor::ScreenSizeChanged() {
+    if (mStarted && runOnlyOnce) Update();
+}
+
+void UIAnchor::Start() {
+    if (!container && widgetContainer) container = std::exchange(widgetContainer, nullptr)->gameObject();
+    mRoot = BrixTools::FindInParents<UIRoot>(gameObject());
+    if (!uiCamera) uiCamera = BrixTools::FindCameraForLayer(gameObject()->layer());
+    Update();
+    mStarted = true;
+}
+
+void UIAnchor::Update() {
+    if (mAnim && mAnim->enabled() && mAnim->isPlaying()) return;
+    if (container)
+        PlaceInContainer();
+    else if (uiCamera)
+        PlaceOnScreen();
+    else
+        return;
+    if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);
+}
+
+static Vector2 GetFractions(UIAnchor::Side side) {
+    using enum UIAnchor::Side;
+    switch (side) {
+    case Left: return {0, 0.5f};
+    case TopLeft: return {0, 1};
+    case Top: return {0.5f, 1};
+    case TopRight: return {1, 1};
+    case Right: return {1, 0.5f};
+    case BottomRight: return {1, 0};
+    case Bottom: return {0.5f, 0};
+    case Center: return {0.5f, 0.5f};
+    default: return {0, 0};
+    }
+}
+
+Vector3 UIAnchor::GetPoint() const {
+    return mRect.position() + Vector2::Scale(GetFractions(side) + relativeOffset, mRect.size()) + pixelOffset;
+}
+
+void UIAnchor::MoveTo(const Vector3& worldPosition) {
+    if (mTrans->position() != worldPosition) mTrans->SetPosition(worldPosition);
+}
+
+void UIAnchor::PlaceInContainer() {
+    Ref<Transform> space = container->transform()->parent();
+    mRect = GetContainerRect(container, space, mRoot);
+    if (container->GetComponent<UIPanel>()) space = container->transform();
+
+    Vector3 point = BrixTools::Round(GetPoint());
+    if (space) point = space->TransformPoint(point);
+    MoveTo({point.x, point.y, mTrans->position().z});
+}
+
+void UIAnchor::PlaceOnScreen() {
+    mRect = uiCamera->pixelRect();
+    const bool isFlat = uiCamera->orthographic();
+    Vector3 point = isFlat ? BrixTools::Round(GetPoint()) : GetPoint();
+    point.z = uiCamera->WorldToScreenPoint(mTrans->position()).z;
+    point = uiCamera->ScreenToWorldPoint(point);
+
+    const Ref<Transform> parent = mTrans->parent();
+    if (!isFlat || !parent) return MoveTo(point);
+    point = parent->InverseTransformPoint(point);
+    point = {Mathf::Round(point.x), Mathf::Round(point.y), point.z};
+    if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,44 @@
+#pragma once
+#include "ScriptApi/Math/Rect.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+class UIRoot;
+class UIWidget;
+
+/// Moves its object to a side or corner of a container, or of a camera's view. Older than the anchors of rects, and
+/// good for objects that have none.
+class UIAnchor : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIAnchor>& type);
+
+    enum class Side { BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center };
+
+    Ref<Camera> uiCamera; ///< counts when there is no container; null takes the one that draws this layer
+    Ref<GameObject> container;
+    Side side = Side::Center;
+    bool runOnlyOnce = true; ///< and again whenever the screen's size changes
+    Vector2 relativeOffset;  ///< in fractions of the container's size
+    Vector2 pixelOffset;
+
+private:
+    void Awake();
+    void Start();
+    void Update();
+    void OnDestroy();
+    void ScreenSizeChanged();
+    Vector3 GetPoint() const;
+    void PlaceInContainer();
+    void PlaceOnScreen();
+    void MoveTo(const Vector3& worldPosition);
+
+    Ref<UIWidget> widgetContainer; ///< what older scenes store in place of container
+    Ref<Transform> mTrans;
+    Ref<Animation> mAnim;
+    Rect mRect;
+    Ref<UIRoot> mRoot;
+    bool mStarted = false;
+};
+
+} // namespace UlmarEngine::Brix

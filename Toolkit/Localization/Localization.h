@@ -1,0 +1,76 @@
+#pragma once
+#include "ScriptApi/Resources/TextAsset.h"
+#include "ScriptCore/Dictionary.h"
+#include "ScriptCore/Format.h"
+#include "ScriptCore/Stream.h"
+
+namespace UlmarEngine::Brix {
+
+/// The game's texts by key, in the chosen language (the file formats are in Docs/ToolkitMarkup.md). They come from one
+/// CSV table with a column for each language or, failing that, from a "key = value" text named after the language, and
+/// are loaded on first use. The choice is kept in the preferences; a change is broadcast to every UI root as
+/// OnLocalize.
+class Localization {
+public:
+    using LoadFunction = Delegate<Bytes(const String& path)>; ///< empty when there is no such text
+    using OnLocalizeNotification = Delegate<void()>;
+    using Table = Dictionary<String, Array<String>>; ///< for each key its texts, in the order of knownLanguages
+
+    static void Describe(Description<Localization>& type);
+
+    static LoadFunction loadFunction; ///< takes the place of Resources::Load; install it before the first use
+    static OnLocalizeNotification onLocalize;
+    static bool localizationHasBeenSet;
+
+    // --- Texts
+    /// A replacement, else the current language's text, else the first language's, else the key. While a finger or a
+    /// controller is in use, a key with that scheme's suffix comes first. Null when there is no data at all.
+    static String Get(const String& key);
+    static String Localize(const String& key) { return Get(key); }
+    template <class... A> static String Format(const String& key, const A&... parameters) {
+        return Script::Format(Get(key), parameters...);
+    }
+    static bool Exists(const String& key);
+    static bool isActive() { return true; }
+    static void ReplaceKey(const String& key, const String& val); ///< an empty text ends the replacement
+    static void ClearReplacements() { mReplacement.Clear(); }
+
+    // --- Languages
+    static const Array<String>& knownLanguages();
+    static bool HasLanguage(const String& languageName) { return mLanguages.Contains(languageName); }
+    static String language();
+    static void SetLanguage(String language);
+    static bool LoadAndSelect(String value);
+    static bool SelectLanguage(String language); ///< among those of the table
+
+    // --- Data
+    static Table& dictionary();
+    static void SetDictionary(const Table* table); ///< null: load it anew on the next use
+    static bool LoadDictionary(const String& value);
+    /// Replaces the table, or merges languages and keys into it.
+    static bool LoadCSV(const Bytes& bytes, bool merge = false);
+    static bool LoadCSV(const Ref<TextAsset>& asset, bool merge = false) { return LoadCSV(asset->bytes(), merge); }
+    // The form with one language in a text.
+    static void Load(const Ref<TextAsset>& asset) { Set(asset->name(), asset->bytes()); }
+    static void Set(const String& languageName, const Bytes& bytes);
+    static void Set(const String& languageName, Dictionary<String, String> dictionary);
+    static void Set(const String& key, const String& value) { mOldDictionary.Set(key, value); }
+
+private:
+    static void ResetStatics();
+    static void LoadOnFirstUse();
+    static void AddLanguage(const String& languageName);
+    static void AddCSV(const List<String>& row, const List<int>& columns, bool isMerging);
+    static void NotifyOfTable();
+    static void Announce();
+    static const String* FindVariant(const String& key);
+
+    static Array<String> mLanguages;
+    static Table mDictionary;
+    static Dictionary<String, String> mOldDictionary, mReplacement;
+    static String mLanguage;
+    static int mLanguageIndex; ///< in mLanguages; -1 when not known
+    static bool mMerging;      ///< listeners hear of a new table: what they load is merged, and not announced
+};
+
+} // namespace UlmarEngine::Brix

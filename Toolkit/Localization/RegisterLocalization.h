@@ -1,0 +1,5 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+void RegisterToolkitLocalization(); ///< the language table, and what follows it
+}

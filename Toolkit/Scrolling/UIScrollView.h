@@ -1,0 +1,132 @@
+#pragma once
+#include "ScriptApi/Math/Bounds.h"
+#include "ScriptApi/Math/Plane.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "Toolkit/Core/BetterList.h"
+#include "Toolkit/Core/UIWidget.h"
+
+namespace UlmarEngine::Brix {
+
+class UICenterOnChild;
+class UIPanel;
+class UIProgressBar;
+
+/// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves
+/// one way and the panel's clip offset the other, so the window stays where it is. Input comes from the
+/// UIDragScrollView of any collider; scroll bars follow the view and drive it.
+class UIScrollView : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIScrollView>& type);
+
+    enum class Movement { Horizontal, Vertical, Unrestricted, Custom };
+    enum class DragEffect { None, Momentum, MomentumAndSpring };
+    enum class ShowCondition { Always, OnlyIfNeeded, WhenDragging };
+    using OnDragNotification = Delegate<void()>;
+
+    static inline BetterList<Ref<UIScrollView>> list; ///< the enabled ones
+
+    Movement movement = Movement::Horizontal;
+    DragEffect dragEffect = DragEffect::MomentumAndSpring;
+    bool restrictWithinPanel = true;
+    bool disableDragIfFits = false;
+    bool smoothDragStart = true;  ///< the way that the touch went before it counted as a drag moves nothing
+    bool iOSDragEmulation = true; ///< beyond the edge the content follows at half speed
+    float scrollWheelFactor = 0.25f;
+    float momentumAmount = 35; ///< percent of a drag step that becomes momentum
+    float dampenStrength = 9;  ///< see BrixMath::SpringDampen
+    Ref<UIProgressBar> horizontalScrollBar, verticalScrollBar;
+    ShowCondition showScrollBars = ShowCondition::OnlyIfNeeded;
+    Vector2 customMovement{1, 0};                            ///< weights of the axes
+    UIWidget::Pivot contentPivot = UIWidget::Pivot::TopLeft; ///< what ResetPosition aligns
+
+    /// The older form of movement. Awake lets it win over any but Custom, so a scene that stores another movement
+    /// stores zero here.
+    Vector3 scale{1, 0, 0};
+    Vector2 relativePositionOnReset; ///< the older form of contentPivot
+
+    OnDragNotification onDragStarted, onDragFinished, onMomentumMove, onStoppedMoving;
+    Ref<UICenterOnChild> centerOnChild; ///< set by that component; it takes over at each release
+
+    const Ref<UIPanel>& panel() const { return mPanel; }
+    bool isDragging() const { return mPressed && mDragStarted; }
+    Vector3 currentMomentum() const { return mMomentum; } ///< in world units
+    void SetCurrentMomentum(const Vector3& momentum);
+    bool canMoveHorizontally() const;
+    bool canMoveVertically() const;
+
+    virtual Bounds bounds(); ///< of the content, in local space; cached
+    void InvalidateBounds() { mCalculatedBounds = false; }
+    // Whether the content is larger than the view.
+    virtual bool shouldMoveHorizontally();
+    virtual bool shouldMoveVertically();
+
+    /// Shows the content at x from left to right and y from top to bottom, each from 0 to 1. With updateScrollbars only
+    /// the clip offset moves, not the game object.
+    virtual void SetDragAmount(float x, float y, bool updateScrollbars);
+    void ResetPosition();
+    void UpdatePosition(); ///< to where the bars say, after the content or the panel has changed
+    void OnScrollBar();
+    virtual void MoveRelative(const Vector3& relative);
+    void MoveAbsolute(const Vector3& absolute); ///< by a vector in world space
+    /// Brings the content back inside; false when it is there.
+    bool RestrictWithinBounds(bool instant) { return RestrictWithinBounds(instant, true, true); }
+    bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
+    void DisableSpring();
+
+    void UpdateScrollbars() { UpdateScrollbars(true); }
+    virtual void UpdateScrollbars(bool recalculateBounds);
+
+    // Input, of the event camera's current touch.
+    void Press(bool pressed);
+    void Drag();
+    void Scroll(float delta);
+    void OnPan(Vector2 delta);
+
+protected:
+    virtual bool shouldMove();
+    /// contentMin and contentMax are the lengths that lie beyond the two edges of the view.
+    void UpdateScrollbars(const Ref<UIProgressBar>& slider, float contentMin, float contentMax, float contentSize,
+                          float viewSize, bool inverted);
+
+    static constexpr int kNoDrag = -10; ///< no touch and no mouse button has this ID
+
+    Ref<Transform> mTrans;
+    Ref<UIPanel> mPanel;
+    Plane mPlane;     ///< on which the touch is followed
+    Vector3 mLastPos; ///< of the touch, on that plane
+    bool mPressed = false;
+    Vector3 mMomentum;
+    float mScroll = 0; ///< what the wheel has yet to turn into momentum
+    Bounds mBounds;
+    bool mCalculatedBounds = false;
+    bool mShouldMove = false;
+    bool mIgnoreCallbacks = false; ///< cuts the loop between the view and its bars
+    int mDragID = kNoDrag;
+    Vector2 mDragStartOffset; ///< in pixels
+    bool mDragStarted = false;
+    bool mStarted = false;
+
+private:
+    void Awake();
+    void OnEnable();
+    void Start();
+    void OnDisable();
+    void LateUpdate();
+
+    void UpgradeSettings();
+    bool FindPanel();
+    bool IsConfined() const;
+    Vector2 GetSoftness() const;
+    Vector2 GetAxisWeights() const;
+    void Grab();
+    void Release();
+    void Follow(const Vector3& offset);
+    void Coast(float deltaTime);
+
+    // In UIScrollViewBars.cpp.
+    void CheckScrollbars();
+    void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
+    void FadeScrollbars(float deltaTime);
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,5 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+void RegisterToolkitText(); ///< fonts, labels, input fields and text lists
+}

@@ -1,0 +1,197 @@
+// What reaches a selected input field: the on-screen keyboard, keys and pointers.
+#include "ScriptApi/Input/Input.h"
+#include "ScriptApi/Math/Plane.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Text/UIInput.h"
+#include "Toolkit/Text/UILabel.h"
+#include "Toolkit/Utilities/RealTime.h"
+
+namespace UlmarEngine::Brix {
+
+/// Some systems type the arrow keys as these private characters.
+static constexpr char16_t kFirstArrowCharacter = 0xF700, kLastArrowCharacter = 0xF703;
+
+// ---- Selection
+
+void UIInput::SetIsSelected(bool select) {
+    if (select)
+        UICamera::SetSelectedObject(gameObject());
+    else if (isSelected())
+        UICamera::SetSelectedObject(nullptr);
+}
+
+void UIInput::OnSelect(bool isSelected) { isSelected ? OnSelectEvent() : OnDeselectEvent(); }
+
+void UIInput::OnSelectEvent() {
+    mSelectTime = Time::frameCount();
+    selection = this;
+    Init();
+    if (!label) return;
+    mEllipsis = label->overflowEllipsis();
+    label->SetOverflowEllipsis(false);
+    if (isActiveAndEnabled()) mSelectMe = mSelectTime;
+}
+
+void UIInput::OnDeselectEvent() {
+    Init();
+    if (label) label->SetOverflowEllipsis(mEllipsis);
+    if (label && isActiveAndEnabled()) {
+        mWaitForKeyboard = false;
+        if (mKeyboard) std::exchange(mKeyboard, nullptr)->SetActive(false);
+        Input::SetImeCompositionMode(IMECompositionMode::Auto);
+    }
+    selection = nullptr;
+    UpdateLabel();
+}
+
+// ---- A frame
+
+void UIInput::Update() {
+    if (!isSelected() || mSelectTime == Time::frameCount() || !label) return;
+    Init();
+    if (mWaitForKeyboard && mKeyboard && !mKeyboard->active() && !mKeyboard->done()) return;
+    mWaitForKeyboard = false;
+    if (mSelectMe != -1) {
+        BeginEditing();
+        if (mWaitForKeyboard || String::IsNullOrEmpty(Input::inputString())) return;
+    }
+
+    if (!mKeyboard)
+        ReadTypedText();
+    else if (!ReadKeyboard())
+        return;
+    if (!isSelected() || !label) return; // a callback has ended the editing
+    Blink();
+    if (label->finalAlpha != mLastAlpha) UpdateLabel();
+    ReadSubmitKeys();
+}
+
+bool UIInput::inputShouldBeHidden() const {
+    return hideInput && label && !label->multiLine() && inputType != InputType::Password;
+}
+
+void UIInput::BeginEditing() {
+    mSelectMe = -1;
+    mDrawStart = 0;
+    const bool isHidden = inputShouldBeHidden();
+    TouchScreenKeyboard::SetHideInput(isHidden);
+    mCached = isHidden ? FixedTexts::kKeyboardPlaceholder : mValue;
+    mKeyboard = OpenKeyboard(mCached);
+    mWaitForKeyboard = bool(mKeyboard);
+
+    mSelectionEnd = mValue.Length();
+    mSelectionStart = selectAllTextOnFocus && !KeyboardShowsText() ? 0 : mSelectionEnd;
+    UpdateLabel();
+}
+
+Ref<TouchScreenKeyboard> UIInput::OpenKeyboard(const String& text) {
+    if (inputType == InputType::Password) return TouchScreenKeyboard::Open(text, keyboardType, false, false, true);
+    const bool autocorrection = inputType == InputType::AutoCorrect && !inputShouldBeHidden();
+    const bool multiline = label->multiLine() && !hideInput;
+    return TouchScreenKeyboard::Open(text, keyboardType, autocorrection, multiline, false, false, defaultText());
+}
+
+// ---- The on-screen keyboard
+
+/// False when it has closed, and so ended the editing.
+bool UIInput::ReadKeyboard() {
+    const Ref<TouchScreenKeyboard> keyboard = mKeyboard;
+    const bool hasClosed = keyboard->done() || !keyboard->active();
+    const bool wasCanceled = hasClosed && keyboard->wasCanceled();
+    if (!wasCanceled) TakeKeyboardText(keyboard->text());
+    if (!hasClosed) return true;
+
+    if (!wasCanceled) Submit();
+    mKeyboard = nullptr;
+    SetIsSelected(false);
+    mCached = "";
+    return false;
+}
+
+/// A keyboard without a text box holds only the placeholder: what follows that was typed, and without it there was a
+/// backspace first.
+void UIInput::TakeKeyboardText(const String& text) {
+    if (!inputShouldBeHidden()) {
+        if (std::exchange(mCached, text) != text) SetValue(text);
+        return;
+    }
+    if (text == FixedTexts::kKeyboardPlaceholder) return;
+    const String placeholder = FixedTexts::kKeyboardPlaceholder;
+    mKeyboard->SetText(placeholder);
+    const bool hasPlaceholder = text.View().starts_with(placeholder.View());
+    if (!hasPlaceholder) DoBackspace();
+    const String typed = hasPlaceholder ? text.Substring(placeholder.Length()) : text;
+    if (!String::IsNullOrEmpty(typed)) Insert(typed);
+}
+
+// ---- Keys
+
+void UIInput::ReadTypedText() {
+    const String composition = Input::compositionString();
+    if (composition.View().empty()) {
+        const String typed = Input::inputString();
+        for (char16_t ch : typed.View())
+            if (ch >= ' ' && (ch < kFirstArrowCharacter || ch > kLastArrowCharacter)) Insert(String(ch));
+    }
+    if (mLastIME.View() == composition.View()) return;
+    mSelectionEnd = composition.View().empty() ? mSelectionStart : mValue.Length() + composition.Length();
+    mLastIME = composition;
+    UpdateLabel();
+    ExecuteOnChange();
+}
+
+void UIInput::ReadSubmitKeys() {
+    if (!mCam) mCam = UICamera::FindCameraForLayer(gameObject()->layer());
+    if (!mCam) return;
+    const bool isControlHeld = Input::GetKey(KeyCode::LeftControl) || Input::GetKey(KeyCode::RightControl);
+    const bool breaksLine = label->multiLine() && isControlHeld == (onReturnKey == OnReturnKey::Submit);
+    const bool readsTab = !mCam->useKeyboard; // else the event camera sends it
+
+    for (KeyCode key : {mCam->submitKey0, mCam->submitKey1}) {
+        if (!UICamera::GetKeyDown(key)) continue;
+        if (breaksLine) {
+            if (!mKeyboard) Insert(FixedTexts::kLineBreak); // a keyboard has typed it already
+            continue;
+        }
+        if (UICamera::controller->current) UICamera::controller->clickNotification = UICamera::ClickNotification::None;
+        UICamera::SetCurrentKey(key);
+        Submit();
+    }
+    if (readsTab && UICamera::GetKeyUp(KeyCode::Tab)) OnKey(KeyCode::Tab);
+}
+
+void UIInput::OnKey(KeyCode key) {
+    const bool cancels = mCam && (key == mCam->cancelKey0 || key == mCam->cancelKey1);
+    if (mIgnoreKey == Time::frameCount() || (!cancels && key != KeyCode::Tab)) return;
+    mIgnoreKey = Time::frameCount();
+    SetIsSelected(false);
+    if (cancels) return;
+    if (const Ref<UIKeyNavigation> navigation = GetComponent<UIKeyNavigation>()) navigation->OnKey(KeyCode::Tab);
+}
+
+// ---- Pointers
+
+void UIInput::OnPress(bool isPressed) {
+    const bool extends = Input::GetKey(KeyCode::LeftShift) || Input::GetKey(KeyCode::RightShift);
+    if (isPressed && isSelected()) MoveCaretToPointer(!extends);
+}
+
+void UIInput::OnDrag(Vector2) { MoveCaretToPointer(false); }
+
+void UIInput::MoveCaretToPointer(bool startsSelection) {
+    if (!label || UICamera::currentScheme() == UICamera::ControlScheme::Controller) return;
+    SetSelectionEnd(GetCharUnderMouse());
+    if (startsSelection) SetSelectionStart(mSelectionEnd);
+}
+
+int UIInput::GetCharUnderMouse() {
+    const Corners corners = label->worldCorners();
+    const Ray ray = UICamera::currentRay();
+    float distance = 0;
+    if (!Plane(corners[0], corners[1], corners[2]).Raycast(ray, distance)) return 0;
+    return mDrawStart + label->GetCharacterIndex(ray.GetPoint(distance));
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,136 @@
+#include "Toolkit/Text/UITextList.h"
+#include "ScriptApi/Object/Attributes.h"
+#include "Toolkit/Controls/UIScrollBar.h"
+#include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Text/UILabel.h"
+
+namespace UlmarEngine::Brix {
+
+static constexpr float kLineHeightWithoutLabel = 20;
+
+Dictionary<String, Ref<SharedList<UITextList::Paragraph>>> UITextList::mHistory;
+
+void UITextList::Describe(Description<UITextList>& type) {
+    type.Class<ScriptBehaviour>("UITextList", AddComponentMenu{"Brix/UI/Text List"});
+    type.Field("textLabel", &UITextList::textLabel);
+    type.Field("scrollBar", &UITextList::scrollBar);
+    type.Field("style", &UITextList::style);
+    type.Field("paragraphHistory", &UITextList::paragraphHistory);
+    type.Property("scrollValue", &UITextList::scrollValue, &UITextList::SetScrollValue);
+    type.Method<void(const String&)>("Add", &UITextList::Add);
+    type.Method("Clear", &UITextList::Clear);
+    type.Method("Start", &UITextList::Start);
+    type.Method("Update", &UITextList::Update);
+    type.Method("OnScroll", &UITextList::OnScroll);
+    type.Method("OnDrag", &UITextList::OnDrag);
+    type.Method("OnScrollBar", &UITextList::OnScrollBar);
+    type.ResetStatics([] { mHistory.Clear(); });
+}
+
+void UITextList::Start() {
+    if (!textLabel) textLabel = GetComponentInChildren<UILabel>();
+    if (scrollBar) EventDelegate::Add(scrollBar->onChange, {this, &UITextList::OnScrollBar});
+    if (!textLabel) return;
+    textLabel->SetOverflowMethod(UILabel::Overflow::ClampContent);
+    textLabel->SetPivot(style == Style::Chat ? UIWidget::Pivot::BottomLeft : UIWidget::Pivot::TopLeft);
+    SetScrollValue(style == Style::Chat ? 1 : 0);
+}
+
+void UITextList::Update() {
+    if (isValid() && (textLabel->width() != mLastWidth || textLabel->height() != mLastHeight)) Rebuild();
+}
+
+bool UITextList::isValid() const { return textLabel && textLabel->isValid(); }
+
+// ---- Paragraphs
+
+List<UITextList::Paragraph>& UITextList::paragraphs() {
+    if (!mParagraphs) {
+        const String key = name();
+        if (!mHistory.ContainsKey(key)) mHistory.Add(key, New<SharedList<Paragraph>>());
+        mParagraphs = mHistory[key];
+    }
+    return mParagraphs->items;
+}
+
+void UITextList::Add(const String& text) {
+    List<Paragraph>& all = paragraphs();
+    if (all.Count() >= std::max(paragraphHistory, 1)) all.RemoveAt(0);
+    all.Add({text, {}});
+    Rebuild();
+}
+
+void UITextList::Clear() {
+    paragraphs().Clear();
+    Rebuild();
+}
+
+void UITextList::Rebuild() {
+    if (!isValid()) return;
+    mLastWidth = textLabel->width();
+    mLastHeight = textLabel->height();
+
+    textLabel->printedSize(); // the label knows its font size once it has been processed
+    textLabel->UpdateBrixText();
+    BrixText::rectHeight = BrixText::regionHeight = BrixText::kUnlimited;
+    BrixText::tint = Color::white(); // it becomes the outermost colour code of every line
+    mTotalLines = 0;
+    for (Paragraph& paragraph : paragraphs()) {
+        String wrapped;
+        BrixText::WrapText(paragraph.text, wrapped, false, true, false);
+        paragraph.lines = wrapped.Split(u"\n");
+        mTotalLines += paragraph.lines.Count();
+    }
+    BrixText::ClearFonts();
+
+    if (const Ref<UIScrollBar> bar = scrollBar.As<UIScrollBar>())
+        bar->SetBarSize(mTotalLines == 0 ? 1 : 1 - float(scrollHeight()) / float(mTotalLines));
+    UpdateVisibleText();
+}
+
+void UITextList::UpdateVisibleText() {
+    if (!isValid()) return;
+    const int first = Mathf::RoundToInt(mScroll * float(scrollHeight())), count = CountVisibleLines();
+    Array<String> visible;
+    int index = 0;
+    for (const Paragraph& paragraph : paragraphs())
+        for (const String& line : paragraph.lines)
+            if (index++ >= first && visible.Count() < count) visible.Add(line);
+    textLabel->SetText(String::Join("\n", visible));
+}
+
+// ---- Scrolling
+
+float UITextList::lineHeight() const {
+    return textLabel ? float(textLabel->fontSize()) + textLabel->effectiveSpacingY() : kLineHeightWithoutLabel;
+}
+
+int UITextList::CountVisibleLines() const {
+    return std::max(Mathf::FloorToInt(float(textLabel->height()) / lineHeight()), 0);
+}
+
+int UITextList::scrollHeight() const { return isValid() ? std::max(mTotalLines - CountVisibleLines(), 0) : 0; }
+
+void UITextList::SetScrollValue(float value) {
+    value = Mathf::Clamp01(value);
+    if (!isValid() || mScroll == value) return;
+    if (scrollBar) return scrollBar->SetValue(value);
+    mScroll = value;
+    UpdateVisibleText();
+}
+
+void UITextList::OnScroll(float delta) {
+    if (const int hidden = scrollHeight()) SetScrollValue(mScroll - delta * lineHeight() / float(hidden));
+}
+
+void UITextList::OnDrag(Vector2 delta) {
+    if (const int hidden = scrollHeight()) SetScrollValue(mScroll + delta.y / lineHeight() / float(hidden));
+}
+
+void UITextList::OnScrollBar() {
+    if (!UIProgressBar::current) return;
+    mScroll = UIProgressBar::current->value();
+    UpdateVisibleText();
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,39 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+class UIScrollView;
+
+/// Eases its transform towards a position, fast at first and without a fixed duration, and disables itself there.
+class SpringPosition : public ScriptBehaviour {
+public:
+    static void Describe(Description<SpringPosition>& type);
+    using OnFinished = Delegate<void()>;
+
+    static inline Ref<SpringPosition> current; ///< whose arrival is being announced
+
+    Vector3 target;
+    float strength = 10; ///< see BrixMath::SpringLerp
+    bool worldSpace = false;
+    bool ignoreTimeScale = false;
+    bool updateScrollView = false; ///< keeps the bars of the scroll view above it in step
+    OnFinished onFinished;
+    String callWhenFinished;
+
+    /// Finds or adds the spring, aims it and clears its onFinished.
+    static Ref<SpringPosition> Begin(const Ref<GameObject>& go, const Vector3& pos, float strength);
+    static void Stop(const Ref<Component>& on); ///< disables the spring of that game object, if it has one
+
+private:
+    void Start();
+    void Update();
+    void NotifyListeners();
+
+    Ref<GameObject> eventReceiver; ///< gets the message callWhenFinished
+    Ref<Transform> mTrans;
+    float mThreshold = 0; ///< the squared distance at which it snaps; 0 until the run's first step
+    Ref<UIScrollView> mSv;
+};
+
+} // namespace UlmarEngine::Brix
