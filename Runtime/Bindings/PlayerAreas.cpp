@@ -11,6 +11,7 @@
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Particles/BindParticles.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -28,6 +29,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Particles/RegisterParticles.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
@@ -67,6 +69,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
+        RegisterParticles, BindParticles,
         RegisterAudio, BindAudio,
         BindAnimation,
         BindPlayer,

@@ -165,7 +165,8 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
         particles.velocity[i] += launch.emitterVelocity * initial.inheritVelocity;
     }
 
-    for (size_t i = first, born = 0; i < end; ++born) {
+    for (size_t i = first; i < end;) {
+        const size_t born = i - first;
         const auto [spacing, remainder] = launch.accumulator;
         const float lived = born < launch.counts.fromRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
         const float dt = lived * launch.step;

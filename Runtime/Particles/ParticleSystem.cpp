@@ -1,4 +1,5 @@
 #include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"

@@ -3,8 +3,11 @@
 #include "Runtime/Particles/Rendering/ParticleRenderValues.h"
 #include <numbers>
 
+using namespace Simd;
 using Mode = ParticleSystemRenderMode;
 static constexpr float kQuarterTurn = std::numbers::pi_v<float> / 2;
+
+static Float4 Widen(const Vector3f& vector) { return Float4{vector.x, vector.y, vector.z, 0}; }
 
 BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const BillboardView& view,
                                    const Matrix4x4f& particleToWorld, int tilesX, int tilesY)
@@ -17,57 +20,60 @@ BillboardBuilder::BillboardBuilder(const ParticleRenderSettings& settings, const
       m_TileSize{1 / float(tilesX), 1 / float(tilesY)} {
     Matrix4x4f cameraToWorld;
     Matrix4x4f::InvertAffine(view.worldToCamera, cameraToWorld);
+    Vector3f a = {1, 0, 0}, b = {0, 1, 0};
     const Vector3f up = {0, 1, 0};
     if (settings.renderMode == Mode::HorizontalBillboard) {
-        m_AxisA = view.worldToCamera.TransformVector({-1, 0, 0});
-        m_AxisB = view.worldToCamera.TransformVector({0, 0, 1});
+        a = view.worldToCamera.TransformVector({-1, 0, 0});
+        b = view.worldToCamera.TransformVector({0, 0, 1});
     } else if (settings.renderMode == Mode::VerticalBillboard) {
-        const Vector3f forward = -cameraToWorld.GetAxis(2); // the camera looks down its negative z axis
-        m_AxisA = view.worldToCamera.TransformVector(GetDirectionOr(Cross(up, forward)));
-        m_AxisB = view.worldToCamera.TransformVector(up);
+        const Vector3f backward = view.worldToCamera.GetAxis(2); // the same in world space, for a level camera
+        a = view.worldToCamera.TransformVector(GetDirectionOr(Cross(up, backward)));
+        b = view.worldToCamera.TransformVector(up);
     }
+    m_AxisA = Widen(a);
+    m_AxisB = Widen(b);
 
     constexpr float kInverseDiagonal = 0.7071f; // the offsets of a plain billboard's corners have the length √2
     const float angle = settings.normalDirection * kQuarterTurn;
     const float bend = std::cos(angle) * (settings.renderMode == Mode::Billboard ? kInverseDiagonal : 1);
-    m_FlatNormal = cameraToWorld.TransformVector(GetDirectionOr(Cross(m_AxisA, m_AxisB))) * std::sin(angle);
-    m_BendA = cameraToWorld.TransformVector(m_AxisA) * bend;
-    m_BendB = cameraToWorld.TransformVector(m_AxisB) * bend;
+    m_FlatNormal = Widen(cameraToWorld.TransformVector(GetDirectionOr(Cross(a, b)))) * std::sin(angle);
+    m_BendA = Widen(cameraToWorld.TransformVector(a)) * bend;
+    m_BendB = Widen(cameraToWorld.TransformVector(b)) * bend;
 }
 
 // ---- Corners, clockwise from the top left. A streak's head is its left.
 
 struct BillboardBuilder::Quad {
-    Vector3f positions[4], normals[4];
+    Float4 positions[4], normals[4];
 };
 
 template <Mode mode>
-[[gnu::always_inline]] inline BillboardBuilder::Quad BillboardBuilder::MakeQuad(const ParticleStorage& particles,
-                                                                                size_t i, float size) const {
-    const Vector3f center = m_ParticleToCamera.TransformPoint(particles.position[i]);
-    const float half = 0.5f * std::min(m_SizeLimit + m_SizeLimitPerDepth * center.z, size);
-    const auto bendAlong = [&](const Vector2f& offset) { return m_BendA * offset.x + m_BendB * offset.y; };
-    const Vector3f flat = m_FlatNormal;
+BillboardBuilder::Quad BillboardBuilder::MakeQuad(const ParticleStorage& particles, size_t i, float size) const {
+    const float* columns = m_ParticleToCamera.m;
+    const auto [x, y, z] = particles.position[i];
+    const Float4 center = Load(columns) * x + Load(columns + 4) * y + Load(columns + 8) * z + Load(columns + 12);
+    const float half = 0.5f * std::min(m_SizeLimit + m_SizeLimitPerDepth * center[2], size);
+    const Float4 flat = m_FlatNormal;
 
     if constexpr (mode == Mode::Stretched) {
         const Vector3f velocity = m_ParticleToCamera.TransformVector(particles.GetTotalVelocity(i)) - m_StreakBias;
         const Vector3f streak = GetStreakTail(velocity, size, m_Settings.velocityScale, m_Settings.lengthScale);
-        const Vector3f across = Cross(streak, center); // of the view ray and the streak, so nothing when they are one
+        const Vector3f across = Cross(streak, {center[0], center[1], center[2]}); // nothing along the view ray
         const Vector3f side = GetDirectionOr({across.x, across.y, 0}, {1, 0, 0});
-        const Vector3f tail = center + streak, offset = side * half, bend = bendAlong({side.x, side.y});
+        const Float4 tail = center + Widen(streak), offset = Widen(side) * half;
+        const Float4 bend = m_BendA * side.x + m_BendB * side.y;
         return {{center + offset, tail + offset, tail - offset, center - offset},
                 {flat + bend, flat + bend, flat - bend, flat - bend}};
     } else {
-        const float angle = particles.rotation[i] + (mode == Mode::Billboard ? 0 : kQuarterTurn / 2);
-        const float sine = std::sin(angle), cosine = std::cos(angle);
-        const Vector2f first = mode == Mode::Billboard ? Vector2f{sine - cosine, sine + cosine} : Vector2f{cosine, sine};
-        const Vector2f second = mode == Mode::Billboard ? Vector2f{first.y, -first.x} : Vector2f{-sine, cosine};
-        const auto reach = [&](const Vector2f& offset) {
-            if constexpr (mode == Mode::Billboard) return Vector3f{offset.x * half, offset.y * half, 0};
-            return (m_AxisA * offset.x + m_AxisB * offset.y) * half;
-        };
-        const Vector3f a = reach(first), b = reach(second), bendA = bendAlong(first), bendB = bendAlong(second);
-        return {{center + a, center + b, center - a, center - b}, {flat + bendA, flat + bendB, flat - bendA, flat - bendB}};
+        // The first corner lies at (u, v) on the two axes, and the second a quarter turn from it.
+        constexpr bool facesCamera = mode == Mode::Billboard;
+        const float angle = particles.rotation[i] + (facesCamera ? 0 : kQuarterTurn / 2);
+        const float sine = std::sin(angle), cosine = std::cos(angle), turn = facesCamera ? 1 : -1;
+        const float u = facesCamera ? sine - cosine : cosine, v = facesCamera ? sine + cosine : sine;
+        const Float4 first = (m_AxisA * u + m_AxisB * v) * half, second = (m_AxisA * v - m_AxisB * u) * turn * half;
+        const Float4 firstBend = m_BendA * u + m_BendB * v, secondBend = (m_BendA * v - m_BendB * u) * turn;
+        return {{center + first, center + second, center - first, center - second},
+                {flat + firstBend, flat + secondBend, flat - firstBend, flat - secondBend}};
     }
 }
 
@@ -91,17 +97,22 @@ BillboardBuilder::SheetCorners BillboardBuilder::GetSheetCorners(float frameValu
 // ---- Vertices
 
 template <Mode mode>
-void BillboardBuilder::WriteInMode(const ParticleStorage& particles, const ParticleRenderValues& values, size_t first,
-                                   size_t end, ParticleVertex* __restrict vertices) const {
+[[gnu::flatten]] void BillboardBuilder::WriteInMode(const ParticleStorage& particles, const ParticleRenderValues& values, size_t first,
+                                   size_t end, ParticleVertex* vertices) const {
     const auto writeAll = [&](auto getSheetCorners) {
         for (size_t i = first; i < end; ++i) {
             const Quad quad = MakeQuad<mode>(particles, i, values.sizes[i]);
             const SheetCorners sheet = getSheetCorners(i);
             const ColorRGBA32 color = values.colors[i];
             const auto write = [&](int corner, const Vector2f& offset) {
-                const Vector2f next = sheet.next + offset;
-                *vertices++ = {quad.positions[corner], quad.normals[corner], color, sheet.current + offset,
-                               {next.x, next.y, sheet.blend, 0}};
+                // Each of the two wide stores spills one float, which the next field overwrites.
+                auto* bytes = reinterpret_cast<std::byte*>(vertices);
+                Store(bytes + offsetof(ParticleVertex, position), quad.positions[corner]);
+                Store(bytes + offsetof(ParticleVertex, normal), quad.normals[corner]);
+                vertices->color = color;
+                vertices->uv = sheet.current + offset;
+                vertices->tangent = {sheet.next.x + offset.x, sheet.next.y + offset.y, sheet.blend, 0};
+                ++vertices;
             };
             write(0, {0, 0});
             write(1, {sheet.size.x, 0});

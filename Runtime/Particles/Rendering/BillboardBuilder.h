@@ -39,7 +39,7 @@ private:
     Matrix4x4f m_ParticleToCamera;
     Vector3f m_StreakBias; // the camera's share of a streak's velocity
     float m_SizeLimit, m_SizeLimitPerDepth;
-    Vector3f m_AxisA = {1, 0, 0}, m_AxisB = {0, 1, 0}; // span the quads' plane, in camera space
-    Vector3f m_FlatNormal, m_BendA, m_BendB;           // in world space; the two bend it along those axes
+    Simd::Float4 m_AxisA, m_AxisB; // span the quads' plane, in camera space
+    Simd::Float4 m_FlatNormal, m_BendA, m_BendB;           // in world space; the two bend it along those axes
     Vector2f m_Tiles, m_TileSize;
 };

@@ -72,7 +72,7 @@ ParticleSystem* ParticleSystemRenderer::FindSystem() const {
 
 void ParticleSystemRenderer::SetLocalBounds(const AABB& bounds) {
     m_LocalBounds = bounds;
-    BoundsChanged();
+    boundsDirty = true;
     SetPendingSceneUpdate(true);
 }
 

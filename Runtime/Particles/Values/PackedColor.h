@@ -16,7 +16,9 @@ constexpr ColorRGBA32 BlendPackedColors(ColorRGBA32 from, ColorRGBA32 to, uint32
 }
 
 /// A white tint changes nothing.
-constexpr ColorRGBA32 TintPackedColor(ColorRGBA32 color, ColorRGBA32 tint) {
-    const auto multiply = [](uint8_t a, uint8_t b) { return uint8_t(a * (b + 1) >> 8); };
-    return {multiply(color.r, tint.r), multiply(color.g, tint.g), multiply(color.b, tint.b), multiply(color.a, tint.a)};
+inline ColorRGBA32 TintPackedColor(ColorRGBA32 color, ColorRGBA32 tint) {
+    using Bytes = uint8_t __attribute__((vector_size(4)));
+    using Words = uint16_t __attribute__((vector_size(8)));
+    const auto widen = [](ColorRGBA32 c) { return __builtin_convertvector(std::bit_cast<Bytes>(c), Words); };
+    return std::bit_cast<ColorRGBA32>(__builtin_convertvector(widen(color) * (widen(tint) + 1) >> 8, Bytes));
 }
