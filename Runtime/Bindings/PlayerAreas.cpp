@@ -1,3 +1,5 @@
+#include "Runtime/Animation/RegisterAnimation.h"
+#include "Runtime/Animator/RegisterAnimator.h"
 #include "Runtime/Audio/RegisterAudio.h"
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Bindings/Audio/BindAudio.h"
@@ -19,6 +21,7 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
 #include "Runtime/Device/RegisterDevice.h"
@@ -41,6 +44,7 @@
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
@@ -54,10 +58,11 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterGLES,
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
-        BindGameCenter,
+        BindGameCenter, BindSocial,
         RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
+        RegisterWeb, BindWeb,
         RegisterTextures, BindTextures,
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,
@@ -71,7 +76,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterCloth,
         RegisterParticles, BindParticles,
         RegisterAudio, BindAudio,
-        BindAnimation,
+        RegisterAnimation, BindAnimation,
+        RegisterAnimator, BindAnimator,
         BindPlayer,
     };
     // clang-format on
