@@ -3,6 +3,7 @@
 #include "Runtime/Particles/Values/PackedColor.h"
 
 void ParticleMesh::Bind(Mesh* mesh, Object& owner) {
+    if (mesh == m_Mesh) return; // its messages have kept the copy up to date
     m_Mesh = mesh;
     m_UserNode.reset();
     if (mesh) mesh->AddObjectUser(m_UserNode.emplace(&owner));
