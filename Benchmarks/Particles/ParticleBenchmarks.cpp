@@ -73,7 +73,8 @@ static void BuildBillboards(benchmark::State& state) {
         const DrawnParticles drawn(system, {}, view.worldToCamera);
         const BillboardBuilder builder({}, view, drawn.GetParticleToWorld(), 1, 1);
         for (size_t first = 0, count = system.GetParticleCount(); first < count; first += kChunk)
-            builder.Write(drawn.GetParticles(), drawn.GetValues(), first, std::min(first + kChunk, count), vertices.data());
+            builder.Write(drawn.GetParticles(), drawn.GetValues(), first, std::min(first + kChunk, count),
+                          vertices.data());
         benchmark::ClobberMemory();
     }
     state.SetItemsProcessed(state.iterations() * kParticleCount);
@@ -94,7 +95,8 @@ static void BuildBillboardsPlainLoop(benchmark::State& state) {
                 const ColorRGBA32 color = {255, uint8_t(255 * left), 0, uint8_t(255 * left)};
                 const Vector3f center = view.TransformPoint(particles.position[i]), normal = {0, 0, -1};
                 const float half = 0.5f * std::min(-0.5f * center.z, particles.size[i] * (3 - 2 * left));
-                const float sine = std::sin(particles.rotation[i]) * half, cosine = std::cos(particles.rotation[i]) * half;
+                const float sine = std::sin(particles.rotation[i]) * half,
+                            cosine = std::cos(particles.rotation[i]) * half;
                 const Vector3f a = {sine - cosine, sine + cosine, 0}, b = {sine + cosine, cosine - sine, 0};
                 *out++ = {center + a, normal, color, {0, 1}, {0, 1, 0, 0}};
                 *out++ = {center + b, normal, color, {1, 1}, {1, 1, 0, 0}};

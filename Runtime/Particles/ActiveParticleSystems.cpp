@@ -80,7 +80,9 @@ void* ParticleSystem::UpdateJob(void* data) {
 
 /// One job for each system that casts rays, or for each that doesn't. Without a group to wait for, they have run.
 static int SubmitJobs(JobFunction job, bool castsRays) {
-    const auto belongs = [=](ParticleSystem* system) { return system->GetModules().collision.CastsRays() == castsRays; };
+    const auto belongs = [=](ParticleSystem* system) {
+        return system->GetModules().collision.CastsRays() == castsRays;
+    };
     const auto count = int(std::ranges::count_if(s_Active.list, belongs));
     JobScheduler* scheduler = GetJobScheduler();
     const int group = scheduler && count ? scheduler->BeginGroup(count) : kNoGroup;

@@ -19,7 +19,8 @@ void ParticleCollisionEventQueue::Clear() {
 void ParticleCollisionEventQueue::SendMessages(Component& system) const {
     TempVector<InstanceID> targets; // a copy: a receiver may clear the queue
     for (const ParticleCollisionEvent& event : m_Events[1 - m_Current])
-        if (targets.empty() || targets.back() != event.rigidbodyInstanceID) targets.push_back(event.rigidbodyInstanceID);
+        if (targets.empty() || targets.back() != event.rigidbodyInstanceID)
+            targets.push_back(event.rigidbodyInstanceID);
     SendParticleCollisionMessages(system, targets);
 }
 

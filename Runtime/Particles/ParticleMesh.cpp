@@ -16,9 +16,8 @@ void ParticleMesh::Forget() {
     Rebuild();
 }
 
-template <class T>
-static void CopyChannel(const Mesh& mesh, ShaderChannel channel, T ParticleVertex::*field,
-                        std::span<ParticleVertex> vertices, const T& whenAbsent = {}) {
+template <class T> static void CopyChannel(const Mesh& mesh, ShaderChannel channel, T ParticleVertex::*field,
+                                           std::span<ParticleVertex> vertices, const T& whenAbsent = {}) {
     TempVector<T> elements(vertices.size(), whenAbsent);
     if (mesh.HasChannel(channel)) mesh.GetVertexData().ReadChannel(channel, elements.data());
     for (size_t i = 0; i < vertices.size(); ++i) vertices[i].*field = elements[i];

@@ -21,7 +21,8 @@ void ParticleSystem::CopySurroundings() {
     m_State.localToWorld = transform.GetWorldRotationTranslationMatrix();
     m_State.worldToLocal = transform.GetInverseWorldRotationTranslationMatrix();
     m_State.emitterScale = transform.GetLossyScale();
-    m_State.worldGravity = GetIPhysics() && m_Modules.initial.gravityModifier ? GetIPhysics()->GetGravity() : Vector3f();
+    m_State.worldGravity =
+        GetIPhysics() && m_Modules.initial.gravityModifier ? GetIPhysics()->GetGravity() : Vector3f();
 
     const ParticleSystemRenderer* renderer = FindRenderer();
     const ParticleRenderSettings drawing = renderer ? renderer->GetSettings() : ParticleRenderSettings();
@@ -118,7 +119,8 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
     for (int remaining = count - 1; remaining >= 0; --remaining) {
         const float before = m_State.time;
         m_State.Tick(m_Settings, step);
-        if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec) m_State.stopped = m_State.stopEmitting = true;
+        if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec)
+            m_State.stopped = m_State.stopEmitting = true;
 
         if (method == Method::ClosedForm)
             for (ParticleEmissionBatch& batch : m_State.emissionBatches) batch.age += step;
@@ -168,7 +170,8 @@ size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& 
     for (size_t i = first; i < end;) {
         const size_t born = i - first;
         const auto [spacing, remainder] = launch.accumulator;
-        const float lived = born < launch.counts.fromRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
+        const float lived =
+            born < launch.counts.fromRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
         const float dt = lived * launch.step;
         UpdateModules(particles, i, i + 1, dt);
         particles.position[i] -= launch.emitterVelocity * ((lived + launch.remainingSteps) * launch.step);

@@ -100,7 +100,8 @@ void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerT
     // The trigger waited in the queue while its parent went on: the new particles catch up.
     const float step = GetTimeManager().GetFixedDeltaTime();
     if (step <= kNegligibleTime) return;
-    for (float age = event.age; age >= step && particles.GetCount() > first; age -= step) Update(particles, first, step);
+    for (float age = event.age; age >= step && particles.GetCount() > first; age -= step)
+        Update(particles, first, step);
 }
 
 void ParticleSystem::WakeAsSubEmitter() {

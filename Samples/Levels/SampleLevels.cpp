@@ -6,6 +6,7 @@
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay}, {"Night", MakeNight}, {"Gallery", MakeGallery}, {"Quay", MakeQuay}, {"Mill", MakeMill}, {"Fireworks", MakeFireworks},
+        {"Day", MakeDay},   {"Night", MakeNight}, {"Gallery", MakeGallery},
+        {"Quay", MakeQuay}, {"Mill", MakeMill},   {"Fireworks", MakeFireworks},
     };
 }

@@ -30,7 +30,8 @@ struct Drawing : ParticleTest {
 } // namespace
 
 TEST_F(Drawing, EachModePlacesItsCorners) {
-    const float d = std::sqrt(0.5f), limit = 10 * camera.CalculateNearPlaneWorldSpaceLength() / camera.GetNear() * 0.05f;
+    const float d = std::sqrt(0.5f),
+                limit = 10 * camera.CalculateNearPlaneWorldSpaceLength() / camera.GetNear() * 0.05f;
     const StoredFields sideways = Axes("VelocityModule", Constant(4), Constant(0), Constant(-1));
     const struct {
         StoredFields system, renderer;
@@ -61,16 +62,16 @@ TEST_F(Drawing, EachModePlacesItsCorners) {
 
 TEST_F(Drawing, ModulesScaleColourAndSizeForTheDrawAlone) {
     using UlmarEngine::Color;
-    ParticleSystem& system =
-        AddDrawn(Burst(1) + StoredFields{{"SizeModule.enabled", true},
-                                         {"SizeModule.curve", Line({{0, 0}, {1, 4}})},
-                                         {"SizeBySpeedModule.enabled", true},
-                                         {"SizeBySpeedModule.curve", Line({{0, 1}, {1, 3}})},
-                                         {"SizeBySpeedModule.range", {0, 4}},
-                                         {"ColorModule.enabled", true},
-                                         {"ColorModule.gradient", Fade({{0, Color(1, 1, 1, 1)}, {1, Color(1, 0, 1, 1)}})},
-                                         {"ColorBySpeedModule.enabled", true},
-                                         {"ColorBySpeedModule.gradient", Fade({{0, Color()}, {1, Color(1, 1, 0, 1)}})}});
+    ParticleSystem& system = AddDrawn(
+        Burst(1) + StoredFields{{"SizeModule.enabled", true},
+                                {"SizeModule.curve", Line({{0, 0}, {1, 4}})},
+                                {"SizeBySpeedModule.enabled", true},
+                                {"SizeBySpeedModule.curve", Line({{0, 1}, {1, 3}})},
+                                {"SizeBySpeedModule.range", {0, 4}},
+                                {"ColorModule.enabled", true},
+                                {"ColorModule.gradient", Fade({{0, Color(1, 1, 1, 1)}, {1, Color(1, 0, 1, 1)}})},
+                                {"ColorBySpeedModule.enabled", true},
+                                {"ColorBySpeedModule.gradient", Fade({{0, Color()}, {1, Color(1, 1, 0, 1)}})}});
     RunFrames(25);
     for (int draw = 0; draw < 2; ++draw) {
         const auto vertices = GetVertices(system);
@@ -132,7 +133,8 @@ TEST_F(Drawing, AParentDrawsAndBoundsChildrenThatHaveNoRenderer) {
     GameObject& root = PlaceTurned({1, 0, 0}, {0, 1, 0}, 90);
     ParticleSystem& parent = AddDrawn(Burst(1) + StoredFields{{"lengthInSec", 9}}, {{"m_SortMode", 1}}, &root);
     AddDrawn(Burst(5), {}, &Place({}, &root));
-    const StoredFields red = {{"InitialModule.startColor", Solid({1, 0, 0, 1})}, {"InitialModule.startSpeed", Constant(0)}};
+    const StoredFields red = {{"InitialModule.startColor", Solid({1, 0, 0, 1})},
+                              {"InitialModule.startSpeed", Constant(0)}};
     ParticleSystem& child = AddSystem(Burst(1) + red, &Place({0, 3, 40}, &root));
     DestroyObjectChecked(&RendererOf(child));
     RunFrames();

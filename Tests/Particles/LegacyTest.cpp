@@ -10,7 +10,8 @@
 namespace {
 struct PointEmitter : MeshSurfaceParticleEmitter {
     void SetupParticles(LegacyParticles& all, const Vector3f& velocity, const Matrix3x3f&, size_t first) override {
-        for (size_t i = first; i < all.size(); ++i) all[i] = {m_EmitterPosition, velocity, 1, 0, 2, maxEnergy, maxEnergy, {}};
+        for (size_t i = first; i < all.size(); ++i)
+            all[i] = {m_EmitterPosition, velocity, 1, 0, 2, maxEnergy, maxEnergy, {}};
     }
 };
 

@@ -10,7 +10,8 @@
 namespace {
 struct Shapes : ParticleTest {
     ParticleSystem& Emit(int type, const StoredFields& more = {}) {
-        const StoredFields shape = {{"ShapeModule.enabled", true}, {"ShapeModule.type", type}, {"ShapeModule.radius", 2}};
+        const StoredFields shape = {
+            {"ShapeModule.enabled", true}, {"ShapeModule.type", type}, {"ShapeModule.radius", 2}};
         ParticleSystem& system = AddSystem(Burst(500) + shape + more);
         RunFrames();
         return system;
@@ -28,7 +29,8 @@ struct Collisions : ParticleTest {
         return AddSystem(Burst(10) + shower + fields, &PlaceTurned({0, 1, 0}, {1, 0, 0}, 45.01f)); // one main direction
     }
     static std::pair<Vector3f, Vector3f> GetFirstInWorld(ParticleSystem& system) {
-        const Matrix4x4f toWorld = system.GetSettings().moveWithTransform ? system.GetState().localToWorld : Matrix4x4f();
+        const Matrix4x4f toWorld =
+            system.GetSettings().moveWithTransform ? system.GetState().localToWorld : Matrix4x4f();
         return {toWorld.TransformPoint(system.GetParticles().position[0]),
                 toWorld.TransformVector(system.GetParticles().velocity[0])};
     }
@@ -78,8 +80,12 @@ TEST_F(Shapes, EachKeepsToItsVolumeAndItsDirections) {
         [](V p, V d) { return Magnitude(p) < 2.001f && p.z >= 0 && outwards(p, d); },
         [](V p, V d) { return near(Magnitude(p), 2) && p.z >= 0 && outwards(p, d); },
         [](V p, V d) { return across(p) < 2.001f && p.z == 0 && d.z > kCosine - 1e-3f; },
-        [](V p, V d) { return AABB{{}, {0.5f, 0.5f, 0.5f}}.IsInside(p) && d == Vector3f{0, 0, 1}; },
-        [](V p, V d) { return p == Vector3f() && d == Vector3f{0, 0, 1}; }, // no mesh
+        [](V p, V d) {
+            return AABB{{}, {0.5f, 0.5f, 0.5f}}.IsInside(p) && d == Vector3f{0, 0, 1};
+        },
+        [](V p, V d) {
+            return p == Vector3f() && d == Vector3f{0, 0, 1};
+        }, // no mesh
         [](V p, V d) { return near(across(p), 2) && p.z == 0 && near(d.z, kCosine); },
         [](V p, V d) { return across(p) < 2.001f + p.z * kSine / kCosine && p.z <= 5 && d.z > kCosine - 1e-3f; },
         [](V p, V d) { return near(across(p), 2 + p.z * kSine / kCosine) && near(d.z, kCosine); },
@@ -139,8 +145,9 @@ TEST_F(Motion, VectorsAreTurnedBetweenTheModulesSpaceAndTheSystems) {
                 const StoredFields spaces = {{"moveWithTransform", isLocal},
                                              {module + std::string(".inWorldSpace"), inWorldSpace},
                                              {"InitialModule.startSpeed", Constant(0)}};
-                ParticleSystem& system = AddSystem(Burst(1) + Axes(module, Constant(0), Constant(0), Between(2, 2)) + spaces,
-                                                   &PlaceTurned({}, {0, 1, 0}, 90));
+                ParticleSystem& system =
+                    AddSystem(Burst(1) + Axes(module, Constant(0), Constant(0), Between(2, 2)) + spaces,
+                              &PlaceTurned({}, {0, 1, 0}, 90));
                 RunFrames(26);
                 Vector3f velocity = system.GetParticles().GetTotalVelocity(0) * (module[0] == 'F' ? 1 : 0.5f);
                 if (isLocal) velocity = TransformOf(system).TransformDirection(velocity);
@@ -168,10 +175,10 @@ TEST_F(Motion, SpeedIsLimitedSoftlyAndDrivesRotation) {
     ParticleSystem& whole = AddSystem(fast + StoredFields{{"ClampVelocityModule.enabled", true},
                                                           {"ClampVelocityModule.magnitude", Constant(2)},
                                                           {"ClampVelocityModule.dampen", 0.5f}});
-    ParticleSystem& byAxis = AddSystem(fast + Axes("ClampVelocityModule", Constant(2), Constant(9), Constant(9)) +
-                                           StoredFields{{"ClampVelocityModule.separateAxis", true},
-                                                        {"ClampVelocityModule.inWorldSpace", true}},
-                                       &PlaceTurned({}, {0, 1, 0}, 90));
+    ParticleSystem& byAxis = AddSystem(
+        fast + Axes("ClampVelocityModule", Constant(2), Constant(9), Constant(9)) +
+            StoredFields{{"ClampVelocityModule.separateAxis", true}, {"ClampVelocityModule.inWorldSpace", true}},
+        &PlaceTurned({}, {0, 1, 0}, 90));
     ParticleSystem& spinning = AddSystem(fast + StoredFields{{"RotationModule.enabled", true},
                                                              {"RotationBySpeedModule.enabled", true},
                                                              {"RotationBySpeedModule.curve", Line({{0, 0}, {1, 8}})},
@@ -190,7 +197,8 @@ TEST_F(Motion, WindPushesAlongAZoneOrTowardsItsCentre) {
     ParticleSystem& system = AddSystem(Burst(1) + fields);
     RunFrames();
     WindZone along{&PlaceTurned({}, {0, 1, 0}, 90), WindZone::kDirectional, 0, 25};
-    WindZone near{&Place({0, 1, 0}), WindZone::kSpherical, 2, 100}, far{&Place({0, -9, 0}), WindZone::kSpherical, 2, 100};
+    WindZone near{&Place({0, 1, 0}), WindZone::kSpherical, 2, 100},
+        far{&Place({0, -9, 0}), WindZone::kSpherical, 2, 100};
     for (WindZone* zone : {&along, &near, &far}) GetWindZones().Add(zone->node);
     RunFrames();
     EXPECT_THAT(system.GetParticles().velocity[0], IsNear({1, 3, 0}, 1e-3f));
@@ -246,14 +254,16 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
     PhysicsWorld::AddGround();
     SetRaycastBudget(10);
     std::vector<ParticleSystem*> systems;
-    for (int i = 0; i < 3; ++i) systems.push_back(&AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 1}}));
+    for (int i = 0; i < 3; ++i)
+        systems.push_back(&AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 1}}));
     RayCounter rays;
     RunFrames(4);
     EXPECT_EQ(rays.windows, (Windows{{0, 4}, {0, 3}, {0, 3}, {4, 4}, {3, 3}, {3, 3}, {8, 2}, {6, 3}, {6, 3}}));
     RunFrames(30);
     for (ParticleSystem* system : systems) {
         for (const Vector3f& position : system->GetParticles().position)
-            EXPECT_GT(TransformOf(*system).TransformPoint(position).y, 0) << "the cache served those outside the window";
+            EXPECT_GT(TransformOf(*system).TransformPoint(position).y, 0)
+                << "the cache served those outside the window";
         DestroyObjectChecked(system);
     }
     AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 2}});

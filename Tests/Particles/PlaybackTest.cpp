@@ -18,12 +18,9 @@ struct Jobs : ParticleTest {
     ~Jobs() override { DestroyJobScheduler(); }
 
     static ParticleSystem& AddFountain(int seed) {
-        const StoredFields bounces = {{"CollisionModule.enabled", true},
-                                      {"CollisionModule.type", seed % 2},
-                                      {"CollisionModule.quality", seed % 3},
-                                      {"InitialModule.gravityModifier", 1},
-                                      {"ShapeModule.enabled", true},
-                                      {"randomSeed", seed}};
+        const StoredFields bounces = {{"CollisionModule.enabled", true},     {"CollisionModule.type", seed % 2},
+                                      {"CollisionModule.quality", seed % 3}, {"InitialModule.gravityModifier", 1},
+                                      {"ShapeModule.enabled", true},         {"randomSeed", seed}};
         ParticleSystem& splash = AddSystem(Burst(2) + bounces);
         AddSystem(kHundredASecond + bounces +
                       StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterDeath", &splash}},
@@ -199,11 +196,11 @@ TEST_F(Playback, StoredValuesAreClampedAndCopied) {
 // ---- Sub-emitters
 
 TEST_F(SubEmitters, BirthTrailsAParticleAndDeathBurstsWhereItEnds) {
-    const StoredFields still = {{"InitialModule.startSpeed", Constant(0)}, {"InitialModule.startLifetime", Constant(2)}};
-    ParticleSystem& trail =
-        AddSystem(kHundredASecond + still +
-                      StoredFields{{"startDelay", 0.5f}, {"looping", false}, {"lengthInSec", 0.2f}},
-                  &PlaceTurned({0, 5, 0}, {0, 1, 0}, 90));
+    const StoredFields still = {{"InitialModule.startSpeed", Constant(0)},
+                                {"InitialModule.startLifetime", Constant(2)}};
+    ParticleSystem& trail = AddSystem(kHundredASecond + still +
+                                          StoredFields{{"startDelay", 0.5f}, {"looping", false}, {"lengthInSec", 0.2f}},
+                                      &PlaceTurned({0, 5, 0}, {0, 1, 0}, 90));
     ParticleSystem& stars = AddSystem(Burst(7) + StoredFields{{"moveWithTransform", false}});
     AddSystem(Burst(1) + StoredFields{{"SubModule.enabled", true},
                                       {"SubModule.subEmitterBirth1", &trail},
@@ -238,9 +235,9 @@ TEST_F(SubEmitters, CyclesEndAndChildrenMayVanish) {
     ParticleSystem& first = AddSystem(kHundredASecond);
     ParticleSystem& second =
         AddSystem(kHundredASecond + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}});
-    PhysicsWorld::Set(first, {{"SubModule.enabled", true},
-                              {"SubModule.subEmitterBirth", &first},
-                              {"SubModule.subEmitterBirth1", &second}});
+    PhysicsWorld::Set(
+        first,
+        {{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}, {"SubModule.subEmitterBirth1", &second}});
     first.Simulate(true, 3);
     first.Play();
     RunFrames(20);
@@ -262,7 +259,8 @@ TEST_F(Jobs, GiveTheSameParticlesOnAnyNumberOfThreads) {
         std::vector<Vector3f> positions;
         for (ParticleSystem* splash : splashes)
             for (const Vector3f& position : splash->GetParticles().position) positions.push_back(position);
-        for (ParticleSystem* system : FindObjectsOfClass<ParticleSystem>()) DestroyObjectChecked(system->GetGameObject());
+        for (ParticleSystem* system : FindObjectsOfClass<ParticleSystem>())
+            DestroyObjectChecked(system->GetGameObject());
         return positions;
     };
     const std::vector<Vector3f> alone = run();
@@ -279,10 +277,12 @@ TEST_F(Jobs, AreAwaitedByWhateverChangesWhatTheyRead) {
                                         {"ShapeModule.enabled", true},
                                         {"ShapeModule.type", ShapeModule::kMesh},
                                         {"ShapeModule.m_Mesh", &mesh}});
-    const std::function<void()> changes[] = {[&] { mesh.SetAllTriangles(std::array{0u, 1u, 30u}); },
+    const std::function<void()> changes[] = {[&] {
+                                                 mesh.SetAllTriangles(std::array{0u, 1u, 30u});
+                                             },
                                              [&] { system.AwakeAfterLoad(kAwakeFieldsWritten); },
-                                             [&] { DuplicateObject(system); },
-                                             [&] { DestroyObjectChecked(&mesh); }, [&] { Draw({&system}); }};
+                                             [&] { DuplicateObject(system); }, [&] { DestroyObjectChecked(&mesh); },
+                                             [&] { Draw({&system}); }};
     for (const auto& change : changes) {
         const size_t before = system.GetParticleCount();
         BeginFrame();

@@ -65,7 +65,8 @@ TEST(MinMaxCurve, ModesChooseWhatIsRead) {
         for (bool isOptimized : {true, false}) {
             curve.isOptimized = isOptimized;
             EXPECT_FLOAT_EQ(curve.Evaluate(0.5f, 0.25f), expected) << mode;
-            curve.Specialize([&, expected = expected](auto evaluate) { EXPECT_FLOAT_EQ(evaluate(0.5f, 0.25f), expected); });
+            curve.Specialize(
+                [&, expected = expected](auto evaluate) { EXPECT_FLOAT_EQ(evaluate(0.5f, 0.25f), expected); });
         }
     }
     curve.minMaxState = MinMaxCurve::Constant;
@@ -77,7 +78,7 @@ TEST(SolveCubic, FindsTheRealRootsOfEveryDegree) {
     const struct {
         float a, b, c, d;
         std::vector<float> roots;
-    } cases[] = {{1, -6, 11, -6, {1, 2, 3}}, {1, 0, 0, 8, {-2}},  {1, 0, 0, -8, {2}}, {1, -3, 3, -1, {1, 1, 1}},
+    } cases[] = {{1, -6, 11, -6, {1, 2, 3}}, {1, 0, 0, 8, {-2}},    {1, 0, 0, -8, {2}}, {1, -3, 3, -1, {1, 1, 1}},
                  {0, 1, 0, -4, {-2, 2}},     {0, 0, 2, 1, {-0.5f}}, {0, 1, 0, 4, {}},   {0, 0, 0, 1, {}}};
     for (const auto& [a, b, c, d, expected] : cases) {
         const PolynomialRoots found = SolveCubic(a, b, c, d);
@@ -89,7 +90,8 @@ TEST(SolveCubic, FindsTheRealRootsOfEveryDegree) {
 
 TEST(MinMaxGradient, TheMergedFormAgreesWithTheKeys) {
     MinMaxGradient gradient;
-    gradient.maxGradient = {{{255, 0, 0, 0}, {0, 255, 0, 255}, {0, 0, 255, 10}}, {0, 20000, 65535}, {9000, 40000, 60000}, 3, 3};
+    gradient.maxGradient = {
+        {{255, 0, 0, 0}, {0, 255, 0, 255}, {0, 0, 255, 10}}, {0, 20000, 65535}, {9000, 40000, 60000}, 3, 3};
     for (auto mode : {gradient.SingleGradient, gradient.RandomBetweenTwoGradients}) {
         gradient.minMaxState = mode;
         gradient.Specialize([&](auto evaluate) {

@@ -19,7 +19,8 @@ static std::vector<void (*)()> WithParticles(std::vector<void (*)()> areas) {
 }
 
 ParticleWorld::ParticleWorld(std::vector<void (*)()> moreAreas)
-    : physics(WithParticles(std::move(moreAreas))), camera(PhysicsWorld::Add<Camera>(PhysicsWorld::Place({0, 0, -10}))) {}
+    : physics(WithParticles(std::move(moreAreas))),
+      camera(PhysicsWorld::Add<Camera>(PhysicsWorld::Place({0, 0, -10}))) {}
 ParticleWorld::~ParticleWorld() = default;
 
 StoredFields Burst(int count) {

@@ -17,8 +17,8 @@ public:
     explicit ParticleWorld(std::vector<void (*)()> moreAreas = {});
     ~ParticleWorld();
 
-    /// It plays with seed 1. Unless the fields say otherwise, its particles start unturned at its origin and fly along z
-    /// at speed 1 for a second.
+    /// It plays with seed 1. Unless the fields say otherwise, its particles start unturned at its origin and fly along
+    /// z at speed 1 for a second.
     static ParticleSystem& AddSystem(const StoredFields& fields = {}, GameObject* to = nullptr);
     static ParticleSystemRenderer& RendererOf(const ParticleSystem& system);
 

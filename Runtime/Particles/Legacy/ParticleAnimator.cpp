@@ -38,8 +38,9 @@ ColorRGBA32 ParticleAnimator::GetColor(const LegacyParticle& particle) const {
 
 void ParticleAnimator::AnimateParticles(LegacyParticles& particles, LegacyParticleInfo& info, float dt) const {
     const Transform& transform = *GetGameObject()->GetTransform();
-    const Vector3f axis = info.useWorldSpace ? worldRotationAxis + transform.TransformDirection(localRotationAxis)
-                                             : localRotationAxis + transform.InverseTransformDirection(worldRotationAxis);
+    const Vector3f axis = info.useWorldSpace
+                              ? worldRotationAxis + transform.TransformDirection(localRotationAxis)
+                              : localRotationAxis + transform.InverseTransformDirection(worldRotationAxis);
     const Vector3f turn = axis * dt, push = force * dt, jitter = randomForce * dt;
     const float kept = std::pow(damping, dt), growth = std::pow(1 + sizeGrow, dt);
 

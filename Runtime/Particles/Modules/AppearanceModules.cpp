@@ -81,5 +81,6 @@ void UVModule::Update(const ParticleStorage& particles, float* frames, size_t fi
         return std::min(FloatToInt(float(tilesY) * particles.GetRandomFraction(i, RandomOffset::SheetRow)), tilesY - 1);
     };
     for (size_t i = first; i < end; ++i)
-        frames[i] = animationType == kSingleRow ? PlaceInRow(frames[i], chooseRow(i), tilesY) : PlaceInRow(frames[i], 0, 1);
+        frames[i] =
+            animationType == kSingleRow ? PlaceInRow(frames[i], chooseRow(i), tilesY) : PlaceInRow(frames[i], 0, 1);
 }

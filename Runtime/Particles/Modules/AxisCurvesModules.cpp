@@ -9,7 +9,9 @@ struct AxisIntegrals {
     MinMaxIntegral x, y, z;
 
     AxisIntegrals(const AxisCurvesModule& module, MinMaxIntegral::Order order)
-        : x(module.x, order), y(module.y, order), z(module.z, order) {}
+        : x(module.x, order),
+          y(module.y, order),
+          z(module.z, order) {}
     Vector3f Evaluate(float t, const Vector3f& random) const {
         return {x.Evaluate(t, random.x), y.Evaluate(t, random.y), z.Evaluate(t, random.z)};
     }

@@ -74,6 +74,6 @@ private:
         VoxelCollision hit;
         bool exists = false;
     };
-    VoxelCollisionCache m_PlaneCache; // in world space; never emptied
+    VoxelCollisionCache m_PlaneCache;                       // in world space; never emptied
     Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // of one step, by particle
 };

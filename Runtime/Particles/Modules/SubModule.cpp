@@ -30,7 +30,8 @@ void SubModule::UpdateBirth(const ParticleSystemSettings& settings, ParticleSyst
             const float time = std::max(particles.GetSecondsLived(i) - dt, 0.f) - child.startDelay;
             if (time < 0 || time >= child.duration) continue;
             EmissionAccumulator accumulator = {.remainder = particles.emitAccumulators[k][i]};
-            TriggerSubEmitter(accumulator, settings, state, particles, kSubEmitterBirth, k, i, time, dt, child.duration);
+            TriggerSubEmitter(accumulator, settings, state, particles, kSubEmitterBirth, k, i, time, dt,
+                              child.duration);
             particles.emitAccumulators[k][i] = accumulator.remainder;
         }
     }

@@ -96,9 +96,10 @@ BillboardBuilder::SheetCorners BillboardBuilder::GetSheetCorners(float frameValu
 
 // ---- Vertices
 
-template <Mode mode>
-[[gnu::flatten]] void BillboardBuilder::WriteInMode(const ParticleStorage& particles, const ParticleRenderValues& values, size_t first,
-                                   size_t end, ParticleVertex* vertices) const {
+template <Mode mode> [[gnu::flatten]] void BillboardBuilder::WriteInMode(const ParticleStorage& particles,
+                                                                         const ParticleRenderValues& values,
+                                                                         size_t first, size_t end,
+                                                                         ParticleVertex* vertices) const {
     const auto writeAll = [&](auto getSheetCorners) {
         for (size_t i = first; i < end; ++i) {
             const Quad quad = MakeQuad<mode>(particles, i, values.sizes[i]);

@@ -29,17 +29,18 @@ private:
     struct Quad;
     struct SheetCorners;
 
-    template <ParticleSystemRenderMode mode> Quad MakeQuad(const ParticleStorage& particles, size_t i, float size) const;
     template <ParticleSystemRenderMode mode>
-    void WriteInMode(const ParticleStorage& particles, const ParticleRenderValues& values, size_t first, size_t end,
-                     ParticleVertex* vertices) const;
+    Quad MakeQuad(const ParticleStorage& particles, size_t i, float size) const;
+    template <ParticleSystemRenderMode mode> void WriteInMode(const ParticleStorage& particles,
+                                                              const ParticleRenderValues& values, size_t first,
+                                                              size_t end, ParticleVertex* vertices) const;
     SheetCorners GetSheetCorners(float frameValue) const;
 
     ParticleRenderSettings m_Settings;
     Matrix4x4f m_ParticleToCamera;
     Vector3f m_StreakBias; // the camera's share of a streak's velocity
     float m_SizeLimit, m_SizeLimitPerDepth;
-    Simd::Float4 m_AxisA, m_AxisB; // span the quads' plane, in camera space
-    Simd::Float4 m_FlatNormal, m_BendA, m_BendB;           // in world space; the two bend it along those axes
+    Simd::Float4 m_AxisA, m_AxisB;               // span the quads' plane, in camera space
+    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; the two bend it along those axes
     Vector2f m_Tiles, m_TileSize;
 };

@@ -18,7 +18,10 @@ struct MeshBatch {
 class MeshParticleWriter {
 public:
     MeshParticleWriter(const DrawnParticles& drawn, std::span<const ParticleMesh* const> meshes, uint32_t channelMask)
-        : m_Particles(drawn.GetParticles()), m_Values(drawn.GetValues()), m_Meshes(meshes), m_ChannelMask(channelMask) {}
+        : m_Particles(drawn.GetParticles()),
+          m_Values(drawn.GetValues()),
+          m_Meshes(meshes),
+          m_ChannelMask(channelMask) {}
 
     MeshBatch PlanBatch(size_t first) const {
         MeshBatch batch = {first, first};
@@ -95,7 +98,8 @@ void DrawMeshParticles(const DrawnParticles& drawn, std::span<const ParticleMesh
         const auto vertexCount = uint32_t(batch.vertexCount), indexCount = uint32_t(batch.indexCount);
         void* vertices;
         uint16_t* indices;
-        if (!buffer.GetChunk(channelMask, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, vertices, indices))
+        if (!buffer.GetChunk(channelMask, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, vertices,
+                             indices))
             return;
         writer.Write(batch, static_cast<std::byte*>(vertices), indices);
         buffer.ReleaseChunk(vertexCount, indexCount);

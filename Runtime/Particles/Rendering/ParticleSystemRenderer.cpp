@@ -113,8 +113,8 @@ static std::optional<BillboardView> GetCurrentView() {
 }
 
 /// One draw call of quads that `write` puts into camera space. False when the device has no memory for them.
-template <class Write>
-static bool DrawBillboards(const Renderer& renderer, size_t count, const BillboardView& view, const VertexChannelBindings& channels, Write write) {
+template <class Write> static bool DrawBillboards(const Renderer& renderer, size_t count, const BillboardView& view,
+                                                  const VertexChannelBindings& channels, Write write) {
     constexpr uint32_t kChannels = kPositionChannel | kNormalChannel | kColorChannel | kUv0Channel | kTangentChannel;
     static_assert(GetDefaultVertexSize(kChannels) == sizeof(ParticleVertex));
     GfxDevice& device = GetGfxDevice();

@@ -29,7 +29,7 @@ struct MinMaxCurve {
 
     MinMaxCurve();
 
-    bool BuildCurves(float scale); // the polynomial forms; whether the curves fit them
+    bool BuildCurves(float scale);                        // the polynomial forms; whether the curves fit them
     void Rebuild() { isOptimized = BuildCurves(scalar); } // after any field was changed
     void ClampScalar(float lowest, float highest = MinMaxAABB::kInfinity);
     bool IsRandom() const { return minMaxState == RandomBetweenTwoCurves || minMaxState == RandomBetweenTwoConstants; }

@@ -4,9 +4,8 @@
 // ---- Ranges of both forms
 
 /// An integral has its extrema where the curve is 0, and at the ends of segments.
-template <class Curve>
-static void IncludeExtrema(ValueRange& range, const Curve& curve, const CubicSegment& integrated, float start,
-                           float end) {
+template <class Curve> static void IncludeExtrema(ValueRange& range, const Curve& curve, const CubicSegment& integrated,
+                                                  float start, float end) {
     for (float root : SolveCubic(4 * integrated.a, 3 * integrated.b, 2 * integrated.c, integrated.d))
         if (root >= 0 && start + root < end) range.Include(curve.EvaluateIntegrated(start + root));
     range.Include(curve.EvaluateIntegrated(end));

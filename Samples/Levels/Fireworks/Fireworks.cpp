@@ -43,27 +43,27 @@ static PackedObject AddEmbers(const Ref<Transform>& to, const Ref<Material>& glo
 
 static PackedObject AddStars(const Ref<Transform>& to, const Ref<Material>& glow, const Battery& battery) {
     const Color spent(battery.old.r, battery.old.g, battery.old.b, 0);
-    return AddParticleSystem(
-        to, glow,
-        {{"randomSeed", battery.seed},
-         {"moveWithTransform", false},
-         {"EmissionModule.rate", Constant(0)},
-         {"EmissionModule.m_BurstCount", 1},
-         {"EmissionModule.cnt0", 260},
-         {"ShapeModule.type", kSphereShell},
-         {"ShapeModule.radius", 0.1f},
-         {"InitialModule.startLifetime", Between(1.5f, 2.2f)},
-         {"InitialModule.startSpeed", Between(8, 11)},
-         {"InitialModule.startSize", Between(0.18f, 0.28f)},
-         {"InitialModule.gravityModifier", 0.2f},
-         {"ClampVelocityModule.enabled", true}, // the air's drag
-         {"ClampVelocityModule.magnitude", Constant(0.6f)},
-         {"ClampVelocityModule.dampen", 0.04f},
-         {"SizeModule.enabled", true},
-         {"SizeModule.curve", Line({{0, 1}, {0.7f, 1}, {1, 0.3f}})},
-         {"ColorModule.enabled", true},
-         {"ColorModule.gradient", Fade({{0, Color::white()}, {0.15f, battery.young}, {0.7f, battery.old}, {1, spent}})}},
-        {{"m_RenderMode", kStretched}, {"m_VelocityScale", 0.22f}, {"m_LengthScale", 1.5f}});
+    return AddParticleSystem(to, glow,
+                             {{"randomSeed", battery.seed},
+                              {"moveWithTransform", false},
+                              {"EmissionModule.rate", Constant(0)},
+                              {"EmissionModule.m_BurstCount", 1},
+                              {"EmissionModule.cnt0", 260},
+                              {"ShapeModule.type", kSphereShell},
+                              {"ShapeModule.radius", 0.1f},
+                              {"InitialModule.startLifetime", Between(1.5f, 2.2f)},
+                              {"InitialModule.startSpeed", Between(8, 11)},
+                              {"InitialModule.startSize", Between(0.18f, 0.28f)},
+                              {"InitialModule.gravityModifier", 0.2f},
+                              {"ClampVelocityModule.enabled", true}, // the air's drag
+                              {"ClampVelocityModule.magnitude", Constant(0.6f)},
+                              {"ClampVelocityModule.dampen", 0.04f},
+                              {"SizeModule.enabled", true},
+                              {"SizeModule.curve", Line({{0, 1}, {0.7f, 1}, {1, 0.3f}})},
+                              {"ColorModule.enabled", true},
+                              {"ColorModule.gradient",
+                               Fade({{0, Color::white()}, {0.15f, battery.young}, {0.7f, battery.old}, {1, spent}})}},
+                             {{"m_RenderMode", kStretched}, {"m_VelocityScale", 0.22f}, {"m_LengthScale", 1.5f}});
 }
 
 static void MakeBattery(const Ref<Transform>& scene, const Ref<Material>& glow, const Battery& battery) {

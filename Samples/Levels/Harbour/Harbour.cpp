@@ -22,8 +22,7 @@ Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const 
     MakeSea(parent, eye, target);
     harbour.town = Turned(Place(parent, "Town", {1, 0, 13}), -16);
     harbour.pier = Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16);
-    harbour.scenery = {MakeHills(Place(parent, "Hills")),
-                       MakeTown(harbour.town, weather.isNight),
+    harbour.scenery = {MakeHills(Place(parent, "Hills")), MakeTown(harbour.town, weather.isNight),
                        MakeLighthouse(Place(parent, "Lighthouse", {11.8f, 0, 9}), weather.isNight),
                        MakePier(harbour.pier, weather.isNight)};
     MakeBoat(Turned(Place(parent, "Boat", {2.4f, 0, -9}), 62), kRed, kChalk);
