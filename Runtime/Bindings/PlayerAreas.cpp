@@ -14,6 +14,7 @@
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Particles/BindParticles.h"
+#include "Runtime/Bindings/Network/BindNetwork.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -31,6 +32,7 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
+#include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Particles/RegisterParticles.h"
 #include "Runtime/Physics/RegisterPhysics.h"
@@ -78,6 +80,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,
+        RegisterNetwork, BindNetwork,
         BindPlayer,
     };
     // clang-format on
