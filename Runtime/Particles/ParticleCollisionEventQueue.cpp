@@ -8,6 +8,7 @@ void ParticleCollisionEventQueue::SortCurrent() {
 }
 
 void ParticleCollisionEventQueue::Swap() {
+    SortCurrent();
     m_Current = 1 - m_Current;
     m_Events[m_Current].clear();
 }

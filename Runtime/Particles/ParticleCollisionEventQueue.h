@@ -16,7 +16,6 @@ struct ParticleCollisionEvent {
 class ParticleCollisionEventQueue {
 public:
     void Add(const ParticleCollisionEvent& event) { m_Events[m_Current].push_back(event); }
-    void SortCurrent(); // by rigid body
     void Swap();
     /// OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The receivers may
     /// destroy anything.
@@ -24,6 +23,8 @@ public:
     void Clear();
 
 private:
+    void SortCurrent(); // by rigid body; once a frame, however many sub-steps added to it
+
     Vector<ParticleCollisionEvent, MemLabel::DynamicArray> m_Events[2];
     int m_Current = 0;
 };

@@ -11,7 +11,8 @@ struct ParticleSystemState;
 // How a particle makes another system emit. Inside a job the request is queued in the parent's state; on the main
 // thread the child emits at once.
 
-enum SubEmitterKind : int { kSubEmitterBirth, kSubEmitterCollision, kSubEmitterDeath, kSubEmitterKindCount };
+enum SubEmitterKind : int { kSubEmitterBirth, kSubEmitterCollision, kSubEmitterDeath };
+constexpr int kSubEmitterKindCount = 3;
 constexpr int kMaxSubEmittersOfAKind = 2;
 
 /// A child as its parent's job sees it, for one update.

@@ -170,5 +170,4 @@ void CollisionModule::CollideWithWorld(const Step& step) {
         KillParticleWithDeathSubEmitters(step.settings, state, particles, i, count);
     }
     particles.Resize(count);
-    if (particles.UsesCollisionEvents()) particles.collisionEvents.SortCurrent();
 }
