@@ -21,6 +21,7 @@
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
+#include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
@@ -45,6 +46,7 @@
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
@@ -61,7 +63,6 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
         BindGameCenter, BindSocial,
-        RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterWeb, BindWeb,
@@ -73,6 +74,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterTextLayout, BindTextLayout,
+        RegisterIMGUI, BindIMGUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,

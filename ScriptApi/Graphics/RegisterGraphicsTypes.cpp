@@ -6,13 +6,12 @@
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
 #include "ScriptApi/Graphics/Resolution.h"
-#include "ScriptApi/Graphics/TextGenerator.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
-    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
+    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex>();
     RegisterTypes<Gradient>();
 }

@@ -14,7 +14,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "RectTransform",
     "RectTransformUtility",
     "TerrainCollider",
-    "TextGenerator",
     // clang-format on
 };
 
