@@ -9,6 +9,8 @@ namespace Script {
 class Encoding {
 public:
     static const Encoding UTF8, Unicode, ASCII; ///< Unicode is UTF-16 with the lower byte first
+    /// By any of its usual names: "ISO-8859-1", "latin1". ArgumentException for one that is unknown.
+    static Encoding GetEncoding(const String& name);
 
     const char* WebName() const { return m_WebName; } ///< as in a media type's charset
     Bytes GetBytes(const String& text) const;
@@ -16,6 +18,7 @@ public:
 
 private:
     constexpr explicit Encoding(const char* webName) : m_WebName(webName) {}
+    bool Is(const Encoding& other) const { return m_WebName == other.m_WebName; }
     const char* m_WebName;
 };
 

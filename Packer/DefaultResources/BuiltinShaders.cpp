@@ -2,6 +2,7 @@
 #include "Packer/DefaultResources/DefaultResources.h"
 #include "Packer/ResourceSources.h"
 #include "Packer/Shaders/PackShader.h"
+#include "Packer/Toolkit/ClipVariants.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/ShadeWork/Scanner/Scanner.h"
 #include "Runtime/Shaders/Material.h"
@@ -29,16 +30,19 @@ static std::string_view ReadDeclaredName(std::string_view text) {
 
 // They are stored unparsed, which spares every packing some hundred compilations; a test compiles them all. So no
 // dependencies are recorded: a built-in shader has no Fallback, UsePass or Dependency statement.
-static void AddShader(DefaultResources& resources, const std::string& fileName) {
-    const std::string text = ExpandBuiltinShader(fileName);
+static void AddShader(DefaultResources& resources, std::string_view name, const std::string& text) {
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(text);
     shader->SetDeclaredName(ReadDeclaredName(text));
-    resources.Add(*shader, fileName);
+    resources.Add(*shader, name);
 }
 
 void AddBuiltinShaders(DefaultResources& resources) {
-    for (const std::string& fileName : ListBuiltinShaders()) AddShader(resources, fileName);
+    for (const std::string& fileName : ListBuiltinShaders()) {
+        AddShader(resources, fileName, ExpandBuiltinShader(fileName));
+        for (const std::string& variant : MakeClipVariants(ReadResourceSource("Shaders/" + fileName)))
+            AddShader(resources, ReadDeclaredName(variant), ExpandShaderSource(variant));
+    }
 
     auto* sprites = CreateObjectAsleep<Material>();
     sprites->SetName("Sprites-Default");

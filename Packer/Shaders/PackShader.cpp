@@ -30,6 +30,10 @@ std::string ExpandShaderFile(const std::string& path) {
     return ExpandShader(path, *source, readInclude).value_or("");
 }
 
+std::string ExpandShaderSource(std::string_view source) {
+    return ExpandShader("shader source", source, ReadEngineInclude).value_or("");
+}
+
 static PackedObject MakeShaderAsset(const std::string& text) {
     if (text.empty()) return {};
     auto* shader = CreateObjectAsleep<Shader>();
@@ -42,8 +46,6 @@ static PackedObject MakeShaderAsset(const std::string& text) {
     return shader;
 }
 
-PackedObject PackShader(std::string_view source) {
-    return MakeShaderAsset(ExpandShader("shader source", source, ReadEngineInclude).value_or(""));
-}
+PackedObject PackShader(std::string_view source) { return MakeShaderAsset(ExpandShaderSource(source)); }
 
 PackedObject PackShaderFile(const std::string& path) { return MakeShaderAsset(ExpandShaderFile(path)); }

@@ -16,3 +16,4 @@ PackedObject PackShaderFile(const std::string& path);
 
 /// The text to store, and no asset. Empty, with a report, when the file can't be read or expanded.
 std::string ExpandShaderFile(const std::string& path);
+std::string ExpandShaderSource(std::string_view source);

@@ -18,6 +18,7 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
 #include "Runtime/Device/RegisterDevice.h"
@@ -39,6 +40,7 @@
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
@@ -52,10 +54,11 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterGLES,
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
-        BindGameCenter,
+        BindGameCenter, BindSocial,
         RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
+        RegisterWeb, BindWeb,
         RegisterTextures, BindTextures,
         RegisterShaders, BindShaders,
         RegisterProceduralTextures,

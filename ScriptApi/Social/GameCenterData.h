@@ -1,5 +1,7 @@
 #pragma once
-#include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptApi/Social/Achievement.h"
+#include "ScriptApi/Social/Leaderboard.h"
+#include "ScriptApi/Social/UserProfile.h"
 
 namespace UlmarEngine {
 
@@ -10,6 +12,9 @@ struct GcUserProfileData {
     String userName, userID;
     int32_t isFriend = 0;
     Ref<Texture2D> image;
+
+    Ref<SocialPlatforms::Impl::UserProfile> ToUserProfile() const;
+    void AddToArray(Array<Ref<SocialPlatforms::Impl::UserProfile>>& array, int32_t number) const;
 };
 
 struct GcAchievementDescriptionData {
@@ -18,6 +23,8 @@ struct GcAchievementDescriptionData {
     Ref<Texture2D> m_Image;
     String m_AchievedDescription, m_UnachievedDescription;
     int32_t m_Hidden = 0, m_Points = 0;
+
+    Ref<SocialPlatforms::Impl::AchievementDescription> ToAchievementDescription() const;
 };
 
 struct GcAchievementData {
@@ -25,6 +32,8 @@ struct GcAchievementData {
     String m_Identifier;
     double m_PercentCompleted = 0;
     int32_t m_Completed = 0, m_Hidden = 0, m_LastReportedDate = 0;
+
+    Ref<SocialPlatforms::Impl::Achievement> ToAchievement() const;
 };
 
 struct GcScoreData {
@@ -34,6 +43,9 @@ struct GcScoreData {
     int32_t m_Date = 0;
     String m_FormattedValue, m_PlayerID;
     int32_t m_Rank = 0;
+
+    Ref<SocialPlatforms::Impl::Score> ToScore() const;
 };
+Array<Ref<SocialPlatforms::IScore>> ToScores(const Array<GcScoreData>& records);
 
 } // namespace UlmarEngine

@@ -1,5 +1,6 @@
 #include "Tests/Support/PackedGame.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/Web/URLConnection.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
@@ -44,6 +45,7 @@ PackedGame::~PackedGame() { EngineShutdown(); }
 void PackedGame::RunFrames(int count, double secondsEach) {
     for (int i = 0; i < count; ++i) {
         GetMachine().time = GetMachine().time + secondsEach;
+        Web::PollConnections();
         EngineUpdateInputBeforeFrame();
         EngineRunFrame();
     }

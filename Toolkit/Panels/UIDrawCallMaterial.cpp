@@ -115,6 +115,7 @@ static Vector2 ToSharpness(const Vector4& cr, const Vector2& soft) {
 }
 
 void UIDrawCall::OnWillRenderObject() {
+    if (beforeNextRender) std::exchange(beforeNextRender, nullptr)();
     UpdateMaterials();
     if (onRender != nullptr) onRender(mDynamicMat ? mDynamicMat : mMaterial);
     if (!mDynamicMat || !panel || mClipCount == 0) return;

@@ -1,4 +1,5 @@
 #include "Toolkit/Utilities/BrixDebug.h"
+#include "ScriptApi/IMGUI/GUI.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
@@ -9,9 +10,12 @@
 namespace UlmarEngine::Brix {
 
 constexpr int kMostLines = 21;
+constexpr Rect kFirstShadow{5, 5, 1000, 22}; // in pixels from the top left
+constexpr float kLineStep = 17;
 
 void BrixDebug::Describe(Description<BrixDebug>& type) {
     type.Class<ScriptBehaviour>("BrixDebug", AddComponentMenu{"Brix/Internal/Debug"});
+    type.Method("OnGUI", &BrixDebug::OnGUI);
     type.ResetStatics([] {
         mRayDebug = false;
         mLines = {};
@@ -51,6 +55,32 @@ void BrixDebug::DrawBounds(const Bounds& b) {
     Debug::DrawLine(bottomLeft, topLeft, Color::red());
     Debug::DrawLine(bottomRight, topRight, Color::red());
     Debug::DrawLine(topLeft, topRight, Color::red());
+}
+
+static void DrawLine(Rect& shadow, const String& text) {
+    GUI::SetColor(Color::black());
+    GUI::Label(shadow, text);
+    GUI::SetColor(Color::white());
+    GUI::Label({shadow.x - 1, shadow.y - 1, shadow.width, shadow.height}, text);
+    shadow.y += kLineStep;
+}
+
+static void DrawEventState(Rect& shadow) {
+    constexpr const char* kSchemeNames[] = {"Mouse", "Touch", "Controller"};
+    const auto pathOf = [](const Ref<GameObject>& go) { return BrixTools::GetHierarchy(go).Replace("\"", ""); };
+    DrawLine(shadow, String("Scheme: ") + kSchemeNames[int(UICamera::currentScheme())]);
+    DrawLine(shadow, "Hover: " + pathOf(UICamera::hoveredObject()));
+    DrawLine(shadow, "Selection: " + pathOf(UICamera::selectedObject()));
+    DrawLine(shadow, "Controller: " + pathOf(UICamera::controllerNavigationObject()));
+    DrawLine(shadow, "Active events: " + ToString(UICamera::CountInputSources()) +
+                         (UICamera::disableController() ? ", disabled controller" : "") +
+                         (UICamera::inputHasFocus() ? ", input focus" : ""));
+}
+
+void BrixDebug::OnGUI() {
+    Rect shadow = kFirstShadow;
+    if (mRayDebug) DrawEventState(shadow);
+    for (const String& line : mLines) DrawLine(shadow, line);
 }
 
 } // namespace UlmarEngine::Brix

@@ -1,5 +1,6 @@
 // Sound, text, keys and files.
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/IMGUI/TextEditor.h"
 #include "ScriptApi/Math/Random.h"
 #include "ScriptApi/Media/AudioListener.h"
 #include "ScriptApi/Media/AudioSource.h"
@@ -72,9 +73,18 @@ String BrixTools::EncodeColor(const Color& c) { return BrixText::EncodeColor24(c
 Color BrixTools::ParseColor(const String& text, int offset) { return BrixText::ParseColor24(text, offset); }
 String BrixTools::StripSymbols(const String& text) { return BrixText::StripSymbols(text); }
 
-static std::string s_Clipboard;
-String BrixTools::clipboard() { return s_Clipboard; }
-void BrixTools::SetClipboard(const String& text) { s_Clipboard = text.Utf8(); }
+String BrixTools::clipboard() {
+    TextEditor editor;
+    editor.Paste();
+    return editor.content->text();
+}
+
+void BrixTools::SetClipboard(const String& text) {
+    TextEditor editor;
+    editor.content = New<GUIContent>(text);
+    editor.OnFocus(); // selects it all
+    editor.Copy();
+}
 
 // Keys
 

@@ -1,0 +1,44 @@
+#pragma once
+#include "Runtime/Core/Hash/CRC32.h"
+#include "Runtime/Kinetra/Blobs/OwnedConstant.h"
+#include <algorithm>
+#include <map>
+#include <string>
+
+// For the builders: parts of a constant, from its arena. A packing tool that runs out of memory throws.
+
+template <class T> std::span<T> MakeParts(kinetra::Allocator& arena, size_t count) {
+    T* first = kinetra::New<T>(arena, count);
+    if (count && !first) throw std::bad_alloc();
+    return {first, count};
+}
+
+template <class T> T& MakeConstant(kinetra::OwnedConstant<T>& owned) {
+    if (!owned.Create()) throw std::bad_alloc();
+    return *owned;
+}
+
+template <class T> T& MakePart(OffsetPtr<T>& pointer, kinetra::Allocator& arena) {
+    return *(pointer = MakeParts<T>(arena, 1).data());
+}
+
+template <class T>
+std::span<T> MakeArray(uint32_t& count, OffsetPtr<T>& first, size_t size, kinetra::Allocator& arena) {
+    first = MakeParts<T>(arena, size).data();
+    count = uint32_t(size);
+    return kinetra::Elements(first, count);
+}
+
+template <class T> std::span<T> MakeArray(kinetra::BlobArray<T>& array, size_t size, kinetra::Allocator& arena) {
+    return MakeArray(array.count, array.first, size, arena);
+}
+
+template <class T, class Range>
+void CopyArray(kinetra::BlobArray<T>& array, const Range& from, kinetra::Allocator& arena) {
+    std::ranges::copy(from, MakeArray(array, std::size(from), arena).begin());
+}
+
+/// The name's hash, by which the asset's table of strings will give it back.
+inline uint32_t HashAndKeep(const std::string& name, std::map<uint32_t, std::string>& names) {
+    return names.emplace(CRC32Name(name), name).first->first;
+}

@@ -1,0 +1,49 @@
+#include "Platform/Web/FileConnection.h"
+#include <filesystem>
+#include <fstream>
+
+namespace Web {
+namespace {
+/// Reads a block at a time, so that a large file costs no frame.
+class FileConnection final : public URLConnection {
+public:
+    FileConnection(std::string path, URLConnectionDelegate& delegate)
+        : URLConnection(delegate),
+          m_Path(std::move(path)) {}
+
+private:
+    bool Advance() override {
+        if (IsOver()) {
+            m_File.close();
+            return false;
+        }
+        m_File.is_open() ? ReadBlock() : OpenFile();
+        return true;
+    }
+
+    void OpenFile() {
+        std::error_code error;
+        if (std::filesystem::is_regular_file(m_Path, error))
+            m_File.open(m_Path, std::ios::binary); // a pipe would block
+        if (!m_File.is_open()) return Fail("The requested URL was not found on this server.");
+        m_Delegate.DidReceiveResponse({});
+    }
+
+    void ReadBlock() {
+        uint8_t block[64 * 1024];
+        m_File.read(reinterpret_cast<char*>(block), sizeof block);
+        if (m_File.gcount() > 0) m_Delegate.DidReceiveData({block, size_t(m_File.gcount())});
+        if (IsOver()) return;
+        if (m_File.bad()) return Fail("The file could not be read to its end.");
+        if (m_File.eof()) Finish();
+    }
+
+    const std::string m_Path;
+    std::ifstream m_File;
+};
+} // namespace
+
+std::unique_ptr<URLConnection> OpenFileConnection(std::string path, URLConnectionDelegate& delegate) {
+    return std::make_unique<FileConnection>(std::move(path), delegate);
+}
+} // namespace Web

@@ -1,0 +1,217 @@
+#include "Platform/Web/HTTPConnection.h"
+#include <curl/curl.h>
+#include <utility>
+
+namespace Web {
+namespace {
+constexpr long kIdleTimeout = 60; // seconds without a byte
+constexpr long kMostRedirects = 16;
+constexpr long kReceiveBufferSize = 32 * 1024; // one step of the library reads up to a hundred of them
+constexpr int kUnauthorized = 401;
+
+/// One transfer with a multi handle of its own, so that no other's callbacks run inside its steps. An answered
+/// challenge starts it again from the first URL: the library keeps a password from the hosts that redirects lead to.
+class HTTPConnection final : public URLConnection {
+public:
+    HTTPConnection(URLRequest request, URLConnectionDelegate& delegate)
+        : URLConnection(delegate),
+          m_Request(std::move(request)) {
+        SetRequest();
+        SetPolicy();
+        SetCallbacks();
+        curl_multi_add_handle(m_Multi, m_Easy);
+    }
+    ~HTTPConnection() override { Close(); }
+
+private:
+    template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_Easy, option, value); }
+
+    void SetRequest() {
+        std::string url; // the library refuses blanks
+        for (char c : m_Request.url) c == ' ' ? url += "%20" : url += c;
+        Set(CURLOPT_URL, url.c_str());
+        for (const auto& [name, value] : m_Request.headers) {
+            if (curl_strequal(name.c_str(), "Content-Length")) continue; // a redirect may drop the body
+            m_Headers = curl_slist_append(m_Headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
+        }
+        m_Headers = curl_slist_append(m_Headers, "Expect:"); // a large body goes without asking first
+        Set(CURLOPT_HTTPHEADER, m_Headers);
+        if (!m_Request.body.empty()) {
+            Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_Request.body.size()));
+            Set(CURLOPT_POSTFIELDS, m_Request.body.data());
+        }
+        if (m_Request.method != (m_Request.body.empty() ? "GET" : "POST"))
+            Set(CURLOPT_CUSTOMREQUEST, m_Request.method.c_str());
+    }
+
+    void SetPolicy() {
+        Set(CURLOPT_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        Set(CURLOPT_FOLLOWLOCATION, 1L);
+        Set(CURLOPT_MAXREDIRS, kMostRedirects);
+        Set(CURLOPT_ACCEPT_ENCODING, "");
+        Set(CURLOPT_CONNECTTIMEOUT, kIdleTimeout);
+        Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
+        Set(CURLOPT_LOW_SPEED_TIME, kIdleTimeout);
+        Set(CURLOPT_BUFFERSIZE, kReceiveBufferSize);
+        Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
+        Set(CURLOPT_NOSIGNAL, 1L);
+        Set(CURLOPT_QUICK_EXIT, 1L); // closing doesn't wait for a name lookup
+    }
+
+    void SetCallbacks() {
+        Set(CURLOPT_HEADERDATA, this);
+        Set(
+            CURLOPT_HEADERFUNCTION, +[](char* line, size_t, size_t length, void* self) {
+                return static_cast<HTTPConnection*>(self)->TakeHeaderLine({line, length}) ? length : 0;
+            });
+        Set(CURLOPT_WRITEDATA, this);
+        Set(
+            CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
+                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length
+                                                                                                                : 0;
+            });
+    }
+
+    void Close() {
+        if (!m_Easy) return;
+        curl_multi_remove_handle(m_Multi, m_Easy);
+        curl_easy_cleanup(std::exchange(m_Easy, nullptr));
+        curl_multi_cleanup(m_Multi);
+        curl_slist_free_all(m_Headers);
+        m_Request = {};
+    }
+
+    bool Advance() override {
+        m_HasMoved = false;
+        if (!IsOver()) Step();
+        if (IsOver()) Close();
+        return m_HasMoved;
+    }
+
+    void Step() {
+        int running = 0, queued = 0;
+        if (const CURLMcode error = curl_multi_perform(m_Multi, &running)) return Fail(curl_multi_strerror(error));
+        ReportSentBody();
+        const CURLMsg* end = curl_multi_info_read(m_Multi, &queued);
+        if (end && !IsOver()) End(end->data.result);
+    }
+
+    void ReportSentBody() {
+        if (m_HasResponded || IsOver()) return;
+        curl_off_t sent = 0;
+        curl_easy_getinfo(m_Easy, CURLINFO_SIZE_UPLOAD_T, &sent);
+        if (sent <= m_SentBytes) return;
+        m_SentBytes = sent;
+        m_HasMoved = true;
+        m_Delegate.DidSendBodyData(uint64_t(sent), m_Request.body.size());
+    }
+
+    // The library passes on the heads of all responses, but the body of the last alone. So a head is known to be the
+    // last when it tells of success, when data follows, or when the transfer ends.
+    bool TakeHeaderLine(std::string_view line) {
+        constexpr size_t kMostHeaderBytes = 1 << 20;
+        m_HeaderBytes += line.size();
+        if (m_HeaderBytes > kMostHeaderBytes) return false;
+        if (m_HasResponded) return !IsOver(); // a trailer
+
+        line = line.substr(0, line.find_last_not_of(" \t\r\n") + 1);
+        if (line.starts_with("HTTP/")) {
+            m_Response = {};
+        } else if (line.empty()) {
+            EndHead();
+        } else if (const size_t colon = line.find(':'); colon != line.npos) {
+            const size_t value = std::min(line.find_first_not_of(" \t", colon + 1), line.size());
+            m_Response.headers.emplace_back(line.substr(0, colon), line.substr(value));
+        }
+        return !IsOver();
+    }
+
+    void EndHead() {
+        long status = 0;
+        curl_off_t length = -1;
+        curl_easy_getinfo(m_Easy, CURLINFO_RESPONSE_CODE, &status);
+        curl_easy_getinfo(m_Easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
+        m_Response.isHTTP = true;
+        m_Response.status = int(status);
+        m_Response.expectedLength = length;
+        if (status / 100 == 2) Respond();
+    }
+
+    bool AsksForPassword() const {
+        if (m_Response.status != kUnauthorized) return false;
+        for (const auto& [name, value] : m_Response.headers)
+            if (curl_strequal(name.c_str(), "WWW-Authenticate")) return true;
+        return false;
+    }
+
+    void Respond() {
+        if (m_HasResponded) return;
+        ReportSentBody();
+        m_HasResponded = true;
+        if (!IsOver()) m_Delegate.DidReceiveResponse(m_Response);
+    }
+
+    bool TakeData(std::span<const uint8_t> data) {
+        if (AsksForPassword()) return false;
+        Respond();
+        m_HasMoved = true;
+        if (!IsOver() && !data.empty()) m_Delegate.DidReceiveData(data);
+        return !IsOver();
+    }
+
+    void End(CURLcode result) {
+        if (AsksForPassword()) return AskForPassword();
+        if (result == CURLE_PEER_FAILED_VERIFICATION && !m_TrustsAnyServer) return AskForTrust();
+        if (result != CURLE_OK) return Fail(curl_easy_strerror(result));
+        Respond();
+        if (!IsOver()) Finish();
+    }
+
+    ChallengeAnswer Challenge(AuthenticationChallenge::Method method) {
+        const char* url = nullptr;
+        curl_easy_getinfo(m_Easy, CURLINFO_EFFECTIVE_URL, &url);
+        return m_Delegate.AnswerChallenge({method, URL::Parse(url ? url : "").host});
+    }
+
+    void AskForPassword() {
+        const ChallengeAnswer answer = Challenge(AuthenticationChallenge::kPassword);
+        if (answer.action != ChallengeAnswer::kUseCredential)
+            return Fail("The server's authentication was not passed.");
+        Set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
+        Set(CURLOPT_USERNAME, answer.user.c_str());
+        Set(CURLOPT_PASSWORD, answer.password.c_str());
+        Restart();
+    }
+
+    void AskForTrust() {
+        if (Challenge(AuthenticationChallenge::kServerTrust).action != ChallengeAnswer::kUseCredential)
+            return Fail("The certificate for this server is invalid.");
+        m_TrustsAnyServer = true;
+        Set(CURLOPT_SSL_VERIFYPEER, 0L);
+        Set(CURLOPT_SSL_VERIFYHOST, 0L);
+        Restart();
+    }
+
+    void Restart() {
+        m_Response = {};
+        curl_multi_remove_handle(m_Multi, m_Easy);
+        curl_multi_add_handle(m_Multi, m_Easy);
+    }
+
+    URLRequest m_Request;
+    CURL* m_Easy = curl_easy_init();
+    CURLM* m_Multi = curl_multi_init();
+    curl_slist* m_Headers = nullptr;
+
+    URLResponse m_Response;
+    size_t m_HeaderBytes = 0;
+    curl_off_t m_SentBytes = 0;
+    bool m_HasResponded = false, m_HasMoved = false, m_TrustsAnyServer = false;
+};
+} // namespace
+
+std::unique_ptr<URLConnection> OpenHTTPConnection(URLRequest request, URLConnectionDelegate& delegate) {
+    return std::make_unique<HTTPConnection>(std::move(request), delegate);
+}
+} // namespace Web

@@ -1,0 +1,96 @@
+#include "Platform/Web/URLConnection.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/Web/FileConnection.h"
+#include "Platform/Web/HTTPConnection.h"
+#include <chrono>
+#include <optional>
+
+namespace Web {
+namespace {
+std::vector<URLConnection*> s_Connections;
+std::optional<App::DisplayLink> s_Ticker; // while there are any
+
+class ImpossibleConnection final : public URLConnection {
+public:
+    ImpossibleConnection(const char* reason, URLConnectionDelegate& delegate)
+        : URLConnection(delegate),
+          m_Reason(reason) {}
+
+private:
+    bool Advance() override {
+        if (!IsOver()) Fail(m_Reason);
+        return false;
+    }
+    const char* m_Reason;
+};
+
+/// A line break would begin a header of its own, or end them all.
+bool AreWellFormed(const Headers& headers) {
+    constexpr std::string_view kLineEnds("\r\n\0", 3);
+    for (const auto& [name, value] : headers) {
+        if (name.empty() || name.find(':') != name.npos) return false;
+        if ((name + value).find_first_of(kLineEnds) != name.npos) return false;
+    }
+    return true;
+}
+} // namespace
+
+std::unique_ptr<URLConnection> URLConnection::Open(URLRequest request, URLConnectionDelegate& delegate) {
+    const URL url = URL::Parse(request.url);
+    if (url.scheme == "file") return OpenFileConnection(url.path, delegate);
+    if (url.scheme != "http" && url.scheme != "https")
+        return std::make_unique<ImpossibleConnection>(url.scheme.empty() ? "bad URL" : "unsupported URL", delegate);
+    if (!AreWellFormed(request.headers))
+        return std::make_unique<ImpossibleConnection>("A header has a line break, or no proper name.", delegate);
+    return OpenHTTPConnection(std::move(request), delegate);
+}
+
+URLConnection::URLConnection(URLConnectionDelegate& delegate) : m_Delegate(delegate) {
+    s_Connections.push_back(this);
+    if (!s_Ticker) s_Ticker.emplace(PollConnections);
+}
+
+URLConnection::~URLConnection() {
+    std::erase(s_Connections, this);
+    if (s_Connections.empty()) s_Ticker.reset();
+}
+
+void URLConnection::Finish() {
+    m_IsOver = true;
+    m_Delegate.DidFinishLoading();
+}
+
+void URLConnection::Fail(const std::string& description) {
+    m_IsOver = true;
+    m_Delegate.DidFail(description);
+}
+
+void PollConnections() {
+    using Clock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds kBudget(3); // of a frame, for data that comes as fast as it is taken
+    if (s_Connections.empty()) return;
+    const Clock::time_point deadline = Clock::now() + kBudget;
+    bool hasMoved;
+    do {
+        hasMoved = false;
+        for (size_t i = 0; i < s_Connections.size(); ++i) hasMoved |= s_Connections[i]->Advance();
+    } while (hasMoved && Clock::now() < deadline);
+}
+
+const char* GetStatusText(int status) {
+    static constexpr std::pair<int, const char*> kTexts[] = {
+        {304, "not modified"},      {400, "bad request"},       {401, "unauthorized"},
+        {403, "forbidden"},         {404, "not found"},         {405, "method not allowed"},
+        {408, "request timed out"}, {409, "conflict"},          {410, "no longer exists"},
+        {413, "request too large"}, {429, "too many requests"}, {500, "internal server error"},
+        {501, "unimplemented"},     {502, "bad gateway"},       {503, "service unavailable"},
+        {504, "gateway timed out"},
+    };
+    for (const auto& [number, text] : kTexts)
+        if (number == status) return text;
+    return status >= 500   ? "server error"
+           : status >= 400 ? "client error"
+           : status >= 300 ? "redirected"
+                           : "informational";
+}
+} // namespace Web

@@ -1,0 +1,83 @@
+#pragma once
+#include "Runtime/Audio/AudioDownload.h"
+#include "Runtime/Core/CountedRef.h"
+#include "Runtime/Web/ShellConnection.h"
+#include <atomic>
+#include <functional>
+
+class Object;
+class WebContainerLoader;
+
+/// A web request, which starts when it is made:
+///     CountedRef<WWW> request = WWW::Create(url);
+///     request->CallWhenDone(*this, [=] { Show(request->GetData(), request->GetSize()); });
+/// A download that turns out to be a web container is unpacked as it arrives. Requests live on the main thread;
+/// AudioDownload says what other threads may ask.
+class WWW : public AudioDownload {
+public:
+    struct Caching {
+        bool cached; // a container's files go to the download cache, and come from there the next time
+        int32_t version;
+    };
+    /// An empty body makes a GET. A CRC other than 0 is checked against a container's content.
+    static CountedRef<WWW> Create(const char* url, std::span<const uint8_t> body = {}, const WWWHeaders& headers = {},
+                                  Caching caching = {}, uint32_t crc = 0);
+    WWW(const WWW&) = delete;
+    void Retain() final { ++m_References; }
+    void AddRef() { Retain(); }
+    void Release() final;
+
+    // How far it is
+    bool IsDone() const final; // a container: once it is unpacked
+    virtual bool IsDownloadDone() const = 0;
+    virtual bool IsRequestDone() const { return IsDownloadDone(); }
+    virtual bool IsAbandoned() const { return false; } // cancelled before its end: it will never be done
+    virtual float GetUploadProgress() const = 0;
+    virtual double GetTimeLeft() const = 0; // seconds
+    virtual void Cancel() = 0;
+
+    /// Runs the function once, in a later frame, unless the object has gone by then. The request lives as long.
+    void CallWhenDone(Object& object, std::function<void()> function);
+    /// Blocks, and meanwhile delivers the events of all requests.
+    void WaitUntilDone();
+
+    // What came
+    const uint8_t* GetData() const { return GetPartialData(); }
+    size_t GetSize() const { return GetPartialSize(); }
+    virtual std::string GetResponseHeaders() const { return {}; }
+    virtual const char* GetError(); // null while there is none
+    void SetError(std::string error) { m_Error = std::move(error); }
+
+    enum RequestKind { kPlain = 1, kFromCache = 2 };
+    enum AccessPolicy { kAccessAllowed = 1 };
+    virtual RequestKind GetRequestKind() const = 0;
+    virtual AccessPolicy GetAccessPolicy() const { return kAccessAllowed; }
+
+    // Containers
+    WebContainerLoader* GetWebStream() const { return m_WebStream; }
+    void WaitForWebStream(); // of a download that is done
+    bool IsCached() const;
+    void SetThreadPriority(int priority); // of the thread that unpacks
+
+    void SetStreamingClip(AudioClip* clip) final { m_StreamingClip = clip; }
+    AudioClip* GetStreamingClip() const { return m_StreamingClip; }
+
+protected:
+    WWW(Caching caching, uint32_t crc) : m_Caching(caching), m_CRC(crc) {}
+    virtual ~WWW();
+    void FeedWebStream(bool isLast);
+
+private:
+    void ExamineFirstBytes();
+
+    const Caching m_Caching;
+    const uint32_t m_CRC;
+    std::atomic<WebContainerLoader*> m_WebStream = nullptr;
+    bool m_StreamExamined = false;
+    size_t m_BytesFed = 0;
+    int m_ThreadPriority = 2; // normal
+
+    AudioClip* m_StreamingClip = nullptr;
+    std::string m_Error;
+    std::atomic<int32_t> m_References = 1;
+};

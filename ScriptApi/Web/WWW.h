@@ -1,0 +1,65 @@
+#pragma once
+#include "ScriptApi/Web/WWWForm.h"
+#include "ScriptCore/Waitable.h"
+
+namespace UlmarEngine {
+class AssetBundle;
+class AudioClip;
+class Texture2D;
+
+enum class AudioType {
+    UNKNOWN = 0,
+    AIFF = 2,
+    IT = 10,
+    MOD = 12,
+    MPEG = 13,
+    OGGVORBIS = 14,
+    S3M = 17,
+    WAV = 20,
+    XM = 21
+};
+
+/// Downloads or posts, by HTTP, HTTPS or from a file URL. It starts when it is made:
+///     Ref<WWW> request = New<WWW>("https://example.org/news.txt");
+///     co_yield request;
+///     label = request->error() == nullptr ? request->text() : "No news";
+class WWW : public Waitable {
+public:
+    using Headers = Dictionary<String, String>;
+    static void Describe(Description<WWW>& type);
+
+    explicit WWW(const String& url);
+    WWW(const String& url, const Ref<WWWForm>& form);
+    WWW(const String& url, const Bytes& postData, const Headers& headers = {}); ///< without any bytes, a GET
+    WWW(const WWW&) = delete;
+    ~WWW() override;
+    /// Cancels the transfer. Whoever waits for it waits for ever, and whatever is read afterwards throws.
+    void Dispose();
+
+    bool isDone() const;
+    float progress() const; ///< 0 while the server has told no length
+    String error() const;   ///< null when all went well; "404: not found"
+    Answer WhenDone(std::function<void()> resume) override;
+    void WaitUntilDone() const; ///< stops the game meanwhile: for loaders that must answer at once
+
+    // These two throw before it is done.
+    Headers responseHeaders() const; ///< their names in upper case
+    String text() const;             ///< UTF-8, unless the response names another character set
+
+    Bytes bytes() const;            ///< none before it is done
+    Ref<Texture2D> texture() const; ///< a new one each time, of a PNG or JPEG file; a question mark for anything else
+    Ref<AssetBundle> assetBundle() const;
+    Ref<AudioClip> audioClip() const;
+    /// A clip that streams can play while it downloads. An unknown type is taken from the URL's extension.
+    Ref<AudioClip> GetAudioClip(bool threeD, bool stream = false, AudioType audioType = AudioType::UNKNOWN) const;
+
+    static String EscapeURL(const String& s, const Encoding& e = Encoding::UTF8);
+    static String UnEscapeURL(const String& s, const Encoding& e = Encoding::UTF8);
+    static const Encoding& DefaultEncoding() { return Encoding::ASCII; }
+    static Headers ParseHTTPHeaderString(const String& input);
+    static Encoding GetTextEncoder(const Headers& responseHeaders);
+
+    void* m_Ptr = nullptr; ///< the engine's half
+};
+
+} // namespace UlmarEngine
