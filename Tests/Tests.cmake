@@ -10,7 +10,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
 
 # The folders that the thread sanitizer runs.
-set(threaded Audio Cloth Core Load Memory MeshRenderers Persistent Physics Procedural Threads WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Persistent Physics Procedural Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -31,7 +31,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Audio Cloth Lighting Shaders) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth Kinetra Lighting Shaders) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)

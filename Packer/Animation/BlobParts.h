@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Kinetra/Blobs/OwnedConstant.h"
+#include "Runtime/Transfer/PackedBlobTransfer.h"
 #include <algorithm>
 #include <map>
 #include <string>
@@ -16,6 +17,13 @@ template <class T> std::span<T> MakeParts(kinetra::Allocator& arena, size_t coun
 template <class T> T& MakeConstant(kinetra::OwnedConstant<T>& owned) {
     if (!owned.Create()) throw std::bad_alloc();
     return *owned;
+}
+
+/// The last step: notes how much a reader should reserve for it.
+template <class T> void MeasureConstant(kinetra::OwnedConstant<T>& owned) {
+    SerializedBytes blob;
+    PackedBlobTransfer(blob).Transfer(*owned, "Base");
+    owned.byteSize = uint32_t(blob.size());
 }
 
 template <class T> T& MakePart(OffsetPtr<T>& pointer, kinetra::Allocator& arena) {

@@ -204,5 +204,6 @@ private:
 BuiltController BuildController(const ControllerPlan& plan) {
     BuiltController built;
     ControllerCompiler(plan, built).Compile();
+    MeasureConstant(built.constant);
     return built;
 }

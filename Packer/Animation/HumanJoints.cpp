@@ -26,7 +26,7 @@ constexpr Joint kKnee{kDown, kRight, {-1, -1, -1}, {-90, 0, -80}, {90, 0, 80}, {
 constexpr Joint kAnkle{kDown, kRight, kLegSign, {0, -30, -50}, {0, 30, 50}};
 constexpr Joint kToes{kForward, kRight, kLegSign, {0, 0, -50}, {0, 0, 50}};
 constexpr Joint kCollar{kRight, kForward, kArmSign, {0, -15, -15}, {0, 15, 30}, {}, true};
-constexpr Joint kShoulder{kRight, kForward, kArmSign, {-90, -100, -60}, {90, 100, 100}, {0, -30, -40}, true};
+constexpr Joint kShoulder{kRight, kForward, kArmSign, {-90, -100, -60}, {90, 100, 100}, {0, 0, -40}, true};
 constexpr Joint kElbow{kRight, kUp, kArmSign, {-90, 0, -80}, {90, 0, 80}, {0, 0, -80}, true};
 constexpr Joint kWrist{kRight, kForward, kArmSign, {0, -40, -80}, {0, 40, 80}, {}, true};
 constexpr Joint kKnuckle{kRight, kForward, kArmSign, {0, -15, -45}, {0, 15, 45}, {0, 0, -35}, true};

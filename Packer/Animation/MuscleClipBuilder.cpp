@@ -209,5 +209,6 @@ BuiltMuscleClip MuscleClipBuilder::Build() const {
                            MakeArray(clip.m_ConstantClip.data, counts[kConstant], arena).begin(),
                            [](KeyedCurve<float>& curve) { return curve.EvaluateClamp(0); });
     StoreEnds(constant, all, arena);
+    MeasureConstant(built.constant);
     return built;
 }

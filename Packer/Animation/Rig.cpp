@@ -142,6 +142,7 @@ BuiltAvatar BuildGenericAvatar(const Rig& rig, std::string_view rootMotionPath) 
     }
     FinishAvatar(nodes, parts, built);
     built.constant->m_RootMotionSkeletonPose = MakePose(chain, &RigNode::local, built.constant.GetAllocator());
+    MeasureConstant(built.constant);
     return built;
 }
 
@@ -168,7 +169,8 @@ BuiltAvatar BuildHumanoidAvatar(const Rig& rig) {
     const SkeletonPose& global = *MakePose(body, &RigNode::global, arena);
     human.m_RootX = {HumanCenterOfMass(human, global), HumanBodyOrientation(human, global)};
     human.m_Scale = human.m_RootX.t.y;
-    FinishAvatar(nodes, {.human = &human, .rootMotionBoneX = {}}, built);
+    FinishAvatar(nodes, {.human = &human}, built);
+    MeasureConstant(built.constant);
     return built;
 }
 

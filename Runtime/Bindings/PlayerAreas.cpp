@@ -1,3 +1,5 @@
+#include "Runtime/Animation/RegisterAnimation.h"
+#include "Runtime/Animator/RegisterAnimator.h"
 #include "Runtime/Audio/RegisterAudio.h"
 #include "Runtime/Bindings/Animation/BindAnimation.h"
 #include "Runtime/Bindings/Audio/BindAudio.h"
@@ -11,6 +13,7 @@
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Network/BindNetwork.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -28,6 +31,7 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
+#include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
@@ -71,7 +75,9 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics, BindPhysics,
         RegisterCloth,
         RegisterAudio, BindAudio,
-        BindAnimation,
+        RegisterAnimation, BindAnimation,
+        RegisterAnimator, BindAnimator,
+        RegisterNetwork, BindNetwork,
         BindPlayer,
     };
     // clang-format on

@@ -1,5 +1,6 @@
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/MessageArguments.h"
@@ -107,6 +108,8 @@ void ScriptBehaviour::AwakeAfterLoad(AwakeMode mode) {
         if (isDataObject) CallMethodMaybeCoroutine(ScriptMethod::OnEnable);
     }
     Super::AwakeAfterLoad(mode);
+    const bool wasAnimated = mode == kAwakeAnimated || mode == kAwakeFieldsWritten;
+    if (wasAnimated && !IsDestroyed()) HandleMessage(this, kOnDidApplyAnimationProperties());
 }
 
 void ScriptBehaviour::JoinManager() {

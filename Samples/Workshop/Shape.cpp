@@ -1,6 +1,5 @@
 #include "Samples/Workshop/Shape.h"
 #include "Samples/Workshop/Props.h"
-#include "ScriptApi/Graphics/Mesh.h"
 #include <algorithm>
 
 constexpr int kPaletteSize = 64;
@@ -83,6 +82,10 @@ void Shape::AddMound(const Color& color, const Vector3& foot, const Vector3& siz
 }
 
 PackedObject Shape::ShowAt(const Ref<Transform>& place, const Ref<Material>& material) const {
+    return AddMesh(place, MakeMesh(material), material);
+}
+
+Ref<Mesh> Shape::MakeMesh(const Ref<Material>& material) const {
     Ref<Texture2D> palette = New<Texture2D>(kPaletteSize, 1, TextureFormat::RGBA32, false);
     for (int i = 0; i < kPaletteSize; ++i)
         palette->SetPixel(i, 0, i < std::ssize(m_Palette) ? m_Palette[size_t(i)] : Color::black());
@@ -95,5 +98,5 @@ PackedObject Shape::ShowAt(const Ref<Transform>& place, const Ref<Material>& mat
     mesh->SetUv(m_TexCoords);
     mesh->SetTriangles(m_Triangles);
     mesh->RecalculateNormals();
-    return AddMesh(place, mesh, material);
+    return mesh;
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "Samples/Workshop/Materials.h"
+#include "ScriptApi/Graphics/Mesh.h"
 
 /// A flat-shaded mesh that is put together from coloured pieces. Its colours go into a palette texture, so that the
 /// whole takes one draw call:
@@ -25,6 +26,7 @@ public:
 
     /// Returns the renderer. The palette becomes the material's main texture.
     PackedObject ShowAt(const Ref<Transform>& place, const Ref<Material>& material = MakePaint(Color::white())) const;
+    Ref<Mesh> MakeMesh(const Ref<Material>& material) const; // the same, for another kind of renderer
 
 private:
     Vector2 FindInPalette(const Color& color);

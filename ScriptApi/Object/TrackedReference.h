@@ -23,6 +23,8 @@ inline bool operator==(const Ref<TrackedReference>& left, const Ref<TrackedRefer
     void* rightRecord = right.Record() ? right->m_Ptr : nullptr;
     return leftRecord == rightRecord;
 }
-inline bool operator==(const Ref<TrackedReference>& left, std::nullptr_t) { return !left.Record() || !left->m_Ptr; }
+template <std::derived_from<TrackedReference> T> bool operator==(const Ref<T>& left, std::nullptr_t) {
+    return !left.Record() || !left->m_Ptr;
+}
 
 } // namespace UlmarEngine

@@ -51,11 +51,6 @@ void BindFakes(NativeBinder& binder) {
         "UlmarEngine.Animation::GetStateAtIndex",
         +[](const Animation*, int32_t index) { return s_States.at(size_t(index)); });
     binder.Bind(
-        "UlmarEngine.Animator::Play", +[](Animator*, int32_t hash, int32_t layer, float time) {
-            EXPECT_EQ(hash, Animator::StringToHash("Jump"));
-            Record("PlayState", layer, time);
-        });
-    binder.Bind(
         "UlmarEngine.AnimationEvent::Create", +[]() -> void* { return &s_Calls; });
     binder.Bind(
         "UlmarEngine.AnimationEvent::Destroy", +[](void*) { Record("Destroy"); });
@@ -124,12 +119,10 @@ TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
 }
 
 TEST(ScriptAnimator, NamesAreHashes) {
-    ScriptWorld world({BindAnimation, [] { BindNatives(BindFakes); }});
+    ScriptWorld world({BindAnimator});
     EXPECT_EQ(Animator::StringToHash("123456789"), int32_t(0xCBF43926));
     EXPECT_EQ(Animator::StringToHash(""), 0);
     EXPECT_EQ(Animator::StringToHash(nullptr), 0);
-    Animator().Play("Jump", 1, 0.5f);
-    EXPECT_EQ(s_Calls, "PlayState 1 0.5; ");
 
     AnimatorStateInfo state;
     state.m_Name = Animator::StringToHash("Jump");

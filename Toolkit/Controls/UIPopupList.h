@@ -4,6 +4,7 @@
 #include "ScriptApi/Math/Bounds.h"
 #include "ScriptApi/Math/Color.h"
 #include "Toolkit/Controls/UIWidgetContainer.h"
+#include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Text/BrixText.h"
 
 namespace UlmarEngine::Brix {
@@ -30,12 +31,13 @@ public:
 
     static inline Ref<UIPopupList> current; ///< the open one, or the one whose handlers are running
     static bool isOpen();
+    static constexpr int kDefaultFontSize = 16;
 
     // It opens only with an atlas, a font and items.
     Ref<UIAtlas> atlas;
     Ref<UIFont> bitmapFont;
     Ref<Font> trueTypeFont; ///< has precedence
-    int fontSize = 16;
+    int fontSize = kDefaultFontSize;
     FontStyle fontStyle = FontStyle::Normal;
     String backgroundSprite, highlightSprite;
     Position position = Position::Auto;
@@ -118,24 +120,28 @@ private:
     int activeFontSize() const;
     float activeFontScale() const;
     void RemoveItemAt(int index);
-    Coroutine CloseIfUnselected();
 
-    // The steps of Show, in UIPopupListDropDown.cpp.
-    void CreateDropDown();
+    // Opening and closing, in UIPopupListDropDown.cpp.
+    float GetLabelHeight() const;
+    float GetSideMargin() const;
+    void CreateDropDown(const Vector3& localPosition);
     Bounds GetAnchorBox();
     Ref<UISprite> AddDropDownSprite(const String& name, int depth, const Color& color);
-    Vector2 AddLabels();
+    Vector2 AddLabels(int depth);
     void FitToLabels(float labelWidth, float bottom);
     bool OpensAbove() const;
     void AnimateOpening(bool placeAbove, float bottom);
     void Animate(const Ref<UIWidget>& widget, bool placeAbove, float bottom);
     void PlaceDropDown(const Bounds& anchor, bool placeAbove);
+    Coroutine CloseIfUnselected();
+    void StopWatchingSelection();
     void FadeOutDropDown();
 
+    Coroutine mSelectionWatch; ///< CloseIfUnselected, while it runs
+
     // As older scenes store it.
-    static String GetDefaultFunctionName();
     Ref<GameObject> eventReceiver;
-    String functionName = GetDefaultFunctionName();
+    String functionName = FixedTexts::kPopupLegacyMessage;
     float textScale = 0;
     Ref<UIFont> font;
     Ref<UILabel> textLabel;

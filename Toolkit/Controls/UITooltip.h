@@ -40,7 +40,7 @@ protected:
     Array<Ref<UIWidget>> mWidgets;
 
 private:
-    void Awake() { mInstance = this; }
+    void Awake();
     void OnDestroy();
     void FadeOut();
     void FitToText();

@@ -76,5 +76,12 @@ inline constexpr char16_t kPasswordMask = u'*', kFallbackPasswordMask = u'x';
 inline constexpr char kHighlightName[] = "Input Highlight", kCaretName[] = "Input Caret";
 
 // Controls and tweens
+inline constexpr char kCacheDefaultColorMessage[] = "CacheDefaultColor"; ///< to a scroll bar, before it is faded
+inline constexpr char kToggleLegacyMessage[] = "OnActivate";
+inline constexpr char kPopupLegacyMessage[] = "OnSelectionChange";
+inline constexpr char kDropDownName[] = "Drop-down List";
+inline constexpr char kSavedOptionPrefix[] = "Brix State: "; ///< of a preference key, before the object's name
+inline constexpr char kIdleClipName[] = "idle";
+inline constexpr char kHidingMarker[] = "[00]"; ///< markup that makes the rest of a text invisible
 
 } // namespace UlmarEngine::Brix::FixedTexts

@@ -118,7 +118,9 @@ private:
     bool IsConfined() const;
     Vector2 GetSoftness() const;
     Vector2 GetAxisWeights() const;
+    bool IsOverscrolled();
     void Grab();
+    void BeginDrag(const Vector2& startOffset);
     void Release();
     void Follow(const Vector3& offset);
     void Coast(float deltaTime);

@@ -1,10 +1,4 @@
 #pragma once
 
-namespace Script {
-class NativeBinder;
-}
-
-/// Animations and animators, for scripts.
-void BindAnimation();
-
-void BindAnimatorNatives(Script::NativeBinder& binder);
+void BindAnimation(); // clips, their events, and the legacy component with its states
+void BindAnimator();

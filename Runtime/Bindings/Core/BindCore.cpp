@@ -3,7 +3,7 @@
 #include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
 #include "ScriptApi/Input/RegisterInputTypes.h"
 #include "ScriptApi/Math/RegisterMathTypes.h"
-#include "ScriptApi/Media/RegisterMediaTypes.h"
+#include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Object/RegisterObjectTypes.h"
 #include "ScriptApi/Services/RegisterServiceTypes.h"
 
@@ -13,7 +13,7 @@ void BindCore() {
     UlmarEngine::RegisterInputTypes();
     UlmarEngine::RegisterServiceTypes();
     UlmarEngine::RegisterGraphicsTypes();
-    UlmarEngine::RegisterMediaTypes();
+    Script::RegisterTypes<UlmarEngine::AnimationCurve>();
     BindNatives(BindObjectNatives);
     BindNatives(BindGameObjectNatives);
     BindNatives(BindScriptBehaviourNatives);

@@ -51,7 +51,7 @@ struct AvatarParts {
     Human* human = nullptr;
     Skeleton* rootMotionSkeleton = nullptr;
     int32_t rootMotionBoneIndex = -1;
-    xform rootMotionBoneX;
+    xform rootMotionBoneX = {};
 };
 
 AvatarConstant* CreateAvatarConstant(const AvatarParts& parts, Allocator& allocator);

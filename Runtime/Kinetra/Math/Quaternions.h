@@ -3,6 +3,7 @@
 
 // Rotations as float4 unit quaternions, combined by the Hamilton product with the parent on the left. Blends are
 // normalised linear interpolations in one hemisphere (nlerp); nothing interpolates spherically. Angles are in radians.
+// The hot operations are forced inline: a call would pass each float4 in two halves, and stall on joining them.
 namespace kinetra {
 
 inline constexpr float kPi = 3.14159265f;
@@ -15,20 +16,20 @@ constexpr float4 quatIdentity() { return {0, 0, 0, 1}; }
 inline float4 quatConj(const float4& q) { return q * float4{-1, -1, -1, 1}; }
 
 /// First b, then a.
-inline float4 quatMul(const float4& a, const float4& b) {
+[[gnu::always_inline]] inline float4 quatMul(const float4& a, const float4& b) {
     return swizzle<3, 3, 3, 3>(a) * b + swizzle<0, 0, 0, 0>(a) * swizzle<3, 2, 1, 0>(b) * float4{1, -1, 1, -1} +
            swizzle<1, 1, 1, 1>(a) * swizzle<2, 3, 0, 1>(b) * float4{1, 1, -1, -1} +
            swizzle<2, 2, 2, 2>(a) * swizzle<1, 0, 3, 2>(b) * float4{-1, 1, 1, -1};
 }
 
 /// Rotates x, y and z; w is carried.
-inline float4 quatMulVec(const float4& q, const float4& v) {
+[[gnu::always_inline]] inline float4 quatMulVec(const float4& q, const float4& v) {
     const float4 t = cross(q, v) * 2;
     return v + t * swizzle<3, 3, 3, 3>(q) + cross(q, t);
 }
 
 /// What has no length gives the identity.
-inline float4 quatNormalize(const float4& q) {
+[[gnu::always_inline]] inline float4 quatNormalize(const float4& q) {
     const float squaredLength = dot(q, q);
     return squaredLength > 0 ? q / std::sqrt(squaredLength) : quatIdentity();
 }

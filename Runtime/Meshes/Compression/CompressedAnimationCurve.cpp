@@ -38,6 +38,12 @@ void CompressedAnimationCurve::CompressQuatCurve(std::string_view curvePath, con
     path = curvePath;
 }
 
+bool CompressedAnimationCurve::IsConsistent() const {
+    const size_t inSlopeCount = kFloatsPerSlope * values.itemCount;
+    return times.IsComplete() && values.IsComplete() && slopes.IsComplete() && times.itemCount == values.itemCount &&
+           (slopes.itemCount == inSlopeCount || slopes.itemCount == 2 * inSlopeCount);
+}
+
 static Quaternionf UnpackSlope(const PackedFloatVector& slopes, size_t index) {
     float q[kFloatsPerSlope] = {};
     if ((index + 1) * kFloatsPerSlope <= slopes.itemCount) slopes.UnpackFloats(q, index * kFloatsPerSlope);

@@ -14,6 +14,7 @@ struct CompressedAnimationCurve {
     CurveWrap preInfinity = CurveWrap::Clamp, postInfinity = CurveWrap::Clamp;
 
     void CompressQuatCurve(std::string_view curvePath, const QuaternionCurve& curve);
+    bool IsConsistent() const; // of a stored one: its counts agree with each other and with its data
     /// As many keys as have both a time and a value.
     void DecompressQuatCurve(std::string& curvePath, QuaternionCurve& curve) const;
 

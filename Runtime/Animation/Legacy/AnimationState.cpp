@@ -1,0 +1,311 @@
+#include "Runtime/Animation/Legacy/AnimationState.h"
+#include "Runtime/Animation/AnimationClip.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Math/FloatToInt.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "ScriptApi/Media/AnimationState.h"
+
+using enum AnimationWrapMode;
+
+static int SignOf(float value) { return (value > 0) - (value < 0); }
+
+template <class T> static T FlooredModulus(T value, T length) { return value - length * std::floor(value / length); }
+
+float WrapTime(TimeRange range, AnimationWrapMode mode, float time) {
+    if (range.start <= time && time < range.end) return time;
+    const float length = range.GetLength(), elapsed = time - range.start;
+    switch (mode) {
+    case Once:
+    case ClampForever: return time < range.start ? range.start : range.end;
+    case Loop: return length > 0 ? range.start + FlooredModulus(elapsed, length) : range.start;
+    case PingPong:
+        return length > 0 ? range.start + (length - std::abs(FlooredModulus(elapsed, 2 * length) - length))
+                          : range.start;
+    default: return time;
+    }
+}
+
+// ---- life
+
+AnimationState::AnimationState(std::string name, AnimationClip* clip, AnimationWrapMode wrapMode)
+    : m_WrapMode(wrapMode),
+      m_Name(std::move(name)) {
+    if (clip) clip->AddState(m_StateListNode);
+    ClipChanged(clip);
+    SetTime(0);
+}
+
+AnimationState::~AnimationState() { ReleaseScriptHandle(); }
+
+AnimationState* AnimationState::MakeQueuedClone() const {
+    auto* clone = new AnimationState(m_Name + " - Queued Clone", m_Clip, m_WrapMode);
+    clone->m_IsQueuedClone = true;
+    clone->m_ParentName = m_Name;
+    clone->m_Layer = m_Layer;
+    clone->curves = curves;
+    clone->m_DirtyMask = m_DirtyMask | kOrderDirty;
+    return clone;
+}
+
+void AnimationState::ClipChanged(AnimationClip* clip) {
+    m_Clip = clip;
+    if (clip)
+        m_ClipRange = clip->GetRange();
+    else
+        m_StateListNode.Leave();
+    m_DirtyMask |= kRebindDirty;
+}
+
+Script::AnyRef AnimationState::GetScriptHandle() {
+    if (!m_ScriptHandle) {
+        auto made = Script::New<UlmarEngine::AnimationState>();
+        made->m_Ptr = this;
+        m_ScriptHandle = made;
+    }
+    return m_ScriptHandle;
+}
+
+void AnimationState::ReleaseScriptHandle() {
+    if (m_ScriptHandle) static_cast<UlmarEngine::AnimationState*>(m_ScriptHandle.Object())->m_Ptr = nullptr;
+    m_ScriptHandle = {};
+}
+
+// ---- settings
+
+void AnimationState::SetTime(float time) {
+    m_Time = time;
+    m_WrappedTime = WrapTime(m_ClipRange, m_WrapMode, time);
+    m_EventCursor = EventCursor::MustSeek;
+    m_WasTimeSet = true;
+}
+
+float AnimationState::GetRemainingTime() const {
+    return IsFinite() ? m_ClipRange.end - GetTime() : std::numeric_limits<float>::infinity();
+}
+
+int AnimationState::GetPingPongCycle(double time) const {
+    const float length = m_ClipRange.GetLength();
+    return length > 0 ? FloatToInt<int>(std::floor((float(time) - m_ClipRange.start) / length)) : 0;
+}
+
+void AnimationState::SetSpeed(float speed) {
+    if (m_EventCursor != EventCursor::PausedOnEvent) {
+        if (SignOf(speed) != SignOf(m_Speed)) m_EventCursor = EventCursor::MustSeek;
+    } else if (speed != 0) {
+        const bool isOnWayBack = m_WrapMode == PingPong && GetPingPongCycle(m_Time) % 2 != 0;
+        SetEventIndex(m_EventIndex + ((speed > 0) != isOnWayBack ? 1 : -1));
+    }
+    m_Speed = m_SyncedSpeed = speed;
+}
+
+void AnimationState::SetWrapMode(AnimationWrapMode mode) {
+    m_WrapMode = mode;
+    m_WrappedTime = WrapTime(m_ClipRange, mode, GetTime());
+}
+
+void AnimationState::SetEnabled(bool enabled) {
+    if (enabled && !m_IsEnabled) m_LastGlobalTime = GetTimeManager().GetTime(); // the first step must not jump
+    m_IsEnabled = enabled;
+}
+
+void AnimationState::Stop() {
+    if (m_IsEnabled && m_IsQueuedClone) MarkForDeletion();
+    m_IsEnabled = m_IsFading = m_StopsWhenFaded = false;
+    SetTime(0);
+}
+
+void AnimationState::SetLayer(int layer) {
+    m_Layer = layer;
+    m_DirtyMask |= kOrderDirty;
+}
+
+void AnimationState::AddMixingTransform(const Transform& transform, bool recursive) {
+    m_MixingTransforms.push_back({&transform, recursive});
+    m_DirtyMask |= kRebindDirty;
+}
+
+bool AnimationState::ShouldMixTransform(const Transform& transform) const {
+    return m_MixingTransforms.empty() || std::ranges::any_of(m_MixingTransforms, [&](const MixingTransform& each) {
+               const Transform* mixed = each.transform;
+               return mixed == &transform || (mixed && each.recursive && transform.IsSelfOrDescendantOf(*mixed));
+           });
+}
+
+// ---- fading
+
+void AnimationState::SetWeightImmediate(float weight) {
+    m_Weight = weight;
+    m_IsFading = m_StopsWhenFaded = m_IsFadingOutAtEnd = false;
+}
+
+void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) {
+    constexpr float kJumpSpeed = 100000; // weight a second
+    constexpr float kTolerance = 0.0001f;
+    const float distance = targetWeight - m_Weight;
+    const float speed = length > kShortestFadeLength ? distance / length : distance * kJumpSpeed;
+    const bool isFasterAlready =
+        m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
+    if (!isFasterAlready) m_FadeSpeed = speed;
+    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // it is there: the next step ends the fade
+
+    m_TargetWeight = targetWeight;
+    m_IsFading = true;
+    m_StopsWhenFaded = stopWhenFaded;
+    m_IsFadingOutAtEnd = false;
+}
+
+bool AnimationState::UpdateFading(bool instant, float deltaTime) {
+    m_Weight += m_FadeSpeed * deltaTime;
+    const bool isPastTarget = m_FadeSpeed > 0 ? m_Weight > m_TargetWeight : m_Weight < m_TargetWeight;
+    if (!instant && !isPastTarget) return false;
+
+    m_Weight = m_TargetWeight;
+    m_IsFading = m_IsFadingOutAtEnd = false;
+    if (!m_StopsWhenFaded) return false;
+    m_SavedWrappedTime = m_WrappedTime;
+    Stop();
+    return true;
+}
+
+bool AnimationState::UpdateFadeOut(float deltaTime) {
+    bool stopped = false;
+    if (!m_IsFadingOutAtEnd && (m_WrapMode == Default || m_WrapMode == Once)) {
+        const double over =
+            m_Speed >= 0 ? m_Time - (GetStopTime() - m_FadeOutLength) : (GetStopTime() + m_FadeOutLength) - m_Time;
+        if (over > 0) {
+            Fade(true, 0, m_FadeOutLength);
+            m_IsFadingOutAtEnd = true;
+            stopped = UpdateFading(m_FadeOutLength == 0, float(over));
+        }
+    }
+    return m_IsFading ? UpdateFading(false, deltaTime) : stopped;
+}
+
+// ---- the time step
+
+bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
+    const float deltaTime = float(globalTime - std::exchange(m_LastGlobalTime, globalTime));
+    if (const float delta = m_SyncedSpeed * deltaTime; delta != 0) AdvanceTime(delta, target);
+    return UpdateFadeOut(deltaTime);
+}
+
+/// The wrapped time that belongs to m_Time. `unfolded` is the last one, moved by the step.
+float AnimationState::FoldTime(float unfolded) const {
+    const auto [start, end] = m_ClipRange;
+    switch (m_WrapMode) {
+    case Default: return unfolded;
+    case Once:
+    case ClampForever:
+    case PingPong: return WrapTime(m_ClipRange, m_WrapMode, GetTime());
+    case Loop:
+        if (start <= unfolded && unfolded < end) return unfolded;
+        return end > start ? float(start + FlooredModulus<double>(m_Time - start, end - start)) : start;
+    }
+    ReportError("Unknown wrapMode");
+    return unfolded;
+}
+
+void AnimationState::AdvanceTime(float delta, Component& target) {
+    const double oldTime = std::exchange(m_Time, m_Time + delta);
+    const float unfolded = m_WrappedTime + delta;
+    const float wrapped = FoldTime(unfolded);
+    m_WasTimeSet = false;
+    if (m_Clip && m_Clip->HasAnimationEvents()) FireEventsOfStep(oldTime, unfolded, wrapped, target);
+    if (!m_WasTimeSet) m_WrappedTime = wrapped;
+}
+
+// ---- events
+
+void AnimationState::FireEventsOfStep(double oldTime, float unfolded, float wrapped, Component& target) {
+    const bool forward = m_SyncedSpeed >= 0;
+    const float start = m_ClipRange.start;
+    switch (m_WrapMode) {
+    case Default: FireEvents({forward, unfolded, start, start}, target); break;
+    case Once:
+    case ClampForever: FireEvents({forward, GetTime(), start, start}, target); break;
+    case Loop: FireLoopEvents(unfolded, wrapped, target); break;
+    case PingPong: FirePingPongEvents(oldTime, wrapped, target); break;
+    }
+}
+
+/// The rest of the old cycle, then the beginning of the new one. Cycles in between fire nothing.
+void AnimationState::FireLoopEvents(float unfolded, float wrapped, Component& target) {
+    const bool forward = m_SyncedSpeed >= 0;
+    const auto [start, end] = m_ClipRange;
+    const double cycleStart = m_Time - (wrapped - start);
+    if (unfolded >= end) {
+        if (!FireEvents({forward, end, start, cycleStart - (end - start)}, target)) return;
+        SetEventIndex(0);
+    } else if (unfolded < start) {
+        if (!FireEvents({forward, start, start, cycleStart + (end - start)}, target)) return;
+        SetEventIndex(int(m_Clip->events.size()) - 1);
+    }
+    FireEvents({forward, wrapped, start, cycleStart}, target);
+}
+
+void AnimationState::FirePingPongEvents(double oldTime, float wrapped, Component& target) {
+    const bool timeGrows = m_SyncedSpeed >= 0;
+    const auto [start, end] = m_ClipRange;
+    const int cycle = GetPingPongCycle(m_Time);
+    const bool forward = (cycle % 2 == 0) == timeGrows; // through the clip, at the end of the step
+    const bool mirrored = forward != timeGrows;
+
+    // The end of the clip that it comes from, and the unwrapped time at which it was there.
+    const float turn = forward ? start : end;
+    const double turnTime = m_Time - (timeGrows ? 1 : -1) * std::abs(wrapped - turn);
+    if (cycle != GetPingPongCycle(oldTime)) {
+        if (!FireEvents({!forward, turn, turn, turnTime, !mirrored}, target)) return;
+        // An event at the turning point has just fired.
+        const auto& events = m_Clip->events;
+        const int last = int(events.size()) - 1;
+        SetEventIndex(forward ? int(events.front().time == start) : last - int(events.back().time == end));
+    }
+    FireEvents({forward, wrapped, turn, turnTime, mirrored}, target);
+}
+
+void AnimationState::SetEventIndex(int index) {
+    m_EventIndex = index;
+    m_EventCursor = EventCursor::Valid;
+}
+
+void AnimationState::SeekEvent(bool forward) {
+    const auto& events = m_Clip->events;
+    const int count = int(events.size());
+    for (int i = forward ? 0 : count - 1; i >= 0 && i < count; i += forward ? 1 : -1)
+        if (forward ? events[i].time >= m_WrappedTime : events[i].time <= m_WrappedTime) return SetEventIndex(i);
+    m_EventCursor = EventCursor::NothingAhead;
+}
+
+/// A handler paused or reversed the state: the step ends at its event.
+void AnimationState::AnchorOnEvent(const EventWindow& window, float eventTime) {
+    const float distance = eventTime - window.reference;
+    m_Time = window.mirrored ? window.base - distance : window.base + distance;
+    m_WrappedTime = eventTime;
+    m_WasTimeSet = true;
+    if (m_Speed == 0)
+        m_EventCursor = EventCursor::PausedOnEvent;
+    else
+        SetEventIndex(m_EventIndex + (window.forward ? -1 : 1));
+}
+
+bool AnimationState::FireEvents(const EventWindow& window, Component& target) {
+    if (m_EventCursor == EventCursor::MustSeek) SeekEvent(window.forward);
+    if (m_EventCursor == EventCursor::NothingAhead) return true;
+
+    const int oldDirection = SignOf(m_SyncedSpeed);
+    while (m_EventIndex >= 0 && m_EventIndex < int(m_Clip->events.size())) {
+        AnimationEvent& event = m_Clip->events[size_t(m_EventIndex)];
+        const float eventTime = event.time;
+        if (window.forward ? eventTime > window.end : eventTime < window.end) break;
+
+        FireAnimationEvent(event, this, target);
+        if (!m_Clip || !m_Clip->HasAnimationEvents()) return false;
+        if (m_EventCursor == EventCursor::MustSeek) {
+            if (!m_WasTimeSet && SignOf(m_SyncedSpeed) != oldDirection) AnchorOnEvent(window, eventTime);
+            return false;
+        }
+        m_EventIndex += window.forward ? 1 : -1;
+    }
+    return true;
+}

@@ -1,0 +1,148 @@
+#pragma once
+#include "Runtime/Animation/WrapMode.h"
+#include "Runtime/Core/List.h"
+#include "Runtime/Objects/PPtr.h"
+#include "ScriptCore/Ref.h"
+#include <string>
+
+class AnimationClip;
+class Component;
+class Transform;
+
+enum class AnimationBlendMode : int32_t {
+    Blend,
+    Additive // what the clip has changed since its first keys is added to the blended pose
+};
+
+/// What a component has to do before it samples again.
+enum AnimationDirtyBits : uint32_t { kRebindDirty = 1, kOrderDirty = 2 };
+
+/// How an Animation plays one clip: the time, the weight and its fade, and which event comes next. The component owns
+/// it. Times are in seconds.
+class AnimationState : public Labeled<MemLabel::Animation> {
+public:
+    static constexpr float kMinimumWeight = 0.0001f;     // up to which a state is not sampled
+    static constexpr float kShortestFadeLength = 0.001f; // up to which a fade is a jump
+
+    AnimationState(std::string name, AnimationClip* clip, AnimationWrapMode wrapMode);
+    ~AnimationState();
+    /// A state for a queued play, with the same clip, layer and curves. It is deleted when it stops.
+    AnimationState* MakeQueuedClone() const;
+
+    const std::string& GetName() const { return m_Name; }
+    AnimationClip* GetClip() const { return m_Clip; } // null once that is destroyed
+    bool IsCloneOf(std::string_view name) const { return m_IsQueuedClone && m_ParentName == name; }
+    void ClipChanged(AnimationClip* clip); // it was read again; or, with null, destroyed
+
+    // Time
+    float GetTime() const { return float(m_Time); } // counts on through loops
+    void SetTime(float time);
+    float GetLength() const { return m_ClipRange.end; }
+    float GetRemainingTime() const; // infinity when it never stops by itself
+    float GetSpeed() const { return m_Speed; }
+    void SetSpeed(float speed);
+    void SetSyncedSpeed(float speed) { m_SyncedSpeed = speed; }
+    AnimationWrapMode GetWrapMode() const { return m_WrapMode; }
+    void SetWrapMode(AnimationWrapMode mode);
+
+    // Playing
+    bool IsEnabled() const { return m_IsEnabled; }
+    void SetEnabled(bool enabled);
+    void Stop(); // rewinds, and keeps the weight
+    bool IsMarkedForDeletion() const { return m_IsMarkedForDeletion; }
+    void MarkForDeletion() { m_IsMarkedForDeletion = true; }
+    /// Moves on to the game's time, and fires the events on the way at the target. True when that stopped it.
+    bool UpdateAnimation(double globalTime, Component& target);
+
+    // Weight
+    float GetWeight() const { return m_Weight; }
+    void SetWeight(float weight) { m_Weight = weight; } // a fade goes on from there
+    void SetWeightImmediate(float weight);              // and ends a fade
+    void Fade(bool stopWhenFaded, float targetWeight, float length);
+    void SetFadeOutLength(float length) { m_FadeOutLength = length; } // before the end of a clip that plays once
+
+    // Blending
+    int GetLayer() const { return m_Layer; }
+    void SetLayer(int layer);
+    AnimationBlendMode GetBlendMode() const { return m_BlendMode; }
+    void SetBlendMode(AnimationBlendMode mode) { m_BlendMode = mode; }
+    /// From the first on, the state moves only the transforms that were added.
+    void AddMixingTransform(const Transform& transform, bool recursive);
+    bool ShouldMixTransform(const Transform& transform) const;
+    uint32_t TakeDirtyMask() { return std::exchange(m_DirtyMask, 0); }
+
+    // Sampling. A state that has stopped by itself is sampled once more where that happened, with the least weight
+    // that counts: alone it shows in full, and beside others not at all.
+    void BeginFinalSample() { m_HasFinalSample = true; }
+    void EndFinalSample() { m_HasFinalSample = false; }
+    bool IsSampled() const { return m_Clip && (m_IsEnabled ? m_Weight > kMinimumWeight : m_HasFinalSample); }
+    float GetSampleTime() const { return m_IsEnabled ? m_WrappedTime : m_SavedWrappedTime; }
+    float GetSampleWeight() const { return m_IsEnabled ? m_Weight : kFinalSampleWeight; }
+
+    /// For each bound curve of the component: the clip's KeyedCurve of the type that it takes, or null.
+    Vector<void*, MemLabel::Animation> curves;
+
+    Script::AnyRef GetScriptHandle(); // the same UlmarEngine::AnimationState each time
+    void ReleaseScriptHandle();       // which reads as null from now on
+
+private:
+    static constexpr float kFinalSampleWeight = 0.0001001f;
+
+    enum class EventCursor : uint8_t {
+        Valid,
+        MustSeek,     // the time was set, or the direction changed
+        NothingAhead, // the search found no event
+        PausedOnEvent
+    };
+    /// A stretch of the clip that a step passes over. An event in it lies at the unwrapped time
+    /// base + (its time - reference), or with a minus when mirrored.
+    struct EventWindow {
+        bool forward;
+        float end, reference;
+        double base;
+        bool mirrored = false;
+    };
+
+    bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
+    float GetStopTime() const { return m_Speed >= 0 ? m_ClipRange.end : m_ClipRange.start; }
+    int GetPingPongCycle(double time) const;
+    void AdvanceTime(float delta, Component& target);
+    float FoldTime(float unfolded) const;
+    bool UpdateFadeOut(float deltaTime);
+    bool UpdateFading(bool instant, float deltaTime);
+
+    void FireEventsOfStep(double oldTime, float unfolded, float wrapped, Component& target);
+    void FireLoopEvents(float unfolded, float wrapped, Component& target);
+    void FirePingPongEvents(double oldTime, float wrapped, Component& target);
+    bool FireEvents(const EventWindow& window, Component& target); // false when a handler has ended the step
+    void SeekEvent(bool forward);
+    void SetEventIndex(int index);
+    void AnchorOnEvent(const EventWindow& window, float eventTime);
+
+    AnimationClip* m_Clip = nullptr;
+    float m_Weight = 0;
+    float m_WrappedTime = 0, m_SavedWrappedTime = 0;
+    int m_Layer = 0;
+    AnimationBlendMode m_BlendMode = AnimationBlendMode::Blend;
+    AnimationWrapMode m_WrapMode;
+    TimeRange m_ClipRange;
+    double m_Time = 0, m_LastGlobalTime = 0;
+    float m_Speed = 1, m_SyncedSpeed = 1; // time moves by the second
+    float m_TargetWeight = 0, m_FadeSpeed = 0, m_FadeOutLength = 0;
+    int m_EventIndex = -1; // the next to fire
+    uint32_t m_DirtyMask = kRebindDirty | kOrderDirty;
+    EventCursor m_EventCursor = EventCursor::MustSeek;
+    bool m_IsEnabled = false, m_HasFinalSample = false;
+    bool m_IsFading = false, m_StopsWhenFaded = false, m_IsFadingOutAtEnd = false;
+    bool m_IsQueuedClone = false, m_IsMarkedForDeletion = false;
+    bool m_WasTimeSet = false; // by an event handler, during this step
+
+    struct MixingTransform {
+        PPtr<Transform> transform;
+        bool recursive;
+    };
+    Vector<MixingTransform, MemLabel::Animation> m_MixingTransforms;
+    List<AnimationState>::Node m_StateListNode{this};
+    std::string m_Name, m_ParentName;
+    Script::AnyRef m_ScriptHandle;
+};

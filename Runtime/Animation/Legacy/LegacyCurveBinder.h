@@ -1,0 +1,80 @@
+#pragma once
+#include "Runtime/Animation/Legacy/AnimationState.h"
+#include "Runtime/Animation/WatchedObjects.h"
+#include "Runtime/GfxDevice/Properties/FastPropertyName.h"
+#include <array>
+#include <memory>
+
+/// One animated property of one object.
+struct LegacyBoundCurve {
+    enum Kind : uint8_t {
+        Unbound,
+        Position,
+        Rotation,
+        Scale,
+        FloatField,
+        BoolField,
+        BlendShapeWeight,
+        GameObjectActive,
+        MaterialFloat,
+        MaterialComponent, // of a colour or a vector
+        MaterialTexturePlacement
+    };
+    Kind kind = Unbound;
+    uint8_t component = 0;  // of a material's property
+    uint32_t stateMask = 0; // the active states that have a curve for it
+    Object* target = nullptr;
+    void* field = nullptr;
+    int index = 0; // of the blend shape, or of the renderer's material
+    FastPropertyName property{};
+
+    bool IsTransform() const { return kind == Position || kind == Rotation || kind == Scale; }
+    bool IsField() const { return kind == FloatField || kind == BoolField; }
+    void SetValue(float value) const; // of all kinds but the transform's
+};
+
+/// Connects the curves of an Animation's states to the properties in its hierarchy, by name and once; then blends the
+/// states into those properties, by address. It records no defaults: what no state animates keeps its value.
+class LegacyCurveBinder {
+public:
+    using States = std::span<const std::unique_ptr<AnimationState>>;
+
+    /// False at first, after DropBindings, and from the moment that a bound object is destroyed.
+    bool IsBound() const { return m_IsBound; }
+    void RebuildBindings(Transform& root, States states);
+    void DropBindings();
+    void ForgetActiveStates(); // the list of states has changed
+
+    /// The states are sorted by layer, highest first. Writing runs scripts; when one of them causes any of the three
+    /// calls above, the rest is not written and the answer is false: transforms then have changes pending.
+    bool Sample(States states, int extraTransformChanges);
+
+private:
+    static constexpr size_t kMaxActiveStates = 32; // the bits of a state mask
+
+    struct Contribution {
+        void* const* curves;
+        float time, weight;
+        int layer;
+    };
+    using Contributions = TempVector<Contribution>;
+
+    void CollectAffectedTransforms(Transform& transform);
+    bool BuildActiveStateMasks(States states); // false when there are too many
+    static void CalculateLayerWeights(std::span<Contribution> contributions);
+    template <class Collect> bool BlendCurves(Collect collect);
+    bool BlendActiveStates();
+    bool BlendStatesPerCurve(States states);
+    void BlendAdditiveStates(States states);
+    void NotifyAffectedTransforms(int changes);
+    static void OnTargetEvent(void* self, Object& target, ObjectEvent event);
+
+    Vector<LegacyBoundCurve, MemLabel::Animation> m_BoundCurves;
+    Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // the topmost of those that are written
+    int m_TransformChangeMask = 0;
+    std::array<AnimationState*, kMaxActiveStates> m_ActiveStates{};
+    size_t m_ActiveStateCount = 0;
+    uint32_t m_Version = 0; // of the bindings and the active states
+    bool m_IsBound = false;
+    WatchedObjects m_Targets{OnTargetEvent, this};
+};

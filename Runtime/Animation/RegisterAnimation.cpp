@@ -1,0 +1,59 @@
+#include "Runtime/Animation/RegisterAnimation.h"
+#include "Runtime/Animation/AnimatableProperties.h"
+#include "Runtime/Animation/AnimationClip.h"
+#include "Runtime/Animation/Legacy/Animation.h"
+#include "Runtime/Modules/IAnimationStateNetworkProvider.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Transfer/FormerFieldNames.h"
+
+static_assert(IAnimationStateNetworkProvider::kAnimationClassID == Animation::kClassID);
+
+namespace {
+class AnimationStateNetworkProvider final : public IAnimationStateNetworkProvider {
+    static Animation::States GetStates(Component& animation) { return static_cast<Animation&>(animation).GetStates(); }
+
+    int GetNetworkedStateCount(Component& animation) override { return int(GetStates(animation).size()); }
+
+    void GetNetworkedStates(Component& animation, std::span<NetworkedAnimationState> records) override {
+        const Animation::States states = GetStates(animation);
+        for (size_t i = 0; i < std::min(states.size(), records.size()); ++i)
+            records[i] = {states[i]->IsEnabled(), states[i]->GetWeight(), states[i]->GetTime()};
+    }
+
+    void SetNetworkedStates(Component& animation, std::span<const NetworkedAnimationState> records) override {
+        const Animation::States states = GetStates(animation);
+        for (size_t i = 0; i < std::min(states.size(), records.size()); ++i) {
+            states[i]->SetEnabled(records[i].enabled);
+            states[i]->SetWeight(records[i].weight);
+            states[i]->SetTime(records[i].time);
+        }
+    }
+};
+
+AnimationStateNetworkProvider s_NetworkProvider;
+
+void InitializeClips() {
+    RegisterFormerFieldName("AnimationClip", "m_UseCompression", "m_Compressed");
+    RegisterFormerFieldName("AnimationClip", "m_MuscleClipInfo", "m_AnimationClipSettings");
+}
+
+void InitializeLegacyAnimation() {
+    Animation::InitializeClass();
+    SetIAnimationStateNetworkProvider(&s_NetworkProvider);
+    RegisterFormerFieldName("Animation", "m_PlayFixedFrameRate", "m_AnimatePhysics");
+    RegisterFormerFieldName("Animation", "m_AnimateIfVisible", "m_AnimateOnlyIfVisible");
+}
+
+void CleanupLegacyAnimation() {
+    Animation::CleanupClass();
+    SetIAnimationStateNetworkProvider(nullptr);
+}
+} // namespace
+
+void RegisterAnimation() {
+    ClassRegistry::AddAbstractClass<Motion>();
+    AddClassRegistrationCallbacks(AnimationClip::kClassID, ClassRegistry::AddClass<AnimationClip>, InitializeClips,
+                                  nullptr, ForgetAnimatableProperties);
+    AddClassRegistrationCallbacks(Animation::kClassID, ClassRegistry::AddClass<Animation>, InitializeLegacyAnimation,
+                                  nullptr, CleanupLegacyAnimation);
+}

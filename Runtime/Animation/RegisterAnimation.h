@@ -1,0 +1,4 @@
+#pragma once
+
+/// Clips, and the legacy Animation component that plays them.
+void RegisterAnimation();

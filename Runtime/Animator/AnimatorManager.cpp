@@ -1,0 +1,61 @@
+#include "Runtime/Animator/AnimatorManager.h"
+#include "Runtime/Animator/UpdateAnimators.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Settings/TimeManager.h"
+#include <cmath>
+#include <utility>
+
+static AnimatorManager* s_Manager;
+AnimatorManager* GetAnimatorManager() { return s_Manager; }
+
+void AnimatorManager::Create() {
+    s_Manager = new AnimatorManager;
+    gPlayerLoopCallbacks.beginFixedAnimators = [] { s_Manager->FixedEvaluatePass(); };
+    gPlayerLoopCallbacks.finishFixedAnimators = [] { s_Manager->FixedApplyPass(); };
+    gPlayerLoopCallbacks.beginAnimators = [] { s_Manager->EvaluatePass(); };
+    gPlayerLoopCallbacks.finishAnimators = [] { s_Manager->ApplyPass(); };
+}
+
+void AnimatorManager::Destroy() {
+    PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
+    slots.beginFixedAnimators = slots.finishFixedAnimators = PlayerLoopCallbacks::Nothing;
+    slots.beginAnimators = slots.finishAnimators = PlayerLoopCallbacks::Nothing;
+    delete std::exchange(s_Manager, nullptr);
+}
+
+void AnimatorManager::AddAnimator(List<Animator>::Node& node, AnimatorUpdateMode mode) {
+    (mode == AnimatorUpdateMode::AnimatePhysics ? m_PhysicsAnimators : m_FrameAnimators).Add(node);
+}
+
+/// Scripts change the list during a pass.
+static TempVector<Animator*> Snapshot(List<Animator>& list) {
+    TempVector<Animator*> animators;
+    list.ForEach([&](Animator& animator) { animators.push_back(&animator); });
+    return animators;
+}
+
+/// Also while a time scale of 0 pauses the game: those with unscaled time go on.
+static bool IsFrameDue(const TimeManager& time) {
+    constexpr float kStandstill = 1e-6f;
+    return time.GetDeltaTime() > 0 || (std::abs(time.GetTimeScale()) < kStandstill && time.GetUnscaledDeltaTime() > 0);
+}
+
+void AnimatorManager::FixedEvaluatePass() {
+    if (const float step = GetTimeManager().GetFixedDeltaTime(); step != 0)
+        EvaluateAnimators(Snapshot(m_PhysicsAnimators), step, 0);
+}
+
+void AnimatorManager::FixedApplyPass() {
+    if (const float step = GetTimeManager().GetFixedDeltaTime(); step != 0)
+        ApplyAnimators(Snapshot(m_PhysicsAnimators), step);
+}
+
+void AnimatorManager::EvaluatePass() {
+    if (const TimeManager& time = GetTimeManager(); IsFrameDue(time))
+        EvaluateAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime(), float(time.GetUnscaledDeltaTime()));
+}
+
+void AnimatorManager::ApplyPass() {
+    if (const TimeManager& time = GetTimeManager(); IsFrameDue(time))
+        ApplyAnimators(Snapshot(m_FrameAnimators), time.GetDeltaTime());
+}

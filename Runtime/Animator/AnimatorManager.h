@@ -1,0 +1,22 @@
+#pragma once
+#include "Runtime/Animator/Animator.h"
+
+/// Drives all animators from the player loop. Those of the frame are evaluated after the scripts' Update and applied
+/// before LateUpdate; those that animate physics are evaluated before each step of the simulation and applied after it.
+class AnimatorManager : public Labeled<MemLabel::Animation> {
+public:
+    static void Create(); // and fills the player loop's slots
+    static void Destroy();
+
+    void AddAnimator(List<Animator>::Node& node, AnimatorUpdateMode mode); // node.Leave() removes it
+
+    void FixedEvaluatePass();
+    void FixedApplyPass();
+    void EvaluatePass();
+    void ApplyPass();
+
+private:
+    List<Animator> m_FrameAnimators, m_PhysicsAnimators;
+};
+
+AnimatorManager* GetAnimatorManager(); // null before Create and after Destroy

@@ -1,0 +1,44 @@
+#pragma once
+#include "Runtime/Animator/Bindings/AnimatorGenericBindings.h"
+#include "Runtime/Animator/Bindings/AvatarTransformBindings.h"
+#include "Runtime/Kinetra/Evaluation/Stages.h"
+
+/// All that a bound animator has made from its avatar and its controller, and the work of a frame that needs nothing
+/// else. It points into both assets, so it goes as a whole when either changes.
+struct AnimatorRuntime : Labeled<MemLabel::Animation> {
+    /// Both are false when there is no memory.
+    bool BindAvatar(const kinetra::AvatarConstant& constant, const TransformBindingList& transforms,
+                    bool hasTransformHierarchy);
+    bool BindController(const AnimatorGenericBindings::Source& source);
+    ~AnimatorRuntime();
+
+    bool HasController() const { return setBindings; }
+    kinetra::ControllerMemory& GetControllerMemory() const { return *memory->m_ControllerMemory; }
+    kinetra::ControllerWorkspace& GetControllerWorkspace() const { return *workspace->controllerWorkspace; }
+
+    // The jobs, in the order of a frame. Each may run on a worker thread, beside those of other animators.
+    void Evaluate();
+    void Retarget();
+    void SolveIK();
+    void WriteBack(); // to the transforms, whose changes are left pending; or to a skeleton pose in world space
+
+    kinetra::memory::KinetraAllocator allocator;
+    const kinetra::AvatarConstant* avatar = nullptr;
+    kinetra::AvatarInput* input = nullptr;
+    kinetra::AvatarOutput* output = nullptr;
+    kinetra::AvatarMemory* memory = nullptr;
+    kinetra::AvatarWorkspace* workspace = nullptr;
+    AvatarTransformBindings transformBindings;
+    bool hasTransformHierarchy = true;
+
+    const kinetra::ControllerConstant* controller = nullptr;
+    const AnimationSetBindings* setBindings = nullptr;
+    kinetra::AnimationSetMemory* setMemory = nullptr;
+    AnimatorGenericBindings genericBindings;
+
+    kinetra::float4 deltaPosition;   // the root motion of the last evaluation, in the world
+    bool hasUnappliedResult = false; // a result is applied once, and none before there is one
+
+private:
+    kinetra::AvatarDataSets GetDataSets() const { return {*avatar, *input, *output, *memory, *workspace}; }
+};

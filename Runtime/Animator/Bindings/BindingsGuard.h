@@ -1,0 +1,14 @@
+#pragma once
+#include <cstdint>
+
+/// For code that goes on after something that may run scripts. It is true until the animator drops the bindings that
+/// it had when the guard was taken; after that nothing of them may be touched. Good for the rest of the frame.
+class BindingsGuard {
+public:
+    explicit BindingsGuard(const uint32_t& version) : m_Version(&version), m_Taken(version) {}
+    explicit operator bool() const { return *m_Version == m_Taken; }
+
+private:
+    const uint32_t* m_Version;
+    uint32_t m_Taken;
+};

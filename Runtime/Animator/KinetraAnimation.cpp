@@ -1,0 +1,85 @@
+#include "Runtime/Animator/KinetraAnimation.h"
+#include "Runtime/Animator/Animator.h"
+#include "Runtime/Animator/Assets/Avatar.h"
+#include "Runtime/Animator/Bindings/KinetraConversion.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Kinetra/Avatars/AvatarConstant.h"
+#include "Runtime/Math/MatrixArrays.h"
+#include "Runtime/Modules/IAnimation.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+
+static_assert(IAnimation::kAnimatorClassID == Animator::kClassID);
+
+using namespace kinetra;
+
+namespace {
+void FillBoneMatrices(const SkeletonPose& pose, std::span<const uint16_t> boneIndices, Matrix4x4f* matrices) {
+    for (uint16_t node : boneIndices) {
+        const xform& x = pose.m_X[node];
+        matrices++->SetTRS(ToVector3(x.t), ToUnitQuaternion(x.q), ToVector3(x.s));
+    }
+}
+
+void* CalculateSkinMatrices(void* skinMatricesJobData) {
+    const auto& job = *static_cast<SkinMatricesJobData*>(skinMatricesJobData);
+    const size_t count = size_t(job.boneCount);
+    FillBoneMatrices(*job.pose, {job.boneIndices, count}, job.output);
+    MultiplyMatrixArrayWithBase(job.baseMatrix, job.output, job.bindPoses, job.output, count);
+    return nullptr;
+}
+
+class KinetraAnimation final : public IAnimation {
+    const SkeletonPose* GetGlobalSpaceSkeletonPose(Component& animator) override {
+        return static_cast<Animator&>(animator).GetSkeletonPoseOutput();
+    }
+
+    bool CalculateBoneWorldMatrices(Component& component, std::span<const uint16_t> boneIndices,
+                                    Matrix4x4f* matrices) override {
+        auto& animator = static_cast<Animator&>(component);
+        if (const SkeletonPose* pose = animator.GetSkeletonPoseOutput()) {
+            FillBoneMatrices(*pose, boneIndices, matrices);
+            return true;
+        }
+
+        const AvatarConstant* avatar = animator.GetAvatarConstant();
+        if (!avatar && animator.GetAvatar()) avatar = animator.GetAvatar()->GetAsset();
+        if (!avatar || NodeCount(avatar->m_AvatarSkeleton.Get()) == 0) return false;
+        memory::KinetraAllocator allocator(MemLabel::TempAlloc);
+        SkeletonPose* pose = CreateSkeletonPose(*avatar->m_AvatarSkeleton, allocator);
+        if (!pose) return false;
+        if (avatar->m_DefaultPose) SkeletonPoseCopy(*avatar->m_DefaultPose, *pose);
+        pose->m_X[0] = GetWorldXForm(*animator.GetGameObject()->GetTransform());
+        SkeletonPoseComputeGlobal(*avatar->m_AvatarSkeleton, *pose, *pose);
+        FillBoneMatrices(*pose, boneIndices, matrices);
+        DestroySkeletonPose(pose, allocator);
+        return true;
+    }
+
+    SkinMatricesJob GetSkinMatricesJob() override { return CalculateSkinMatrices; }
+
+    bool GetBoneSkeletonIndices(Component& component, std::span<const uint32_t> bonePathHashes,
+                                uint16_t* boneIndices) override {
+        auto& animator = static_cast<Animator&>(component);
+        const AvatarConstant* avatar = animator.HasTransformHierarchy() ? nullptr : animator.GetAvatarConstant();
+        if (!avatar || !avatar->m_AvatarSkeleton) return false;
+        for (uint32_t path : bonePathHashes) {
+            const int32_t node = SkeletonFindNode(avatar->m_AvatarSkeleton.Get(), path);
+            *boneIndices++ = uint16_t(node);
+            if (node >= 0) continue;
+            const Avatar& asset = *animator.GetAvatar();
+            ReportErrorAbout(asset.GetInstanceID(),
+                             "The input bones do not match the skeleton of the Avatar(%s).\n"
+                             "Please check if the Avatar is generated in optimized mode, or if the Avatar is valid for "
+                             "the attached SkinnedMeshRenderer.",
+                             asset.GetName());
+            return false;
+        }
+        return true;
+    }
+};
+
+KinetraAnimation s_Module;
+} // namespace
+
+void RegisterKinetraAnimation() { SetIAnimation(&s_Module); }
+void UnregisterKinetraAnimation() { SetIAnimation(nullptr); }

@@ -1,0 +1,5 @@
+#pragma once
+
+// The IAnimation through which skinned meshes reach an animator's skeleton.
+void RegisterKinetraAnimation();
+void UnregisterKinetraAnimation();

@@ -1,0 +1,181 @@
+#include "Runtime/Animator/UpdateAnimators.h"
+#include "Runtime/Animation/AnimationClip.h"
+#include "Runtime/Animator/Animator.h"
+#include "Runtime/Animator/AnimatorRuntime.h"
+#include "Runtime/Animator/Bindings/AnimationSetBindings.h"
+#include "Runtime/Animator/Bindings/KinetraConversion.h"
+#include "Runtime/Modules/RootMotionData.h"
+#include "Runtime/Threads/JobScheduler.h"
+
+namespace {
+/// An animator in a pass. The runtime may be used only while isBound holds.
+struct Participant {
+    Animator* animator;
+    AnimatorRuntime* runtime;
+    Transform* transform;
+    BindingsGuard isBound;
+
+    bool Wants(MessagesMask message) const { return animator->GetGameObject()->GetMessagesMask() & message; }
+};
+using Participants = TempVector<Participant>;
+
+Participants CollectInitialized(std::span<Animator* const> animators) {
+    Participants all;
+    all.reserve(animators.size());
+    for (Animator* animator : animators)
+        if (animator->IsInitialized())
+            all.push_back({animator, animator->GetRuntime(), animator->GetGameObject()->GetTransform(),
+                           animator->GuardBindings()});
+    return all;
+}
+
+template <class Predicate> Participants Filter(const Participants& all, Predicate takesPart) {
+    Participants some;
+    some.reserve(all.size());
+    for (const Participant& each : all)
+        if (each.isBound && takesPart(each)) some.push_back(each);
+    return some;
+}
+
+template <void (AnimatorRuntime::*stage)()> void RunJobs(const Participants& all) {
+    const JobFunction job = [](void* runtime) -> void* {
+        (static_cast<AnimatorRuntime*>(runtime)->*stage)();
+        return nullptr;
+    };
+    JobScheduler* scheduler = all.size() > 1 ? GetJobScheduler() : nullptr;
+    const int group = scheduler ? scheduler->BeginGroup(int(all.size())) : -1;
+    for (const Participant& each : all)
+        if (each.isBound && (group < 0 || !scheduler->SubmitJob(group, job, each.runtime))) job(each.runtime);
+    if (group >= 0) scheduler->WaitForGroup(group);
+}
+
+// ---- evaluating
+
+void FireEvents(const Participant& each) {
+    for (uint32_t i = 0; each.isBound && i < each.runtime->GetControllerWorkspace().clipInfoCount; ++i) {
+        const kinetra::ClipInfo info = each.runtime->GetControllerWorkspace().clipInfos[i];
+        const auto& clips = each.runtime->setBindings->clips;
+        AnimationClip* clip = size_t(info.clipID) < clips.size() ? clips[size_t(info.clipID)] : nullptr;
+        if (!clip || !clip->HasAnimationEvents()) continue;
+        if (info.reverse)
+            clip->FireAnimationEvents(info.time, info.previousTime, *each.animator);
+        else
+            clip->FireAnimationEvents(info.previousTime, info.time, *each.animator);
+    }
+}
+
+void ApplyBuiltinRootMotion(const Participant& each) {
+    const kinetra::xform target = each.runtime->memory->m_AvatarX;
+    RootMotionData motion{ToVector3(each.runtime->deltaPosition), ToUnitQuaternion(target.q),
+                          each.runtime->output->motionOutput->m_GravityWeight};
+    each.animator->SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
+    if (!motion.didApply && each.isBound)
+        each.transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);
+}
+
+void ApplyRootMotion(const Participant& each) {
+    const AnimatorRuntime& runtime = *each.runtime;
+    const bool hasRootMotion = runtime.avatar->HasRootMotion();
+    if (each.Wants(kWantsOnAnimatorMove))
+        each.animator->SendMessageToGameObject(kOnAnimatorMove());
+    else if (hasRootMotion && each.animator->AppliesRootMotion())
+        ApplyBuiltinRootMotion(each);
+    else if (runtime.genericBindings.IsRootTransformAnimated())
+        runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.transform);
+    if (!each.isBound) return;
+
+    // The next frame goes on from where the object really is.
+    runtime.memory->m_AvatarX.t = ToFloat4(each.transform->GetPosition());
+    runtime.memory->m_AvatarX.q = ToFloat4(each.transform->GetRotation());
+}
+
+// ---- applying
+
+bool IsBelowMarked(const Transform& transform) {
+    for (const Transform* above = transform.GetParent(); above; above = above->GetParent())
+        if (above->IsMarked()) return true;
+    return false;
+}
+
+/// An animator inside another's hierarchy may write the same transforms, so it waits until the jobs have finished.
+void RunWriteBackJobs(const Participants& all) {
+    Participants inner;
+    const Participants firstOnTheirObject = Filter(all, [&](const Participant& each) {
+        const bool isFirst = !each.transform->IsMarked();
+        each.transform->SetMarked(true);
+        if (!isFirst) inner.push_back(each);
+        return isFirst;
+    });
+    const Participants outer = Filter(firstOnTheirObject, [&](const Participant& each) {
+        const bool isInner = IsBelowMarked(*each.transform);
+        if (isInner) inner.push_back(each);
+        return !isInner;
+    });
+    for (const Participant& each : firstOnTheirObject) each.transform->SetMarked(false);
+
+    RunJobs<&AnimatorRuntime::WriteBack>(outer);
+    for (const Participant& each : inner) each.runtime->WriteBack();
+}
+
+void FlushAnimatedTransforms(const Participant& each) {
+    const AnimatorRuntime& runtime = *each.runtime;
+    if (!runtime.hasTransformHierarchy) {
+        if (const kinetra::SkeletonPose* pose = each.animator->GetSkeletonPoseOutput())
+            runtime.transformBindings.WriteExposedTransforms(*pose, each.isBound);
+    } else if (runtime.genericBindings.HasTransforms() || !runtime.transformBindings.IsEmpty())
+        each.transform->FlushPendingChanges();
+}
+
+void RunIKPass(const Participants& humans, uint32_t layer) {
+    const Participants solved = Filter(humans, [&](const Participant& each) {
+        const kinetra::ControllerConstant& controller = *each.runtime->controller;
+        return layer < controller.m_LayerCount && controller.Layer(layer).m_IKPass;
+    });
+    for (const Participant& each : solved) {
+        if (!each.isBound || !each.Wants(kWantsOnAnimatorIK)) continue;
+        FlushAnimatedTransforms(each); // the script sees the pose so far
+        if (each.isBound) each.animator->SendMessageToGameObject(kOnAnimatorIK(int(layer)));
+    }
+    RunJobs<&AnimatorRuntime::SolveIK>(solved);
+    RunWriteBackJobs(solved);
+}
+
+void PoseHumans(const Participants& humans) {
+    uint32_t layerCount = 0;
+    for (const Participant& each : humans) layerCount = std::max(layerCount, each.runtime->controller->m_LayerCount);
+    RunJobs<&AnimatorRuntime::Retarget>(humans);
+    RunJobs<&AnimatorRuntime::SolveIK>(humans);
+    RunWriteBackJobs(humans);
+    for (uint32_t layer = 0; layer < layerCount; ++layer) RunIKPass(humans, layer);
+}
+
+void FinishFrame(const Participant& each, float deltaTime) {
+    const AnimatorRuntime& runtime = *each.runtime;
+    if (deltaTime != 0) runtime.memory->m_FirstEval = false;
+    FlushAnimatedTransforms(each);
+    if (each.isBound) runtime.genericBindings.WriteFloatValues(*runtime.output->dynamicValues, each.isBound);
+    if (each.isBound) runtime.genericBindings.WriteObjectReferenceValues(*runtime.output->dynamicValues, each.isBound);
+}
+} // namespace
+
+void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, float unscaledDeltaTime) {
+    const Participants all = CollectInitialized(animators);
+    for (const Participant& each : all) {
+        const bool isUnscaled = each.animator->GetUpdateMode() == AnimatorUpdateMode::UnscaledTime;
+        if (each.isBound) each.runtime->input->deltaTime = isUnscaled ? unscaledDeltaTime : deltaTime;
+    }
+    RunJobs<&AnimatorRuntime::Evaluate>(all);
+    for (const Participant& each : all) FireEvents(each);
+    for (const Participant& each : all)
+        if (each.isBound) ApplyRootMotion(each);
+}
+
+void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
+    const Participants shown = Filter(CollectInitialized(animators), [](const Participant& each) {
+        return each.animator->IsVisible() && std::exchange(each.runtime->hasUnappliedResult, false);
+    });
+    PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));
+    RunWriteBackJobs(Filter(shown, [](const Participant& each) { return !each.runtime->avatar->HasHuman(); }));
+    for (const Participant& each : shown)
+        if (each.isBound) FinishFrame(each, deltaTime);
+}

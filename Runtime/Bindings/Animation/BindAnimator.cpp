@@ -1,0 +1,62 @@
+#include "Runtime/Animator/Animator.h"
+#include "Runtime/Animator/Assets/RuntimeAnimatorController.h"
+#include "Runtime/Animator/UpdateAnimators.h"
+#include "Runtime/Bindings/Animation/BindAnimation.h"
+#include "Runtime/Core/Hash/CRC32.h"
+#include "Runtime/Scripting/Natives.h"
+#include "Runtime/Scripting/SameOnBothSides.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "ScriptApi/Media/Animator.h"
+#include <bit>
+
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Path, UlmarEngine::AnimatorStateInfo, m_Path);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_NormalizedTime, UlmarEngine::AnimatorStateInfo, m_NormalizedTime);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Length, UlmarEngine::AnimatorStateInfo, m_Length);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Tag, UlmarEngine::AnimatorStateInfo, m_Tag);
+ASSERT_SAME_FIELD(AnimatorStateInfo, m_Loop, UlmarEngine::AnimatorStateInfo, m_Loop);
+
+namespace {
+using Self = UlmarEngine::Animator;
+
+int32_t StringToHash(const Script::String& name) { return int32_t(CRC32Name(name.Utf8())); }
+
+template <bool value> void SetTrigger(Self* self, const Script::String& name) {
+    auto& animator = Unwrap<Animator>(self);
+    const std::string text(name.Utf8());
+    animator.ReportParameterResult(animator.SetBoolByID(CRC32Name(text), value), text.c_str());
+}
+
+void Play(Self* self, int32_t stateNameHash, int32_t layer, float normalizedTime) {
+    Unwrap<Animator>(self).GotoState(layer, uint32_t(stateNameHash), normalizedTime);
+}
+
+void Update(Self* self, float deltaTime) {
+    Animator* const animator = &Unwrap<Animator>(self);
+    UpdateAnimators({&animator, 1}, deltaTime, 0);
+}
+
+UlmarEngine::AnimatorStateInfo GetCurrentStateInfo(const Self* self, int32_t layer) {
+    AnimatorStateInfo info;
+    Unwrap<Animator>(self).GetCurrentStateInfo(layer, info);
+    return std::bit_cast<UlmarEngine::AnimatorStateInfo>(info);
+}
+
+auto GetController(const Self* self) {
+    return Wrap<UlmarEngine::RuntimeAnimatorController>(Unwrap<Animator>(self).GetRuntimeAnimatorController());
+}
+
+void BindAnimatorNatives(Script::NativeBinder& binder) {
+    binder.Bind("UlmarEngine.Animator::StringToHash", StringToHash);
+    binder.Bind("UlmarEngine.Animator::SetTriggerString", SetTrigger<true>);
+    binder.Bind("UlmarEngine.Animator::ResetTriggerString", SetTrigger<false>);
+    binder.Bind("UlmarEngine.Animator::Play", Play);
+    binder.Bind("UlmarEngine.Animator::Update", Update);
+    binder.Bind("UlmarEngine.Animator::GetCurrentAnimatorStateInfo", GetCurrentStateInfo);
+    binder.Bind("UlmarEngine.Animator::get_runtimeAnimatorController", GetController);
+}
+} // namespace
+
+void BindAnimator() {
+    Script::RegisterTypes<Self, UlmarEngine::RuntimeAnimatorController>();
+    BindNatives(BindAnimatorNatives);
+}

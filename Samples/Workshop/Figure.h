@@ -1,0 +1,18 @@
+#pragma once
+#include "Samples/Workshop/Workshop.h"
+
+// A skinned low-poly person, and a controller that moves any of them by root motion:
+//     const PackedObject controller = MakeFigureController();
+//     PlaceFigure(quay, "Sailor", {0, 0, 0}, Physique::Lanky, navy, controller);
+//     PlaceFigure(quay, "Cook", {2, 0, 0}, Physique::Stout, white, controller);
+
+enum class Physique { Lanky, Stout };
+
+/// It stands on `position` and faces +Z. The returned object has the Animator.
+Ref<Transform> PlaceFigure(const Ref<Transform>& parent, const char* name, const Vector3& position, Physique physique,
+                           const Color& jersey, PackedObject controller);
+
+enum class Pace { Stand, Walk, Run };
+
+/// The triggers "Stand", "Walk" and "Run" blend over to that pace; "Wave" waves with the right arm at any of them.
+PackedObject MakeFigureController(Pace startingPace = Pace::Stand);

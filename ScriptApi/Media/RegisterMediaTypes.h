@@ -1,5 +1,0 @@
-#pragma once
-
-namespace UlmarEngine {
-void RegisterMediaTypes(); ///< makes this folder's classes known by name
-} // namespace UlmarEngine

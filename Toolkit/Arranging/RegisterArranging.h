@@ -1,0 +1,7 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+
+void RegisterToolkitArranging();
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,76 @@
+#include "Toolkit/Arranging/UITable.h"
+#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Services/Application.h"
+#include "Toolkit/Utilities/BrixMath.h"
+
+namespace UlmarEngine::Brix {
+
+void UITable::Describe(Description<UITable>& type) {
+    type.Class<ChildArranger>("UITable");
+    type.Field("columns", &UITable::columns);
+    type.Field("direction", &UITable::direction);
+    type.Field("cellAlignment", &UITable::cellAlignment);
+    type.Field("padding", &UITable::padding);
+    type.Method("LateUpdate", &UITable::LateUpdate);
+}
+
+// Both disable it first, so that onReposition can ask for another layout.
+void UITable::Start() {
+    Init();
+    SetEnabled(false);
+    Reposition();
+}
+
+void UITable::LateUpdate() {
+    SetEnabled(false);
+    if (mReposition) Reposition();
+}
+
+void UITable::Reposition() {
+    if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
+    mReposition = false;
+    if (const List<Ref<Transform>> children = GetChildList(); !children.empty()) RepositionVariableSize(children);
+    FinishLayout();
+}
+
+Bounds UITable::Measure(const Ref<Transform>& child) const {
+    Bounds cell = BrixMath::CalculateRelativeWidgetBounds(child, !hideInactive);
+    const Vector3 scale = child->localScale();
+    cell.SetMinMax(Vector3::Scale(cell.min(), scale), Vector3::Scale(cell.max(), scale));
+    return cell;
+}
+
+void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
+    const int count = list.Count();
+    const int perRow = columns > 0 ? Mathf::Min(columns, count) : count;
+    List<Bounds> cells, columnBounds(perRow), rowBounds(count / perRow + 1);
+    for (int i = 0; i < count; ++i) {
+        cells.Add(Measure(list[i]));
+        columnBounds[i % perRow].Encapsulate(cells[i]);
+        rowBounds[i / perRow].Encapsulate(cells[i]);
+    }
+
+    const Vector2 alignment = BrixMath::GetPivotOffset(cellAlignment);
+    Vector2 used; // by the cells before this one in its row, and by the rows before its own
+    for (int i = 0; i < count; ++i) {
+        const Bounds& cell = cells[i];
+        const Vector2 room{columnBounds[i % perRow].size().x, rowBounds[i / perRow].size().y};
+        const Vector2 spare = room - Vector2(cell.size());
+        Vector3 position = list[i]->localPosition();
+        position.x = used.x + padding.x + spare.x * alignment.x - cell.min().x;
+        if (direction == Direction::Down)
+            position.y = -used.y - padding.y - spare.y * (1 - alignment.y) - cell.max().y;
+        else
+            position.y = used.y + padding.y + spare.y * alignment.y - cell.min().y;
+        list[i]->SetLocalPosition(position);
+
+        used.x += room.x + padding.x * 2;
+        if ((i + 1) % perRow == 0) used = {0, used.y + room.y + padding.y * 2};
+    }
+
+    if (pivot == UIWidget::Pivot::TopLeft) return;
+    const Vector3 shift = GetPivotShift(BrixMath::CalculateRelativeWidgetBounds(transform()).size());
+    for (const Ref<Transform>& child : *transform()) ShiftChild(child, shift);
+}
+
+} // namespace UlmarEngine::Brix

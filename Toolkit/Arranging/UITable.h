@@ -1,0 +1,32 @@
+#pragma once
+#include "Toolkit/Arranging/ChildArranger.h"
+
+namespace UlmarEngine::Brix {
+
+/// Arranges children of different sizes: each column is as wide as its widest cell, each row as tall as its tallest. A
+/// child is measured by the widgets on it and below it.
+class UITable : public ChildArranger {
+public:
+    static void Describe(Description<UITable>& type);
+    UITable() : ChildArranger(true) {}
+
+    enum class Direction { Down, Up };
+
+    int columns = 0; ///< 0 for one row of any length
+    Direction direction = Direction::Down;
+    UIWidget::Pivot cellAlignment = UIWidget::Pivot::TopLeft;
+    Vector2 padding; ///< on each side of every cell
+
+    void Reposition() override;
+
+protected:
+    void Start() override;
+    virtual void LateUpdate();
+    void Sort(List<Ref<Transform>>& list) override { list.Sort(SortByName); }
+    void RepositionVariableSize(const List<Ref<Transform>>& list);
+
+private:
+    Bounds Measure(const Ref<Transform>& child) const;
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,24 @@
+#pragma once
+#include "Toolkit/Buttons/UIButtonFeedback.h"
+
+namespace UlmarEngine::Brix {
+
+/// Shifts a transform while the control is hovered or pressed; the changes are added to its local position.
+class UIButtonOffset : public UIButtonFeedback {
+public:
+    static void Describe(Description<UIButtonOffset>& type);
+    UIButtonOffset() : UIButtonFeedback({}, {2, -2, 0}) {}
+
+private:
+    void CaptureRest() override;
+    Ref<UITweener> BeginTween(const Vector3* change) override;
+    void SnapToRest() override;
+    void OnPress(bool isPressed) override;
+    void OnDragOver();
+    void OnDragOut();
+
+    Vector3 mPos;
+    bool mPressed = false;
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,20 @@
+#pragma once
+#include "Toolkit/Buttons/UIButtonFeedback.h"
+
+namespace UlmarEngine::Brix {
+
+/// Grows a transform while the control is hovered or pressed; the changes are factors of its local scale.
+class UIButtonScale : public UIButtonFeedback {
+public:
+    static void Describe(Description<UIButtonScale>& type);
+    UIButtonScale() : UIButtonFeedback(Vector3::one() * 1.1f, Vector3::one() * 1.05f) {}
+
+private:
+    void CaptureRest() override;
+    Ref<UITweener> BeginTween(const Vector3* change) override;
+    void SnapToRest() override;
+
+    Vector3 mScale;
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,40 @@
+#pragma once
+#include "ScriptApi/Input/KeyCode.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+/// Lets a key press and click this game object as a touch would, or select it. It rests while text is being typed.
+class UIKeyBinding : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIKeyBinding>& type);
+
+    enum class Action { PressAndClick, Select, All };
+    enum class Modifier { Any, Shift, Control, Alt, None };
+
+    KeyCode keyCode = KeyCode::None;
+    Modifier modifier = Modifier::Any;
+    Action action = Action::PressAndClick;
+
+    static bool IsBound(KeyCode key); ///< by any enabled binding
+
+protected:
+    virtual void OnEnable() { mList.Add(this); }
+    virtual void OnDisable() { mList.Remove(this); }
+    virtual void Start();
+    virtual void OnSubmit();
+    virtual bool IsModifierActive();
+    virtual void Update();
+    virtual void OnBindingPress(bool pressed);
+    virtual void OnBindingClick();
+
+private:
+    void SelectOnRelease();
+
+    static inline List<Ref<UIKeyBinding>> mList;
+    bool mIgnoreUp = false; ///< the key has submitted the input field, and its release must not select that again
+    bool mIsInput = false;
+    bool mPress = false; ///< the key went down while the binding was listening
+};
+
+} // namespace UlmarEngine::Brix

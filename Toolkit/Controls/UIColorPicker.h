@@ -1,0 +1,56 @@
+#pragma once
+#include "ScriptApi/Math/Color.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+namespace UlmarEngine {
+class AnimationCurve;
+class Texture2D;
+} // namespace UlmarEngine
+
+namespace UlmarEngine::Brix {
+
+class EventDelegate;
+class UICamera;
+class UITexture;
+class UIWidget;
+
+/// Paints a field of colours into the UITexture beside it, and lets the user pick one. Hues run from left to right;
+/// upwards they run from black through the full colour to white. Points of the field go from 0 to 1 on both axes.
+class UIColorPicker : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIColorPicker>& type);
+
+    static inline Ref<UIColorPicker> current; ///< whose handlers are running
+
+    Color value = Color::white();
+    Ref<UIWidget> selectionWidget; ///< is put over the picked point
+    List<Ref<EventDelegate>> onChange;
+
+    static Color Sample(float x, float y);
+    void Select(Vector2 v);
+    /// Takes the colour as it is, and returns the nearest point. It searches every texel: not for each frame.
+    Vector2 Select(Color c);
+
+private:
+    void Start();
+    void OnDestroy();
+    void OnPress(bool pressed);
+    void OnDrag();
+    void OnPan(Vector2 delta);
+
+    static Vector3 GetHue(float x);
+    Vector2 GetTexelPoint(int index) const;
+    Array<Color> PaintField() const;
+    void Sample(); ///< at the pointer
+    void PlaceMarker(float localZ, bool flatten);
+    void Pick(const Color& color);
+
+    static inline Ref<AnimationCurve> mRed, mGreen, mBlue;
+    Ref<Transform> mTrans;
+    Ref<UITexture> mUITex;
+    Ref<Texture2D> mTex;
+    Ref<UICamera> mCam;
+    Vector2 mPos;
+    int mWidth = 0, mHeight = 0; ///< in texels
+};
+
+} // namespace UlmarEngine::Brix

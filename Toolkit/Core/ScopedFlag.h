@@ -1,0 +1,18 @@
+#pragma once
+#include <utility>
+
+namespace UlmarEngine::Brix {
+
+/// Raises a flag that guards against re-entry for the length of a block, and puts it back also when a handler throws.
+class ScopedFlag {
+public:
+    explicit ScopedFlag(bool& flag) : mFlag(flag), mPrevious(std::exchange(flag, true)) {}
+    ScopedFlag(const ScopedFlag&) = delete;
+    ~ScopedFlag() { mFlag = mPrevious; }
+
+private:
+    bool& mFlag;
+    bool mPrevious;
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,245 @@
+#include "Toolkit/Dragging/UIDragDropItem.h"
+#include "ScriptApi/Physics/Collider.h"
+#include "ScriptApi/Physics/Collider2D.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Arranging/UITable.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Dragging/UIDragDropContainer.h"
+#include "Toolkit/Dragging/UIDragDropRoot.h"
+#include "Toolkit/Events/CurrentPointer.h"
+#include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Scrolling/UIDragScrollView.h"
+#include "Toolkit/Tweens/SpringPosition.h"
+#include "Toolkit/Tweens/TweenPosition.h"
+#include "Toolkit/Utilities/BrixTools.h"
+#include "Toolkit/Utilities/RealTime.h"
+
+namespace UlmarEngine::Brix {
+
+void UIDragDropItem::Describe(Description<UIDragDropItem>& type) {
+    type.Class<ScriptBehaviour>("UIDragDropItem");
+    type.Field("restriction", &UIDragDropItem::restriction);
+    type.Field("cloneOnDrag", &UIDragDropItem::cloneOnDrag);
+    type.Field("pressAndHoldDelay", &UIDragDropItem::pressAndHoldDelay);
+    type.Field("interactable", &UIDragDropItem::interactable);
+    type.Method("Awake", &UIDragDropItem::Awake);
+    type.Method("OnEnable", &UIDragDropItem::OnEnable);
+    type.Method("OnDisable", &UIDragDropItem::OnDisable);
+    type.Method("Start", &UIDragDropItem::Start);
+    type.Method("Update", &UIDragDropItem::Update);
+    type.Method("OnPress", &UIDragDropItem::OnPress);
+    type.Method("OnDragStart", &UIDragDropItem::OnDragStart);
+    type.Method("OnDrag", &UIDragDropItem::OnDrag);
+    type.Method("OnDragEnd", &UIDragDropItem::OnDragEnd);
+    type.Method("StartDragging", &UIDragDropItem::StartDragging);
+    type.ResetStatics([] { draggedItems = {}; });
+}
+
+void UIDragDropItem::Awake() {
+    mTrans = transform();
+    mCollider = collider();
+    mCollider2D = collider2D();
+}
+
+void UIDragDropItem::Start() {
+    mButton = GetComponent<UIButton>();
+    mDragScrollView = GetComponent<UIDragScrollView>();
+}
+
+void UIDragDropItem::OnDisable() {
+    StopDragging(UICamera::hoveredObject());
+    if (gameObject()->activeInHierarchy()) return;
+    // An inactive object hears no release and runs no coroutine.
+    mPressed = false;
+    RestoreScrolling();
+}
+
+// --- The gesture
+
+void UIDragDropItem::OnPress(bool isPressed) {
+    if (!interactable || CurrentPointer::IsSecondaryButton()) return;
+    if (isPressed && !mPressed) {
+        mTouch = UICamera::currentTouch;
+        mDragStartTime = RealTime::time() + pressAndHoldDelay;
+        mPressed = true;
+    } else if (!isPressed && mPressed && mTouch == UICamera::currentTouch) {
+        if (mTouch) StopDragging(Ref(mTouch->current)); // lifted by holding and never moved, so no drag has ended
+        mPressed = false;
+        mTouch = nullptr;
+    }
+}
+
+void UIDragDropItem::Update() {
+    if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
+        StartDragging();
+}
+
+void UIDragDropItem::OnDragStart() {
+    if (!IsOwnTouch() || restriction == Restriction::PressAndHold) return;
+    const Vector2 moved = mTouch ? mTouch->totalDelta : Vector2::zero();
+    if (restriction == Restriction::Horizontal && Mathf::Abs(moved.x) < Mathf::Abs(moved.y)) return;
+    if (restriction == Restriction::Vertical && Mathf::Abs(moved.x) > Mathf::Abs(moved.y)) return;
+    StartDragging();
+}
+
+void UIDragDropItem::OnDrag(Vector2 delta) {
+    if (mDragging && IsOwnTouch()) OnDragDropMove(mRoot ? delta * mRoot->pixelSizeAdjustment() : delta);
+}
+
+void UIDragDropItem::OnDragEnd() {
+    if (IsOwnTouch()) StopDragging(UICamera::hoveredObject());
+}
+
+void UIDragDropItem::StartDragging() {
+    if (!interactable || mDragging) return;
+    if (cloneOnDrag) {
+        HandOverToClone();
+        return;
+    }
+    mDragging = true;
+    OnDragDropStart();
+}
+
+void UIDragDropItem::StopDragging(const Ref<GameObject>& go) {
+    if (std::exchange(mDragging, false)) OnDragDropRelease(go);
+}
+
+void UIDragDropItem::HandOverToClone() {
+    mPressed = false;
+    const Ref<GameObject> original = gameObject();
+    const Ref<GameObject> clone =
+        BrixTools::AddChild(mTrans->parent() ? mTrans->parent()->gameObject() : nullptr, original);
+    clone->transform()->SetLocalPosition(mTrans->localPosition());
+    clone->transform()->SetLocalRotation(mTrans->localRotation());
+    clone->transform()->SetLocalScale(mTrans->localScale());
+    // The copy would take the pressed tint for its normal one.
+    if (const Ref<UIButtonColor> tint = clone->GetComponent<UIButtonColor>())
+        tint->SetDefaultColor(GetComponent<UIButtonColor>()->defaultColor());
+
+    if (mTouch && mTouch->pressed == original)
+        mTouch->current = mTouch->pressed = mTouch->dragged = mTouch->last = clone;
+    const Ref<UIDragDropItem> carried = clone->GetComponent<UIDragDropItem>();
+    carried->mTouch = mTouch;
+    carried->mPressed = carried->mDragging = true;
+    carried->Start();
+    carried->OnClone(original);
+    carried->OnDragDropStart();
+
+    if (!UICamera::currentTouch) UICamera::currentTouch = mTouch;
+    mTouch = nullptr;
+    UICamera::Notify(original, "OnPress", false);
+    UICamera::Notify(original, "OnHover", false);
+}
+
+// --- The phases
+
+static void FlattenLocalZ(const Ref<Transform>& item) { item->SetLocalPosition(Vector2(item->localPosition())); }
+
+void UIDragDropItem::OnDragDropStart() {
+    if (!draggedItems.Contains(this)) draggedItems.Add(this);
+    if (mDragScrollView) {
+        // The view would stay pressed, and deaf to the wheel. A clone's original is told to let go.
+        if (mPressed && !cloneOnDrag) mDragScrollView->OnPress(false);
+        mDragScrollView->SetEnabled(false);
+    }
+    mOwesScrolling = false;
+    SetTouchable(false); // so that rays find what lies under it
+
+    FindLayouts();
+    mRoot = BrixTools::FindInParents<UIRoot>(mParent);
+    if (UIDragDropRoot::root) mTrans->SetParent(UIDragDropRoot::root);
+    FlattenLocalZ(mTrans);
+    if (const Ref<TweenPosition> tween = GetComponent<TweenPosition>()) tween->SetEnabled(false);
+    SpringPosition::Stop(mTrans);
+    AnnounceMove();
+}
+
+void UIDragDropItem::OnDragDropMove(Vector2 delta) {
+    mTrans->SetLocalPosition(mTrans->localPosition() + Vector3(delta));
+}
+
+void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
+    if (cloneOnDrag) {
+        BrixTools::Destroy(gameObject());
+        OnDragDropEnd();
+        return;
+    }
+    SetTouchable(true);
+    if (const Ref<UIDragDropContainer> container = BrixTools::FindInParents<UIDragDropContainer>(surface)) {
+        mTrans->SetParent(container->reparentTarget ? container->reparentTarget : container->transform());
+        FlattenLocalZ(mTrans);
+    } else {
+        mTrans->SetParent(mParent);
+    }
+    FindLayouts();
+
+    mOwesScrolling = bool(mDragScrollView);
+    if (mOwesScrolling && gameObject()->activeInHierarchy())
+        StartCoroutine(EnableDragScrollView());
+    else
+        RestoreScrolling();
+    AnnounceMove();
+    OnDragDropEnd();
+}
+
+void UIDragDropItem::OnDragDropEnd() { draggedItems.Remove(this); }
+
+/// Not at once, or the rest of this gesture would reach the scroll view.
+Coroutine UIDragDropItem::EnableDragScrollView() {
+    co_yield WaitForEndOfFrame();
+    RestoreScrolling();
+}
+
+void UIDragDropItem::RestoreScrolling() {
+    if (std::exchange(mOwesScrolling, false) && mDragScrollView) mDragScrollView->SetEnabled(true);
+}
+
+void UIDragDropItem::SetTouchable(bool touchable) {
+    if (mButton)
+        mButton->SetIsEnabled(touchable);
+    else if (mCollider)
+        mCollider->SetEnabled(touchable);
+    else if (mCollider2D)
+        mCollider2D->SetEnabled(touchable);
+}
+
+void UIDragDropItem::FindLayouts() {
+    mParent = mTrans->parent();
+    mGrid = BrixTools::FindInParents<UIGrid>(mParent);
+    mTable = BrixTools::FindInParents<UITable>(mParent);
+}
+
+void UIDragDropItem::AnnounceMove() {
+    BrixTools::MarkParentAsChanged(gameObject());
+    if (mTable) mTable->SetRepositionNow(true);
+    if (mGrid) mGrid->SetRepositionNow(true);
+}
+
+// --- UIDragDropRoot
+
+void UIDragDropRoot::Describe(Description<UIDragDropRoot>& type) {
+    type.Class<ScriptBehaviour>("UIDragDropRoot");
+    type.Method("OnEnable", &UIDragDropRoot::OnEnable);
+    type.Method("OnDisable", &UIDragDropRoot::OnDisable);
+    type.ResetStatics([] { root = nullptr; });
+}
+
+void UIDragDropRoot::OnEnable() { root = transform(); }
+
+void UIDragDropRoot::OnDisable() {
+    if (root == transform()) root = nullptr;
+}
+
+// --- UIDragDropContainer
+
+void UIDragDropContainer::Describe(Description<UIDragDropContainer>& type) {
+    type.Class<ScriptBehaviour>("UIDragDropContainer");
+    type.Field("reparentTarget", &UIDragDropContainer::reparentTarget);
+    type.Method("Start", &UIDragDropContainer::Start);
+}
+
+void UIDragDropContainer::Start() {
+    if (!reparentTarget) reparentTarget = transform();
+}
+
+} // namespace UlmarEngine::Brix

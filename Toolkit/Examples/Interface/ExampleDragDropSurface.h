@@ -1,0 +1,14 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+/// Marks a collider in the world on which an ExampleDragDropItem can be put.
+class ExampleDragDropSurface : public ScriptBehaviour {
+public:
+    static void Describe(Description<ExampleDragDropSurface>& type);
+
+    bool rotatePlacedObject = false; ///< so that it stands on the surface
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,119 @@
+#include "Toolkit/Examples/Interface/TypewriterEffect.h"
+#include "ScriptCore/StringBuilder.h"
+#include "Toolkit/Core/CurrentScope.h"
+#include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Text/BrixText.h"
+#include "Toolkit/Text/UILabel.h"
+#include "Toolkit/Utilities/RealTime.h"
+
+namespace UlmarEngine::Brix {
+
+void TypewriterEffect::Describe(Description<TypewriterEffect>& type) {
+    type.Class<ScriptBehaviour>("TypewriterEffect");
+    type.Field("charsPerSecond", &TypewriterEffect::charsPerSecond);
+    type.Field("fadeInTime", &TypewriterEffect::fadeInTime);
+    type.Field("delayOnPeriod", &TypewriterEffect::delayOnPeriod);
+    type.Field("delayOnNewLine", &TypewriterEffect::delayOnNewLine);
+    type.Field("scrollView", &TypewriterEffect::scrollView);
+    type.Field("keepFullDimensions", &TypewriterEffect::keepFullDimensions);
+    type.Field("onFinished", &TypewriterEffect::onFinished);
+    type.Property("isActive", &TypewriterEffect::isActive);
+    type.Method("OnEnable", &TypewriterEffect::OnEnable);
+    type.Method("OnDisable", &TypewriterEffect::OnDisable);
+    type.Method("Update", &TypewriterEffect::Update);
+    type.Method("ResetToBeginning", &TypewriterEffect::ResetToBeginning);
+    type.Method("Finish", &TypewriterEffect::Finish);
+    type.ResetStatics([] { current = nullptr; });
+}
+
+void TypewriterEffect::OnEnable() {
+    mReset = mActive = true;
+    mNextChar = 0; // or it would type at once all that fell due since its last run
+}
+
+void TypewriterEffect::ResetToBeginning() {
+    Finish();
+    OnEnable();
+    Update();
+}
+
+void TypewriterEffect::Restart() {
+    mReset = false;
+    mCurrentOffset = 0;
+    mLabel = GetComponent<UILabel>();
+    mFullText = mLabel ? mLabel->processedText() : String();
+    mFade.Clear();
+    if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
+}
+
+void TypewriterEffect::Update() {
+    if (!mActive) return;
+    if (mReset) Restart();
+    if (!mLabel || String::IsNullOrEmpty(mFullText)) return;
+
+    const int typedBefore = mCurrentOffset;
+    TypeDueCharacters();
+    const bool isDone = mCurrentOffset >= mFullText.Length();
+    const bool hasGrown = mCurrentOffset != typedBefore;
+    if (isDone) {
+        mLabel->SetText(mFullText);
+    } else if (hasGrown || !mFade.empty()) {
+        for (FadeEntry& entry : mFade) entry.alpha += RealTime::deltaTime() / fadeInTime;
+        mFade.RemoveAll([](const FadeEntry& entry) { return entry.alpha >= 1; });
+        ShowTyped();
+    }
+    if (hasGrown && fadeInTime == 0 && !keepFullDimensions && scrollView) scrollView->UpdatePosition();
+    if (isDone) NotifyFinished();
+}
+
+void TypewriterEffect::TypeDueCharacters() {
+    charsPerSecond = Mathf::Max(charsPerSecond, 1);
+    while (mCurrentOffset < mFullText.Length() && mNextChar <= RealTime::time()) {
+        const int start = mCurrentOffset;
+        if (mLabel->supportEncoding())
+            while (BrixText::ParseSymbol(mFullText, mCurrentOffset)) {} // markup goes with the character after it
+        if (mCurrentOffset >= mFullText.Length()) return;
+
+        ++mCurrentOffset;
+        mNextChar = (mNextChar == 0 ? RealTime::time() : mNextChar) + GetDelayAfter(start);
+        if (fadeInTime != 0) mFade.Add({start, mFullText.Substring(start, mCurrentOffset - start), 0});
+    }
+}
+
+float TypewriterEffect::GetDelayAfter(int index) const {
+    const float delay = 1 / float(charsPerSecond);
+    const char16_t typed = mFullText[index];
+    if (typed == '\n') return delay + delayOnNewLine;
+    const bool endsWord = index + 1 == mFullText.Length() || mFullText[index + 1] <= ' ';
+    return endsWord && (typed == '.' || typed == '!' || typed == '?') ? delay + delayOnPeriod : delay;
+}
+
+void TypewriterEffect::ShowTyped() {
+    StringBuilder shown(mFullText.Substring(0, mFade.empty() ? mCurrentOffset : mFade[0].index));
+    for (const FadeEntry& entry : mFade)
+        shown.Append(u'[').Append(BrixText::EncodeAlpha(entry.alpha)).Append(u']').Append(entry.text);
+    if (keepFullDimensions) shown.Append(FixedTexts::kHidingMarker).Append(mFullText.Substring(mCurrentOffset));
+    mLabel->SetText(shown.ToString());
+}
+
+void TypewriterEffect::Finish() {
+    if (!mActive) return;
+    if (!mReset && mLabel) {
+        mCurrentOffset = int(mFullText.View().size());
+        mFade.Clear();
+        mLabel->SetText(mFullText);
+    }
+    if (keepFullDimensions && scrollView) scrollView->UpdatePosition();
+    NotifyFinished();
+}
+
+void TypewriterEffect::NotifyFinished() {
+    mActive = false;                  // first, so that a handler can begin the next text
+    if (current == Ref(this)) return; // that one was a single character
+    const CurrentScope scope(current, this);
+    EventDelegate::Execute(onFinished);
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,20 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "Toolkit/Examples/Inventory/InvBaseItem.h"
+
+namespace UlmarEngine::Brix {
+
+/// The place on a character where the item of one slot is shown.
+class InvAttachmentPoint : public ScriptBehaviour {
+public:
+    static void Describe(Description<InvAttachmentPoint>& type);
+
+    InvBaseItem::Slot slot = InvBaseItem::Slot::None;
+
+    Ref<GameObject> Attach(const Ref<GameObject>& prefab); ///< returns the instance that it shows now
+
+private:
+    Ref<GameObject> mPrefab, mChild;
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,184 @@
+#include "ScriptApi/Media/AudioClip.h"
+#include "ScriptCore/Format.h"
+#include "Toolkit/Controls/UITooltip.h"
+#include "Toolkit/Events/CurrentPointer.h"
+#include "Toolkit/Examples/Inventory/InvEquipment.h"
+#include "Toolkit/Examples/Inventory/UICursor.h"
+#include "Toolkit/Examples/Inventory/UIEquipmentSlot.h"
+#include "Toolkit/Examples/Inventory/UIItemStorage.h"
+#include "Toolkit/Examples/Inventory/UIStorageSlot.h"
+#include "Toolkit/Images/UISprite.h"
+#include "Toolkit/Text/BrixText.h"
+#include "Toolkit/Text/UILabel.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+// --- UIItemSlot
+
+void UIItemSlot::Describe(Description<UIItemSlot>& type) {
+    type.Class<ScriptBehaviour>("UIItemSlot");
+    type.Field("icon", &UIItemSlot::icon);
+    type.Field("background", &UIItemSlot::background);
+    type.Field("label", &UIItemSlot::label);
+    type.Field("grabSound", &UIItemSlot::grabSound);
+    type.Field("placeSound", &UIItemSlot::placeSound);
+    type.Field("errorSound", &UIItemSlot::errorSound);
+    type.Method("OnClick", &UIItemSlot::OnClick);
+    type.Method("OnDrag", &UIItemSlot::OnDrag);
+    type.Method("OnDrop", &UIItemSlot::OnDrop);
+    type.Method("OnTooltip", &UIItemSlot::OnTooltip);
+    type.Method("Update", &UIItemSlot::Update);
+    type.ResetStatics([] { mDraggedItem = nullptr; });
+}
+
+void UIItemSlot::OnClick() {
+    if (mDraggedItem)
+        OnDrop();
+    else if (mItem)
+        PickUp();
+}
+
+void UIItemSlot::OnDrag() {
+    if (mDraggedItem || !mItem) return;
+    CurrentPointer::SetClickNotification(UICamera::ClickNotification::BasedOnDelta);
+    PickUp();
+}
+
+void UIItemSlot::PickUp() {
+    mDraggedItem = Replace(nullptr);
+    if (mDraggedItem) BrixTools::PlaySound(grabSound);
+    UpdateCursor();
+}
+
+void UIItemSlot::OnDrop() {
+    const Ref<InvGameItem> returned = Replace(mDraggedItem);
+    if (returned == mDraggedItem)
+        BrixTools::PlaySound(errorSound);
+    else
+        BrixTools::PlaySound(returned ? grabSound : placeSound);
+    mDraggedItem = returned;
+    UpdateCursor();
+}
+
+void UIItemSlot::UpdateCursor() {
+    if (const Ref<InvBaseItem> design = mDraggedItem ? mDraggedItem->baseItem() : nullptr)
+        UICursor::Set(design->iconAtlas, design->iconName);
+    else
+        UICursor::Clear();
+}
+
+void UIItemSlot::Update() {
+    const Ref<InvGameItem> item = observedItem();
+    if (item == mItem) return;
+    mItem = item;
+    const Ref<InvBaseItem> design = item ? item->baseItem() : nullptr;
+
+    if (label) {
+        if (!std::exchange(mHasText, true)) mText = label->text();
+        label->SetText(design ? item->name() : mText);
+    }
+    if (icon && design && design->iconAtlas) {
+        icon->SetAtlas(design->iconAtlas);
+        icon->SetSpriteName(design->iconName);
+        icon->SetEnabled(true);
+        icon->MakePixelPerfect();
+    } else if (icon) {
+        icon->SetEnabled(false);
+    }
+    if (background) background->SetColor(item ? item->color() : Color::white());
+}
+
+static String MakeItemTooltip(InvGameItem& item) {
+    const Ref<InvBaseItem> design = item.baseItem();
+    String text = Format("[{0}]{1}[-]\n", BrixText::EncodeColor(item.color()), item.name());
+    text += Format("[AFAFAF]Level {0} {1}", item.itemLevel, design->slot);
+    for (const InvStat& stat : item.CalculateStats()) {
+        if (stat.amount == 0) continue;
+        const char* const prefix = stat.amount < 0 ? "[FF0000]" : "[00FF00]+";
+        const char* const unit = stat.modifier == InvStat::Modifier::Percent ? "%" : "";
+        text += Format("\n{0}{1}{2} {3}[-]", prefix, stat.amount, unit, stat.id);
+    }
+    if (!String::IsNullOrEmpty(design->description)) text += "\n[FF9900]" + design->description;
+    return text;
+}
+
+void UIItemSlot::OnTooltip(bool show) {
+    if (show && mItem && mItem->baseItem())
+        UITooltip::Show(MakeItemTooltip(*mItem));
+    else
+        UITooltip::Hide();
+}
+
+// --- UIEquipmentSlot
+
+void UIEquipmentSlot::Describe(Description<UIEquipmentSlot>& type) {
+    type.Class<UIItemSlot>("UIEquipmentSlot");
+    type.Field("equipment", &UIEquipmentSlot::equipment);
+    type.Field("slot", &UIEquipmentSlot::slot);
+}
+
+Ref<InvGameItem> UIEquipmentSlot::observedItem() { return equipment ? equipment->GetItem(slot) : nullptr; }
+Ref<InvGameItem> UIEquipmentSlot::Replace(const Ref<InvGameItem>& item) {
+    return equipment ? equipment->Replace(slot, item) : item;
+}
+
+// --- UIStorageSlot
+
+void UIStorageSlot::Describe(Description<UIStorageSlot>& type) {
+    type.Class<UIItemSlot>("UIStorageSlot");
+    type.Field("storage", &UIStorageSlot::storage);
+    type.Field("slot", &UIStorageSlot::slot);
+}
+
+Ref<InvGameItem> UIStorageSlot::observedItem() { return storage ? storage->GetItem(slot) : nullptr; }
+Ref<InvGameItem> UIStorageSlot::Replace(const Ref<InvGameItem>& item) {
+    return storage ? storage->Replace(slot, item) : item;
+}
+
+// --- UIItemStorage
+
+void UIItemStorage::Describe(Description<UIItemStorage>& type) {
+    type.Class<ScriptBehaviour>("UIItemStorage");
+    type.Field("maxItemCount", &UIItemStorage::maxItemCount);
+    type.Field("maxRows", &UIItemStorage::maxRows);
+    type.Field("maxColumns", &UIItemStorage::maxColumns);
+    type.Field("template", &UIItemStorage::slotTemplate);
+    type.Field("background", &UIItemStorage::background);
+    type.Field("spacing", &UIItemStorage::spacing);
+    type.Field("padding", &UIItemStorage::padding);
+    type.Method("Start", &UIItemStorage::Start);
+}
+
+List<Ref<InvGameItem>>& UIItemStorage::items() {
+    if (mItems.Count() < maxItemCount) mItems.resize(size_t(maxItemCount));
+    return mItems;
+}
+
+Ref<InvGameItem> UIItemStorage::GetItem(int slot) {
+    return slot >= 0 && slot < items().Count() ? mItems[slot] : nullptr;
+}
+
+Ref<InvGameItem> UIItemStorage::Replace(int slot, const Ref<InvGameItem>& item) {
+    return slot >= 0 && slot < maxItemCount ? std::exchange(items()[slot], Ref(item)) : item;
+}
+
+void UIItemStorage::Start() {
+    if (!slotTemplate) return;
+    const Vector2 margin = Vector2::one() * float(padding);
+    Vector2 size;
+    for (int slot = 0; slot < maxItemCount && maxColumns > 0 && slot / maxColumns < maxRows; ++slot) {
+        const Vector2 cell{float(slot % maxColumns), float(slot / maxColumns)};
+        const Vector2 middle = margin + (cell + Vector2{0.5f, 0.5f}) * float(spacing);
+        const Ref<GameObject> made = BrixTools::AddChild(gameObject(), slotTemplate);
+        made->transform()->SetLocalPosition({middle.x, -middle.y, 0});
+        if (const Ref<UIStorageSlot> view = made->GetComponent<UIStorageSlot>()) {
+            view->storage = this;
+            view->slot = slot;
+        }
+        size = Vector3::Max(size, margin * 2 + (cell + Vector2::one()) * float(spacing));
+    }
+    if (background) background->transform()->SetLocalScale(size);
+}
+
+} // namespace UlmarEngine::Brix

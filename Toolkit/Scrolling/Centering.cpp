@@ -1,0 +1,152 @@
+#include "ScriptApi/Services/Debug.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Controls/UIProgressBar.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Scrolling/DragMath.h"
+#include "Toolkit/Scrolling/UICenterOnChild.h"
+#include "Toolkit/Scrolling/UICenterOnClick.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Scrolling/UIWrapContent.h"
+#include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+// --- UICenterOnChild
+
+void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
+    type.Class<ScriptBehaviour>("UICenterOnChild");
+    type.Field("springStrength", &UICenterOnChild::springStrength);
+    type.Field("nextPageThreshold", &UICenterOnChild::nextPageThreshold);
+    type.Property("centeredObject", &UICenterOnChild::centeredObject);
+    type.Method("Start", &UICenterOnChild::Start);
+    type.Method("OnEnable", &UICenterOnChild::OnEnable);
+    type.Method("OnDisable", &UICenterOnChild::OnDisable);
+    type.Method("OnValidate", &UICenterOnChild::OnValidate);
+    type.Method("Recenter", &UICenterOnChild::Recenter);
+    type.Method("CenterOn", &UICenterOnChild::CenterOn);
+}
+
+void UICenterOnChild::OnEnable() {
+    if (mScrollView) mScrollView->centerOnChild = this;
+    Recenter();
+}
+
+void UICenterOnChild::OnDisable() {
+    if (mScrollView) mScrollView->centerOnChild = nullptr;
+}
+
+void UICenterOnChild::OnDragFinished() {
+    if (BrixTools::IsActive(this)) Recenter();
+}
+
+bool UICenterOnChild::ConnectScrollView() {
+    if (mScrollView) return true;
+    mScrollView = BrixTools::FindInParents<UIScrollView>(gameObject());
+    if (!mScrollView) {
+        Debug::LogWarning(String(GetType().name) + " needs a UIScrollView on its game object or above it", this);
+        SetEnabled(false);
+        return false;
+    }
+    const Delegate<void()> recenter(this, &UICenterOnChild::OnDragFinished);
+    mScrollView->centerOnChild = this;
+    mScrollView->onDragFinished += recenter;
+    for (const Ref<UIProgressBar>& bar : {mScrollView->horizontalScrollBar, mScrollView->verticalScrollBar})
+        if (bar) bar->onDragFinished += recenter;
+    return true;
+}
+
+Vector3 UICenterOnChild::GetPanelCenter() const {
+    const Corners corners = mScrollView->panel()->worldCorners();
+    return (corners[0] + corners[2]) * 0.5f;
+}
+
+/// What the momentum would bring to the middle of the panel, in world space.
+Vector3 UICenterOnChild::GetPickingPoint() const {
+    constexpr float kUntilRest = 2; // seconds
+    Vector3 velocity = mScrollView->currentMomentum() * mScrollView->momentumAmount;
+    return GetPanelCenter() - BrixMath::SpringDampen(velocity, DragMath::kFriction, kUntilRest) * 0.01f;
+}
+
+List<Ref<Transform>> UICenterOnChild::GetActiveChildren() const {
+    List<Ref<Transform>> children;
+    if (const Ref<UIGrid> grid = GetComponent<UIGrid>())
+        children = grid->GetChildList();
+    else
+        for (const Ref<Transform>& child : *transform()) children.Add(child);
+    children.RemoveAll([](const Ref<Transform>& child) { return !child->gameObject()->activeInHierarchy(); });
+    return children;
+}
+
+/// What the current swipe asks for: -1 for the previous child, 1 for the next one, or 0.
+int UICenterOnChild::GetPageStep() const {
+    if (!(nextPageThreshold > 0) || !UICamera::currentTouch) return 0;
+    const Vector3 swipe = transform()->rotation() * Vector3(UICamera::currentTouch->totalDelta);
+    float length = swipe.magnitude();
+    if (mScrollView->movement == UIScrollView::Movement::Horizontal) length = swipe.x;
+    if (mScrollView->movement == UIScrollView::Movement::Vertical) length = swipe.y;
+    if (Mathf::Abs(length) <= nextPageThreshold) return 0;
+    return length > 0 ? -1 : 1;
+}
+
+void UICenterOnChild::Recenter() {
+    if (!ConnectScrollView() || !mScrollView->panel() || transform()->childCount() == 0) return;
+    const List<Ref<Transform>> children = GetActiveChildren();
+    if (children.empty()) {
+        CenterOn(nullptr);
+        return;
+    }
+    const Vector3 point = GetPickingPoint();
+    const auto distance = [&](const Ref<Transform>& child) { return (child->position() - point).sqrMagnitude(); };
+    int chosen = int(std::ranges::min_element(children, {}, distance) - children.begin());
+
+    if (children[chosen]->gameObject() == mCenteredObject) {
+        chosen += GetPageStep();
+        chosen = GetComponent<UIWrapContent>() ? BrixMath::RepeatIndex(chosen, children.Count())
+                                               : BrixMath::ClampIndex(chosen, children.Count());
+    }
+    CenterOn(children[chosen]);
+}
+
+void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
+    if (!mScrollView || !mScrollView->panel()) return;
+    mCenteredObject = target ? target->gameObject() : nullptr;
+    if (target) {
+        const Ref<Transform> panel = mScrollView->panel()->transform();
+        const Vector3 away =
+            panel->InverseTransformPoint(target->position()) - panel->InverseTransformPoint(GetPanelCenter());
+        const Vector3 offset{mScrollView->canMoveHorizontally() ? away.x : 0,
+                             mScrollView->canMoveVertically() ? away.y : 0, 0};
+        SpringPanel::Begin(panel->gameObject(), panel->localPosition() - offset, springStrength)->onFinished =
+            onFinished;
+    }
+    if (onCenter != nullptr) onCenter(Ref(mCenteredObject));
+}
+
+// --- UICenterOnClick
+
+void UICenterOnClick::Describe(Description<UICenterOnClick>& type) {
+    type.Class<ScriptBehaviour>("UICenterOnClick");
+    type.Method("OnClick", &UICenterOnClick::OnClick);
+}
+
+void UICenterOnClick::OnClick() {
+    constexpr float kSpringStrength = 6;
+    if (const Ref<UICenterOnChild> centering = BrixTools::FindInParents<UICenterOnChild>(gameObject())) {
+        if (centering->enabled()) centering->CenterOn(transform());
+        return;
+    }
+    const Ref<UIPanel> panel = BrixTools::FindInParents<UIPanel>(gameObject());
+    if (!panel || panel->clipping() == UIPanel::Clipping::None) return;
+    const Ref<UIScrollView> view = panel->GetComponent<UIScrollView>();
+    if (!view) return;
+
+    // This puts the item at the origin of the panel's parent.
+    Vector3 target = -panel->transform()->InverseTransformPoint(transform()->position());
+    if (!view->canMoveHorizontally()) target.x = panel->transform()->localPosition().x;
+    if (!view->canMoveVertically()) target.y = panel->transform()->localPosition().y;
+    SpringPanel::Begin(panel->gameObject(), target, kSpringStrength);
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,32 @@
+#pragma once
+#include "ScriptApi/Math/Plane.h"
+#include <optional>
+
+/// What scroll views, dragged objects and dragged cameras have in common, so that they feel alike.
+namespace UlmarEngine::Brix::DragMath {
+
+// Strengths as BrixMath's springs take them.
+inline constexpr float kFriction = 9;    ///< slows the momentum
+inline constexpr float kWheelDecay = 20; ///< uses up a turn of the wheel
+
+inline constexpr float kWheelToMomentum = 0.05f;
+inline constexpr float kRestingMomentum = 0.0001f; ///< in world units
+
+/// The momentum after one more step of a drag. The amount is in percent.
+template <class V> V AddMomentum(const V& momentum, const V& step, float amount) {
+    constexpr float kResponse = 0.67f;
+    return V::Lerp(momentum, momentum + step * (0.01f * amount), kResponse);
+}
+
+/// Turning the wheel the other way drops what was pending.
+inline float AddWheel(float pending, float delta, float factor) {
+    return (Mathf::Sign(pending) == Mathf::Sign(delta) ? pending : 0) + delta * factor;
+}
+
+inline std::optional<Vector3> Intersect(const Plane& plane, const Ray& ray) {
+    float distance = 0;
+    if (!plane.Raycast(ray, distance)) return std::nullopt;
+    return ray.GetPoint(distance);
+}
+
+} // namespace UlmarEngine::Brix::DragMath

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+
+void RegisterToolkitScrolling();
+
+} // namespace UlmarEngine::Brix

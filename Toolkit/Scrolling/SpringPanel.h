@@ -1,0 +1,37 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+class UIPanel;
+class UIScrollView;
+
+/// Eases a panel's local position towards a target, on real time, and its clip offset the other way: the content slides
+/// behind a window that stands still. It disables itself on arrival.
+class SpringPanel : public ScriptBehaviour {
+public:
+    static void Describe(Description<SpringPanel>& type);
+    using OnFinished = Delegate<void()>;
+
+    static inline Ref<SpringPanel> current; ///< whose arrival is being announced
+
+    Vector3 target;
+    float strength = 10; ///< see BrixMath::SpringLerp
+    OnFinished onFinished;
+
+    /// Finds or adds the spring, aims it and clears its onFinished.
+    static Ref<SpringPanel> Begin(const Ref<GameObject>& go, const Vector3& pos, float strength);
+
+protected:
+    virtual void AdvanceTowardsPosition();
+
+private:
+    void Start();
+    void Update() { AdvanceTowardsPosition(); }
+
+    Ref<UIPanel> mPanel;
+    Ref<Transform> mTrans;
+    Ref<UIScrollView> mDrag;
+};
+
+} // namespace UlmarEngine::Brix

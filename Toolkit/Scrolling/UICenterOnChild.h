@@ -1,0 +1,39 @@
+#pragma once
+#include "Toolkit/Scrolling/SpringPanel.h"
+
+namespace UlmarEngine::Brix {
+
+/// Brings the scroll view above it to rest with one of this game object's children in the middle: the one nearest to
+/// where a flick would end.
+class UICenterOnChild : public ScriptBehaviour {
+public:
+    static void Describe(Description<UICenterOnChild>& type);
+    using OnCenterCallback = Delegate<void(const Ref<GameObject>& centeredObject)>;
+
+    float springStrength = 8;
+    float nextPageThreshold = 0;        ///< above 0, a swipe of more pixels than this turns to the neighbouring child
+    SpringPanel::OnFinished onFinished; ///< when the child has arrived
+    OnCenterCallback onCenter;          ///< when one has been chosen, or none
+
+    const Ref<GameObject>& centeredObject() const { return mCenteredObject; }
+    void Recenter();
+    void CenterOn(const Ref<Transform>& target);
+
+private:
+    void Start() { Recenter(); }
+    void OnEnable();
+    void OnDisable();
+    void OnValidate() { nextPageThreshold = Mathf::Abs(nextPageThreshold); }
+    void OnDragFinished();
+
+    bool ConnectScrollView();
+    Vector3 GetPanelCenter() const;
+    Vector3 GetPickingPoint() const;
+    List<Ref<Transform>> GetActiveChildren() const;
+    int GetPageStep() const;
+
+    Ref<UIScrollView> mScrollView;
+    Ref<GameObject> mCenteredObject;
+};
+
+} // namespace UlmarEngine::Brix

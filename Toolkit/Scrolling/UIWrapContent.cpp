@@ -1,0 +1,107 @@
+#include "Toolkit/Scrolling/UIWrapContent.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Utilities/BrixTools.h"
+
+namespace UlmarEngine::Brix {
+
+void UIWrapContent::Describe(Description<UIWrapContent>& type) {
+    type.Class<ScriptBehaviour>("UIWrapContent");
+    type.Field("itemSize", &UIWrapContent::itemSize);
+    type.Field("cullContent", &UIWrapContent::cullContent);
+    type.Field("minIndex", &UIWrapContent::minIndex);
+    type.Field("maxIndex", &UIWrapContent::maxIndex);
+    type.Method("Start", &UIWrapContent::Start);
+    type.Method("OnValidate", &UIWrapContent::OnValidate);
+    type.Method("SortBasedOnScrollMovement", &UIWrapContent::SortBasedOnScrollMovement);
+    type.Method("SortAlphabetically", &UIWrapContent::SortAlphabetically);
+    type.Method("WrapContent", &UIWrapContent::WrapContent);
+}
+
+void UIWrapContent::Start() {
+    SortBasedOnScrollMovement();
+    WrapContent();
+    if (mScroll) mPanel->onClipMove = {this, &UIWrapContent::OnMove};
+    mFirstTime = false;
+}
+
+bool UIWrapContent::CacheScrollView() {
+    mTrans = transform();
+    mPanel = BrixTools::FindInParents<UIPanel>(gameObject());
+    mScroll = mPanel ? mPanel->GetComponent<UIScrollView>() : nullptr;
+    if (!mScroll) return false;
+    mHorizontal = mScroll->movement == UIScrollView::Movement::Horizontal;
+    return mHorizontal || mScroll->movement == UIScrollView::Movement::Vertical;
+}
+
+void UIWrapContent::SortBasedOnScrollMovement() {
+    if (CacheScrollView()) LineUp(mHorizontal ? UIGrid::SortHorizontal : UIGrid::SortVertical);
+}
+
+void UIWrapContent::SortAlphabetically() {
+    if (CacheScrollView()) LineUp(UIGrid::SortByName);
+}
+
+void UIWrapContent::LineUp(int (*compare)(const Ref<Transform>&, const Ref<Transform>&)) {
+    mChildren.Clear();
+    for (const Ref<Transform>& child : *mTrans) mChildren.Add(child);
+    mChildren.Sort(compare);
+    ResetChildPositions();
+}
+
+void UIWrapContent::ResetChildPositions() {
+    for (int i = 0; i < mChildren.Count(); ++i) {
+        const Ref<Transform> child = mChildren[i];
+        if (!child) continue;
+        const float distance = float(i) * float(itemSize);
+        child->SetLocalPosition(mHorizontal ? Vector3{distance, 0, 0} : Vector3{0, -distance, 0});
+        UpdateItem(child, i);
+    }
+}
+
+void UIWrapContent::UpdateItem(const Ref<Transform>& item, int index) {
+    if (onInitializeItem != nullptr)
+        onInitializeItem(item->gameObject(), index, GetItemIndex(item->localPosition()[GetAxis()]));
+}
+
+static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
+    if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
+}
+
+void UIWrapContent::WrapContent() {
+    if (!mTrans || !mPanel || !mScroll) return;
+    const int axis = GetAxis();
+    const float size = float(itemSize);
+    const float span = size * float(mChildren.Count());
+    const Corners corners = mPanel->worldCorners();
+    const float low = mTrans->InverseTransformPoint(corners[0])[axis],
+                high = mTrans->InverseTransformPoint(corners[2])[axis];
+    const float middle = (low + high) * 0.5f;
+    const float cullOffset = mPanel->clipOffset()[axis] - mTrans->localPosition()[axis];
+
+    bool isAtEnd = false;
+    for (int i = 0; i < mChildren.Count(); ++i) {
+        const Ref<Transform> child = mChildren[i];
+        if (!child) continue;
+        Vector3 position = child->localPosition();
+        if (const float distance = position[axis] - middle; Mathf::Abs(distance) > span * 0.5f) {
+            position[axis] -= Mathf::Sign(distance) * span;
+            const int index = GetItemIndex(position[axis]);
+            if (minIndex == maxIndex || (index >= minIndex && index <= maxIndex)) {
+                child->SetLocalPosition(position);
+                UpdateItem(child, i);
+            } else {
+                isAtEnd = true;
+            }
+        } else if (mFirstTime) {
+            UpdateItem(child, i);
+        }
+        const float place = position[axis] - middle + cullOffset;
+        if (cullContent && child) ShowUnlessPressed(child->gameObject(), place > low - size && place < high + size);
+    }
+    if (mScroll) mScroll->restrictWithinPanel = isAtEnd;
+}
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,49 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+
+namespace UlmarEngine::Brix {
+
+class UIPanel;
+class UIScrollView;
+
+/// Shows a list of any length with the few children that it has: one that scrolls out at one end is moved to the other,
+/// and onInitializeItem fills it for its new place. It sits below the panel of a horizontal or vertical scroll view.
+/// An item's index is its position over itemSize: 0, 1, 2 to the right, but 0, -1, -2 downwards.
+class UIWrapContent : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIWrapContent>& type);
+    /// wrapIndex tells which child it is, realIndex which item it has to show.
+    using OnInitializeItem = Delegate<void(const Ref<GameObject>& go, int wrapIndex, int realIndex)>;
+
+    int itemSize = 100;
+    bool cullContent = true;        ///< deactivates children that are more than one item out of view
+    int minIndex = 0, maxIndex = 0; ///< when equal, the list has no ends
+    OnInitializeItem onInitializeItem;
+
+    // These collect the children anew and line them up from index 0.
+    virtual void SortBasedOnScrollMovement();
+    virtual void SortAlphabetically();
+    virtual void WrapContent();
+
+protected:
+    virtual void Start();
+    virtual void OnMove(const Ref<UIPanel>&) { WrapContent(); }
+    virtual void ResetChildPositions();
+    virtual void UpdateItem(const Ref<Transform>& item, int index);
+    bool CacheScrollView();
+
+    Ref<Transform> mTrans;
+    Ref<UIPanel> mPanel;
+    Ref<UIScrollView> mScroll;
+    bool mHorizontal = false;
+    bool mFirstTime = true;
+    List<Ref<Transform>> mChildren;
+
+private:
+    void OnValidate() { maxIndex = Mathf::Max(minIndex, maxIndex); }
+    int GetAxis() const { return mHorizontal ? 0 : 1; }
+    int GetItemIndex(float position) const { return Mathf::RoundToInt(position / float(itemSize)); }
+    void LineUp(int (*compare)(const Ref<Transform>&, const Ref<Transform>&));
+};
+
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace UlmarEngine::Brix {
+
+void RegisterToolkitTriggers();
+
+} // namespace UlmarEngine::Brix

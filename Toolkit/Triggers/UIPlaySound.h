@@ -1,0 +1,35 @@
+#pragma once
+#include "ScriptApi/Object/ScriptBehaviour.h"
+namespace UlmarEngine {
+class AudioClip;
+}
+
+namespace UlmarEngine::Brix {
+
+/// Plays a sound on one kind of event. Beside a disabled button it is silent to the pointer.
+class UIPlaySound : public ScriptBehaviour {
+public:
+    static void Describe(Description<UIPlaySound>& type);
+
+    enum class Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, Custom, OnEnable, OnDisable };
+
+    Ref<AudioClip> audioClip;
+    Trigger trigger = Trigger::OnClick;
+    float volume = 1, pitch = 1;
+
+    void Play(); ///< whatever the trigger
+
+private:
+    bool canPlay() const;
+    void OnEnable();
+    void OnDisable();
+    void OnHover(bool isOver);
+    void OnPress(bool isPressed);
+    void OnClick() { PlayOn(Trigger::OnClick); }
+    void OnSelect(bool isSelected);
+    void PlayOn(Trigger event);
+
+    bool mIsOver = false; ///< what the last hover or press said, so that a repeat is silent
+};
+
+} // namespace UlmarEngine::Brix

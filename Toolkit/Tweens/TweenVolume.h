@@ -1,0 +1,27 @@
+#pragma once
+#include "Toolkit/Tweens/ValueTween.h"
+
+namespace UlmarEngine::Brix {
+
+/// Fades the audio source on its game object, which is disabled while it is silent.
+class TweenVolume : public ValueTween<float> {
+public:
+    static void Describe(Description<TweenVolume>& type);
+    TweenVolume() : ValueTween(1) {}
+    /// Towards any volume above 0, the source starts to play. A duration of 0 ends with the first update.
+    static Ref<TweenVolume> Begin(const Ref<GameObject>& go, float duration, float targetVolume);
+
+    const Ref<AudioSource>& audioSource(); ///< without one: an error, and the tween disables itself
+    float value() override;
+    void SetValue(float volume) override;
+    float volume() { return value(); }
+    void SetVolume(float volume) { SetValue(volume); }
+
+protected:
+    void OnUpdate(float factor, bool isFinished) override;
+
+private:
+    Ref<AudioSource> mSource;
+};
+
+} // namespace UlmarEngine::Brix
