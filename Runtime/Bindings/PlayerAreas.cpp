@@ -21,6 +21,7 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/UI/BindUI.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
@@ -44,6 +45,7 @@
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -71,6 +73,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterUI, BindUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,

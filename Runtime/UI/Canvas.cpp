@@ -3,9 +3,9 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/TagManager.h"
-#include "Runtime/Objects/Transfer.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Shaders/Material.h"
+#include "Runtime/Transfer/Transfer.h"
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/UI/CanvasManager.h"
 #include "Runtime/UI/RectTransform.h"
@@ -41,7 +41,8 @@ void Canvas::CheckConsistency() {
 
 void Canvas::AwakeAfterLoad(AwakeMode mode) {
     if (mode & (kAwakeFromFile | kAwakeCreated | kAwakeActivated))
-        m_CachedSortingLayerValue = m_SortingLayerID ? int16_t(GetTagManager().ValueOfSortingLayerUniqueID(m_SortingLayerID)) : 0;
+        m_CachedSortingLayerValue =
+            m_SortingLayerID ? int16_t(GetTagManager().ValueOfSortingLayerUniqueID(m_SortingLayerID)) : 0;
     Super::AwakeAfterLoad(mode);
     m_RenderData.needsRebuildList = true;
     if (mode != kAwakeFieldsWritten || !IsActiveAndEnabled()) return;
@@ -50,12 +51,6 @@ void Canvas::AwakeAfterLoad(AwakeMode mode) {
 }
 
 // ---- settings
-
-const Canvas& Canvas::GetRoot() const {
-    const Canvas* root = this;
-    while (root->m_ParentCanvas) root = root->m_ParentCanvas;
-    return *root;
-}
 
 Camera* Canvas::GetCamera() const { return GetRoot().m_Camera; }
 
@@ -108,8 +103,9 @@ void Canvas::UpdateCanvasRectTransform(bool placeInFrontOfCamera) {
     RectTransform* rect = m_RenderMode != RenderMode::WorldSpace && IsRootCanvas() ? GetRectTransform() : nullptr;
     if (!rect) return;
     const Camera* camera = m_RenderMode == RenderMode::ScreenSpaceCamera ? GetCamera() : nullptr;
-    const Vector2f pixels = camera ? Vector2f{camera->GetPixelRect().width, camera->GetPixelRect().height}
-                                   : Vector2f{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())};
+    const Vector2f pixels = camera
+                                ? Vector2f{camera->GetPixelRect().width, camera->GetPixelRect().height}
+                                : Vector2f{float(GetScreenManager().GetWidth()), float(GetScreenManager().GetHeight())};
     const float scale = (camera ? GetWorldUnitsPerPixel(*camera, m_PlaneDistance) : 1) * m_ScaleFactor;
 
     // Scripts hear of each step, and may destroy the canvas.
@@ -158,7 +154,8 @@ void Canvas::UpdateCameraCanvasPlacement() {
 
 Canvas* Canvas::FindParentCanvas() const {
     for (const Transform* t = GetTransform().GetParent(); t; t = t->GetParent())
-        if (auto* canvas = t->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled()) return canvas;
+        if (auto* canvas = t->GetGameObject()->FindComponent<Canvas>(); canvas && canvas->IsActiveAndEnabled())
+            return canvas;
     return nullptr;
 }
 

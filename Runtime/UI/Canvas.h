@@ -12,13 +12,13 @@ class RectTransform;
 
 enum class RenderMode : int32_t { ScreenSpaceOverlay, ScreenSpaceCamera, WorldSpace };
 
-/// The root of a tree of UI elements. It lists the canvas renderers below it, batches them, and says how they are shown:
-/// on top of the screen, in front of a camera, or as a thing in the world. In the first two modes it drives its own
-/// RectTransform to cover the view.
+/// The root of a tree of UI elements. It lists the canvas renderers below it, batches them, and says how they are
+/// shown: on top of the screen, in front of a camera, or as a thing in the world. In the first two modes it drives its
+/// own RectTransform to cover the view.
 ///
-/// An enabled canvas below another is nested: it takes the root's mode and scale, batches by itself, and is drawn at its
-/// place among its parent's elements. Root canvases, and those that override sorting, are in the CanvasManager's list
-/// instead. A disabled canvas hides the renderers that it would list.
+/// An enabled canvas below another is nested: it takes the root's mode and scale, batches by itself, and is drawn at
+/// its place among its parent's elements. Root canvases, and those that override sorting, are in the CanvasManager's
+/// list instead. A disabled canvas hides the renderers that it would list.
 class Canvas : public Behaviour {
     ENGINE_CLASS(Canvas, Behaviour, 223)
 public:
@@ -61,8 +61,8 @@ protected:
     void LeaveManager() override;
 
 private:
-    const Canvas& GetRoot() const;
-    Canvas& GetRoot() { return const_cast<Canvas&>(std::as_const(*this).GetRoot()); }
+    const Canvas& GetRoot() const { return const_cast<Canvas*>(this)->GetRoot(); }
+    Canvas& GetRoot() { return m_ParentCanvas ? m_ParentCanvas->GetRoot() : *this; }
     Canvas* FindParentCanvas() const;
     void UpdateParentCanvas();
     void EnterPlace();

@@ -20,7 +20,9 @@ struct CanvasSortKey {
     uint32_t elementIndex;
     auto operator<=>(const CanvasSortKey&) const = default;
 
-    bool DrawsLike(const CanvasSortKey& other) const { return materialID == other.materialID && textureID == other.textureID; }
+    bool DrawsLike(const CanvasSortKey& other) const {
+        return materialID == other.materialID && textureID == other.textureID;
+    }
 };
 
 struct Footprint {
@@ -30,7 +32,8 @@ struct Footprint {
         return !(right < other.left || other.right < left || top < other.bottom || other.top < bottom);
     }
     void Add(const Footprint& other) {
-        *this = {std::min(left, other.left), std::min(bottom, other.bottom), std::max(right, other.right), std::max(top, other.top)};
+        *this = {std::min(left, other.left), std::min(bottom, other.bottom), std::max(right, other.right),
+                 std::max(top, other.top)};
     }
 };
 
@@ -69,13 +72,16 @@ void ComputeDepths(std::span<const CanvasRenderElement> elements, TempVector<Can
 class VertexWriter {
 public:
     VertexWriter(UIVertex* out, float canvasAlpha)
-        : m_Out(out), m_CanvasAlpha(ColorRGBA32::FromColorRGBAf({0, 0, 0, canvasAlpha}).ToColorRGBAf().a) {}
+        : m_Out(out),
+          m_CanvasAlpha(ColorRGBA32::FromColorRGBAf({0, 0, 0, canvasAlpha}).ToColorRGBAf().a) {}
 
     void Write(const CanvasRenderElement& element) {
         if (element.vertices.empty()) return;
         ColorRGBAf tint = ToActiveSpace(element.color);
         tint.a *= m_CanvasAlpha * element.alpha;
-        auto tinted = [&](ColorRGBA32 color) { return ColorRGBA32::FromColorRGBAf(ToActiveSpace(color.ToColorRGBAf()) * tint); };
+        auto tinted = [&](ColorRGBA32 color) {
+            return ColorRGBA32::FromColorRGBAf(ToActiveSpace(color.ToColorRGBAf()) * tint);
+        };
         const Matrix4x4f matrix = element.matrix;
         const Matrix3x3f rotation = GetNormalMatrix(matrix);
 
@@ -175,7 +181,8 @@ void CanvasBatchBuilder::BuildBatches(std::span<const CanvasRenderElement> eleme
 
 void CanvasBatchBuilder::FillMesh(Mesh& mesh, std::span<const Run> runs, uint32_t vertexCount, float canvasAlpha) {
     // Moves and fades leave the batches as they are, and then the index buffer can stay.
-    const bool keepsIndices = std::ranges::equal(runs, mesh.GetSubMeshes(), {}, &Run::vertexCount, &SubMesh::vertexCount);
+    const bool keepsIndices =
+        std::ranges::equal(runs, mesh.GetSubMeshes(), {}, &Run::vertexCount, &SubMesh::vertexCount);
     mesh.WaitOnRenderThreadUse();
     if (!keepsIndices) mesh.SetSubMeshCount(0);
     mesh.ResizeVertices(vertexCount, kAllChannels, kSingleStreamLayout, kDefaultChannelFormats);

@@ -16,9 +16,9 @@ struct CanvasBatch {
 };
 
 /// Turns a canvas's elements, given in hierarchy order, into as few draw calls as give the same picture. An element's
-/// depth is how many changes of material or texture lie underneath it where it overlaps others; sorted by depth and then
-/// by material and texture, runs of like elements become batches. Vertices are transformed and tinted here, so that
-/// drawing needs no state for single elements.
+/// depth is how many changes of material or texture lie underneath it where it overlaps others; sorted by depth and
+/// then by material and texture, runs of like elements become batches. Vertices are transformed and tinted here, so
+/// that drawing needs no state for single elements.
 ///
 /// It owns the meshes, and refills them on the next build. One holds at most 65,535 vertices; a single batch with more
 /// is reported and not drawn.

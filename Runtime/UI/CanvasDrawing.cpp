@@ -41,7 +41,8 @@ void AddMainTexture(PropertyBlock& properties, const Texture& texture) {
 void SetupOverlayMatrices(const Canvas& canvas, GfxDevice& device) {
     constexpr float kDepthRange = 1000; // pixels, both ways
     Matrix4x4f projection;
-    projection.SetOrtho(0, float(GetScreenManager().GetWidth()), 0, float(GetScreenManager().GetHeight()), -kDepthRange, kDepthRange);
+    projection.SetOrtho(0, float(GetScreenManager().GetWidth()), 0, float(GetScreenManager().GetHeight()), -kDepthRange,
+                        kDepthRange);
     MultiplyMatrixInPlace(projection, canvas.GetTransform().GetLocalToWorldMatrix());
     device.SetProjectionMatrix(projection);
     device.SetViewMatrix({});
@@ -62,13 +63,17 @@ void DrawBatch(Material& material, Mesh& mesh, int subMesh, const PropertyBlock&
 
 MinMaxAABB GetWorldBounds(const Canvas& canvas) {
     MinMaxAABB bounds = canvas.GetBatches().GetBounds();
-    if (!bounds.IsEmpty()) bounds = MinMaxAABB(TransformAABB(AABB(bounds), canvas.GetTransform().GetLocalToWorldMatrix()));
-    for (const Canvas* nested : canvas.GetNestedCanvases()) bounds = MinMaxAABB::Combine(bounds, GetWorldBounds(*nested));
+    if (!bounds.IsEmpty())
+        bounds = MinMaxAABB(TransformAABB(AABB(bounds), canvas.GetTransform().GetLocalToWorldMatrix()));
+    for (const Canvas* nested : canvas.GetNestedCanvases())
+        bounds = MinMaxAABB::Combine(bounds, GetWorldBounds(*nested));
     return bounds;
 }
 } // namespace
 
-void SetGUIZTestMode(CompareFunction test) { ShadeWork::GetGlobalPropertySheet().SetFloat(s_GUIZTestMode, float(test)); }
+void SetGUIZTestMode(CompareFunction test) {
+    ShadeWork::GetGlobalPropertySheet().SetFloat(s_GUIZTestMode, float(test));
+}
 
 void RenderOverlay(const Canvas& canvas, PropertyBlock& properties) {
     const Canvas* current = nullptr;

@@ -5,6 +5,7 @@
 #include "Runtime/UI/CanvasSpace.h"
 #include "Runtime/UI/RectTransform.h"
 #include <algorithm>
+#include <tuple>
 
 namespace UI {
 
@@ -14,13 +15,13 @@ void Canvas::PrepareForRender() {
     if (std::exchange(m_RenderData.needsRebatch, false)) {
         UpdateNestedCanvasElements();
         const float alpha = GetCanvasAlpha();
-        m_Batches.BuildBatches(std::span(m_RenderData.elements).first(alpha > 0 ? m_RenderData.elements.size() : 0), alpha);
+        m_Batches.BuildBatches(std::span(m_RenderData.elements).first(alpha > 0 ? m_RenderData.elements.size() : 0),
+                               alpha);
     }
     for (Canvas* nested : m_NestedCanvases) nested->PrepareForRender();
 }
 
 void Canvas::FlushDirtyRenderers() {
-    if (m_RenderData.dirtyRenderers.IsEmpty()) return;
     CanvasSpace space(GetTransform());
     m_RenderData.dirtyRenderers.ForEach([&](CanvasRenderer& renderer) { renderer.SyncToCanvas(space); });
 }
@@ -57,7 +58,8 @@ void Canvas::ListElements(const Transform& transform, bool isHidden) {
     }
     auto forEachRenderer = [&](auto call) {
         for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
-            if (entry.classID == CanvasRenderer::kClassID && !isHidden) call(static_cast<CanvasRenderer&>(*entry.component));
+            if (entry.classID == CanvasRenderer::kClassID && !isHidden)
+                call(static_cast<CanvasRenderer&>(*entry.component));
     };
     forEachRenderer([&](CanvasRenderer& renderer) { renderer.RegisterInCanvas(*this); });
     for (size_t i = 0; i < transform.GetChildCount(); ++i) ListElements(*transform.GetChild(i), isHidden);
@@ -77,7 +79,8 @@ void Canvas::ListNestedCanvas(Canvas& nested) {
 void Canvas::OrderNestedCanvases() {
     const bool hasLayers = GetRenderMode() != RenderMode::ScreenSpaceOverlay;
     std::ranges::sort(m_NestedCanvases, {}, [&](const Canvas* c) {
-        return std::tuple(c->m_NestedOrder < 0, hasLayers ? c->m_CachedSortingLayerValue : 0, c->m_SortingOrder, c->m_NestedOrder);
+        return std::tuple(c->m_NestedOrder < 0, hasLayers ? c->m_CachedSortingLayerValue : 0, c->m_SortingOrder,
+                          c->m_NestedOrder);
     });
     auto next = m_NestedCanvases.begin();
     for (CanvasRenderElement& element : m_RenderData.elements)
@@ -101,7 +104,8 @@ void Canvas::UpdateNestedCanvasElements() {
         if (!element.nestedCanvas) continue;
         const RectTransform* rectTransform = element.nestedCanvas->GetRectTransform();
         const Rectf rect = rectTransform ? rectTransform->GetCachedRect() : Rectf();
-        const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0}, {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
+        const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0},
+                       {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
         element.bounds = MinMaxAABB(TransformAABB(box, space.GetMatrixOf(element.nestedCanvas->GetTransform())));
     }
 }

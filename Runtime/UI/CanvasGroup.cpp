@@ -1,7 +1,7 @@
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/Objects/BuiltinMessages.h"
-#include "Runtime/Objects/Transfer.h"
 #include "Runtime/Objects/Transform.h"
+#include "Runtime/Transfer/Transfer.h"
 
 namespace UI {
 

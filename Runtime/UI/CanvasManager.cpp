@@ -39,7 +39,9 @@ void CleanupCanvasManager() {
 static bool IsOverlay(const Canvas* canvas) { return canvas->GetRenderMode() == RenderMode::ScreenSpaceOverlay; }
 
 void CanvasManager::AddCanvas(Canvas& canvas) {
-    auto isAbove = [&](const Canvas* other) { return IsOverlay(other) && other->GetSortingOrder() > canvas.GetSortingOrder(); };
+    auto isAbove = [&](const Canvas* other) {
+        return IsOverlay(other) && other->GetSortingOrder() > canvas.GetSortingOrder();
+    };
     m_Canvases.insert(IsOverlay(&canvas) ? std::ranges::find_if(m_Canvases, isAbove) : m_Canvases.end(), &canvas);
 }
 
@@ -82,7 +84,7 @@ void CanvasManager::SubmitWorldCanvases() { SubmitCanvases(RenderMode::WorldSpac
 void CanvasManager::SubmitCameraCanvases() { SubmitCanvases(RenderMode::ScreenSpaceCamera); }
 
 void CanvasManager::SubmitCanvases(RenderMode mode) {
-    if (!m_Canvases.empty()) SetGUIZTestMode(kFuncLEqual);
+    if (!m_Canvases.empty()) SetGUIZTestMode(CompareFunction::LessEqual);
     uint16_t counter = 0;
     for (Canvas* canvas : m_Canvases) {
         if (canvas->GetRenderMode() != mode) continue;
@@ -98,7 +100,7 @@ void CanvasManager::RenderOverlays() {
     GfxDevice& device = GetGfxDevice();
     const DeviceMVPMatricesState matrices;
     SetGLViewport(GetRenderManager().GetWindowRect());
-    SetGUIZTestMode(kFuncAlways);
+    SetGUIZTestMode(CompareFunction::Always);
     device.SetSRGBWrite(GetActiveColorSpace() == kLinearColorSpace);
     for (Canvas* canvas : m_Canvases) {
         if (!IsOverlay(canvas)) continue;
@@ -106,7 +108,8 @@ void CanvasManager::RenderOverlays() {
         RenderOverlay(*canvas, m_OverlayProperties);
     }
     device.SetSRGBWrite(false);
-    SetGUIZTestMode(kFuncLEqual); // cameras may render again in this frame: for the next tile of a screenshot
+    SetGUIZTestMode(
+        CompareFunction::LessEqual); // cameras may render again in this frame: for the next tile of a screenshot
 }
 
 } // namespace UI

@@ -3,9 +3,9 @@
 #include "Runtime/Math/Bounds.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Objects/Transfer.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture.h"
+#include "Runtime/Transfer/Transfer.h"
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/UI/CanvasSpace.h"
@@ -137,7 +137,8 @@ void CanvasRenderer::OnTransformChanged(int changes) {
     if (changes & kParentChanged) InvalidateListOfCanvasAbove();
     if (changes & (kParentChanged | kSiblingOrderChanged)) InvalidateOwnList();
     MarkDirty(kMayHaveMoved);
-    const bool snapsToPixels = m_Canvas && m_Canvas->GetPixelPerfect() && m_Canvas->GetRenderMode() != RenderMode::WorldSpace;
+    const bool snapsToPixels =
+        m_Canvas && m_Canvas->GetPixelPerfect() && m_Canvas->GetRenderMode() != RenderMode::WorldSpace;
     if (snapsToPixels && changes & (kPositionChanged | kRotationChanged | kScaleChanged))
         SendMessageToGameObject(kOnRectTransformDimensionsChange()); // the graphic snaps its vertices again
 }
@@ -146,7 +147,7 @@ void CanvasRenderer::OnTransformChanged(int changes) {
 
 void CanvasRenderer::MarkDirty(int changes) {
     m_DirtyFlags |= uint8_t(changes);
-    if (m_Canvas && !m_DirtyNode.IsListed()) m_Canvas->GetRenderData().dirtyRenderers.Add(m_DirtyNode);
+    if (m_Canvas && !m_DirtyNode.IsInList()) m_Canvas->GetRenderData().dirtyRenderers.Add(m_DirtyNode);
 }
 
 void CanvasRenderer::SyncToCanvas(CanvasSpace& space) {
@@ -166,7 +167,8 @@ void CanvasRenderer::SyncToCanvas(CanvasSpace& space) {
             if (changes == kMayHaveMoved && matrix == element.matrix) return;
             element.matrix = matrix;
         }
-        if (changes & kAlphaChanged) element.alpha = GetAccumulatedGroupAlpha(transform, &space.GetCanvasTransform(), 1);
+        if (changes & kAlphaChanged)
+            element.alpha = GetAccumulatedGroupAlpha(transform, &space.GetCanvasTransform(), 1);
         if (changes & (kMayHaveMoved | kVerticesChanged) && !m_Vertices.empty())
             element.bounds = MinMaxAABB(TransformAABB(AABB(m_LocalBounds), element.matrix));
         element.vertices = m_Vertices;

@@ -1,10 +1,10 @@
 #include "Runtime/UI/RectTransform.h"
 #include "Runtime/Objects/BuiltinMessages.h"
-#include "Runtime/Objects/Transfer.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Sprites/Sprite.h"
 #include "Runtime/Sprites/SpriteRenderer.h"
+#include "Runtime/Transfer/Transfer.h"
 
 namespace UI {
 
@@ -26,7 +26,8 @@ void RectTransform::ResetToDefaults() {
 }
 
 void RectTransform::ResetFromContext() {
-    const auto* renderer = static_cast<SpriteRenderer*>(GetGameObject()->FindComponentOfExactClass(SpriteRenderer::kClassID));
+    const auto* renderer =
+        static_cast<SpriteRenderer*>(GetGameObject()->FindComponentOfExactClass(SpriteRenderer::kClassID));
     if (!renderer) return;
     const Sprite* sprite = renderer->GetSprite();
     if (!sprite) return SetSizeDelta({1, 1});
@@ -97,7 +98,8 @@ bool RectTransform::UpdateRectTransform() {
 
     m_PlacedPosition = CalculateAnchorReferencePoint(parent) + m_AnchoredPosition;
     const Vector3f position{m_PlacedPosition.x, m_PlacedPosition.y, m_LocalPosition.z};
-    if (std::exchange(m_LocalPosition, position) != position) NotifyTransformChange(kPositionChanged | kByRectTransform);
+    if (std::exchange(m_LocalPosition, position) != position)
+        NotifyTransformChange(kPositionChanged | kByRectTransform);
     return isResized;
 }
 

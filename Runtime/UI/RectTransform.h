@@ -16,7 +16,7 @@ class RectTransform : public Transform {
 public:
     RectTransform() { SetSendsChanges(true); }
 
-    const Rectf& GetRect(); // in its own space, around the pivot
+    const Rectf& GetRect();                                     // in its own space, around the pivot
     const Rectf& GetCachedRect() const { return m_CachedRect; } // the same once it is awake; never sends a message
 
     // Values that differ only by rounding change nothing, so a layout may set them every frame.

@@ -68,7 +68,8 @@ bool RectangleContainsScreenPoint(RectTransform* rect, const Vector2f& screenPoi
     if (!rect) return true;
     const Rectf r = rect->GetRect();
     const Quad corners = {rect->TransformPoint({r.x, r.y, 0}), rect->TransformPoint({r.x, r.GetYMax(), 0}),
-                          rect->TransformPoint({r.GetXMax(), r.GetYMax(), 0}), rect->TransformPoint({r.GetXMax(), r.y, 0})};
+                          rect->TransformPoint({r.GetXMax(), r.GetYMax(), 0}),
+                          rect->TransformPoint({r.GetXMax(), r.y, 0})};
     if (!camera) return IsInsideOrOnEdge(corners, screenPoint);
     const Ray ray = camera->ScreenPointToRay(screenPoint);
     return IntersectRayTriangle(ray, corners[0], corners[1], corners[2]) ||

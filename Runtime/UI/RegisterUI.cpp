@@ -1,6 +1,7 @@
 #include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/ComponentRules.h"
+#include "Runtime/Transfer/FormerFieldNames.h"
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/UI/CanvasManager.h"
@@ -11,6 +12,7 @@ using namespace UI;
 
 void RegisterUI() {
     ClassRegistry::AddClass<RectTransform>();
+    RegisterFormerFieldName("RectTransform", "m_Position", "m_AnchoredPosition");
     AddClassMessageHandler<RectTransform, &RectTransform::OnTransformChanged>(kOnTransformChanged);
 
     ClassRegistry::AddClass<CanvasGroup>();

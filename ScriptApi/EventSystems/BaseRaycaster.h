@@ -13,7 +13,9 @@ public:
     virtual void Raycast(const Ref<PointerEventData>& eventData, List<RaycastResult>& resultAppendList) = 0;
     virtual Ref<Camera> eventCamera() const = 0; ///< whose screen the pointer is on; may be null
 
-    [[deprecated("Please use sortOrderPriority and renderOrderPriority")]] virtual int32_t priority() const { return 0; }
+    [[deprecated("Please use sortOrderPriority and renderOrderPriority")]] virtual int32_t priority() const {
+        return 0;
+    }
     // Between raycasters whose cameras don't decide it, the hits of the greater one come first.
     virtual int32_t sortOrderPriority() const { return INT32_MIN; }
     virtual int32_t renderOrderPriority() const { return INT32_MIN; }

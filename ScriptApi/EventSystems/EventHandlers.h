@@ -20,14 +20,14 @@ protected:
 };
 inline IEventSystemHandler::~IEventSystemHandler() = default;
 
-#define EVENT_HANDLER_INTERFACE(Interface, method, EventData) \
-    class Interface : public IEventSystemHandler { \
-    public: \
-        static void Describe(Description<Interface>& type) { \
-            type.Struct("UlmarEngine.EventSystems." #Interface); \
-            type.Implements<IEventSystemHandler>(); \
-        } \
-        virtual void method(const Ref<EventData>& eventData) = 0; \
+#define EVENT_HANDLER_INTERFACE(Interface, method, EventData)                                                          \
+    class Interface : public IEventSystemHandler {                                                                     \
+    public:                                                                                                            \
+        static void Describe(Description<Interface>& type) {                                                           \
+            type.Struct("UlmarEngine.EventSystems." #Interface);                                                       \
+            type.Implements<IEventSystemHandler>();                                                                    \
+        }                                                                                                              \
+        virtual void method(const Ref<EventData>& eventData) = 0;                                                      \
     }
 
 EVENT_HANDLER_INTERFACE(IPointerEnterHandler, OnPointerEnter, PointerEventData);

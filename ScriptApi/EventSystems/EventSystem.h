@@ -4,8 +4,8 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// Drives the input of the user interface. Each frame it picks one of the input modules on its game object and lets that
-/// send events. It owns the selection: the one object that receives moves, submit and cancel.
+/// Drives the input of the user interface. Each frame it picks one of the input modules on its game object and lets
+/// that send events. It owns the selection: the one object that receives moves, submit and cancel.
 class EventSystem : public UIBehaviour {
 public:
     static void Describe(Description<EventSystem>& type);

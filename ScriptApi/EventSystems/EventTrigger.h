@@ -7,17 +7,45 @@ namespace UlmarEngine::EventSystems {
 
 /// Scenes store these numbers.
 enum class EventTriggerType {
-    PointerEnter, PointerExit, PointerDown, PointerUp, PointerClick, Drag, Drop, Scroll, UpdateSelected, Select,
-    Deselect, Move, InitializePotentialDrag, BeginDrag, EndDrag, Submit, Cancel
+    PointerEnter,
+    PointerExit,
+    PointerDown,
+    PointerUp,
+    PointerClick,
+    Drag,
+    Drop,
+    Scroll,
+    UpdateSelected,
+    Select,
+    Deselect,
+    Move,
+    InitializePotentialDrag,
+    BeginDrag,
+    EndDrag,
+    Submit,
+    Cancel
 };
 
 /// Forwards events to calls that the scene stores, so that reacting to one needs no script. It handles every kind:
 /// events that climb the hierarchy stop here, whether there is an entry for them or not.
-class EventTrigger : public ScriptBehaviour, public IPointerEnterHandler, public IPointerExitHandler,
-    public IPointerDownHandler, public IPointerUpHandler, public IPointerClickHandler,
-    public IInitializePotentialDragHandler, public IBeginDragHandler, public IDragHandler, public IEndDragHandler,
-    public IDropHandler, public IScrollHandler, public IUpdateSelectedHandler, public ISelectHandler,
-    public IDeselectHandler, public IMoveHandler, public ISubmitHandler, public ICancelHandler {
+class EventTrigger : public ScriptBehaviour,
+                     public IPointerEnterHandler,
+                     public IPointerExitHandler,
+                     public IPointerDownHandler,
+                     public IPointerUpHandler,
+                     public IPointerClickHandler,
+                     public IInitializePotentialDragHandler,
+                     public IBeginDragHandler,
+                     public IDragHandler,
+                     public IEndDragHandler,
+                     public IDropHandler,
+                     public IScrollHandler,
+                     public IUpdateSelectedHandler,
+                     public ISelectHandler,
+                     public IDeselectHandler,
+                     public IMoveHandler,
+                     public ISubmitHandler,
+                     public ICancelHandler {
 public:
     static void Describe(Description<EventTrigger>& type);
 
@@ -45,7 +73,9 @@ public:
     void OnScroll(const Ref<PointerEventData>& data) override { Execute(Kind::Scroll, data); }
     void OnMove(const Ref<AxisEventData>& data) override { Execute(Kind::Move, data); }
     void OnUpdateSelected(const Ref<BaseEventData>& data) override { Execute(Kind::UpdateSelected, data); }
-    void OnInitializePotentialDrag(const Ref<PointerEventData>& data) override { Execute(Kind::InitializePotentialDrag, data); }
+    void OnInitializePotentialDrag(const Ref<PointerEventData>& data) override {
+        Execute(Kind::InitializePotentialDrag, data);
+    }
     void OnBeginDrag(const Ref<PointerEventData>& data) override { Execute(Kind::BeginDrag, data); }
     void OnEndDrag(const Ref<PointerEventData>& data) override { Execute(Kind::EndDrag, data); }
     void OnSubmit(const Ref<BaseEventData>& data) override { Execute(Kind::Submit, data); }

@@ -8,8 +8,8 @@ namespace {
 template <class T> using EventFunction = ExecuteEvents::EventFunction<T>;
 using Handlers = UI::PooledList<Ref<Component>>;
 
-template <class Handler, class EventData> void Deliver(void (Handler::*method)(const Ref<EventData>&), Handler& handler,
-                                                       const Ref<BaseEventData>& eventData) {
+template <class Handler, class EventData>
+void Deliver(void (Handler::*method)(const Ref<EventData>&), Handler& handler, const Ref<BaseEventData>& eventData) {
     if constexpr (std::same_as<EventData, BaseEventData>)
         (handler.*method)(eventData);
     else
@@ -17,8 +17,8 @@ template <class Handler, class EventData> void Deliver(void (Handler::*method)(c
 }
 } // namespace
 
-#define EVENT_FUNCTION(name, Interface, method) \
-    constinit const EventFunction<Interface> ExecuteEvents::name = \
+#define EVENT_FUNCTION(name, Interface, method)                                                                        \
+    constinit const EventFunction<Interface> ExecuteEvents::name =                                                     \
         [](Interface& handler, const Ref<BaseEventData>& data) { Deliver(&Interface::method, handler, data); }
 
 EVENT_FUNCTION(pointerEnterHandler, IPointerEnterHandler, OnPointerEnter);

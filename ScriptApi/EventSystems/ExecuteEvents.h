@@ -12,15 +12,16 @@ public:
     template <class T> using EventFunction = void (*)(T& handler, const Ref<BaseEventData>& eventData);
 
     /// To the target alone. True when it has a handler, whatever that did.
-    template <class T> static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData,
-                                           EventFunction<T> functor) {
+    template <class T>
+    static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData, EventFunction<T> functor) {
         auto call = [](Component& handler, const Ref<BaseEventData>& data, AnyFunction function) {
             reinterpret_cast<EventFunction<T>>(function)(dynamic_cast<T&>(handler), data);
         };
         return CallHandlers(TypeOf<T>(), target, eventData, call, reinterpret_cast<AnyFunction>(functor));
     }
     /// To the first object from the root upwards that has a handler. Returns that object, or null.
-    template <class T> static Ref<GameObject> ExecuteHierarchy(const Ref<GameObject>& root, const Ref<BaseEventData>& eventData,
+    template <class T> static Ref<GameObject> ExecuteHierarchy(const Ref<GameObject>& root,
+                                                               const Ref<BaseEventData>& eventData,
                                                                EventFunction<T> callbackFunction) {
         const Ref<GameObject> target = GetEventHandler<T>(root);
         Execute(target, eventData, callbackFunction);

@@ -153,7 +153,8 @@ void PointerInputModule::ProcessDrag(const Ref<PointerEventData>& pointerEvent) 
     PointerEventData& pointer = *pointerEvent;
     if (!pointer.IsPointerMoving() || !pointer.pointerDrag) return;
     const auto threshold = float(eventSystem()->pixelDragThreshold());
-    if (!pointer.dragging && ShouldStartDrag(pointer.pressPosition, pointer.position, threshold, pointer.useDragThreshold)) {
+    if (!pointer.dragging &&
+        ShouldStartDrag(pointer.pressPosition, pointer.position, threshold, pointer.useDragThreshold)) {
         ExecuteEvents::Execute(pointer.pointerDrag, pointerEvent, ExecuteEvents::beginDragHandler);
         pointer.dragging = true;
     }

@@ -6,8 +6,8 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// What modules for mice and for fingers share: one record per pointer, and the steps of a pointer's life. On one button
-/// the events come as down, begin drag, drag, up, click or drop, end drag.
+/// What modules for mice and for fingers share: one record per pointer, and the steps of a pointer's life. On one
+/// button the events come as down, begin drag, drag, up, click or drop, end drag.
 class PointerInputModule : public BaseInputModule {
 public:
     static void Describe(Description<PointerInputModule>& type);

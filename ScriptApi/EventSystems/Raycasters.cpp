@@ -40,7 +40,8 @@ void PhysicsRaycaster::Raycast(const Ref<PointerEventData>& eventData, List<Rayc
     const Ref<Camera> camera = eventCamera();
     if (!camera) return;
     const Ray ray = camera->ScreenPointToRay(eventData->position);
-    Array<RaycastHit> hits = Physics::RaycastAll(ray, camera->farClipPlane() - camera->nearClipPlane(), finalEventMask());
+    Array<RaycastHit> hits =
+        Physics::RaycastAll(ray, camera->farClipPlane() - camera->nearClipPlane(), finalEventMask());
     SortInPlace(hits, [](const RaycastHit& a, const RaycastHit& b) { return int(a.distance() > b.distance()); });
     for (const RaycastHit& hit : hits) {
         RaycastResult result;

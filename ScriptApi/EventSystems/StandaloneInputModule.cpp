@@ -30,12 +30,15 @@ void StandaloneInputModule::UpdateModule() {
     m_LastMousePosition = std::exchange(m_MousePosition, Input::mousePosition());
 }
 
-bool StandaloneInputModule::IsModuleSupported() const { return m_AllowActivationOnMobileDevice || Input::mousePresent(); }
+bool StandaloneInputModule::IsModuleSupported() const {
+    return m_AllowActivationOnMobileDevice || Input::mousePresent();
+}
 
 bool StandaloneInputModule::ShouldActivateModule() const {
     if (!PointerInputModule::ShouldActivateModule()) return false;
     if (Input::GetButtonDown(m_SubmitButton) || Input::GetButtonDown(m_CancelButton)) return true;
-    if (!IsAboutZero(Input::GetAxisRaw(m_HorizontalAxis)) || !IsAboutZero(Input::GetAxisRaw(m_VerticalAxis))) return true;
+    if (!IsAboutZero(Input::GetAxisRaw(m_HorizontalAxis)) || !IsAboutZero(Input::GetAxisRaw(m_VerticalAxis)))
+        return true;
     return (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0 || Input::GetMouseButtonDown(0);
 }
 

@@ -9,8 +9,11 @@ public:
     static void Describe(Description<StandaloneInputModule>& type);
 
     enum class InputMode { Mouse, Buttons };
-    [[deprecated("Mode is no longer needed on input module as it handles both mouse and keyboard simultaneously.")]]
-    InputMode inputMode() const { return InputMode::Mouse; }
+    [[deprecated(
+        "Mode is no longer needed on input module as it handles both mouse and keyboard simultaneously.")]] InputMode
+    inputMode() const {
+        return InputMode::Mouse;
+    }
 
     // Names of the game's input axes.
     String horizontalAxis() const { return m_HorizontalAxis; }

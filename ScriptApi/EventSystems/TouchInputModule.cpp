@@ -22,7 +22,8 @@ bool TouchInputModule::IsModuleSupported() const { return m_AllowActivationOnSta
 
 bool TouchInputModule::ShouldActivateModule() const {
     if (!PointerInputModule::ShouldActivateModule()) return false;
-    if (UseFakeInput()) return Input::GetMouseButtonDown(0) || (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0;
+    if (UseFakeInput())
+        return Input::GetMouseButtonDown(0) || (m_MousePosition - m_LastMousePosition).sqrMagnitude() > 0;
     for (int32_t i = 0; i < Input::touchCount(); ++i) {
         const TouchPhase phase = Input::GetTouch(i).phase();
         if (phase == TouchPhase::Began || phase == TouchPhase::Moved || phase == TouchPhase::Stationary) return true;

@@ -3,7 +3,8 @@
 
 namespace UlmarEngine::EventSystems {
 
-/// For a touch screen: every finger is a pointer of its own. Without one, the left mouse button pretends to be a finger.
+/// For a touch screen: every finger is a pointer of its own. Without one, the left mouse button pretends to be a
+/// finger.
 class TouchInputModule : public PointerInputModule {
 public:
     static void Describe(Description<TouchInputModule>& type);

@@ -1,7 +1,4 @@
 #include "ScriptApi/Graphics/RegisterGraphicsTypes.h"
-#include "ScriptApi/Graphics/Canvas.h"
-#include "ScriptApi/Graphics/CanvasGroup.h"
-#include "ScriptApi/Graphics/CanvasRenderer.h"
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
@@ -15,6 +12,6 @@
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
-    RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex, TextGenerator>();
+    RegisterTypes<TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

@@ -15,10 +15,13 @@ int ParentCount(Ref<Transform> child) {
     while (child && (child = child->parent())) ++count;
     return count;
 }
-int SortLayoutList(const Element& x, const Element& y) { return ParentCount(x->transform()) - ParentCount(y->transform()); }
+int SortLayoutList(const Element& x, const Element& y) {
+    return ParentCount(x->transform()) - ParentCount(y->transform());
+}
 
 void Refuse(const char* change, const Element& element, const char* queue) {
-    Debug::LogError(Format("{0} can't be {1} the {2} rebuild queue while that is being rebuilt.", AnyRef(element), change, queue));
+    Debug::LogError(
+        Format("{0} can't be {1} the {2} rebuild queue while that is being rebuilt.", AnyRef(element), change, queue));
 }
 
 /// The queue may grow meanwhile: a newcomer sees the rest of this stage and the later ones.

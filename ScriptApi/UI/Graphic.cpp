@@ -178,7 +178,8 @@ void Graphic::AddQuad(List<UIVertex>& vbo, UIVertex vertex, const Vector2& posMi
 
 Rect Graphic::GetPixelAdjustedRect() const {
     const Ref<Canvas> on = canvas();
-    return on && on->pixelPerfect() ? RectTransformUtility::PixelAdjustRect(rectTransform(), on) : rectTransform()->rect();
+    return on && on->pixelPerfect() ? RectTransformUtility::PixelAdjustRect(rectTransform(), on)
+                                    : rectTransform()->rect();
 }
 Vector2 Graphic::PixelAdjustPoint(const Vector2& point) const {
     const Ref<Canvas> on = canvas();
@@ -209,12 +210,14 @@ void Graphic::SetColor(const Color& color) {
 }
 
 void Graphic::CrossFadeColor(const Color& targetColor, float duration, bool ignoreTimeScale, bool useAlpha) {
-    CrossFade(targetColor, duration, ignoreTimeScale, useAlpha ? ColorTween::ColorTweenMode::All : ColorTween::ColorTweenMode::RGB);
+    CrossFade(targetColor, duration, ignoreTimeScale,
+              useAlpha ? ColorTween::ColorTweenMode::All : ColorTween::ColorTweenMode::RGB);
 }
 void Graphic::CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale) {
     CrossFade({0, 0, 0, alpha}, duration, ignoreTimeScale, ColorTween::ColorTweenMode::Alpha);
 }
-void Graphic::CrossFade(const Color& targetColor, float duration, bool ignoreTimeScale, ColorTween::ColorTweenMode mode) {
+void Graphic::CrossFade(const Color& targetColor, float duration, bool ignoreTimeScale,
+                        ColorTween::ColorTweenMode mode) {
     const Ref<CanvasRenderer>& renderer = canvasRenderer();
     if (!renderer || renderer->GetColor().Equals(targetColor)) return;
     ColorTween tween;

@@ -33,7 +33,7 @@ public:
 
     const Ref<RectTransform>& rectTransform() const;
     const Ref<CanvasRenderer>& canvasRenderer() const;
-    Ref<Canvas> canvas() const;                                         ///< the nearest; outside of all, the last that it had
+    Ref<Canvas> canvas() const; ///< the nearest; outside of all, the last that it had
     int32_t depth() const { return canvasRenderer()->absoluteDepth(); } ///< -1 while it isn't drawn
 
     // While it is inactive these do nothing.

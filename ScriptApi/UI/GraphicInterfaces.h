@@ -27,7 +27,9 @@ protected:
 
 class IGraphicEnabledDisabled {
 public:
-    static void Describe(Description<IGraphicEnabledDisabled>& type) { type.Struct("UlmarEngine.UI.IGraphicEnabledDisabled"); }
+    static void Describe(Description<IGraphicEnabledDisabled>& type) {
+        type.Struct("UlmarEngine.UI.IGraphicEnabledDisabled");
+    }
     virtual void OnSiblingGraphicEnabledDisabled() = 0;
 
 protected:

@@ -17,7 +17,8 @@ void GraphicRaycaster::Describe(Description<GraphicRaycaster>& type) {
                               AddComponentMenu{"Event/Graphic Raycaster"});
     type.Field("m_IgnoreReversedGraphics", &Self::m_IgnoreReversedGraphics, SerializeField(),
                FormerlySerializedAsAttribute{"ignoreReversedGraphics"});
-    type.Field("m_BlockingObjects", &Self::m_BlockingObjects, SerializeField(), FormerlySerializedAsAttribute{"blockingObjects"});
+    type.Field("m_BlockingObjects", &Self::m_BlockingObjects, SerializeField(),
+               FormerlySerializedAsAttribute{"blockingObjects"});
     type.Field("m_BlockingMask", &Self::m_BlockingMask, SerializeField());
     type.Property("ignoreReversedGraphics", &Self::ignoreReversedGraphics, &Self::SetIgnoreReversedGraphics);
     type.Property("blockingObjects", &Self::blockingObjects, &Self::SetBlockingObjects);
@@ -27,7 +28,9 @@ const Ref<Canvas>& GraphicRaycaster::canvas() const {
     if (!m_Canvas) m_Canvas = GetComponent<Canvas>();
     return m_Canvas;
 }
-bool GraphicRaycaster::IsOverlay() const { return canvas() && m_Canvas->renderMode() == RenderMode::ScreenSpaceOverlay; }
+bool GraphicRaycaster::IsOverlay() const {
+    return canvas() && m_Canvas->renderMode() == RenderMode::ScreenSpaceOverlay;
+}
 
 Ref<Camera> GraphicRaycaster::eventCamera() const {
     if (!canvas() || IsOverlay()) return nullptr; // a camera canvas without its camera is an overlay, too
@@ -42,14 +45,15 @@ int32_t GraphicRaycaster::renderOrderPriority() const {
 }
 
 /// The graphics under the pointer, the one that is drawn last first.
-void GraphicRaycaster::Raycast(const Ref<Canvas>& canvas, const Ref<Camera>& eventCamera, const Vector2& pointerPosition,
-                               List<Ref<Graphic>>& results) {
+void GraphicRaycaster::Raycast(const Ref<Canvas>& canvas, const Ref<Camera>& eventCamera,
+                               const Vector2& pointerPosition, List<Ref<Graphic>>& results) {
     for (const Ref<Graphic>& graphic : GraphicRegistry::GetGraphicsForCanvas(canvas))
         if (graphic && graphic->depth() != -1 &&
             RectTransformUtility::RectangleContainsScreenPoint(graphic->rectTransform(), pointerPosition, eventCamera))
             results.Add(graphic);
     // Only now the filters: they are the game's code, and may change the registry.
-    results.RemoveAll([&](const Ref<Graphic>& graphic) { return !graphic || !graphic->Raycast(pointerPosition, eventCamera); });
+    results.RemoveAll(
+        [&](const Ref<Graphic>& graphic) { return !graphic || !graphic->Raycast(pointerPosition, eventCamera); });
     results.RemoveAll([](const Ref<Graphic>& graphic) { return !graphic; });
     SortInPlace(results, [](const Ref<Graphic>& a, const Ref<Graphic>& b) { return b->depth() - a->depth(); });
 }
@@ -76,7 +80,8 @@ static bool IsInViewport(const Vector2& position, const Ref<Camera>& camera) {
     return point.x >= 0 && point.x <= 1 && point.y >= 0 && point.y <= 1;
 }
 
-void GraphicRaycaster::Raycast(const Ref<EventSystems::PointerEventData>& eventData, List<RaycastResult>& resultAppendList) {
+void GraphicRaycaster::Raycast(const Ref<EventSystems::PointerEventData>& eventData,
+                               List<RaycastResult>& resultAppendList) {
     if (!canvas()) return;
     const Ref<Camera> camera = eventCamera();
     if (!IsInViewport(eventData->position, camera)) return;
@@ -95,7 +100,8 @@ void GraphicRaycaster::Raycast(const Ref<EventSystems::PointerEventData>& eventD
         const Vector3 normal = place->forward();
         if (m_IgnoreReversedGraphics && !(Vector3::Dot(viewDirection, normal) > 0)) continue;
         if (camera)
-            result.distance = Vector3::Dot(normal, place->position() - ray.origin()) / Vector3::Dot(normal, ray.direction());
+            result.distance =
+                Vector3::Dot(normal, place->position() - ray.origin()) / Vector3::Dot(normal, ray.direction());
         if (!(result.distance >= 0 && result.distance < hitDistance)) continue;
         result.gameObject = graphic->gameObject();
         result.index = float(resultAppendList.Count());

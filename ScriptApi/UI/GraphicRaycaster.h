@@ -16,7 +16,8 @@ public:
     BlockingObjects blockingObjects() const { return m_BlockingObjects; } ///< colliders that hide graphics behind them
     void SetBlockingObjects(BlockingObjects blocking) { m_BlockingObjects = blocking; }
 
-    void Raycast(const Ref<EventSystems::PointerEventData>& eventData, List<EventSystems::RaycastResult>& resultAppendList) override;
+    void Raycast(const Ref<EventSystems::PointerEventData>& eventData,
+                 List<EventSystems::RaycastResult>& resultAppendList) override;
     Ref<Camera> eventCamera() const override;
     int32_t sortOrderPriority() const override;
     int32_t renderOrderPriority() const override;

@@ -78,7 +78,8 @@ bool Image::hasBorder() const {
 float Image::pixelsPerUnit() const {
     constexpr float kDefaultPixelsPerUnit = 100;
     const Ref<Canvas> on = canvas();
-    const float ofSprite = m_Sprite && m_Sprite->pixelsPerUnit() > 0 ? m_Sprite->pixelsPerUnit() : kDefaultPixelsPerUnit;
+    const float ofSprite =
+        m_Sprite && m_Sprite->pixelsPerUnit() > 0 ? m_Sprite->pixelsPerUnit() : kDefaultPixelsPerUnit;
     return ofSprite / (on ? on->referencePixelsPerUnit() : kDefaultPixelsPerUnit);
 }
 
@@ -149,11 +150,13 @@ bool Image::IsRaycastLocationValid(const Vector2& screenPoint, const Ref<Camera>
         const Ref<Texture2D> texture = shown->texture();
         const float x = Mathf::Lerp(area.x, area.xMax(), FractionOf(local.x, area.width));
         const float y = Mathf::Lerp(area.y, area.yMax(), FractionOf(local.y, area.height));
-        const Color pixel = texture->GetPixelBilinear(FractionOf(x, float(texture->width())), FractionOf(y, float(texture->height())));
+        const Color pixel =
+            texture->GetPixelBilinear(FractionOf(x, float(texture->width())), FractionOf(y, float(texture->height())));
         return pixel.a >= m_EventAlphaThreshold;
     } catch (const UlmarException& exception) {
         Debug::LogError("An image can't test its pixels against eventAlphaThreshold: " + exception.message +
-                        " It accepts every hit.", const_cast<Image*>(this));
+                            " It accepts every hit.",
+                        const_cast<Image*>(this));
         return true;
     }
 }

@@ -8,7 +8,10 @@
 namespace UlmarEngine::UI {
 
 /// Shows a sprite in its rectangle; without one, just its colour.
-class Image : public MaskableGraphic, public ISerializationCallbackReceiver, public ILayoutElement, public ICanvasRaycastFilter {
+class Image : public MaskableGraphic,
+              public ISerializationCallbackReceiver,
+              public ILayoutElement,
+              public ICanvasRaycastFilter {
 public:
     static void Describe(Description<Image>& type);
 
@@ -41,7 +44,7 @@ public:
     bool fillCenter() const { return m_FillCenter; } ///< of sliced and tiled images
     void SetFillCenter(bool fill);
     FillMethod fillMethod() const { return m_FillMethod; }
-    void SetFillMethod(FillMethod method); ///< a new one resets the origin
+    void SetFillMethod(FillMethod method);            ///< a new one resets the origin
     float fillAmount() const { return m_FillAmount; } ///< from 0 to 1
     void SetFillAmount(float amount);
     bool fillClockwise() const { return m_FillClockwise; }

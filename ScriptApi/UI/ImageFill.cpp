@@ -85,7 +85,8 @@ void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect)
     if (amount >= 1) return addPart(kWhole);
     switch (m_FillMethod) {
     case FillMethod::Horizontal:
-        return addPart(origin == int(OriginHorizontal::Right) ? Vector4{1 - amount, 0, 1, 1} : Vector4{0, 0, amount, 1});
+        return addPart(origin == int(OriginHorizontal::Right) ? Vector4{1 - amount, 0, 1, 1}
+                                                              : Vector4{0, 0, amount, 1});
     case FillMethod::Vertical:
         return addPart(origin == int(OriginVertical::Top) ? Vector4{0, 1 - amount, 1, 1} : Vector4{0, 0, 1, amount});
     case FillMethod::Radial90: return addSector(kWhole, origin, 0, 1);

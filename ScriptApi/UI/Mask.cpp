@@ -12,7 +12,8 @@ static constexpr int32_t kAllChannels = 15;
 void Mask::Describe(Description<Mask>& type) {
     type.Class<UIBehaviour>("UlmarEngine.UI.Mask", ExecuteInEditMode(), AddComponentMenu{"UI/Mask"});
     EventSystems::Implements<IGraphicEnabledDisabled, IMask, ICanvasRaycastFilter, IMaterialModifier>(type);
-    type.Field("m_ShowMaskGraphic", &Mask::m_ShowMaskGraphic, SerializeField(), FormerlySerializedAsAttribute{"m_ShowGraphic"});
+    type.Field("m_ShowMaskGraphic", &Mask::m_ShowMaskGraphic, SerializeField(),
+               FormerlySerializedAsAttribute{"m_ShowGraphic"});
     type.Property("showMaskGraphic", &Mask::showMaskGraphic, &Mask::SetShowMaskGraphic);
 }
 
@@ -62,7 +63,8 @@ Ref<Material> Mask::GetModifiedMaterial(const Ref<Material>& baseMaterial) {
     if (m_RenderMaterial->HasProperty(kColorMask))
         m_RenderMaterial->SetInt(kColorMask, m_ShowMaskGraphic ? kAllChannels : 0);
     else
-        Debug::LogWarning(Format("A mask can't hide {0}: its shader has no property {1}.", baseMaterial, kColorMask), baseMaterial);
+        Debug::LogWarning(Format("A mask can't hide {0}: its shader has no property {1}.", baseMaterial, kColorMask),
+                          baseMaterial);
     return m_RenderMaterial;
 }
 

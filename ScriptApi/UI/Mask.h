@@ -6,7 +6,11 @@
 namespace UlmarEngine::UI {
 
 /// Limits what is below it to the shape of the graphic beside it, and hits to its rectangle. Eight can be nested.
-class Mask : public EventSystems::UIBehaviour, public IGraphicEnabledDisabled, public IMask, public ICanvasRaycastFilter, public IMaterialModifier {
+class Mask : public EventSystems::UIBehaviour,
+             public IGraphicEnabledDisabled,
+             public IMask,
+             public ICanvasRaycastFilter,
+             public IMaterialModifier {
 public:
     static void Describe(Description<Mask>& type);
 

@@ -21,7 +21,8 @@ void RawImage::SetUVRect(const Rect& uvRect) {
 }
 
 Vector2 RawImage::GetPixelSize(const Texture& texture) const {
-    return {Mathf::Round(float(texture.width()) * m_UVRect.width), Mathf::Round(float(texture.height()) * m_UVRect.height)};
+    return {Mathf::Round(float(texture.width()) * m_UVRect.width),
+            Mathf::Round(float(texture.height()) * m_UVRect.height)};
 }
 
 void RawImage::SetNativeSize() {

@@ -3,8 +3,8 @@
 
 namespace UlmarEngine::UI {
 
-/// Shows any texture, or a part of one, on one quad. A part with an odd number of pixels is drawn that much smaller than
-/// the next even number would be.
+/// Shows any texture, or a part of one, on one quad. A part with an odd number of pixels is drawn that much smaller
+/// than the next even number would be.
 class RawImage : public MaskableGraphic {
 public:
     static void Describe(Description<RawImage>& type);

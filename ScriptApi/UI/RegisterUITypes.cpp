@@ -28,7 +28,8 @@ void UlmarEngine::RegisterUITypes() {
     using namespace EventSystems;
     using namespace UI;
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex>();
-    RegisterTypes<EventSystem, StandaloneInputModule, TouchInputModule, PhysicsRaycaster, Physics2DRaycaster, EventTrigger>();
+    RegisterTypes<EventSystem, StandaloneInputModule, TouchInputModule, PhysicsRaycaster, Physics2DRaycaster,
+                  EventTrigger>();
     RegisterTypes<BaseEventData, AxisEventData, PointerEventData, CanvasUpdateRegistry, LayoutRebuilder>();
     RegisterTypes<Image, RawImage, Mask, GraphicRaycaster, Shadow, Outline, PositionAsUV1>();
     RegisterTypes<HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, LayoutElement>();

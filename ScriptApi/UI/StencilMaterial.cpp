@@ -16,7 +16,9 @@ Ref<Material> StencilMaterial::Add(const Ref<Material>& baseMat, int32_t stencil
             return entry.customMat;
         }
     if (!baseMat->HasProperty(kStencil)) {
-        Debug::LogWarning(Format("The material {0} can't be masked: its shader has no property {1}.", baseMat->name(), kStencil), baseMat);
+        Debug::LogWarning(
+            Format("The material {0} can't be masked: its shader has no property {1}.", baseMat->name(), kStencil),
+            baseMat);
         return nullptr;
     }
     const auto copy = New<Material>(baseMat);

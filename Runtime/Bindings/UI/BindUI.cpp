@@ -39,16 +39,22 @@ using UlmarEngine::Vector2;
 
 // ---- rect transforms
 
-template <auto getter> auto GetOfRect(const ScriptRect* self) { return ToScript((Unwrap<RectTransform>(self).*getter)()); }
+template <auto getter> auto GetOfRect(const ScriptRect* self) {
+    return ToScript((Unwrap<RectTransform>(self).*getter)());
+}
 template <auto setter> void SetOfRect(ScriptRect* self, const Vector2& value) {
     (Unwrap<RectTransform>(self).*setter)(ToEngine(value));
 }
 
-bool RectangleContainsScreenPoint(const Ref<ScriptRect>& rect, const Vector2& point, const Ref<UlmarEngine::Camera>& camera) {
-    return RectTransformUtility::RectangleContainsScreenPoint(Unwrap<RectTransform>(rect), ToEngine(point), Unwrap<Camera>(camera));
+bool RectangleContainsScreenPoint(const Ref<ScriptRect>& rect, const Vector2& point,
+                                  const Ref<UlmarEngine::Camera>& camera) {
+    return RectTransformUtility::RectangleContainsScreenPoint(Unwrap<RectTransform>(rect), ToEngine(point),
+                                                              Unwrap<Camera>(camera));
 }
-Vector2 PixelAdjustPoint(const Vector2& point, const Ref<UlmarEngine::Transform>& element, const Ref<ScriptCanvas>& canvas) {
-    return ToScript(RectTransformUtility::PixelAdjustPoint(ToEngine(point), Unwrap<Transform>(element), Unwrap<Canvas>(canvas)));
+Vector2 PixelAdjustPoint(const Vector2& point, const Ref<UlmarEngine::Transform>& element,
+                         const Ref<ScriptCanvas>& canvas) {
+    return ToScript(
+        RectTransformUtility::PixelAdjustPoint(ToEngine(point), Unwrap<Transform>(element), Unwrap<Canvas>(canvas)));
 }
 UlmarEngine::Rect PixelAdjustRect(const Ref<ScriptRect>& rect, const Ref<ScriptCanvas>& canvas) {
     return ToScript(RectTransformUtility::PixelAdjustRect(Unwrap<RectTransform>(rect), Unwrap<Canvas>(canvas)));
@@ -60,26 +66,35 @@ void BindRectTransformNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_anchorMin", SetOfRect<&RectTransform::SetAnchorMin>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_anchorMax", GetOfRect<&RectTransform::GetAnchorMax>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_anchorMax", SetOfRect<&RectTransform::SetAnchorMax>);
-    binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_anchoredPosition", GetOfRect<&RectTransform::GetAnchoredPosition>);
-    binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_anchoredPosition", SetOfRect<&RectTransform::SetAnchoredPosition>);
+    binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_anchoredPosition",
+                GetOfRect<&RectTransform::GetAnchoredPosition>);
+    binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_anchoredPosition",
+                SetOfRect<&RectTransform::SetAnchoredPosition>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_sizeDelta", GetOfRect<&RectTransform::GetSizeDelta>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_sizeDelta", SetOfRect<&RectTransform::SetSizeDelta>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_get_pivot", GetOfRect<&RectTransform::GetPivot>);
     binder.Bind("UlmarEngine.RectTransform::INTERNAL_set_pivot", SetOfRect<&RectTransform::SetPivot>);
 
-    binder.Bind("UlmarEngine.RectTransformUtility::INTERNAL_CALL_RectangleContainsScreenPoint", RectangleContainsScreenPoint);
+    binder.Bind("UlmarEngine.RectTransformUtility::INTERNAL_CALL_RectangleContainsScreenPoint",
+                RectangleContainsScreenPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::INTERNAL_CALL_PixelAdjustPoint", PixelAdjustPoint);
     binder.Bind("UlmarEngine.RectTransformUtility::PixelAdjustRect", PixelAdjustRect);
 }
 
 // ---- canvases and groups
 
-template <class Result, auto getter> Result GetOfCanvas(const ScriptCanvas* self) { return Result((Unwrap<Canvas>(self).*getter)()); }
+template <class Result, auto getter> Result GetOfCanvas(const ScriptCanvas* self) {
+    return Result((Unwrap<Canvas>(self).*getter)());
+}
 template <auto setter> void SetOfCanvas(ScriptCanvas* self, float value) { (Unwrap<Canvas>(self).*setter)(value); }
-template <auto getter> bool GetOfGroup(const UlmarEngine::CanvasGroup* self) { return (Unwrap<CanvasGroup>(self).*getter)(); }
+template <auto getter> bool GetOfGroup(const UlmarEngine::CanvasGroup* self) {
+    return (Unwrap<CanvasGroup>(self).*getter)();
+}
 template <auto getter> Ref<UlmarEngine::Material> GetMaterial() { return Wrap<UlmarEngine::Material>(getter()); }
 
-Ref<UlmarEngine::Camera> GetWorldCamera(const ScriptCanvas* self) { return Wrap<UlmarEngine::Camera>(Unwrap<Canvas>(self).GetCamera()); }
+Ref<UlmarEngine::Camera> GetWorldCamera(const ScriptCanvas* self) {
+    return Wrap<UlmarEngine::Camera>(Unwrap<Canvas>(self).GetCamera());
+}
 int32_t GetRenderOrder(const ScriptCanvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
 
 void BindCanvasNatives(Script::NativeBinder& binder) {
@@ -88,12 +103,14 @@ void BindCanvasNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Canvas::get_worldCamera", GetWorldCamera);
     binder.Bind("UlmarEngine.Canvas::get_scaleFactor", GetOfCanvas<float, &Canvas::GetScaleFactor>);
     binder.Bind("UlmarEngine.Canvas::set_scaleFactor", SetOfCanvas<&Canvas::SetScaleFactor>);
-    binder.Bind("UlmarEngine.Canvas::get_referencePixelsPerUnit", GetOfCanvas<float, &Canvas::GetReferencePixelsPerUnit>);
+    binder.Bind("UlmarEngine.Canvas::get_referencePixelsPerUnit",
+                GetOfCanvas<float, &Canvas::GetReferencePixelsPerUnit>);
     binder.Bind("UlmarEngine.Canvas::set_referencePixelsPerUnit", SetOfCanvas<&Canvas::SetReferencePixelsPerUnit>);
     binder.Bind("UlmarEngine.Canvas::get_pixelPerfect", GetOfCanvas<bool, &Canvas::GetPixelPerfect>);
     binder.Bind("UlmarEngine.Canvas::get_renderOrder", GetRenderOrder);
     binder.Bind("UlmarEngine.Canvas::get_sortingOrder", GetOfCanvas<int32_t, &Canvas::GetSortingOrder>);
-    binder.Bind("UlmarEngine.Canvas::get_cachedSortingLayerValue", GetOfCanvas<int32_t, &Canvas::GetCachedSortingLayerValue>);
+    binder.Bind("UlmarEngine.Canvas::get_cachedSortingLayerValue",
+                GetOfCanvas<int32_t, &Canvas::GetCachedSortingLayerValue>);
     binder.Bind("UlmarEngine.Canvas::GetDefaultCanvasMaterial", GetMaterial<GetDefaultCanvasMaterial>);
     binder.Bind("UlmarEngine.Canvas::GetDefaultCanvasTextMaterial", GetMaterial<GetDefaultCanvasTextMaterial>);
 
@@ -105,9 +122,12 @@ void BindCanvasNatives(Script::NativeBinder& binder) {
 // ---- renderers
 
 UlmarEngine::Color GetColor(const ScriptRenderer* self) { return ToScript(Unwrap<CanvasRenderer>(self).GetColor()); }
-void SetColor(ScriptRenderer* self, const UlmarEngine::Color& color) { Unwrap<CanvasRenderer>(self).SetColor(ToEngine(color)); }
+void SetColor(ScriptRenderer* self, const UlmarEngine::Color& color) {
+    Unwrap<CanvasRenderer>(self).SetColor(ToEngine(color));
+}
 void SetIsMask(ScriptRenderer* self, bool isMask) { Unwrap<CanvasRenderer>(self).SetIsMask(isMask); }
-void SetMaterial(ScriptRenderer* self, const Ref<UlmarEngine::Material>& material, const Ref<UlmarEngine::Texture>& texture) {
+void SetMaterial(ScriptRenderer* self, const Ref<UlmarEngine::Material>& material,
+                 const Ref<UlmarEngine::Texture>& texture) {
     Unwrap<CanvasRenderer>(self).SetMaterial(Unwrap<Material>(material), Unwrap<Texture>(texture));
 }
 void SetFirstVertices(ScriptRenderer* self, const Script::List<UlmarEngine::UIVertex>& vertices, int32_t count) {

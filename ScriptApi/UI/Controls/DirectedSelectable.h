@@ -6,8 +6,10 @@ namespace UlmarEngine::UI {
 
 /// What Slider and Scrollbar share: a value that grows in one direction, and that follows drags and the keys of that
 /// axis. Automatic navigation leaves it only across the axis.
-class DirectedSelectable : public Selectable, public EventSystems::IDragHandler,
-    public EventSystems::IInitializePotentialDragHandler, public ICanvasElement {
+class DirectedSelectable : public Selectable,
+                           public EventSystems::IDragHandler,
+                           public EventSystems::IInitializePotentialDragHandler,
+                           public ICanvasElement {
 public:
     static void Describe(Description<DirectedSelectable>& type);
     enum class Direction { LeftToRight, RightToLeft, BottomToTop, TopToBottom };

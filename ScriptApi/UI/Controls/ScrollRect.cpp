@@ -4,9 +4,10 @@
 
 namespace UlmarEngine::UI {
 
-static constexpr float kRubberStiffness = 0.55f;  // how much of the first bit of a pull past the edge the content follows
-static constexpr float kRestingSpeed = 1;         // units a second: a glide ends below it
-static constexpr float kVelocityTracking = 10;    // per second: how fast the velocity follows a drag
+static constexpr float kRubberStiffness =
+    0.55f;                                     // how much of the first bit of a pull past the edge the content follows
+static constexpr float kRestingSpeed = 1;      // units a second: a glide ends below it
+static constexpr float kVelocityTracking = 10; // per second: how fast the velocity follows a drag
 static constexpr float kLeastScrollbarMove = 0.01f; // units: less is the echo of the bar's own update
 
 void ScrollRect::Describe(Description<ScrollRect>& type) {
@@ -36,9 +37,12 @@ void ScrollRect::Describe(Description<ScrollRect>& type) {
     type.Property("horizontalScrollbar", &Self::horizontalScrollbar, &Self::SetHorizontalScrollbar);
     type.Property("verticalScrollbar", &Self::verticalScrollbar, &Self::SetVerticalScrollbar);
     type.Property("onValueChanged", &Self::onValueChanged, &Self::SetOnValueChanged);
-    type.Property<Vector2(), void(const Vector2&)>("normalizedPosition", &Self::normalizedPosition, &Self::SetNormalizedPosition);
-    type.Property("horizontalNormalizedPosition", &Self::horizontalNormalizedPosition, &Self::SetHorizontalNormalizedPosition);
-    type.Property("verticalNormalizedPosition", &Self::verticalNormalizedPosition, &Self::SetVerticalNormalizedPosition);
+    type.Property<Vector2(), void(const Vector2&)>("normalizedPosition", &Self::normalizedPosition,
+                                                   &Self::SetNormalizedPosition);
+    type.Property("horizontalNormalizedPosition", &Self::horizontalNormalizedPosition,
+                  &Self::SetHorizontalNormalizedPosition);
+    type.Property("verticalNormalizedPosition", &Self::verticalNormalizedPosition,
+                  &Self::SetVerticalNormalizedPosition);
     type.Property("velocity", &Self::velocity, &Self::SetVelocity);
     type.Method("StopMovement", &Self::StopMovement);
     type.Method("LateUpdate", &Self::LateUpdate);
@@ -104,8 +108,8 @@ void ScrollRect::UpdatePrevData() {
     m_PrevContentBounds = m_ContentBounds;
 }
 
-/// What would bring the content back to the view's edges, had it moved by delta. It is no smaller than the view, so only
-/// one edge of an axis can be inside.
+/// What would bring the content back to the view's edges, had it moved by delta. It is no smaller than the view, so
+/// only one edge of an axis can be inside.
 Vector2 ScrollRect::CalculateOffset(const Vector2& delta) const {
     Vector2 offset;
     if (m_MovementType == MovementType::Unrestricted) return offset;
@@ -132,8 +136,8 @@ void ScrollRect::SetContentAnchoredPosition(Vector2 position) {
 void ScrollRect::OnBeginDrag(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton() || !IsActive()) return;
     UpdateBounds();
-    RectTransformUtility::ScreenPointToLocalPointInRectangle(viewRect(), eventData->position, eventData->pressEventCamera(),
-                                                             m_PointerStartLocalCursor);
+    RectTransformUtility::ScreenPointToLocalPointInRectangle(viewRect(), eventData->position,
+                                                             eventData->pressEventCamera(), m_PointerStartLocalCursor);
     m_ContentStartPosition = m_Content->anchoredPosition();
     m_Dragging = true;
 }
@@ -145,7 +149,8 @@ void ScrollRect::OnEndDrag(const Ref<PointerEventData>& eventData) {
 /// How far the content follows a pull past the edge: never as far as the view is long.
 float ScrollRect::RubberDelta(float overStretching, float viewSize) {
     if (!(viewSize > 0)) return 0;
-    return (1 - 1 / (Mathf::Abs(overStretching) * kRubberStiffness / viewSize + 1)) * viewSize * Mathf::Sign(overStretching);
+    return (1 - 1 / (Mathf::Abs(overStretching) * kRubberStiffness / viewSize + 1)) * viewSize *
+           Mathf::Sign(overStretching);
 }
 
 void ScrollRect::OnDrag(const Ref<PointerEventData>& eventData) {
@@ -188,7 +193,8 @@ Vector2 ScrollRect::Coast(Vector2 offset, float deltaTime) {
     for (int axis : {0, 1}) {
         float& speed = m_Velocity[axis];
         if (m_MovementType == MovementType::Elastic && offset[axis] != 0) {
-            position[axis] = Mathf::SmoothDamp(before[axis], before[axis] + offset[axis], speed, m_Elasticity, INFINITY, deltaTime);
+            position[axis] =
+                Mathf::SmoothDamp(before[axis], before[axis] + offset[axis], speed, m_Elasticity, INFINITY, deltaTime);
         } else if (m_Inertia) {
             speed *= Mathf::Pow(m_DecelerationRate, deltaTime);
             if (!(Mathf::Abs(speed) >= kRestingSpeed)) speed = 0;
@@ -212,13 +218,15 @@ void ScrollRect::LateUpdate() {
     UpdateBounds();
     Vector2 offset = CalculateOffset(Vector2::zero());
     if (const float deltaTime = Time::unscaledDeltaTime(); deltaTime > 0) {
-        if (!m_Dragging && (offset != Vector2::zero() || m_Velocity != Vector2::zero())) offset = Coast(offset, deltaTime);
+        if (!m_Dragging && (offset != Vector2::zero() || m_Velocity != Vector2::zero()))
+            offset = Coast(offset, deltaTime);
         if (m_Dragging && m_Inertia) {
             const Vector2 newVelocity = (m_Content->anchoredPosition() - m_PrevPosition) / deltaTime;
             m_Velocity = Vector2::Lerp(m_Velocity, newVelocity, deltaTime * kVelocityTracking);
         }
     }
-    if (m_ViewBounds == m_PrevViewBounds && m_ContentBounds == m_PrevContentBounds && m_Content->anchoredPosition() == m_PrevPosition)
+    if (m_ViewBounds == m_PrevViewBounds && m_ContentBounds == m_PrevContentBounds &&
+        m_Content->anchoredPosition() == m_PrevPosition)
         return;
     UpdateScrollbars(offset);
     if (!IsDestroyed()) onValueChanged()->Invoke(normalizedPosition());

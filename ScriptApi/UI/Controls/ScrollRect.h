@@ -4,11 +4,15 @@
 
 namespace UlmarEngine::UI {
 
-/// Lets a larger content be dragged and wheeled inside its own rectangle, the view. The content glides on when it is let
-/// go, and springs back when it was pulled past an edge. To hide what is outside, put a Mask beside it.
-class ScrollRect : public EventSystems::UIBehaviour, public EventSystems::IInitializePotentialDragHandler,
-    public EventSystems::IBeginDragHandler, public EventSystems::IEndDragHandler, public EventSystems::IDragHandler,
-    public EventSystems::IScrollHandler, public ICanvasElement {
+/// Lets a larger content be dragged and wheeled inside its own rectangle, the view. The content glides on when it is
+/// let go, and springs back when it was pulled past an edge. To hide what is outside, put a Mask beside it.
+class ScrollRect : public EventSystems::UIBehaviour,
+                   public EventSystems::IInitializePotentialDragHandler,
+                   public EventSystems::IBeginDragHandler,
+                   public EventSystems::IEndDragHandler,
+                   public EventSystems::IDragHandler,
+                   public EventSystems::IScrollHandler,
+                   public ICanvasElement {
 public:
     static void Describe(Description<ScrollRect>& type);
     enum class MovementType { Unrestricted, Elastic, Clamped };

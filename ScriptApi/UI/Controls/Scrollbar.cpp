@@ -76,11 +76,13 @@ void Scrollbar::UpdateVisuals() {
 // ---- the pointer
 
 static bool GetLocalPoint(const Ref<RectTransform>& rect, const PointerEventData& eventData, Vector2& local) {
-    return rect && RectTransformUtility::ScreenPointToLocalPointInRectangle(rect, eventData.position, eventData.pressEventCamera(), local);
+    return rect && RectTransformUtility::ScreenPointToLocalPointInRectangle(rect, eventData.position,
+                                                                            eventData.pressEventCamera(), local);
 }
 
 bool Scrollbar::IsOverHandle(const PointerEventData& eventData) const {
-    return RectTransformUtility::RectangleContainsScreenPoint(m_HandleRect, eventData.position, eventData.enterEventCamera());
+    return RectTransformUtility::RectangleContainsScreenPoint(m_HandleRect, eventData.position,
+                                                              eventData.enterEventCamera());
 }
 
 void Scrollbar::OnPointerDown(const Ref<PointerEventData>& eventData) {

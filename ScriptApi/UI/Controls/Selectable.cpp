@@ -168,7 +168,8 @@ void Selectable::DoStateTransition(SelectionState state, bool instant) {
     switch (m_Transition) {
     case Transition::None: return;
     case Transition::ColorTint: {
-        const Color tint = Pick(state, c.normalColor, c.highlightedColor, c.pressedColor, c.disabledColor, Color::black());
+        const Color tint =
+            Pick(state, c.normalColor, c.highlightedColor, c.pressedColor, c.disabledColor, Color::black());
         return StartColorTween(tint * c.colorMultiplier, instant);
     }
     case Transition::SpriteSwap:
@@ -197,7 +198,8 @@ void Selectable::DoSpriteSwap(const Ref<Sprite>& newSprite) {
 
 void Selectable::TriggerAnimation(SelectionState state) {
     const Ref<Animator> target = animator();
-    if (!m_AnimationTriggers || !target || !target->isActiveAndEnabled() || !target->runtimeAnimatorController()) return;
+    if (!m_AnimationTriggers || !target || !target->isActiveAndEnabled() || !target->runtimeAnimatorController())
+        return;
     const AnimationTriggers& t = *m_AnimationTriggers;
     const String trigger = Pick(state, t.normalTrigger, t.highlightedTrigger, t.pressedTrigger, t.disabledTrigger, {});
     if (String::IsNullOrEmpty(trigger)) return;
@@ -239,7 +241,8 @@ Ref<Selectable> Selectable::FindSelectable(Vector3 dir) const {
     return best;
 }
 
-Ref<Selectable> Selectable::FindByMode(const Ref<Selectable>& explicitly, Navigation::Mode axis, const Vector3& localDir) const {
+Ref<Selectable> Selectable::FindByMode(const Ref<Selectable>& explicitly, Navigation::Mode axis,
+                                       const Vector3& localDir) const {
     if (m_Navigation.mode == Navigation::Mode::Explicit) return explicitly;
     return int(m_Navigation.mode) & int(axis) ? FindSelectable(transform()->rotation() * localDir) : nullptr;
 }

@@ -17,9 +17,14 @@ using EventSystems::AxisEventData, EventSystems::BaseEventData, EventSystems::Po
 
 /// The base of the controls. It follows the pointer and the selection, shows the state that they add up to, and knows
 /// its neighbours for the keys.
-class Selectable : public EventSystems::UIBehaviour, public EventSystems::IMoveHandler, public EventSystems::IPointerDownHandler,
-    public EventSystems::IPointerUpHandler, public EventSystems::IPointerEnterHandler, public EventSystems::IPointerExitHandler,
-    public EventSystems::ISelectHandler, public EventSystems::IDeselectHandler {
+class Selectable : public EventSystems::UIBehaviour,
+                   public EventSystems::IMoveHandler,
+                   public EventSystems::IPointerDownHandler,
+                   public EventSystems::IPointerUpHandler,
+                   public EventSystems::IPointerEnterHandler,
+                   public EventSystems::IPointerExitHandler,
+                   public EventSystems::ISelectHandler,
+                   public EventSystems::IDeselectHandler {
 public:
     static void Describe(Description<Selectable>& type);
     static const List<Ref<Selectable>>& allSelectables() { return s_List; } ///< the enabled ones

@@ -101,7 +101,8 @@ void Slider::OnPointerDown(const Ref<PointerEventData>& eventData) {
     const Vector2 pointer = eventData->position;
     if (m_HandleContainerRect && m_HandleRect &&
         RectTransformUtility::RectangleContainsScreenPoint(m_HandleRect, pointer, eventData->enterEventCamera()))
-        RectTransformUtility::ScreenPointToLocalPointInRectangle(m_HandleRect, pointer, eventData->pressEventCamera(), m_Offset);
+        RectTransformUtility::ScreenPointToLocalPointInRectangle(m_HandleRect, pointer, eventData->pressEventCamera(),
+                                                                 m_Offset);
     else
         UpdateDrag(*eventData, eventData->pressEventCamera());
 }
@@ -116,7 +117,8 @@ void Slider::UpdateDrag(const PointerEventData& eventData, const Ref<Camera>& ca
     const Rect track = clickRect->rect();
     const float length = track.size()[axis()];
     Vector2 local;
-    if (!(length > 0) || !RectTransformUtility::ScreenPointToLocalPointInRectangle(clickRect, eventData.position, cam, local))
+    if (!(length > 0) ||
+        !RectTransformUtility::ScreenPointToLocalPointInRectangle(clickRect, eventData.position, cam, local))
         return;
     const float fraction = Mathf::Clamp01((local - track.position() - m_Offset)[axis()] / length);
     SetNormalizedValue(reverseValue() ? 1 - fraction : fraction);

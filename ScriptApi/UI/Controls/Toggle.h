@@ -7,7 +7,10 @@ namespace UlmarEngine::UI {
 class ToggleGroup;
 
 /// A check box; in a ToggleGroup, a radio button.
-class Toggle : public Selectable, public EventSystems::IPointerClickHandler, public EventSystems::ISubmitHandler, public ICanvasElement {
+class Toggle : public Selectable,
+               public EventSystems::IPointerClickHandler,
+               public EventSystems::ISubmitHandler,
+               public ICanvasElement {
 public:
     static void Describe(Description<Toggle>& type);
     enum class ToggleTransition { None, Fade };

@@ -30,7 +30,8 @@ void Shadow::SetEffectColor(const Color& color) {
 }
 void Shadow::SetEffectDistance(const Vector2& distance) {
     constexpr float kFarthest = 600;
-    const Vector2 clamped{Mathf::Clamp(distance.x, -kFarthest, kFarthest), Mathf::Clamp(distance.y, -kFarthest, kFarthest)};
+    const Vector2 clamped{Mathf::Clamp(distance.x, -kFarthest, kFarthest),
+                          Mathf::Clamp(distance.y, -kFarthest, kFarthest)};
     if (clamped == m_EffectDistance) return;
     m_EffectDistance = clamped;
     SetGraphicDirty();
@@ -61,7 +62,8 @@ void Outline::ModifyVertices(List<UIVertex>& verts) {
     const int count = verts.Count();
     const Vector2 distance = effectDistance();
     for (float x : {distance.x, -distance.x})
-        for (float y : {distance.y, -distance.y}) ApplyShadow(verts, effectColor(), verts.Count() - count, verts.Count(), x, y);
+        for (float y : {distance.y, -distance.y})
+            ApplyShadow(verts, effectColor(), verts.Count() - count, verts.Count(), x, y);
 }
 
 void PositionAsUV1::Describe(Description<PositionAsUV1>& type) {

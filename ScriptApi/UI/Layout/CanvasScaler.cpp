@@ -66,7 +66,8 @@ void CanvasScaler::HandleScaleWithScreenSize() {
     float factor = 0;
     switch (m_ScreenMatchMode) {
     case ScreenMatchMode::MatchWidthOrHeight: // in log space: halfway between half and double is 1
-        factor = Mathf::Pow(kLogBase, Mathf::Lerp(Mathf::Log(byWidth, kLogBase), Mathf::Log(byHeight, kLogBase), m_MatchWidthOrHeight));
+        factor = Mathf::Pow(
+            kLogBase, Mathf::Lerp(Mathf::Log(byWidth, kLogBase), Mathf::Log(byHeight, kLogBase), m_MatchWidthOrHeight));
         break;
     case ScreenMatchMode::Expand: factor = Mathf::Min(byWidth, byHeight); break;
     case ScreenMatchMode::Shrink: factor = Mathf::Max(byWidth, byHeight); break;

@@ -44,8 +44,10 @@ void ContentSizeFitter::HandleSelfFittingAlongAxis(int axis) {
     const FitMode fitting = axis == 0 ? m_HorizontalFit : m_VerticalFit;
     if (fitting == FitMode::Unconstrained) return;
     const Ref<RectTransform>& rect = rectTransform();
-    m_Tracker.Add(this, rect, axis == 0 ? DrivenTransformProperties::SizeDeltaX : DrivenTransformProperties::SizeDeltaY);
-    const float size = fitting == FitMode::MinSize ? LayoutUtility::GetMinSize(rect, axis) : LayoutUtility::GetPreferredSize(rect, axis);
+    m_Tracker.Add(this, rect,
+                  axis == 0 ? DrivenTransformProperties::SizeDeltaX : DrivenTransformProperties::SizeDeltaY);
+    const float size = fitting == FitMode::MinSize ? LayoutUtility::GetMinSize(rect, axis)
+                                                   : LayoutUtility::GetPreferredSize(rect, axis);
     rect->SetSizeWithCurrentAnchors(RectTransform::Axis(axis), size);
 }
 

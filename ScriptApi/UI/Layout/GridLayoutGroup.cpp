@@ -21,7 +21,9 @@ void GridLayoutGroup::Describe(Description<GridLayoutGroup>& type) {
     type.Property("constraintCount", &Self::constraintCount, &Self::SetConstraintCount);
 }
 
-static int32_t CountLines(int32_t cells, int32_t cellsPerLine) { return cells / cellsPerLine + (cells % cellsPerLine != 0); }
+static int32_t CountLines(int32_t cells, int32_t cellsPerLine) {
+    return cells / cellsPerLine + (cells % cellsPerLine != 0);
+}
 
 bool GridLayoutGroup::IsConstrained() const {
     return m_Constraint == Constraint::FixedColumnCount || m_Constraint == Constraint::FixedRowCount;
@@ -79,7 +81,8 @@ void GridLayoutGroup::SetLayoutVertical() {
     used[mainAxis] = Mathf::Min(cellsPerMainAxis, childCount);
     used[crossAxis] = Mathf::Min(CountCells(crossAxis), CountLines(childCount, cellsPerMainAxis));
     const bool isMirrored[2] = {int(m_StartCorner) % 2 == 1, int(m_StartCorner) / 2 == 1};
-    const Vector2 start{GetStartOffset(0, GetLengthOfCells(used[0], 0)), GetStartOffset(1, GetLengthOfCells(used[1], 1))};
+    const Vector2 start{GetStartOffset(0, GetLengthOfCells(used[0], 0)),
+                        GetStartOffset(1, GetLengthOfCells(used[1], 1))};
 
     for (int32_t i = 0; i < childCount; ++i)
         for (int axis : {0, 1}) {

@@ -30,7 +30,8 @@ void HorizontalOrVerticalLayoutGroup::CalcAlongAxis(int axis, bool isVertical) {
     Sizes total{};
     for (const Ref<RectTransform>& child : rectChildren()) {
         const Sizes sizes = GetChildSizes(child, axis);
-        total = {combine(total.min, sizes.min), combine(total.preferred, sizes.preferred), combine(total.flexible, sizes.flexible)};
+        total = {combine(total.min, sizes.min), combine(total.preferred, sizes.preferred),
+                 combine(total.flexible, sizes.flexible)};
     }
     const int gaps = stacks ? Mathf::Max(rectChildren().Count() - 1, 0) : 0;
     const float room = GetCombinedPadding(axis) + float(gaps) * m_Spacing;
@@ -66,7 +67,8 @@ void HorizontalOrVerticalLayoutGroup::StackChildren(int axis) {
     if (total.flexible == 0 && surplus > 0) pos = GetStartOffset(axis, total.preferred - GetCombinedPadding(axis));
     for (const Ref<RectTransform>& child : rectChildren()) {
         const Sizes sizes = GetChildSizes(child, axis);
-        const float childSize = Mathf::Lerp(sizes.min, sizes.preferred, minMaxLerp) + sizes.flexible * itemFlexibleMultiplier;
+        const float childSize =
+            Mathf::Lerp(sizes.min, sizes.preferred, minMaxLerp) + sizes.flexible * itemFlexibleMultiplier;
         SetChildAlongAxis(child, axis, pos, childSize);
         pos += childSize + m_Spacing;
     }

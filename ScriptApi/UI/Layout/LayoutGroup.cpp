@@ -45,7 +45,8 @@ void LayoutGroup::SetLayoutInputForAxis(float totalMin, float totalPreferred, fl
 }
 
 float LayoutGroup::GetStartOffset(int axis, float requiredSpaceWithoutPadding) const {
-    const float surplus = rectTransform()->rect().size()[axis] - (requiredSpaceWithoutPadding + GetCombinedPadding(axis));
+    const float surplus =
+        rectTransform()->rect().size()[axis] - (requiredSpaceWithoutPadding + GetCombinedPadding(axis));
     const int anchor = int(m_ChildAlignment); // three rows of three
     const float alignment = float(axis == 0 ? anchor % 3 : anchor / 3) * 0.5f;
     return GetLeadingPadding(axis) + surplus * alignment;

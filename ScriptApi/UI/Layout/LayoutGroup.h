@@ -53,8 +53,9 @@ protected:
     void OnDidApplyAnimationProperties() override { SetDirty(); }
     virtual void OnTransformChildrenChanged() { SetDirty(); }
 
-    static constexpr DrivenTransformProperties kDrivenOfChildren =
-        DrivenTransformProperties::Anchors | DrivenTransformProperties::AnchoredPosition | DrivenTransformProperties::SizeDelta;
+    static constexpr DrivenTransformProperties kDrivenOfChildren = DrivenTransformProperties::Anchors |
+                                                                   DrivenTransformProperties::AnchoredPosition |
+                                                                   DrivenTransformProperties::SizeDelta;
     DrivenRectTransformTracker m_Tracker;
 
 private:

@@ -15,7 +15,9 @@ struct EnabledComponents : PooledComponents {
 bool ValidLayoutGroup(const Ref<RectTransform>& parent) {
     return parent && !EnabledComponents(*parent, TypeOf<ILayoutGroup>())->empty();
 }
-bool ValidController(const RectTransform& rect) { return !EnabledComponents(rect, TypeOf<ILayoutController>())->empty(); }
+bool ValidController(const RectTransform& rect) {
+    return !EnabledComponents(rect, TypeOf<ILayoutController>())->empty();
+}
 
 /// Children first. A rectangle without an element ends the descent.
 void PerformLayoutCalculation(const Ref<RectTransform>& rect, void (ILayoutElement::*action)()) {
@@ -48,13 +50,16 @@ void LayoutRebuilder::Describe(Description<LayoutRebuilder>& type) {
 }
 
 LayoutRebuilder::LayoutRebuilder(const Ref<RectTransform>& controller)
-    : m_ToRebuild(controller), m_CachedHashFromTransform(controller->GetHashCode()) {}
+    : m_ToRebuild(controller),
+      m_CachedHashFromTransform(controller->GetHashCode()) {}
 
 void LayoutRebuilder::MarkLayoutForRebuild(const Ref<RectTransform>& rect) {
-    if (!std::exchange(s_FollowsDrivenProperties, true)) RectTransform::reapplyDrivenProperties += &MarkLayoutForRebuild;
+    if (!std::exchange(s_FollowsDrivenProperties, true))
+        RectTransform::reapplyDrivenProperties += &MarkLayoutForRebuild;
     if (!rect) return;
     Ref<RectTransform> layoutRoot = rect;
-    for (Ref<RectTransform> parent; ValidLayoutGroup(parent = layoutRoot->parent().As<RectTransform>());) layoutRoot = parent;
+    for (Ref<RectTransform> parent; ValidLayoutGroup(parent = layoutRoot->parent().As<RectTransform>());)
+        layoutRoot = parent;
     if (layoutRoot == rect && !ValidController(*rect)) return;
     CanvasUpdateRegistry::RegisterCanvasElementForLayoutRebuild(New<LayoutRebuilder>(layoutRoot));
 }

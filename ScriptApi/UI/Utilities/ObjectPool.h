@@ -9,7 +9,8 @@ template <class T> class ObjectPool {
 public:
     using Action = void (*)(T& element); ///< may be null
     ObjectPool(Action actionOnGet, Action actionOnRelease)
-        : m_ActionOnGet(actionOnGet), m_ActionOnRelease(actionOnRelease) {}
+        : m_ActionOnGet(actionOnGet),
+          m_ActionOnRelease(actionOnRelease) {}
 
     T& Get() {
         if (m_Stack.empty()) m_Stack.push_back(m_All.emplace_back(std::make_unique<T>()).get());
