@@ -4,6 +4,7 @@
 #include "ScriptApi/Graphics/Gradient.h"
 #include "ScriptApi/Graphics/Particle.h"
 #include "ScriptApi/Graphics/ParticleSystem.h"
+#include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Resolution.h"
 #include "ScriptApi/Graphics/TextGenerator.h"
 #include "ScriptApi/Graphics/Texture2D.h"
