@@ -20,6 +20,7 @@
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
+#include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Bindings/UI/BindUI.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
@@ -44,6 +45,7 @@
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Web/RegisterWeb.h"
@@ -61,7 +63,6 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
         BindGameCenter, BindSocial,
-        RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterWeb, BindWeb,
@@ -73,6 +74,8 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterTextLayout, BindTextLayout,
+        RegisterIMGUI, BindIMGUI,
         RegisterUI, BindUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,

@@ -6,13 +6,11 @@
 #include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Resolution.h"
-#include "ScriptApi/Graphics/TextGenerator.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
 
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
-    RegisterTypes<TextGenerator>();
     RegisterTypes<ParticleSystem, Particle, Gradient>();
 }

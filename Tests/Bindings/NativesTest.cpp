@@ -10,7 +10,6 @@ static const std::set<std::string_view> kNotBuilt = {
     // clang-format off
     "ParticleSystem",
     "TerrainCollider",
-    "TextGenerator",
     // clang-format on
 };
 
