@@ -2,8 +2,6 @@
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
-#include "ScriptApi/Graphics/Particle.h"
-#include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Resolution.h"
 #include "ScriptApi/Graphics/Texture2D.h"
@@ -12,5 +10,5 @@
 void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
-    RegisterTypes<ParticleSystem, Particle, Gradient>();
+    RegisterTypes<Gradient>();
 }
