@@ -229,7 +229,8 @@ TEST(DebugOverlay, ShowsTheLastLines) {
     EXPECT_EQ(BrixDebug::lines()[0], "9, a, 2.5");
     const auto countLitPixels = [&] {
         world.RunFrames(2);
-        return std::ranges::count_if(world.GetScreen().GetPixels(), [](uint32_t pixel) { return (pixel & 0xFF) > 128; });
+        return std::ranges::count_if(world.GetScreen().GetPixels(),
+                                     [](uint32_t pixel) { return (pixel & 0xFF) > 128; });
     };
     EXPECT_GT(countLitPixels(), 500);
     BrixDebug::Clear();
