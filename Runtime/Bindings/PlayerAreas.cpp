@@ -14,6 +14,7 @@
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Network/BindNetwork.h"
+#include "Runtime/Bindings/Particles/BindParticles.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -34,6 +35,7 @@
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Particles/RegisterParticles.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
@@ -77,6 +79,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
+        RegisterParticles, BindParticles,
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,

@@ -5,8 +5,6 @@
 #include "ScriptApi/Graphics/Display.h"
 #include "ScriptApi/Graphics/GUILayer.h"
 #include "ScriptApi/Graphics/Gradient.h"
-#include "ScriptApi/Graphics/Particle.h"
-#include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Graphics/Resolution.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Graphics/WebCamDevice.h"
@@ -15,5 +13,5 @@ void UlmarEngine::RegisterGraphicsTypes() {
     RegisterTypes<GUILayer, GUIElement, Display, Resolution, WebCamDevice>();
     RegisterTypes<Texture, Texture2D, RenderTexture>();
     RegisterTypes<Canvas, CanvasGroup, CanvasRenderer, UIVertex>();
-    RegisterTypes<ParticleSystem, Particle, Gradient>();
+    RegisterTypes<Gradient>();
 }

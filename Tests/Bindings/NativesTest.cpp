@@ -11,7 +11,6 @@ static const std::set<std::string_view> kNotBuilt = {
     "Canvas",
     "CanvasGroup",
     "CanvasRenderer",
-    "ParticleSystem",
     "RectTransform",
     "RectTransformUtility",
     "TerrainCollider",

@@ -67,11 +67,21 @@ static void CheckLayout(std::u16string_view text, const Choices& choices) {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
+<<<<<<< HEAD
     Choices choices;
     if (size < sizeof choices) return 0;
     memcpy(&choices, data, sizeof choices);
     std::u16string text((size - sizeof choices) / 2, 0);
     memcpy(text.data(), data + sizeof choices, text.size() * 2);
+=======
+    static ToolkitWorld s_World;
+    static const Ref<UIFont> s_Font = MakeBlockFont();
+    static const Ref<UILabel> s_Label = s_World.AddWidget<UILabel>();
+    Settings settings;
+    if (size < sizeof settings) return 0;
+    memcpy(&settings, data, sizeof settings);
+    const String text = std::string_view(reinterpret_cast<const char*>(data), size).substr(sizeof settings);
+>>>>>>> main
 
     ++gPlayerFrameCounter; // the glyphs of earlier inputs may go
     CheckMarkup(text);

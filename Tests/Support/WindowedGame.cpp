@@ -1,6 +1,7 @@
 #include "Tests/Support/WindowedGame.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Desktop/WindowedMachine.h"
+#include "Platform/App/Folders.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
