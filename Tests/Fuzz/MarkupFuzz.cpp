@@ -1,79 +1,44 @@
-// Any UTF-16 text can be parsed and laid out under any settings: its changes stay inside it, every code unit that is
-// laid out has four finite vertices, and no index points beyond them.
-#include "Runtime/Fonts/Font.h"
-#include "Runtime/Fonts/RegisterFonts.h"
-#include "Runtime/Fonts/SystemFonts/SystemFonts.h"
-#include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/ObjectModel.h"
-#include "Runtime/Objects/RegisterObjects.h"
-#include "Runtime/TextLayout/RichText.h"
-#include "Runtime/TextLayout/TextGenerator.h"
-#include "Runtime/Textures/RegisterTextures.h"
+// Whatever the text and the settings, the widget toolkit's text engine ends, and its lists stay in step.
 #include "Tests/Fuzz/Fuzz.h"
-#include "Tests/Support/TestFonts.h"
-#include "Tests/Support/TestGfxDevice.h"
+#include "Tests/Support/BlockFont.h"
+#include "Tests/Support/ToolkitWorld.h"
+#include "Toolkit/Text/UILabel.h"
 #include <cstring>
 
-/// The input begins with this, and the text follows.
-struct Choices {
-    uint8_t switches, anchor, fontSize, width, height, scale;
+using namespace UlmarEngine;
+using namespace UlmarEngine::Brix;
+
+namespace {
+/// The input begins with this, and the rest is the text.
+struct Settings {
+    uint8_t width = 90, height = 255, maxLines = 0, alignment = 0, flags = 0, start = 2, end = 9;
+    int8_t spacing = 0;
+    bool Has(int flag) const { return flags >> flag & 1; }
 };
+} // namespace
 
-static Font& GetFont() {
-    static TestGfxDevice s_Device;
-    static ObjectModel s_Model({RegisterObjects, RegisterTextures, RegisterFonts});
-    s_Device.isRecording = false;
-    gGraphicsCaps.maxTextureSize = 256;
-    SetSystemFontSource({}, "9.0");
-    static Font& s_Font = MakeDynamicFont();
-    return s_Font;
-}
-
-static void Require(bool holds) {
+static void Check(bool holds) {
     if (!holds) abort();
 }
 
-static void CheckMarkup(std::u16string_view text) {
-    TempVector<TextFormatChange> changes;
-    Require(ParseTextFormat(text, changes) || changes.empty());
-    for (const TextFormatChange& change : changes)
-        Require(change.tagLength >= 0 && change.position + change.tagLength <= std::ssize(text));
-}
+static void LayOut(const String& text, const Settings& settings) {
+    BetterList<Vector3> verts;
+    BetterList<int> indices;
+    BrixText::PrintExactCharacterPositions(text, verts, indices);
+    Check(verts.size == 2 * indices.size);
+    UIGeometry quads;
+    BrixText::Print(text, quads.verts, &quads.uvs, &quads.cols);
+    Check(quads.verts.size % 4 == 0 && quads.uvs.size == quads.verts.size && quads.cols.size == quads.verts.size);
+    Check(BrixText::CalculateOffsetToFit(text) <= text.Length());
+    Check(BrixText::StripSymbols(text).Length() <= text.Length());
+    BrixText::CalculatePrintedSize(text);
 
-static void CheckLayout(std::u16string_view text, const Choices& choices) {
-    auto isOn = [&](int bit) { return bool(choices.switches >> bit & 1); };
-    TextGenerator generator;
-    generator.Populate(text, &GetFont(),
-                       {.fontSize = choices.fontSize % 40,
-                        .scaleFactor = float(choices.scale % 8) / 2,
-                        .richText = !isOn(0),
-                        .resizeTextForBestFit = isOn(1),
-                        .resizeTextMaxSize = 20,
-                        .verticalOverflow = VerticalWrapMode(isOn(2)),
-                        .horizontalOverflow = HorizontalWrapMode(isOn(3)),
-                        .updateBounds = isOn(4),
-                        .anchor = TextAnchor(choices.anchor),
-                        .extents = {float(choices.width), float(choices.height)},
-                        .generateOutOfBounds = isOn(5)});
-
-    const LaidOutText& result = generator.result;
-    Require(!result.lines.empty() && result.characters.size() <= text.size() + 1);
-    Require(result.vertices.size() == 4 * result.characters.size());
-    for (const ColoredVertex& vertex : result.vertices) Require(std::isfinite(vertex.position.x + vertex.position.y));
-    for (const LaidOutText::Line& line : result.lines) Require(line.startIndex < std::ssize(result.characters));
-    for (const auto& indices : result.indices)
-        for (uint16_t index : indices) Require(index < result.vertices.size());
+    BetterList<Vector3> caret, highlight;
+    BrixText::PrintCaretAndSelection(text, settings.start, settings.end, &caret, &highlight);
+    Check(caret.size <= 4 && highlight.size % 4 == 0);
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-<<<<<<< HEAD
-    Choices choices;
-    if (size < sizeof choices) return 0;
-    memcpy(&choices, data, sizeof choices);
-    std::u16string text((size - sizeof choices) / 2, 0);
-    memcpy(text.data(), data + sizeof choices, text.size() * 2);
-=======
     static ToolkitWorld s_World;
     static const Ref<UIFont> s_Font = MakeBlockFont();
     static const Ref<UILabel> s_Label = s_World.AddWidget<UILabel>();
@@ -81,23 +46,40 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     if (size < sizeof settings) return 0;
     memcpy(&settings, data, sizeof settings);
     const String text = std::string_view(reinterpret_cast<const char*>(data), size).substr(sizeof settings);
->>>>>>> main
 
-    ++gPlayerFrameCounter; // the glyphs of earlier inputs may go
-    CheckMarkup(text);
-    CheckLayout(text, choices);
+    LoadTextEngine(s_Font, settings.width);
+    BrixText::regionHeight = settings.height;
+    BrixText::maxLines = settings.maxLines;
+    BrixText::alignment = BrixText::Alignment(settings.alignment % 5);
+    BrixText::spacingX = BrixText::spacingY = settings.spacing;
+    BrixText::gradient = settings.Has(0);
+    BrixText::premultiply = settings.Has(1);
+    BrixText::Update();
+    String wrapped;
+    BrixText::WrapText(text, wrapped, settings.Has(2), settings.Has(3), settings.Has(4));
+    LayOut(text, settings);
+    LayOut(wrapped, settings);
+
+    s_Label->SetBitmapFont(s_Font);
+    s_Label->SetDimensions(settings.width, settings.height);
+    s_Label->SetOverflowMethod(UILabel::Overflow(settings.flags >> 6));
+    s_Label->SetText(text);
+    s_Label->GetCharacterIndex(settings.start, KeyCode::DownArrow);
+    s_Label->GetWordAtCharacterIndex(settings.start);
+    s_Label->GetUrlAtCharacterIndex(settings.end);
     return 0;
 }
 
 std::vector<FuzzSeed> MakeFuzzSeeds() {
     std::vector<FuzzSeed> seeds;
-    for (std::u16string_view text :
-         {u"<b>Bold <i>and</i></b> plain\ttext\nthat wraps", u"<color=#f008><size=30>big</size></color><color='red'>!</color>",
-          u"a<quad material=1 size=20 x=0.1 y=0 width=0.5 height=1>b<material=7>\u03A9</material>"})
-        for (uint8_t switches : {0, 2, 4 | 16, 32}) {
-            FuzzSeed& seed = seeds.emplace_back(FuzzSeed{switches, 4, 14, 90, 40, 2});
-            const auto* bytes = reinterpret_cast<const uint8_t*>(text.data());
-            seed.insert(seed.end(), bytes, bytes + text.size() * 2);
+    for (std::string_view text :
+         {"[b][i]AV[/i][/b] [u]one [s]two[/s][/u]\n[sub]x[/sub][sup]y[/sup] :) a\u2009b.",
+          "[ff8800]red [c][00ff0080]green[80] thin[-][/c][-] [url=a]link[/url] 一一一一一一一一"})
+        for (uint8_t flags : {0x00, 0x0B, 0x54}) {
+            const Settings settings{.maxLines = uint8_t(flags >> 5), .alignment = flags, .flags = flags};
+            FuzzSeed& seed = seeds.emplace_back(sizeof settings);
+            memcpy(seed.data(), &settings, sizeof settings);
+            seed.insert(seed.end(), text.begin(), text.end());
         }
     return seeds;
 }
