@@ -23,6 +23,7 @@
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/UI/BindUI.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
@@ -48,6 +49,7 @@
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -76,6 +78,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterFonts, BindFonts,
         RegisterTextLayout, BindTextLayout,
         RegisterIMGUI, BindIMGUI,
+        RegisterUI, BindUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
