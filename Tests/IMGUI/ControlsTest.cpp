@@ -3,7 +3,6 @@
 #include "ScriptApi/Services/SystemClock.h"
 #include "Tests/IMGUI/GUIWorld.h"
 #include "Tests/Support/CountAllocations.h"
-#include "Tests/Support/GLTesting.h"
 
 using enum GUIEventType;
 using Controls = GUIWorld;

@@ -2,7 +2,6 @@
 #include "Runtime/IMGUI/GUIManager.h"
 #include "Runtime/Player/UserAuthorization.h"
 #include "Tests/IMGUI/GUIWorld.h"
-#include "Tests/Support/GLTesting.h"
 
 using enum GUIEventType;
 using Dispatch = GUIWorld;
@@ -160,7 +159,6 @@ TEST_F(Windows, TheAuthorizationDialogTakesAllEventsUntilItIsAnswered) {
     UserAuthorizationState& state = GetUserAuthorizationState();
     state = {.granted = 0, .requested = 2};
     game.RunFrames(2);
-    if (const char* path = getenv("DIALOG_PICTURE")) game.GetScreen().SavePNG(path);
     EXPECT_EQ(calls, 0);
     EXPECT_NE(GetPixel(200, 80), 0u);
 

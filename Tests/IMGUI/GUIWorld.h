@@ -4,6 +4,7 @@
 #include "ScriptApi/IMGUI/Layout/GUILayoutUtility.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptCore/Format.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
@@ -12,10 +13,10 @@ using namespace UlmarEngine;
 using testing::ElementsAre, testing::HasSubstr;
 
 /// A behaviour whose OnGUI is a test's lambda.
-class Overlay : public ScriptBehaviour {
+class Overlay : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(Description<Overlay>& type) {
-        type.Class<ScriptBehaviour>("Test.Overlay");
+        type.Class<UlmarEngine::ScriptBehaviour>("Test.Overlay");
         type.Method("OnGUI", &Overlay::OnGUI);
     }
     std::function<void()> draw;
