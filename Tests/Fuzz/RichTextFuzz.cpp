@@ -82,7 +82,8 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
 std::vector<FuzzSeed> MakeFuzzSeeds() {
     std::vector<FuzzSeed> seeds;
     for (std::u16string_view text :
-         {u"<b>Bold <i>and</i></b> plain\ttext\nthat wraps", u"<color=#f008><size=30>big</size></color><color='red'>!</color>",
+         {u"<b>Bold <i>and</i></b> plain\ttext\nthat wraps",
+          u"<color=#f008><size=30>big</size></color><color='red'>!</color>",
           u"a<quad material=1 size=20 x=0.1 y=0 width=0.5 height=1>b<material=7>\u03A9</material>"})
         for (uint8_t switches : {0, 2, 4 | 16, 32}) {
             FuzzSeed& seed = seeds.emplace_back(FuzzSeed{switches, 4, 14, 90, 40, 2});

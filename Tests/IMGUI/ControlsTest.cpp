@@ -45,7 +45,9 @@ TEST_F(Controls, ASliderJumpsAndFollowsTheDrag) {
 
 TEST_F(Controls, TroughsAndArrowsRepeatAfterADelay) {
     float value = 0;
-    Add([&] { value = GUI::HorizontalScrollbar({0, 0, 400, 16}, value, 10, 0, 100, GUI::skin()->horizontalScrollbar()); });
+    Add([&] {
+        value = GUI::HorizontalScrollbar({0, 0, 400, 16}, value, 10, 0, 100, GUI::skin()->horizontalScrollbar());
+    });
     auto holdUntil = [&](double secondsFromNow) {
         GUI::nextScrollStepTime = SystemClock::now().AddSeconds(secondsFromNow);
         game.RunFrames();

@@ -132,12 +132,18 @@ TEST_F(Windows, TheFrontOneGetsTheClickAndAModalOneGetsAll) {
 TEST_F(Windows, AFunctionMayThrowOrDeclareWindows) {
     int laterCalls = 0;
     Add([&] {
-        GUI::Window(1, {0, 0, 50, 50}, [](int32_t) {
-            for (int32_t id = 10; id < 50; ++id) GUI::Window(id, {}, [](int32_t) {}, "");
-            GUI::BeginGroup({5, 5, 5, 5}, GUIContent::none(), GUIStyle::none());
-            throw ExitGUIException();
-        }, "");
-        GUI::Window(2, {60, 0, 50, 50}, [&](int32_t) { ++laterCalls; }, "");
+        GUI::Window(
+            1, {0, 0, 50, 50},
+            [](int32_t) {
+                for (int32_t id = 10; id < 50; ++id)
+                    GUI::Window(
+                        id, {}, [](int32_t) {}, "");
+                GUI::BeginGroup({5, 5, 5, 5}, GUIContent::none(), GUIStyle::none());
+                throw ExitGUIException();
+            },
+            "");
+        GUI::Window(
+            2, {60, 0, 50, 50}, [&](int32_t) { ++laterCalls; }, "");
     });
     game.RunFrames(2);
     EXPECT_EQ(laterCalls, 4);
@@ -147,7 +153,11 @@ TEST_F(Windows, ALayoutWindowGrowsAroundItsContents) {
     Rect window{10, 10, 20, 20};
     Add([&] {
         window = GUILayout::Window(
-            1, window, [](int32_t) { GUILayout::Button("", {GUILayout::Width(250), GUILayout::Height(40)}); }, "");
+            1, window,
+            [](int32_t) {
+                GUILayout::Button("", {GUILayout::Width(250), GUILayout::Height(40)});
+            },
+            "");
     });
     game.RunFrames();
     EXPECT_EQ(window, (Rect{10, 10, 250 + 16, 40 + 32}));

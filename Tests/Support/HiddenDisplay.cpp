@@ -1,6 +1,6 @@
 #include "Tests/Support/HiddenDisplay.h"
-#include <X11/extensions/XTest.h>
 #include <X11/XKBlib.h>
+#include <X11/extensions/XTest.h>
 #include <csignal>
 #include <cstring>
 #include <fcntl.h>

@@ -71,7 +71,8 @@ void WindowedGame::Drag(Point from, Point to) {
 
 void WindowedGame::TurnWheel(int steps) {
     for (int i = 0; i < std::abs(steps); ++i)
-        for (bool pressed : {true, false}) m_Running->display->SetButton(steps > 0 ? kWheelAway : kWheelTowards, pressed);
+        for (bool pressed : {true, false})
+            m_Running->display->SetButton(steps > 0 ? kWheelAway : kWheelTowards, pressed);
     RunFrames(kFramesToSettle);
 }
 

@@ -36,15 +36,16 @@ TEST(RichText, FindsTagsInAnyCase) {
 }
 
 TEST(RichText, BadNestingVoidsAllMarkup) {
-    for (const char16_t* text : {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><width>", u"<b></b><color=red", u"</quad>"})
+    for (const char16_t* text :
+         {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><width>", u"<b></b><color=red", u"</quad>"})
         EXPECT_TRUE(Parse(text).empty());
 }
 
 TEST(RichText, ReadsColors) {
     const std::pair<std::u16string, ColorRGBA32> cases[] = {
-        {u"#f00", {255, 0, 0, 255}},          {u"#1238", {0x11, 0x22, 0x33, 0x88}}, {u"#0A0b0C", {10, 11, 12, 255}},
-        {u"#01020304", {1, 2, 3, 4}},         {u"\"TEAL\"", {0, 128, 128, 255}},    {u"#12345", {255, 255, 255, 255}},
-        {u"reddish", {255, 255, 255, 255}},   {u"#", {255, 255, 255, 255}}};
+        {u"#f00", {255, 0, 0, 255}},        {u"#1238", {0x11, 0x22, 0x33, 0x88}}, {u"#0A0b0C", {10, 11, 12, 255}},
+        {u"#01020304", {1, 2, 3, 4}},       {u"\"TEAL\"", {0, 128, 128, 255}},    {u"#12345", {255, 255, 255, 255}},
+        {u"reddish", {255, 255, 255, 255}}, {u"#", {255, 255, 255, 255}}};
     for (const auto& [value, color] : cases) EXPECT_EQ(Parse(u"<color=" + value + u"></color>").at(0).color, color);
 }
 

@@ -151,15 +151,15 @@ void InputField::EnforceContentType() {
         Keyboard keyboard;
         CharacterValidation validation;
     } kPresets[] = {
-        {InputType::Standard, Keyboard::Default, CharacterValidation::None},                   // Standard
-        {InputType::AutoCorrect, Keyboard::Default, CharacterValidation::None},                // Autocorrected
-        {InputType::Standard, Keyboard::NumberPad, CharacterValidation::Integer},              // IntegerNumber
-        {InputType::Standard, Keyboard::NumbersAndPunctuation, CharacterValidation::Decimal},  // DecimalNumber
-        {InputType::Standard, Keyboard::ASCIICapable, CharacterValidation::Alphanumeric},      // Alphanumeric
-        {InputType::Standard, Keyboard::Default, CharacterValidation::Name},                   // Name
-        {InputType::Standard, Keyboard::EmailAddress, CharacterValidation::EmailAddress},      // EmailAddress
-        {InputType::Password, Keyboard::Default, CharacterValidation::None},                   // Password
-        {InputType::Password, Keyboard::NumberPad, CharacterValidation::Integer}};             // Pin
+        {InputType::Standard, Keyboard::Default, CharacterValidation::None},                  // Standard
+        {InputType::AutoCorrect, Keyboard::Default, CharacterValidation::None},               // Autocorrected
+        {InputType::Standard, Keyboard::NumberPad, CharacterValidation::Integer},             // IntegerNumber
+        {InputType::Standard, Keyboard::NumbersAndPunctuation, CharacterValidation::Decimal}, // DecimalNumber
+        {InputType::Standard, Keyboard::ASCIICapable, CharacterValidation::Alphanumeric},     // Alphanumeric
+        {InputType::Standard, Keyboard::Default, CharacterValidation::Name},                  // Name
+        {InputType::Standard, Keyboard::EmailAddress, CharacterValidation::EmailAddress},     // EmailAddress
+        {InputType::Password, Keyboard::Default, CharacterValidation::None},                  // Password
+        {InputType::Password, Keyboard::NumberPad, CharacterValidation::Integer}};            // Pin
     static_assert(std::size(kPresets) == size_t(ContentType::Custom));
     if (size_t(m_ContentType) >= std::size(kPresets)) return;
 
@@ -301,7 +301,8 @@ bool InputField::TakeKeyboardText(const String& typed) {
         if (isSubmitted) break;
         if (character != 0) accepted += String(character);
     }
-    if (m_CharacterLimit > 0 && accepted.Length() > m_CharacterLimit) accepted = accepted.Substring(0, m_CharacterLimit);
+    if (m_CharacterLimit > 0 && accepted.Length() > m_CharacterLimit)
+        accepted = accepted.Substring(0, m_CharacterLimit);
 
     m_Text = accepted;
     m_CaretPosition = m_CaretSelectPosition = m_Text.Length();

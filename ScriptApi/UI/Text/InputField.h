@@ -8,8 +8,8 @@
 namespace UlmarEngine::UI {
 
 /// Lets the user edit a string, which a Text shows. Where the machine has an on-screen keyboard the field mirrors that;
-/// elsewhere it is edited in place, from the key events that the immediate-mode GUI left. The label shows as much of the
-/// text as fits, around the caret. Positions count UTF-16 units.
+/// elsewhere it is edited in place, from the key events that the immediate-mode GUI left. The label shows as much of
+/// the text as fits, around the caret. Positions count UTF-16 units.
 class InputField : public Selectable,
                    public EventSystems::IUpdateSelectedHandler,
                    public EventSystems::IBeginDragHandler,
@@ -70,7 +70,9 @@ public:
     void SetOnValidateInput(const OnValidateInput& validate) { m_OnValidateInput = validate; }
     int32_t characterLimit() const { return m_CharacterLimit; } ///< 0 for none
     void SetCharacterLimit(int32_t limit) { m_CharacterLimit = limit; }
-    bool multiLine() const { return m_LineType == LineType::MultiLineSubmit || m_LineType == LineType::MultiLineNewline; }
+    bool multiLine() const {
+        return m_LineType == LineType::MultiLineSubmit || m_LineType == LineType::MultiLineNewline;
+    }
 
     // How it looks
     Ref<Text> textComponent() const { return m_TextComponent; }
@@ -224,7 +226,7 @@ private:
     static inline Ref<InputField> s_KeyboardOwner;
 
     // The label, and dragging over it
-    int32_t m_DrawStart = 0, m_DrawEnd = 0; ///< the part of the text that it shows
+    int32_t m_DrawStart = 0, m_DrawEnd = 0;      ///< the part of the text that it shows
     mutable Ref<TextGenerator> m_InputTextCache; ///< of the whole text
     bool m_PreventFontCallback = false;
     bool m_UpdateDrag = false, m_DragPositionOutOfBounds = false;

@@ -85,8 +85,9 @@ void InputField::GenerateCursor(List<UIVertex>& vbo, const Vector2& roundingOffs
     if (!m_CaretVisible) return;
     const Text& label = *m_TextComponent;
     TextGenerator& generator = *label.cachedTextGenerator();
-    const float height = label.resizeTextForBestFit() ? float(generator.fontSizeUsedForBestFit()) / label.pixelsPerUnit()
-                                                      : float(label.fontSize());
+    const float height = label.resizeTextForBestFit()
+                             ? float(generator.fontSizeUsedForBestFit()) / label.pixelsPerUnit()
+                             : float(label.fontSize());
     const int32_t index = Mathf::Max(0, caretPositionInternal() - m_DrawStart);
     const List<UICharInfo>& characters = generator.characters();
     Vector2 top = index < characters.Count() ? characters[index].cursorPos / label.pixelsPerUnit() : Vector2();

@@ -171,7 +171,8 @@ Vector2 InputField::GetLocalPointer(const PointerEventData& eventData) const {
 
 void InputField::OnPointerDown(const Ref<PointerEventData>& eventData) {
     if (!MayDrag(*eventData)) return;
-    if (const auto events = EventSystems::EventSystem::current()) events->SetSelectedGameObject(gameObject(), eventData);
+    if (const auto events = EventSystems::EventSystem::current())
+        events->SetSelectedGameObject(gameObject(), eventData);
     const bool wasFocused = isFocused();
     Selectable::OnPointerDown(eventData);
     if (!InPlaceEditing()) return OnSelect(eventData);
