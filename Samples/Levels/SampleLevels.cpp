@@ -1,4 +1,5 @@
 #include "Samples/Levels/SampleLevels.h"
+#include "Samples/Levels/Fireworks/Fireworks.h"
 #include "Samples/Levels/Gallery/Gallery.h"
 #include "Samples/Levels/Harbour/Harbour.h"
 #include "Samples/Levels/Market/Market.h"
@@ -8,6 +9,6 @@
 std::vector<LevelSource> GetSampleLevels() {
     return {
         {"Day", MakeDay},   {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
-        {"Mill", MakeMill}, {"Market", MakeMarket}, {"Promenade", MakePromenade},
+        {"Mill", MakeMill}, {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
     };
 }
