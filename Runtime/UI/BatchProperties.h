@@ -4,8 +4,8 @@
 
 namespace UI {
 
-/// The property blocks of one frame's batches. They are used again in the next frame, with the memory that they have; an
-/// intermediate renderer's own block would take new memory each time.
+/// The property blocks of one frame's batches. They are used again in the next frame, with the memory that they have;
+/// an intermediate renderer's own block would take new memory each time.
 class BatchProperties {
 public:
     void BeginFrame() { m_Taken = 0; }

@@ -14,5 +14,7 @@ struct TouchWindow : App::Window {
     void TouchesChanged(App::TouchPhase, const App::TouchEvent& event) override { EngineTouchesMoved(event); }
 
     App::Point FromLowerLeft(double x, double y) const { return {x, GetBounds().height - y}; }
-    App::Point FromMiddle(double x, double y) const { return FromLowerLeft(GetBounds().width / 2 + x, GetBounds().height / 2 + y); }
+    App::Point FromMiddle(double x, double y) const {
+        return FromLowerLeft(GetBounds().width / 2 + x, GetBounds().height / 2 + y);
+    }
 };
