@@ -9,8 +9,8 @@
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay},   {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
-        {"Mill", MakeMill}, {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
+        {"Day", MakeDay},       {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
+        {"Mill", MakeMill},     {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
         {"Office", MakeOffice},
     };
 }

@@ -14,7 +14,8 @@ static constexpr const char* kCargoes[] = {"Herring", "Apples", "Cheese", "Bread
 static constexpr float kMargin = 18, kCardWidth = 280, kTide = 0.7f;
 
 /// Sideways the two cards stand side by side; upright, one above the other.
-static Ref<RectTransform> PlaceScreen(const Ref<Transform>& scene, const char* name, RenderMode mode, const StoredFields& fields = {}) {
+static Ref<RectTransform> PlaceScreen(const Ref<Transform>& scene, const char* name, RenderMode mode,
+                                      const StoredFields& fields = {}) {
     const Ref<RectTransform> screen = PlaceCanvas(scene, name, mode, fields);
     const auto scaler = AddScript<CanvasScaler>(screen);
     scaler->SetUiScaleMode(CanvasScaler::ScaleMode::ScaleWithScreenSize);
@@ -65,7 +66,8 @@ static NoticeBoard AddNoticeBoard(Stationery& stationery, const Ref<Transform>& 
     stationery.AddText(caption, "<b>Tide</b>", 22, Stationery::kPaper, TextAnchor::MiddleCenter);
     AddScript<Outline>(caption)->SetEffectColor(Stationery::kInk);
 
-    board.bell = stationery.AddButton(PlaceRect(face, "Bell", RectPlace::Pinned({0.5f, 0}, {0, 10}, {126, 36})), "Ahoy!");
+    board.bell =
+        stationery.AddButton(PlaceRect(face, "Bell", RectPlace::Pinned({0.5f, 0}, {0, 10}, {126, 36})), "Ahoy!");
     return board;
 }
 
@@ -111,7 +113,8 @@ static void AddCargoChoice(Stationery& stationery, const Ref<Transform>& desk, c
     }
 }
 
-static void AddDesk(Stationery& stationery, const Ref<Transform>& scene, const Ref<Logbook>& logbook, const NoticeBoard& board) {
+static void AddDesk(Stationery& stationery, const Ref<Transform>& scene, const Ref<Logbook>& logbook,
+                    const NoticeBoard& board) {
     const auto screen = PlaceScreen(scene, "Office", RenderMode::ScreenSpaceOverlay, {{"m_PixelPerfect", true}});
     const auto desk = PlaceRect(screen, "Desk", RectPlace::Pinned({0, 1}, {kMargin, -kMargin}, {kCardWidth, 0}));
     stationery.AddImage(desk, "Card", Stationery::kPaper);
@@ -120,7 +123,8 @@ static void AddDesk(Stationery& stationery, const Ref<Transform>& scene, const R
     AddHeading(stationery, PlaceRect(desk, "Heading"), "Harbour office");
     stationery.AddText(PlaceRect(desk, "Notice"),
                        "<b>Every boat</b> that comes in goes into the logbook, with its <i>cargo</i> and "
-                       "<color=#D8483A>without delay</color>.", 14);
+                       "<color=#D8483A>without delay</color>.",
+                       14);
     AddCargoChoice(stationery, desk, logbook);
     AddStoredCall(stationery.AddButton(PlaceRow(desk, "Log", 38), "Log an arrival")->onClick(), logbook, "LogArrival");
 

@@ -32,7 +32,8 @@ Ref<Image> Stationery::AddImage(const Ref<Transform>& to, const char* picture, c
     return image;
 }
 
-Ref<Text> Stationery::AddText(const Ref<Transform>& to, const char* text, int size, const Color& color, TextAnchor alignment) {
+Ref<Text> Stationery::AddText(const Ref<Transform>& to, const char* text, int size, const Color& color,
+                              TextAnchor alignment) {
     const auto label = AddScript<Text>(to);
     label->SetFont(As<Font>(GetBuiltin("Font", "Arial.ttf")));
     label->SetText(text);
@@ -70,7 +71,8 @@ Ref<Toggle> Stationery::AddPictureToggle(const Ref<Transform>& to, const char* p
 
 Ref<Slider> Stationery::AddSlider(const Ref<Transform>& to) {
     constexpr float kKnob = 22, kTrack = 8;
-    const auto track = PlaceRect(to, "Track", {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .sizeDelta = {-kKnob, kTrack}});
+    const auto track =
+        PlaceRect(to, "Track", {.anchorMin = {0, 0.5f}, .anchorMax = {1, 0.5f}, .sizeDelta = {-kKnob, kTrack}});
     AddImage(track, "Pill", kWell);
     const auto fill = PlaceRect(track, "Fill", RectPlace::Inset());
     AddImage(fill, "Pill", kCalm);
@@ -88,10 +90,12 @@ Ref<ScrollRect> Stationery::AddList(const Ref<Transform>& to) {
     const auto view = PlaceRect(to, "View", RectPlace::Inset(0, 0, kBar + kGap, 0));
     AddImage(view, "Plate", kWell);
     AddScript<Mask>(view);
-    const auto content = PlaceRect(view, "Content", {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .sizeDelta = {}, .pivot = {0, 1}});
+    const auto content =
+        PlaceRect(view, "Content", {.anchorMin = {0, 1}, .anchorMax = {1, 1}, .sizeDelta = {}, .pivot = {0, 1}});
     MakeColumn(content, 5, 4);
 
-    const auto trough = PlaceRect(to, "Bar", {.anchorMin = {1, 0}, .anchorMax = {1, 1}, .sizeDelta = {kBar, 0}, .pivot = {1, 0}});
+    const auto trough =
+        PlaceRect(to, "Bar", {.anchorMin = {1, 0}, .anchorMax = {1, 1}, .sizeDelta = {kBar, 0}, .pivot = {1, 0}});
     AddImage(trough, "Pill", kWell);
     const auto handle = PlaceRect(trough, "Handle", RectPlace::Inset());
     const auto bar = AddScript<Scrollbar>(trough);
@@ -107,7 +111,9 @@ Ref<ScrollRect> Stationery::AddList(const Ref<Transform>& to) {
     return list;
 }
 
-void SetRowHeight(const Ref<Transform>& row, float height) { AddScript<LayoutElement>(row)->SetPreferredHeight(height); }
+void SetRowHeight(const Ref<Transform>& row, float height) {
+    AddScript<LayoutElement>(row)->SetPreferredHeight(height);
+}
 
 Ref<RectTransform> PlaceRow(const Ref<Transform>& column, const char* name, float height) {
     const Ref<RectTransform> row = PlaceRect(column, name);

@@ -4,7 +4,8 @@
 
 using namespace UlmarEngine;
 
-static constexpr const char* kBoats[] = {"Petrel", "Morning Star", "Two Sisters", "Puffin", "Good Intent", "Marigold", "Kittiwake"};
+static constexpr const char* kBoats[] = {"Petrel",      "Morning Star", "Two Sisters", "Puffin",
+                                         "Good Intent", "Marigold",     "Kittiwake"};
 static constexpr int kEntriesAtStart = 12, kFirstMinute = 6 * 60 + 5, kMinutesApart = 37, kMinutesADay = 24 * 60;
 
 void Logbook::Describe(Description<Logbook>& type) {
@@ -35,6 +36,7 @@ void Logbook::AddEntry(int32_t cargoIndex, String name) {
     entry->SetParent(list->content(), false);
     entry->SetAsFirstSibling();
     entry->GetChild(0)->GetComponent<UI::Image>()->SetSprite(cargoes[cargoIndex]);
-    entry->GetChild(1)->GetComponent<UI::Text>()->SetText(Format(
-        "<b>{0}</b>\n<size=12><color=#6F675C>{1} at {2}:{3:D2}</color></size>", name, cargoes[cargoIndex]->name(), minute / 60, minute % 60));
+    entry->GetChild(1)->GetComponent<UI::Text>()->SetText(
+        Format("<b>{0}</b>\n<size=12><color=#6F675C>{1} at {2}:{3:D2}</color></size>", name,
+               cargoes[cargoIndex]->name(), minute / 60, minute % 60));
 }

@@ -10,7 +10,7 @@ public:
     UlmarEngine::Ref<UlmarEngine::UI::ScrollRect> list;
     UlmarEngine::Ref<UlmarEngine::GameObject> blankEntry; ///< an image for the cargo, then a text
     UlmarEngine::List<UlmarEngine::Ref<UlmarEngine::Sprite>> cargoes;
-    int32_t cargo = 0;           ///< of the next boat
+    int32_t cargo = 0;            ///< of the next boat
     UlmarEngine::String boatName; ///< of the next boat; without one it takes the next of a list
 
     void ChooseCargo(int32_t index) { cargo = index; }
