@@ -65,6 +65,7 @@ private:
     Canvas& GetRoot() { return m_ParentCanvas ? m_ParentCanvas->GetRoot() : *this; }
     Canvas* FindParentCanvas() const;
     void UpdateParentCanvas();
+    void FollowSortingFields();
     void EnterPlace();
     void LeavePlace();
     int PlaceInFrontOfCamera(); // returns what changed, as TransformChange bits
