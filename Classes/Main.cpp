@@ -5,6 +5,7 @@
 #include "Platform/App/Desktop/WindowedMachine.h"
 #include "Platform/App/Environment.h"
 #include "Platform/App/Folders.h"
+#include "Platform/App/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
@@ -112,6 +113,9 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     if (!EngineParseCommandLine(argc, argv)) return -1;
 
     std::unique_ptr<App::Machine> machine = OpenMachine(options, std::move(info));
+    const std::string documents = GetDocumentsFolder();
+    App::LocalGameCenter localGameCenter(documents.empty() ? "" : documents + "/GameCenter.plist");
+    if (!App::GameCenter::installed) App::GameCenter::installed = &localGameCenter;
     EngineChooseFirstLevel(options.level.c_str());
     EndOnSignals();
     const std::unique_ptr<UlmarAppController> controller(newController());

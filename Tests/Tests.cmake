@@ -10,7 +10,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Persistent Physics Procedural Threads WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Persistent Physics Procedural Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 

@@ -23,7 +23,7 @@ template <class T> KeyedCurve<T> SteppedCurve(const TimedValues<T>& values) {
         if constexpr (std::is_same_v<T, float>)
             keys[i].outSlope = kStep;
         else
-            keys[i].outSlope = T::Build([](auto) { return kStep; });
+            keys[i].outSlope = T::Build([&](auto) { return kStep; });
     });
 }
 

@@ -13,6 +13,7 @@
 #include "Runtime/Bindings/Loading/BindLoading.h"
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
+#include "Runtime/Bindings/Network/BindNetwork.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -30,6 +31,7 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
+#include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
@@ -75,6 +77,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,
+        RegisterNetwork, BindNetwork,
         BindPlayer,
     };
     // clang-format on

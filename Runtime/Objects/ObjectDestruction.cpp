@@ -1,5 +1,6 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
@@ -76,3 +77,25 @@ void UnloadObjectByInstanceID(InstanceID id) {
 }
 
 void FreeDestroyedObjects() { ObjectAccess::Free(); }
+
+static void DisableBehaviours(GameObject& gameObject) {
+    TempVector<InstanceID> behaviours;
+    for (auto& entry : gameObject.GetComponents())
+        if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
+            behaviours.push_back(entry.component->GetInstanceID());
+    for (InstanceID id : behaviours)
+        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
+}
+
+void DisableAndScheduleDestroy(Object& object) {
+    if (auto* behaviour = DynamicCast<Behaviour>(&object)) behaviour->SetEnabled(false);
+    if (auto* gameObject = DynamicCast<GameObject>(&object)) {
+        TempVector<InstanceID> children;
+        for (size_t i = 0; i < gameObject->GetTransform()->GetChildCount(); ++i)
+            children.push_back(gameObject->GetTransform()->GetChild(i)->GetGameObject()->GetInstanceID());
+        DisableBehaviours(*gameObject);
+        for (InstanceID id : children)
+            if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child);
+    }
+    if (!object.IsDestroyed()) ScheduleObjectDestroy(object, 0);
+}

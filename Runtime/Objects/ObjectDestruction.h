@@ -7,6 +7,8 @@
 void DestroyObjectChecked(Object* object);
 /// The same at the next run of the delayed calls after that many seconds.
 void ScheduleObjectDestroy(Object& object, float delay);
+/// Without a delay. What goes so soon does nothing more: its behaviours and its children's are switched off at once.
+void DisableAndScheduleDestroy(Object& object);
 /// All game objects of the scene; those with kDontSave only when asked.
 void DestroySceneObjects(bool alsoDontSave = false);
 

@@ -11,24 +11,23 @@ const Color kTrim = Rgb(0xF7F0E1), kHair = Rgb(0x8A5A36);
 
 struct Body {
     HumanProportions size;
-    float girth; // of trunk and limbs; 1 is slim
-    float belly; // on top of that
+    float girth = 1; // of trunk and limbs; 1 is slim
+    float belly = 1; // on top of that
 };
 
 constexpr Body kLanky{
-    {.shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f, .forearm = 0.28f},
-    1,
-    1};
-constexpr Body kStout{{.shin = 0.29f,
-                       .thigh = 0.29f,
-                       .hipWidth = 0.25f,
-                       .shoulderWidth = 0.58f,
-                       .torso = 0.54f,
-                       .neck = 0.06f,
-                       .upperArm = 0.23f,
-                       .forearm = 0.22f},
-                      1.35f,
-                      1.2f};
+    .size = {
+        .shin = 0.46f, .thigh = 0.46f, .hipWidth = 0.18f, .shoulderWidth = 0.4f, .upperArm = 0.3f, .forearm = 0.28f}};
+constexpr Body kStout{.size = {.shin = 0.29f,
+                               .thigh = 0.29f,
+                               .hipWidth = 0.25f,
+                               .shoulderWidth = 0.58f,
+                               .torso = 0.54f,
+                               .neck = 0.06f,
+                               .upperArm = 0.23f,
+                               .forearm = 0.22f},
+                      .girth = 1.35f,
+                      .belly = 1.2f};
 
 /// A cross-section of a limb. It follows one bone, or stays half-way between the two of a joint.
 struct Ring {

@@ -25,8 +25,30 @@ struct Gait {
     float lean;
     float armSwing, elbows; // muscle values
 };
-constexpr Gait kWalk{1.05f, 1.2f, 0.6f, 0.32f, 0.06f, -14, 38, 0.89f, 0.018f, 3, 0.26f, 0.72f};
-constexpr Gait kRun{0.7f, 3.1f, 0.32f, 0.27f, 0.26f, -6, 45, 0.875f, -0.03f, 11, 0.45f, -0.1f};
+constexpr Gait kWalk{.period = 1.05f,
+                     .speed = 1.2f,
+                     .stanceShare = 0.6f,
+                     .reach = 0.32f,
+                     .lift = 0.06f,
+                     .landingPitch = -14,
+                     .pushOffPitch = 38,
+                     .hipHeight = 0.89f,
+                     .bob = 0.018f,
+                     .lean = 3,
+                     .armSwing = 0.26f,
+                     .elbows = 0.72f};
+constexpr Gait kRun{.period = 0.7f,
+                    .speed = 3.1f,
+                    .stanceShare = 0.32f,
+                    .reach = 0.27f,
+                    .lift = 0.26f,
+                    .landingPitch = -6,
+                    .pushOffPitch = 45,
+                    .hipHeight = 0.875f,
+                    .bob = -0.03f,
+                    .lean = 11,
+                    .armSwing = 0.45f,
+                    .elbows = -0.1f};
 
 float Cycle(float phase) { return std::cos(2 * kPi * phase); }
 float Ease(float t) {

@@ -255,6 +255,16 @@ TEST(HumanIK, GoalsAreReachedInPositionAndRotation) {
     }
 }
 
+TEST(HumanIK, AHandsTwistGoesToItsForearm) {
+    Body body;
+    body.Assume(HumanPose());
+    const int32_t hand = body.human.NodeOf(kRightHand);
+    const float4 twisted = quatMul(body.At(kRightHand).q, Turn(kAxisX, 45));
+    SetGoalEndRotation(body.human, twisted, kRightHandGoal, body.local, body.global, body.work);
+    EXPECT_TRUE(IsSameTurn(body.local.m_X[hand].q, quatIdentity()));
+    EXPECT_TRUE(IsNear(body.Muscles(kRightLowerArm), {-0.5f, 0, 0}));
+}
+
 TEST(HumanIK, LookAtTurnsBodyHeadAndEyes) {
     const struct {
         float4 weights; // clamp, body, head, eyes
@@ -366,6 +376,20 @@ TEST_F(Humanoids, PivotAndStabilizationHoldTheFeetThroughAChangeOfPose) {
     EXPECT_NEAR(slide(0, false), 0.2f, 1e-3);
     EXPECT_NEAR(slide(1, false), 0, 1e-3);
     EXPECT_NEAR(slide(0, true), 0, 1e-3);
+}
+
+TEST_F(Humanoids, StabilizedFeetKeepUpWithTheirClip) {
+    const auto sole = [](float time) { return xform{{-0.1f, 0.1f, 0.3f * time}, Turn(kAxisY, -30 * time)}; };
+    const auto reachOut = [&](float time) { return Stance{.hips = {{0, 0.8f, 0}}, .soles = {sole(time), xform()}}; };
+    StartClip(Record(reachOut), &actor, {.footIK = true}).input->stabilizeFeet = true;
+    for (int frame = 0; frame < 10; ++frame) animator->Step(0.1f);
+    EXPECT_TRUE(IsNear(animator->Global(kLeftFoot), xformMul(sole(1), {kAxisY * 0.08f}), 0.01f));
+}
+
+TEST_F(Humanoids, AMirroredStatePlantsTheOtherFoot) {
+    StartClip(Record(Lunge), &actor, {.mirror = true, .footIK = true}).Step(0.5f);
+    EXPECT_TRUE(IsNear(animator->Global(kLeftFoot), {{-0.1f, 0.08f, 0.4f}}, 2e-3f));
+    EXPECT_TRUE(IsNear(animator->Global(kRightFoot), {{0.1f, 0.08f, 0}}, 2e-3f));
 }
 
 TEST_F(Humanoids, ThePivotMovesToTheSlowerFoot) {

@@ -35,29 +35,10 @@ Ref<ScriptObject> CloneAtPose(const ScriptObject* self, const UlmarEngine::Vecto
     return Wrap<ScriptObject>(DuplicateObjectAtPose(Unwrap<Object>(self), ToEngine(position), ToEngine(rotation)));
 }
 
-void DisableBehaviours(GameObject& gameObject) {
-    TempVector<InstanceID> behaviours;
-    for (auto& entry : gameObject.GetComponents())
-        if (ClassRegistry::IsDerivedFrom(entry.classID, Behaviour::kClassID))
-            behaviours.push_back(entry.component->GetInstanceID());
-    for (InstanceID id : behaviours)
-        if (auto* behaviour = DynamicCast<Behaviour>(InstanceIDMap::Find(id))) behaviour->SetEnabled(false);
-}
 void Destroy(const Ref<ScriptObject>& target, float delay) {
     auto* object = Unwrap<Object>(target);
     if (!object) return;
-    if (delay <= 0) { // what goes soon does nothing more
-        if (auto* behaviour = DynamicCast<Behaviour>(object)) behaviour->SetEnabled(false);
-        if (auto* gameObject = DynamicCast<GameObject>(object)) {
-            TempVector<InstanceID> children;
-            for (size_t i = 0; i < gameObject->GetTransform()->GetChildCount(); ++i)
-                children.push_back(gameObject->GetTransform()->GetChild(i)->GetGameObject()->GetInstanceID());
-            DisableBehaviours(*gameObject);
-            for (InstanceID id : children)
-                if (auto* child = DynamicCast<GameObject>(InstanceIDMap::Find(id))) DisableBehaviours(*child);
-        }
-    }
-    if (!object->IsDestroyed()) ScheduleObjectDestroy(*object, std::max(delay, 0.f));
+    delay <= 0 ? DisableAndScheduleDestroy(*object) : ScheduleObjectDestroy(*object, delay);
 }
 void DestroyImmediate(const Ref<ScriptObject>& target) { DestroyObjectChecked(Unwrap<Object>(target)); }
 void DontDestroyOnLoad(const Ref<ScriptObject>& target) {

@@ -96,7 +96,8 @@ enum HumanDoF : int {
 inline constexpr int kLegDoFCount = kRightUpperLegFrontBack - kLeftUpperLegFrontBack;
 inline constexpr int kArmDoFCount = kRightShoulderDownUp - kLeftShoulderDownUp;
 
-enum HumanGoalIndex : int { kLeftFootGoal, kRightFootGoal, kLeftHandGoal, kRightHandGoal, HumanGoalCount };
+enum HumanGoalIndex : int { kLeftFootGoal, kRightFootGoal, kLeftHandGoal, kRightHandGoal };
+inline constexpr int HumanGoalCount = 4;
 constexpr bool IsFootGoal(int goal) { return goal <= kRightFootGoal; }
 constexpr int OppositeGoal(int goal) { return goal ^ 1; }
 
@@ -119,7 +120,8 @@ bool IsRequiredBone(int bone); // all but chest, neck, shoulders, toes, eyes and
 
 inline constexpr int kFingerCount = 5;
 inline constexpr int kPhalanxCount = 3;
-enum FingerDoF : int { kProximalStretched, kFingerSpread, kIntermediateStretched, kDistalStretched, kFingerDoFCount };
+enum FingerDoF : int { kProximalStretched, kFingerSpread, kIntermediateStretched, kDistalStretched };
+inline constexpr int kFingerDoFCount = 4;
 inline constexpr int kHandBoneCount = kFingerCount * kPhalanxCount;  // finger after finger
 inline constexpr int kHandDoFCount = kFingerCount * kFingerDoFCount; // likewise
 

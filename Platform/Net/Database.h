@@ -1,0 +1,34 @@
+#pragma once
+#include "Platform/Net/Packet.h"
+#include <optional>
+#include <variant>
+
+// The messages of a lightweight database: named tables on a server, whose rows its clients keep up to date.
+
+namespace NetKit::Database {
+using Binary = std::vector<uint8_t>;
+using Cell = std::variant<double, std::string, Binary, std::monostate>; // its index is its type on the wire
+using Row = std::vector<Cell>;
+using ProtocolTag = std::array<uint8_t, 3>;
+
+struct Column {
+    std::string name;
+    Cell value;
+    bool operator==(const Column&) const = default;
+};
+
+constexpr uint16_t kMostTableNameBytes = 32, kMostColumnNameBytes = 64;
+
+BitStream MakeQuery(ProtocolTag tag, std::string_view table);
+BitStream MakeRowUpdate(ProtocolTag tag, std::string_view table, std::optional<uint32_t> rowID,
+                        std::span<const Column> row);
+BitStream MakeRowRemoval(std::string_view table, uint32_t rowID);
+
+/// The answer to a query, after kDatabaseTable: 32 bits that count the rows; each has 8 that count its cells.
+void WriteTable(BitStream& message, std::span<const Row> rows);
+std::optional<std::vector<Row>> ReadTable(BitStream& message);
+
+/// 8 bits of type, a bit that is set for an empty one, and the value.
+void WriteCell(BitStream& message, const Cell& cell);
+bool ReadCell(BitStream& message, Cell& cell);
+} // namespace NetKit::Database

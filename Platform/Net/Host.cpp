@@ -1,0 +1,331 @@
+#include "Platform/Net/Host.h"
+#include "Platform/Net/Peer.h"
+#include <atomic>
+#include <deque>
+#include <enet/enet.h>
+#include <mutex>
+#include <openssl/crypto.h>
+#include <openssl/hmac.h>
+#include <poll.h>
+#include <thread>
+
+namespace NetKit {
+namespace {
+constexpr uint64_t kHandshakeTime = 12 * 500; // milliseconds
+constexpr int kSendInterval = 2;              // milliseconds that the thread sleeps at most
+constexpr int kSpareConnections = 16;         // for callers that are told that there is no room
+constexpr uint32_t kGoodbye = 1;              // a disconnection without it is a time-out
+
+// What a peer can make this one hold.
+constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;
+
+// No header of the library's own begins like this.
+constexpr std::array<uint8_t, 8> kDatagramMark = {0xFF, 0xFF, 'U', 'l', 'm', 'a', 'r', 1};
+
+using Digest = std::array<uint8_t, 32>;
+Digest Prove(const std::string& password, uint64_t challenge) {
+    Digest digest = {};
+    HMAC(EVP_sha256(), password.c_str(), int(password.size()), reinterpret_cast<const uint8_t*>(&challenge),
+         sizeof challenge, digest.data(), nullptr);
+    return digest;
+}
+
+struct Connection {
+    enum State { kUnused, kCalling, kChallenging, kEstablished };
+    State state = kUnused;
+    bool isIncoming = false;
+    PeerAddress address = {};
+    uint64_t deadline = 0; // of the handshake
+    std::string password = {};
+    uint64_t challenge = 0;
+    PeerGUID guid = 0;
+};
+
+class ENetBackedHost final : public Host {
+public:
+    ENetBackedHost(Settings settings, ENetHost* host)
+        : m_Settings(std::move(settings)),
+          m_Host(host),
+          m_Connections(host->peerCount) {
+        const std::vector<std::string> interfaces = GetInterfaceAddresses();
+        m_OwnAddress = PeerAddress::FromText(interfaces.empty() ? "localhost" : interfaces[0], host->address.port);
+        host->maximumPacketSize = kMostMessageBytes;
+        host->maximumWaitingData = kMostIncompleteBytes;
+        host->intercept = [](ENetHost*, ENetEvent*) { return s_Serving ? int(s_Serving->InterceptDatagram()) : 0; };
+        m_Thread = std::thread([this] { Run(); });
+    }
+    ~ENetBackedHost() override { enet_host_destroy(m_Host); }
+
+    void Close(int blockMilliseconds) override {
+        m_IsClosing = true;
+        m_Thread.join();
+        const auto isOpen = [](const ENetPeer& peer) { return peer.state != ENET_PEER_STATE_DISCONNECTED; };
+        if (blockMilliseconds > 0)
+            for (ENetPeer& peer : GetPeers()) enet_peer_disconnect_later(&peer, kGoodbye);
+        const uint64_t deadline = GetTimeMilliseconds() + uint64_t(std::max(blockMilliseconds, 0));
+        while (GetTimeMilliseconds() < deadline && std::ranges::any_of(GetPeers(), isOpen)) {
+            ENetEvent event;
+            if (enet_host_service(m_Host, &event, 1) > 0) enet_packet_destroy(event.packet);
+        }
+        enet_host_flush(m_Host);
+        for (ENetPeer& peer : GetPeers()) enet_peer_disconnect_now(&peer, kGoodbye);
+    }
+
+    const Settings& GetSettings() const override { return m_Settings; }
+    PeerAddress GetOwnAddress() const override { return m_OwnAddress; }
+    void SetIncomingPassword(std::string password) override {
+        const std::lock_guard lock(m_Lock);
+        m_Settings.incomingPassword = std::move(password);
+    }
+
+    // ---- the user's thread
+
+    bool Connect(PeerAddress address, const std::string& password) override {
+        const std::lock_guard lock(m_Lock);
+        if (const Connection* known = Find(address, Connection::kEstablished)) {
+            Notify(kAlreadyConnected, *known);
+            return true;
+        }
+        if (Find(address, Connection::kCalling) || CountInUse() >= m_Settings.maximumPeers) return false;
+        const ENetAddress target = {address.ip, address.port};
+        ENetPeer* peer = enet_host_connect(m_Host, &target, 1, 0);
+        if (peer)
+            ConnectionOf(*peer) = {Connection::kCalling, false, address, GetTimeMilliseconds() + kHandshakeTime,
+                                   password};
+        return peer != nullptr;
+    }
+
+    void Disconnect(PeerAddress address) override {
+        const std::lock_guard lock(m_Lock);
+        for (Connection& connection : m_Connections)
+            if (connection.state != Connection::kUnused && connection.address == address) SayGoodbye(connection);
+    }
+
+    bool IsConnected(PeerAddress address) override {
+        const std::lock_guard lock(m_Lock);
+        return Find(address, Connection::kEstablished) != nullptr;
+    }
+
+    int GetConnectionCount() override {
+        const std::lock_guard lock(m_Lock);
+        return CountInUse();
+    }
+
+    PeerAddress FindAddress(PeerGUID guid) override {
+        const std::lock_guard lock(m_Lock);
+        for (const Connection& connection : m_Connections)
+            if (connection.state == Connection::kEstablished && connection.guid == guid) return connection.address;
+        return {};
+    }
+
+    bool Send(Frame frame, std::span<const uint8_t> bytes, bool isReliable, PeerAddress target) override {
+        const std::lock_guard lock(m_Lock);
+        Connection* connection = Find(target, Connection::kEstablished);
+        return connection && SendFrame(*connection, frame, bytes, isReliable);
+    }
+
+    void SendDatagram(std::span<const uint8_t> bytes, PeerAddress target) override {
+        const ENetAddress address = {target.ip, target.port};
+        const ENetBuffer pieces[] = {{const_cast<uint8_t*>(kDatagramMark.data()), kDatagramMark.size()},
+                                     {const_cast<uint8_t*>(bytes.data()), bytes.size()}};
+        enet_socket_send(m_Host->socket, &address, pieces, std::size(pieces));
+    }
+
+    void PushNotice(Packet notice) override {
+        const std::lock_guard lock(m_Lock);
+        Queue(Arrival::kForUser, std::move(notice));
+    }
+
+    std::optional<Arrival> TakeArrival() override {
+        const std::lock_guard lock(m_Lock);
+        if (m_Arrivals.empty()) return std::nullopt;
+        Arrival arrival = std::move(m_Arrivals.front());
+        m_Arrivals.pop_front();
+        m_QueuedBytes -= sizeof arrival + arrival.packet.data.size();
+        return arrival;
+    }
+
+private:
+    // ---- under the lock
+
+    std::span<ENetPeer> GetPeers() { return {m_Host->peers, m_Host->peerCount}; }
+    Connection& ConnectionOf(const ENetPeer& peer) { return m_Connections[size_t(&peer - m_Host->peers)]; }
+    ENetPeer* PeerOf(const Connection& connection) { return m_Host->peers + (&connection - m_Connections.data()); }
+
+    Connection* Find(PeerAddress address, Connection::State state) {
+        for (Connection& connection : m_Connections)
+            if (connection.state == state && connection.address == address) return &connection;
+        return nullptr;
+    }
+
+    int CountInUse(bool onlyIncoming = false) const {
+        return int(std::ranges::count_if(m_Connections, [=](const Connection& each) {
+            return (each.state == Connection::kEstablished || each.state == Connection::kCalling) &&
+                   (each.isIncoming || !onlyIncoming);
+        }));
+    }
+
+    bool IsQueueFull() const { return m_QueuedBytes > kMostQueuedBytes; }
+    void Queue(Arrival::Kind kind, Packet packet) {
+        m_QueuedBytes += sizeof(Arrival) + packet.data.size();
+        m_Arrivals.push_back({kind, std::move(packet)});
+    }
+    void Notify(uint8_t notice, const Connection& about) {
+        Queue(Arrival::kForUser, {about.address, about.guid, {notice}});
+    }
+
+    bool SendFrame(Connection& to, Frame frame, std::span<const uint8_t> bytes, bool isReliable = true) {
+        ENetPacket* packet = enet_packet_create(nullptr, 1 + bytes.size(), isReliable ? ENET_PACKET_FLAG_RELIABLE : 0);
+        if (!packet) return false;
+        packet->data[0] = uint8_t(frame);
+        std::ranges::copy(bytes, packet->data + 1);
+        if (enet_peer_send(PeerOf(to), 0, packet) == 0) return true;
+        enet_packet_destroy(packet);
+        return false;
+    }
+
+    void SayGoodbye(Connection& connection) {
+        enet_peer_disconnect_later(PeerOf(connection), kGoodbye);
+        connection = {};
+    }
+
+    /// It is over, and the other end is not told.
+    void Drop(Connection& connection, uint8_t notice = kConnectionLost) {
+        if (connection.state == Connection::kEstablished) Notify(notice, connection);
+        if (connection.state == Connection::kCalling) Notify(kConnectionAttemptFailed, connection);
+        enet_peer_reset(PeerOf(connection));
+        connection = {};
+    }
+
+    // ---- the network thread
+
+    void Run() {
+        constexpr int kMostEventsAtOnce = 256; // the user's thread gets its turn in a flood, too
+        s_Serving = this;
+        while (!m_IsClosing) {
+            pollfd socket = {m_Host->socket, POLLIN, 0};
+            poll(&socket, 1, kSendInterval);
+            const std::lock_guard lock(m_Lock);
+            ENetEvent event;
+            for (int i = 0; i < kMostEventsAtOnce && enet_host_service(m_Host, &event, 0) > 0; ++i) Handle(event);
+            EndLateHandshakes();
+        }
+    }
+
+    void EndLateHandshakes() {
+        const uint64_t now = GetTimeMilliseconds();
+        for (Connection& each : m_Connections)
+            if ((each.state == Connection::kCalling || each.state == Connection::kChallenging) && now > each.deadline)
+                Drop(each);
+    }
+
+    bool InterceptDatagram() {
+        const std::span<const uint8_t> bytes(m_Host->receivedData, m_Host->receivedDataLength);
+        if (bytes.size() <= kDatagramMark.size() ||
+            !std::ranges::equal(bytes.first(kDatagramMark.size()), kDatagramMark))
+            return false;
+        const PeerAddress sender = {m_Host->receivedAddress.host, m_Host->receivedAddress.port};
+        if (m_QueuedBytes < kMostQueuedBytes / 2) // strangers can't cost a connection its place
+            Queue(Arrival::kDatagram, {sender, 0, {bytes.begin() + kDatagramMark.size(), bytes.end()}});
+        return true;
+    }
+
+    void Handle(const ENetEvent& event) {
+        Connection& connection = ConnectionOf(*event.peer);
+        if (event.type == ENET_EVENT_TYPE_CONNECT) {
+            enet_peer_timeout(event.peer, 0, uint32_t(m_Settings.timeout), uint32_t(m_Settings.timeout));
+            if (connection.state == Connection::kUnused) Challenge(connection, event.peer->address);
+        } else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+            Drop(connection, event.data == kGoodbye ? kDisconnected : kConnectionLost);
+        } else {
+            const std::span<const uint8_t> bytes(event.packet->data, event.packet->dataLength);
+            if (bytes.size() > 1) TakeFrame(connection, Frame(bytes[0]), bytes.subspan(1));
+            enet_packet_destroy(event.packet);
+        }
+    }
+
+    void TakeFrame(Connection& from, Frame frame, std::span<const uint8_t> bytes) {
+        if (from.state == Connection::kChallenging && frame == Frame::Proof) return CheckProof(from, BitStream(bytes));
+        if (from.state == Connection::kCalling) return TakeAnswer(from, frame, BitStream(bytes));
+        if (from.state != Connection::kEstablished) return;
+        if (IsQueueFull()) return Drop(from);
+        if (frame == Frame::PluginMessage || (frame == Frame::Message && !IsNotice(GetMessageID(bytes))))
+            Queue(frame == Frame::Message ? Arrival::kForUser : Arrival::kForPlugins,
+                  {from.address, from.guid, {bytes.begin(), bytes.end()}});
+    }
+
+    // The called peer's side of the handshake.
+
+    void Challenge(Connection& caller, const ENetAddress& address) {
+        caller = {Connection::kChallenging, true, {address.host, address.port}, GetTimeMilliseconds() + kHandshakeTime};
+        caller.challenge = GetRandomNumber();
+        BitStream challenge;
+        challenge.Write(caller.challenge);
+        SendFrame(caller, Frame::Challenge, challenge.GetBytes());
+    }
+
+    void CheckProof(Connection& caller, BitStream proof) {
+        const Digest expected = Prove(m_Settings.incomingPassword, caller.challenge);
+        Digest digest = {};
+        proof.Read(caller.guid);
+        proof.ReadBytes(digest);
+        if (!m_Settings.incomingPassword.empty() && CRYPTO_memcmp(digest.data(), expected.data(), digest.size()) != 0)
+            return Refuse(caller, kInvalidPassword);
+        if (Connection* earlier = Find(caller.address, Connection::kEstablished)) Drop(*earlier); // it has restarted
+        if (CountInUse(true) >= m_Settings.maximumIncoming || CountInUse() >= m_Settings.maximumPeers || IsQueueFull())
+            return Refuse(caller, kNoFreeIncomingConnections);
+
+        BitStream acceptance;
+        acceptance.Write(m_Settings.guid);
+        SendFrame(caller, Frame::Accepted, acceptance.GetBytes());
+        caller.state = Connection::kEstablished;
+        Notify(kNewIncomingConnection, caller);
+    }
+
+    void Refuse(Connection& caller, uint8_t reason) {
+        SendFrame(caller, Frame::Refused, {&reason, 1});
+        SayGoodbye(caller);
+    }
+
+    // The caller's side.
+
+    void TakeAnswer(Connection& called, Frame frame, BitStream answer) {
+        if (frame == Frame::Challenge) {
+            BitStream proof;
+            proof.Write(m_Settings.guid);
+            proof.WriteBytes(Prove(called.password, answer.ReadOrZero<uint64_t>()));
+            SendFrame(called, Frame::Proof, proof.GetBytes());
+        } else if (frame == Frame::Accepted) {
+            answer.Read(called.guid);
+            called.state = Connection::kEstablished;
+            Notify(kConnectionAccepted, called);
+        } else if (frame == Frame::Refused) {
+            const auto reason = answer.ReadOrZero<MessageID>();
+            Notify(reason == kInvalidPassword || reason == kConnectionBanned ? reason : kNoFreeIncomingConnections,
+                   called);
+            SayGoodbye(called);
+        }
+    }
+
+    static inline thread_local ENetBackedHost* s_Serving = nullptr; // the library's hook has no user data
+
+    Settings m_Settings;
+    PeerAddress m_OwnAddress;
+    std::mutex m_Lock; // for the library, the connections and the queue
+    ENetHost* const m_Host;
+    std::vector<Connection> m_Connections; // one for each of the library's peers
+    std::deque<Arrival> m_Arrivals;
+    size_t m_QueuedBytes = 0;
+    std::atomic<bool> m_IsClosing = false;
+    std::thread m_Thread;
+};
+} // namespace
+
+std::unique_ptr<Host> Host::Open(Settings settings) {
+    if (settings.maximumPeers < 1 || settings.maximumPeers > ENET_PROTOCOL_MAXIMUM_PEER_ID - kSpareConnections)
+        return nullptr;
+    const ENetAddress address = {ENET_HOST_ANY, settings.port};
+    ENetHost* host = enet_host_create(&address, size_t(settings.maximumPeers + kSpareConnections), 1, 0, 0);
+    return host ? std::make_unique<ENetBackedHost>(std::move(settings), host) : nullptr;
+}
+} // namespace NetKit

@@ -1,0 +1,23 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+namespace NetKit {
+struct PeerAddress {
+    static constexpr uint32_t kNoIP = 0xFFFFFFFF;
+    uint32_t ip = kNoIP; // IPv4, its bytes in network order; 0 while a host is not resolved yet
+    uint16_t port = 0xFFFF;
+
+    /// Of dotted text or "localhost"; any other text gives an IP of 0.
+    static PeerAddress FromText(const std::string& ip, uint16_t port);
+    bool IsAssigned() const { return *this != PeerAddress(); }
+    std::string GetIPText() const;
+    std::string ToString() const; // "127.0.0.1:25000"
+    bool operator==(const PeerAddress&) const = default;
+};
+
+/// Tells a peer from all others, whatever address they see it under. 0 is nobody's.
+using PeerGUID = uint64_t;
+
+uint32_t ResolveHostName(const std::string& name); // 0 when that fails; blocks while it asks
+} // namespace NetKit

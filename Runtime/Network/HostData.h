@@ -1,0 +1,18 @@
+#pragma once
+#include "Platform/Net/Database.h"
+
+/// One running game, as the master server lists it.
+struct HostData {
+    int32_t useNat = 0;
+    std::string gameType, gameName;
+    int32_t connectedPlayers = 0, playerLimit = 0;
+    std::vector<std::string> ips;
+    int32_t port = 0;
+    bool passwordProtected = false;
+    std::string comment;
+    std::string hostKey; // which the master server adds
+
+    std::vector<NetKit::Database::Column> ToColumns() const;
+    /// Of a row of the master server's table; none, with a report, when it is malformed.
+    static std::optional<HostData> FromRow(const NetKit::Database::Row& row, const std::string& gameType);
+};

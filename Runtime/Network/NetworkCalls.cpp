@@ -1,0 +1,87 @@
+// How the network manager passes remote calls on, and keeps them for players who join later.
+#include "Runtime/Core/Report.h"
+#include "Runtime/Network/NetworkLog.h"
+#include "Runtime/Network/NetworkManager.h"
+
+bool NetworkManager::SendRPC(const NetworkPlayerRecord& to, std::string_view name, const BitStream& parameters,
+                             const uint64_t* timestamp) {
+    BitStream message;
+    NetKit::WriteRPC(message, name, parameters, timestamp);
+    return SendToPlayer(to, message);
+}
+
+void NetworkManager::RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group) {
+    NetworkLog(nullptr, "Relay RPC - name: %s - mode %d - sender %s", call.name.c_str(), mode,
+               call.sender.ToString().c_str());
+    if (!IsServer()) return;
+    if ((mode & kReceiversMask) == kToOthers || (mode & kReceiversMask) == kToAll)
+        BroadcastRPC(call.name, call.parameters, call.sender, &call.timestamp, group);
+    const int32_t playerID = call.sender == GetOwnAddress() ? m_OwnPlayerID : FindPlayerID(call.sender);
+    if (mode & kBuffered) AddBufferedRPC({call.name, viewID, playerID, group, call.parameters});
+}
+
+void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& parameters, PeerAddress excluded,
+                                  const uint64_t* timestamp, uint32_t group) {
+    for (const NetworkPlayerRecord& player : m_Players) {
+        if (player.address == excluded || !HasGroup(player.sendGroups, group) || player.isDisconnecting) continue;
+        if (SendRPC(player, name, parameters, timestamp)) continue;
+        NetworkError(nullptr,
+                     player.isRelayed ? "Couldn't send RPC function '%s' through proxy\n"
+                                      : "Couldn't send RPC function '%s'\n",
+                     name.c_str());
+    }
+}
+
+// ---- the buffer
+
+static size_t GetBufferedSize(const auto& call) { return sizeof call + call.parameters.GetBytes().size(); }
+
+void NetworkManager::AddBufferedRPC(BufferedRPC call) {
+    constexpr size_t kMostBytes = 16 << 20; // any player can fill it
+    if (m_RPCBufferBytes + GetBufferedSize(call) > kMostBytes)
+        return NetworkError(nullptr,
+                            "The RPC buffer is full: players who join later will miss '%s'. Remove calls that "
+                            "are no longer needed with RemoveRPCs.",
+                            call.name.c_str());
+    m_RPCBufferBytes += GetBufferedSize(call);
+    m_RPCBuffer.push_back(std::move(call));
+    NetworkInfo(nullptr, "Added RPC '%s' to buffer.", m_RPCBuffer.back().name.c_str());
+}
+
+void NetworkManager::SendBufferedRPCs(const NetworkPlayerRecord& player) {
+    const uint64_t now = GetTimestamp();
+    for (const BufferedRPC& call : m_RPCBuffer)
+        if (!SendRPC(player, call.name, call.parameters, &now))
+            ReportError(player.isRelayed ? "Couldn't send buffered RPCs to proxied client"
+                                         : "Couldn't send buffered RPCs to client");
+}
+
+void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, GroupMask groups) {
+    if (IsClient()) {
+        BitStream request = NetKit::MakeMessage(NetworkMessageID::RemoveRPCs, playerID);
+        const bool isEncodable = viewID.Write(request);
+        request.Write(groups);
+        if (!isEncodable || !Send(request, m_ServerAddress))
+            return NetworkError(nullptr, "Failed to send remove RPCs command to network");
+        return NetworkInfo(nullptr, "Sent remove RPCs player command to server");
+    }
+
+    const size_t removed = std::erase_if(m_RPCBuffer, [&](const BufferedRPC& call) {
+        if (!HasGroup(groups, call.group)) return false;
+        if (viewID != NetworkViewID() && viewID != call.viewID) return false;
+        if (playerID != kNoPlayer && playerID != call.playerID) return false;
+        NetworkInfo(nullptr, "RPC %s with %s, player ID %d and group %d, removed from RPC buffer.", call.name.c_str(),
+                    call.viewID.ToString().c_str(), call.playerID, call.group);
+        m_RPCBufferBytes -= GetBufferedSize(call);
+        return true;
+    });
+    NetworkInfo(nullptr, "%d RPC function were removed with RemoveRPC", int(removed));
+}
+
+void NetworkManager::HandleRemoveRPCs(BitStream request) {
+    const auto playerID = request.ReadOrZero<int32_t>();
+    NetworkViewID viewID;
+    if (!viewID.Read(request))
+        return NetworkError(nullptr, "A request to remove RPCs has no view ID. Packet was ignored.");
+    RemoveRPCs(playerID, viewID, request.ReadOrZero<GroupMask>());
+}

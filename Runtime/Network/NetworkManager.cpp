@@ -1,0 +1,196 @@
+#include "Runtime/Network/NetworkManager.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Input/InputManager.h"
+#include "Runtime/Network/MasterServerInterface.h"
+#include "Runtime/Network/NetworkLog.h"
+#include "Runtime/Network/NetworkView.h"
+#include "Runtime/Network/PingTime.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Transfer/Transfer.h"
+
+constexpr int32_t kDefaultMinimumViewIDs = 100;
+
+NetworkManager* GetNetworkManagerPtr() {
+    return static_cast<NetworkManager*>(GetManagerInSlot(ManagerSlot::NetworkManager));
+}
+
+// ---- stored form
+
+template <class Kind> void AssetGUID::Transfer(Kind& transfer) {
+    transfer.Transfer(data[0], "data[0]");
+    transfer.Transfer(data[1], "data[1]");
+    transfer.Transfer(data[2], "data[2]");
+    transfer.Transfer(data[3], "data[3]");
+}
+
+template <class Kind> void NetworkManager::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    transfer.Transfer(m_DebugLevel, "m_DebugLevel");
+    transfer.Transfer(m_Sendrate, "m_Sendrate");
+    transfer.Transfer(m_AssetToPrefab, "m_AssetToPrefab", kHiddenField);
+}
+IMPLEMENT_TRANSFER(NetworkManager)
+
+void NetworkManager::AwakeAfterLoad(AwakeMode mode) {
+    Super::AwakeAfterLoad(mode);
+    m_PrefabToAsset.clear();
+    for (const auto& [guid, prefab] : m_AssetToPrefab) m_PrefabToAsset[prefab.GetInstanceID()] = guid;
+}
+
+void NetworkManager::AddPrefab(const AssetGUID& guid, GameObject& prefab) {
+    if (m_AssetToPrefab.emplace(guid, &prefab).second) m_PrefabToAsset[prefab.GetInstanceID()] = guid;
+}
+
+// ---- life
+
+NetworkManager::NetworkManager()
+    : m_MinimumAllocatableViewIDs(kDefaultMinimumViewIDs),
+      m_ProxyAddress(kProxyService.GetUnresolvedAddress()),
+      m_TesterAddress(kConnectionTesterService.GetUnresolvedAddress()) {
+    SetFacilitatorAddress(kFacilitatorService.GetUnresolvedAddress());
+    RegisterReservedRPCs();
+}
+
+NetworkManager::~NetworkManager() = default;
+
+void NetworkManager::ApplicationQuitHook() {
+    constexpr int kGoodbyeTime = 100; // milliseconds
+    if (!GetInputManager().quitRequested) return;
+    Disconnect(kGoodbyeTime, true);
+    m_MinimumAllocatableViewIDs = kDefaultMinimumViewIDs;
+    m_MaximumConnections = 0;
+
+    SetUseNat(false);
+    SetFacilitatorAddress(kFacilitatorService.GetUnresolvedAddress());
+    SetProxy();
+    m_UseProxy = false;
+
+    m_TesterAddress = kConnectionTesterService.GetUnresolvedAddress();
+    m_Tester.reset();
+    m_LastTestStatus = ConnectionTester::kUndetermined;
+    m_PingWorker.WaitForExit(true);
+}
+
+// ---- a frame
+
+void NetworkManager::FrameUpdateHook() {
+    CheckInternalConnect();
+    if (m_Tester) m_LastTestStatus = m_Tester->Update();
+    StartNextPing();
+    ReceiveMessages();
+    SendStates();
+}
+
+void NetworkManager::ReceiveMessages() {
+    while (m_IsMessageQueueRunning) {
+        const std::optional<Packet> packet = m_Peer.Receive();
+        if (!packet) break;
+        MasterServerInterface* master = GetMasterServerInterfacePtr();
+        if (master && packet->sender == master->GetAddress())
+            master->ProcessPacket(*packet, MasterServerInterface::kManagerPeer);
+        else
+            ProcessMessage(*packet);
+    }
+}
+
+void NetworkManager::SendStates() {
+    if (m_Players.empty()) return;
+    const double now = GetTimeManager().GetRealtimeSinceStartup();
+    if (!(m_LastSendTime + 1 / double(m_Sendrate) < now)) return;
+
+    // Scripts that pack their state may destroy views, whose memory stays until the frame ends.
+    const TempVector<NetworkView*> views(m_Views.begin(), m_Views.end());
+    const PeerAddress ownAddress = GetOwnAddress();
+    for (NetworkView* view : views) {
+        if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
+        if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
+        if (IsServer())
+            view->SendStateToAll();
+        else if (view->GetOwnerAddress() == ownAddress)
+            view->SendState(m_ServerAddress, false);
+    }
+    m_LastSendTime = now;
+}
+
+// ---- tests and pings
+
+void NetworkManager::TestConnection(ConnectionTester::Mode mode) {
+    ResolveServerAddress(m_TesterAddress, kConnectionTesterService);
+    m_Tester = std::make_unique<ConnectionTester>(m_TesterAddress, mode, GetOwnPort());
+    m_LastTestStatus = ConnectionTester::kUndetermined;
+}
+
+std::shared_ptr<const PingTime> NetworkManager::Ping(std::string ip) {
+    return m_PingQueue.emplace_back(std::make_shared<PingTime>(std::move(ip)));
+}
+
+void NetworkManager::StartNextPing() {
+    if (m_PingQueue.empty() || m_PingWorker.IsRunning()) return;
+    m_PingWorker.WaitForExit(false);
+    m_RunningPing = std::move(m_PingQueue.front());
+    m_PingQueue.pop_front();
+    const auto run = [](void* ping) -> void* {
+        RunPing(*static_cast<PingTime*>(ping));
+        return nullptr;
+    };
+    if (!m_PingWorker.Run(run, m_RunningPing.get())) m_RunningPing->isDone = true;
+}
+
+// ---- players
+
+NetworkPlayerRecord* NetworkManager::FindPlayer(PeerAddress address) {
+    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
+    return found != m_Players.end() ? &*found : nullptr;
+}
+
+int32_t NetworkManager::FindPlayerID(PeerAddress address) const {
+    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
+    return found != m_Players.end() ? found->playerID : kNoPlayer;
+}
+
+PeerAddress NetworkManager::GetPlayerAddress(int32_t playerID) const {
+    const auto found = std::ranges::find(m_Players, playerID, &NetworkPlayerRecord::playerID);
+    return found != m_Players.end() ? found->address : PeerAddress();
+}
+
+bool NetworkManager::IsSendingEnabled(PeerAddress address, uint32_t group) const {
+    const auto found = std::ranges::find(m_Players, address, &NetworkPlayerRecord::address);
+    if (found != m_Players.end()) return HasGroup(found->sendGroups, group);
+    NetworkInfo(nullptr, "NetworkPlayer instance not found for address %s, probably not connected",
+                address.ToString().c_str());
+    return false;
+}
+
+size_t NetworkManager::AllocateScopeIndex() {
+    const auto index = size_t(std::ranges::find(m_UsedScopeIndices, false) - m_UsedScopeIndices.begin());
+    if (index == m_UsedScopeIndices.size()) m_UsedScopeIndices.push_back(true);
+    m_UsedScopeIndices[index] = true;
+    for (NetworkView* view : m_Views) {
+        view->SetInitialStateSent(index, false);
+        view->SetScope(index, true);
+    }
+    return index;
+}
+
+bool NetworkManager::Send(const BitStream& message, PeerAddress target) {
+    return m_Peer.Send(message, NetKit::Reliability::ReliableOrdered, target);
+}
+
+bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitStream& message,
+                                  NetKit::Reliability reliability) {
+    if (!player.isRelayed) return m_Peer.Send(message, reliability, player.address);
+    BitStream relayed = NetKit::MakeMessage(NetworkMessageID::ProxyRelayToClient);
+    relayed.WriteAddress(player.address);
+    relayed.WriteBytes(message.GetBytes());
+    return m_Peer.Send(relayed, reliability, m_ProxyAddress);
+}
+
+// ---- views
+
+NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
+    for (const bool isSynchronized : {true, false})
+        for (NetworkView* view : m_Views)
+            if (view->GetViewID() == id && view->IsSynchronized() == isSynchronized) return view;
+    ReportError("View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
+    return nullptr;
+}

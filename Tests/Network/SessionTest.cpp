@@ -1,0 +1,202 @@
+// The engine as a server and as a client, with the test in the others' place.
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
+#include "Tests/Network/Remote.h"
+
+namespace {
+struct Server : NetworkTest {
+    Server() {
+        manager.InitializeServer(3, 0);
+        heard.clear();
+    }
+    Vector3f GetPosition(uint32_t viewID) {
+        return manager.FindNetworkView({.m_ID = viewID})->GetGameObject()->GetTransform()->GetLocalPosition();
+    }
+    void Tell(Remote& from, const BitStream& message) { from.Tell(message, GetEngineAddress()); }
+    /// Until all that the server has sent so far has arrived.
+    void Settle(Remote& player) {
+        RunFrame();
+        manager.GetPeer().Send(MakeMessage(kKeepAlive), Reliability::ReliableOrdered, player.GetAddress());
+        Await(player, kKeepAlive);
+    }
+};
+using Client = NetworkTest;
+} // namespace
+
+TEST_F(Server, WelcomesAPlayerWithBatchesAndSeesItLeave) {
+    Remote& player = Connect();
+    Tell(player, MakeMessage(ClientInitRequest, 1));
+    EXPECT_THAT(Await(player, ClientInitialization).data,
+                testing::ElementsAreArray(MakeMessage(ClientInitialization, 1, 0, 1, 50, 2, 0, 1).GetBytes()));
+    Tell(player, MakeCall("__RPCRequestViewIDBatch"));
+    EXPECT_EQ(Await(player, kRPC).data.back(), 2);
+    EXPECT_EQ(manager.AllocateViewID()->m_ID, 150u);
+
+    player.Shutdown(0);
+    EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));
+    Join();
+    EXPECT_THAT(heard, ElementsAre("OnPlayerConnected 1", "OnPlayerConnected 2"));
+    EXPECT_EQ(manager.GetPlayerList()[0].scopeIndex, 0u);
+}
+
+TEST_F(Server, RefusesWrongPasswordsAndACrowd) {
+    manager.SetIncomingPassword("ahoy");
+    const std::pair<const char*, MessageID> callers[] = {
+        {"", kInvalidPassword},        {"ahoy!", kInvalidPassword},   {"ahoy", kConnectionAccepted},
+        {"ahoy", kConnectionAccepted}, {"ahoy", kConnectionAccepted}, {"ahoy", kNoFreeIncomingConnections}};
+    for (const auto& [password, outcome] : callers) {
+        Remote& caller = AddRemote();
+        caller.Connect(GetEngineAddress(), password);
+        Await(caller, outcome);
+    }
+}
+
+TEST_F(Server, RelaysCallsAndReplaysThemInOrderToLateJoiners) {
+    Remote &maker = Join(), &witness = Join();
+    Tell(maker, MakeInstantiateCall({1, 2}));
+    Tell(maker, MakeInstantiateCall({3, 4}));
+    Await(witness, kRPC);
+    Await(witness, kRPC);
+    EXPECT_THAT(heard, Contains("OnNetworkInstantiate 1").Times(2));
+    EXPECT_EQ(GetPosition(3), Vector3f(1, 2, 3));
+    EXPECT_STREQ(manager.FindNetworkView({.m_ID = 4})->GetName(), "Hold");
+
+    Remote& late = Join();
+    EXPECT_EQ(Await(late, kRPC).data.end()[-2], MakeInstantiateCall({1, 2}).GetBytes().end()[-2]);
+    EXPECT_EQ(Await(late, kRPC).data.end()[-2], MakeInstantiateCall({3, 4}).GetBytes().end()[-2]);
+    Settle(maker);
+    EXPECT_THAT(maker.inbox, IsEmpty()) << "neither its own calls nor its own state come back";
+
+    BitStream removal = MakeMessage(NetworkMessageID::RemoveRPCs, 1);
+    ASSERT_TRUE(NetworkViewID().Write(removal));
+    removal.Write(kAllGroups);
+    Tell(maker, removal);
+    Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 1}));
+    Await(witness, kRPC);
+    late.Shutdown(0);
+    ASSERT_TRUE(Hears("OnPlayerDisconnected 3"));
+    Remote& last = Join();
+    Settle(last);
+    EXPECT_EQ(last.inbox.size(), 2u) << "no calls, and the initial states of the one boat that is left";
+}
+
+TEST_F(Server, SendsNothingOfUnchangedViewsAndAllToWhoComesBackIntoScope) {
+    Remote& player = Join();
+    auto& mine = *static_cast<GameObject*>(manager.Instantiate(*boat, {1, 2, 3}, {}));
+    Settle(player);
+    player.inbox.clear();
+    Settle(player);
+    EXPECT_THAT(player.inbox, IsEmpty());
+
+    mine.GetTransform()->SetLocalPosition({1, 2, 4});
+    EXPECT_EQ(Await(player, StateUpdate).data.size(), 1 + 8 + 1 + 2 + (10 + 32 + 7) / 8u);
+
+    NetworkView& view = *mine.FindComponent<NetworkView>();
+    view.SetScope(0, false);
+    mine.GetTransform()->SetLocalPosition({5, 2, 4});
+    Settle(player);
+    EXPECT_THAT(player.inbox, IsEmpty());
+    view.SetScope(0, true);
+    Await(player, StateInitial);
+}
+
+TEST_F(Server, AScriptMayDestroyViewsWhileItPacks) {
+    Remote& player = Join();
+    Object *first = manager.Instantiate(*boat, {}, {}), *second = manager.Instantiate(*boat, {}, {});
+    whileSerializing = [&] {
+        DestroyObjectChecked(first);
+        DestroyObjectChecked(second);
+    };
+    Settle(player);
+    EXPECT_EQ(player.inbox.size(), 3u) << "two calls, and the first boat's transform";
+}
+
+TEST_F(Server, DropsWhatIsNotTheSendersToSay) {
+    Remote &owner = Join(), &other = Join(), &stranger = Connect();
+    Tell(owner, MakeInstantiateCall({1, 2}));
+    Tell(owner, MakeTransformState(1, {7, 8, 9}));
+    ASSERT_TRUE(Hears("OnNetworkInstantiate 1"));
+    ASSERT_TRUE(Play([&] { return GetPosition(1).x == 7; }));
+
+    const BitStream whole = MakeTransformState(1, {});
+    BitStream relayed = MakeMessage(ProxyRelayFromClient);
+    relayed.WriteAddress(owner.GetAddress());
+    relayed.WriteBytes(whole.GetBytes());
+    const struct {
+        Remote& from;
+        BitStream message;
+        const char* report;
+    } cases[] = {
+        {other, whole, "doesn't own it"},
+        {owner, BitStream(whole.GetBytes().first(20)), "too short"},
+        {owner, MakeTransformState(1, {NAN, 0, 0}), "not finite"},
+        {owner, MakeMessage(StateUpdate), "no view ID"},
+        {owner, MakeInstantiateCall({5, 6}, INT32_MAX), "cut short"},
+        {owner, MakeInstantiateCall({5}), "non-matching number"},
+        {owner, MakeInstantiateCall({}, 0, {}), "couldn't be found"},
+        {owner, MakeCall("Nonsense"), "not registered"},
+        {owner, MakeMessage(ClientInitRequest, 1), "Unhandled message 131"},
+        {owner, MakeMessage(ClientInitialization, 1, 0, 9), "Unhandled message 129"},
+        {owner, MakeMessage(kTimestamp), "Unhandled message 27"},
+        {other, relayed, "Unhandled message 135"},
+        {stranger, MakeMessage(NetworkMessageID::RemoveRPCs, -1, 0, -1), "Unhandled message 130"},
+        {stranger, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 1}), "no player"},
+        {stranger, MakeCall("__RPCRequestViewIDBatch"), "not in the player list"},
+    };
+    for (const auto& [from, message, report] : cases) {
+        Tell(from, MakeMessage(kDisconnected)); // notices are the kit's alone
+        Tell(from, MakeMessage(kTimestamp, uint64_t(0), kPong));
+        Tell(from, message);
+        EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr(report)));
+    }
+    EXPECT_EQ(GetPosition(1), Vector3f(7, 8, 9));
+    EXPECT_EQ(manager.GetPlayerCount(), 2);
+    manager.Disconnect(0, true);
+}
+
+TEST_F(Client, JoinsMakesObjectsOfItsBatchesAndLosesItsServer) {
+    Remote& server = AddRemote();
+    manager.Connect("localhost", server.GetAddress().port);
+    const PeerAddress self = Accept(server);
+    EXPECT_EQ(manager.GetOwnPlayerID(), 3);
+
+    cargo = 12;
+    auto* mine = static_cast<GameObject*>(manager.Instantiate(*boat, {}, {}));
+    EXPECT_EQ(mine->FindComponent<NetworkView>()->GetViewID().m_ID, 200u);
+    Await(server, StateInitial);
+    EXPECT_THAT(server.inbox, Contains(testing::Field(&Packet::data, testing::Contains('B')))) << "it asks for a batch";
+
+    server.Tell(MakeTransformState(200, {}), self);
+    EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr("this players owns")));
+    server.Tell(MakeMessage(ClientInitialization, 1, 0, 9), self);
+    EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr("Unhandled message 129")));
+
+    server.Shutdown(0);
+    EXPECT_TRUE(Hears("OnDisconnectedFromServer 19"));
+    manager.Disconnect(0, true);
+    EXPECT_THAT(heard, ElementsAre("OnNetworkInstantiate -1"));
+}
+
+TEST_F(Client, HearsWhyItCanNotConnect) {
+    Remote& server = AddRemote();
+    server.SetIncomingPassword("ahoy");
+    manager.Connect("localhost", server.GetAddress().port, "hello");
+    EXPECT_TRUE(Hears("OnFailedToConnect 23"));
+    EXPECT_EQ(manager.Connect("no address", 1), kIncorrectParameters);
+    EXPECT_EQ(manager.InitializeServer(1, server.GetAddress().port), kCreateSocketOrThreadFailure);
+    EXPECT_EQ(TakeReports().size(), 3u);
+}
+
+TEST_F(Client, FindsItsServerByPingsAndBelievesNoOtherPong) {
+    Remote &server = AddRemote(), &liar = AddRemote();
+    manager.ConnectToFirstThatAnswers({"127.0.0.1"}, 1, "ahoy");
+    liar.SendDatagram(MakeMessage(kPong, uint64_t(0)), GetEngineAddress());
+    machine.time = machine.time + 6;
+    EXPECT_TRUE(Hears("OnFailedToConnect -5"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no response")));
+
+    server.SetIncomingPassword("ahoy");
+    manager.ConnectToFirstThatAnswers({"127.0.0.1"}, server.GetAddress().port, "ahoy");
+    Accept(server);
+    EXPECT_THAT(liar.inbox, IsEmpty());
+}

@@ -1,0 +1,18 @@
+#pragma once
+#include <string>
+#include <vector>
+
+/// A program that talks to a test in lines. It should end when its input does, so that it outlives no test.
+class ChildProcess {
+public:
+    explicit ChildProcess(const std::vector<std::string>& arguments);
+    ~ChildProcess(); // kills it
+    ChildProcess(const ChildProcess&) = delete;
+
+    void WriteLine(const std::string& line);
+    std::string ReadLine(); // waits; empty at the end of its output
+    bool HasOutput() const; // ReadLine won't wait long
+
+private:
+    int m_Process = 0, m_Socket = -1;
+};

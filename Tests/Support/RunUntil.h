@@ -1,0 +1,13 @@
+#pragma once
+#include <chrono>
+#include <thread>
+
+/// For what another thread or process brings about: steps until it is reached. False after so many seconds.
+inline bool RunUntil(auto step, auto isReached, double seconds = 60) {
+    const auto deadline = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    for (step(); !isReached(); step()) {
+        if (std::chrono::steady_clock::now() > deadline) return false;
+        std::this_thread::sleep_for(std::chrono::microseconds(500));
+    }
+    return true;
+}

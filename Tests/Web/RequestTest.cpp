@@ -1,0 +1,147 @@
+// Requests as scripts make them, against a server that this project did not write.
+#include "Classes/Ulmar/WWWConnection.h"
+#include "Platform/App/SteppedMachine.h"
+#include "Runtime/Bindings/Web/BindWeb.h"
+#include "Runtime/Web/RegisterWeb.h"
+#include "ScriptApi/Web/WWW.h"
+#include "Tests/Support/RunUntil.h"
+#include "Tests/Support/ScriptWorld.h"
+#include "Tests/Support/WebContainerWriter.h"
+#include "Tests/Support/WebServer.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+namespace {
+struct Reader : ScriptBehaviour {
+    static void Describe(Description<Reader>& type) { type.Class<ScriptBehaviour>("Test.Reader"); }
+    Coroutine Read(Ref<WWW> request) {
+        co_yield request;
+        text = request->text();
+    }
+    String text;
+};
+
+struct Request : testing::Test {
+    template <class... A> static Ref<WWW> Fetch(const std::string& url, const A&... arguments) {
+        Ref<WWW> request = New<WWW>(url, arguments...);
+        request->WaitUntilDone();
+        return request;
+    }
+    template <class... A> static std::string Text(const std::string& url, const A&... arguments) {
+        const Ref<WWW> request = Fetch(url, arguments...);
+        return request->error() == nullptr ? request->text().Utf8() : "error: " + request->error().Utf8();
+    }
+    bool Play(auto isReached) {
+        return RunUntil([&] { machine.Step(), world.RunFrame(0); }, isReached); // the game's time stands still
+    }
+
+    WebServer server;
+    App::SteppedMachine machine;
+    ScriptWorld world{{RegisterWeb, BindWeb}};
+};
+} // namespace
+
+TEST_F(Request, EndsWithTextOrWithOneClearError) {
+    server.Publish("a file.txt", "content");
+    const std::string file = "file://" + server.folder;
+    const std::pair<std::string, const char*> cases[] = {
+        {server.URL("/a file.txt"), "content"},
+        {file + "/a%20file.txt", "content"},
+        {server.URL("/redirect?/a%2520file.txt"), "content"},
+        {server.URL("/latin?text/plain;charset=%22ISO-8859-1%22;x=1"), "Grüße"},
+        {server.URL("/secret?kept", "ann:p%40ss@127.0.0.1"), "kept"},
+        {server.URL("/nothing"), "error: 404: not found"},
+        {server.URL("/secret", "ann:wrong@127.0.0.1"), "error: The server's authentication"},
+        {server.URL("/secret"), "error: The server's authentication"},
+        {server.URL("/redirect?" + server.URL("/secret", "localhost"), "ann:p%40ss@127.0.0.1"),
+         "error: The server's auth"},
+        {server.URL("/redirect?" + file + "/a%2520file.txt"), "error: Unsupported protocol"},
+        {server.URL("/cut?1000000000000"), "error: Transferred a partial file"},
+        {"https://127.0.0.1:" + server.securePort + "/echo", "error: The certificate for this server is invalid."},
+        {"http://127.0.0.1:1/", "error: Couldn't connect"},
+        {file, "error: The requested URL was not found"},
+        {"ftp://127.0.0.1/", "error: unsupported URL"},
+        {"", "error: bad URL"},
+    };
+    for (const auto& [url, expected] : cases) EXPECT_THAT(Text(url), StartsWith(expected)) << url;
+
+    const Ref<WWW> refused = Fetch(server.URL("/nothing"));
+    EXPECT_TRUE(refused->bytes().empty());
+    EXPECT_TRUE(refused->responseHeaders().ContainsKey("CONTENT-TYPE"));
+    EXPECT_EQ(Text(server.URL("/latin?text/plain;charset=nonsense")), "Gr\uFFFD\uFFFDe");
+}
+
+TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
+    gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
+    EXPECT_THAT(Text("https://127.0.0.1:" + server.securePort + "/echo"), StartsWith("GET /echo"));
+    gWWWClasses = {};
+}
+
+TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
+    WWW::Headers headers;
+    headers.Set("X-Ulmar-Version", "mine");
+    headers.Set("X-Boat", "Ada");
+    const std::string echo = Text(server.URL("/echo"), Bytes(), headers);
+    EXPECT_THAT(echo, AllOf(StartsWith("GET"), HasSubstr("X-Boat: Ada"), HasSubstr("X-Ulmar-Version: 4.6.7f1")));
+
+    headers.Set("X-Boat", "Ada\r\nX-Admin: 1");
+    EXPECT_THAT(Text(server.URL("/echo"), Bytes(), headers), StartsWith("error: A header has a line break"));
+    headers.Set("X-Boat", nullptr);
+    EXPECT_THROW(Fetch(server.URL("/echo"), Bytes(), headers), NullReferenceException);
+}
+
+TEST_F(Request, TheServersOwnParserReadsFormsBack) {
+    const Ref<WWWForm> form = New<WWWForm>();
+    form->AddField("a b&c", "ä=+%");
+    form->AddField("", "");
+    EXPECT_EQ(Encoding::ASCII.GetString(form->data()), "a+b%26c=%c3%a4%3d%2b%25&=");
+    EXPECT_EQ(Text(server.URL("/"), form), "a b&c: ä=+%\n: \n");
+
+    form->AddBinaryData("picture", {137, 80, 78, 71, 13, 10, 26, 10, 0});
+    form->AddBinaryData("Grü\"ße\r\n", {13, 10, 255}, "x.bin");
+    EXPECT_THROW(form->AddBinaryData("x", {}, nullptr, "a\r\nb: c"), ArgumentException);
+    EXPECT_EQ(Text(server.URL("/"), form), "a b&c None text/plain c3a43d2b25\n"
+                                           " None text/plain \n"
+                                           "picture picture.png image/png 89504e470d0a1a0a00\n"
+                                           "Grü\"ße\r\n x.bin application/octet-stream 0d0aff\n");
+}
+
+TEST(Escaping, GoesBothWays) {
+    EXPECT_EQ(WWW::EscapeURL("a b/ü"), "a+b%2f%c3%bc");
+    EXPECT_EQ(WWW::EscapeURL("ü", Encoding::GetEncoding("latin1")), "%fc");
+    EXPECT_EQ(WWW::EscapeURL(nullptr), nullptr);
+    const std::pair<const char*, const char*> cases[] = {
+        {"a+b%2F%c3%bc", "a b/ü"}, {"ü+%41", "ü A"}, {"%zz%-1", "??"}, {"a%4", "a%4"}, {"%", "%"}};
+    for (const auto& [escaped, plain] : cases) EXPECT_EQ(WWW::UnEscapeURL(escaped), plain);
+}
+
+TEST_F(Request, ACoroutineWaitsWhileFramesGoOn) {
+    server.Publish("news", "good news");
+    const Ref<Reader> reader = world.Add<Reader>(), forsaken = world.Add<Reader>();
+    const Ref<WWW> request = New<WWW>(server.URL("/halting/news")), disposed = New<WWW>(server.URL("/halting/news"));
+    reader->StartCoroutine(reader->Read(request));
+    forsaken->StartCoroutine(forsaken->Read(disposed));
+    ASSERT_TRUE(Play([&] { return request->progress() > 0.4f && disposed->progress() > 0.4f; }));
+    EXPECT_TRUE(request->bytes().empty());
+    EXPECT_THROW(request->text(), UlmarException);
+
+    disposed->Dispose();
+    EXPECT_THROW(disposed->isDone(), NullReferenceException);
+    Fetch(server.URL("/go-on"));
+    ASSERT_TRUE(Play([&] { return reader->text != nullptr; }));
+    EXPECT_EQ(reader->text, "good news");
+    EXPECT_EQ(forsaken->text, nullptr);
+
+    reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/news")))); // and the engine ends meanwhile
+}
+
+TEST_F(Request, AContainerThatDoesNotUnpackHasAnError) {
+    std::string container = WriteWebContainer({{"CAB", std::string(1000, 'x')}}, {.compressed = false});
+    container.resize(container.size() - 100);
+    const Ref<WWW> request = Fetch(server.Publish("short", container));
+    EXPECT_TRUE(request->isDone());
+    EXPECT_THAT(request->error().Utf8(), HasSubstr("Bad file length. URL: http"));
+}

@@ -1,0 +1,90 @@
+// The social platform as scripts use it, in the real player, over the local service.
+#include "Platform/App/LocalGameCenter.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/App/SteppedMachine.h"
+#include "ScriptApi/Social/GameCenterData.h"
+#include "ScriptApi/Social/GameCenterPlatform.h"
+#include "Tests/Support/PackedGame.h"
+#include <filesystem>
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using namespace SocialPlatforms;
+using GameCenter::GameCenterPlatform;
+using testing::HasSubstr;
+
+namespace {
+/// One run of a game, whose service keeps its file.
+struct Session {
+    explicit Session(const std::string& path) : service(path) { App::GameCenter::installed = &service; }
+
+    /// Makes a request with a callback, and plays until that is called.
+    template <class T> T Await(auto request) {
+        const auto answer = std::make_shared<std::optional<T>>();
+        request([answer](const T& result) { *answer = result; });
+        for (int frame = 0; frame < 10 && !*answer; ++frame) {
+            App::RunDueWork();
+            game.RunFrames();
+        }
+        return answer->value();
+    }
+    bool Authenticate() {
+        return Await<bool>([&](auto done) { social->Authenticate(social->localUser(), done); });
+    }
+    bool ReportScore(int64_t score) {
+        return Await<bool>([&](auto done) { social->ReportScore(score, "fish", done); });
+    }
+
+    App::LocalGameCenter service;
+    PackedGame game{{{"Quay", [](auto&) {}}}};
+    const Ref<GameCenterPlatform> social = New<GameCenterPlatform>();
+};
+} // namespace
+
+TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
+    const std::string path = testing::TempDir() + "ulmar-social-" + std::to_string(getpid());
+    constexpr int64_t kBest = 3'000'000'000; // its low half is negative
+    {
+        Session first(path);
+        EXPECT_FALSE(first.ReportScore(1));
+        ASSERT_TRUE(first.Authenticate());
+        EXPECT_EQ(first.social->localUser()->userName(), "Player");
+        EXPECT_TRUE(first.ReportScore(kBest) && first.ReportScore(5));
+        EXPECT_TRUE(first.Await<bool>([&](auto done) { first.social->ReportProgress("storm", 100, done); }));
+    }
+    Session second(path);
+    const Ref<GameCenterPlatform> social = second.social;
+    EXPECT_FALSE(social->localUser()->authenticated());
+    ASSERT_TRUE(second.Authenticate());
+
+    const auto achievements =
+        second.Await<Array<Ref<IAchievement>>>([&](auto done) { social->LoadAchievements(done); });
+    ASSERT_EQ(achievements.Count(), 1);
+    EXPECT_TRUE(achievements[0]->completed());
+
+    const Ref<ILeaderboard> board = social->CreateLeaderboard();
+    board->SetId("fish");
+    for (int request = 0; request < 2; ++request) {
+        EXPECT_TRUE(second.Await<bool>([&](auto done) {
+            social->LoadScores(board, done);
+            EXPECT_TRUE(social->GetLoading(board)) << "by its newest request";
+        }));
+        EXPECT_FALSE(social->GetLoading(board));
+    }
+    EXPECT_EQ(board.As<Impl::Leaderboard>()->scores()[0]->value(), kBest);
+    EXPECT_THAT(board.As<Impl::Leaderboard>()->ToString().Utf8(), HasSubstr("users: Global, time: AllTime"));
+
+    const auto users = second.Await<Array<Ref<IUserProfile>>>([&](auto done) {
+        social->LoadUsers({"local", "x"}, done);
+    });
+    ASSERT_EQ(users.Count(), 1);
+    EXPECT_EQ(users[0].As<Impl::UserProfile>()->image()->width(), 76);
+
+    using App::Property;
+    const Property storm = {Property::Dictionary{{"id", {"storm"}}, {"points", {int64_t(30)}}}};
+    second.game.GetMachine().bundleInfo = {Property::Dictionary{{"Ulmar_Achievements", {Property::Array{storm}}}}};
+    const auto descriptions = second.Await<Array<Ref<IAchievementDescription>>>(
+        [&](auto done) { social->LoadAchievementDescriptions(done); });
+    EXPECT_EQ(descriptions[0]->points(), 30);
+    std::filesystem::remove(path);
+}
