@@ -187,7 +187,8 @@ TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
 }
 
 TEST_F(Buttons, ArrowsAndTabMoveTheHoverOneStep) {
-    const Ref<UIButtonKeys> left = AddControl<UIButtonKeys>({-100, 0}), middle = AddControl<UIButtonKeys>(), right = AddControl<UIButtonKeys>({100, 0});
+    const Ref<UIButtonKeys> left = AddControl<UIButtonKeys>({-100, 0}), middle = AddControl<UIButtonKeys>(),
+                            right = AddControl<UIButtonKeys>({100, 0});
     left->startsSelected = true;
     right->selectOnRight = left;
     right->Upgrade();
@@ -195,7 +196,8 @@ TEST_F(Buttons, ArrowsAndTabMoveTheHoverOneStep) {
     hint->target = AddObject();
     hint->target->SetActive(false);
     RunFrames();
-    for (const auto& [key, hovered] : {std::pair{KeyCode::RightArrow, middle}, {KeyCode::Tab, right}, {KeyCode::RightArrow, left}}) {
+    for (const auto& [key, hovered] :
+         {std::pair{KeyCode::RightArrow, middle}, {KeyCode::Tab, right}, {KeyCode::RightArrow, left}}) {
         TypeKey(key);
         EXPECT_EQ(UIKeyNavigation::current(), hovered) << int(key);
     }

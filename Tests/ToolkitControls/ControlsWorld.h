@@ -42,12 +42,14 @@ struct ControlsWorld : testing::Test, ToolkitWorld {
     }
 
     /// A white sprite with a collider.
-    Ref<GameObject> AddTouchable(const Vector2& position = {}, const Vector2& size = {60, 40}, const Ref<GameObject>& parent = nullptr) {
+    Ref<GameObject> AddTouchable(const Vector2& position = {}, const Vector2& size = {60, 40},
+                                 const Ref<GameObject>& parent = nullptr) {
         const Ref<GameObject> go = AddSprite("White", position, size, parent)->gameObject();
         BrixTools::AddWidgetCollider(go);
         return go;
     }
-    template <class T> Ref<T> AddControl(const Vector2& position = {}, const Vector2& size = {60, 40}, const Ref<GameObject>& parent = nullptr) {
+    template <class T> Ref<T> AddControl(const Vector2& position = {}, const Vector2& size = {60, 40},
+                                         const Ref<GameObject>& parent = nullptr) {
         return AddTouchable(position, size, parent)->template AddComponent<T>();
     }
     Ref<UILabel> AddLabel(const String& text, const Ref<GameObject>& parent = nullptr) {

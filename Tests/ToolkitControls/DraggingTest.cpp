@@ -49,7 +49,8 @@ TEST_F(Dragging, AnObjectCoastsToWholeUnits) {
 }
 
 TEST_F(Dragging, AnObjectIsHeldInsideItsPanelOrSpringsBack) {
-    const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::Momentum, AddClipPanel({}, {200, 200})->gameObject());
+    const Ref<UIDragObject> dragged =
+        AddDragged(UIDragObject::DragEffect::Momentum, AddClipPanel({}, {200, 200})->gameObject());
     dragged->restrictWithinPanel = true;
     int finger = Swipe({}, {150, 0});
     EXPECT_NEAR(PlaceOf(dragged).x, 70, 0.01);

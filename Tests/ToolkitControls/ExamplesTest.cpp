@@ -1,5 +1,5 @@
-#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "ScriptApi/Graphics/Texture2D.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Controls/UISlider.h"
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Examples/Interface/ChatInput.h"
@@ -44,8 +44,11 @@ struct Inventory : ControlsWorld {
         sword->slot = Slot::Weapon;
         sword->iconName = "Red";
         sword->attachment = AddObject();
-        sword->stats = {{Mana, InvStat::Modifier::Added, -2}, {Strength, InvStat::Modifier::Percent, 5}, {Agility, InvStat::Modifier::Added, 1},
-                        {Damage, InvStat::Modifier::Added, 4}, {Agility, InvStat::Modifier::Added, 2}};
+        sword->stats = {{Mana, InvStat::Modifier::Added, -2},
+                        {Strength, InvStat::Modifier::Percent, 5},
+                        {Agility, InvStat::Modifier::Added, 1},
+                        {Damage, InvStat::Modifier::Added, 4},
+                        {Agility, InvStat::Modifier::Added, 2}};
         boots->slot = Slot::Boots;
     }
     static constexpr int kSwordID = 196615;
@@ -73,7 +76,8 @@ TEST_F(Inventory, ItemsAreFoundScaledAndDescribed) {
     slot->slot = Slot::Weapon;
     RunFrames();
     UICamera::ShowTooltip(slot->gameObject());
-    EXPECT_EQ(BrixText::StripSymbols(tooltip->text->text()), "Legendary Sword\nLevel 50 Weapon\n+12 Damage\n+9 Agility\n+15% Strength\n-6 Mana");
+    EXPECT_EQ(BrixText::StripSymbols(tooltip->text->text()),
+              "Legendary Sword\nLevel 50 Weapon\n+12 Damage\n+9 Agility\n+15% Strength\n-6 Mana");
 
     database->gameObject()->SetActive(false);
     EXPECT_FALSE(InvDatabase::FindByID(kSwordID));
@@ -205,7 +209,8 @@ TEST_F(Examples, AWidgetEnvelopsItsSiblingsButNotItsParent) {
 }
 
 TEST_F(Examples, OnlyASuccessfulDownloadIsShown) {
-    const std::filesystem::path file = std::filesystem::temp_directory_path() / ("download" + std::to_string(getpid()) + ".png");
+    const std::filesystem::path file =
+        std::filesystem::temp_directory_path() / ("download" + std::to_string(getpid()) + ".png");
     const Array<uint8_t> png = New<Texture2D>(24, 12)->EncodeToPNG();
     std::ofstream(file, std::ios::binary).write(reinterpret_cast<const char*>(png.data()), png.Count());
     const Ref<UITexture> good = AddWidget<UITexture>(), bad = AddWidget<UITexture>();

@@ -1,7 +1,7 @@
-#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "ScriptApi/Physics/Collider2D.h"
-#include "Toolkit/Controls/UIPopupList.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Localization/Localization.h"
 
@@ -78,7 +78,8 @@ TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {
     TakeLog();
     TypeKey(KeyCode::Return);
     ASSERT_TRUE(UIPopupList::isOpen());
-    for (const KeyCode key : {KeyCode::UpArrow, KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::DownArrow}) TypeKey(key);
+    for (const KeyCode key : {KeyCode::UpArrow, KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::DownArrow})
+        TypeKey(key);
     RunSeconds(0.3);
     EXPECT_EQ(GetColorAt({40, 22}), 0xFF00FF00);
     TypeKey(KeyCode::Return);
@@ -124,7 +125,8 @@ TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
     RunSeconds(0.3);
     EXPECT_FALSE(FindDropDown());
 
-    EventDelegate::Add(next->onChange, [&] { next->Show(); }, true);
+    EventDelegate::Add(
+        next->onChange, [&] { next->Show(); }, true);
     next->SetValue("Two");
     UIPopupList::Close();
     RunSeconds(0.3);

@@ -1,5 +1,5 @@
-#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Tests/Support/CountAllocations.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Buttons/UIButton.h"
@@ -20,7 +20,8 @@ struct Scrolling : ControlsWorld {
         view->movement = movement;
         content = AddObject({}, view->gameObject());
         const Vector2 step = movement == UIScrollView::Movement::Vertical ? Vector2{0, -100} : Vector2{100, 0};
-        for (int i = 0; i < count; ++i) items.Add(AddControl<UIDragScrollView>(step * float(i), {100, 100}, content)->gameObject());
+        for (int i = 0; i < count; ++i)
+            items.Add(AddControl<UIDragScrollView>(step * float(i), {100, 100}, content)->gameObject());
     }
     /// Ten rows, scrolled to the top, where the view's y is 50. At the bottom it is 850.
     void MakeColumn() {

@@ -9,20 +9,20 @@
 #include "ScriptApi/Media/AudioListener.h"
 #include "ScriptApi/Media/AudioSource.h"
 #include "ScriptApi/Resources/Resources.h"
-#include "Tests/Support/ToolkitWorld.h"
+#include "ScriptApi/Services/Time.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/ToolkitWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Controls/UIToggledObjects.h"
+#include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Examples/Inventory/InvDatabase.h"
 #include "Toolkit/Examples/Motion/PlayIdleAnimations.h"
-#include "Toolkit/Events/EventDelegate.h"
 #include "Toolkit/Triggers/ActiveAnimation.h"
 #include "Toolkit/Triggers/UIPlayAnimation.h"
 #include "Toolkit/Triggers/UIPlaySound.h"
 #include "Toolkit/Tweens/TweenPosition.h"
-#include "ScriptApi/Services/Time.h"
 #include <gmock/gmock.h>
 
 namespace UlmarEngine::Brix {
@@ -41,9 +41,11 @@ void PackPrefabs(const Ref<Transform>&) {
     };
     const PackedObject open = legacyClip("Open");
     makeDoor("Legacy", "Animation", {{"m_Animation", open}, {"m_Animations", {open}}, {"m_PlayAutomatically", false}});
-    makeDoor("Idler", "Animation", {{"m_Animations", {legacyClip("idle"), legacyClip("idle 1"), legacyClip("idle 2")}}});
+    makeDoor("Idler", "Animation",
+             {{"m_Animations", {legacyClip("idle"), legacyClip("idle 1"), legacyClip("idle 2")}}});
     const PackedObject state = MakeAnimatorClip("Open", MuscleClipBuilder().Position("Leaf", slide));
-    makeDoor("Machine", "Animator", {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});
+    makeDoor("Machine", "Animator",
+             {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});
 
     const std::vector<float> click(4410, 0.5f);
     AddResource("Click", PackSoundSamples("Click", {click}));
@@ -65,10 +67,10 @@ void PackPrefabs(const Ref<Transform>&) {
 }
 
 struct StoredControls : testing::Test, ToolkitWorld {
-    StoredControls() : ToolkitWorld({.pack = PackPrefabs}) {
-        BrixTools::AddWidgetCollider(control);
+    StoredControls() : ToolkitWorld({.pack = PackPrefabs}) { BrixTools::AddWidgetCollider(control); }
+    Ref<GameObject> Spawn(const char* name) {
+        return BrixTools::AddChild(root->gameObject(), Resources::Load<GameObject>(name));
     }
-    Ref<GameObject> Spawn(const char* name) { return BrixTools::AddChild(root->gameObject(), Resources::Load<GameObject>(name)); }
     static float LeafOf(const Ref<GameObject>& door) { return door->transform()->GetChild(0)->localPosition().x; }
 
     const Ref<GameObject> control = AddSprite()->gameObject();

@@ -1,7 +1,7 @@
-#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "ScriptApi/Graphics/Light.h"
 #include "ScriptApi/Media/AnimationCurve.h"
 #include "ScriptApi/Media/AudioSource.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Triggers/UIPlayTween.h"
 #include "Toolkit/Tweens/AnimatedAlpha.h"
@@ -40,10 +40,18 @@ TEST_F(Tweens, EasingsGiveTheirValues) {
         UITweener::Method method;
         bool steeper;
         float factor, eased;
-    } kCases[] = {{Linear, false, 1.5f, 1}, {EaseIn, false, 0.5f, 0.29289f}, {EaseIn, true, 0.5f, 0.08579f},
-                  {EaseOut, false, 0.5f, 0.70711f}, {EaseOut, true, 0.5f, 0.91421f}, {EaseInOut, false, 0.25f, 0.09085f},
-                  {EaseInOut, true, 0.25f, 0.01651f}, {BounceIn, false, 0.3636f, 1.00059f}, {BounceIn, false, 0.5f, 0.76562f},
-                  {BounceIn, false, 0.8f, 0.94f}, {BounceIn, false, 1, 1}, {BounceOut, false, 0.5f, 0.23438f}};
+    } kCases[] = {{Linear, false, 1.5f, 1},
+                  {EaseIn, false, 0.5f, 0.29289f},
+                  {EaseIn, true, 0.5f, 0.08579f},
+                  {EaseOut, false, 0.5f, 0.70711f},
+                  {EaseOut, true, 0.5f, 0.91421f},
+                  {EaseInOut, false, 0.25f, 0.09085f},
+                  {EaseInOut, true, 0.25f, 0.01651f},
+                  {BounceIn, false, 0.3636f, 1.00059f},
+                  {BounceIn, false, 0.5f, 0.76562f},
+                  {BounceIn, false, 0.8f, 0.94f},
+                  {BounceIn, false, 1, 1},
+                  {BounceOut, false, 0.5f, 0.23438f}};
     tween->animationCurve = nullptr;
     for (const auto& [method, steeper, factor, eased] : kCases) {
         tween->method = method;
@@ -100,14 +108,17 @@ TEST_F(Tweens, FinishHandlersMayReplayAndEditTheList) {
     const Ref<EventDelegate> removed = New<EventDelegate>(Logger("removed"));
     Log(tween->onFinished, "kept");
     tween->AddOnFinished(removed);
-    EventDelegate::Add(tween->onFinished, [&] {
-        EXPECT_EQ(UITweener::current, tween);
-        EXPECT_EQ(tween->value().x, 1);
-        EXPECT_FALSE(tween->enabled());
-        tween->RemoveOnFinished(removed);
-        tween->AddOnFinished(Logger("added"));
-        tween->PlayReverse();
-    }, true);
+    EventDelegate::Add(
+        tween->onFinished,
+        [&] {
+            EXPECT_EQ(UITweener::current, tween);
+            EXPECT_EQ(tween->value().x, 1);
+            EXPECT_FALSE(tween->enabled());
+            tween->RemoveOnFinished(removed);
+            tween->AddOnFinished(Logger("added"));
+            tween->PlayReverse();
+        },
+        true);
     tween->PlayForward();
     RunSeconds(0.5);
     EXPECT_THAT(log, ElementsAre("kept", "removed", "added", "kept"));

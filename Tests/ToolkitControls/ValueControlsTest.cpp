@@ -1,5 +1,5 @@
-#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Controls/UIColorPicker.h"
 #include "Toolkit/Controls/UISavedOption.h"
 #include "Toolkit/Controls/UIScrollBar.h"
@@ -19,7 +19,9 @@ struct Toggles : ControlsWorld {
         toggle->SetName(name);
         toggle->group = group;
         toggle->activeSprite = AddSprite("Green", {}, {20, 20}, toggle->gameObject());
-        EventDelegate::Add(toggle->onChange, [this] { log.push_back(UIToggle::current->name().Utf8() + (UIToggle::current->value() ? "+" : "-")); });
+        EventDelegate::Add(toggle->onChange, [this] {
+            log.push_back(UIToggle::current->name().Utf8() + (UIToggle::current->value() ? "+" : "-"));
+        });
         return toggle;
     }
 };
@@ -52,7 +54,8 @@ TEST_F(Toggles, ARadioGroupKeepsOneChoice) {
 }
 
 TEST_F(Toggles, HandlersChangeOthersInSilenceAndMayShortenTheList) {
-    const Ref<UIToggle> bystander = AddToggle("x", 0), a = AddToggle("a", 0, 1), b = AddToggle("b", 0, 1), c = AddToggle("c", 0, 1);
+    const Ref<UIToggle> bystander = AddToggle("x", 0), a = AddToggle("a", 0, 1), b = AddToggle("b", 0, 1),
+                        c = AddToggle("c", 0, 1);
     RunFrames();
     a->SetValue(true);
     a->validator = [](bool choice) { return choice; }; // refuses, so that two are on
@@ -149,8 +152,11 @@ TEST_F(Bars, ForegroundsAreCroppedOrFilledAndThumbsKeepInsideTheBorders) {
     bar->SetForegroundWidget(foreground);
     bar->thumb = AddObject({}, bar->gameObject())->transform();
     bar->SetValue(0.25f);
-    const std::tuple<UIProgressBar::FillDirection, Vector4, Vector3> kCases[] = {{LeftToRight, {0, 0, 0.25f, 1}, {-50, 0, 0}},
-        {RightToLeft, {0.75f, 0, 1, 1}, {50, 0, 0}}, {BottomToTop, {0, 0, 1, 0.25f}, {0, -25, 0}}, {TopToBottom, {0, 0.75f, 1, 1}, {0, 25, 0}}};
+    const std::tuple<UIProgressBar::FillDirection, Vector4, Vector3> kCases[] = {
+        {LeftToRight, {0, 0, 0.25f, 1}, {-50, 0, 0}},
+        {RightToLeft, {0.75f, 0, 1, 1}, {50, 0, 0}},
+        {BottomToTop, {0, 0, 1, 0.25f}, {0, -25, 0}},
+        {TopToBottom, {0, 0.75f, 1, 1}, {0, 25, 0}}};
     for (const auto& [direction, region, thumb] : kCases) {
         bar->SetFillDirection(direction);
         EXPECT_EQ(foreground->drawRegion(), region);
