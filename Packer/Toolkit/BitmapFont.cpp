@@ -122,6 +122,14 @@ RasterisedFont RasteriseFont(const std::string& path, int size, std::u16string_v
 
 // ---- Assets
 
+AtlasImage ToAtlasImage(const char* name, const RasterisedFont& font) {
+    AtlasImage image{name, font.width, font.height, {}};
+    image.trim = false; // the glyphs at its edges need their margins, too
+    for (int y = font.height - 1; y >= 0; --y)
+        for (int x = 0; x < font.width; ++x) image.pixels.push_back(font.GetPixel(x, y));
+    return image;
+}
+
 static Ref<UIFont> MakeFontPrefab(const char* name) { return MakePrefab(name)->gameObject()->AddComponent<UIFont>(); }
 
 /// Each font gets a table of its own: an atlas may trim it.

@@ -1,4 +1,5 @@
 #pragma once
+#include "Packer/Toolkit/AtlasBuilder.h"
 #include "Toolkit/Text/UIFont.h"
 #include <string>
 #include <vector>
@@ -24,6 +25,8 @@ std::u16string GetLatin1Characters(); ///< all that are printable
 
 /// The size is in pixels per em. Characters that the file lacks are left out.
 RasterisedFont RasteriseFont(const std::string& path, int size, std::u16string_view characters = GetLatin1Characters());
+
+AtlasImage ToAtlasImage(const char* name, const RasterisedFont& font);
 
 // Each of these makes a prefab.
 

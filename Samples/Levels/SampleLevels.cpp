@@ -1,10 +1,12 @@
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Levels/Gallery/Gallery.h"
 #include "Samples/Levels/Harbour/Harbour.h"
+#include "Samples/Levels/Market/Market.h"
 #include "Samples/Levels/Yards/Yards.h"
 
 std::vector<LevelSource> GetSampleLevels() {
     return {
-        {"Day", MakeDay}, {"Night", MakeNight}, {"Gallery", MakeGallery}, {"Quay", MakeQuay}, {"Mill", MakeMill},
+        {"Day", MakeDay},   {"Night", MakeNight}, {"Gallery", MakeGallery},
+        {"Quay", MakeQuay}, {"Mill", MakeMill},   {"Market", MakeMarket},
     };
 }

@@ -4,12 +4,17 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
+#include "Samples/Scripts/Market/LongListBar.h"
+#include "Samples/Scripts/Market/Lot.h"
+#include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/Signpost.h"
+#include "Samples/Scripts/Tip.h"
 #include "Samples/Scripts/Turntable.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
 #include "Samples/Scripts/Yards/Tether.h"
+#include "Toolkit/RegisterToolkit.h"
 
 using namespace UlmarEngine;
 
@@ -19,4 +24,8 @@ void RegisterSampleScripts() {
 
     // The quay and the mill
     RegisterTypes<Hopper, Roller, Sway, Tether>();
+
+    // The market
+    Brix::RegisterToolkit();
+    RegisterTypes<Market, Lot, LongListBar, Tip>();
 }

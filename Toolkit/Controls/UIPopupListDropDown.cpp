@@ -9,6 +9,7 @@
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Events/UIEventListener.h"
 #include "Toolkit/Images/UISprite.h"
+#include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Localization/Localization.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIFont.h"
@@ -187,7 +188,10 @@ void UIPopupList::PlaceDropDown(const Bounds& anchor, bool placeAbove) {
         min = parent->InverseTransformPoint(panel->TransformPoint(min));
         max = parent->InverseTransformPoint(panel->TransformPoint(max));
     }
-    if (!mPanel->hasClipping()) origin = origin + mPanel->CalculateConstrainOffset(min, max);
+    // A panel without a region stands for the screen, which it measures in pixels.
+    const bool isScreen = mPanel->clipping() == UIPanel::Clipping::None;
+    const float scale = isScreen ? UIRoot::GetPixelSizeAdjustment(gameObject()) : 1;
+    if (!mPanel->hasClipping()) origin = origin + mPanel->CalculateConstrainOffset(min / scale, max / scale) * scale;
     mChild->transform()->SetLocalPosition(ToWholeUnits(origin));
 }
 

@@ -2,6 +2,7 @@
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Core/FixedTexts.h"
+#include "Toolkit/Core/ReplacementChain.h"
 #include "Toolkit/Images/UIAtlas.h"
 #include "Toolkit/Text/UILabel.h"
 #include "Toolkit/Utilities/BrixMath.h"
@@ -27,27 +28,14 @@ void UIFont::Describe(Description<UIFont>& type) {
 
 // ---- The chain of replacements
 
-/// The first font of the chain that matches, or null. A stored chain may loop: Brent's cycle detection ends the walk
-/// once every font has been seen.
-template <class F> UIFont* UIFont::FindOnChain(F matches) {
-    UIFont* font = this;
-    const UIFont* landmark = this;
-    for (int steps = 1; !matches(*font); ++steps) {
-        if (!font->mReplacement) return nullptr;
-        font = &*font->mReplacement;
-        if (font == landmark) return nullptr;
-        if (std::has_single_bit(unsigned(steps))) landmark = font;
-    }
-    return font;
-}
-
 UIFont& UIFont::GetLastFont() {
-    UIFont* last = FindOnChain([](const UIFont& font) { return !font.mReplacement; });
-    return last ? *last : *this;
+    return WalkReplacements(*this, [](const UIFont&) {});
 }
 
 bool UIFont::References(const Ref<UIFont>& font) {
-    return font && FindOnChain([wanted = &*font](const UIFont& other) { return &other == wanted; });
+    bool isOnChain = false;
+    if (font) WalkReplacements(*this, [&](const UIFont& link) { isOnChain |= &link == &*font; });
+    return isOnChain;
 }
 
 void UIFont::SetReplacement(Ref<UIFont> font) {
@@ -90,15 +78,9 @@ bool UIFont::CheckIfRelated(const Ref<UIFont>& a, const Ref<UIFont>& b) {
 bool UIFont::isValid() const { return mDynamicFont || (mFont && mFont->isValid()); }
 
 void UIFont::MarkAsChanged() {
-    FindOnChain([](UIFont& font) {
-        font.mSprite = nullptr;
-        return false;
-    });
+    WalkReplacements(*this, [](UIFont& link) { link.mSprite = nullptr; });
     MarkSymbolsAsChanged();
-    FindOnChain([](UIFont& font) {
-        font.RefreshLabels();
-        return false;
-    });
+    WalkReplacements(*this, [](UIFont& link) { link.RefreshLabels(); });
 }
 
 void UIFont::RefreshLabels() {

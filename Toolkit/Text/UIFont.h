@@ -78,7 +78,6 @@ public:
 private:
     enum class ShaderTest { NotYet, No, Yes };
     bool TestShaderName(ShaderTest& result, const char* marker);
-    template <class F> UIFont* FindOnChain(F matches);
     void RefreshLabels();
     void MarkSymbolsAsChanged();
 

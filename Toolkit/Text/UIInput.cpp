@@ -162,7 +162,7 @@ String UIInput::value() {
 
 void UIInput::SetValue(const String& value) {
     Init();
-    mDrawStart = 0;
+    ResetScrolling();
     const String valid = Validate(value);
     if (isSelected() && KeyboardShowsText() && mCached != valid) {
         mKeyboard->SetText(valid);

@@ -122,6 +122,7 @@ private:
     void ReadTypedText();
     void ReadSubmitKeys();
     String Mask(const String& text) const;
+    void ResetScrolling() const;
     String ScrollToCaret(const String& shown, int caret);
     void UpdateOverlays();
     void RefreshOverlay(Ref<UITexture>& overlay, const char* name);

@@ -27,7 +27,7 @@ void UIInput::UpdateLabel() {
     if (isEdited && !isEmpty && label->overflowMethod() == UILabel::Overflow::ClampContent && !label->multiLine()) {
         shown = ScrollToCaret(shown, caret);
     } else {
-        if (isEdited || !selection) mDrawStart = 0; // else it is another field's
+        ResetScrolling();
         label->SetAlignment(mAlignment);
     }
     label->SetText(isEmpty && !isEdited ? mDefaultText : shown);
@@ -45,6 +45,10 @@ String UIInput::Mask(const String& text) const {
     const bool lacksMask =
         font && !font->isDynamic() && font->bmFont() && !font->bmFont()->GetGlyph(FixedTexts::kPasswordMask);
     return String(lacksMask ? FixedTexts::kFallbackPasswordMask : FixedTexts::kPasswordMask, text.Length());
+}
+
+void UIInput::ResetScrolling() const {
+    if (isSelected() || !selection) mDrawStart = 0; // else it is another field's
 }
 
 /// Moves mDrawStart no further than keeps the caret in sight, and returns the text from there on.
@@ -67,7 +71,7 @@ String UIInput::ScrollToCaret(const String& shown, int caret) {
 
 static Ref<Texture2D> MakeBlankTexture() {
     constexpr int kSize = 2;
-    const Ref<Texture2D> texture = New<Texture2D>(kSize, kSize, TextureFormat::ARGB32, false);
+    const Ref<Texture2D> texture = New<Texture2D>(kSize, kSize, TextureFormat::RGBA32, false);
     texture->SetPixels(Array<Color>(kSize * kSize, Color::white()));
     texture->Apply();
     return texture;

@@ -1,0 +1,226 @@
+#include "Runtime/Device/Keyboard.h"
+#include "Runtime/Input/InputManager.h"
+#include "ScriptApi/Services/PlayerPrefs.h"
+#include "Tests/ToolkitText/TextWorld.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Toolkit/Images/UITexture.h"
+#include "Toolkit/Text/UIInput.h"
+
+using Validation = UIInput::Validation;
+
+namespace {
+struct TestKeyboard : IKeyboard {
+    TestKeyboard() { installed = this; }
+    void Show(const KeyboardOptions& shownWith, const std::string& first) override {
+        options = shownWith;
+        text = first;
+        isActive = true;
+        isDone = wasCanceled = false;
+    }
+    void Hide() override {
+        isActive = false;
+        isDone = true;
+    }
+    void SetText(const std::string& newText) override { text = newText; }
+    std::string GetText() override { return text; }
+    bool IsActive() override { return isActive; }
+    bool IsDone() override { return isDone; }
+    bool WasCanceled() override { return wasCanceled; }
+    void UpdateInputHidden() override {}
+
+    KeyboardOptions options;
+    std::string text;
+    bool isActive = false, isDone = false, wasCanceled = false;
+};
+
+/// Reads the keys itself.
+struct DeskInput : UIInput {
+    static void Describe(Description<DeskInput>& type) { type.Class<UIInput>("Test.DeskInput"); }
+    Ref<TouchScreenKeyboard> OpenKeyboard(const String&) override { return nullptr; }
+};
+
+/// Its label begins at x = 0, and holds ten characters.
+struct InputField : TextWorld {
+    template <class T = UIInput> Ref<UIInput> AddInput(bool hidesInput = false) {
+        const Ref<UILabel> label = AddLabel("Name?", 100, 20);
+        label->SetRawPivot(UIWidget::Pivot::Left);
+        label->SetOverflowMethod(UILabel::Overflow::ClampContent);
+        label->SetMultiLine(false);
+        label->SetColor(Color::grey());
+        BrixTools::AddWidgetCollider(label->gameObject());
+        const Ref<UIInput> input = label->gameObject()->AddComponent<T>();
+        input->label = label;
+        input->hideInput = hidesInput;
+        EventDelegate::Add(input->onChange, [this] { log += "~" + UIInput::current->value().Utf8(); });
+        EventDelegate::Add(input->onSubmit, [this] { log += "!" + UIInput::current->value().Utf8(); });
+        return input;
+    }
+    void Edit(const Ref<UIInput>& input) {
+        RunFrames(2);
+        input->SetIsSelected(true);
+        RunFrames(3);
+    }
+    void Type(const char* text) {
+        keyboard.text += text;
+        GetInputManager().inputString = text;
+        RunFrames(1);
+    }
+    TestKeyboard keyboard;
+    std::string log;
+};
+} // namespace
+
+TEST_F(InputField, FiltersWhatItIsGiven) {
+    const std::tuple<Validation, const char*, const char*> cases[] = {
+        {Validation::Integer, "-12a3-.", "-123"},          {Validation::Float, "-1.2.3e-", "-1.23"},
+        {Validation::Alphanumeric, "Ab_ é9", "Ab9"},       {Validation::Username, "Ab_C9", "abc9"},
+        {Validation::Name, " john  sMith3", "John Smith"}, {Validation::Name, "o'Neil' 'x", "O'Neil X"},
+        {Validation::Filename, "a?:`/\\b.c", "a?b.c"},     {Validation::None, "abcdefghijklm", "abcdefghijkl"},
+    };
+    const Ref<UIInput> input = AddInput();
+    input->characterLimit = 12;
+    for (auto [rule, given, kept] : cases) {
+        input->validation = rule;
+        input->SetValue(given);
+        EXPECT_EQ(input->value(), kept);
+    }
+    input->onValidate = [](const String& text, int, char16_t ch) { return text.Length() % 2 ? u'-' : ch; };
+    EXPECT_EQ(input->Validate("abcd"), "a-c-");
+}
+
+TEST_F(InputField, ATapOpensTheKeyboardAndDoneSubmitsItsLastText) {
+    const Ref<UIInput> input = AddInput();
+    input->validation = Validation::Username;
+    RunFrames(2);
+    EXPECT_EQ(std::pair(input->label->text(), input->label->color()), std::pair(String("Name?"), Color::grey()));
+    SendTouch(TouchPhase::Ended, {50, 0});
+    RunFrames(2);
+    EXPECT_TRUE(keyboard.isActive && UICamera::inputHasFocus());
+    EXPECT_EQ(keyboard.options.placeholder, "Name?");
+    EXPECT_EQ(input->label->text(), "");
+
+    Type("A!");
+    EXPECT_EQ(keyboard.text, "a");
+    keyboard.Hide();
+    SetKey(KeyCode::Return, true); // a desk's keyboard ends with this key
+    Type("b");
+    EXPECT_EQ(log, "~a~ab!ab");
+    EXPECT_FALSE(input->isSelected() || UICamera::inputHasFocus());
+    EXPECT_EQ(std::pair(input->label->text(), input->label->color()), std::pair(String("ab"), Color::white()));
+
+    Edit(input);
+    keyboard.Hide();
+    keyboard.wasCanceled = true;
+    Type("lost");
+    EXPECT_EQ(log, "~a~ab!ab");
+    EXPECT_FALSE(input->isSelected());
+}
+
+TEST_F(InputField, HiddenInputWorksThroughThePlaceholder) {
+    const Ref<UIInput> input = AddInput(true);
+    input->SetValue("old");
+    Edit(input);
+    EXPECT_TRUE(IsKeyboardInputHidden());
+    EXPECT_EQ(input->GetSelection(), "old");
+    Type("x😀");
+    EXPECT_EQ(keyboard.text, "|");
+    keyboard.text = "";
+    RunFrames(1);
+    input->SetValue("set");
+    RunFrames(2);
+    input->SetCursorPosition(1);
+    input->SetSelectionStart(1);
+    keyboard.text = "w"; // a backspace and a letter in one frame
+    RunFrames(1);
+    keyboard.Hide();
+    Type("h");
+    EXPECT_EQ(log, "~old~x😀~x~set~et~wet~whet!whet");
+}
+
+TEST_F(InputField, AFingerPlacesTheCaretAndDragsASelection) {
+    const Ref<UIInput> input = AddInput(true);
+    input->SetValue("abcdefgh");
+    Edit(input);
+    SendTouch(TouchPhase::Began, {12, 0});
+    const Ref<UITexture> caret = input->caret();
+    EXPECT_EQ(caret->geometry.verts[0], (Vector3{9, -10, 0}));
+    SendTouch(TouchPhase::Moved, {58, 0});
+    SendTouch(TouchPhase::Ended, {58, 0});
+    EXPECT_EQ(input->GetLeftText() + "|" + input->GetSelection() + "|" + input->GetRightText(), "a|bcdef|gh");
+    const auto highlight = GameObject::Find("Input Highlight")->GetComponent<UITexture>();
+    EXPECT_EQ(highlight->geometry.verts[2], (Vector3{60, 10, 0}));
+    EXPECT_TRUE(highlight->drawCall && caret->drawCall);
+
+    RunFrames(30);
+    EXPECT_FALSE(caret->enabled());
+    RunFrames(25);
+    EXPECT_TRUE(caret->enabled() && caret->drawCall);
+    input->RemoveFocus();
+    EXPECT_FALSE(caret->enabled() || highlight->enabled() || keyboard.isActive);
+}
+
+TEST_F(InputField, ScrollsToKeepTheCaretInSight) {
+    const Ref<UIInput> input = AddInput(true), other = AddInput();
+    Edit(input);
+    Type("abcdefghijklm");
+    EXPECT_EQ(std::pair(input->label->text(), input->label->alignment()),
+              std::pair(String("defghijklm"), BrixText::Alignment::Right));
+    other->SetValue("another field's business");
+    input->SetCursorPosition(5);
+    EXPECT_EQ(input->label->text(), "defghijklm");
+    input->SetCursorPosition(1);
+    EXPECT_EQ(std::pair(input->label->processedText(), input->label->alignment()),
+              std::pair(String("bcdefghijk"), BrixText::Alignment::Left));
+    input->SetCursorPosition(99);
+    EXPECT_EQ(input->cursorPosition(), 13);
+}
+
+TEST_F(InputField, IsSavedOnSubmitButNotOnLeaving) {
+    PlayerPrefs::SetString("Captain", "Ada");
+    const Ref<UIInput> input = AddInput();
+    input->savedAs = "Captain";
+    Edit(input);
+    Type("m");
+    input->RemoveFocus();
+    EXPECT_EQ(input->value() + PlayerPrefs::GetString("Captain"), "AdamAda");
+    input->Submit();
+    EXPECT_EQ(PlayerPrefs::GetString("Captain"), "Adam");
+    input->SetValue("");
+    EXPECT_FALSE(PlayerPrefs::HasKey("Captain"));
+}
+
+TEST_F(InputField, APasswordIsNeitherShownNorSaved) {
+    const Ref<UIInput> input = AddInput<DeskInput>();
+    input->inputType = UIInput::InputType::Password;
+    input->savedAs = "Secret";
+    Edit(input);
+    Type("ab");
+    GetInputManager().compositionString = "c";
+    RunFrames(1);
+    EXPECT_EQ(input->label->text(), "***");
+    input->Submit();
+    EXPECT_FALSE(PlayerPrefs::HasKey("Secret"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("never saved")));
+}
+
+TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
+    const Ref<UIInput> input = AddInput<DeskInput>(), next = AddInput();
+    input->label->SetMultiLine(true);
+    input->selectOnTab = next->gameObject();
+    input->characterLimit = 4;
+    Edit(input);
+    Type("a\t\uF700b");
+    SetKey(KeyCode::Return, true);
+    RunFrames(1);
+    SetKey(KeyCode::Return, false);
+    Type("cd");
+    SetKey(KeyCode::LeftControl, true);
+    SetKey(KeyCode::Return, true);
+    RunFrames(1);
+    EXPECT_THAT(log, testing::EndsWith("!ab\nc"));
+
+    SetKey(KeyCode::Tab, true);
+    RunFrames(1);
+    EXPECT_FALSE(input->isSelected());
+    EXPECT_TRUE(next->isSelected());
+}
