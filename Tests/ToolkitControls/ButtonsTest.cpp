@@ -186,7 +186,7 @@ TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
     EXPECT_FALSE(from->GetRight());
 }
 
-TEST_F(Buttons, ArrowsAndTabMoveTheHoverOneStep) {
+TEST_F(Buttons, AStickAndTabMoveTheHoverOneStep) {
     const Ref<UIButtonKeys> left = AddControl<UIButtonKeys>({-100, 0}), middle = AddControl<UIButtonKeys>(),
                             right = AddControl<UIButtonKeys>({100, 0});
     left->startsSelected = true;
@@ -196,11 +196,12 @@ TEST_F(Buttons, ArrowsAndTabMoveTheHoverOneStep) {
     hint->target = AddObject();
     hint->target->SetActive(false);
     RunFrames();
-    for (const auto& [key, hovered] :
-         {std::pair{KeyCode::RightArrow, middle}, {KeyCode::Tab, right}, {KeyCode::RightArrow, left}}) {
-        TypeKey(key);
-        EXPECT_EQ(UIKeyNavigation::current(), hovered) << int(key);
-    }
+    Steer("Horizontal", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), middle);
+    TypeKey(KeyCode::Tab);
+    EXPECT_EQ(UIKeyNavigation::current(), right);
+    Steer("Horizontal", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), left);
     EXPECT_TRUE(hint->target->activeSelf());
     Tap({0, 100});
     EXPECT_FALSE(hint->target->activeSelf());

@@ -34,11 +34,16 @@ struct Listener : ScriptBehaviour {
     int heard = 0;
 };
 
+/// A base of the world, so that it outlasts handlers that run when the engine ends.
+struct HandlerLog {
+    std::vector<std::string> log;
+};
+
 /// The real player, whose frames take 0.02 s. A finger drags once it has moved 4 pixels.
-struct ControlsWorld : testing::Test, ToolkitWorld {
-    explicit ControlsWorld(std::function<void(const Ref<Transform>&)> pack = {})
-        : ToolkitWorld({.registerScripts = RegisterTypes<Listener>, .pack = std::move(pack)}) {
+struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
+    ControlsWorld() : ToolkitWorld({.registerScripts = RegisterTypes<Listener>}) {
         UICamera::first()->touchDragThreshold = UICamera::first()->touchClickThreshold = 4;
+        RunFrames(2); // the real-time clock stands still in a level's first frames
     }
 
     /// A white sprite with a collider.
@@ -72,6 +77,13 @@ struct ControlsWorld : testing::Test, ToolkitWorld {
         RunSeconds(2); // the momentum dies
         LiftFinger(finger);
     }
+    /// Flicks a controller's stick, and waits until it would repeat.
+    void Steer(const char* axis, float value) {
+        const auto engine = std::exchange(UICamera::GetAxis, [=](const String& name) { return name == axis ? value : 0; });
+        RunFrames();
+        UICamera::GetAxis = engine;
+        RunSeconds(0.3);
+    }
     void TypeKey(KeyCode key) {
         for (const bool isPressed : {true, false}) {
             SetKey(key, isPressed);
@@ -86,7 +98,6 @@ struct ControlsWorld : testing::Test, ToolkitWorld {
     }
     std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
 
-    std::vector<std::string> log;
     const Ref<UIFont> font = MakeBlockFont();
 };
 

@@ -102,7 +102,7 @@ TEST_F(Inventory, AnItemTravelsOnTheCursorToASlotThatTakesIt) {
     const Ref<UIItemStorage> storage = Add<UIItemStorage>({-240, 160});
     storage->slotTemplate = AddControl<UIStorageSlot>({1000, 0}, {40, 40})->gameObject();
     storage->spacing = 50;
-    storage->background = AddWidget();
+    storage->background = AddWidget({}, {2, 2});
     const Ref<InvGameItem> item = New<InvGameItem>(kSwordID);
     storage->Replace(5, item);
     for (const auto& [slot, x] : {std::pair{Slot::Boots, 0.0f}, {Slot::Weapon, 100.0f}}) {

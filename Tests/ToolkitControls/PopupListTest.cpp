@@ -76,11 +76,10 @@ TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {
     AddControl<UIKeyNavigation>({0, -100});
     RunFrames();
     TakeLog();
+    Steer("Horizontal", 1); // the controller takes over
     TypeKey(KeyCode::Return);
     ASSERT_TRUE(UIPopupList::isOpen());
-    for (const KeyCode key : {KeyCode::UpArrow, KeyCode::DownArrow, KeyCode::DownArrow, KeyCode::DownArrow})
-        TypeKey(key);
-    RunSeconds(0.3);
+    for (const float up : {1, -1, -1, -1}) Steer("Vertical", up);
     EXPECT_EQ(GetColorAt({40, 22}), 0xFF00FF00);
     TypeKey(KeyCode::Return);
     EXPECT_THAT(TakeLog(), ElementsAre("Three"));

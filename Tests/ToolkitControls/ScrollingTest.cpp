@@ -33,7 +33,8 @@ struct Scrolling : ControlsWorld {
         bar->SetForegroundWidget(AddSprite("Green", {}, {20, 200}, bar->gameObject()));
         bar->SetFillDirection(UIProgressBar::FillDirection::TopToBottom);
         bar->SetValue(0);
-        return view->verticalScrollBar = bar;
+        view->verticalScrollBar = bar;
+        return bar;
     }
 
     Ref<UIScrollView> view;
@@ -160,7 +161,7 @@ TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickAFartherOne) {
     view->onDragFinished += Logger("drag finished");
     RunFrames(2);
     centring->onFinished = Logger("arrived");
-    LiftAtRest(Swipe({80, 0}, {0, 0}));
+    LiftAtRest(Swipe({90, 0}, {-60, 0}));
     RunSeconds(2);
     EXPECT_EQ(centring->centeredObject(), items[1]);
     EXPECT_NEAR(PlaceOf(view).x, -100, 0.01);

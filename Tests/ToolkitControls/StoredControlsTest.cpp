@@ -32,17 +32,18 @@ using namespace AnimationOrTween;
 
 void PackPrefabs(const Ref<Transform>&) {
     const auto slide = LinearCurve<Vector3f>({{0, {0, 0, 0}}, {0.2f, {100, 0, 0}}});
-    const auto legacyClip = [&](const char* name) { return LegacyClipBuilder().Position("Leaf", slide).Build(name); };
+    const auto stretch = LinearCurve<Vector3f>({{0, {1, 1, 1}}, {1, {1, 2, 1}}});
+    const auto idleClip = [&](const char* name) { return LegacyClipBuilder().Scale("Leaf", stretch).Build(name); };
     const auto makeDoor = [](const char* name, const char* component, const StoredFields& fields) {
         const Ref<Transform> door = MakePrefab(name);
         Place(door, "Leaf");
         AddComponent(door, component, fields);
         AddResource(name, door->gameObject());
     };
-    const PackedObject open = legacyClip("Open");
+    const PackedObject open = LegacyClipBuilder().Position("Leaf", slide).Build("Open");
     makeDoor("Legacy", "Animation", {{"m_Animation", open}, {"m_Animations", {open}}, {"m_PlayAutomatically", false}});
     makeDoor("Idler", "Animation",
-             {{"m_Animations", {legacyClip("idle"), legacyClip("idle 1"), legacyClip("idle 2")}}});
+             {{"m_Animations", {idleClip("idle"), idleClip("idle 1"), idleClip("idle 2")}}});
     const PackedObject state = MakeAnimatorClip("Open", MuscleClipBuilder().Position("Leaf", slide));
     makeDoor("Machine", "Animator",
              {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});

@@ -97,8 +97,8 @@ TEST_F(Toggles, SavedOptionsComeBack) {
         const Ref<GameObject> choices = AddObject({}, options);
         AddToggle("easy", 0, 1, choices);
         AddToggle("hard", 0, 1, choices);
-        choices->AddComponent<UISavedOption>();
         choices->SetName("Difficulty");
+        choices->AddComponent<UISavedOption>();
         RunFrames();
         return options;
     };
