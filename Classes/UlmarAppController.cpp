@@ -138,6 +138,10 @@ void UlmarAppController::KeyChanged(const char* name, bool pressed) {
     if (int key = m_EngineReady ? EngineKeyCodeFromName(name) : 0) EngineSetKeyState(key, pressed);
 }
 
+void UlmarAppController::DidReceiveDeskEvent(const App::DeskEvent& event) {
+    if (m_EngineReady) EngineReceiveDeskEvent(event);
+}
+
 App::View* UlmarAppController::GetView() { return m_UlmarView; }
 int UlmarAppController::GetContentOrientation() { return m_UlmarView ? m_UlmarView->GetContentOrientation() : 0; }
 

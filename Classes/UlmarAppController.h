@@ -53,6 +53,7 @@ public:
     void DidFailToRegisterForRemoteNotifications(const std::string& error) override;
     void OpenURL(const std::string& url, const App::Property& sourceApplication, const App::Property& note) override;
     void KeyChanged(const char* name, bool pressed) override;
+    void DidReceiveDeskEvent(const App::DeskEvent& event) override;
 
     // What the engine asks.
     int GetRenderingAPI() override { return m_RenderingAPI; }

@@ -2,6 +2,7 @@
 #include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Packer/DefaultResources/DefaultFont.h"
 #include "Packer/DefaultResources/DefaultMeshes.h"
+#include "Packer/DefaultResources/DefaultSkin.h"
 #include "Packer/DefaultResources/SpotCookie.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ManagerSlots.h"
@@ -20,6 +21,7 @@ static void MakeAll(DefaultResources& resources) {
     AddBuiltinShaders(resources);
     AddDefaultFont(resources);
     AddSpotCookie(resources);
+    AddDefaultSkin(resources);
 }
 
 constexpr ClassID kShaderClassID = 48;

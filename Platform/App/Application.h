@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/App/DeskEvent.h"
 #include "Platform/App/Property.h"
 #include "Platform/App/Screen.h"
 #include "Platform/App/ViewController.h"
@@ -28,6 +29,7 @@ public:
     virtual void OpenURL(const std::string& /*url*/, const Property& /*sourceApplication*/, const Property& /*note*/) {}
 
     virtual void KeyChanged(const char* /*name, as in "left shift"*/, bool /*pressed*/) {}
+    virtual void DidReceiveDeskEvent(const DeskEvent&) {}
 };
 
 // Machines take the application through its life. Each step tells the delegate, then whoever observes it.

@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/App/DeskEvent.h"
 #include "Platform/App/Device.h"
 #include "Platform/App/GameController.h"
 #include "Platform/App/Motion.h"
@@ -23,6 +24,7 @@ public:
 
     std::vector<std::unique_ptr<Screen>> screens; // at least the main one
     std::vector<std::unique_ptr<GameController>> controllers;
+    InputDevices inputDevices;
     MotionSensors motion;
     Preferences preferences;
     Device device;

@@ -93,6 +93,7 @@ void Animator::Rebind() {
     if (set && !runtime->BindController({*set, *controller->GetAsset(), avatar, transforms, transform,
                                          m_HasTransformHierarchy, m_AllowConstantClipSamplingOptimization}))
         return;
+    runtime->transform = &transform;
     runtime->memory->m_AvatarX = GetWorldXForm(transform);
     m_Runtime = std::move(runtime);
 }

@@ -48,6 +48,7 @@ AnimatorRuntime::~AnimatorRuntime() {
 
 void AnimatorRuntime::Evaluate() {
     const AvatarDataSets data = GetDataSets();
+    input->deltaTime = deltaTime;
     EvaluateStateMachines(data, *controller, *setBindings->animationSet);
     EvaluateLayers(data, genericBindings.GetValueSet(), *setMemory);
     hasUnappliedResult = true;
@@ -81,4 +82,10 @@ void AnimatorRuntime::WriteBack() {
     if (!avatar->HasHuman()) pose->m_X[0] = memory->m_AvatarX;
     SkeletonPoseComputeGlobal(skeleton, *pose, *pose);
     memory->m_SkeletonPoseOutputReady = true;
+}
+
+void AnimatorRuntime::Finish() {
+    if (!avatar->HasHuman()) WriteBack();
+    if (genericBindings.HasTransforms() || (hasTransformHierarchy && !transformBindings.IsEmpty()))
+        transformChanges.Take(*transform);
 }

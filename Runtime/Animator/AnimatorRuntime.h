@@ -2,6 +2,7 @@
 #include "Runtime/Animator/Bindings/AnimatorGenericBindings.h"
 #include "Runtime/Animator/Bindings/AvatarTransformBindings.h"
 #include "Runtime/Kinetra/Evaluation/Stages.h"
+#include "Runtime/Objects/TransformChanges.h"
 
 /// All that a bound animator has made from its avatar and its controller, and the work of a frame that needs nothing
 /// else. It points into both assets, so it goes as a whole when either changes.
@@ -21,6 +22,7 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     void Retarget();
     void SolveIK();
     void WriteBack(); // to the transforms, whose changes are left pending; or to a skeleton pose in world space
+    void Finish();    // writes back what is no human, and takes the pending changes for the main thread to send
 
     kinetra::memory::KinetraAllocator allocator;
     const kinetra::AvatarConstant* avatar = nullptr;
@@ -30,12 +32,15 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     kinetra::AvatarWorkspace* workspace = nullptr;
     AvatarTransformBindings transformBindings;
     bool hasTransformHierarchy = true;
+    Transform* transform = nullptr; // the animator's
+    TransformChanges transformChanges;
 
     const kinetra::ControllerConstant* controller = nullptr;
     const AnimationSetBindings* setBindings = nullptr;
     kinetra::AnimationSetMemory* setMemory = nullptr;
     AnimatorGenericBindings genericBindings;
 
+    float deltaTime = 0;             // of the next evaluation
     kinetra::float4 deltaPosition;   // the root motion of the last evaluation, in the world
     bool hasUnappliedResult = false; // a result is applied once, and none before there is one
 

@@ -12,7 +12,6 @@ namespace {
 struct Participant {
     Animator* animator;
     AnimatorRuntime* runtime;
-    Transform* transform;
     BindingsGuard isBound;
 
     bool Wants(MessagesMask message) const { return animator->GetGameObject()->GetMessagesMask() & message; }
@@ -23,17 +22,17 @@ Participants CollectInitialized(std::span<Animator* const> animators) {
     Participants all;
     all.reserve(animators.size());
     for (Animator* animator : animators)
-        if (animator->IsInitialized())
-            all.push_back({animator, animator->GetRuntime(), animator->GetGameObject()->GetTransform(),
-                           animator->GuardBindings()});
+        if (animator->IsInitialized()) all.push_back({animator, animator->GetRuntime(), animator->GuardBindings()});
     return all;
 }
 
 template <class Predicate> Participants Filter(const Participants& all, Predicate takesPart) {
     Participants some;
-    some.reserve(all.size());
-    for (const Participant& each : all)
-        if (each.isBound && takesPart(each)) some.push_back(each);
+    for (const Participant& each : all) {
+        if (!each.isBound || !takesPart(each)) continue;
+        some.reserve(all.size());
+        some.push_back(each);
+    }
     return some;
 }
 
@@ -70,7 +69,7 @@ void ApplyBuiltinRootMotion(const Participant& each) {
                           each.runtime->output->motionOutput->m_GravityWeight};
     each.animator->SendMessageToGameObject(kOnAnimatorMoveBuiltin(&motion));
     if (!motion.didApply && each.isBound)
-        each.transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);
+        each.runtime->transform->SetWorldPositionAndRotation(ToVector3(target.t), motion.targetRotation);
 }
 
 void ApplyRootMotion(const Participant& each) {
@@ -81,12 +80,12 @@ void ApplyRootMotion(const Participant& each) {
     else if (hasRootMotion && each.animator->AppliesRootMotion())
         ApplyBuiltinRootMotion(each);
     else if (runtime.genericBindings.IsRootTransformAnimated())
-        runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.transform);
-    if (!each.isBound) return;
+        runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
+    if (!each.isBound || (!hasRootMotion && runtime.hasTransformHierarchy)) return;
 
     // The next frame goes on from where the object really is.
-    runtime.memory->m_AvatarX.t = ToFloat4(each.transform->GetPosition());
-    runtime.memory->m_AvatarX.q = ToFloat4(each.transform->GetRotation());
+    runtime.memory->m_AvatarX.t = ToFloat4(each.runtime->transform->GetPosition());
+    runtime.memory->m_AvatarX.q = ToFloat4(each.runtime->transform->GetRotation());
 }
 
 // ---- applying
@@ -97,33 +96,31 @@ bool IsBelowMarked(const Transform& transform) {
     return false;
 }
 
-/// An animator inside another's hierarchy may write the same transforms, so it waits until the jobs have finished.
-void RunWriteBackJobs(const Participants& all) {
+/// For the stages that write transforms. An animator inside another's hierarchy may write the same ones, so it waits
+/// until the jobs have finished.
+template <void (AnimatorRuntime::*stage)()> void RunWritingJobs(const Participants& all) {
     Participants inner;
     const Participants firstOnTheirObject = Filter(all, [&](const Participant& each) {
-        const bool isFirst = !each.transform->IsMarked();
-        each.transform->SetMarked(true);
+        const bool isFirst = !each.runtime->transform->IsMarked();
+        each.runtime->transform->SetMarked(true);
         if (!isFirst) inner.push_back(each);
         return isFirst;
     });
     const Participants outer = Filter(firstOnTheirObject, [&](const Participant& each) {
-        const bool isInner = IsBelowMarked(*each.transform);
+        const bool isInner = IsBelowMarked(*each.runtime->transform);
         if (isInner) inner.push_back(each);
         return !isInner;
     });
-    for (const Participant& each : firstOnTheirObject) each.transform->SetMarked(false);
+    for (const Participant& each : firstOnTheirObject) each.runtime->transform->SetMarked(false);
 
-    RunJobs<&AnimatorRuntime::WriteBack>(outer);
-    for (const Participant& each : inner) each.runtime->WriteBack();
+    RunJobs<stage>(outer);
+    for (const Participant& each : inner) (each.runtime->*stage)();
 }
 
-void FlushAnimatedTransforms(const Participant& each) {
-    const AnimatorRuntime& runtime = *each.runtime;
-    if (!runtime.hasTransformHierarchy) {
-        if (const kinetra::SkeletonPose* pose = each.animator->GetSkeletonPoseOutput())
-            runtime.transformBindings.WriteExposedTransforms(*pose, each.isBound);
-    } else if (runtime.genericBindings.HasTransforms() || !runtime.transformBindings.IsEmpty())
-        each.transform->FlushPendingChanges();
+void WriteExposedTransforms(const Participant& each) {
+    if (each.runtime->hasTransformHierarchy || each.runtime->transformBindings.IsEmpty()) return;
+    if (const kinetra::SkeletonPose* pose = each.animator->GetSkeletonPoseOutput())
+        each.runtime->transformBindings.WriteExposedTransforms(*pose, each.isBound);
 }
 
 void RunIKPass(const Participants& humans, uint32_t layer) {
@@ -133,11 +130,13 @@ void RunIKPass(const Participants& humans, uint32_t layer) {
     });
     for (const Participant& each : solved) {
         if (!each.isBound || !each.Wants(kWantsOnAnimatorIK)) continue;
-        FlushAnimatedTransforms(each); // the script sees the pose so far
+        // The script sees the pose so far.
+        each.runtime->transform->FlushPendingChanges();
+        if (each.isBound) WriteExposedTransforms(each);
         if (each.isBound) each.animator->SendMessageToGameObject(kOnAnimatorIK(int(layer)));
     }
     RunJobs<&AnimatorRuntime::SolveIK>(solved);
-    RunWriteBackJobs(solved);
+    RunWritingJobs<&AnimatorRuntime::WriteBack>(solved);
 }
 
 void PoseHumans(const Participants& humans) {
@@ -145,14 +144,14 @@ void PoseHumans(const Participants& humans) {
     for (const Participant& each : humans) layerCount = std::max(layerCount, each.runtime->controller->m_LayerCount);
     RunJobs<&AnimatorRuntime::Retarget>(humans);
     RunJobs<&AnimatorRuntime::SolveIK>(humans);
-    RunWriteBackJobs(humans);
+    RunWritingJobs<&AnimatorRuntime::WriteBack>(humans);
     for (uint32_t layer = 0; layer < layerCount; ++layer) RunIKPass(humans, layer);
 }
 
 void FinishFrame(const Participant& each, float deltaTime) {
     const AnimatorRuntime& runtime = *each.runtime;
     if (deltaTime != 0) runtime.memory->m_FirstEval = false;
-    FlushAnimatedTransforms(each);
+    WriteExposedTransforms(each);
     if (each.isBound) runtime.genericBindings.WriteFloatValues(*runtime.output->dynamicValues, each.isBound);
     if (each.isBound) runtime.genericBindings.WriteObjectReferenceValues(*runtime.output->dynamicValues, each.isBound);
 }
@@ -162,10 +161,11 @@ void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, fl
     const Participants all = CollectInitialized(animators);
     for (const Participant& each : all) {
         const bool isUnscaled = each.animator->GetUpdateMode() == AnimatorUpdateMode::UnscaledTime;
-        if (each.isBound) each.runtime->input->deltaTime = isUnscaled ? unscaledDeltaTime : deltaTime;
+        if (each.isBound) each.runtime->deltaTime = isUnscaled ? unscaledDeltaTime : deltaTime;
     }
     RunJobs<&AnimatorRuntime::Evaluate>(all);
-    for (const Participant& each : all) FireEvents(each);
+    for (const Participant& each : all)
+        if (each.isBound && each.runtime->setBindings->hasEvents) FireEvents(each);
     for (const Participant& each : all)
         if (each.isBound) ApplyRootMotion(each);
 }
@@ -175,7 +175,9 @@ void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
         return each.animator->IsVisible() && std::exchange(each.runtime->hasUnappliedResult, false);
     });
     PoseHumans(Filter(shown, [](const Participant& each) { return each.runtime->avatar->HasHuman(); }));
-    RunWriteBackJobs(Filter(shown, [](const Participant& each) { return !each.runtime->avatar->HasHuman(); }));
+    RunWritingJobs<&AnimatorRuntime::Finish>(shown);
+    for (const Participant& each : shown)
+        if (each.isBound) each.runtime->transformChanges.Send();
     for (const Participant& each : shown)
         if (each.isBound) FinishFrame(each, deltaTime);
 }

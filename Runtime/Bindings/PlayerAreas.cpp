@@ -14,13 +14,16 @@
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Network/BindNetwork.h"
+#include "Runtime/Bindings/Particles/BindParticles.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
+#include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/UI/BindUI.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
@@ -33,6 +36,7 @@
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Particles/RegisterParticles.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
@@ -43,7 +47,9 @@
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Sprites/RegisterSprites.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
+#include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -59,7 +65,6 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
         BindGameCenter, BindSocial,
-        RegisterIMGUI, BindIMGUI,
         RegisterLoading, BindLoading,
         RegisterWebContainers,
         RegisterWeb, BindWeb,
@@ -71,9 +76,13 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterMeshRenderers, BindMeshRenderers,
         RegisterSprites, BindSprites,
         RegisterFonts, BindFonts,
+        RegisterTextLayout, BindTextLayout,
+        RegisterIMGUI, BindIMGUI,
+        RegisterUI, BindUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
+        RegisterParticles, BindParticles,
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,

@@ -1,6 +1,5 @@
 #include "Runtime/Device/MouseEmulation.h"
 #include "Runtime/Device/Touches.h"
-#include "Runtime/IMGUI/GUIEvent.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include <algorithm>
@@ -18,7 +17,7 @@ GUIEventRecord FillEmulatedMouseEvent(GUIEventType type, int button) {
     GUIEventRecord event;
     event.type = type;
     event.button = button;
-    event.mousePosition = {input.mousePosition.x, float(GetScreenManager().GetHeight()) - input.mousePosition.y};
+    event.mousePosition = GetGUIPointerPosition();
     event.delta = input.mouseDelta;
     event.pressure = 1;
     event.clickCount = 1;
@@ -55,6 +54,17 @@ void SendEmulatedMouseEvents(int fingers) {
 } // namespace
 
 void ResetMouseEmulation() { s_Last = {}; }
+
+Vector2f GetGUIPointerPosition() {
+    const Vector2f position = GetInputManager().mousePosition;
+    return {position.x, float(GetScreenManager().GetHeight()) - position.y};
+}
+
+void HoverMouseAt(Vector2f position) {
+    InputManager& input = GetInputManager();
+    input.mouseDelta += position - s_Last.position;
+    input.mousePosition = s_Last.position = position;
+}
 
 void EmulateMouseFromTouches() {
     InputManager& input = GetInputManager();

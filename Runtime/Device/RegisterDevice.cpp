@@ -1,6 +1,7 @@
 #include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/Device/CachingManager.h"
+#include "Runtime/Device/DeskInput.h"
 #include "Runtime/Device/HardwareStats.h"
 #include "Runtime/Device/Keyboard.h"
 #include "Runtime/Device/MotionSensors.h"
@@ -33,6 +34,7 @@ public:
     void SendHardwareReport() override { SendHardwareStats(m_HardwareReport); }
 
     void TouchesChanged(const App::TouchEvent& event) override { TrackTouches(event); }
+    void ReceiveDeskEvent(const App::DeskEvent& event) override { ::ReceiveDeskEvent(event); }
     void ReceiveLocalNotification(const App::Property& notification) override { StoreLocalNotification(notification); }
     void ReceiveRemoteNotification(const App::Property& payload) override { StoreRemoteNotification(payload); }
     void RegisterDeviceToken(const App::Property::Data& token) override { StoreDeviceToken(token); }

@@ -118,6 +118,12 @@ void CancelStaleTouches(std::span<App::Touch* const> all) {
 bool IsVisible(const TouchRecord& record) { return record.touch && record.frame == s_Frame - 1; }
 } // namespace
 
+Vector2f WindowPointToScreen(App::Point point) {
+    const App::View* view = GetAppUlmarView();
+    return view ? ViewPointToScreen(*view, view->ConvertFromWindow(point))
+                : Vector2f{float(point.x), float(GetScreenManager().GetHeight() - point.y)};
+}
+
 uint32_t GetInputFrame() { return s_Frame; }
 
 void InitInputLayer() {

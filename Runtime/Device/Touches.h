@@ -39,3 +39,5 @@ void SetTouchViewMode(const App::View& view, TouchViewMode mode);
 void RemoveTouchView(const App::View& view);
 
 Vector2f ViewPointToScreen(const App::View& view, App::Point point);
+
+Vector2f WindowPointToScreen(App::Point point); // as a touch there would have it

@@ -18,6 +18,7 @@ struct TextFormatChange {
         kHasColor = 1 << 2,
         kHasSize = 1 << 3,
         kHasMaterial = 1 << 4,
+        kQuad = 1 << 5, // a picture in the text
         kClosingTag = 1 << 15,
     };
     int position = 0;
@@ -26,6 +27,7 @@ struct TextFormatChange {
     int size = 0;
     int material = 0;
     uint16_t flags = 0;
+    float x = 0, y = 0, width = 1, height = 1; // of a quad, in its texture
 };
 
 /// The formats of the open tags, the current one last. Never empty.

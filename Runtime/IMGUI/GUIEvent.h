@@ -24,12 +24,22 @@ enum class GUIEventType : int {
     ContextClick
 };
 
+enum GUIEventModifiers : int {
+    kModifierShift = 1,
+    kModifierControl = 2,
+    kModifierAlt = 4,
+    kModifierCommand = 8,
+    kModifierNumeric = 16, // the key is on the keypad
+    kModifierCapsLock = 32,
+    kModifierFunctionKey = 64
+};
+
 /// What the immediate-mode GUI reacts to.
 struct GUIEventRecord {
     GUIEventType type = GUIEventType::Ignore;
     Vector2f mousePosition, delta; // pixels from the upper left corner
     int button = 0;                // 0 for the left one, or the first finger
-    int modifiers = 0;             // 1 shift, 2 control, 4 alt, 8 command, 16 numeric, 32 caps lock, 64 function key
+    int modifiers = 0;             // GUIEventModifiers
     float pressure = 0;
     int clickCount = 0;
     char16_t character = 0;
@@ -47,14 +57,17 @@ public:
         if (m_Events.empty()) return false;
         event = std::move(m_Events.front());
         m_Events.pop_front();
+        ++m_PoppedCount;
         return true;
     }
     int Count() const { return int(m_Events.size()); }
     GUIEventRecord& Get(int index) { return m_Events[size_t(index)]; } // stays in its place while others are pushed
     void Remove(int index) { m_Events.erase(m_Events.begin() + index); }
     void Clear() { m_Events.clear(); }
+    uint32_t GetPoppedCount() const { return m_PoppedCount; } // only grows: it tells a walk how far its place has moved
 
 private:
     std::deque<GUIEventRecord> m_Events;
+    uint32_t m_PoppedCount = 0;
 };
 InputEventQueue& GetInputEventQueue();

@@ -3,7 +3,20 @@
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/TextLayout/TextAnchor.h"
 #include <string>
+
+class Font;
+class GUIState;
+class TextMeshGenerator;
+struct GUIContentRecord;
+
+enum class ImagePosition : int32_t { ImageLeft, ImageAbove, ImageOnly, TextOnly };
+
+/// What decides which state of a style is drawn.
+struct GUIDrawFlags {
+    bool isHover = false, isActive = false, on = false, hasKeyboardFocus = false;
+};
 
 struct GUIStyleState {
     static constexpr const char* kTypeName = "GUIStyleState";
@@ -16,7 +29,8 @@ struct GUIStyleState {
     }
 };
 
-/// How a control of the immediate-mode GUI looks.
+/// How a control of the immediate-mode GUI looks: a nine-slice background by state, and an image and a text inside the
+/// padding. Lengths are in pixels, with y downwards.
 struct GUIStyle {
     static constexpr const char* kTypeName = "GUIStyle";
     std::string m_Name;
@@ -29,6 +43,21 @@ struct GUIStyle {
     Vector2f m_ContentOffset;
     float m_FixedWidth = 0, m_FixedHeight = 0; // 0: as large as it needs
     bool m_StretchWidth = true, m_StretchHeight = false;
+
+    static void SetDefaultFont(Font* font); // for styles without one; null for the built-in font
+    Font* GetFont() const;                  // null, with a report, when there is none at all
+    float GetLineHeight() const;
+
+    // Measuring; the padding is included
+    Vector2f CalcSize(const GUIContentRecord& content) const;
+    float CalcHeight(const GUIContentRecord& content, float width) const;
+    void CalcMinMaxWidth(const GUIContentRecord& content, float& minWidth, float& maxWidth) const;
+    Vector2f GetCursorPixelPosition(const Rectf& position, const GUIContentRecord& content, int cursorIndex) const;
+
+    // Drawing, inside the current clip
+    const GUIStyleState& ChooseState(const GUIState& state, GUIDrawFlags flags) const;
+    void Draw(GUIState& state, const Rectf& position, const GUIContentRecord& content, GUIDrawFlags flags) const;
+    void Draw(GUIState& state, const Rectf& position, const GUIContentRecord& content, int controlID, bool on) const;
 
     template <class Kind> void Transfer(Kind& t) {
         t.Transfer(m_Name, "m_Name");
@@ -61,4 +90,14 @@ struct GUIStyle {
         t.Transfer(m_StretchHeight, "m_StretchHeight");
         t.Align();
     }
+
+private:
+    static constexpr int32_t kClipText = 1;
+    ImagePosition GetImagePosition() const { return ImagePosition(m_ImagePosition); }
+    Vector2f GetImageSize(const GUIContentRecord& content) const;
+    Vector2f Combine(Vector2f imageSize, Vector2f textSize) const;
+    TextMeshGenerator* GetTextGenerator(const Rectf& contentRect, const GUIContentRecord& content,
+                                        ColorRGBA32 color = {255, 255, 255, 255}) const;
+    void DrawContent(GUIState& state, const Rectf& contentRect, const GUIContentRecord& content,
+                     const ColorRGBAf& textColor) const;
 };

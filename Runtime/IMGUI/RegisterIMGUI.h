@@ -1,2 +1,2 @@
 #pragma once
-void RegisterIMGUI(); // input events live for a frame
+void RegisterIMGUI(); // the frame's slots for the queued input events and the repaint

@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/App/DeskEvent.h"
 #include "Platform/App/Property.h"
 #include "Platform/App/Touch.h"
 
@@ -18,6 +19,7 @@ public:
     virtual void SendHardwareReport() {}
 
     virtual void TouchesChanged(const App::TouchEvent&) {}
+    virtual void ReceiveDeskEvent(const App::DeskEvent&) {}
     virtual void ReceiveLocalNotification(const App::Property&) {}
     virtual void ReceiveRemoteNotification(const App::Property& /*payload*/) {}
     virtual void RegisterDeviceToken(const App::Property::Data&) {}

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/Objects/TransformChanges.h"
 
 class GameObject;
 class Component;
@@ -27,6 +28,8 @@ struct ObjectAccess {
     /// agree, nothing hangs in a ring. Components without a game object are destroyed; the result is their number.
     static size_t RepairLinks(std::span<Object* const> objects);
     static void EnsureSingleTransformFirst(GameObject& gameObject);
+    // TransformHierarchy.cpp
+    static TempVector<TransformChanges::Listener> TakePendingChanges(Transform& root);
     // GameObjectActivation.cpp
     static void Activate(GameObject& gameObject, bool parentIsActive);
     static void DestroyHierarchy(GameObject& gameObject);

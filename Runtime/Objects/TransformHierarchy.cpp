@@ -58,18 +58,35 @@ void Transform::NotifyTransformChange(int changes) {
     }
 }
 
-void Transform::FlushPendingChanges() {
-    TempVector<Transform*> open{this}, changed;
-    while (!open.empty()) {
-        Transform* t = open.back();
-        open.pop_back();
-        if (t->m_PendingChanges)
-            changed.push_back(t); // which tells those below too
-        else
-            for (size_t i = t->GetChildCount(); i--;) open.push_back(t->GetChild(i));
-    }
-    for (Transform* t : changed)
-        if (!t->IsDestroyed()) t->NotifyTransformChange(0);
+TempVector<TransformChanges::Listener> ObjectAccess::TakePendingChanges(Transform& root) {
+    TempVector<TransformChanges::Listener> listeners;
+    auto visit = [&](Transform& t, int inherited) {
+        const int own = inherited | t.m_PendingChanges;
+        if (!own) return 0;
+        t.m_PendingChanges = 0;
+        t.m_IsWorldValid = false, t.m_HasChanged = true;
+        if (t.m_SendsChanges) listeners.push_back({&t, own});
+        return own | kThroughAncestor | kPositionChanged;
+    };
+    root.ForEachBelow(visit(root, 0), visit);
+    return listeners;
+}
+
+static void SendChanges(std::span<const TransformChanges::Listener> listeners) {
+    for (auto [listener, changes] : listeners)
+        if (!listener->IsDestroyed()) listener->SendMessageToGameObject(kOnTransformChanged(changes));
+}
+
+void Transform::FlushPendingChanges() { SendChanges(ObjectAccess::TakePendingChanges(*this)); }
+
+void TransformChanges::Take(Transform& root) {
+    for (const Listener& listener : ObjectAccess::TakePendingChanges(root)) m_Listeners.push_back(listener);
+}
+
+void TransformChanges::Send() {
+    const TempVector<Listener> listeners(m_Listeners.begin(), m_Listeners.end());
+    m_Listeners.clear();
+    SendChanges(listeners);
 }
 
 void Transform::SendMessageToHierarchy(const MessageCall& call) {

@@ -4,6 +4,7 @@
 
 int EngineKeyCodeFromName(const char* name) { return KeyCodeForName(name); }
 void EngineSetKeyState(int keyCode, bool pressed) { GetInputManager().SetKeyState(keyCode, pressed); }
+void EngineReceiveDeskEvent(const App::DeskEvent& event) { IDevice::Get().ReceiveDeskEvent(event); }
 
 // A touch says itself what became of it.
 void EngineTouchesBegan(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }

@@ -1,4 +1,5 @@
 #pragma once
+#include "Platform/App/DeskEvent.h"
 #include "Platform/App/Property.h"
 #include "Platform/App/Touch.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
@@ -49,6 +50,7 @@ void EngineUpdateDisplayList();
 // Input. Keys have the names of Runtime/Input.
 int EngineKeyCodeFromName(const char* name); // 0 for none
 void EngineSetKeyState(int keyCode, bool pressed);
+void EngineReceiveDeskEvent(const App::DeskEvent& event);
 void EngineTouchesBegan(const App::TouchEvent& event);
 void EngineTouchesMoved(const App::TouchEvent& event);
 void EngineTouchesEnded(const App::TouchEvent& event);

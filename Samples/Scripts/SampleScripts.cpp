@@ -7,6 +7,8 @@
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
+#include "Samples/Scripts/Promenade/Neighbour.h"
+#include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
 #include "Samples/Scripts/Tip.h"
 #include "Samples/Scripts/Turntable.h"
@@ -24,6 +26,9 @@ void RegisterSampleScripts() {
 
     // The quay and the mill
     RegisterTypes<Hopper, Roller, Sway, Tether>();
+
+    // The promenade
+    RegisterTypes<Stroller, Neighbour>();
 
     // The market
     Brix::RegisterToolkit();

@@ -119,7 +119,6 @@ void GUI::HandleTextFieldEventForTouchscreen(const Rect& position, int32_t id, c
             GUIUtility::GetStateObject<TextEditor>(hotTextField)->keyboardOnScreen = nullptr;
         hotTextField = id;
         GUIUtility::SetKeyboardControl(id);
-        editor.keyboardOnScreen = nullptr; // first, so that its end doesn't close the new one
         editor.keyboardOnScreen = TouchScreenKeyboard::Open(
             isSecure ? secureText : content->text(), TouchScreenKeyboardType::Default, true, multiline, isSecure);
         event.Use();

@@ -43,7 +43,7 @@ public:
     void SetFont(const Ref<Font>& font);
 #define ULMAR_STYLE_PROPERTY(getter, setter, field)                                                                    \
     const Ref<GUIStyle>& getter() const { return field; }                                                              \
-    void setter(const Ref<GUIStyle>& style) {                                                                          \
+    auto setter(const Ref<GUIStyle>& style)->void {                                                                    \
         field = style;                                                                                                 \
         Apply();                                                                                                       \
     }

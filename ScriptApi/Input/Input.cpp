@@ -16,6 +16,8 @@ Native<bool(int32_t)> getMouseButtonDown{"UlmarEngine.Input::GetMouseButtonDown"
 Native<bool(int32_t)> getMouseButtonUp{"UlmarEngine.Input::GetMouseButtonUp"};
 Native<Vector3()> getMousePosition{"UlmarEngine.Input::get_mousePosition"};
 Native<Vector3()> getMouseScrollDelta{"UlmarEngine.Input::get_mouseScrollDelta"};
+Native<bool()> getMousePresent{"UlmarEngine.Input::get_mousePresent"};
+Native<bool()> getTouchSupported{"UlmarEngine.Input::get_touchSupported"};
 Native<int32_t()> getTouchCount{"UlmarEngine.Input::get_touchCount"};
 Native<Touch(int32_t)> getTouch{"UlmarEngine.Input::GetTouch"};
 
@@ -38,6 +40,9 @@ bool Input::GetMouseButtonDown(int32_t button) { return getMouseButtonDown(butto
 bool Input::GetMouseButtonUp(int32_t button) { return getMouseButtonUp(button); }
 Vector3 Input::mousePosition() { return getMousePosition(); }
 Vector3 Input::mouseScrollDelta() { return getMouseScrollDelta(); }
+// An engine without a device answers as a phone does.
+bool Input::mousePresent() { return getMousePresent && getMousePresent(); }
+bool Input::touchSupported() { return !getTouchSupported || getTouchSupported(); }
 int32_t Input::touchCount() { return getTouchCount(); }
 Touch Input::GetTouch(int32_t index) { return getTouch(index); }
 

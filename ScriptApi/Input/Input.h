@@ -28,9 +28,9 @@ struct Input {
     static bool GetMouseButtonUp(int32_t button);
     static Vector3 mousePosition(); ///< in pixels from the lower left
     static Vector3 mouseScrollDelta();
-    static bool mousePresent() { return false; }
+    static bool mousePresent(); ///< a real one, which also hovers
 
-    static bool touchSupported() { return true; }
+    static bool touchSupported();
     static int32_t touchCount();
     static Touch GetTouch(int32_t index); ///< an UlmarException for one that there isn't
 

@@ -9,6 +9,7 @@ Native<void(Self*, const Arguments&, const String&, const String&)> constructorH
 Native<void(Self*)> destroy{"UlmarEngine.TouchScreenKeyboard::Destroy"};
 Native<String(const Self*)> getText{"UlmarEngine.TouchScreenKeyboard::get_text"};
 Native<void(Self*, const String&)> setText{"UlmarEngine.TouchScreenKeyboard::set_text"};
+Native<bool()> getIsSupported{"UlmarEngine.TouchScreenKeyboard::get_isSupported"};
 Native<void(bool)> setHideInput{"UlmarEngine.TouchScreenKeyboard::set_hideInput"};
 Native<bool(const Self*)> getActive{"UlmarEngine.TouchScreenKeyboard::get_active"};
 Native<void(Self*, bool)> setActive{"UlmarEngine.TouchScreenKeyboard::set_active"};
@@ -34,6 +35,7 @@ Ref<TouchScreenKeyboard> TouchScreenKeyboard::Open(const String& text, TouchScre
                                                    const String& textPlaceholder) {
     return New<TouchScreenKeyboard>(text, keyboardType, autocorrection, multiline, secure, alert, textPlaceholder);
 }
+bool TouchScreenKeyboard::isSupported() { return !getIsSupported || getIsSupported(); }
 void TouchScreenKeyboard::SetHideInput(bool hide) { setHideInput(hide); }
 
 String TouchScreenKeyboard::text() const { return getText(this); }

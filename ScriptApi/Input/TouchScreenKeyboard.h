@@ -30,7 +30,7 @@ public:
     TouchScreenKeyboard(const TouchScreenKeyboard&) = delete;
     ~TouchScreenKeyboard() override;
 
-    static bool isSupported() { return true; } ///< wherever the engine runs
+    static bool isSupported(); ///< not at a desk, where one that is opened is a line to type into
     static Ref<TouchScreenKeyboard> Open(const String& text,
                                          TouchScreenKeyboardType keyboardType = TouchScreenKeyboardType::Default,
                                          bool autocorrection = true, bool multiline = false, bool secure = false,

@@ -15,6 +15,7 @@ Native<void(ScriptBehaviour*, const String&)> stopByName{"UlmarEngine.ScriptBeha
 
 void ScriptBehaviour::Describe(Description<ScriptBehaviour>& type) {
     type.Class<Behaviour>("UlmarEngine.ScriptBehaviour");
+    type.Property("useGUILayout", &ScriptBehaviour::useGUILayout, &ScriptBehaviour::SetUseGUILayout);
     type.Method("Invoke", &ScriptBehaviour::Invoke);
     type.Method("InvokeRepeating", &ScriptBehaviour::InvokeRepeating);
     type.Method("CancelInvoke", &ScriptBehaviour::CancelInvoke);

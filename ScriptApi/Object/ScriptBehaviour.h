@@ -20,6 +20,13 @@ public:
     Coroutine StartCoroutine(const String& methodName, const Value& value = {});
     void StopCoroutine(const Coroutine& routine);
     void StopCoroutine(const String& methodName); ///< all that were started by this name
+
+    /// Without it, OnGUI can't use GUILayout or windows; it is spared the Layout events, and gets input first.
+    bool useGUILayout() const { return m_UseGUILayout; }
+    void SetUseGUILayout(bool use) { m_UseGUILayout = use; }
+
+private:
+    bool m_UseGUILayout = true;
 };
 
 } // namespace UlmarEngine

@@ -4,13 +4,17 @@
 #include "Runtime/Animator/AnimatorRuntime.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
+#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/IAnimation.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Tests/Animation/Puppet.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/PhysicsWorld.h"
+#include "Tests/Support/TestMeshes.h"
 #include <numbers>
 
 namespace {
@@ -111,6 +115,29 @@ TEST_F(Avatars, ARigWithoutTransformsPosesItsSkeletonAndWhatIsExposed) {
 
     EXPECT_FALSE(module.GetBoneSkeletonIndices(animator, std::array{CRC32Name("Cab")}, &node));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("do not match the skeleton of the Avatar(Crane)")));
+}
+
+TEST_F(Avatars, ASkinnedMeshFollowsARigWithoutTransformsThroughItsRebinding) {
+    Transform &root = Place("Crane"), &skin = Place("Skin", &root);
+    Mesh& mesh = MakeGridMesh();
+    AddSkin(mesh, 1);
+    mesh.SetBoneNameHashes(std::array{CRC32Name("Mast/Boom/Hook")}, CRC32Name("Mast/Boom"));
+    auto& renderer = *skin.GetGameObject()->AddComponent<SkinnedMeshRenderer>();
+    renderer.SetMesh(&mesh);
+    Animator& animator = AddCraneAnimator(root, {{"m_HasTransformHierarchy", false}});
+    skin.GetGameObject()->SendMessage(kOnBecameVisible());
+
+    VertexChannelBindings positions;
+    positions.Bind(ShaderChannel(0), kVertexInputAttribute0);
+    device.isRecording = true;
+    for (const float boom : {0.75f, 1.f}) {
+        Step(0.25f);
+        gPlayerLoopCallbacks.updateSkinnedMeshes();
+        renderer.Render(0, positions);
+        EXPECT_ABOUT(skin.GetPosition().x, boom) << "it stands at its root bone";
+        EXPECT_ABOUT(Magnitude(device.draws.back().GetPosition(0) - Vector3f{0, -1, 0}), 0);
+        animator.GetAvatar()->AwakeAfterLoad(kAwakeFromFile);
+    }
 }
 
 TEST_F(Avatars, OneClipMovesHumansOfAnySizeWithTheirFeetOnTheGround) {

@@ -8,14 +8,7 @@
 /// What the engine doesn't have yet: whole classes, or single members. Who binds one takes it out.
 static const std::set<std::string_view> kNotBuilt = {
     // clang-format off
-    "Canvas",
-    "CanvasGroup",
-    "CanvasRenderer",
-    "ParticleSystem",
-    "RectTransform",
-    "RectTransformUtility",
     "TerrainCollider",
-    "TextGenerator",
     // clang-format on
 };
 

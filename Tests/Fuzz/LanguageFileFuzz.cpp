@@ -10,7 +10,7 @@ using namespace UlmarEngine::Brix;
 static constexpr std::string_view kTable = "KEY,English,Deutsch\r\nYes,Yes,Ja\r\nHint Mobile,Tap,\r\n";
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    [[maybe_unused]] static const ToolkitWorld& s_World = *new ToolkitWorld;
+    static const ToolkitWorld s_World;
     const Bytes bytes(data, data + size);
     for (ByteReader lines(bytes); lines.ReadLine(false) != nullptr;) {}
     ByteReader(bytes).ReadDictionary();

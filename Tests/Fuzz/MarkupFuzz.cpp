@@ -39,9 +39,9 @@ static void LayOut(const String& text, const Settings& settings) {
 }
 
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
-    static ToolkitWorld& s_World = *new ToolkitWorld;
-    static const Ref<UIFont>& s_Font = *new Ref<UIFont>(MakeBlockFont());
-    static const Ref<UILabel>& s_Label = *new Ref<UILabel>(s_World.AddWidget<UILabel>());
+    static ToolkitWorld s_World;
+    static const Ref<UIFont> s_Font = MakeBlockFont();
+    static const Ref<UILabel> s_Label = s_World.AddWidget<UILabel>();
     Settings settings;
     if (size < sizeof settings) return 0;
     memcpy(&settings, data, sizeof settings);

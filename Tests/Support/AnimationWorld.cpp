@@ -18,7 +18,7 @@ static std::vector<void (*)()> WithAnimation(std::vector<void (*)()> areas) {
 }
 
 AnimationWorld::AnimationWorld(std::vector<void (*)()> moreAreas) : m_Scripts(WithAnimation(std::move(moreAreas))) {
-    m_Device.isRecording = false;
+    device.isRecording = false;
     GetTimeManager().SetCaptureFrameRate(1); // a frame then lasts as long as the time scale says
 }
 

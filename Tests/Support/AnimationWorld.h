@@ -30,8 +30,9 @@ public:
     /// Frames of so many seconds, with the animation passes and nothing else.
     static void Step(float seconds, int frames = 1);
 
+    TestGfxDevice device; // which records nothing unless it is told to
+
 private:
-    TestGfxDevice m_Device;
     ScriptWorld m_Scripts;
 };
 

@@ -1,4 +1,7 @@
+#include "Runtime/Player/EngineInterface.h"
+#include "Platform/App/DeskEvent.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIButtonActivate.h"
 #include "Toolkit/Buttons/UIButtonKeys.h"
@@ -53,6 +56,29 @@ TEST_F(Buttons, AFingerTintsSwapsAndClicks) {
     EXPECT_EQ(second->state(), UIButton::State::Pressed);
     LiftFinger(finger);
     EXPECT_EQ(SpriteOf(second)->spriteName(), "White");
+}
+
+TEST_F(Buttons, AMouseStillHoversAfterItsClickAndItsRightButtonFlipsNoToggle) {
+    const Ref<UIButton> button = AddButton();
+    button->gameObject()->AddComponent<UIButtonScale>();
+    const Ref<UIToggle> toggle = button->gameObject()->AddComponent<UIToggle>();
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Mouse);
+    const auto moveMouse = [&](double x) {
+        EngineReceiveDeskEvent({.kind = App::DeskEvent::PointerMoved, .location = {x, 160}});
+        RunSeconds(0.3);
+    };
+    moveMouse(10);
+    moveMouse(240);
+    EXPECT_EQ(button->state(), UIButton::State::Hover);
+    TypeKey(KeyCode::Mouse1);
+    EXPECT_FALSE(toggle->value());
+    TypeKey(KeyCode::Mouse0);
+    EXPECT_TRUE(toggle->value());
+    RunSeconds(0.3);
+    EXPECT_EQ(SpriteOf(button)->color(), button->hover);
+    EXPECT_FLOAT_EQ(button->transform()->localScale().x, 1.1f);
+    moveMouse(10);
+    EXPECT_EQ(button->state(), UIButton::State::Normal);
 }
 
 TEST_F(Buttons, IsEnabledFollowsTheCollider) {

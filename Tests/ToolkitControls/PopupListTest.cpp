@@ -1,6 +1,7 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Tests/Support/GLTesting.h" //DBG
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Localization/Localization.h"
@@ -64,10 +65,19 @@ TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
     list->items.Add("A rather long item");
     Open(list);
     ASSERT_TRUE(FindDropDown());
+GetScreen().SavePNG("/tmp/ctl/popup.png"); //DBG
     const Ref<UISprite> background = FindDropDown()->GetComponentInChildren<UISprite>();
     EXPECT_EQ(background->localSize(), Vector2(196, 108));
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(240 - 196, -85 - 8 + 108, 0));
     EXPECT_EQ(background->transform()->localScale(), Vector3::one());
+}
+
+TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
+    root->minimumHeight = root->maximumHeight = 640; // a unit is half a pixel
+    const Ref<UIPopupList> list = AddList({440, 200});
+    RunFrames(2);
+    list->Show();
+    EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(360, 185, 0));
 }
 
 TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {

@@ -1,5 +1,6 @@
 // From fingers, the mouse, keys and sticks, through real colliders, to messages.
 #include "Runtime/Input/InputManager.h"
+#include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/BoxCollider2D.h"
 #include "ScriptApi/Physics/Rigidbody.h"
@@ -294,6 +295,18 @@ TEST_F(Events, AListenerWithoutAColliderHearsOnlyItsOwnDrag) {
     Finger(Moved, -40);
     Finger(Ended, -40);
     EXPECT_EQ(heard, "press drag ");
+}
+
+TEST_F(Events, ANewScreenSizeIsAnnouncedOnce) {
+    int resizes = 0;
+    UICamera::onScreenResize = [&] { ++resizes; };
+    a->updateAnchors = UIRect::AnchorUpdate::OnStart;
+    a->SetAnchor(ui);
+    RunFrames(2);
+    SetRenderingSize(400, 320);
+    RunFrames(3);
+    EXPECT_EQ(resizes, 1);
+    EXPECT_EQ(a->width(), 400);
 }
 
 // ---- Raycasts

@@ -1,5 +1,6 @@
 // Labels and text lists.
 #include "ScriptApi/Resources/Resources.h"
+#include "Tests/Support/CountAllocations.h"
 #include "Tests/ToolkitText/TextWorld.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Text/UITextList.h"
@@ -87,6 +88,27 @@ TEST_F(Label, AChangeRefillsNoOtherLabel) {
     RunFrames(3);
     EXPECT_EQ(std::pair(fills, otherFills), std::pair(1, 0));
     EXPECT_EQ(changed->drawCall, other->drawCall);
+}
+
+TEST_F(Label, ASteadyFrameAllocatesNothing) {
+    AddLabel("[b]a[/b] :)")->SetEffectStyle(UILabel::Effect::Outline);
+    AddLabel("b")->SetTrueTypeFont(Resources::GetBuiltinResource<UlmarEngine::Font>("Arial.ttf"));
+    AddLabel("c")->gameObject()->AddComponent<UITextList>();
+    RunFrames(5);
+    const long before = CountAllocations();
+    RunFrames(5);
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+TEST_F(Label, APackedFontGetsNeitherGradientNorEffect) {
+    const Ref<UILabel> label = AddLabel("a");
+    font->SetAtlas(nullptr);
+    font->SetMaterial(New<Material>(Shader::Find(FixedTexts::kPackedFontShader)));
+    label->SetEffectStyle(UILabel::Effect::Outline);
+    label->SetApplyGradient(true);
+    RunFrames(2);
+    ASSERT_EQ(label->geometry.verts.size, 4);
+    EXPECT_EQ(label->geometry.cols[0].ToString(), "#FFFFFFFF");
 }
 
 TEST_F(Label, IsUpgradedFromTheLayoutThatKeptItsSizeInItsScale) {

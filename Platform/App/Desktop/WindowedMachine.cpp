@@ -10,6 +10,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <optional>
 #include <string_view>
 #include <unordered_map>
 #include <utility>
@@ -59,6 +60,21 @@ struct Pad {
 
 constexpr int64_t kFirstMouseFinger = -10; // SDL's own are positive
 
+DeskEvent MakeDeskEvent(DeskEvent::Kind kind, int modifiers = SDL_GetModState()) {
+    return {.kind = kind,
+            .shift = bool(modifiers & KMOD_SHIFT),
+            .control = bool(modifiers & KMOD_CTRL),
+            .alt = bool(modifiers & KMOD_ALT),
+            .command = bool(modifiers & KMOD_GUI),
+            .capsLock = bool(modifiers & KMOD_CAPS)};
+}
+
+void Send(const DeskEvent& event) {
+    if (GetDelegate()) GetDelegate()->DidReceiveDeskEvent(event);
+}
+
+void SendComposition(const char* text) { Send({.kind = DeskEvent::Composition, .text = text}); }
+
 class DesktopMachine : public Machine {
 public:
     bool Start(const std::string& title, Size points);
@@ -66,7 +82,7 @@ public:
 
     void Wake() override;
     void SetIdleTimerDisabled(bool disabled) override { disabled ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
-    void ShowKeyboard(const TextInput* input) override { input ? SDL_StartTextInput() : SDL_StopTextInput(); }
+    void ShowKeyboard(const TextInput* input) override;
 
 protected:
     void WaitForEvents(double seconds) override;
@@ -76,6 +92,9 @@ private:
     void Handle(const SDL_Event& event);
     void HandleWindow(const SDL_WindowEvent& event);
     void HandleKey(const SDL_KeyboardEvent& key);
+    void HandleText(const char* text);
+    void HandleWheel(const SDL_MouseWheelEvent& wheel);
+    void SendPendingKey();
     void Touch(int64_t finger, TouchPhase phase, Point location);
     void AddPad(int index);
     void ReadPads();
@@ -90,6 +109,8 @@ private:
     WindowScreen* m_Screen = nullptr;
     std::pair<int, int> m_PaintedSize;
     bool m_Exposed = true;
+    std::optional<DeskEvent> m_PendingKey; // a press waits for the text that may follow it
+    bool m_IsComposing = false;
 };
 
 bool DesktopMachine::Start(const std::string& title, Size points) {
@@ -118,7 +139,10 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
     auto screen = std::make_unique<WindowScreen>(m_Window.get(), points);
     m_Screen = screen.get();
     screens.front() = std::move(screen);
-    SDL_StopTextInput();
+    inputDevices = {.mouse = true,
+                    .touchScreen = SDL_GetNumTouchDevices() > 0,
+                    .screenKeyboard = SDL_HasScreenKeyboardSupport() == SDL_TRUE};
+    ShowKeyboard(nullptr);
     OpenSensors();
     return true;
 }
@@ -132,6 +156,11 @@ DesktopMachine::~DesktopMachine() {
     SDL_Quit();
 }
 
+/// The keys of a desk always type: the game hears them while no text input has the focus.
+void DesktopMachine::ShowKeyboard(const TextInput* input) {
+    input || !inputDevices.screenKeyboard ? SDL_StartTextInput() : SDL_StopTextInput();
+}
+
 void DesktopMachine::Wake() {
     SDL_Event event{};
     event.type = SDL_USEREVENT;
@@ -142,6 +171,7 @@ void DesktopMachine::WaitForEvents(double seconds) {
     SDL_Event event;
     for (int wait = std::max(int(std::ceil(seconds * 1000)), 0); SDL_WaitEventTimeout(&event, wait); wait = 0)
         Handle(event);
+    SendPendingKey();
     ReadPads();
 }
 
@@ -169,6 +199,7 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
 
 void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
+    if (event.type != SDL_TEXTINPUT) SendPendingKey();
     switch (event.type) {
     case SDL_QUIT: End(); break;
     case SDL_AUDIODEVICEREMOVED: PostNotification(kAudioRouteChanged); break;
@@ -181,6 +212,8 @@ void DesktopMachine::Handle(const SDL_Event& event) {
         break;
     case SDL_MOUSEMOTION:
         if (event.motion.which == SDL_TOUCH_MOUSEID) break;
+        if (!event.motion.state)
+            Send({.kind = DeskEvent::PointerMoved, .location = {double(event.motion.x), double(event.motion.y)}});
         for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
             if (event.motion.state & SDL_BUTTON(button))
                 Touch(kFirstMouseFinger + button, TouchPhase::Moved, {double(event.motion.x), double(event.motion.y)});
@@ -196,7 +229,11 @@ void DesktopMachine::Handle(const SDL_Event& event) {
         break;
     case SDL_KEYDOWN:
     case SDL_KEYUP: HandleKey(event.key); break;
-    case SDL_TEXTINPUT: TypeText(event.text.text); break;
+    case SDL_TEXTINPUT: HandleText(event.text.text); break;
+    case SDL_TEXTEDITING:
+        if (std::exchange(m_IsComposing, *event.edit.text) || m_IsComposing) SendComposition(event.edit.text);
+        break;
+    case SDL_MOUSEWHEEL: HandleWheel(event.wheel); break;
     case SDL_CONTROLLERDEVICEADDED: AddPad(event.cdevice.which); break;
     case SDL_CONTROLLERBUTTONDOWN:
         for (Pad& pad : m_Pads)
@@ -221,10 +258,33 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
 
 void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     bool pressed = key.type == SDL_KEYDOWN;
+    std::string name = GetKeyName(key.keysym.sym);
+    if (!GetFocusedInput()) {
+        m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
+        m_PendingKey->key = name;
+        if (!pressed) SendPendingKey();
+    }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
     if (pressed && (key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER)) TypeReturn();
-    std::string name = GetKeyName(key.keysym.sym);
     if (!key.repeat && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
+}
+
+void DesktopMachine::HandleText(const char* text) {
+    if (std::exchange(m_IsComposing, false)) SendComposition("");
+    if (GetFocusedInput()) return TypeText(text);
+    if (!m_PendingKey) m_PendingKey = MakeDeskEvent(DeskEvent::KeyDown);
+    m_PendingKey->text = text;
+    SendPendingKey();
+}
+
+void DesktopMachine::SendPendingKey() {
+    if (std::optional<DeskEvent> key = std::exchange(m_PendingKey, {})) Send(*key);
+}
+
+void DesktopMachine::HandleWheel(const SDL_MouseWheelEvent& wheel) {
+    DeskEvent event = MakeDeskEvent(DeskEvent::Wheel);
+    event.steps = {wheel.preciseX, wheel.preciseY};
+    Send(event);
 }
 
 void DesktopMachine::AddPad(int index) {

@@ -110,6 +110,7 @@ private:
         const AnimationClip& clip = *m_Result.clips[index];
         AnimationSetClip& record = m_Set.clips[index];
         record.constant = clip.GetRuntimeAsset();
+        m_Result.hasEvents |= clip.HasAnimationEvents();
         record.clipID = int32_t(index);
         record.bindings.intRemap = std::as_bytes(std::span(clip.bindingConstant.pptrCurveMapping));
 

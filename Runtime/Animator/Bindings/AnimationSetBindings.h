@@ -24,6 +24,7 @@ struct AnimationSetBindings : Labeled<MemLabel::Animation> {
     Vector<kinetra::float4, MemLabel::Animation> constantValues; // one for each of the others
 
     Vector<AnimationClip*, MemLabel::Animation> clips; // by clip ID; null for a missing one
+    bool hasEvents = false;
     kinetra::AnimationSet* animationSet = nullptr;
     kinetra::memory::KinetraAllocator allocator;
 

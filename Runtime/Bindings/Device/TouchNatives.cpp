@@ -1,3 +1,4 @@
+#include "Platform/App/Machine.h"
 #include "Runtime/Bindings/Device/BindDevice.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Scripting/Natives.h"
@@ -15,7 +16,14 @@ static UlmarEngine::Touch ScriptTouchAt(int32_t index) {
         touch.timeDelta, touch.tapCount,           UlmarEngine::TouchPhase(touch.phase)};
 }
 
+template <bool App::InputDevices::*device> static bool MachineHas() {
+    return App::Machine::Current().inputDevices.*device;
+}
+
 void BindTouchNatives(Script::NativeBinder& binder) {
+    binder.Bind("UlmarEngine.Input::get_mousePresent", MachineHas<&App::InputDevices::mouse>);
+    binder.Bind("UlmarEngine.Input::get_touchSupported", MachineHas<&App::InputDevices::touchScreen>);
+    binder.Bind("UlmarEngine.TouchScreenKeyboard::get_isSupported", MachineHas<&App::InputDevices::screenKeyboard>);
     binder.Bind(
         "UlmarEngine.Input::get_touchCount", +[]() -> int32_t { return GetTouchCount(); });
     binder.Bind("UlmarEngine.Input::GetTouch", ScriptTouchAt);

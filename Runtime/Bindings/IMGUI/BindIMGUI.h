@@ -1,4 +1,13 @@
 #pragma once
 
-/// Styles and their offsets, as values in the stored fields of scripts.
+namespace Script {
+class NativeBinder;
+}
+
+/// The immediate-mode GUI: OnGUI, events, styles and skins. RegisterIMGUI comes before it.
 void BindIMGUI();
+
+void BindEventNatives(Script::NativeBinder& binder);
+void BindGUINatives(Script::NativeBinder& binder);
+void BindGUIStyleNatives(Script::NativeBinder& binder);
+void ConnectGUIToScripts();

@@ -1,0 +1,89 @@
+// The engine's calls into the script side of the GUI: OnGUI, the functions of windows, and the engine's own dialog.
+#include "Runtime/Bindings/IMGUI/BindIMGUI.h"
+#include "Runtime/IMGUI/GUIManager.h"
+#include "Runtime/IMGUI/GUIState.h"
+#include "Runtime/Player/UserAuthorization.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Scripting/ScriptLog.h"
+#include "ScriptApi/IMGUI/GUI.h"
+#include "ScriptApi/IMGUI/UserAuthorizationDialog.h"
+#include "ScriptApi/Object/GameObject.h"
+
+namespace {
+using UlmarEngine::GUIUtility;
+
+constexpr int32_t kGameSkinMode = 0;
+
+/// False when it threw. The signal to leave the GUI is no error.
+bool RunGUIScript(InstanceID about, auto run) {
+    try {
+        ScriptCallScope scope;
+        run();
+        return true;
+    } catch (...) {
+        if (!GUIUtility::EndGUIFromException(std::current_exception())) LogScriptException(about);
+        return false;
+    }
+}
+
+class OnGUICaller final : public ScriptMethodCaller, public GUIBehaviour {
+public:
+    using ScriptMethodCaller::ScriptMethodCaller;
+
+private:
+    void Joined() override { GetGUIManager().AddGUIBehaviour(*this); }
+    void Left() override { LeaveGUIManager(); }
+
+    UlmarEngine::ScriptBehaviour* GetHalf() const {
+        return static_cast<UlmarEngine::ScriptBehaviour*>(behaviour.GetScriptingObject());
+    }
+    bool UsesLayout() const override { return GetHalf() && GetHalf()->useGUILayout(); }
+
+    bool CallOnGUI(bool useLayout) override {
+        behaviour.StartIfNeeded();
+        if (!behaviour.IsActiveAndEnabled() || !GetHalf()) return true;
+        return RunGUIScript(behaviour.GetInstanceID(), [&] {
+            GUIUtility::BeginGUI(kGameSkinMode, behaviour.GetInstanceID(), useLayout);
+            method.Invoke(GetHalf(), {});
+            GUIUtility::EndGUI(useLayout ? GUIUtility::kGameLayout : GUIUtility::kNoLayout);
+        });
+    }
+};
+
+bool CallWindowFunction(const GUIWindow& window) {
+    const GUIWindowHandles handles = window.handles; // the function may declare its own window again
+    return RunGUIScript(0, [&] {
+        UlmarEngine::GUI::CallWindowDelegate(
+            handles.function, window.id, Script::Ref<UlmarEngine::GUISkin>(handles.skin), window.forceRect,
+            window.rect.width, window.rect.height, Script::Ref<UlmarEngine::GUIStyle>(handles.style));
+    });
+}
+
+/// The dialog's game object is there exactly while a request is open.
+void UpdateAuthorizationDialogObject(UserAuthorizationState& state) {
+    GameObject* existing = PPtr<GameObject>(state.dialog);
+    if (state.requested && !existing) {
+        const auto dialog = Script::New<UlmarEngine::GameObject>("");
+        dialog->SetHideFlags(UlmarEngine::HideFlags::HideInHierarchy);
+        dialog->AddComponent<UlmarEngine::UserAuthorizationDialog>();
+        state.dialog = dialog->GetInstanceID();
+    } else if (!state.requested && existing) {
+        UlmarEngine::Object::DestroyImmediate(Wrap<UlmarEngine::Object>(existing));
+        state.dialog = 0;
+    }
+}
+
+GUIBehaviour* FindAuthorizationDialog() {
+    UpdateAuthorizationDialogObject(GetUserAuthorizationState());
+    ScriptBehaviour* dialog = GetUserAuthorizationDialog(GetUserAuthorizationState());
+    return dialog ? dialog->FindMethodCaller<OnGUICaller>() : nullptr;
+}
+} // namespace
+
+void ConnectGUIToScripts() {
+    AddScriptMethodCaller<OnGUICaller>("OnGUI");
+    GUIWindowList::callFunction = CallWindowFunction;
+    GetGUIManager().makeMasterEventCurrent = UlmarEngine::Event::Internal_MakeMasterEventCurrent;
+    GetGUIManager().findExclusiveBehaviour = FindAuthorizationDialog;
+}

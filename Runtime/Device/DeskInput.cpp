@@ -1,0 +1,54 @@
+#include "Runtime/Device/DeskInput.h"
+#include "Platform/App/DeskEvent.h"
+#include "Runtime/Device/MouseEmulation.h"
+#include "Runtime/Device/Touches.h"
+#include "Runtime/Input/InputManager.h"
+#include "ScriptCore/Unicode.h"
+
+static constexpr float kLinesPerWheelStep = 3;
+
+static GUIEventRecord MakeRecord(GUIEventType type, const App::DeskEvent& event) {
+    GUIEventRecord record;
+    record.type = type;
+    record.mousePosition = GetGUIPointerPosition();
+    record.keyCode = uint16_t(KeyCodeForName(event.key.c_str()));
+    record.modifiers = event.shift * kModifierShift | event.control * kModifierControl | event.alt * kModifierAlt |
+                       event.command * kModifierCommand | event.capsLock * kModifierCapsLock;
+    return record;
+}
+
+/// One record for each UTF-16 unit, of which the first has the key.
+static void ReceiveKeyDown(const App::DeskEvent& event) {
+    const bool isReturn = event.key == "return" || event.key == "enter";
+    const std::string text = isReturn ? "\n" : event.key == "tab" ? "\t" : event.text;
+    if (event.key != "tab") GetInputManager().inputString += event.key == "backspace" ? "\b" : text;
+
+    GUIEventRecord record = MakeRecord(GUIEventType::KeyDown, event);
+    if (text.empty()) GetInputEventQueue().Push(record);
+    for (char16_t unit : Script::ToUtf16(text)) {
+        record.character = unit;
+        GetInputEventQueue().Push(record);
+        record.keyCode = 0;
+    }
+}
+
+static void ReceiveWheel(const App::DeskEvent& event) {
+    const Vector2f steps = {float(event.steps.x), float(event.steps.y)};
+    GetInputManager().scrollDelta += steps;
+    GUIEventRecord record = MakeRecord(GUIEventType::ScrollWheel, event);
+    record.delta = Vector2f{steps.x, -steps.y} * kLinesPerWheelStep; // the GUI's y runs downwards
+    GetInputEventQueue().Push(record);
+}
+
+void ReceiveDeskEvent(const App::DeskEvent& event) {
+    switch (event.kind) {
+    case App::DeskEvent::KeyDown: return ReceiveKeyDown(event);
+    case App::DeskEvent::KeyUp: return GetInputEventQueue().Push(MakeRecord(GUIEventType::KeyUp, event));
+    case App::DeskEvent::Wheel: return ReceiveWheel(event);
+    case App::DeskEvent::PointerMoved: return HoverMouseAt(WindowPointToScreen(event.location));
+    case App::DeskEvent::Composition:
+        // A press without a key makes text fields show the change.
+        GetInputManager().compositionString = event.text;
+        return GetInputEventQueue().Push(MakeRecord(GUIEventType::KeyDown, event));
+    }
+}

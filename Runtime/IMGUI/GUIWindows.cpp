@@ -1,0 +1,205 @@
+#include "Runtime/IMGUI/GUIWindows.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/IMGUI/GUIContentRecord.h"
+#include "Runtime/IMGUI/GUIState.h"
+#include "Runtime/IMGUI/GUIStyle.h"
+#include <ranges>
+
+namespace {
+/// A clip stack for the windows, and afterwards the colours as they were.
+class WindowsPass {
+public:
+    explicit WindowsPass(GUIState& state) : m_State(state), m_Appearance(state.appearance) {
+        state.clip.Begin(state.GetEvent());
+    }
+    ~WindowsPass() {
+        m_State.appearance = m_Appearance;
+        m_State.clip.End(m_State.GetEvent());
+    }
+
+private:
+    GUIState& m_State;
+    const GUIAppearance m_Appearance;
+};
+
+/// For a walk in which window functions may declare more windows.
+TempVector<GUIWindow*> CopyOf(std::span<const std::unique_ptr<GUIWindow>> windows) {
+    TempVector<GUIWindow*> copy(windows.size());
+    std::ranges::transform(windows, copy.begin(), [](const auto& window) { return window.get(); });
+    return copy;
+}
+} // namespace
+
+// ---- Declarations
+
+GUIWindow* GUIWindowList::Find(int32_t id) const {
+    for (const auto& window : m_Windows)
+        if (window->id == id) return window.get();
+    return m_ModalWindow && m_ModalWindow->id == id ? m_ModalWindow.get() : nullptr;
+}
+
+Rectf GUIWindowList::DoWindow(GUIState& state, int32_t id, const Rectf& rect, const GUIContentRecord& title,
+                              GUIWindowHandles handles, bool forceRect, bool modal) {
+    GUIWindow* window = Find(id);
+    if (!window) {
+        // One that this event hasn't declared yet may be on its way out, but may also be still to come.
+        if (modal && m_ModalWindow) {
+            ReportError("You cannot show two modal windows at once");
+            return rect;
+        }
+        m_NewWindowCount = std::min(m_NewWindowCount, m_Windows.size());
+        const auto place = m_Windows.begin() + ptrdiff_t(m_NewWindowCount++);
+        window = m_Windows.insert(place, std::make_unique<GUIWindow>(id))->get();
+    }
+    if (modal && !m_ModalWindow) {
+        const auto place = std::ranges::find(m_Windows, window, &std::unique_ptr<GUIWindow>::get);
+        m_NewWindowCount -= size_t(place - m_Windows.begin()) < m_NewWindowCount;
+        m_ModalWindow = std::move(*place);
+        m_Windows.erase(place);
+    } else if (modal && window != m_ModalWindow.get()) {
+        ReportError("Attempting to show modal windows at once; the newer windows will not be modal");
+    }
+
+    if (!std::exchange(window->moved, false)) window->rect = rect;
+    window->title = title.text;
+    window->titleImage = title.image;
+    window->handles = std::move(handles);
+    window->used = true;
+    window->forceRect = forceRect;
+    window->appearance = state.appearance;
+    window->matrix = state.clip.GetMatrix();
+    return window->rect;
+}
+
+void GUIWindowList::MoveWindow(int32_t id, const Rectf& rect) {
+    GUIWindow* window = Find(id);
+    if (!window || window->rect == rect) return;
+    window->rect = rect;
+    window->moved = true;
+}
+
+Rectf GUIWindowList::GetWindowRect(int32_t id) const {
+    const GUIWindow* window = Find(id);
+    return window ? window->rect : Rectf();
+}
+
+void GUIWindowList::ReleaseWindowHandles() {
+    for (const auto& window : m_Windows) window->handles = {};
+    if (m_ModalWindow) m_ModalWindow->handles = {};
+}
+
+void GUIWindowList::DropUndeclared() {
+    if (m_FocusedWindow && !m_FocusedWindow->used) m_FocusedWindow = nullptr;
+    std::erase_if(m_Windows, [](const auto& window) { return !window->used; });
+    if (m_ModalWindow && !m_ModalWindow->used) m_ModalWindow.reset();
+    m_NewWindowCount = 0;
+}
+
+// ---- Passes
+
+GUIWindow* GUIWindowList::FindUnderPointer(GUIState& state) const {
+    for (const auto& window : m_Windows) {
+        state.clip.SetMatrix(state.GetEvent(), window->matrix);
+        if (RectContainsPoint(window->rect, state.GetEvent().mousePosition)) return window.get();
+    }
+    return nullptr;
+}
+
+void GUIWindowList::MoveToFront(GUIWindow& window) {
+    const auto place = std::ranges::find(m_Windows, &window, &std::unique_ptr<GUIWindow>::get);
+    if (place != m_Windows.end()) std::rotate(m_Windows.begin(), place, place + 1);
+}
+
+GUIWindow* GUIWindowList::ChooseInputTarget(GUIState& state) {
+    using enum GUIEventType;
+    const GUIEventType type = state.GetEvent().type;
+    if (type == MouseDown) {
+        m_FocusedWindow = m_ModalWindow ? m_ModalWindow.get() : FindUnderPointer(state);
+        if (m_FocusedWindow) MoveToFront(*m_FocusedWindow);
+        return m_FocusedWindow;
+    }
+    if (m_ModalWindow) return m_ModalWindow.get();
+    const bool isMouse = type == MouseUp || type == MouseMove || type == MouseDrag;
+    const bool followsPointer = (isMouse && state.hotControl == 0) || type == ScrollWheel || type == DragUpdated ||
+                                type == DragPerform || type == DragExited;
+    return followsPointer ? FindUnderPointer(state) : m_FocusedWindow;
+}
+
+void GUIWindowList::BeginWindows(GUIState& state) {
+    using enum GUIEventType;
+    GUIEventRecord& event = state.GetEvent();
+    if (IsEmpty()) {
+        state.hoverAllowed = true;
+        return;
+    }
+    const WindowsPass pass(state);
+    if (event.type == Repaint) {
+        state.hoverAllowed = !m_ModalWindow && !FindUnderPointer(state);
+    } else if (event.type == Layout) {
+        for (const auto& window : m_Windows) window->used = false;
+        if (m_ModalWindow) m_ModalWindow->used = false;
+    } else {
+        if (GUIWindow* target = ChooseInputTarget(state)) Call(state, *target);
+        // A control behind a modal window still hears the end of a press that it began.
+        const bool isMouse = event.type == MouseUp || event.type == MouseMove || event.type == MouseDrag;
+        const bool isBlocked = event.type == MouseDown || event.type == ScrollWheel || (isMouse && !state.hotControl);
+        if (m_ModalWindow && isBlocked) event.type = Ignore;
+    }
+}
+
+void GUIWindowList::EndWindows(GUIState& state) {
+    const GUIEventType type = state.GetEvent().type;
+    if (IsEmpty() || (type != GUIEventType::Repaint && type != GUIEventType::Layout)) return;
+    const WindowsPass pass(state);
+    if (type == GUIEventType::Layout) {
+        DropUndeclared();
+        const TempVector<GUIWindow*> windows = CopyOf(m_Windows);
+        if (m_ModalWindow) Call(state, *m_ModalWindow);
+        for (GUIWindow* window : windows) Call(state, *window);
+        return;
+    }
+    const GUIWindow* hovered = m_ModalWindow ? nullptr : FindUnderPointer(state);
+    const TempVector<GUIWindow*> windows = CopyOf(m_Windows);
+    for (GUIWindow* window : windows | std::views::reverse) {
+        state.hoverAllowed = window == hovered;
+        Call(state, *window);
+    }
+    state.hoverAllowed = !m_ModalWindow;
+}
+
+void GUIWindowList::DrawModalWindow(GUIState& state) {
+    if (!m_ModalWindow) return;
+    const WindowsPass pass(state);
+    state.hoverAllowed = true;
+    Call(state, *m_ModalWindow);
+}
+
+void GUIWindowList::Call(GUIState& state, GUIWindow& window) {
+    if (window.handles.function == nullptr) return;
+    GUIEventRecord& event = state.GetEvent();
+    const bool isFocused = &window == m_FocusedWindow;
+    state.appearance = window.appearance;
+    state.clip.SetMatrix(event, window.matrix);
+
+    if (event.type == GUIEventType::Repaint) {
+        const bool isUnderPointer = RectContainsPoint(window.rect, event.mousePosition);
+        state.mouseUsed |= isUnderPointer;
+        if (const GUIStyle* style = window.handles.styleRecord)
+            style->Draw(state, window.rect, {window.title, {}, window.titleImage},
+                        {.isHover = isUnderPointer, .on = isFocused});
+    }
+
+    const size_t clipDepth = state.clip.GetDepth();
+    GUIControlIDList* const outerControlIDs = state.currentObjectState;
+    const bool outerFocusAllowed = std::exchange(state.focusAllowed, isFocused);
+    state.clip.Push(event, window.rect, {}, {}, false);
+    state.BeginOnGUI(window.controlIDs);
+    const bool hasReturned = callFunction && callFunction(window);
+    state.EndOnGUI();
+    state.currentObjectState = outerControlIDs;
+    state.focusAllowed = outerFocusAllowed;
+
+    // What a function that returned left open is its own fault, which the end of the pass reports.
+    do state.clip.Pop(event);
+    while (!hasReturned && state.clip.GetDepth() > clipDepth);
+}

@@ -1,0 +1,2 @@
+#pragma once
+void RegisterTextLayout(); // the cache of laid-out texts follows the frames and the fonts

@@ -1,0 +1,133 @@
+#include "Runtime/TextLayout/TextMeshGenerator.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Fonts/Font.h"
+#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Serialize/Load/BuiltinResourceTable.h"
+#include "Runtime/Shaders/Material.h"
+#include "Runtime/TextLayout/TextLayout.h"
+#include <memory>
+
+TextMeshGenerator::TextMeshGenerator(std::u16string_view text, Font& font, const TextMeshSettings& settings)
+    : m_Text(text),
+      m_Font(font.GetInstanceID()),
+      m_Settings(settings),
+      m_LastUsedFrame(gPlayerFrameCounter) {
+    TextLayout layout(font, m_Text,
+                      {.color = settings.color,
+                       .fontSize = settings.fontSize,
+                       .fontStyle = settings.fontStyle,
+                       .lineSpacing = settings.lineSpacing,
+                       .tabSize = settings.tabSize,
+                       .lineAlignment = settings.lineAlignment,
+                       .extents = {settings.wrapWidth, TextLayoutSettings::kUnlimitedHeight},
+                       .richText = settings.richText,
+                       .pixelCorrect = settings.pixelCorrect},
+                      m_Result);
+    layout.Prepare();
+    layout.Layout();
+    m_TextRect = layout.GetBounds();
+}
+
+Vector2f TextMeshGenerator::GetOrigin(const Rectf& rect) const {
+    const Vector2f origin = {rect.x + rect.width * GetAnchorFactorX(m_Settings.anchor),
+                             rect.y + (rect.height - m_TextRect.height) * GetAnchorFactorY(m_Settings.anchor)};
+    return m_Settings.pixelCorrect ? Vector2f{std::floor(origin.x + 0.5f), std::floor(origin.y + 0.5f)} : origin;
+}
+
+Vector2f TextMeshGenerator::GetCursorPosition(const Rectf& rect, int index) const {
+    const int last = int(m_Result.characters.size()) - 1;
+    return GetOrigin(rect) + m_Result.characters[size_t(std::clamp(index, 0, last))].cursorPos;
+}
+
+void TextMeshGenerator::Render(Vector2f origin, Material& material) {
+    m_LastUsedFrame = gPlayerFrameCounter;
+    const auto vertexCount = uint32_t(m_Result.vertices.size());
+    uint32_t indexCount = 0;
+    for (const auto& indices : m_Result.indices) indexCount += uint32_t(indices.size());
+    if (indexCount == 0) return;
+
+    DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
+    void* memory;
+    uint16_t* index;
+    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory,
+                         index))
+        return;
+    const Vector3f offset = {origin.x, origin.y, 0};
+    auto* vertex = static_cast<ColoredVertex*>(memory);
+    for (const auto& [position, color, uv] : m_Result.vertices) *vertex++ = {position + offset, color, uv};
+    for (const auto& indices : m_Result.indices) index = std::ranges::copy(indices, index).out;
+    buffer.ReleaseChunk(vertexCount, indexCount);
+
+    for (int pass = 0; pass < material.GetPassCount(); ++pass)
+        if (const VertexChannelBindings* channels = material.SetPass(pass)) buffer.DrawChunk(*channels);
+}
+
+// ---- The cache
+
+class TextMeshGeneratorCache {
+public:
+    static constexpr uint32_t kUnusedFramesKept = 5;
+
+    TextMeshGenerator* Find(std::u16string_view text, const Font& font, const TextMeshSettings& settings) {
+        const size_t hash = Hash(text);
+        for (const Entry& entry : entries) {
+            if (entry.textHash != hash) [[likely]]
+                continue;
+            TextMeshGenerator& generator = *entry.generator;
+            if (generator.m_Font != font.GetInstanceID() || !Serves(generator.m_Settings, settings)) continue;
+            if (generator.m_Text != text) continue;
+            generator.m_LastUsedFrame = gPlayerFrameCounter;
+            return &generator;
+        }
+        return nullptr;
+    }
+
+    TextMeshGenerator* Add(std::unique_ptr<TextMeshGenerator> generator) {
+        return entries.emplace_back(Entry{Hash(generator->m_Text), std::move(generator)}).generator.get();
+    }
+
+    void DropUnused() {
+        std::erase_if(entries, [](const Entry& entry) {
+            return gPlayerFrameCounter - entry.generator->m_LastUsedFrame > kUnusedFramesKept;
+        });
+    }
+
+    struct Entry {
+        size_t textHash; // here, so that a search reads one array
+        std::unique_ptr<TextMeshGenerator> generator;
+    };
+    std::vector<Entry> entries; // the oldest first
+
+private:
+    static size_t Hash(std::u16string_view text) { return std::hash<std::u16string_view>()(text); }
+
+    static bool Serves(const TextMeshSettings& kept, TextMeshSettings wanted) {
+        if (wanted.anchor == TextAnchor::Any) {
+            wanted.anchor = kept.anchor;
+            wanted.lineAlignment = kept.lineAlignment;
+        }
+        return kept == wanted;
+    }
+};
+static TextMeshGeneratorCache s_Cache;
+
+Font* GetBuiltinFont() { return GetBuiltinResourceTable().GetResource<Font>("Arial.ttf"); }
+
+TextMeshGenerator* GetTextMeshGenerator(std::u16string_view text, Font* font, TextMeshSettings settings) {
+    if (!font && !(font = GetBuiltinFont())) return nullptr;
+    const bool hasIgnoredOverrides = !font->IsDynamic() && (settings.fontSize != 0 || settings.fontStyle != 0);
+    if (hasIgnoredOverrides) settings.fontSize = settings.fontStyle = 0;
+    if (settings.lineAlignment == LineAlignment::FromAnchor) settings.lineAlignment = GetAnchorColumn(settings.anchor);
+    if (!(settings.wrapWidth > 0)) settings.wrapWidth = 0; // a NaN would never be found again
+    if (TextMeshGenerator* found = s_Cache.Find(text, *font, settings)) return found;
+
+    if (hasIgnoredOverrides) ReportWarning("Font size and style overrides are only supported for dynamic fonts.");
+    if (settings.anchor == TextAnchor::Any) settings.anchor = TextAnchor::UpperLeft;
+    return s_Cache.Add(std::make_unique<TextMeshGenerator>(text, *font, settings)); // making it may flush the others
+}
+
+void UpdateTextMeshGeneratorCache() { s_Cache.DropUnused(); }
+void FlushTextMeshGeneratorCache() { s_Cache.entries.clear(); }
+size_t CountCachedTextMeshes() { return s_Cache.entries.size(); }

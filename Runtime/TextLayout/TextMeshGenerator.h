@@ -1,0 +1,56 @@
+#pragma once
+#include "Runtime/Math/Rect.h"
+#include "Runtime/Objects/ClassRegistry.h"
+#include "Runtime/TextLayout/LaidOutText.h"
+#include "Runtime/TextLayout/TextAnchor.h"
+#include <string>
+
+class Font;
+class Material;
+
+using UTF16String = std::u16string;
+
+/// All that decides how a text comes out, beside the font and the text itself.
+struct TextMeshSettings {
+    TextAnchor anchor = TextAnchor::UpperLeft;
+    LineAlignment lineAlignment = LineAlignment::FromAnchor;
+    bool richText = true;
+    bool pixelCorrect = true;
+    ColorRGBA32 color = {255, 255, 255, 255};
+    int fontSize = 0, fontStyle = 0; // for dynamic fonts only
+    float wrapWidth = 0;             // pixels; 0 for no wrapping
+    float tabSize = 4;               // in spaces
+    float lineSpacing = 1;
+
+    bool operator==(const TextMeshSettings&) const = default;
+};
+
+/// A text that is laid out and ready to draw, in pixels with y downwards.
+class TextMeshGenerator : public Labeled<MemLabel::Font> {
+public:
+    TextMeshGenerator(std::u16string_view text, Font& font, const TextMeshSettings& settings);
+
+    const Rectf& GetTextRect() const { return m_TextRect; } // around the origin
+    Vector2f GetOrigin(const Rectf& rect) const;            // that puts the text into the rectangle, by its anchor
+    Vector2f GetCursorPosition(const Rectf& rect, int index) const;
+    void Render(Vector2f origin, Material& material); // one draw call for each pass
+
+private:
+    friend class TextMeshGeneratorCache;
+
+    const UTF16String m_Text;
+    const InstanceID m_Font;
+    const TextMeshSettings m_Settings;
+    LaidOutText m_Result;
+    Rectf m_TextRect;
+    uint32_t m_LastUsedFrame;
+};
+
+Font* GetBuiltinFont(); // null when the game came without it
+
+/// From a cache, so that a label that is drawn every frame is laid out once. The result is valid until the next request
+/// for any text or glyph, which may flush the cache. The built-in font stands in for none; null without that too.
+TextMeshGenerator* GetTextMeshGenerator(std::u16string_view text, Font* font, TextMeshSettings settings);
+void UpdateTextMeshGeneratorCache(); // once a frame: drops what went unused for more than five
+void FlushTextMeshGeneratorCache();
+size_t CountCachedTextMeshes();
