@@ -200,9 +200,17 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
     EXPECT_EQ(list->transform()->childCount(), 1);
 
+    finger = Swipe({-150, 0}, {0, 0});
+    root->gameObject()->SetActive(false);
+    root->gameObject()->SetActive(true);
+    LiftFinger(finger);
+    RunFrames(2);
+    EXPECT_EQ(second->transform()->parent(), list->transform()) << "when the whole screen was hidden";
+
     Swipe({-150, 0}, {0, 0});
     EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(second));
     LoadLevel("Empty");
+    EXPECT_FALSE(second);
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 

@@ -1,7 +1,6 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
-#include "Tests/Support/GLTesting.h" //DBG
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Localization/Localization.h"
@@ -65,7 +64,6 @@ TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
     list->items.Add("A rather long item");
     Open(list);
     ASSERT_TRUE(FindDropDown());
-GetScreen().SavePNG("/tmp/ctl/popup.png"); //DBG
     const Ref<UISprite> background = FindDropDown()->GetComponentInChildren<UISprite>();
     EXPECT_EQ(background->localSize(), Vector2(196, 108));
     EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(240 - 196, -85 - 8 + 108, 0));

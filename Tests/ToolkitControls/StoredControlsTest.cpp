@@ -174,6 +174,10 @@ TEST_F(StoredControls, AButtonSoundsOnlyWhileItIsEnabled) {
     button->SetEnabled(true);
     Tap({});
     EXPECT_TRUE(Object::FindObjectOfType<AudioSource>());
+
+    sound->trigger = UIPlaySound::Trigger::OnDisable; // which also comes while its level is torn down
+    RunFrames(10);
+    LoadLevel("Empty");
 }
 
 TEST_F(StoredControls, IdleBreaksTakeTurns) {
