@@ -79,7 +79,8 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
     }
     /// Flicks a controller's stick, and waits until it would repeat.
     void Steer(const char* axis, float value) {
-        const auto engine = std::exchange(UICamera::GetAxis, [=](const String& name) { return name == axis ? value : 0; });
+        const auto engine =
+            std::exchange(UICamera::GetAxis, [=](const String& name) { return name == axis ? value : 0; });
         RunFrames();
         UICamera::GetAxis = engine;
         RunSeconds(0.3);

@@ -42,8 +42,7 @@ void PackPrefabs(const Ref<Transform>&) {
     };
     const PackedObject open = LegacyClipBuilder().Position("Leaf", slide).Build("Open");
     makeDoor("Legacy", "Animation", {{"m_Animation", open}, {"m_Animations", {open}}, {"m_PlayAutomatically", false}});
-    makeDoor("Idler", "Animation",
-             {{"m_Animations", {idleClip("idle"), idleClip("idle 1"), idleClip("idle 2")}}});
+    makeDoor("Idler", "Animation", {{"m_Animations", {idleClip("idle"), idleClip("idle 1"), idleClip("idle 2")}}});
     const PackedObject state = MakeAnimatorClip("Open", MuscleClipBuilder().Position("Leaf", slide));
     makeDoor("Machine", "Animator",
              {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});

@@ -69,7 +69,7 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
-    bool mOwesReturn = false; ///< its screen was hidden while it was carried; it goes back once that shows again
+    bool mOwesReturn = false;    ///< its screen was hidden while it was carried; it goes back once that shows again
     bool mOwesScrolling = false; ///< it has been dropped, and its forwarder is still disabled
 };
 
