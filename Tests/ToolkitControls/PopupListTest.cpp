@@ -1,5 +1,6 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
@@ -154,4 +155,22 @@ TEST_F(PopupList, SelectsALanguage) {
     Open(list);
     Tap({40, 46});
     EXPECT_EQ(Localization::language(), "Frisian");
+}
+
+TEST_F(PopupList, AContextMenuOpensAtThePointerInAnOlderScenesFont) {
+    const Ref<UIPopupList> list = AddList({-150, -100});
+    list->SetEnabled(false);
+    list->openOn = UIPopupList::OpenOn::Manual;
+    Store(list, "font", std::exchange(list->bitmapFont, nullptr));
+    Store(list, "textScale", 0.5f);
+    list->SetEnabled(true);
+    EXPECT_EQ(list->fontSize, 10);
+    Open(list);
+    EXPECT_FALSE(UIPopupList::isOpen());
+
+    Tap({30, 100});
+    UICamera::SetHoveredObject(AddTouchable({30, 100}));
+    list->Show();
+    ASSERT_TRUE(FindDropDown());
+    EXPECT_EQ(Vector2(PlaceOf(FindDropDown())), Vector2(30, 100));
 }
