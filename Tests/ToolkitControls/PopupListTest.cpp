@@ -1,10 +1,10 @@
 #include "ScriptApi/Physics/Collider2D.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
-#include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Localization/Localization.h"
+#include "Toolkit/Text/UIFont.h"
 
 struct PopupList : ControlsWorld {
     /// 120 by 30. A row is 20 high, 24 with its padding, and the background has a border of 4.
