@@ -259,7 +259,11 @@ TEST(Skins, AreStoredAndDrawTheSameAfterALevelChange) {
         AddResource("Skin", skin);
     };
     for (int api : {2, 3}) {
-        PackedGame game({{"First", makeLevel}, {"Second", [](auto& scene) { AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}}); }}},
+        PackedGame game({{"First", makeLevel},
+                         {"Second",
+                          [](auto& scene) {
+                              AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}});
+                          }}},
                         {.api = api, .registerScripts = [] { RegisterTypes<Overlay>(); }});
         EXPECT_EQ(Resources::Load<GUISkin>("Skin")->GetStyle("warning")->fixedHeight(), 12);
 

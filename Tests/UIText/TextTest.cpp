@@ -102,8 +102,10 @@ protected:
     }
     enum Held { kNothing = 0, kShift = 1, kControl = 2 };
     void Press(const char* key, int held = kNothing) {
-        EngineReceiveDeskEvent(
-            {.kind = App::DeskEvent::KeyDown, .key = key, .shift = bool(held & kShift), .control = bool(held & kControl)});
+        EngineReceiveDeskEvent({.kind = App::DeskEvent::KeyDown,
+                                .key = key,
+                                .shift = bool(held & kShift),
+                                .control = bool(held & kControl)});
         world.RunFrames();
     }
     std::string GetText() const { return field->text().Utf8(); }
