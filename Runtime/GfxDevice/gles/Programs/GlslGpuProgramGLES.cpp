@@ -1,3 +1,4 @@
+#include "Runtime/GfxDevice/FixedFunction.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/FixedFunction.h"
@@ -136,13 +137,6 @@ BoundProgramGLES GlslGpuProgramGLES::ApplyProgram(const GpuProgramParameters& ba
         variant.uniforms.Set4(false, variant.fogParamsLocation, GetFogParamsForPrograms(fog));
     }
     return bound;
-}
-
-Vector4f GetFogParamsForPrograms(const GfxFogParams& fog) {
-    Vector4f params(fog.density * 1.2011224f, fog.density * 1.442695f, 0, 0); // 1 / sqrt(ln 2) and 1 / ln 2
-    float range = fog.end - fog.start;
-    if (fog.mode == kFogLinear && std::abs(range) > 0.0001f) params.z = -1 / range, params.w = fog.end / range;
-    return params;
 }
 
 static GpuProgram* CreateGlslGpuProgram(std::string_view text, CreateGpuProgramOutput& output) {
