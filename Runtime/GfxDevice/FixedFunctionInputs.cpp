@@ -4,7 +4,8 @@
 #include <algorithm>
 
 void FixedFunctionInputs::SetMaterial(const ColorRGBAf& ambientColor, const ColorRGBAf& diffuseColor,
-                                      const ColorRGBAf& specularColor, const ColorRGBAf& emissiveColor, float shininess01) {
+                                      const ColorRGBAf& specularColor, const ColorRGBAf& emissiveColor,
+                                      float shininess01) {
     auto opaque = [](const ColorRGBAf& rgb) { return Vector4f(rgb.r, rgb.g, rgb.b, 1); };
     ambient = opaque(ambientColor);
     diffuse = ToVector(diffuseColor);

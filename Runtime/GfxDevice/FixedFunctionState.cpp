@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/FixedFunctionState.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/FixedFunctionInputs.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
 #include <cstring>
 #include <tuple>
 

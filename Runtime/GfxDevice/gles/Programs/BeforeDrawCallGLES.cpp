@@ -51,8 +51,7 @@ static void SetInstanceValues(const DrawCallGLES& call, const BoundProgramGLES& 
     const InstanceTransforms transforms{state.worldMatrix,   state.worldViewMatrix, call.values.Projection(),
                                         state.normalization, call.values.scale.w,   state.fixedFunction};
     for (int i = 0; i < kBuiltinInstanceMatrixCount; ++i)
-        if (bindings.matrices[i].location >= 0)
-            program.SetBuiltinMatrix(bindings.matrices[i], transforms.GetMatrix(i));
+        if (bindings.matrices[i].location >= 0) program.SetBuiltinMatrix(bindings.matrices[i], transforms.GetMatrix(i));
     program.SetBuiltinVector(bindings.scale, call.values.scale);
 }
 

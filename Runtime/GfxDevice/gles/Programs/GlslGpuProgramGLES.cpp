@@ -1,4 +1,3 @@
-#include "Runtime/GfxDevice/FixedFunction.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/FixedFunction.h"

@@ -43,6 +43,5 @@ private:
     List<GlslGpuProgramGLES>::Node m_Node{this};
 };
 
-
 /// "!!GLES" and "!!GLES3": what OpenGL ES devices make programs from.
 void RegisterGlslPrograms();
