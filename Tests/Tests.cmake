@@ -5,12 +5,13 @@ enable_testing()
 file(GLOB_RECURSE support CONFIGURE_DEPENDS Tests/Support/*.cpp)
 list(FILTER support EXCLUDE REGEX /main.cpp$)
 add_library(TestSupport STATIC ${support})
+ulmar_add_precompiled(TestHeaders <gmock/gmock.h>)
 add_library(TestMain OBJECT Tests/Support/main.cpp)
 target_link_libraries(TestMain PUBLIC TestSupport)
-target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
+target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Persistent Physics Procedural Threads Web WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -21,6 +22,7 @@ foreach(area ${areas})
   if(sources AND NOT area MATCHES "^(Support|Fuzz)$")
     add_executable(test_${area} ${sources})
     target_link_libraries(test_${area} TestMain)
+    ulmar_use_precompiled(TestHeaders test_${area})
     add_test(NAME ${area} COMMAND test_${area} --gtest_brief=1 WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
     set_tests_properties(${area} PROPERTIES TIMEOUT 600)
     add_dependencies(tests test_${area})
@@ -31,7 +33,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth Kinetra Lighting Shaders ToolkitText) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Particles Shaders ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)

@@ -14,6 +14,7 @@
 #include "Runtime/Bindings/MeshRenderers/BindMeshRenderers.h"
 #include "Runtime/Bindings/Meshes/BindMeshes.h"
 #include "Runtime/Bindings/Network/BindNetwork.h"
+#include "Runtime/Bindings/Particles/BindParticles.h"
 #include "Runtime/Bindings/Physics/BindPhysics.h"
 #include "Runtime/Bindings/Physics2D/BindPhysics2D.h"
 #include "Runtime/Bindings/Player/BindPlayer.h"
@@ -22,6 +23,7 @@
 #include "Runtime/Bindings/Sprites/BindSprites.h"
 #include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
+#include "Runtime/Bindings/UI/BindUI.h"
 #include "Runtime/Bindings/Web/BindWeb.h"
 #include "Runtime/Camera/RegisterCameras.h"
 #include "Runtime/Cloth/RegisterCloth.h"
@@ -34,6 +36,7 @@
 #include "Runtime/Meshes/RegisterMeshes.h"
 #include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/Particles/RegisterParticles.h"
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Player/Player.h"
@@ -46,6 +49,7 @@
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
+#include "Runtime/UI/RegisterUI.h"
 #include "Runtime/Web/RegisterWeb.h"
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
@@ -74,9 +78,11 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterFonts, BindFonts,
         RegisterTextLayout, BindTextLayout,
         RegisterIMGUI, BindIMGUI,
+        RegisterUI, BindUI,
         RegisterPhysics2D, BindPhysics2D,
         RegisterPhysics, BindPhysics,
         RegisterCloth,
+        RegisterParticles, BindParticles,
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,

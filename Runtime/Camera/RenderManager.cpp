@@ -71,7 +71,10 @@ void RenderManager::SetWindowRect(const Rectf& rect) {
         if (camera) camera->RefreshImplicitAspect();
 }
 
-void RenderManager::UpdateAllRenderers() { UpdatePendingRenderers(); }
+void RenderManager::UpdateAllRenderers() {
+    if (syncParticleJobs) syncParticleJobs();
+    UpdatePendingRenderers();
+}
 
 void RenderManager::RenderOffscreenCameras() {
     MoveCamerasWithoutTargetToScreen();

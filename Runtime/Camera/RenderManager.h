@@ -39,6 +39,9 @@ public:
     const CameraList& GetOnscreenCameras() const { return m_OnscreenCameras; }
     const CameraList& GetOffscreenCameras() const { return m_OffscreenCameras; } // those with a target texture
 
+    /// The particle systems' slot: it waits for their jobs, which have the last word on their renderers' bounds.
+    static inline void (*syncParticleJobs)() = nullptr;
+
     // A frame, in this order.
     static void UpdateAllRenderers();
     void RenderOffscreenCameras();

@@ -16,8 +16,7 @@ static constinit Rand s_ClothRandom(kRandomSeed); // of all cloths: a level's wi
 static void ResetClothRandom() { s_ClothRandom = Rand(kRandomSeed); }
 
 static float DrawWithin(float amplitude) {
-    constexpr uint32_t kMantissa = 0x7FFFFF;
-    const float fraction = float(s_ClothRandom.Next() & kMantissa) * (1.0f / kMantissa);
+    const float fraction = s_ClothRandom.NextFraction();
     return amplitude * (1 - fraction) - amplitude * fraction;
 }
 

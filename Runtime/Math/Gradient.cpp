@@ -30,21 +30,21 @@ Blend FindBlend(const uint16_t* times, int count, uint32_t time) {
     int span = times[key + 1] - times[key];
     return {key, int((t - times[key]) * 65536 / (span ? span : 1) >> 8)};
 }
+} // namespace
 
-ColorRGBA32 Evaluate(const Gradient& gradient, uint32_t time) {
+ColorRGBA32 Gradient::Evaluate(uint32_t time) const {
     ColorRGBA32 color{255, 255, 255, 255};
-    if (gradient.colorKeyCount >= 2) {
-        Blend blend = FindBlend(gradient.colorTimes, gradient.colorKeyCount, time);
-        const ColorRGBA32 &a = gradient.keys[blend.key], &b = gradient.keys[blend.key + 1];
+    if (colorKeyCount >= 2) {
+        Blend blend = FindBlend(colorTimes, colorKeyCount, time);
+        const ColorRGBA32 &a = keys[blend.key], &b = keys[blend.key + 1];
         color = {blend(a.r, b.r), blend(a.g, b.g), blend(a.b, b.b), blend(a.a, b.a)};
     }
-    if (gradient.alphaKeyCount >= 2) {
-        Blend blend = FindBlend(gradient.alphaTimes, gradient.alphaKeyCount, time);
-        color.a = blend(gradient.keys[blend.key].a, gradient.keys[blend.key + 1].a);
+    if (alphaKeyCount >= 2) {
+        Blend blend = FindBlend(alphaTimes, alphaKeyCount, time);
+        color.a = blend(keys[blend.key].a, keys[blend.key + 1].a);
     }
     return color;
 }
-} // namespace
 
 void OptimizedGradient::FromGradient(const Gradient& gradient, OptimizedGradient& out) {
     uint32_t* end = std::copy_n(gradient.colorTimes, gradient.colorKeyCount, out.times);
@@ -52,7 +52,7 @@ void OptimizedGradient::FromGradient(const Gradient& gradient, OptimizedGradient
     std::sort(out.times, end);
     out.count = uint32_t(std::unique(out.times, end) - out.times);
     for (uint32_t i = 0; i < out.count; ++i) {
-        out.colors[i] = Evaluate(gradient, out.times[i]);
+        out.colors[i] = gradient.Evaluate(out.times[i]);
         if (i) out.reciprocals[i] = 0x1000000 / (out.times[i] - out.times[i - 1]) + 1;
     }
 }

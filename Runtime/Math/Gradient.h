@@ -14,6 +14,7 @@ struct Gradient {
     uint16_t alphaTimes[kMaxKeys] = {0, 65535};
     uint8_t colorKeyCount = 2, alphaKeyCount = 2;
 
+    ColorRGBA32 Evaluate(uint32_t time) const;
     bool operator==(const Gradient&) const = default;
 
     template <class Kind> void Transfer(Kind& t) {

@@ -17,6 +17,9 @@ public:
         m_State[2] = last;
         return m_State[3] = last ^ (last >> 19) ^ t ^ (t >> 8);
     }
+    /// From 0 to 1, both included: 23 bits times a little more than 2^-23.
+    static constexpr float ToFraction(uint32_t draw) { return float(draw & 0x7FFFFF) * 0x1.000002p-23f; }
+    constexpr float NextFraction() { return ToFraction(Next()); }
 
 private:
     uint32_t m_State[4] = {};

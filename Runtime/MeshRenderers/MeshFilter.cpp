@@ -24,6 +24,7 @@ void MeshFilter::AssignMeshToRenderer() {
     if (!GetGameObject()) return;
     if (Component* renderer = GetGameObject()->FindComponentOfExactClass(MeshRenderer::kClassID))
         static_cast<MeshRenderer*>(renderer)->SetSharedMesh(m_Mesh);
+    if (assignMeshToEmitter) assignMeshToEmitter(*GetGameObject(), m_Mesh);
 }
 
 Mesh& MeshFilter::GetInstantiatedMesh() {

@@ -11,6 +11,9 @@ public:
     void SetMesh(PPtr<Mesh> mesh);
     Mesh& GetInstantiatedMesh(); // a copy for this filter alone, made on first use
 
+    /// The particles' slot: a legacy emitter on the game object gets the mesh too.
+    static inline void (*assignMeshToEmitter)(GameObject& gameObject, PPtr<Mesh> mesh) = nullptr;
+
     void AssignMeshToRenderer();
     void OnDidAddComponent(Component*) { AssignMeshToRenderer(); }
     void AwakeAfterLoad(AwakeMode mode) override;

@@ -15,13 +15,14 @@ constexpr size_t kMostArguments = 4;       // of an event
 constexpr size_t kMostStoredArguments = 1; // that a call can bring itself
 
 struct DeclaredClass {
-    std::string base;
+    std::string fullName, base;
     std::map<std::pair<std::string, size_t>, int> overloads; // by name and number of parameters
 };
 
 void AddDeclaration(DeclaredClass& declared, const std::string& name, std::string parameters) {
     static const std::regex templateArguments("<[^<>]*>"), constReference(R"(const [\w:]+&)");
-    if (name == "MadeByScript") return; // called by New alone
+    if (name == "MadeByScript") return;                          // called by New alone
+    if (parameters.find("Callback&") != parameters.npos) return; // a scene can't store a delegate
     while (std::regex_search(parameters, templateArguments))
         parameters = std::regex_replace(parameters, templateArguments, "");
     if (std::regex_replace(parameters, constReference, "").find('&') != std::string::npos) return; // an output
@@ -33,16 +34,21 @@ void AddDeclaration(DeclaredClass& declared, const std::string& name, std::strin
 }
 
 void ReadHeader(const std::filesystem::path& path, std::map<std::string, DeclaredClass>& classes) {
-    static const std::regex classHead(R"(^class (\w+)(?: final)? : public (\w+))");
+    static const std::regex classHead(R"(^class (\w+)(?: final)? : public (?:\w+::)*(\w+))");
+    static const std::regex namespaceHead(R"(^namespace UlmarEngine(?:::(\w+))? \{)");
     static const std::regex voidMethod(
         R"(^    (?:virtual )?void (\w+)\((.*?)\)(?: const)?(?: override)?(?:;| \{| = 0))");
     std::ifstream file(path);
     DeclaredClass* current = nullptr;
     bool isPublic = false;
+    std::string prefix;
     for (std::string line, more; std::getline(file, line);) {
         std::smatch match;
-        if (std::regex_search(line, match, classHead)) {
+        if (std::regex_search(line, match, namespaceHead))
+            prefix = match[1].matched ? "UlmarEngine." + match[1].str() + "." : "UlmarEngine.";
+        else if (std::regex_search(line, match, classHead)) {
             current = &classes[match[1]];
+            current->fullName = prefix + match[1].str();
             current->base = match[2];
             isPublic = false;
         } else if (line.starts_with("};"))
@@ -51,6 +57,7 @@ void ReadHeader(const std::filesystem::path& path, std::map<std::string, Declare
             isPublic = line == "public:";
         if (!current || !isPublic) continue;
         while (line.ends_with(',') && line.find("//") == line.npos && std::getline(file, more)) line += more;
+        if (line.find(" override") != line.npos) continue; // a base's to describe, or an interface's and not for events
         if (std::regex_search(line, match, voidMethod)) AddDeclaration(*current, match[1], match[2]);
     }
 }
@@ -78,7 +85,7 @@ TEST(StoredCalls, CanNameEveryMethodAndSetterOfTheEnginesClasses) {
         std::string root = name;
         while (root != "Object" && classes.contains(root)) root = classes[root].base;
         if (root != "Object") continue; // it can't be the target of a stored call
-        const Script::Type* type = Script::Type::Find("UlmarEngine." + name);
+        const Script::Type* type = Script::Type::Find(declared.fullName);
         if (!type) {
             ADD_FAILURE() << "No area of the player registers the script class " << name;
             continue;

@@ -19,7 +19,7 @@ uint32_t NextRandom() {
     static Rand s_Random{uint32_t(std::time(nullptr))};
     return s_Random.Next();
 }
-float RandomValue() { return float(NextRandom() & 0x7FFFFF) * 0x1.000002p-23f; } // a bit more than 2^-23: 1 occurs
+float RandomValue() { return Rand::ToFraction(NextRandom()); }
 float RandomRange(float min, float max) {
     const float u = RandomValue();
     return u * min + (1 - u) * max;

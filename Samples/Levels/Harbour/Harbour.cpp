@@ -14,14 +14,17 @@ static Ref<Transform> Turned(const Ref<Transform>& place, float degrees) {
 
 Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const StoredFields& cameraFields) {
     const Vector3 eye(0, 6, -36), target(0, 4.4f, 0);
-    Harbour harbour = {PlaceCamera(parent, eye, target, cameraFields), SetWeather(parent, weather), {}};
+    Harbour harbour;
+    harbour.camera = PlaceCamera(parent, eye, target, cameraFields);
+    harbour.sun = SetWeather(parent, weather);
     AddComponent(harbour.camera, "FlareLayer");
 
     MakeSea(parent, eye, target);
-    harbour.scenery = {MakeHills(Place(parent, "Hills")),
-                       MakeTown(Turned(Place(parent, "Town", {1, 0, 13}), -16), weather.isNight),
+    harbour.town = Turned(Place(parent, "Town", {1, 0, 13}), -16);
+    harbour.pier = Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16);
+    harbour.scenery = {MakeHills(Place(parent, "Hills")), MakeTown(harbour.town, weather.isNight),
                        MakeLighthouse(Place(parent, "Lighthouse", {11.8f, 0, 9}), weather.isNight),
-                       MakePier(Turned(Place(parent, "Pier", {-4.6f, 0, -13.5f}), -16), weather.isNight)};
+                       MakePier(harbour.pier, weather.isNight)};
     MakeBoat(Turned(Place(parent, "Boat", {2.4f, 0, -9}), 62), kRed, kChalk);
     MakeBoat(Turned(Place(parent, "Far boat", {8.5f, 0, 66}), -70), kNavy, kChalk);
     MakeBuoy(Place(parent, "Buoy", {8.6f, 0, -14}));

@@ -10,6 +10,7 @@ void MakeNight(const Ref<Transform>& scene);
 struct Harbour {
     Ref<Transform> camera;
     PackedObject sun;
+    Ref<Transform> town, pier;
     std::vector<PackedObject> scenery; // renderers that never move
 };
 Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const StoredFields& cameraFields = {});

@@ -1,0 +1,17 @@
+#pragma once
+#include "Packer/Authoring.h"
+#include "Packer/Particles/ParticleValues.h"
+#include "ScriptApi/Graphics/Material.h"
+#include "ScriptApi/Graphics/Texture2D.h"
+
+/// A particle system and the renderer that draws it. It emits along the transform's z axis. Returns the system.
+PackedObject AddParticleSystem(const Script::Ref<UlmarEngine::Transform>& to,
+                               const Script::Ref<UlmarEngine::Material>& material, const StoredFields& systemFields,
+                               const StoredFields& rendererFields = {});
+
+/// White, with an alpha that falls from the middle to the rim.
+Script::Ref<UlmarEngine::Texture2D> MakeSoftDot();
+
+enum class ParticleBlend { Additive, AlphaBlended };
+Script::Ref<UlmarEngine::Material> MakeParticleMaterial(ParticleBlend blend,
+                                                        const Script::Ref<UlmarEngine::Texture>& texture);

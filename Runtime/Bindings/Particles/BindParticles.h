@@ -1,0 +1,4 @@
+#pragma once
+
+/// Particle systems, for scripts.
+void BindParticles();

@@ -1,0 +1,157 @@
+// The systems that play or still have particles, and their frame.
+#include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/JobScheduler.h"
+
+namespace {
+constexpr int kNoGroup = -1;
+
+struct ActiveParticleSystems {
+    Vector<ParticleSystem*, MemLabel::DynamicArray> list;
+    int backgroundGroup = kNoGroup; // the jobs that run alongside LateUpdate
+    bool isFrameOpen = false;       // the systems are prepared, and not yet finished
+} s_Active;
+} // namespace
+
+void ParticleSystem::InitializeClass() {
+    constexpr size_t kInitialCapacity = 32;
+    s_Active.list.reserve(kInitialCapacity);
+}
+
+void ParticleSystem::CleanupClass() {
+    s_Active = {};
+    ResetAutoRandomSeed();
+}
+
+void ParticleSystem::AddToActiveList() {
+    if (m_ActiveIndex != kNotActive) return;
+    m_ActiveIndex = int(s_Active.list.size());
+    s_Active.list.push_back(this);
+}
+
+void ParticleSystem::RemoveFromActiveList() {
+    if (m_ActiveIndex == kNotActive) return;
+    ParticleSystem* last = s_Active.list.back();
+    s_Active.list[size_t(m_ActiveIndex)] = last;
+    last->m_ActiveIndex = m_ActiveIndex;
+    s_Active.list.pop_back();
+    m_ActiveIndex = kNotActive;
+}
+
+// ---- Raycasts
+
+void ParticleSystem::DistributeParticleRaycastBudget() {
+    constexpr int kFramesSkippedAtLowQuality = 4;
+    TempVector<ParticleSystem*> sharing;
+    for (ParticleSystem* system : s_Active.list) {
+        const CollisionModule& collision = system->m_Modules.collision;
+        RaycastShare& share = system->m_Raycasts;
+        if (std::exchange(share.quality, collision.quality) != collision.quality) {
+            share.skipInterval = collision.quality == CollisionModule::kLow ? kFramesSkippedAtLowQuality : 0;
+            share.skipCountdown = share.skipInterval;
+        }
+        const bool isDue = collision.enabled && collision.type == CollisionModule::kWorld && share.skipCountdown == 0;
+        const bool isExact = collision.quality <= CollisionModule::kHigh;
+        share.budget = isDue && isExact ? system->GetParticleCount() : 0;
+        if (isDue && !isExact) sharing.push_back(system);
+        share.skipCountdown = share.skipCountdown ? share.skipCountdown - 1 : share.skipInterval;
+    }
+    if (sharing.empty()) return;
+
+    auto pool = size_t(std::max(GetQualitySettings().GetCurrent().particleRaycastBudget, 0));
+    const auto grant = [&pool](ParticleSystem& system, size_t most) {
+        const size_t granted = std::min(most, system.GetParticleCount() - system.m_Raycasts.budget);
+        system.m_Raycasts.budget += granted;
+        pool -= granted;
+    };
+    const size_t evenShare = pool / sharing.size();
+    for (ParticleSystem* system : sharing) grant(*system, evenShare);
+    for (ParticleSystem* system : sharing) grant(*system, pool);
+}
+
+// ---- The frame
+
+void* ParticleSystem::UpdateJob(void* data) {
+    auto& system = *static_cast<ParticleSystem*>(data);
+    system.UpdateFrame(StepSize::FitsFrame, Method::Stepped, system.m_Raycasts.budget, system.m_JobDeltaTime);
+    return nullptr;
+}
+
+/// One job for each system that casts rays, or for each that doesn't. Without a group to wait for, they have run.
+static int SubmitJobs(JobFunction job, bool castsRays) {
+    const auto belongs = [=](ParticleSystem* system) {
+        return system->GetModules().collision.CastsRays() == castsRays;
+    };
+    const auto count = int(std::ranges::count_if(s_Active.list, belongs));
+    JobScheduler* scheduler = GetJobScheduler();
+    const int group = scheduler && count ? scheduler->BeginGroup(count) : kNoGroup;
+    for (ParticleSystem* system : s_Active.list) {
+        if (!belongs(system)) continue;
+        if (group == kNoGroup)
+            job(system);
+        else
+            scheduler->SubmitJob(group, job, system);
+    }
+    return group;
+}
+
+static void WaitForJobs(int group) {
+    if (group != kNoGroup) GetJobScheduler()->WaitForGroup(group);
+}
+
+void ParticleSystem::BeginUpdateAll() {
+    SyncJobs();
+    const float dt = GetTimeManager().GetDeltaTime();
+    if (dt < kNegligibleTime) return;
+
+    for (size_t i = 0; i < s_Active.list.size();) {
+        ParticleSystem& system = *s_Active.list[i];
+        if (!system.IsActive()) {
+            system.RemoveFromActiveList(); // another one takes its place
+            continue;
+        }
+        system.m_State.deferTriggers = true;
+        system.m_JobDeltaTime = dt;
+        system.PrepareUpdate(dt);
+        ++i;
+    }
+    s_Active.isFrameOpen = true;
+    DistributeParticleRaycastBudget();
+
+    // Scripts may change the physics scene, so those that cast rays into it are done before any script runs.
+    const int raycastingGroup = SubmitJobs(UpdateJob, true);
+    s_Active.backgroundGroup = SubmitJobs(UpdateJob, false);
+    WaitForJobs(raycastingGroup);
+}
+
+void ParticleSystem::SyncJobs() {
+    if (!std::exchange(s_Active.isFrameOpen, false)) return;
+    WaitForJobs(std::exchange(s_Active.backgroundGroup, kNoGroup));
+    for (size_t i = 0; i < s_Active.list.size(); ++i) s_Active.list[i]->FinishUpdate(); // woken sub-emitters join
+}
+
+void ParticleSystem::EndUpdateAll() {
+    SyncJobs();
+
+    TempVector<InstanceID> senders; // receivers may change the list, or destroy what is in it
+    for (ParticleSystem* system : s_Active.list)
+        if (system->m_Particles.UsesCollisionEvents()) senders.push_back(system->GetInstanceID());
+    for (InstanceID id : senders) {
+        auto* system = static_cast<ParticleSystem*>(InstanceIDMap::Find(id));
+        if (!system || !system->IsActive()) continue;
+        system->m_Particles.collisionEvents.Swap();
+        system->m_Particles.collisionEvents.SendMessages(*system);
+    }
+
+    for (size_t i = 0; i < s_Active.list.size();) {
+        ParticleSystem& system = *s_Active.list[i];
+        const bool isEmpty = system.GetParticleCount() == 0 && system.m_StagingParticles.GetCount() == 0;
+        if (isEmpty && system.m_State.playing && system.m_State.stopEmitting) {
+            system.m_State.playing = false;
+            system.RemoveFromActiveList();
+        } else {
+            ++i;
+        }
+    }
+}

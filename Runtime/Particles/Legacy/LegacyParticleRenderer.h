@@ -1,0 +1,13 @@
+#pragma once
+#include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Particles/Legacy/LegacyParticle.h"
+
+/// Base of whatever draws a legacy emitter's particles.
+class LegacyParticleRenderer : public Renderer {
+    LEGACY_PARTICLE_CLASS(LegacyParticleRenderer, Renderer, 26)
+
+    void ParticlesChanged() { SetPendingSceneUpdate(true); }
+
+protected:
+    using Renderer::Renderer;
+};

@@ -1,0 +1,173 @@
+#include "Runtime/Particles/Modules/CollisionModule.h"
+#include "Runtime/Modules/IRaycast.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Particles/SimulationSpace.h"
+
+struct CollisionModule::Step {
+    const ParticleSystemSettings& settings;
+    ParticleSystemState& state;
+    ParticleStorage& particles;
+    size_t first;
+    float dt;
+    SpaceChange toWorld = GetSystemToWorldTransform(settings, state);
+    SpaceChange toSystem = GetWorldToSystemTransform(settings, state);
+
+    IRaycast::Segment GetMoveInWorld(size_t i) const {
+        const Vector3f end = particles.position[i], start = end - particles.GetTotalVelocity(i) * dt;
+        return {uint32_t(i), toWorld.MovePoint(start), toWorld.MovePoint(end)};
+    }
+};
+
+CollisionModule::CollisionModule() = default; // here, where the class that it refers to is known
+
+void CollisionModule::Validate() {
+    constexpr float kLeastRadius = 0.01f;
+    dampen = ClampOrLowest(dampen, 0, 1);
+    bounce = ClampOrLowest(bounce, 0, 2);
+    energyLossOnCollision = ClampOrLowest(energyLossOnCollision, 0, 1);
+    particleRadius = ClampOrLowest(particleRadius, kLeastRadius);
+}
+
+static Plane MakePlane(const Vector3f& point, const Vector3f& normal) { return {normal, -Dot(point, normal)}; }
+
+static Plane MovePlane(const Plane& plane, SpaceChange change) {
+    if (!change.matrix) return plane;
+    return MakePlane(change.MovePoint(plane.normal * -plane.distance), change(plane.normal));
+}
+
+void CollisionModule::PrepareWorldPlanes(const ParticleSystemSettings& settings, ParticleSystemState& state) const {
+    const SpaceChange toSystem = GetWorldToSystemTransform(settings, state);
+    state.collisionPlanes.clear();
+    for (const Transform* plane : planes) {
+        if (!plane) continue;
+        const Vector3f normal = GetDirectionOr(toSystem(plane->TransformDirection({0, 1, 0})));
+        state.collisionPlanes.push_back(MakePlane(toSystem.MovePoint(plane->GetPosition()), normal));
+    }
+}
+
+void CollisionModule::ReleaseWorldPlanes(ParticleSystemState& state) { state.collisionPlanes.clear(); }
+
+void CollisionModule::Update(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                             ParticleStorage& particles, size_t first, float dt) {
+    particles.SetUsesCollisionEvents(collisionMessages);
+    const Step step = {settings, state, particles, first, dt};
+    if (type == kPlanes)
+        CollideWithPlanes(step);
+    else if (GetIRaycast())
+        CollideWithWorld(step);
+}
+
+/// Whether the particle lives on.
+bool CollisionModule::Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const {
+    ParticleStorage& particles = step.particles;
+    const Vector3f normal = hit.surface.normal, velocity = particles.GetTotalVelocity(i);
+    const auto deflect = [&](const Vector3f& vector) {
+        const Vector3f mirrored = MirrorAbout(vector, normal) * (1 - dampen);
+        return mirrored - normal * ((1 - bounce) * Dot(normal, mirrored));
+    };
+    particles.position[i] = contact + deflect(particles.position[i] - contact);
+    particles.velocity[i] = deflect(velocity) - particles.animatedVelocity[i];
+
+    TriggerSubEmittersOnce(step.settings, step.state, particles, kSubEmitterCollision, i);
+    particles.lifetime[i] -= energyLossOnCollision * particles.startLifetime[i];
+    if (particles.UsesCollisionEvents() && hit.colliderID) {
+        particles.collisionEvents.Add({step.toWorld.MovePoint(contact), step.toWorld(normal), step.toWorld(velocity),
+                                       hit.colliderID, hit.rigidbodyID});
+    }
+    return particles.lifetime[i] >= 0 && SqrMagnitude(particles.GetTotalVelocity(i)) >= minKillSpeed * minKillSpeed;
+}
+
+// ---- Planes
+
+void CollisionModule::CollideWithPlanes(const Step& step) const {
+    ParticleStorage& particles = step.particles;
+    const auto survives = [&](size_t i) {
+        const Vector3f position = particles.position[i], velocity = particles.GetTotalVelocity(i);
+        for (const Plane& plane : step.state.collisionPlanes) {
+            const float gap = plane.GetDistance(position) - particleRadius, approach = Dot(plane.normal, velocity);
+            if (gap <= 0 && approach < 0) return Respond(step, i, position - velocity * (gap / approach), {plane});
+        }
+        return true;
+    };
+    size_t count = particles.GetCount();
+    for (size_t i = step.first; i < count;) {
+        if (survives(i))
+            ++i;
+        else
+            KillParticleWithDeathSubEmitters(step.settings, step.state, particles, i, count);
+    }
+    particles.Resize(count);
+}
+
+// ---- The world
+
+void CollisionModule::CastRays(const Step& step, size_t first, size_t end) {
+    constexpr float kVoxelsAhead = 4;
+    if (first == end) return;
+    TempVector<IRaycast::Segment> segments(end - first);
+    for (size_t i = first; i < end; ++i) {
+        IRaycast::Segment& segment = segments[i - first] = step.GetMoveInWorld(i);
+        if (UsesCache())
+            segment.end = segment.start + GetDirectionOr(segment.end - segment.start) * (kVoxelsAhead * voxelSize);
+    }
+    TempVector<IRaycast::SegmentHit> hits(segments.size());
+    hits.resize(GetIRaycast()->BatchIntersect(segments, hits.data(), collidesWith.m_Bits, UsesCache()));
+
+    for (const auto& [segmentIndex, hit] : hits) {
+        const IRaycast::Segment& segment = segments[segmentIndex];
+        VoxelCollision found = {MakePlane(hit.point, hit.normal), hit.colliderInstanceID, hit.bodyInstanceID};
+        if (UsesCache()) m_PlaneCache.Insert(segment.start, segment.end - segment.start, voxelSize, found);
+        found.surface = MakePlane(step.toSystem.MovePoint(hit.point), step.toSystem(hit.normal));
+        m_Candidates[segment.particleIndex] = {found, true};
+    }
+}
+
+void CollisionModule::LookUpPlanes(const Step& step, size_t first, size_t end) {
+    for (size_t i = first; i < end; ++i) {
+        const IRaycast::Segment move = step.GetMoveInWorld(i);
+        auto& [hit, exists] = m_Candidates[i];
+        exists = m_PlaneCache.Find(move.start, move.end - move.start, voxelSize, hit);
+        if (exists) hit.surface = MovePlane(hit.surface, step.toSystem);
+    }
+}
+
+void CollisionModule::CollideWithWorld(const Step& step) {
+    constexpr float kClearance = 1e-5f; // keeps the next ray from starting inside
+    ParticleStorage& particles = step.particles;
+    ParticleSystemState& state = step.state;
+    size_t count = particles.GetCount();
+    m_Candidates.resize(count);
+    std::fill(m_Candidates.begin() + ptrdiff_t(step.first), m_Candidates.end(), Candidate());
+
+    size_t windowStart = step.first, windowEnd = count;
+    if (UsesCache()) {
+        if (state.nextRaycastIndex < count) windowStart = std::max(state.nextRaycastIndex, step.first);
+        windowEnd = std::min(windowStart + state.raycastBudget, count);
+    }
+    CastRays(step, windowStart, windowEnd);
+    LookUpPlanes(step, step.first, windowStart);
+    LookUpPlanes(step, windowEnd, count);
+    state.nextRaycastIndex = windowStart + state.raycastBudget;
+    state.raycastBudget -= std::min(state.raycastBudget, windowEnd - windowStart);
+
+    const auto survives = [&](size_t i) {
+        const auto& [hit, exists] = m_Candidates[i];
+        if (!exists) return true;
+        const Vector3f move = particles.GetTotalVelocity(i) * step.dt, start = particles.position[i] - move;
+        const float approach = Dot(hit.surface.normal, move);
+        if (approach >= 0) return true;
+        const float fraction = -hit.surface.GetDistance(start) / approach;
+        if (UsesCache() && (fraction < 0 || fraction > 1)) return true; // the plane is near, but was not crossed
+        return Respond(step, i, start + move * fraction + hit.surface.normal * kClearance, hit);
+    };
+    for (size_t i = step.first; i < count;) {
+        if (survives(i)) {
+            ++i;
+            continue;
+        }
+        m_Candidates[i] = m_Candidates[count - 1];
+        KillParticleWithDeathSubEmitters(step.settings, state, particles, i, count);
+    }
+    particles.Resize(count);
+}

@@ -1,0 +1,79 @@
+#pragma once
+#include "Runtime/Math/BitField.h"
+#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Particles/Modules/ParticleSystemModule.h"
+#include "Runtime/Particles/VoxelCollisionCache.h"
+
+class Transform;
+
+/// Bounces particles off up to six planes, or off the colliders of 3D physics.
+///
+/// At the high quality every particle casts its last move in every step. At the others a window of particles, as large
+/// as the system's share of the frame's raycast budget, casts ahead against static colliders; the window rolls on, and
+/// all other particles use the planes that were found earlier in their voxel.
+struct CollisionModule : ParticleSystemModule {
+    static constexpr const char* kTypeName = "CollisionModule";
+    static constexpr int kMaxPlanes = 6;
+    enum Type : int { kPlanes, kWorld }; // any other value collides with the world too, but gets no budget
+    enum Quality : int { kHigh, kMedium, kLow };
+
+    Type type = kPlanes;
+    PPtr<Transform> planes[kMaxPlanes]; // each through the transform's position, facing along its y axis
+    float dampen = 0;                   // the part of the speed that a collision takes
+    float bounce = 1;                   // factor on the velocity along the normal
+    float energyLossOnCollision = 0;    // the part of the start lifetime that a collision takes
+    float minKillSpeed = 0;             // a particle that leaves a collision slower dies
+    float particleRadius = 0.01f;       // against planes
+    BitField collidesWith = {~0u};
+    Quality quality = kHigh;
+    float voxelSize = 0.5f;
+    bool collisionMessages = false; // OnParticleCollision, which planes never send
+
+    CollisionModule();
+    void Validate();
+    bool CastsRays() const { return enabled && type != kPlanes; }
+
+    // On the main thread, before and after an update
+    void PrepareWorldPlanes(const ParticleSystemSettings& settings, ParticleSystemState& state) const;
+    static void ReleaseWorldPlanes(ParticleSystemState& state);
+
+    /// After the particles from `first` on have moved by dt.
+    void Update(const ParticleSystemSettings& settings, ParticleSystemState& state, ParticleStorage& particles,
+                size_t first, float dt);
+
+    template <class Kind> void Transfer(Kind& transfer) {
+        static constexpr const char* kPlaneNames[] = {"plane0", "plane1", "plane2", "plane3", "plane4", "plane5"};
+        ParticleSystemModule::Transfer(transfer);
+        transfer.Transfer(type, "type");
+        for (int i = 0; i < kMaxPlanes; ++i) transfer.Transfer(planes[i], kPlaneNames[i]);
+        transfer.Transfer(dampen, "dampen");
+        transfer.Transfer(bounce, "bounce");
+        transfer.Transfer(energyLossOnCollision, "energyLossOnCollision");
+        transfer.Transfer(minKillSpeed, "minKillSpeed");
+        transfer.Transfer(particleRadius, "particleRadius");
+        transfer.Align();
+        transfer.Transfer(collidesWith, "collidesWith");
+        transfer.Transfer(quality, "quality");
+        transfer.Align();
+        transfer.Transfer(voxelSize, "voxelSize");
+        transfer.Transfer(collisionMessages, "collisionMessages");
+    }
+
+private:
+    struct Step;
+
+    void CollideWithPlanes(const Step& step) const;
+    void CollideWithWorld(const Step& step);
+    void CastRays(const Step& step, size_t first, size_t end);
+    void LookUpPlanes(const Step& step, size_t first, size_t end);
+    bool Respond(const Step& step, size_t i, const Vector3f& contact, const VoxelCollision& hit) const;
+    bool UsesCache() const { return quality > kHigh; }
+
+    /// What a particle may hit, in simulation space.
+    struct Candidate {
+        VoxelCollision hit;
+        bool exists = false;
+    };
+    VoxelCollisionCache m_PlaneCache;                       // in world space; never emptied
+    Vector<Candidate, MemLabel::DynamicArray> m_Candidates; // of one step, by particle
+};

@@ -1,0 +1,38 @@
+#include "Runtime/Particles/Modules/SubModule.h"
+#include "Runtime/Particles/ParticleSystem.h"
+
+static_assert(ParticleStorage::kMaxEmitAccumulators == kMaxSubEmittersOfAKind);
+
+SubModule::SubModule() = default; // here, where the class that it refers to is known
+
+int SubModule::GetEmittersOfKind(SubEmitterKind kind, EmittersOfAKind& found) const {
+    found = {};
+    int count = 0;
+    for (ParticleSystem* system : emitters[kind])
+        if (system) found[size_t(count++)] = system;
+    return count;
+}
+
+int SubModule::GetSubEmitters(Emitters& found) const {
+    found = {};
+    int count = 0;
+    for (const auto& ofAKind : emitters)
+        for (ParticleSystem* system : ofAKind)
+            if (system) found[size_t(count++)] = system;
+    return count;
+}
+
+void SubModule::UpdateBirth(const ParticleSystemSettings& settings, ParticleSystemState& state,
+                            ParticleStorage& particles, size_t first, size_t end, float dt) {
+    for (int k = 0; k < int(state.subEmitters[kSubEmitterBirth].size()); ++k) {
+        const ParticleSubEmitterEntry& child = state.subEmitters[kSubEmitterBirth][size_t(k)];
+        for (size_t i = first; i < end; ++i) {
+            const float time = std::max(particles.GetSecondsLived(i) - dt, 0.f) - child.startDelay;
+            if (time < 0 || time >= child.duration) continue;
+            EmissionAccumulator accumulator = {.remainder = particles.emitAccumulators[k][i]};
+            TriggerSubEmitter(accumulator, settings, state, particles, kSubEmitterBirth, k, i, time, dt,
+                              child.duration);
+            particles.emitAccumulators[k][i] = accumulator.remainder;
+        }
+    }
+}

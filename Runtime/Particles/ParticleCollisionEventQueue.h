@@ -1,0 +1,33 @@
+#pragma once
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Objects/ClassRegistry.h"
+
+class Component;
+
+/// A particle hit a collider. All is in world space.
+struct ParticleCollisionEvent {
+    Vector3f intersection, normal;
+    Vector3f velocity; // before the bounce
+    InstanceID colliderInstanceID = 0;
+    InstanceID rigidbodyInstanceID = 0; // the collider's own when no rigid body holds it
+};
+
+/// Double buffer of one system's collisions: its job adds to the current side, the main thread swaps and sends.
+class ParticleCollisionEventQueue {
+public:
+    void Add(const ParticleCollisionEvent& event) { m_Events[m_Current].push_back(event); }
+    void Swap();
+    /// OnParticleCollision to both sides, once for each rigid body that was hit before the last swap. The receivers may
+    /// destroy anything.
+    void SendMessages(Component& system) const;
+    void Clear();
+
+private:
+    void SortCurrent(); // by rigid body; once a frame, however many sub-steps added to it
+
+    Vector<ParticleCollisionEvent, MemLabel::DynamicArray> m_Events[2];
+    int m_Current = 0;
+};
+
+/// For each of these components that still exists: OnParticleCollision to the sender's game object, then to its own.
+void SendParticleCollisionMessages(Component& sender, std::span<const InstanceID> targets);

@@ -1,0 +1,37 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Color.h"
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Math/Vector4.h"
+#include <optional>
+
+class Mesh;
+class Object;
+
+/// Every channel that particles are drawn with, as the dynamic vertex buffer packs them.
+struct ParticleVertex {
+    Vector3f position, normal;
+    ColorRGBA32 color;
+    Vector2f uv;
+    Vector4f tangent; // of a billboard: the next frame's uv, the blend towards it, 0
+};
+static_assert(sizeof(ParticleVertex) == 52);
+
+/// A plain copy of a mesh's vertices and of its first sub-mesh's triangles, which jobs and draws read in its place.
+/// Missing channels are 0, missing colours white. The owner hears of the mesh's changes by message, and passes them on.
+class ParticleMesh {
+public:
+    void Bind(Mesh* mesh, Object& owner); // null for none
+    void Rebuild();                       // on OnDidModifyMesh
+    void Forget();                        // on OnDidModifyMeshDelete
+    const Mesh* GetMesh() const { return m_Mesh; }
+
+    Vector<ParticleVertex, MemLabel::DynamicArray> vertices; // none when the mesh dropped its own
+    Vector<uint16_t, MemLabel::DynamicArray> indices;        // a triangle list; none for any other topology but strips
+    AABB bounds;
+
+private:
+    Mesh* m_Mesh = nullptr;
+    std::optional<List<Object>::Node> m_UserNode;
+};

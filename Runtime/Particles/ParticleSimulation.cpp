@@ -1,0 +1,263 @@
+// What one system does with one frame's time.
+#include "Runtime/Modules/IPhysics.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"
+#include "Runtime/Particles/SimulationSpace.h"
+#include "Runtime/Settings/TimeManager.h"
+
+// ---- On the main thread
+
+void ParticleSystem::SimulateNow(Method method, float t) {
+    m_State.deferTriggers = false;
+    PrepareUpdate(t);
+    UpdateFrame(StepSize::Fixed, method, 0, t);
+    FinishUpdate();
+}
+
+void ParticleSystem::CopySurroundings() {
+    const Transform& transform = *GetGameObject()->GetTransform();
+    m_State.localToWorld = transform.GetWorldRotationTranslationMatrix();
+    m_State.worldToLocal = transform.GetInverseWorldRotationTranslationMatrix();
+    m_State.emitterScale = transform.GetLossyScale();
+    m_State.worldGravity =
+        GetIPhysics() && m_Modules.initial.gravityModifier ? GetIPhysics()->GetGravity() : Vector3f();
+
+    const ParticleSystemRenderer* renderer = FindRenderer();
+    const ParticleRenderSettings drawing = renderer ? renderer->GetSettings() : ParticleRenderSettings();
+    m_State.isStretched = drawing.renderMode == ParticleSystemRenderMode::Stretched;
+    m_State.stretchVelocityScale = drawing.velocityScale;
+    m_State.stretchLengthScale = drawing.lengthScale;
+    if (drawing.renderMode != ParticleSystemRenderMode::Mesh) return;
+    TempVector<ParticleSystem*> drawn;
+    CollectDrawnSystems(drawn);
+    for (ParticleSystem* system : drawn) system->EnableAxisOfRotation();
+}
+
+void ParticleSystem::EnableAxisOfRotation() {
+    m_Particles.EnableAxisOfRotation();
+    m_StagingParticles.EnableAxisOfRotation();
+}
+
+void ParticleSystem::PrepareUpdate(float dt) {
+    const Vector3f positionBefore = m_State.localToWorld.GetPosition();
+    CopySurroundings();
+    if (m_State.playing && dt > kNegligibleTime) {
+        const Vector3f move = m_State.localToWorld.GetPosition() - positionBefore;
+        m_State.emitterVelocity = m_Settings.moveWithTransform ? Vector3f() : move / dt;
+    }
+    MergeStaging();
+    BuildSubEmitterTables();
+    for (ParticleStorage* particles : {&m_Particles, &m_StagingParticles}) {
+        if (m_Modules.rotation.enabled || m_Modules.rotationBySpeed.enabled) particles->EnableAngularVelocity();
+        particles->SetEmitAccumulatorCount(int(m_State.subEmitters[kSubEmitterBirth].size()));
+    }
+    if (m_Modules.collision.enabled) m_Modules.collision.PrepareWorldPlanes(m_Settings, m_State);
+    if (m_Modules.externalForces.enabled) ExternalForcesModule::PrepareWindZones(m_State);
+}
+
+void ParticleSystem::FinishUpdate() {
+    FlushTriggerEvents();
+    for (auto& table : m_State.subEmitters) table.clear();
+    CollisionModule::ReleaseWorldPlanes(m_State);
+    ExternalForcesModule::ReleaseWindZones(m_State);
+    MergeStaging();
+    HandBoundsToRenderer();
+}
+
+// ---- In the job
+
+void ParticleSystem::MergeStaging() {
+    if (m_StagingParticles.GetCount() == 0) return;
+    const size_t count = m_Particles.GetCount();
+    m_Particles.Resize(count + m_StagingParticles.GetCount());
+    m_Particles.CopyFrom(m_StagingParticles, count, m_Particles.HasAxisOfRotation(), true);
+    m_StagingParticles.Resize(0);
+}
+
+float ParticleSystem::GetStepSize(StepSize size, float dt) {
+    constexpr float kLongestStep = 0.03f;
+    if (size == StepSize::Fixed) return GetTimeManager().GetFixedDeltaTime();
+    return dt <= kLongestStep ? dt : dt / std::ceil(dt / kLongestStep);
+}
+
+void ParticleSystem::UpdateFrame(StepSize size, Method method, size_t raycastBudget, float dt) {
+    constexpr float kShortestStep = 1e-5f;
+    m_State.raycastBudget = raycastBudget;
+    dt *= m_Settings.speed;
+    const float step = GetStepSize(size, dt);
+    if (!(step >= kShortestStep)) return;
+
+    if (m_State.playing) {
+        m_State.accumulatedTime += dt;
+        if (m_Modules.emission.type != EmissionModule::kPerSecond && !m_State.stopEmitting) EmitOverDistance(dt);
+        RunSubSteps(method, step);
+        if (method == Method::ClosedForm) SpawnEmissionBatches();
+    }
+    UpdateBounds();
+}
+
+/// Once for the whole frame, since the emitter's way is known only from frame to frame.
+void ParticleSystem::EmitOverDistance(float dt) {
+    const float unwrapped = m_State.time + m_State.accumulatedTime, length = m_Settings.lengthInSec;
+    const float end = m_Settings.looping ? std::fmod(unwrapped, length) : std::min(unwrapped, length);
+    Emit(CountEmission(m_State.time, end, dt), end, dt, 0);
+}
+
+void ParticleSystem::RunSubSteps(Method method, float step) {
+    constexpr float kRoundingSlack = 1e-3f; // of a step: a frame that was cut into n steps runs all n
+    float& pending = m_State.accumulatedTime;
+    const float delay = std::min(m_State.delayRemaining, pending);
+    m_State.delayRemaining -= delay;
+    pending -= delay;
+    if (!(pending - step < pending)) pending = 0; // too large for a step to change it, or no number
+
+    const int count = std::min(FloatToInt(pending / step + kRoundingSlack), kMaxSubSteps);
+    pending = count < kMaxSubSteps ? std::max(pending - float(count) * step, 0.f) : 0;
+
+    for (int remaining = count - 1; remaining >= 0; --remaining) {
+        const float before = m_State.time;
+        m_State.Tick(m_Settings, step);
+        if (!m_Settings.looping && m_State.time >= m_Settings.lengthInSec)
+            m_State.stopped = m_State.stopEmitting = true;
+
+        if (method == Method::ClosedForm)
+            for (ParticleEmissionBatch& batch : m_State.emissionBatches) batch.age += step;
+        else
+            Update(m_Particles, 0, step);
+
+        if (m_Modules.emission.type == EmissionModule::kPerSecond && !m_State.stopEmitting) {
+            const EmissionCounts counts = CountEmission(before, m_State.time, step);
+            if (method == Method::ClosedForm)
+                RecordEmission(counts, m_State.time, step);
+            else
+                Emit(counts, m_State.time, step, float(remaining));
+        }
+        MergeStaging();
+        if (remaining > 0 && m_Modules.externalForces.enabled) UpdateBounds(); // they choose the wind zones
+    }
+}
+
+// ---- Emission
+
+EmissionCounts ParticleSystem::CountEmission(float from, float to, float dt) {
+    if (!m_Modules.emission.enabled) return {};
+    return m_Modules.emission.CalculateEmission(m_State.emission, m_State.emitterVelocity, from, to, dt,
+                                                m_Settings.lengthInSec);
+}
+
+void ParticleSystem::Emit(EmissionCounts counts, float time, float step, float remainingSteps) {
+    if (counts.total == 0) return;
+    StartParticles(m_Particles, {GetEmitMatrix(m_Settings, m_State), m_State.emitterVelocity, m_State.emission, counts,
+                                 time, step, remainingSteps});
+}
+
+/// Each particle of the rate was born somewhere within the step: it is moved back to where the emitter was then, and
+/// lives through the rest of the step by itself. Returns the index of the first new particle.
+size_t ParticleSystem::StartParticles(ParticleStorage& particles, const Launch& launch) {
+    InitialModule& initial = m_Modules.initial;
+    size_t end = std::min(particles.GetCount() + launch.counts.total, initial.GetParticleLimit());
+    const size_t first = std::min(particles.GetCount(), end);
+    particles.Resize(end);
+    initial.Start(m_Settings, particles, launch.matrix, first, launch.time);
+    if (m_Modules.shape.enabled) m_Modules.shape.Emit(m_State, particles, launch.matrix, first);
+    for (size_t i = first; i < end; ++i) {
+        particles.velocity[i] *= initial.GetStartSpeed(m_Settings, particles, i, launch.time);
+        particles.velocity[i] += launch.emitterVelocity * initial.inheritVelocity;
+    }
+
+    for (size_t i = first; i < end;) {
+        const size_t born = i - first;
+        const auto [spacing, remainder] = launch.accumulator;
+        const float lived =
+            born < launch.counts.fromRate ? ClampOrLowest((float(born) + remainder) * spacing, 0, 1) : 0;
+        const float dt = lived * launch.step;
+        UpdateModules(particles, i, i + 1, dt);
+        particles.position[i] -= launch.emitterVelocity * ((lived + launch.remainingSteps) * launch.step);
+        particles.lifetime[i] -= dt;
+        if (particles.lifetime[i] < 0) {
+            KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, end);
+            continue;
+        }
+        particles.position[i] += particles.GetTotalVelocity(i) * dt;
+        if (particles.HasAngularVelocity()) particles.rotation[i] += particles.angularVelocity[i] * dt;
+        SubModule::UpdateBirth(m_Settings, m_State, particles, i, i + 1, dt);
+        ++i;
+    }
+    particles.Resize(end);
+    return first;
+}
+
+// ---- One step
+
+void ParticleSystem::Update(ParticleStorage& particles, size_t first, float dt) {
+    UpdateModules(particles, first, particles.GetCount(), dt);
+    Integrate(particles, first, dt);
+    UpdateAfterIntegrate(particles, first, dt);
+}
+
+void ParticleSystem::UpdateModules(ParticleStorage& particles, size_t first, size_t end, float dt) {
+    ParticleModules& m = m_Modules;
+    m.initial.Update(m_Settings, m_State, particles, first, end, dt);
+    if (m.rotation.enabled) m.rotation.Update(particles, first, end);
+    if (m.velocity.enabled) m.velocity.Update(m_Settings, m_State, particles, first, end);
+    if (m.force.enabled) m.force.Update(m_Settings, m_State, particles, first, end, dt);
+    if (m.externalForces.enabled) m.externalForces.Update(m_Settings, m_State, particles, first, end, dt);
+    if (m.clampVelocity.enabled) m.clampVelocity.Update(m_Settings, m_State, particles, first, end);
+    if (m.rotationBySpeed.enabled) m.rotationBySpeed.Update(particles, first, end);
+}
+
+void ParticleSystem::Integrate(ParticleStorage& particles, size_t first, float dt) {
+    size_t count = particles.GetCount();
+    if (ShortenLifetimes({particles.lifetime.data() + first, count - first}, dt)) {
+        const float* lifetimes = particles.lifetime.data();
+        for (size_t i = first;;) {
+            i = size_t(std::find_if(lifetimes + i, lifetimes + count, [](float left) { return left < 0; }) - lifetimes);
+            if (i == count) break;
+            KillParticleWithDeathSubEmitters(m_Settings, m_State, particles, i, count);
+        }
+        particles.Resize(count);
+    }
+    AdvancePositions({particles.position.data() + first, count - first}, particles.velocity.data() + first,
+                     particles.animatedVelocity.data() + first, dt);
+    if (!particles.HasAngularVelocity()) return;
+    for (size_t i = first; i < count; ++i) particles.rotation[i] += particles.angularVelocity[i] * dt;
+}
+
+void ParticleSystem::UpdateAfterIntegrate(ParticleStorage& particles, size_t first, float dt) {
+    SubModule::UpdateBirth(m_Settings, m_State, particles, first, particles.GetCount(), dt);
+    if (m_Modules.collision.enabled) m_Modules.collision.Update(m_Settings, m_State, particles, first, dt);
+}
+
+// ---- The closed form
+
+void ParticleSystem::RecordEmission(EmissionCounts counts, float time, float step) {
+    size_t room = m_Modules.initial.GetParticleLimit();
+    for (const ParticleEmissionBatch& batch : m_State.emissionBatches) room -= batch.counts.total;
+    counts.total = std::min(counts.total, room);
+    if (counts.total == 0) return;
+    m_State.emissionBatches.push_back({time, 0, m_State.emission.remainder, m_State.emission.spacing * step, counts});
+}
+
+void ParticleSystem::SpawnEmissionBatches() {
+    ParticleModules& m = m_Modules;
+    ParticleStorage& particles = m_Particles;
+    const Vector3f gravity = m.initial.GetGravity(m_Settings, m_State);
+    particles.Resize(0);
+    for (const ParticleEmissionBatch& batch : m_State.emissionBatches) {
+        const size_t first = particles.GetCount();
+        m.initial.Emit(m_Settings, m_State, particles, batch);
+        if (m.shape.enabled) m.shape.Emit(m_State, particles, GetEmitMatrix(m_Settings, m_State), first);
+        for (size_t i = first; i < particles.GetCount(); ++i) {
+            const float lived = particles.GetSecondsLived(i);
+            particles.velocity[i] *= m.initial.GetStartSpeed(m_Settings, particles, i, batch.time);
+            particles.position[i] += particles.velocity[i] * lived + gravity * (lived * lived / 2);
+            particles.velocity[i] += gravity * lived;
+        }
+    }
+    m_State.emissionBatches.clear();
+    if (m.rotation.enabled) m.rotation.Integrate(particles);
+    if (m.velocity.enabled) m.velocity.UpdateProcedural(m_Settings, m_State, particles);
+    if (m.force.enabled) m.force.Integrate(m_Settings, m_State, particles);
+}

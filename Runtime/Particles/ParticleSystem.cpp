@@ -1,0 +1,247 @@
+#include "Runtime/Particles/ParticleSystem.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Transfer/Transfer.h"
+
+// ---- Its life as an object
+
+template <class Kind> void ParticleSystem::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    m_Settings.Transfer(transfer);
+    m_Modules.ForEach([&](auto& module) { transfer.Transfer(module, module.kTypeName); });
+    if (!transfer.IsReading()) return; // the other kinds may run beside the system's job, so they write nothing
+    Validate();
+    m_State.proceduralModeInvalid = true;
+}
+IMPLEMENT_TRANSFER(ParticleSystem)
+
+void ParticleSystem::Validate() {
+    m_Settings.Validate();
+    m_Modules.ForEach([](auto& module) { module.Validate(); });
+    m_State.supportsProceduralMode = SupportsProceduralMode();
+}
+
+void ParticleSystem::AwakeAfterLoad(AwakeMode mode) {
+    SyncJobs();
+    Super::AwakeAfterLoad(mode);
+    Validate();
+    m_Modules.initial.ResetSeed(m_Settings);
+    m_Modules.shape.AwakeAfterLoad(*this, m_Settings);
+    if (mode == kAwakeFieldsWritten || !IsActive()) return;
+
+    CopySurroundings();
+    m_State.proceduralModeInvalid = false;
+    if (m_Settings.playOnAwake && mode != kAwakeAnimated) Play();
+    if (GetParticleCount() > 0 || m_State.playing) AddToActiveList();
+}
+
+void ParticleSystem::ResetFromContext() {
+    if (!GetGameObject() || FindRenderer()) return;
+    std::string error;
+    if (!GetGameObject()->AddComponentWithChecks({ParticleSystemRenderer::kClassID}, error))
+        ReportFormatted(__FILE__, __LINE__, kReportLog, GetInstanceID(), "%s", error.c_str());
+}
+
+void ParticleSystem::Deactivate(DeactivateMode mode) {
+    StopAndClear(false);
+    m_Particles.collisionEvents.Clear();
+    Super::Deactivate(mode);
+}
+
+void ParticleSystem::ReleaseMainThreadResources() {
+    SyncJobs(); // also when it is inactive: a parent's job may be reading its emission module
+    RemoveFromActiveList();
+    m_Modules.shape.ClearCachedMesh();
+    Super::ReleaseMainThreadResources();
+}
+
+void ParticleSystem::OnDidModifyMesh() {
+    SyncJobs();
+    m_Modules.shape.BuildMeshCaches();
+}
+
+void ParticleSystem::OnDidModifyMeshDelete(Mesh*) {
+    SyncJobs();
+    m_Modules.shape.ClearCachedMesh();
+}
+
+ParticleSystemRenderer* ParticleSystem::FindRenderer() const {
+    return GetGameObject() ? GetGameObject()->FindComponent<ParticleSystemRenderer>() : nullptr;
+}
+
+// ---- Playback
+
+void ParticleSystem::Play(bool allowPrewarm) {
+    SyncJobs();
+    if (!IsActive()) return;
+    if (m_State.isSubEmitterChild) {
+        if (m_State.playing) return;
+        m_State.playing = m_State.stopped = true;
+        return AddToActiveList();
+    }
+    m_State.stopEmitting = false;
+    if (m_State.stopped) Restart(allowPrewarm);
+    m_State.playing = true;
+    if (m_State.culled && CanCull())
+        Cull();
+    else
+        AddToActiveList();
+}
+
+void ParticleSystem::Restart(bool allowPrewarm) {
+    if (!m_Settings.prewarm)
+        m_State.delayRemaining = m_Settings.startDelay;
+    else if (allowPrewarm)
+        PrewarmIfLooping();
+    m_State.time = m_State.accumulatedTime = 0;
+    m_State.loopCount = 0;
+    m_State.emission = {};
+    m_State.proceduralModeInvalid = false;
+}
+
+void ParticleSystem::PrewarmIfLooping() {
+    if (m_Settings.prewarm && m_Settings.looping) Simulate(true, 0);
+}
+
+void ParticleSystem::Stop() {
+    SyncJobs();
+    m_State.stopped = m_State.stopEmitting = true;
+    if (m_State.culled && m_ActiveIndex == kNotActive) m_State.playing = false; // no update would ever end it
+}
+
+void ParticleSystem::Clear(bool updateBounds) {
+    SyncJobs();
+    m_Particles.Resize(0);
+    m_StagingParticles.Resize(0);
+    m_State.emissionBatches.clear();
+    if (m_State.stopEmitting) {
+        m_State.playing = false;
+        RemoveFromActiveList();
+    }
+    if (!updateBounds) return;
+    UpdateBounds();
+    FinishUpdate();
+}
+
+void ParticleSystem::StopAndClear(bool updateBounds) {
+    Stop();
+    Clear(updateBounds);
+}
+
+// ---- Skipping ahead
+
+void ParticleSystem::Simulate(bool restart, float t) {
+    SyncJobs();
+    if (!GetGameObject()) return;
+    if (restart) {
+        if (!SimulateFromStart(t)) return StopAndClear(true);
+    } else {
+        m_State.playing = true;
+        SimulateNow(Method::Stepped, t);
+    }
+    m_State.playing = m_State.stopped = false;
+    RemoveFromActiveList();
+}
+
+bool ParticleSystem::SimulateFromStart(float t) {
+    m_Modules.initial.ResetSeed(m_Settings);
+    m_Modules.shape.ResetSeed(m_Settings);
+    StopAndClear(true);
+    Play(false);
+
+    const float delay = std::min(m_State.delayRemaining, t);
+    m_State.delayRemaining -= delay;
+    t -= delay;
+    if (!PrepareSimulateWindow(t)) return false;
+    SimulateNow(CanCull() ? Method::ClosedForm : Method::Stepped, t);
+    return true;
+}
+
+/// Only the last lifetime before time t leaves particles behind. Sets the clocks to the start of that window, and t to
+/// its length. False when nothing would be left.
+bool ParticleSystem::PrepareSimulateWindow(float& t) {
+    const float length = m_Settings.lengthInSec, step = GetTimeManager().GetFixedDeltaTime();
+    const float ownLifetime = ClampOrLowest(m_Modules.initial.startLifetime.GetScalarRange().max, 0);
+    if (!m_Settings.looping && length + ownLifetime < t) return false;
+    const float lifetime = std::max(ownLifetime, GetMaxSubEmitterLifetime(ownLifetime));
+
+    float window = std::fmod(t, step) + lifetime;
+    float start = t - window;
+    if (!m_Settings.prewarm || !m_Settings.looping) { // nothing comes before time 0
+        window = std::min(window, t);
+        start = std::max(start, 0.f);
+    }
+    const bool isBeforeZero = start < 0;
+    const float span = std::abs(start);
+    if (isBeforeZero) start = length + std::fmod(start, length);
+    const float end = start + span;
+    if (!(start + step > start) || !(end + step > end)) {
+        ReportErrorAbout(GetInstanceID(), "Precision issue while prewarming particle system - 'Duration' or "
+                                          "'Start Lifetime' is likely a too large value.");
+        return false;
+    }
+    const float remainder = ReplayEmission(start, end);
+    m_State.emission.remainder = (isBeforeZero ? 1 - remainder : remainder) + kNegligibleTime;
+    m_State.time = m_Settings.looping ? std::fmod(start, length) : std::min(start, length);
+    t = window;
+    return true;
+}
+
+/// The fraction of a particle that the emission between two times leaves over.
+float ParticleSystem::ReplayEmission(float from, float to) const {
+    if (!m_Modules.emission.enabled) return 0;
+    const float length = m_Settings.lengthInSec, step = GetTimeManager().GetFixedDeltaTime();
+    EmissionAccumulator scratch;
+    for (int i = 0; i < kMaxSubSteps && from + kNegligibleTime < to; ++i) {
+        const float before = std::fmod(from, length);
+        from += step;
+        m_Modules.emission.CalculateEmission(scratch, {}, before, std::fmod(from, length), step, length);
+    }
+    return scratch.remainder;
+}
+
+// ---- Culling
+
+bool ParticleSystem::SupportsProceduralMode() const {
+    const ParticleModules& m = m_Modules;
+    if (!m_Settings.moveWithTransform || m.initial.startLifetime.IsRandom()) return false;
+    if (m.emission.type != EmissionModule::kPerSecond) return false;
+    if (m.externalForces.enabled || m.clampVelocity.enabled || m.rotationBySpeed.enabled) return false;
+    if (m.collision.enabled || m.sub.enabled) return false;
+    if (m.rotation.enabled && !m.rotation.curve.AreCurvesPolynomial()) return false;
+    if (m.velocity.enabled && !m.velocity.AreCurvesPolynomial()) return false;
+    return !m.force.enabled || (m.force.AreCurvesPolynomial() && !m.force.randomizePerFrame);
+}
+
+bool ParticleSystem::CanCull() const {
+    const ParticleSystemRenderer* renderer = FindRenderer();
+    return IsProcedural() && !(renderer && renderer->GetSettings().renderMode == ParticleSystemRenderMode::Stretched);
+}
+
+void ParticleSystem::Cull() {
+    m_State.culled = true;
+    m_State.cullTime = GetTimeManager().GetTime();
+    Clear(false);
+    RemoveFromActiveList();
+}
+
+void ParticleSystem::RendererBecameInvisible() {
+    SyncJobs();
+    const ParticleSystemRenderer* renderer = FindRenderer();
+    if (renderer && renderer->IsInScene() && !m_State.culled && CanCull()) Cull();
+}
+
+void ParticleSystem::RendererBecameVisible() {
+    SyncJobs();
+    if (!std::exchange(m_State.culled, false) || !m_State.playing || m_State.stopEmitting) return;
+    if (CanCull()) {
+        const auto unseen = float(GetTimeManager().GetTime() - m_State.cullTime);
+        Simulate(true, unseen + float(m_State.loopCount) * m_Settings.lengthInSec + m_State.time);
+        if (!IsStopped()) Play(); // else it ended unseen
+    } else {
+        AddToActiveList(); // it was changed meanwhile, and goes on from where it was
+    }
+}

@@ -1,0 +1,69 @@
+#pragma once
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Math/Plane.h"
+#include "Runtime/Particles/ParticleSystemSettings.h"
+#include "Runtime/Particles/SubEmitterTriggers.h"
+
+/// A wind zone as it is in one update, in world space.
+struct WindRecord {
+    Vector3f position;
+    Vector3f direction; // scaled like the zone's transform
+    int mode = 0;       // WindZone::Mode
+    float radius = 0;
+    float strength = 0;
+};
+
+/// All that changes in a running system but its particles. Nothing of it is stored. Times are in seconds.
+struct ParticleSystemState {
+    template <class T> using Table = Vector<T, MemLabel::DynamicArray>; // emptied after each update; its memory stays
+
+    // Playback
+    bool playing = false;
+    bool stopped = true;       // the next Play restarts
+    bool stopEmitting = false; // the particles live on
+    float time = 0;            // within the current pass
+    int loopCount = 0;
+    float accumulatedTime = 0; // received, but less than a sub-step
+    float delayRemaining = 0;
+    EmissionAccumulator emission;
+
+    // Culling and the closed form
+    bool supportsProceduralMode = true;
+    bool proceduralModeInvalid = false;
+    bool culled = false;
+    double cullTime = 0;
+    Table<ParticleEmissionBatch> emissionBatches;
+    MinMaxAABB bounds = {{}, {}}; // in simulation space
+
+    // The surroundings, copied on the main thread: a job looks at no other object.
+    Matrix4x4f localToWorld, worldToLocal; // without scale
+    Vector3f emitterVelocity;              // 0 when the particles move with the transform
+    Vector3f emitterScale = {1, 1, 1};
+    Vector3f worldGravity;
+    bool isStretched = false; // by its renderer, with these two factors
+    float stretchVelocityScale = 0, stretchLengthScale = 0;
+    Table<Plane> collisionPlanes; // in simulation space
+    Table<WindRecord> windRecords;
+
+    // World collision at the lower qualities
+    size_t raycastBudget = 0; // left in this update
+    size_t nextRaycastIndex = 0;
+
+    // Sub-emitters
+    bool isSubEmitterChild = false; // it emits only when a parent's particle says so
+    bool deferTriggers = false;     // the update runs as a job
+    Table<ParticleSubEmitterEntry> subEmitters[kSubEmitterKindCount];
+    Table<ParticleTriggerEvent> triggerQueue;
+
+    void Tick(const ParticleSystemSettings& settings, float dt) {
+        time += dt;
+        for (ParticleTriggerEvent& event : triggerQueue) event.age += dt;
+        if (!settings.looping) {
+            time = std::min(time, settings.lengthInSec);
+        } else if (time > settings.lengthInSec) {
+            time -= settings.lengthInSec;
+            ++loopCount;
+        }
+    }
+};

@@ -1,0 +1,46 @@
+#pragma once
+#include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Particles/ParticleMesh.h"
+#include "Runtime/Particles/Rendering/ParticleRenderSettings.h"
+
+struct ParticleRenderValues;
+struct ParticleStorage;
+
+/// What billboards need to know of the camera.
+struct BillboardView {
+    Matrix4x4f worldToCamera;
+    Vector3f velocity; // in world space
+    // The view's width at camera-space depth z, which is negative in front, is width + z * widthPerDepth.
+    float width = 0, widthPerDepth = 0;
+};
+
+/// Turns particles into quads, four vertices each, for all render modes but the mesh. Positions are in camera space,
+/// normals in world space.
+class BillboardBuilder {
+public:
+    BillboardBuilder(const ParticleRenderSettings& settings, const BillboardView& view,
+                     const Matrix4x4f& particleToWorld, int tilesX, int tilesY);
+
+    /// It only writes to `vertices`, in order: they may be mapped GPU memory.
+    void Write(const ParticleStorage& particles, const ParticleRenderValues& values, size_t first, size_t end,
+               ParticleVertex* vertices) const;
+
+private:
+    struct Quad;
+    struct SheetCorners;
+
+    template <ParticleSystemRenderMode mode>
+    Quad MakeQuad(const ParticleStorage& particles, size_t i, float size) const;
+    template <ParticleSystemRenderMode mode> void WriteInMode(const ParticleStorage& particles,
+                                                              const ParticleRenderValues& values, size_t first,
+                                                              size_t end, ParticleVertex* vertices) const;
+    SheetCorners GetSheetCorners(float frameValue) const;
+
+    ParticleRenderSettings m_Settings;
+    Matrix4x4f m_ParticleToCamera;
+    Vector3f m_StreakBias; // the camera's share of a streak's velocity
+    float m_SizeLimit, m_SizeLimitPerDepth;
+    Simd::Float4 m_AxisA, m_AxisB;               // span the quads' plane, in camera space
+    Simd::Float4 m_FlatNormal, m_BendA, m_BendB; // in world space; the two bend it along those axes
+    Vector2f m_Tiles, m_TileSize;
+};

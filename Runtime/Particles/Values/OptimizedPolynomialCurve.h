@@ -1,0 +1,26 @@
+#pragma once
+#include "Runtime/Particles/Values/Cubic.h"
+
+/// A curve of up to three keys from time 0 to 1, as two cubics: evaluating it searches nothing and writes nothing.
+/// It is the curve, its integral or its double integral, after what was last done to it.
+struct OptimizedPolynomialCurve {
+    CubicSegment segments[2];
+    float split = 1;           // where the first segment ends
+    float integralAtSplit = 0; // after DoubleIntegrate
+
+    static bool IsOptimizable(const AnimationCurve& curve);
+    bool BuildFromCurve(const AnimationCurve& curve, float scale); // false, and unchanged, for any other
+
+    float Evaluate(float t) const { // without a branch: particles come in no order of age
+        const bool isSecond = t > split;
+        return segments[isSecond].Evaluate(t - split * float(isSecond));
+    }
+
+    void Integrate();
+    float EvaluateIntegrated(float t) const;
+    ValueRange FindMinMaxIntegrated() const;
+
+    void DoubleIntegrate();
+    float EvaluateDoubleIntegrated(float t) const;
+    ValueRange FindMinMaxDoubleIntegrated() const; // from samples
+};

@@ -1,0 +1,113 @@
+// How a canvas gets from the hierarchy below it to its batches. No script runs in here.
+#include "Runtime/Math/Bounds.h"
+#include "Runtime/UI/Canvas.h"
+#include "Runtime/UI/CanvasRenderer.h"
+#include "Runtime/UI/CanvasSpace.h"
+#include "Runtime/UI/RectTransform.h"
+#include <algorithm>
+#include <tuple>
+
+namespace UI {
+
+void Canvas::PrepareForRender() {
+    if (m_RenderData.needsRebuildList) RebuildElementList();
+    FlushDirtyRenderers();
+    if (std::exchange(m_RenderData.needsRebatch, false)) {
+        UpdateNestedCanvasElements();
+        const float alpha = GetCanvasAlpha();
+        m_Batches.BuildBatches(std::span(m_RenderData.elements).first(alpha > 0 ? m_RenderData.elements.size() : 0),
+                               alpha);
+    }
+    for (Canvas* nested : m_NestedCanvases) nested->PrepareForRender();
+}
+
+void Canvas::FlushDirtyRenderers() {
+    CanvasSpace space(GetTransform());
+    m_RenderData.dirtyRenderers.ForEach([&](CanvasRenderer& renderer) { renderer.SyncToCanvas(space); });
+}
+
+// ---- the list
+
+void Canvas::ClearElementList() {
+    for (CanvasRenderer* renderer : m_RenderData.renderers)
+        if (renderer) renderer->Unregister();
+    m_RenderData.elements.clear();
+    m_RenderData.renderers.clear();
+}
+
+void Canvas::RebuildElementList() {
+    ClearElementList();
+    for (Canvas* nested : m_NestedCanvases) nested->m_NestedOrder = -1;
+    if (GetGameObject()->FindComponent<Canvas>() == this) ListElements(GetTransform(), false); // a file may hold two
+    OrderNestedCanvases();
+    m_RenderData.needsRebuildList = false;
+    m_RenderData.needsRebatch = true;
+
+    Canvas* top = this;
+    while (top->m_IsNested) top = top->m_ParentCanvas;
+    int counter = 0;
+    top->AssignAbsoluteDepths(counter);
+}
+
+/// Depth first. Below a disabled canvas the renderers are hidden, but the canvases there are still nested in this one.
+void Canvas::ListElements(const Transform& transform, bool isHidden) {
+    const GameObject& gameObject = *transform.GetGameObject();
+    if (auto* other = gameObject.FindComponent<Canvas>(); other && other != this) {
+        if (other->IsActiveAndEnabled()) return ListNestedCanvas(*other);
+        isHidden = true;
+    }
+    auto forEachRenderer = [&](auto call) {
+        for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
+            if (entry.classID == CanvasRenderer::kClassID && !isHidden)
+                call(static_cast<CanvasRenderer&>(*entry.component));
+    };
+    forEachRenderer([&](CanvasRenderer& renderer) { renderer.RegisterInCanvas(*this); });
+    for (size_t i = 0; i < transform.GetChildCount(); ++i) ListElements(*transform.GetChild(i), isHidden);
+    forEachRenderer([](CanvasRenderer& renderer) {
+        if (renderer.IsMask()) renderer.RegisterStencilPop();
+    });
+}
+
+void Canvas::ListNestedCanvas(Canvas& nested) {
+    if (!nested.m_IsNested || nested.m_ParentCanvas != this) return;
+    nested.m_NestedOrder = int(m_RenderData.elements.size());
+    m_RenderData.elements.emplace_back().nestedCanvas = &nested;
+    m_RenderData.renderers.push_back(nullptr);
+}
+
+/// Nested canvases with different sorting layers or orders trade their placeholders.
+void Canvas::OrderNestedCanvases() {
+    const bool hasLayers = GetRenderMode() != RenderMode::ScreenSpaceOverlay;
+    std::ranges::sort(m_NestedCanvases, {}, [&](const Canvas* c) {
+        return std::tuple(c->m_NestedOrder < 0, hasLayers ? c->m_CachedSortingLayerValue : 0, c->m_SortingOrder,
+                          c->m_NestedOrder);
+    });
+    auto next = m_NestedCanvases.begin();
+    for (CanvasRenderElement& element : m_RenderData.elements)
+        if (element.nestedCanvas) element.nestedCanvas = *next++;
+}
+
+void Canvas::AssignAbsoluteDepths(int& counter) {
+    if (m_RenderData.needsRebuildList) return; // its turn is still to come, and then all are numbered again
+    for (size_t i = 0; i < m_RenderData.elements.size(); ++i)
+        if (Canvas* nested = m_RenderData.elements[i].nestedCanvas)
+            nested->AssignAbsoluteDepths(counter);
+        else
+            m_RenderData.renderers[i]->NumberElement(int(i), counter++);
+}
+
+/// A placeholder covers its canvas's rectangle. That canvas moving is no reason to batch this one again.
+void Canvas::UpdateNestedCanvasElements() {
+    if (m_NestedCanvases.empty()) return;
+    CanvasSpace space(GetTransform());
+    for (CanvasRenderElement& element : m_RenderData.elements) {
+        if (!element.nestedCanvas) continue;
+        const RectTransform* rectTransform = element.nestedCanvas->GetRectTransform();
+        const Rectf rect = rectTransform ? rectTransform->GetCachedRect() : Rectf();
+        const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0},
+                       {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
+        element.bounds = MinMaxAABB(TransformAABB(box, space.GetMatrixOf(element.nestedCanvas->GetTransform())));
+    }
+}
+
+} // namespace UI

@@ -1,0 +1,26 @@
+#pragma once
+#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Objects/ClassRegistry.h"
+#include "Runtime/UI/UIVertex.h"
+#include <span>
+
+namespace UI {
+
+class Canvas;
+
+/// One thing that a canvas draws, as plain data: a renderer's quads, or the place of a nested canvas. A stencil mask is
+/// two of them, one before its subtree that sets its bit and one after it that clears it.
+struct CanvasRenderElement {
+    InstanceID materialID = 0, textureID = 0;
+    std::span<const UIVertex> vertices; // the renderer's own: whole quads, in its local space
+    Canvas* nestedCanvas = nullptr;     // of a placeholder
+    MinMaxAABB bounds;                  // in the canvas's space; only x and y count
+    Matrix4x4f matrix;                  // from local space to the canvas's
+    ColorRGBAf color{1, 1, 1, 1};       // a tint, in gamma space
+    float alpha = 1;                    // of the groups between it and the canvas
+
+    bool IsDrawn() const { return nestedCanvas || (materialID && !vertices.empty()); }
+};
+
+} // namespace UI

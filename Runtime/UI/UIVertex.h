@@ -1,0 +1,20 @@
+#pragma once
+#include "Runtime/Math/Color.h"
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Math/Vector4.h"
+
+namespace UI {
+
+/// The same in scripts, in canvas renderers and in batched meshes. Four in a row are a quad.
+struct UIVertex {
+    Vector3f position, normal;
+    ColorRGBA32 color;
+    Vector2f uv0, uv1;
+    Vector4f tangent;
+};
+static_assert(sizeof(UIVertex) == 60);
+
+constexpr uint32_t kVerticesPerQuad = 4;
+
+} // namespace UI

@@ -1,0 +1,64 @@
+#pragma once
+#include "ScriptApi/EventSystems/PointerEventData.h"
+#include "ScriptApi/EventSystems/UIBehaviour.h"
+
+namespace UlmarEngine::EventSystems {
+
+/// Drives the input of the user interface. Each frame it picks one of the input modules on its game object and lets
+/// that send events. It owns the selection: the one object that receives moves, submit and cancel.
+class EventSystem : public UIBehaviour {
+public:
+    static void Describe(Description<EventSystem>& type);
+
+    /// The one that runs: the first that was enabled. Others stay passive.
+    static Ref<EventSystem> current() { return s_Current; }
+    static void SetCurrent(const Ref<EventSystem>& eventSystem) { s_Current = eventSystem; }
+
+    bool sendNavigationEvents() const { return m_sendNavigationEvents; } ///< move, submit and cancel
+    void SetSendNavigationEvents(bool send) { m_sendNavigationEvents = send; }
+    int32_t pixelDragThreshold() const { return m_DragThreshold; } ///< how far a pointer moves before it drags
+    void SetPixelDragThreshold(int32_t pixels) { m_DragThreshold = pixels; }
+
+    Ref<BaseInputModule> currentInputModule() const { return m_CurrentInputModule; }
+    void UpdateModules(); ///< a module calls it when it is enabled or disabled
+
+    Ref<GameObject> firstSelectedGameObject() const { return m_FirstSelected; } ///< when the keys take over
+    void SetFirstSelectedGameObject(const Ref<GameObject>& first) { m_FirstSelected = first; }
+    Ref<GameObject> currentSelectedGameObject() const { return m_CurrentSelected; }
+    [[deprecated("lastSelectedGameObject is no longer supported")]] Ref<GameObject> lastSelectedGameObject() const {
+        return nullptr;
+    }
+    /// Sends deselect, then select. Their handlers can't change the selection again: that is an error.
+    void SetSelectedGameObject(const Ref<GameObject>& selected, const Ref<BaseEventData>& pointer);
+    void SetSelectedGameObject(const Ref<GameObject>& selected);
+    bool alreadySelecting() const { return m_SelectionGuard; }
+    Ref<BaseEventData> baseEventDataCache(); ///< for changes of the selection that no event caused
+
+    /// Fills the list with the hits of all raycasters, the foremost first.
+    void RaycastAll(const Ref<PointerEventData>& eventData, List<RaycastResult>& raycastResults);
+    bool IsPointerOverGameObject() const; ///< the mouse
+    bool IsPointerOverGameObject(int32_t pointerId) const;
+    String ToString() const override;
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void Update();
+
+private:
+    Ref<BaseInputModule> FindSupportedModule(bool mustWantActivation);
+    void ChangeEventModule(const Ref<BaseInputModule>& module);
+    static int RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs);
+
+    static inline Ref<EventSystem> s_Current;
+    List<Ref<BaseInputModule>> m_SystemInputModules; // the active ones
+    Ref<BaseInputModule> m_CurrentInputModule;
+    Ref<GameObject> m_FirstSelected;
+    bool m_sendNavigationEvents = true;
+    int32_t m_DragThreshold = 5;
+    Ref<GameObject> m_CurrentSelected;
+    bool m_SelectionGuard = false;
+    Ref<BaseEventData> m_DummyData;
+};
+
+} // namespace UlmarEngine::EventSystems

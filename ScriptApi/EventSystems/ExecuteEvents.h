@@ -1,0 +1,73 @@
+#pragma once
+#include "ScriptApi/EventSystems/EventHandlers.h"
+#include "ScriptApi/Object/Transform.h"
+
+namespace UlmarEngine::EventSystems {
+
+/// Sends events to the enabled components that implement a handler interface, in component order:
+///     ExecuteEvents::Execute(target, eventData, ExecuteEvents::submitHandler);
+/// What a handler throws is logged, and the next one is called. Null and inactive game objects have no handlers.
+class ExecuteEvents {
+public:
+    template <class T> using EventFunction = void (*)(T& handler, const Ref<BaseEventData>& eventData);
+
+    /// To the target alone. True when it has a handler, whatever that did.
+    template <class T>
+    static bool Execute(const Ref<GameObject>& target, const Ref<BaseEventData>& eventData, EventFunction<T> functor) {
+        auto call = [](Component& handler, const Ref<BaseEventData>& data, AnyFunction function) {
+            reinterpret_cast<EventFunction<T>>(function)(dynamic_cast<T&>(handler), data);
+        };
+        return CallHandlers(TypeOf<T>(), target, eventData, call, reinterpret_cast<AnyFunction>(functor));
+    }
+    /// To the first object from the root upwards that has a handler. Returns that object, or null.
+    template <class T> static Ref<GameObject> ExecuteHierarchy(const Ref<GameObject>& root,
+                                                               const Ref<BaseEventData>& eventData,
+                                                               EventFunction<T> callbackFunction) {
+        const Ref<GameObject> target = GetEventHandler<T>(root);
+        Execute(target, eventData, callbackFunction);
+        return target;
+    }
+    /// The object that ExecuteHierarchy would send to.
+    template <class T> static Ref<GameObject> GetEventHandler(const Ref<GameObject>& root) {
+        return GetEventHandler(TypeOf<T>(), root);
+    }
+    template <class T> static bool CanHandleEvent(const Ref<GameObject>& go) { return CanHandleEvent(TypeOf<T>(), go); }
+    /// Fills the list with the root's transform and all above it.
+    static void GetEventChain(const Ref<GameObject>& root, List<Ref<Transform>>& eventChain);
+    /// The record as a T, or ArgumentException.
+    template <class T> static Ref<T> ValidateEventData(const Ref<BaseEventData>& data) {
+        Ref<T> converted = data.As<T>();
+        if (!converted) ThrowWrongEventData(data, TypeOf<T>());
+        return converted;
+    }
+
+    static const EventFunction<IPointerEnterHandler> pointerEnterHandler;
+    static const EventFunction<IPointerExitHandler> pointerExitHandler;
+    static const EventFunction<IPointerDownHandler> pointerDownHandler;
+    static const EventFunction<IPointerUpHandler> pointerUpHandler;
+    static const EventFunction<IPointerClickHandler> pointerClickHandler;
+    static const EventFunction<IInitializePotentialDragHandler> initializePotentialDrag;
+    static const EventFunction<IBeginDragHandler> beginDragHandler;
+    static const EventFunction<IDragHandler> dragHandler;
+    static const EventFunction<IEndDragHandler> endDragHandler;
+    static const EventFunction<IDropHandler> dropHandler;
+    static const EventFunction<IScrollHandler> scrollHandler;
+    static const EventFunction<IUpdateSelectedHandler> updateSelectedHandler;
+    static const EventFunction<ISelectHandler> selectHandler;
+    static const EventFunction<IDeselectHandler> deselectHandler;
+    static const EventFunction<IMoveHandler> moveHandler;
+    static const EventFunction<ISubmitHandler> submitHandler;
+    static const EventFunction<ICancelHandler> cancelHandler;
+
+private:
+    using AnyFunction = void (*)();
+    using Call = void (*)(Component& handler, const Ref<BaseEventData>& eventData, AnyFunction function);
+    static bool CallHandlers(const Type& kind, const Ref<GameObject>& target, Ref<BaseEventData> eventData, Call call,
+                             AnyFunction function);
+    static void GetEventList(const Type& kind, const Ref<GameObject>& go, List<Ref<Component>>& results);
+    static bool CanHandleEvent(const Type& kind, const Ref<GameObject>& go);
+    static Ref<GameObject> GetEventHandler(const Type& kind, const Ref<GameObject>& root);
+    [[noreturn]] static void ThrowWrongEventData(const Ref<BaseEventData>& data, const Type& expected);
+};
+
+} // namespace UlmarEngine::EventSystems

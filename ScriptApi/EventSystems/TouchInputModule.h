@@ -1,0 +1,32 @@
+#pragma once
+#include "ScriptApi/EventSystems/PointerInputModule.h"
+
+namespace UlmarEngine::EventSystems {
+
+/// For a touch screen: every finger is a pointer of its own. Without one, the left mouse button pretends to be a
+/// finger.
+class TouchInputModule : public PointerInputModule {
+public:
+    static void Describe(Description<TouchInputModule>& type);
+
+    bool allowActivationOnStandalone() const { return m_AllowActivationOnStandalone; } ///< without a touch screen
+    void SetAllowActivationOnStandalone(bool allow) { m_AllowActivationOnStandalone = allow; }
+
+    void UpdateModule() override;
+    bool IsModuleSupported() const override;
+    bool ShouldActivateModule() const override;
+    void DeactivateModule() override { ClearSelection(); }
+    void Process() override;
+    String ToString() const override;
+
+private:
+    static bool UseFakeInput();
+    void FakeTouches();
+    void ProcessTouchEvents();
+    void ProcessTouchPress(const Ref<PointerEventData>& pointerEvent, bool pressed, bool released);
+
+    Vector2 m_LastMousePosition, m_MousePosition;
+    bool m_AllowActivationOnStandalone = false;
+};
+
+} // namespace UlmarEngine::EventSystems

@@ -1,0 +1,114 @@
+#pragma once
+#include "ScriptApi/Math/Bounds.h"
+#include "ScriptApi/UI/Controls/Scrollbar.h"
+
+namespace UlmarEngine::UI {
+
+/// Lets a larger content be dragged and wheeled inside its own rectangle, the view. The content glides on when it is
+/// let go, and springs back when it was pulled past an edge. To hide what is outside, put a Mask beside it.
+class ScrollRect : public EventSystems::UIBehaviour,
+                   public EventSystems::IInitializePotentialDragHandler,
+                   public EventSystems::IBeginDragHandler,
+                   public EventSystems::IEndDragHandler,
+                   public EventSystems::IDragHandler,
+                   public EventSystems::IScrollHandler,
+                   public ICanvasElement {
+public:
+    static void Describe(Description<ScrollRect>& type);
+    enum class MovementType { Unrestricted, Elastic, Clamped };
+    class ScrollRectEvent : public Events::UlmarEvent<Vector2> {
+    public:
+        static void Describe(Description<ScrollRectEvent>& type);
+    };
+
+    Ref<RectTransform> content() const { return m_Content; }
+    void SetContent(const Ref<RectTransform>& content) { m_Content = content; }
+    bool horizontal() const { return m_Horizontal; }
+    void SetHorizontal(bool allowed) { m_Horizontal = allowed; }
+    bool vertical() const { return m_Vertical; }
+    void SetVertical(bool allowed) { m_Vertical = allowed; }
+    MovementType movementType() const { return m_MovementType; }
+    void SetMovementType(MovementType type) { m_MovementType = type; }
+    float elasticity() const { return m_Elasticity; } ///< about how many seconds it takes to spring back
+    void SetElasticity(float seconds) { m_Elasticity = seconds; }
+    bool inertia() const { return m_Inertia; }
+    void SetInertia(bool inertia) { m_Inertia = inertia; }
+    float decelerationRate() const { return m_DecelerationRate; } ///< what is left of the velocity after a second
+    void SetDecelerationRate(float rate) { m_DecelerationRate = rate; }
+    float scrollSensitivity() const { return m_ScrollSensitivity; } ///< units for one step of the wheel
+    void SetScrollSensitivity(float units) { m_ScrollSensitivity = units; }
+    Ref<Scrollbar> horizontalScrollbar() const { return m_HorizontalScrollbar; }
+    void SetHorizontalScrollbar(const Ref<Scrollbar>& bar) { ReplaceScrollbar(0, bar); }
+    Ref<Scrollbar> verticalScrollbar() const { return m_VerticalScrollbar; }
+    void SetVerticalScrollbar(const Ref<Scrollbar>& bar) { ReplaceScrollbar(1, bar); }
+    Ref<ScrollRectEvent> onValueChanged() const { return m_OnValueChanged; } ///< at most once a frame
+    void SetOnValueChanged(const Ref<ScrollRectEvent>& event) { m_OnValueChanged = event; }
+
+    /// From 0, where the view shows the content's left or bottom, to 1.
+    Vector2 normalizedPosition() { return {GetNormalizedPosition(0), GetNormalizedPosition(1)}; }
+    void SetNormalizedPosition(const Vector2& position);
+    float horizontalNormalizedPosition() { return GetNormalizedPosition(0); }
+    void SetHorizontalNormalizedPosition(float value) { SetNormalizedPosition(value, 0); }
+    float verticalNormalizedPosition() { return GetNormalizedPosition(1); }
+    void SetVerticalNormalizedPosition(float value) { SetNormalizedPosition(value, 1); }
+    Vector2 velocity() const { return m_Velocity; } ///< units a second
+    void SetVelocity(const Vector2& velocity) { m_Velocity = velocity; }
+    virtual void StopMovement() { m_Velocity = Vector2::zero(); }
+
+    bool IsActive() const override { return UIBehaviour::IsActive() && m_Content; }
+    void OnInitializePotentialDrag(const Ref<PointerEventData>&) override { m_Velocity = Vector2::zero(); }
+    void OnBeginDrag(const Ref<PointerEventData>& eventData) override;
+    void OnDrag(const Ref<PointerEventData>& eventData) override;
+    void OnEndDrag(const Ref<PointerEventData>& eventData) override;
+    void OnScroll(const Ref<PointerEventData>& data) override;
+
+    void Rebuild(CanvasUpdate executing) override;
+    Ref<Transform> transform() const override { return UIBehaviour::transform(); }
+    bool IsDestroyed() const override { return UIBehaviour::IsDestroyed(); }
+
+protected:
+    void OnEnable() override;
+    void OnDisable() override;
+    virtual void LateUpdate();
+    virtual void SetContentAnchoredPosition(Vector2 position);
+    const Ref<RectTransform>& viewRect();
+
+private:
+    bool MovesAlong(int axis) const { return axis == 0 ? m_Horizontal : m_Vertical; }
+    Ref<Scrollbar>& GetScrollbar(int axis) { return axis == 0 ? m_HorizontalScrollbar : m_VerticalScrollbar; }
+    void ReplaceScrollbar(int axis, const Ref<Scrollbar>& bar);
+    void ListenToScrollbar(int axis, bool listen);
+    void UpdateScrollbars(const Vector2& offset);
+    float GetNormalizedPosition(int axis);
+    void SetNormalizedPosition(float value, int axis);
+
+    void EnsureLayoutHasRebuilt();
+    void UpdateBounds();
+    Bounds GetBounds();
+    void UpdatePrevData();
+    Vector2 CalculateOffset(const Vector2& delta) const;
+    static float RubberDelta(float overStretching, float viewSize);
+    Vector2 Coast(Vector2 offset, float deltaTime);
+
+    Ref<RectTransform> m_Content;
+    bool m_Horizontal = true, m_Vertical = true;
+    MovementType m_MovementType = MovementType::Elastic;
+    float m_Elasticity = 0.1f;
+    bool m_Inertia = true;
+    float m_DecelerationRate = 0.135f;
+    float m_ScrollSensitivity = 1;
+    Ref<Scrollbar> m_HorizontalScrollbar, m_VerticalScrollbar;
+    Ref<ScrollRectEvent> m_OnValueChanged = New<ScrollRectEvent>();
+
+    Vector2 m_PointerStartLocalCursor, m_ContentStartPosition; // of the drag
+    Ref<RectTransform> m_ViewRect;
+    Bounds m_ContentBounds, m_ViewBounds; // in the view's space; the content's are at least as large as the view
+    Vector2 m_Velocity;
+    bool m_Dragging = false;
+    Vector2 m_PrevPosition; // these three as the listeners last heard of them
+    Bounds m_PrevContentBounds, m_PrevViewBounds;
+    bool m_HasRebuiltLayout = false;
+    Array<Vector3> m_Corners = Array<Vector3>(4);
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,33 @@
+#pragma once
+#include "ScriptApi/UI/Controls/Toggle.h"
+#include <ranges>
+
+namespace UlmarEngine::UI {
+
+/// Lets at most one of its enabled toggles be on. They name the group themselves, and need not be below it.
+class ToggleGroup : public EventSystems::UIBehaviour {
+public:
+    static void Describe(Description<ToggleGroup>& type);
+
+    bool allowSwitchOff() const { return m_AllowSwitchOff; } ///< all may be off
+    void SetAllowSwitchOff(bool allow) { m_AllowSwitchOff = allow; }
+
+    bool AnyTogglesOn() const { return m_Toggles.FindIndex(IsOn) >= 0; }
+    auto ActiveToggles() const { return m_Toggles | std::views::filter(IsOn); } ///< those that are on when it is walked
+    void SetAllTogglesOff();                                                    ///< allowed or not
+
+    // For the toggles
+    void RegisterToggle(const Ref<Toggle>& toggle);
+    void UnregisterToggle(const Ref<Toggle>& toggle) { m_Toggles.Remove(toggle); }
+    void NotifyToggleOn(const Ref<Toggle>& toggle); ///< ArgumentException for one that isn't registered
+
+private:
+    static bool IsOn(const Ref<Toggle>& toggle) { return toggle && toggle->isOn(); }
+    void ValidateToggleIsInGroup(const Ref<Toggle>& toggle);
+    void SwitchOffAllBut(const Ref<Toggle>& spared);
+
+    bool m_AllowSwitchOff = false;
+    List<Ref<Toggle>> m_Toggles;
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,22 @@
+#pragma once
+#include "ScriptApi/UI/Graphic.h"
+#include "ScriptApi/UI/GraphicInterfaces.h"
+
+namespace UlmarEngine::UI {
+
+/// Beside a graphic: rewrites its quads while it is enabled. Several work in component order.
+class BaseVertexEffect : public EventSystems::UIBehaviour, public IVertexModifier {
+public:
+    static void Describe(Description<BaseVertexEffect>& type);
+
+protected:
+    const Ref<Graphic>& graphic() const;
+    void SetGraphicDirty();
+    void OnEnable() override { SetGraphicDirty(); }
+    void OnDisable() override { SetGraphicDirty(); }
+
+private:
+    mutable Ref<Graphic> m_Graphic;
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,29 @@
+#pragma once
+#include "ScriptApi/UI/Effects/BaseVertexEffect.h"
+
+namespace UlmarEngine::UI {
+
+/// Draws a moved copy of the graphic in one colour underneath it.
+class Shadow : public BaseVertexEffect {
+public:
+    static void Describe(Description<Shadow>& type);
+
+    Color effectColor() const { return m_EffectColor; }
+    void SetEffectColor(const Color& color);
+    Vector2 effectDistance() const { return m_EffectDistance; } ///< in the graphic's units
+    void SetEffectDistance(const Vector2& distance);
+    bool useGraphicAlpha() const { return m_UseGraphicAlpha; } ///< the copy fades with the vertices
+    void SetUseGraphicAlpha(bool use);
+    void ModifyVertices(List<UIVertex>& verts) override;
+
+protected:
+    /// The vertices from start to end become the shadow, and what they were is appended.
+    void ApplyShadow(List<UIVertex>& verts, Color32 color, int start, int end, float x, float y) const;
+
+private:
+    Color m_EffectColor{0, 0, 0, 0.5f};
+    Vector2 m_EffectDistance{1, -1};
+    bool m_UseGraphicAlpha = true;
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,101 @@
+#pragma once
+#include "ScriptApi/EventSystems/UIBehaviour.h"
+#include "ScriptApi/Events/UlmarAction.h"
+#include "ScriptApi/Graphics/Canvas.h"
+#include "ScriptApi/Graphics/CanvasRenderer.h"
+#include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptApi/Object/RectTransform.h"
+#include "ScriptApi/UI/ICanvasElement.h"
+#include "ScriptApi/UI/Utilities/ColorTween.h"
+#include "ScriptApi/UI/Utilities/TweenRunner.h"
+
+namespace UlmarEngine::UI {
+
+/// The base of everything that a canvas shows. A derived class fills a list with quads in OnFillVBO, and marks itself
+/// dirty when these change; the next canvas update hands them to the CanvasRenderer beside it. By itself it is a
+/// rectangle of one colour.
+class Graphic : public EventSystems::UIBehaviour, public ICanvasElement {
+public:
+    static void Describe(Description<Graphic>& type);
+
+    Color color() const { return m_Color; } ///< of the vertices
+    void SetColor(const Color& color);
+    /// These fade the renderer's tint, which multiplies that colour and needs no new vertices.
+    void CrossFadeColor(const Color& targetColor, float duration, bool ignoreTimeScale, bool useAlpha);
+    void CrossFadeAlpha(float alpha, float duration, bool ignoreTimeScale);
+
+    static Ref<Material> defaultGraphicMaterial();
+    virtual Ref<Material> defaultMaterial() const { return defaultGraphicMaterial(); }
+    virtual Ref<Material> material(); ///< its own, or the default
+    virtual void SetMaterial(const Ref<Material>& material);
+    virtual Ref<Material> materialForRendering(); ///< after the material modifiers beside it
+    virtual Ref<Texture> mainTexture() const { return s_WhiteTexture; }
+
+    const Ref<RectTransform>& rectTransform() const;
+    const Ref<CanvasRenderer>& canvasRenderer() const;
+    Ref<Canvas> canvas() const; ///< the nearest; outside of all, the last that it had
+    int32_t depth() const { return canvasRenderer()->absoluteDepth(); } ///< -1 while it isn't drawn
+
+    // While it is inactive these do nothing.
+    virtual void SetAllDirty();
+    virtual void SetLayoutDirty();
+    virtual void SetVerticesDirty();
+    virtual void SetMaterialDirty();
+    using DirtyCallback = Events::UlmarAction<>;
+    void RegisterDirtyLayoutCallback(const DirtyCallback& action) { m_OnDirtyLayoutCallback += action; }
+    void UnregisterDirtyLayoutCallback(const DirtyCallback& action) { m_OnDirtyLayoutCallback -= action; }
+    void RegisterDirtyVerticesCallback(const DirtyCallback& action) { m_OnDirtyVertsCallback += action; }
+    void UnregisterDirtyVerticesCallback(const DirtyCallback& action) { m_OnDirtyVertsCallback -= action; }
+    void RegisterDirtyMaterialCallback(const DirtyCallback& action) { m_OnDirtyMaterialCallback += action; }
+    void UnregisterDirtyMaterialCallback(const DirtyCallback& action) { m_OnDirtyMaterialCallback -= action; }
+
+    // Snapped to the pixels of a pixel-perfect canvas.
+    Rect GetPixelAdjustedRect() const;
+    Vector2 PixelAdjustPoint(const Vector2& point) const;
+    virtual void SetNativeSize() {}
+    /// Whether the raycast filters here and above let a pointer at this screen point through.
+    virtual bool Raycast(const Vector2& sp, const Ref<Camera>& eventCamera) const;
+
+    void Rebuild(CanvasUpdate update) override;
+    Ref<Transform> transform() const override { return UIBehaviour::transform(); }
+    bool IsDestroyed() const override { return UIBehaviour::IsDestroyed(); }
+
+protected:
+    Graphic() { m_ColorTweenRunner.Init(this); }
+
+    virtual void UpdateGeometry();
+    virtual void UpdateMaterial();
+    /// Appends quads in the rectangle's space: bottom left, top left, top right, bottom right.
+    virtual void OnFillVBO(List<UIVertex>& vbo);
+    UIVertex MakeVertex() const; ///< to start from: simpleVert in the graphic's colour
+    static void AddQuad(List<UIVertex>& vbo, UIVertex vertex, const Vector2& posMin, const Vector2& posMax,
+                        const Vector2& uvMin, const Vector2& uvMax);
+
+    void OnEnable() override;
+    void OnDisable() override;
+    void OnRectTransformDimensionsChange() override;
+    void OnBeforeTransformParentChanged() override;
+    void OnTransformParentChanged() override;
+    void OnDidApplyAnimationProperties() override { SetAllDirty(); }
+    void OnCanvasHierarchyChanged() override;
+
+    static inline Ref<Material> s_DefaultUI;
+    static inline Ref<Texture2D> s_WhiteTexture;
+    Ref<Material> m_Material;
+    DirtyCallback m_OnDirtyLayoutCallback, m_OnDirtyVertsCallback, m_OnDirtyMaterialCallback;
+
+private:
+    void CacheCanvas() const;
+    void SendGraphicEnabledDisabled();
+    void CrossFade(const Color& targetColor, float duration, bool ignoreTimeScale,
+                   CoroutineTween::ColorTween::ColorTweenMode mode);
+
+    Color m_Color = Color::white();
+    mutable Ref<RectTransform> m_RectTransform;
+    mutable Ref<CanvasRenderer> m_CanvasRender;
+    mutable Ref<Canvas> m_Canvas;
+    bool m_VertsDirty = false, m_MaterialDirty = false;
+    CoroutineTween::TweenRunner<CoroutineTween::ColorTween> m_ColorTweenRunner;
+};
+
+} // namespace UlmarEngine::UI

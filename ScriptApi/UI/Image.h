@@ -1,0 +1,99 @@
+#pragma once
+#include "ScriptApi/Graphics/ICanvasRaycastFilter.h"
+#include "ScriptApi/Graphics/Sprite.h"
+#include "ScriptApi/UI/Layout/LayoutInterfaces.h"
+#include "ScriptApi/UI/MaskableGraphic.h"
+#include "ScriptCore/ISerializationCallbackReceiver.h"
+
+namespace UlmarEngine::UI {
+
+/// Shows a sprite in its rectangle; without one, just its colour.
+class Image : public MaskableGraphic,
+              public ISerializationCallbackReceiver,
+              public ILayoutElement,
+              public ICanvasRaycastFilter {
+public:
+    static void Describe(Description<Image>& type);
+
+    enum class Type {
+        Simple, ///< stretched
+        Sliced, ///< nine-slice: the sprite's border keeps its size
+        Tiled,  ///< the same, with centre and edges repeated
+        Filled  ///< only a part of it, for progress bars and dials
+    };
+    enum class FillMethod { Horizontal, Vertical, Radial90, Radial180, Radial360 };
+    // What fillOrigin means under each method.
+    enum class OriginHorizontal { Left, Right };
+    enum class OriginVertical { Bottom, Top };
+    enum class Origin90 { BottomLeft, TopLeft, TopRight, BottomRight };
+    enum class Origin180 { Bottom, Left, Top, Right };
+    enum class Origin360 { Bottom, Right, Top, Left };
+
+    Ref<Sprite> sprite() const { return m_Sprite; }
+    void SetSprite(const Ref<Sprite>& sprite);
+    Ref<Sprite> overrideSprite() const { return m_OverrideSprite ? m_OverrideSprite : m_Sprite; } ///< the one shown
+    void SetOverrideSprite(const Ref<Sprite>& sprite);
+    Ref<Texture> mainTexture() const override;
+    bool hasBorder() const;
+    float pixelsPerUnit() const; ///< of the sprite, per unit of the canvas
+
+    Type type() const { return m_Type; }
+    void SetType(Type type);
+    bool preserveAspect() const { return m_PreserveAspect; } ///< of simple and filled images
+    void SetPreserveAspect(bool preserve);
+    bool fillCenter() const { return m_FillCenter; } ///< of sliced and tiled images
+    void SetFillCenter(bool fill);
+    FillMethod fillMethod() const { return m_FillMethod; }
+    void SetFillMethod(FillMethod method);            ///< a new one resets the origin
+    float fillAmount() const { return m_FillAmount; } ///< from 0 to 1
+    void SetFillAmount(float amount);
+    bool fillClockwise() const { return m_FillClockwise; }
+    void SetFillClockwise(bool clockwise);
+    int32_t fillOrigin() const { return m_FillOrigin; }
+    void SetFillOrigin(int32_t origin);
+    void SetNativeSize() override;
+
+    /// Below 1, only pixels with at least this alpha can be hit. That takes a readable texture.
+    float eventAlphaThreshold() const { return m_EventAlphaThreshold; }
+    void SetEventAlphaThreshold(float alpha) { m_EventAlphaThreshold = alpha; }
+    bool IsRaycastLocationValid(const Vector2& screenPoint, const Ref<Camera>& eventCamera) const override;
+
+    void OnBeforeSerialize() override {}
+    void OnAfterDeserialize() override;
+
+    void CalculateLayoutInputHorizontal() override {}
+    void CalculateLayoutInputVertical() override {}
+    float minWidth() const override { return 0; }
+    float preferredWidth() const override { return GetPreferredSize().x; }
+    float flexibleWidth() const override { return kNoLayoutValue; }
+    float minHeight() const override { return 0; }
+    float preferredHeight() const override { return GetPreferredSize().y; }
+    float flexibleHeight() const override { return kNoLayoutValue; }
+    int32_t layoutPriority() const override { return 0; }
+
+protected:
+    void OnFillVBO(List<UIVertex>& vbo) override;
+
+private:
+    Vector2 GetPreferredSize() const;
+    Vector2 MapCoordinate(Vector2 local, const Rect& rect) const;
+
+    Vector4 GetDrawingDimensions(bool shouldPreserveAspect) const; // lowest x and y, highest x and y
+    static Vector4 GetAdjustedBorders(Vector4 border, const Rect& rect);
+    void GenerateSimpleSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const;
+    void GenerateSlicedSprite(List<UIVertex>& vbo) const;
+    void GenerateTiledSprite(List<UIVertex>& vbo) const;
+    void GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const;
+
+    Ref<Sprite> m_Sprite, m_OverrideSprite;
+    Type m_Type = Type::Simple;
+    bool m_PreserveAspect = false;
+    bool m_FillCenter = true;
+    FillMethod m_FillMethod = FillMethod::Radial360;
+    float m_FillAmount = 1;
+    bool m_FillClockwise = true;
+    int32_t m_FillOrigin = 0;
+    float m_EventAlphaThreshold = 1;
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,41 @@
+#pragma once
+#include "ScriptApi/Graphics/ICanvasRaycastFilter.h"
+#include "ScriptApi/UI/Graphic.h"
+#include "ScriptApi/UI/GraphicInterfaces.h"
+
+namespace UlmarEngine::UI {
+
+/// Limits what is below it to the shape of the graphic beside it, and hits to its rectangle. Eight can be nested.
+class Mask : public EventSystems::UIBehaviour,
+             public IGraphicEnabledDisabled,
+             public IMask,
+             public ICanvasRaycastFilter,
+             public IMaterialModifier {
+public:
+    static void Describe(Description<Mask>& type);
+
+    bool showMaskGraphic() const { return m_ShowMaskGraphic; } ///< or it is only a shape
+    void SetShowMaskGraphic(bool show);
+    const Ref<Graphic>& graphic() const;
+    const Ref<RectTransform>& rectTransform() const;
+
+    bool MaskEnabled() const override { return IsActive() && graphic(); }
+    void OnSiblingGraphicEnabledDisabled() override { NotifyMaskStateChanged(); }
+    bool IsRaycastLocationValid(const Vector2& sp, const Ref<Camera>& eventCamera) const override;
+    Ref<Material> GetModifiedMaterial(const Ref<Material>& baseMaterial) override;
+
+protected:
+    void OnEnable() override { NotifyMaskStateChanged(); }
+    void OnDisable() override;
+
+private:
+    void NotifyMaskStateChanged();
+    void ClearCachedMaterial();
+
+    bool m_ShowMaskGraphic = true;
+    Ref<Material> m_RenderMaterial;
+    mutable Ref<Graphic> m_Graphic;
+    mutable Ref<RectTransform> m_RectTransform;
+};
+
+} // namespace UlmarEngine::UI

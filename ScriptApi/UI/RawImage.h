@@ -1,0 +1,29 @@
+#pragma once
+#include "ScriptApi/UI/MaskableGraphic.h"
+
+namespace UlmarEngine::UI {
+
+/// Shows any texture, or a part of one, on one quad. A part with an odd number of pixels is drawn that much smaller
+/// than the next even number would be.
+class RawImage : public MaskableGraphic {
+public:
+    static void Describe(Description<RawImage>& type);
+
+    Ref<Texture> texture() const { return m_Texture; }
+    void SetTexture(const Ref<Texture>& texture);
+    Rect uvRect() const { return m_UVRect; }
+    void SetUVRect(const Rect& uvRect);
+    Ref<Texture> mainTexture() const override { return m_Texture ? m_Texture : Graphic::mainTexture(); }
+    void SetNativeSize() override;
+
+protected:
+    void OnFillVBO(List<UIVertex>& vbo) override;
+
+private:
+    Vector2 GetPixelSize(const Texture& texture) const;
+
+    Ref<Texture> m_Texture;
+    Rect m_UVRect{0, 0, 1, 1};
+};
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,25 @@
+#pragma once
+#include "ScriptApi/UI/Utilities/ListPool.h"
+
+namespace UlmarEngine::UI {
+
+/// The components of one game object that are of a class or implement an interface, in component order.
+class PooledComponents : public PooledList<Ref<Component>> {
+public:
+    PooledComponents(const Component& sibling, const Type& type) { sibling.GetComponents(&type, **this); }
+
+    /// Calls visit(T&) for each, but for those that an earlier call has destroyed.
+    template <class T, class F> void ForEach(F visit) const {
+        for (const Ref<Component>& component : *this)
+            if (component) visit(dynamic_cast<T&>(*component));
+    }
+};
+
+template <class T, class F> void ForEachComponent(const Component& sibling, F visit) {
+    PooledComponents(sibling, TypeOf<T>()).ForEach<T>(visit);
+}
+
+/// Leaves the behaviours that are enabled and active, and all components that can't be switched off.
+void StripDisabledBehavioursFromList(List<Ref<Component>>& components);
+
+} // namespace UlmarEngine::UI

@@ -1,0 +1,290 @@
+// What each module does to particles.
+#include "Runtime/Camera/Lighting/WindZones.h"
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Modules/IRaycast.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Settings/QualitySettings.h"
+#include "Tests/Particles/ParticleTest.h"
+#include "Tests/Support/TestMeshes.h"
+
+namespace {
+struct Shapes : ParticleTest {
+    ParticleSystem& Emit(int type, const StoredFields& more = {}) {
+        const StoredFields shape = {
+            {"ShapeModule.enabled", true}, {"ShapeModule.type", type}, {"ShapeModule.radius", 2}};
+        ParticleSystem& system = AddSystem(Burst(500) + shape + more);
+        RunFrames();
+        return system;
+    }
+};
+
+struct Motion : ParticleTest {};
+
+struct Collisions : ParticleTest {
+    /// Particles that fly down at 45 degrees from a height of 1, and so meet the ground after 0.5 s.
+    static ParticleSystem& AddShower(const StoredFields& fields) {
+        const StoredFields shower = {{"CollisionModule.enabled", true},
+                                     {"InitialModule.startSpeed", Constant(2 * std::sqrt(2.f))},
+                                     {"InitialModule.startLifetime", Constant(2)}};
+        return AddSystem(Burst(10) + shower + fields, &PlaceTurned({0, 1, 0}, {1, 0, 0}, 45.01f)); // one main direction
+    }
+    static std::pair<Vector3f, Vector3f> GetFirstInWorld(ParticleSystem& system) {
+        const Matrix4x4f toWorld =
+            system.GetSettings().moveWithTransform ? system.GetState().localToWorld : Matrix4x4f();
+        return {toWorld.TransformPoint(system.GetParticles().position[0]),
+                toWorld.TransformVector(system.GetParticles().velocity[0])};
+    }
+};
+
+struct RayCounter : IRaycast {
+    std::vector<std::pair<uint32_t, size_t>> windows; // the first particle, and how many
+    IRaycast* const real = GetIRaycast();
+
+    RayCounter() { SetIRaycast(this); }
+    ~RayCounter() override { SetIRaycast(real); }
+    size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t mask, bool isStatic) override {
+        windows.emplace_back(segments[0].particleIndex, segments.size());
+        return real->BatchIntersect(segments, hits, mask, isStatic);
+    }
+    bool Raycast(const Ray&, uint32_t, RaycastInstanceHit&, float) override { return false; }
+};
+
+void SetRaycastBudget(int budget) {
+    const_cast<QualitySetting&>(GetQualitySettings().GetCurrent()).particleRaycastBudget = budget;
+}
+
+struct Target : UlmarEngine::ScriptBehaviour {
+    std::vector<std::string> hitBy;
+    bool destroys = false;
+
+    void OnParticleCollision(Script::Ref<UlmarEngine::GameObject> other) {
+        hitBy.push_back(other->name().Utf8());
+        if (destroys) DestroyImmediate(other);
+    }
+    static void Describe(Script::Description<Target>& type) {
+        type.Class<ScriptBehaviour>("Target");
+        type.Method("OnParticleCollision", &Target::OnParticleCollision);
+    }
+};
+} // namespace
+
+TEST_F(Shapes, EachKeepsToItsVolumeAndItsDirections) {
+    using V = const Vector3f&;
+    static const float kSine = std::sin(25 * 3.14159265f / 180), kCosine = std::sqrt(1 - kSine * kSine);
+    static constexpr auto near = [](float a, float b) { return std::abs(a - b) < 1e-3f; };
+    static constexpr auto across = [](V p) { return std::hypot(p.x, p.y); };
+    static constexpr auto outwards = [](V p, V d) { return near(Dot(Normalize(p), d), 1); };
+    const std::function<bool(V, V)> holds[] = {
+        [](V p, V d) { return Magnitude(p) < 2.001f && outwards(p, d); },
+        [](V p, V d) { return near(Magnitude(p), 2) && outwards(p, d); },
+        [](V p, V d) { return Magnitude(p) < 2.001f && p.z >= 0 && outwards(p, d); },
+        [](V p, V d) { return near(Magnitude(p), 2) && p.z >= 0 && outwards(p, d); },
+        [](V p, V d) { return across(p) < 2.001f && p.z == 0 && d.z > kCosine - 1e-3f; },
+        [](V p, V d) {
+            return AABB{{}, {0.5f, 0.5f, 0.5f}}.IsInside(p) && d == Vector3f{0, 0, 1};
+        },
+        [](V p, V d) {
+            return p == Vector3f() && d == Vector3f{0, 0, 1};
+        }, // no mesh
+        [](V p, V d) { return near(across(p), 2) && p.z == 0 && near(d.z, kCosine); },
+        [](V p, V d) { return across(p) < 2.001f + p.z * kSine / kCosine && p.z <= 5 && d.z > kCosine - 1e-3f; },
+        [](V p, V d) { return near(across(p), 2 + p.z * kSine / kCosine) && near(d.z, kCosine); },
+    };
+    for (int type = 0; type < 10; ++type) {
+        SCOPED_TRACE(type);
+        ParticleSystem& system = Emit(type);
+        const ParticleStorage& particles = system.GetParticles();
+        ASSERT_EQ(particles.GetCount(), 500u);
+        Vector3f sum;
+        for (size_t i = 0; i < particles.GetCount(); ++i) {
+            ASSERT_TRUE(holds[type](particles.position[i], particles.velocity[i]));
+            ASSERT_TRUE(AABB(system.GetState().bounds).IsInside(particles.position[i] + particles.velocity[i]));
+            sum += particles.position[i];
+        }
+        EXPECT_LT(across(sum / 500), 0.3f);
+
+        const auto& scattered = Emit(type, {{"ShapeModule.randomDirection", true}}).GetParticles().velocity;
+        EXPECT_EQ(std::ranges::min(scattered, {}, &Vector3f::z).z < 0, type != 4 && type != 6 && type != 7);
+    }
+}
+
+TEST_F(Shapes, AMeshEmitsFromVerticesEdgesOrAreaAndFollowsChanges) {
+    Mesh& mesh = *CreateObject<Mesh>();
+    mesh.SetVertices(std::array<Vector3f, 6>{{{0, 0, 0}, {1, 0, 0}, {0, 1, 0}, {0, 0, 1}, {3, 0, 1}, {0, 3, 1}}});
+    mesh.SetTriangles(std::array{0u, 1u, 2u, 3u, 4u, 5u});
+    mesh.SetColors32(std::vector<ColorRGBA32>(6, {255, 0, 0, 255}));
+    mesh.RecalculateNormals();
+    for (int placement : {0, 1, 2}) {
+        const ParticleStorage& particles =
+            Emit(6, {{"ShapeModule.m_Mesh", &mesh}, {"ShapeModule.placementMode", placement}}).GetParticles();
+        int onLarge = 0;
+        for (const Vector3f& p : particles.position) {
+            const float side = p.z > 0.5f ? 3 : 1;
+            const int edges = (p.x < 1e-6f) + (p.y < 1e-6f) + (p.x + p.y > side - 1e-5f);
+            ASSERT_EQ(edges, 2 - placement);
+            onLarge += p.z > 0.5f;
+        }
+        EXPECT_NEAR(onLarge, placement ? 450 : 250, 35);
+        EXPECT_EQ(particles.color[0], (ColorRGBA32{255, 0, 0, 255}));
+    }
+    ParticleSystem& system = Emit(6, {{"ShapeModule.m_Mesh", &mesh}, {"ShapeModule.placementMode", 2}});
+    const auto emitAgain = [&] {
+        system.Simulate(true, 0.02f);
+        return GetBoxAroundPoints(system.GetParticles().position).max;
+    };
+    mesh.SetTriangles(std::array{0u, 1u, 2u});
+    EXPECT_THAT(emitAgain(), IsNear({1, 1, 0}, 0.15f));
+    DestroyObjectChecked(&mesh);
+    EXPECT_EQ(emitAgain(), Vector3f());
+}
+
+TEST_F(Motion, VectorsAreTurnedBetweenTheModulesSpaceAndTheSystems) {
+    for (const char* module : {"VelocityModule", "ForceModule"})
+        for (bool isLocal : {false, true})
+            for (bool inWorldSpace : {false, true}) {
+                const StoredFields spaces = {{"moveWithTransform", isLocal},
+                                             {module + std::string(".inWorldSpace"), inWorldSpace},
+                                             {"InitialModule.startSpeed", Constant(0)}};
+                ParticleSystem& system =
+                    AddSystem(Burst(1) + Axes(module, Constant(0), Constant(0), Between(2, 2)) + spaces,
+                              &PlaceTurned({}, {0, 1, 0}, 90));
+                RunFrames(26);
+                Vector3f velocity = system.GetParticles().GetTotalVelocity(0) * (module[0] == 'F' ? 1 : 0.5f);
+                if (isLocal) velocity = TransformOf(system).TransformDirection(velocity);
+                EXPECT_THAT(velocity, IsNear(inWorldSpace ? Vector3f{0, 0, 1} : Vector3f{1, 0, 0}, 1e-3f));
+            }
+}
+
+TEST_F(Motion, RandomValuesFollowFromTheSeedUnlessDrawnEachStep) {
+    const StoredFields force = Burst(2) + Axes("ForceModule", Between(0, 50), Constant(0), Constant(0));
+    ParticleSystem& steady = AddSystem(force);
+    ParticleSystem& restless = AddSystem(force + StoredFields{{"ForceModule.randomizePerFrame", true}});
+    RunFrames(2);
+    const float first = restless.GetParticles().velocity[0].x;
+    RunFrames();
+    EXPECT_GT(std::abs(restless.GetParticles().velocity[0].x - 2 * first), 0.01f);
+    for (size_t i : {0, 1}) {
+        const float fraction = Rand(steady.GetParticles().randomSeed[i] + 306581307).NextFraction();
+        EXPECT_NEAR(steady.GetParticles().velocity[i].x, 2 * fraction, 1e-4f);
+    }
+    EXPECT_NE(AddSystem({{"randomSeed", 0}}).GetSettings().ChooseSeed(), GetNextAutoRandomSeed());
+}
+
+TEST_F(Motion, SpeedIsLimitedSoftlyAndDrivesRotation) {
+    const StoredFields fast = Burst(1) + StoredFields{{"InitialModule.startSpeed", Constant(-6)}};
+    ParticleSystem& whole = AddSystem(fast + StoredFields{{"ClampVelocityModule.enabled", true},
+                                                          {"ClampVelocityModule.magnitude", Constant(2)},
+                                                          {"ClampVelocityModule.dampen", 0.5f}});
+    ParticleSystem& byAxis = AddSystem(
+        fast + Axes("ClampVelocityModule", Constant(2), Constant(9), Constant(9)) +
+            StoredFields{{"ClampVelocityModule.separateAxis", true}, {"ClampVelocityModule.inWorldSpace", true}},
+        &PlaceTurned({}, {0, 1, 0}, 90));
+    ParticleSystem& spinning = AddSystem(fast + StoredFields{{"RotationModule.enabled", true},
+                                                             {"RotationBySpeedModule.enabled", true},
+                                                             {"RotationBySpeedModule.curve", Line({{0, 0}, {1, 8}})},
+                                                             {"RotationBySpeedModule.range", {4, 12}}});
+    RunFrames();
+    EXPECT_THAT(whole.GetParticles().velocity[0], IsNear({0, 0, -4}, 1e-4f));
+    EXPECT_THAT(byAxis.GetParticles().velocity[0], IsNear({0, 0, -2}, 1e-4f));
+    RunFrames(25);
+    EXPECT_NEAR(spinning.GetParticles().rotation[0], 1.5f, 1e-3f);
+}
+
+TEST_F(Motion, WindPushesAlongAZoneOrTowardsItsCentre) {
+    const StoredFields fields = {{"ExternalForcesModule.enabled", true},
+                                 {"ExternalForcesModule.multiplier", 2},
+                                 {"InitialModule.startSpeed", Constant(0)}};
+    ParticleSystem& system = AddSystem(Burst(1) + fields);
+    RunFrames();
+    WindZone along{&PlaceTurned({}, {0, 1, 0}, 90), WindZone::kDirectional, 0, 25};
+    WindZone near{&Place({0, 1, 0}), WindZone::kSpherical, 2, 100},
+        far{&Place({0, -9, 0}), WindZone::kSpherical, 2, 100};
+    for (WindZone* zone : {&along, &near, &far}) GetWindZones().Add(zone->node);
+    RunFrames();
+    EXPECT_THAT(system.GetParticles().velocity[0], IsNear({1, 3, 0}, 1e-3f));
+}
+
+// ---- Collisions
+
+TEST_F(Collisions, BounceAlikeOffPlanesAndTheWorldInEitherSpace) {
+    PhysicsWorld::AddGround();
+    SetRaycastBudget(100);
+    for (bool isLocal : {false, true})
+        for (auto [type, quality] : {std::pair{0, 0}, {1, 0}, {1, 1}, {1, 2}}) {
+            SCOPED_TRACE(testing::Message() << isLocal << type << quality);
+            ParticleSystem& splash = AddSystem(Burst(1));
+            ParticleSystem& system = AddShower({{"moveWithTransform", isLocal},
+                                                {"CollisionModule.type", type},
+                                                {"CollisionModule.quality", quality},
+                                                {"CollisionModule.plane3", Place().GetTransform()},
+                                                {"CollisionModule.bounce", 0.5f},
+                                                {"CollisionModule.dampen", 0.5f},
+                                                {"CollisionModule.energyLossOnCollision", 0.25f},
+                                                {"CollisionModule.voxelSize", 2},
+                                                {"SubModule.enabled", true},
+                                                {"SubModule.subEmitterCollision", &splash}});
+            RunFrames(51);
+            const auto [position, velocity] = GetFirstInWorld(system);
+            EXPECT_THAT(velocity, IsNear({0, 0.5f, 1}, 1e-3f));
+            EXPECT_THAT(position, IsNear({0, 0.25f, 1.5f}, 0.02f));
+            EXPECT_NEAR(system.GetParticles().lifetime[0], 0.5f, 1e-3f);
+            EXPECT_EQ(splash.GetParticleCount(), 10u);
+        }
+}
+
+TEST_F(Collisions, KillTheSlowAndLetTheLeavingGo) {
+    PhysicsWorld::AddGround();
+    const StoredFields deadly = {{"CollisionModule.plane0", Place().GetTransform()},
+                                 {"CollisionModule.dampen", 0.9f},
+                                 {"CollisionModule.minKillSpeed", 1}};
+    ParticleSystem& onPlane = AddShower(deadly);
+    ParticleSystem& onWorld = AddShower(deadly + StoredFields{{"CollisionModule.type", 1}});
+    ParticleSystem& masked =
+        AddShower(deadly + StoredFields{{"CollisionModule.type", 1}, {"CollisionModule.collidesWith", 2}});
+    ParticleSystem& leaving = AddSystem(Burst(1) + deadly + StoredFields{{"CollisionModule.enabled", true}},
+                                        &PlaceTurned({0, -0.2f, 0}, {1, 0, 0}, -90));
+    RunFrames(31);
+    EXPECT_EQ(onPlane.GetParticleCount() + onWorld.GetParticleCount(), 0u);
+    EXPECT_EQ(masked.GetParticleCount(), 10u);
+    EXPECT_THAT(GetFirstInWorld(leaving).first, IsNear({0, 0.4f, 0}, 1e-3f));
+}
+
+TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
+    using Windows = std::vector<std::pair<uint32_t, size_t>>;
+    PhysicsWorld::AddGround();
+    SetRaycastBudget(10);
+    std::vector<ParticleSystem*> systems;
+    for (int i = 0; i < 3; ++i)
+        systems.push_back(&AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 1}}));
+    RayCounter rays;
+    RunFrames(4);
+    EXPECT_EQ(rays.windows, (Windows{{0, 4}, {0, 3}, {0, 3}, {4, 4}, {3, 3}, {3, 3}, {8, 2}, {6, 3}, {6, 3}}));
+    RunFrames(30);
+    for (ParticleSystem* system : systems) {
+        for (const Vector3f& position : system->GetParticles().position)
+            EXPECT_GT(TransformOf(*system).TransformPoint(position).y, 0)
+                << "the cache served those outside the window";
+        DestroyObjectChecked(system);
+    }
+    AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 2}});
+    rays.windows.clear();
+    RunFrames(14);
+    EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}}));
+}
+
+TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {
+    Script::RegisterTypes<Target>();
+    const auto ground = Script::New<UlmarEngine::GameObject>("Ground");
+    const Script::Ref<Target> target = ground->AddComponent<Target>();
+    PhysicsWorld::Add<BoxCollider>(*PPtr<GameObject>(ground->GetInstanceID()).Deref(),
+                                   {{"m_Size", {9, 2, 9}}, {"m_Center", {0, -1, 0}}});
+    const StoredFields telling = {{"CollisionModule.type", 1}, {"CollisionModule.collisionMessages", true}};
+    for (bool destroys : {false, true}) {
+        target->destroys = destroys;
+        AddShower(telling).SetName("Rain");
+        AddShower({{"CollisionModule.type", 1}}).SetName("Mist");
+        AddShower(telling).SetName("Hail");
+        RunFrames(40);
+        EXPECT_THAT(std::exchange(target->hitBy, {}), testing::UnorderedElementsAre("Rain", "Hail"));
+    }
+}

@@ -1,0 +1,303 @@
+// When systems play, stop, skip ahead and share the frame.
+#include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/JobScheduler.h"
+#include "Tests/Particles/ParticleTest.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/TestMeshes.h"
+
+namespace {
+const StoredFields kHundredASecond = {{"EmissionModule.rate", Constant(100)}};
+
+struct Playback : ParticleTest {};
+struct SubEmitters : ParticleTest {};
+
+struct Jobs : ParticleTest {
+    ~Jobs() override { DestroyJobScheduler(); }
+
+    static ParticleSystem& AddFountain(int seed) {
+        const StoredFields bounces = {{"CollisionModule.enabled", true},     {"CollisionModule.type", seed % 2},
+                                      {"CollisionModule.quality", seed % 3}, {"InitialModule.gravityModifier", 1},
+                                      {"ShapeModule.enabled", true},         {"randomSeed", seed}};
+        ParticleSystem& splash = AddSystem(Burst(2) + bounces);
+        AddSystem(kHundredASecond + bounces +
+                      StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterDeath", &splash}},
+                  &Place({0, 2, 0}));
+        return splash;
+    }
+};
+} // namespace
+
+TEST_F(Playback, StopLetsParticlesLiveOutAndPlayRestartsWithTheDelay) {
+    ParticleSystem& system = AddSystem(kHundredASecond + StoredFields{{"startDelay", 1}});
+    for (int round = 0; round < 2; ++round) {
+        RunFrames(4, 4);
+        EXPECT_EQ(system.GetParticleCount(), 0u);
+        RunFrames(1, 4);
+        EXPECT_NEAR(system.GetParticleCount(), 25, 1);
+        system.Stop();
+        RunFrames(30);
+        EXPECT_FALSE(system.IsStopped());
+        RunFrames(21);
+        EXPECT_TRUE(system.IsStopped());
+        system.Play();
+    }
+    system.Clear();
+    EXPECT_FALSE(system.IsStopped());
+    system.GetGameObject()->SetActive(false);
+    system.Play();
+    EXPECT_TRUE(system.IsStopped());
+}
+
+TEST_F(Playback, AOneShotEndsByItselfAndRespectsItsLimit) {
+    ParticleSystem& system = AddSystem(
+        Burst(50) + StoredFields{{"looping", false}, {"lengthInSec", 0.5f}, {"InitialModule.maxNumParticles", 20}});
+    RunFrames(40);
+    EXPECT_EQ(system.GetParticleCount(), 20u);
+    RunFrames(15);
+    EXPECT_TRUE(system.IsStopped());
+}
+
+TEST_F(Playback, StandsStillWithoutTimeButFinishesABegunFrame) {
+    ParticleSystem& system = AddSystem(Burst(1));
+    BeginFrame();
+    GetTimeManager().SetTimeScale(0);
+    RunFrames(3);
+    EXPECT_EQ(system.GetParticles().lifetime[0], 1);
+    EXPECT_GT(RendererOf(system).GetWorldAABB().extent.z, 0);
+}
+
+TEST_F(Playback, NewParticlesLieEvenlyAlongTheEmittersPath) {
+    const StoredFields trail = {{"moveWithTransform", false}, {"InitialModule.startSpeed", Constant(0)}};
+    for (int type : {0, 1}) {
+        const FieldValue rate = Constant(type == EmissionModule::kPerSecond ? 200 : 2);
+        ParticleSystem& system =
+            AddSystem(trail + StoredFields{{"EmissionModule.m_Type", type}, {"EmissionModule.rate", rate}});
+        TransformOf(system).SetPosition({10, 0, 0});
+        RunFrames(1, 10); // four sub-steps
+        std::vector<float> places;
+        for (const Vector3f& position : system.GetParticles().position) places.push_back(position.x);
+        std::ranges::sort(places);
+        ASSERT_NEAR(places.size(), 20, 1);
+        for (size_t i = 1; i < places.size(); ++i) EXPECT_NEAR(places[i] - places[i - 1], 0.5f, 1e-3f);
+
+        system.Stop();
+        TransformOf(system).SetPosition({20, 0, 0});
+        RunFrames();
+        EXPECT_EQ(system.GetParticleCount(), places.size());
+    }
+}
+
+TEST_F(Playback, TheClosedFormPutsParticlesWhereSteppingDoes) {
+    const StoredFields fields =
+        Axes("ForceModule", Between(1, 2), Line({{0, 0}, {0.3f, 2}, {0.6f, 1}, {1, 0}}), Constant(-1)) +
+        Axes("VelocityModule", Constant(1), Between(-1, 1), Line({{0, 2}, {1, 0}})) +
+        StoredFields{{"EmissionModule.rate", Constant(20)},
+                     {"InitialModule.startLifetime", Constant(2)},
+                     {"InitialModule.gravityModifier", 0.1f},
+                     {"ForceModule.inWorldSpace", true},
+                     {"RotationModule.enabled", true},
+                     {"RotationModule.curve", Between(1, 2)},
+                     {"ShapeModule.enabled", true}};
+    ParticleSystem& stepped = AddSystem(fields, &PlaceTurned({}, {1, 0, 0}, 40));
+    ParticleSystem& closed = AddSystem(fields, &PlaceTurned({}, {1, 0, 0}, 40));
+    ASSERT_TRUE(closed.CanCull());
+    stepped.Simulate(false, 1.53f);
+    closed.Simulate(true, 1.53f);
+    const ParticleStorage &a = stepped.GetParticles(), &b = closed.GetParticles();
+    ASSERT_EQ(a.GetCount(), 30u);
+    ASSERT_EQ(b.GetCount(), 30u);
+    for (size_t i = 0; i < a.GetCount(); ++i) {
+        EXPECT_THAT(b.position[i], IsNear(a.position[i], 0.08f));
+        EXPECT_THAT(b.GetTotalVelocity(i), IsNear(a.GetTotalVelocity(i), 0.05f));
+        EXPECT_NEAR(b.rotation[i], a.rotation[i], 0.01f);
+        EXPECT_TRUE(AABB(closed.GetState().bounds).IsInside(a.position[i]));
+    }
+    RunFrames(5);
+    EXPECT_EQ(b.GetCount(), 30u) << "paused";
+    EXPECT_FALSE(closed.IsStopped());
+}
+
+TEST_F(Playback, PrewarmsOnlyWhatLoops) {
+    const StoredFields warm = kHundredASecond + StoredFields{{"prewarm", true}};
+    EXPECT_NEAR(AddSystem(warm).GetParticleCount(), 100, 2);
+    EXPECT_NEAR(AddSystem(warm + StoredFields{{"moveWithTransform", false}}).GetParticleCount(), 100, 2);
+    EXPECT_EQ(AddSystem(warm + StoredFields{{"looping", false}}).GetParticleCount(), 0u);
+}
+
+TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
+    ParticleSystem& steady = AddSystem(kHundredASecond);
+    ParticleSystem& oneShot = AddSystem(kHundredASecond + StoredFields{{"looping", false}, {"lengthInSec", 1}});
+    ParticleSystem& stopped = AddSystem(kHundredASecond);
+    ParticleSystem& inWorld = AddSystem(kHundredASecond + StoredFields{{"moveWithTransform", false}});
+    ParticleSystem& streaks = AddSystem(kHundredASecond);
+    PhysicsWorld::Set(RendererOf(streaks), {{"m_RenderMode", 1}});
+    RunFrames(10);
+    for (ParticleSystem* system : {&steady, &oneShot, &stopped, &inWorld, &streaks})
+        RendererOf(*system).RendererBecameInvisible();
+    RunFrames(150);
+    EXPECT_EQ(steady.GetParticleCount(), 0u);
+    EXPECT_NEAR(inWorld.GetParticleCount(), 100, 2);
+    EXPECT_NEAR(streaks.GetParticleCount(), 100, 2);
+    stopped.Stop();
+    EXPECT_TRUE(stopped.IsStopped());
+
+    for (ParticleSystem* system : {&steady, &oneShot, &stopped}) RendererOf(*system).RendererBecameVisible();
+    EXPECT_NEAR(steady.GetParticleCount(), 100, 2);
+    EXPECT_NEAR(steady.GetState().time, 3.2f, 0.021f);
+    RunFrames(5);
+    EXPECT_NEAR(steady.GetState().time, 3.3f, 0.021f);
+    EXPECT_TRUE(oneShot.IsStopped() && stopped.IsStopped());
+    EXPECT_EQ(oneShot.GetParticleCount() + stopped.GetParticleCount(), 0u);
+}
+
+TEST_F(Playback, AbsurdValuesEnd) {
+    for (float absurd : {1e7f, 1e30f, INFINITY, NAN}) {
+        SCOPED_TRACE(absurd);
+        ParticleSystem& fast = AddSystem({{"speed", absurd}});
+        ParticleSystem& dense =
+            AddSystem({{"EmissionModule.rate", Constant(absurd)}, {"InitialModule.startSpeed", Constant(absurd)}});
+        RunFrames(2);
+        EXPECT_LE(dense.GetParticleCount(), 1000u);
+        EXPECT_TRUE(std::isfinite(Magnitude(RendererOf(dense).GetWorldAABB().center)));
+        DestroyObjectChecked(fast.GetGameObject());
+    }
+    ParticleSystem& ageless = AddSystem({{"prewarm", true}, {"InitialModule.startLifetime", Line({{0, 1e30f}})}});
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::StartsWith("Precision issue while prewarming")));
+    RunFrames();
+    EXPECT_TRUE(ageless.IsStopped());
+}
+
+TEST_F(Playback, StoredValuesAreClampedAndCopied) {
+    ParticleSystem& source = AddSystem({{"lengthInSec", 0},
+                                        {"InitialModule.startLifetime", Constant(0.01f)},
+                                        {"ShapeModule.type", 77},
+                                        {"UVModule.cycles", 2.7f},
+                                        {"UVModule.rowIndex", 5},
+                                        {"UVModule.tilesY", 3},
+                                        {"ClampVelocityModule.separateAxis", true},
+                                        {"SizeBySpeedModule.range", {5, 2}},
+                                        {"RotationBySpeedModule.range", {3, 2}}});
+    ParticleSystem& copy = *DuplicateObject(source);
+    const ParticleModules& modules = copy.GetModules();
+    EXPECT_EQ(copy.GetSettings().lengthInSec, 0.1f);
+    EXPECT_EQ(modules.initial.startLifetime.scalar, 0.05f);
+    EXPECT_EQ(modules.shape.type, ShapeModule::kConeVolumeShell);
+    EXPECT_EQ(modules.uv.cycles, 2);
+    EXPECT_EQ(modules.uv.rowIndex, 2);
+    EXPECT_TRUE(modules.clampVelocity.separateAxis && !modules.clampVelocity.inWorldSpace);
+    EXPECT_FLOAT_EQ(modules.sizeBySpeed.range.x, 1.999f);
+    EXPECT_FLOAT_EQ(modules.rotationBySpeed.range.y, 3.001f);
+    EXPECT_FALSE(copy.IsStopped());
+}
+
+// ---- Sub-emitters
+
+TEST_F(SubEmitters, BirthTrailsAParticleAndDeathBurstsWhereItEnds) {
+    const StoredFields still = {{"InitialModule.startSpeed", Constant(0)},
+                                {"InitialModule.startLifetime", Constant(2)}};
+    ParticleSystem& trail = AddSystem(kHundredASecond + still +
+                                          StoredFields{{"startDelay", 0.5f}, {"looping", false}, {"lengthInSec", 0.2f}},
+                                      &PlaceTurned({0, 5, 0}, {0, 1, 0}, 90));
+    ParticleSystem& stars = AddSystem(Burst(7) + StoredFields{{"moveWithTransform", false}});
+    AddSystem(Burst(1) + StoredFields{{"SubModule.enabled", true},
+                                      {"SubModule.subEmitterBirth1", &trail},
+                                      {"SubModule.subEmitterDeath", &stars}},
+              &PlaceTurned({3, 0, 0}, {1, 0, 0}, -90));
+    RunFrames(20);
+    EXPECT_EQ(trail.GetParticleCount() + stars.GetParticleCount(), 0u) << "children never emit by themselves";
+    EXPECT_TRUE(stars.IsStopped());
+
+    RunFrames(33);
+    EXPECT_NEAR(trail.GetParticleCount(), 20, 2);
+    for (const Vector3f& position : trail.GetParticles().position)
+        EXPECT_THAT(TransformOf(trail).TransformPoint(position), IsNear({3, 0.6f, 0}, 0.13f));
+    EXPECT_NEAR(*std::ranges::min_element(trail.GetParticles().lifetime), 1.46f, 0.05f) << "they age from the start";
+    ASSERT_EQ(stars.GetParticleCount(), 7u);
+    EXPECT_THAT(stars.GetParticles().position[0], IsNear({3, 1.02f, 0}, 0.03f));
+    EXPECT_THAT(stars.GetParticles().velocity[0], IsNear({0, 1, 0}, 1e-3f));
+}
+
+TEST_F(SubEmitters, TriggersCatchUpAndAreLimited) {
+    ParticleSystem& child = AddSystem(Burst(1) + StoredFields{{"InitialModule.maxNumParticles", 5000}});
+    AddSystem(Burst(2000) + StoredFields{{"InitialModule.maxNumParticles", 5000},
+                                         {"InitialModule.startLifetime", Constant(0.06f)},
+                                         {"SubModule.enabled", true},
+                                         {"SubModule.subEmitterDeath", &child}});
+    RunFrames(1, 5); // seven sub-steps: born in the first, dead in the fourth
+    ASSERT_EQ(child.GetParticleCount(), kMaxTriggersPerUpdate);
+    EXPECT_NEAR(child.GetParticles().GetSecondsLived(0), 0.08f, 1e-4f);
+}
+
+TEST_F(SubEmitters, CyclesEndAndChildrenMayVanish) {
+    ParticleSystem& first = AddSystem(kHundredASecond);
+    ParticleSystem& second =
+        AddSystem(kHundredASecond + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}});
+    PhysicsWorld::Set(
+        first,
+        {{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &first}, {"SubModule.subEmitterBirth1", &second}});
+    first.Simulate(true, 3);
+    first.Play();
+    RunFrames(20);
+    EXPECT_GT(second.GetParticleCount(), 0u);
+    BeginFrame();
+    DestroyObjectChecked(second.GetGameObject());
+    FreeDestroyedObjects();
+    RunFrames(2);
+}
+
+// ---- Jobs
+
+TEST_F(Jobs, GiveTheSameParticlesOnAnyNumberOfThreads) {
+    PhysicsWorld::AddGround();
+    const auto run = [&] {
+        std::vector<ParticleSystem*> splashes;
+        for (int seed = 1; seed <= 12; ++seed) splashes.push_back(&AddFountain(seed));
+        RunFrames(70);
+        std::vector<Vector3f> positions;
+        for (ParticleSystem* splash : splashes)
+            for (const Vector3f& position : splash->GetParticles().position) positions.push_back(position);
+        for (ParticleSystem* system : FindObjectsOfClass<ParticleSystem>())
+            DestroyObjectChecked(system->GetGameObject());
+        return positions;
+    };
+    const std::vector<Vector3f> alone = run();
+    CreateJobScheduler();
+    EXPECT_GT(alone.size(), 500u);
+    EXPECT_TRUE(run() == alone);
+}
+
+TEST_F(Jobs, AreAwaitedByWhateverChangesWhatTheyRead) {
+    CreateJobScheduler();
+    Mesh& mesh = MakeGridMesh(30, 30);
+    ParticleSystem& system = AddSystem({{"EmissionModule.rate", Constant(1e5f)},
+                                        {"InitialModule.maxNumParticles", 50000},
+                                        {"ShapeModule.enabled", true},
+                                        {"ShapeModule.type", ShapeModule::kMesh},
+                                        {"ShapeModule.m_Mesh", &mesh}});
+    const std::function<void()> changes[] = {[&] {
+                                                 mesh.SetAllTriangles(std::array{0u, 1u, 30u});
+                                             },
+                                             [&] { system.AwakeAfterLoad(kAwakeFieldsWritten); },
+                                             [&] { DuplicateObject(system); }, [&] { DestroyObjectChecked(&mesh); },
+                                             [&] { Draw({&system}); }};
+    for (const auto& change : changes) {
+        const size_t before = system.GetParticleCount();
+        BeginFrame();
+        change();
+        EXPECT_NEAR(system.GetParticleCount(), before + 2000, 1);
+    }
+    BeginFrame();
+    DestroyObjectChecked(system.GetGameObject());
+}
+
+TEST_F(Jobs, ASteadyFrameAllocatesNothing) {
+    PhysicsWorld::AddGround();
+    for (int seed : {2, 3}) AddFountain(seed);
+    RunFrames(300);
+    const long before = CountAllocations();
+    RunFrames(100);
+    EXPECT_EQ(CountAllocations(), before);
+}

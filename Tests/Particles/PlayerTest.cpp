@@ -1,0 +1,90 @@
+// Packed, loaded and drawn by the real player, as scripts see it.
+#include "Packer/Particles/ParticleEffects.h"
+#include "ScriptApi/Graphics/ParticleSystem.h"
+#include "ScriptApi/Object/GameObject.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/FlatScene.h"
+#include "Tests/Support/GLTesting.h"
+#include "Tests/Support/PackedGame.h"
+#include <gtest/gtest.h>
+
+using namespace UlmarEngine;
+using namespace ParticleValues;
+
+namespace {
+constexpr uint32_t kBlack = 0xFF000000, kRed = 0xFF0000FF, kGreen = 0xFF00FF00, kYellow = 0xFF00FFFF;
+
+StoredFields MakeSpot(const Color& color) {
+    return {{"prewarm", true},
+            {"ShapeModule.enabled", false},
+            {"EmissionModule.rate", Constant(20)},
+            {"InitialModule.startLifetime", Constant(0.2f)},
+            {"InitialModule.startSpeed", Constant(0)},
+            {"InitialModule.startSize", Constant(10)},
+            {"InitialModule.startRotation", Constant(0)},
+            {"InitialModule.startColor", Solid(color)}};
+}
+
+/// Red light with green light over its right half, a green cube, and a streak that trails to the left.
+void MakeSpots(const Ref<Transform>& scene) {
+    AddPixelCamera(scene, 64, 64);
+    const Ref<Material> light = MakeParticleMaterial(ParticleBlend::Additive, nullptr);
+    const Ref<Transform> red = Place(scene, "Red", {10, 10, 0});
+    AddParticleSystem(red, light, MakeSpot(Color::red()));
+    AddParticleSystem(Place(red, "Green", {5, 0, 0}), light, MakeSpot(Color::green()));
+    AddParticleSystem(Place(scene, "Cube", {40, 10, 5}), MakeParticleMaterial(ParticleBlend::AlphaBlended, nullptr),
+                      MakeSpot(Color::green()),
+                      {{"m_RenderMode", 4}, {"m_SortMode", 1}, {"m_Mesh", GetBuiltin("Mesh", "Cube.fbx")}});
+    const Ref<Transform> streak = Place(scene, "Streak", {50, 40, 0});
+    streak->SetLocalRotation(Quaternion::Euler(0, 90, 0));
+    SetFields(AddParticleSystem(streak, light, MakeSpot(Color::red()), {{"m_RenderMode", 1}, {"m_LengthScale", 3}}),
+              {{"InitialModule.startSpeed", Constant(1)}});
+}
+} // namespace
+
+TEST(ParticlesInThePlayer, AreDrawnStoppedAndPlayedAgain) {
+    for (int api : {2, 3}) {
+        SCOPED_TRACE(api);
+        PackedGame game({{"Spots", MakeSpots}, {"Again", MakeSpots}}, {.api = api});
+        game.RunFrames(1);
+        EXPECT_EQ(game.GetPixel(7, 10), kRed);
+        EXPECT_EQ(game.GetPixel(12, 10), kYellow);
+        EXPECT_EQ(game.GetPixel(40, 10), kGreen);
+        EXPECT_EQ(game.GetPixel(25, 40), kRed);
+        EXPECT_EQ(game.GetPixel(55, 40), kBlack);
+
+        const Ref<ParticleSystem> red = GameObject::Find("Red")->GetComponent<ParticleSystem>();
+        red->Stop(false);
+        EXPECT_FALSE(red->isStopped());
+        game.RunFrames(15);
+        EXPECT_TRUE(red->isStopped());
+        EXPECT_EQ(game.GetPixel(12, 10), kGreen);
+        red->Play();
+        game.RunFrames();
+        EXPECT_EQ(game.GetPixel(12, 10), kYellow);
+        red->Stop();
+        red->Clear();
+        game.RunFrames();
+        EXPECT_EQ(game.GetPixel(12, 10), kBlack);
+
+        game.LoadLevel("Again");
+        game.RunFrames();
+        EXPECT_EQ(game.GetPixel(12, 10), kYellow);
+    }
+}
+
+TEST(ParticlesInThePlayer, AreBackInTheFrameThatShowsThemAndAllocateNothing) {
+    PackedGame game({{"Spots", MakeSpots}});
+    const Ref<Transform> red = GameObject::Find("Red")->transform();
+    game.RunFrames(3);
+    red->SetPosition({500, 10, 0});
+    game.RunFrames(20);
+    red->SetPosition({10, 10, 0});
+    game.RunFrames();
+    EXPECT_EQ(game.GetPixel(12, 10), kYellow);
+
+    game.RunFrames(30);
+    const long before = CountAllocations();
+    game.RunFrames(20);
+    EXPECT_EQ(CountAllocations(), before);
+}
