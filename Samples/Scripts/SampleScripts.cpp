@@ -7,6 +7,7 @@
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
+#include "Samples/Scripts/Office/Logbook.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
@@ -29,6 +30,9 @@ void RegisterSampleScripts() {
 
     // The promenade
     RegisterTypes<Stroller, Neighbour>();
+
+    // The office
+    RegisterTypes<Logbook>();
 
     // The market
     Brix::RegisterToolkit();
