@@ -101,7 +101,8 @@ bool RectTransform::UpdateRectTransform() {
     const bool isResized = std::exchange(m_CachedRect, rect) != rect;
 
     m_PlacedPosition = CalculateAnchorReferencePoint(parent) + m_AnchoredPosition;
-    if (IsSame(m_LocalPosition.x, m_PlacedPosition.x) && IsSame(m_LocalPosition.y, m_PlacedPosition.y)) return isResized;
+    if (IsSame(m_LocalPosition.x, m_PlacedPosition.x) && IsSame(m_LocalPosition.y, m_PlacedPosition.y))
+        return isResized;
     m_LocalPosition = {m_PlacedPosition.x, m_PlacedPosition.y, m_LocalPosition.z};
     NotifyTransformChange(kPositionChanged | kByRectTransform);
     return isResized;

@@ -205,9 +205,11 @@ TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
     List<Ref<RawImage>> elements;
     for (int step = 0; step < 1500; ++step) {
         elements.RemoveAll([](const AnyRef& element) { return !element; });
-        const Ref<Transform> parent = elements.empty() || below(3) == 0 ? tree : elements[below(elements.Count())]->transform();
+        const Ref<Transform> parent =
+            elements.empty() || below(3) == 0 ? tree : elements[below(elements.Count())]->transform();
         if (elements.Count() < kMostElements) {
-            elements.Add(AddTextured(world, {0, 0, float(2 + 2 * below(20)), float(2 + 2 * below(20))}, textures[below(3)], parent));
+            elements.Add(AddTextured(world, {0, 0, float(2 + 2 * below(20)), float(2 + 2 * below(20))},
+                                     textures[below(3)], parent));
             RectOf(elements.back())->SetAnchorMin({0.5f, 0.5f});
             RectOf(elements.back())->SetAnchorMax({0.5f, 0.5f});
             RectOf(elements.back())->SetAnchoredPosition(offset());
@@ -227,7 +229,10 @@ TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
         case 6: mask ? flip(mask) : void(AddTo<Mask>(element)); break;
         case 7: canvas ? flip(canvas) : void(AddTo<Canvas>(element)); break;
         case 8: Object::DestroyImmediate(below(2) ? Ref<Object>(canvas) : below(2) ? Ref<Object>(mask) : group); break;
-        case 9: WriteFields(group ? group : AddTo<CanvasGroup>(element), {{"m_Alpha", below(3) / 2.0}, {"m_IgnoreParentGroups", below(2)}}); break;
+        case 9:
+            WriteFields(group ? group : AddTo<CanvasGroup>(element),
+                        {{"m_Alpha", below(3) / 2.0}, {"m_IgnoreParentGroups", below(2)}});
+            break;
         case 10:
             if (canvas) WriteFields(canvas, {{"m_OverrideSorting", below(2)}, {"m_SortingOrder", step + 1}});
             break;
