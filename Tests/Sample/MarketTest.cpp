@@ -31,7 +31,8 @@ public:
     }
     void Tap(const Vector2& at) { Drag(at, at, 0); }
 
-    PackedGame game{{{"Market", MakeMarket}, {"Second market", MakeMarket}}, {.width = 450, .height = 300, .registerScripts = RegisterSampleScripts}};
+    PackedGame game{{{"Market", MakeMarket}, {"Second market", MakeMarket}},
+                    {.width = 450, .height = 300, .registerScripts = RegisterSampleScripts}};
 
 private:
     void Send(TouchPhase phase, const Vector2& position) {

@@ -17,7 +17,8 @@ TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
     game.RunFrames(2);
     const Ref<Market> market = UlmarEngine::Object::FindObjectOfType<Market>();
     const auto find = [](const char* name) {
-        const Vector3 point = UICamera::mainCamera()->WorldToScreenPoint(GameObject::Find(name)->transform()->position());
+        const Vector3 point =
+            UICamera::mainCamera()->WorldToScreenPoint(GameObject::Find(name)->transform()->position());
         return Vector2{point.x, kHeight - point.y};
     };
 
