@@ -17,7 +17,7 @@ void Instruments::Describe(Description<Instruments>& type) {
 }
 
 void Instruments::OnGUI() {
-    const float width = Mathf::Min(kLargestSize, 0.42f * float(Screen::width()));
+    const float width = Mathf::Min(kLargestSize, 0.38f * float(Screen::width()));
     const float height = Mathf::Min(kLargestSize, 0.45f * float(Screen::height()));
     const Rect window{float(Screen::width()) - width - kMargin, kMargin, width, height};
     GUI::Window(0, window, {this, &Instruments::FillWindow}, "Instruments");
