@@ -66,7 +66,8 @@ void HiddenDisplay::SetButton(int button, bool pressed) {
 }
 
 void HiddenDisplay::SetKey(const char* keysym, bool pressed) {
-    XTestFakeKeyEvent(GetConnection(), XKeysymToKeycode(GetConnection(), XStringToKeysym(keysym)), pressed, CurrentTime);
+    XTestFakeKeyEvent(GetConnection(), XKeysymToKeycode(GetConnection(), XStringToKeysym(keysym)), pressed,
+                      CurrentTime);
     XSync(GetConnection(), False);
 }
 
