@@ -1,6 +1,7 @@
 #include "SaveKit/KS9Web.h"
 #include "SaveKit/Security/PelvaneSecurity.h"
 #include "ScriptApi/Web/WWW.h"
+#include <algorithm>
 
 // Servers depend on the names, words and codes in here.
 

@@ -5,6 +5,7 @@
 #include "ScriptCore/File.h"
 #include "ScriptCore/FileStream.h"
 #include "ScriptCore/MemoryStream.h"
+#include <algorithm>
 
 namespace UlmarEngine::SaveKit::Legacy {
 
