@@ -135,7 +135,7 @@ TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
 
     for (const char* hex : {"41", "7e0161 f9ffffff", "7e0161 02000000 7c7b", "7e0161 02000000 127b",
                             "7e0161 07000000 5102 ffffff7f 7b", "7e0161 07000000 7f02 ffffff7f 7b",
-                            "7e0161 0f000000 5102 02000000 ffffff7f ffffff7f 7b"})
+                            "7e0161 0f000000 5100 02000000 ffffff7f ffffff7f 7b"})
         EXPECT_THROW(read(hex), KS9InvalidDataException) << hex;
 
     for (const char* hex : {"41", "7e0161 ff000000 02", "7e0162 ff000000 02", "7e01"}) {

@@ -190,7 +190,7 @@ TEST_F(Saves, AKilledGameLeavesEachTagWithItsLastValueOrTheNext) {
 
 TEST(AutoSave, RestoresAnObjectWhateverItsName) {
     const char* kName = "Crate?password=x&y";
-    SaveWorld world([&](auto& scene) {
+    SaveWorld world([&](SaveWorld::Scene scene) {
         const Ref<KS9Auto> saver = Place(scene, kName)->gameObject()->AddComponent<KS9Auto>();
         saver->savePosition = saver->saveBoxCollider = saver->saveMesh = saver->encrypt = true;
         saver->saveInterval = 1;
