@@ -27,13 +27,16 @@ void KS9::AppendRaw(const RawData& data, const String& identifier, Settings sett
     SaveRaw(data, identifier, appending);
 }
 
-Bytes KS9::LoadRaw(const String& identifier, Settings settings) { return KS9Reader::Create(identifier, settings).ReadRaw(); }
+Bytes KS9::LoadRaw(const String& identifier, Settings settings) {
+    return KS9Reader::Create(identifier, settings).ReadRaw();
+}
 
 // ---- pictures and sounds
 
 void KS9::SaveImage(const Ref<Texture2D>& tex, const String& identifier) {
     const KS9Settings settings(identifier);
-    if (settings.filenameData.extension.ToLower() != ".png") Debug::LogError("Save kit: SaveImage writes PNG, so the name should end in .png.");
+    if (settings.filenameData.extension.ToLower() != ".png")
+        Debug::LogError("Save kit: SaveImage writes PNG, so the name should end in .png.");
     const Bytes png = tex->EncodeToPNG();
     if (png.empty()) throw NullReferenceException("The texture '" + tex->name() + "' can't be encoded as PNG.");
     KS9Writer writer(settings);
@@ -56,10 +59,12 @@ Ref<Texture2D> KS9::LoadImage(const Bytes& bytes) {
 Ref<AudioClip> KS9::LoadAudio(const String& path) {
     const KS9FilenameData name = KS9Settings(path).filenameData;
     name.RequirePlaceOnDisk();
-    if (name.extension.ToLower() == ".ogg") Debug::LogError("Save kit: LoadAudio can't play Ogg Vorbis on this platform.");
+    if (name.extension.ToLower() == ".ogg")
+        Debug::LogError("Save kit: LoadAudio can't play Ogg Vorbis on this platform.");
     const Ref<WWW> request = New<WWW>("file://" + name.filePath.Replace("%", "%25").Replace("#", "%23"));
     request->WaitUntilDone();
-    if (request->error() != nullptr) throw FileNotFoundException("There is no file '" + name.filePath + "' that can be read.");
+    if (request->error() != nullptr)
+        throw FileNotFoundException("There is no file '" + name.filePath + "' that can be read.");
     return request->audioClip();
 }
 
@@ -71,10 +76,18 @@ void KS9::Rename(const String& identifier, const String& newIdentifier, Settings
     KS9File::Rename(settings.Clone(identifier), settings.Clone(newIdentifier));
 }
 
-Array<String> KS9::GetFiles(const String& identifier, Settings settings) { return KS9File::GetFiles(settings.Clone(identifier)); }
-Array<String> KS9::GetFiles(const String& identifier, const String& pattern) { return KS9File::GetFiles(KS9Settings(identifier), pattern); }
-Array<String> KS9::GetFolders(const String& identifier, Settings settings) { return KS9File::GetFolders(settings.Clone(identifier)); }
-Array<String> KS9::GetTags(const String& identifier, Settings settings) { return KS9File::GetTags(settings.Clone(identifier)); }
+Array<String> KS9::GetFiles(const String& identifier, Settings settings) {
+    return KS9File::GetFiles(settings.Clone(identifier));
+}
+Array<String> KS9::GetFiles(const String& identifier, const String& pattern) {
+    return KS9File::GetFiles(KS9Settings(identifier), pattern);
+}
+Array<String> KS9::GetFolders(const String& identifier, Settings settings) {
+    return KS9File::GetFolders(settings.Clone(identifier));
+}
+Array<String> KS9::GetTags(const String& identifier, Settings settings) {
+    return KS9File::GetTags(settings.Clone(identifier));
+}
 void KS9::CacheFile(const String& identifier) { KS9Reader::Create(identifier).CacheFile(); }
 
 void KS9::DeleteDefaultFolder() {

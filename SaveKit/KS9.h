@@ -11,8 +11,8 @@ namespace UlmarEngine::SaveKit {
 /// Saves and loads, one call a value:
 ///     KS9::Save(gold, "harbour.sav?tag=gold&encrypt=true");
 ///     if (KS9::Exists("harbour.sav?tag=gold")) gold = KS9::Load<int>("harbour.sav?tag=gold");
-/// A save replaces its tag and keeps the file's others; when it fails, the file is as it was. The identifier's parameters
-/// override the settings, which stay unchanged. Docs/Saving.md tells the rest.
+/// A save replaces its tag and keeps the file's others; when it fails, the file is as it was. The identifier's
+/// parameters override the settings, which stay unchanged. Docs/Saving.md tells the rest.
 struct KS9 {
     using Settings = const KS9Settings&;
     static void Init(); ///< loads the game's defaults, as the first use does
@@ -31,7 +31,9 @@ struct KS9 {
     }
     template <class T> static Array<T> LoadArray(const auto&... where) { return Load<Array<T>>(where...); }
     template <class T> static Array2D<T> Load2DArray(const auto&... where) { return Load<Array2D<T>>(where...); }
-    template <class K, class V> static Dictionary<K, V> LoadDictionary(const auto&... where) { return Load<Dictionary<K, V>>(where...); }
+    template <class K, class V> static Dictionary<K, V> LoadDictionary(const auto&... where) {
+        return Load<Dictionary<K, V>>(where...);
+    }
     template <class T> static List<T> LoadList(const auto&... where) { return Load<List<T>>(where...); }
     template <class T> static HashSet<T> LoadHashSet(const auto&... where) { return Load<HashSet<T>>(where...); }
     template <class T> static Queue<T> LoadQueue(const auto&... where) { return Load<Queue<T>>(where...); }

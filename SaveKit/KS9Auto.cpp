@@ -147,8 +147,10 @@ void KS9Auto::LoadMesh() {
 }
 
 void KS9Auto::Load() {
-    if (const auto position = savePosition ? LoadProperty<Vector3>(kPosition) : std::nullopt) transform()->SetPosition(*position);
-    if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(kRotation) : std::nullopt) transform()->SetRotation(*rotation);
+    if (const auto position = savePosition ? LoadProperty<Vector3>(kPosition) : std::nullopt)
+        transform()->SetPosition(*position);
+    if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(kRotation) : std::nullopt)
+        transform()->SetRotation(*rotation);
     if (const auto scale = saveScale ? LoadProperty<Vector3>(kScale) : std::nullopt) transform()->SetLocalScale(*scale);
     if (saveMesh) LoadMesh();
     if (saveSphereCollider) LoadComponent<SphereCollider>(kSphere);

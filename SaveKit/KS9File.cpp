@@ -17,7 +17,8 @@ static bool HasStoredData(const KS9Settings& settings) {
 
 bool KS9File::Exists(const KS9Settings& settings) {
     const bool hasTag = settings.filenameData.HasTag();
-    if (settings.saveLocation != SaveLocation::Resources) return HasStoredData(settings) && (!hasTag || KS9Reader(settings).TagExists());
+    if (settings.saveLocation != SaveLocation::Resources)
+        return HasStoredData(settings) && (!hasTag || KS9Reader(settings).TagExists());
     const Ref<TextAsset> asset = LoadSaveResource(settings);
     return asset && (!hasTag || CheckForTagInBytes(settings.tag(), asset->bytes()));
 }
@@ -30,8 +31,9 @@ bool KS9File::CheckForTagInBytes(const String& tag, Bytes bytes) {
 
 static bool CanBeChanged(const KS9Settings& settings, const char* change) {
     const KS9FilenameData& name = settings.filenameData;
-    const bool isPreferencesFolder = settings.saveLocation == SaveLocation::PlayerPrefs && name.IsFolder() && !name.HasTag();
-    const char* obstacle = name.hasLostParameters                             ? "its identifier may have meant only a tag"
+    const bool isPreferencesFolder =
+        settings.saveLocation == SaveLocation::PlayerPrefs && name.IsFolder() && !name.HasTag();
+    const char* obstacle = name.hasLostParameters ? "its identifier may have meant only a tag"
                            : settings.saveLocation == SaveLocation::Resources ? "it is a resource"
                            : isPreferencesFolder                              ? "the preferences have no folders"
                                                                               : nullptr;
@@ -108,12 +110,15 @@ void KS9File::CreateFolder(const String& path) { Directory::CreateDirectory(path
 static String GetFolderToList(const KS9Settings& settings, const String& what) {
     if (settings.saveLocation == SaveLocation::PlayerPrefs || settings.saveLocation == SaveLocation::Resources)
         Debug::LogError("Save kit: " + what + " are listed from the disk, not from the preferences or resources.");
-    if (!settings.filenameData.IsFolder()) Debug::LogError("Save kit: " + what + " are listed from a folder, whose identifier ends in '/'.");
+    if (!settings.filenameData.IsFolder())
+        Debug::LogError("Save kit: " + what + " are listed from a folder, whose identifier ends in '/'.");
     settings.filenameData.RequirePlaceOnDisk();
     return settings.filenameData.directoryPath();
 }
 
-Array<String> KS9File::GetFolders(const KS9Settings& settings) { return Directory::GetDirectories(GetFolderToList(settings, "folders")); }
+Array<String> KS9File::GetFolders(const KS9Settings& settings) {
+    return Directory::GetDirectories(GetFolderToList(settings, "folders"));
+}
 
 Array<String> KS9File::GetFiles(const KS9Settings& settings, const String& pattern) {
     return Directory::GetFiles(GetFolderToList(settings, "files"), pattern);

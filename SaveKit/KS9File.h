@@ -3,7 +3,8 @@
 
 namespace UlmarEngine::SaveKit {
 
-/// What concerns a save as a whole or, when the settings have a tag, that one record. What a location can't do is logged.
+/// What concerns a save as a whole or, when the settings have a tag, that one record. What a location can't do is
+/// logged.
 struct KS9File {
     static bool Exists(const KS9Settings& settings);
     static bool CheckForTagInBytes(const String& tag, Bytes bytes);

@@ -13,8 +13,10 @@ struct Failure {
 
 std::optional<Failure> GetError(const WWW& request) {
     constexpr std::pair<const char*, const char*> kServerErrors[] = {
-        {"01", "The server can't reach its storage."}, {"02", "The server refused the user name or password."},
-        {"03", "The server got no data to store."},    {"04", "The server doesn't know that request."},
+        {"01", "The server can't reach its storage."},
+        {"02", "The server refused the user name or password."},
+        {"03", "The server got no data to store."},
+        {"04", "The server doesn't know that request."},
         {"05", "The server has no such file or tag."}};
     if (request.error() != nullptr) return Failure{"00", "The request failed: " + request.error()};
     const Bytes reply = request.bytes();
@@ -32,7 +34,8 @@ String KS9Web::StringToMD5(const String& text) { return PelvaneSecurity::MD5Encr
 // ---- requests
 
 void KS9Web::CheckWWWUsage() const {
-    if (www && !www->isDone()) Debug::LogError("Save kit: this KS9Web's last request is still running. Wait for it first.");
+    if (www && !www->isDone())
+        Debug::LogError("Save kit: this KS9Web's last request is still running. Wait for it first.");
 }
 
 Ref<WWWForm> KS9Web::CreateForm(const char* mode) const {
@@ -80,7 +83,9 @@ Coroutine KS9Web::UploadImage(Ref<Texture2D> tex) {
 }
 
 Coroutine KS9Web::Download() {
-    return Post(this, "download", [](KS9Web& web, WWWForm& form) { form.AddField("type", web.settings.filenameData.HasTag() ? "tag" : "file"); });
+    return Post(this, "download", [](KS9Web& web, WWWForm& form) {
+        form.AddField("type", web.settings.filenameData.HasTag() ? "tag" : "file");
+    });
 }
 
 Coroutine KS9Web::DownloadFilenames() { return Post(this, "getfilenames", nullptr); }
@@ -88,7 +93,8 @@ Coroutine KS9Web::DownloadFilenames() { return Post(this, "getfilenames", nullpt
 Coroutine KS9Web::Delete() {
     return Post(this, "delete", [](KS9Web& web, WWWForm& form) {
         const KS9FilenameData& name = web.settings.filenameData;
-        if (name.hasLostParameters) throw ArgumentException("Nothing is deleted: the identifier may have meant only a tag.");
+        if (name.hasLostParameters)
+            throw ArgumentException("Nothing is deleted: the identifier may have meant only a tag.");
         form.AddField("type", name.HasTag() ? "tag" : "file");
     });
 }
@@ -106,7 +112,8 @@ Bytes KS9Web::LoadRaw(const String&) const {
 }
 
 void KS9Web::SaveToFile(const String& identifier, const KS9Settings& local) const {
-    if (!www || !www->isDone() || GetError(*www)) throw InvalidOperationException("There is no download to save: the request has not ended well.");
+    if (!www || !www->isDone() || GetError(*www))
+        throw InvalidOperationException("There is no download to save: the request has not ended well.");
     KS9Settings replacing = local;
     replacing.fileMode = KS9FileMode::Create;
     KS9::SaveRaw(data(), identifier, replacing);

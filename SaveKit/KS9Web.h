@@ -9,7 +9,8 @@ class WWWForm;
 
 namespace UlmarEngine::SaveKit {
 
-/// Keeps saves on a server, by form posts to the script that the identifier names. Docs/Saving.md says what it must answer.
+/// Keeps saves on a server, by form posts to the script that the identifier names. Docs/Saving.md says what it must
+/// answer.
 ///     Ref<KS9Web> web = New<KS9Web>("https://example.org/saves?tag=gold");
 ///     co_yield StartCoroutine(web->Download());
 ///     if (!web->isError) gold = web->Load<int>("gold");
@@ -43,7 +44,9 @@ public:
     template <class C> void LoadInto(const String& tag, const C& c) const { CreateReader().ReadInto(tag, c); }
     template <class T> Array<T> LoadArray(const String& tag) const { return Load<Array<T>>(tag); }
     template <class T> Array2D<T> Load2DArray(const String& tag) const { return Load<Array2D<T>>(tag); }
-    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const { return Load<Dictionary<K, V>>(tag); }
+    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const {
+        return Load<Dictionary<K, V>>(tag);
+    }
     template <class T> List<T> LoadList(const String& tag) const { return Load<List<T>>(tag); }
     template <class T> HashSet<T> LoadHashSet(const String& tag) const { return Load<HashSet<T>>(tag); }
     template <class T> Queue<T> LoadQueue(const String& tag) const { return Load<Queue<T>>(tag); }

@@ -11,7 +11,8 @@ namespace Script {
 namespace fs = std::filesystem;
 
 static void Check(std::error_code error, const String& path, const char* what) {
-    if (error == std::errc::no_such_file_or_directory) throw DirectoryNotFoundException("There is no folder '" + path + "'.");
+    if (error == std::errc::no_such_file_or_directory)
+        throw DirectoryNotFoundException("There is no folder '" + path + "'.");
     if (error) throw IOException("The folder '" + path + "' can't be " + what + ": " + error.message() + ".");
 }
 
@@ -38,7 +39,8 @@ static Array<String> GetNames(const String& path, bool ofFolders, const String& 
     const std::string pattern = searchPattern.Replace("[", "[[]").Utf8();
     std::vector<std::string> names;
     std::error_code error, ignored;
-    for (fs::directory_iterator entry(File::ToSystemPath(path), error), end; !error && entry != end; entry.increment(error)) {
+    for (fs::directory_iterator entry(File::ToSystemPath(path), error), end; !error && entry != end;
+         entry.increment(error)) {
         const std::string name = entry->path().filename();
         if (entry->is_directory(ignored) == ofFolders && fnmatch(pattern.c_str(), name.c_str(), FNM_NOESCAPE) == 0)
             names.push_back(name);
@@ -49,6 +51,8 @@ static Array<String> GetNames(const String& path, bool ofFolders, const String& 
 }
 
 Array<String> Directory::GetDirectories(const String& path) { return GetNames(path, true, "*"); }
-Array<String> Directory::GetFiles(const String& path, const String& searchPattern) { return GetNames(path, false, searchPattern); }
+Array<String> Directory::GetFiles(const String& path, const String& searchPattern) {
+    return GetNames(path, false, searchPattern);
+}
 
 } // namespace Script

@@ -37,7 +37,8 @@ Array<uint8_t> File::ReadAllBytes(const String& path) {
 }
 
 void File::Replace(const String& path, std::span<const uint8_t> bytes) {
-    if (!App::ReplaceFile(ToSystemPath(path), std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size())))
+    if (!App::ReplaceFile(ToSystemPath(path),
+                          std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size())))
         Fail(path, "written");
 }
 
@@ -51,7 +52,8 @@ void File::Replace(const String& path, const std::function<std::span<const uint8
 
 void File::Move(const String& from, const String& to) {
     struct stat status;
-    if (lstat(ToSystemPath(to).c_str(), &status) == 0) throw IOException("'" + from + "' can't be moved: there is a '" + to + "' already.");
+    if (lstat(ToSystemPath(to).c_str(), &status) == 0)
+        throw IOException("'" + from + "' can't be moved: there is a '" + to + "' already.");
     if (std::rename(ToSystemPath(from).c_str(), ToSystemPath(to).c_str()) != 0) Fail(from, "moved");
 }
 

@@ -45,6 +45,7 @@ static void Encrypt(benchmark::State& state) {
         EVP_EncryptFinal_ex(context, output.get() + length, &length);
         EVP_CIPHER_CTX_free(context);
     };
-    CompareWith(state, [&] { benchmark::DoNotOptimize(encryptor.Encrypt(data)); }, bare);
+    CompareWith(
+        state, [&] { benchmark::DoNotOptimize(encryptor.Encrypt(data)); }, bare);
 }
 BENCHMARK(Encrypt)->Arg(100)->Arg(1 << 20)->UseManualTime()->Iterations(200)->Unit(benchmark::kMicrosecond);

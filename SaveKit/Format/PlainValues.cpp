@@ -9,7 +9,8 @@ bool ReadRecordStart(const Ref<Stream>& stream, KS9Tag& record) {
     stream->SetPosition(record.position = record.nextTagPosition);
     const uint8_t marker = reader.Read<uint8_t>();
     if (marker == 0) return false;
-    if (Key(marker) != Key::_Tag) throw KS9InvalidDataException("no record begins at byte " + std::to_string(record.position));
+    if (Key(marker) != Key::_Tag)
+        throw KS9InvalidDataException("no record begins at byte " + std::to_string(record.position));
     record.tag = reader.ReadString();
     const int32_t length = reader.Read<int32_t>();
     if (length < 0) throw KS9InvalidDataException("the record '" + record.tag + "' has a negative length");

@@ -14,11 +14,12 @@
 
 /// Each with its name in the kit.
 #define KS9_PLAIN_TYPES(X)                                                                                             \
-    X(bool, bool) X(byte, uint8_t) X(sbyte, int8_t) X(char, char16_t) X(short, int16_t) X(ushort, uint16_t)            \
-    X(int, int32_t) X(uint, uint32_t) X(long, int64_t) X(ulong, uint64_t) X(float, float) X(double, double)            \
-    X(decimal, Decimal) X(string, String) X(Vector2, Vector2) X(Vector3, Vector3) X(Vector4, Vector4)                  \
-    X(Quaternion, Quaternion) X(Color, Color) X(Color32, Color32) X(Rect, Rect) X(Bounds, Bounds)                      \
-    X(Matrix4x4, Matrix4x4) X(BoneWeight, BoneWeight) X(Texture2D, Ref<Texture2D>)
+    X(bool, bool)                                                                                                      \
+    X(byte, uint8_t) X(sbyte, int8_t) X(char, char16_t) X(short, int16_t) X(ushort, uint16_t) X(int, int32_t)          \
+        X(uint, uint32_t) X(long, int64_t) X(ulong, uint64_t) X(float, float) X(double, double) X(decimal, Decimal)    \
+            X(string, String) X(Vector2, Vector2) X(Vector3, Vector3) X(Vector4, Vector4) X(Quaternion, Quaternion)    \
+                X(Color, Color) X(Color32, Color32) X(Rect, Rect) X(Bounds, Bounds) X(Matrix4x4, Matrix4x4)            \
+                    X(BoneWeight, BoneWeight) X(Texture2D, Ref<Texture2D>)
 
 namespace UlmarEngine::SaveKit {
 

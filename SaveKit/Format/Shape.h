@@ -7,7 +7,8 @@
 
 namespace UlmarEngine::SaveKit {
 
-/// What a record can hold: a single value, or one of seven collections of items. All are enumerated in their stored order.
+/// What a record can hold: a single value, or one of seven collections of items. All are enumerated in their stored
+/// order.
 template <class T> struct Shape {
     static constexpr Key kCollection = Key::_Null;
     using Item = T;
@@ -36,9 +37,12 @@ template <class K, class V> struct Shape<Dictionary<K, V>> {
     using ItemKey = K;
 };
 
-template <class C> concept SingleValue = Shape<C>::kCollection == Key::_Null;
-template <class C> concept KeyedItems = Shape<C>::kCollection == Key::_Dictionary;
-template <class C> concept RowsOfItems = std::same_as<C, Array2D<typename Shape<C>::Item>>;
+template <class C>
+concept SingleValue = Shape<C>::kCollection == Key::_Null;
+template <class C>
+concept KeyedItems = Shape<C>::kCollection == Key::_Dictionary;
+template <class C>
+concept RowsOfItems = std::same_as<C, Array2D<typename Shape<C>::Item>>;
 
 /// A value as the caller asks for it: an enumeration from its int32, a reference as any class that it is of.
 /// InvalidCastException for another type.

@@ -10,12 +10,31 @@
 namespace UlmarEngine::SaveKit::Legacy {
 
 /// By their keys.
-constexpr std::string_view kTypeNames[] = {
-    "System.Byte", "System.String", "System.Int32", "System.UInt32", "System.Int16", "System.UInt16", "System.Single",
-    "System.Int64", "System.Double", "System.Boolean", "UlmarEngine.Vector2", "UlmarEngine.Vector3", "UlmarEngine.Vector4",
-    "UlmarEngine.Color", "UlmarEngine.Quaternion", "UlmarEngine.Mesh", "UlmarEngine.Transform", "UlmarEngine.Texture2D",
-    "(any object)", "System.Char", "System.UInt64", "UlmarEngine.SphereCollider", "UlmarEngine.BoxCollider",
-    "UlmarEngine.CapsuleCollider", "UlmarEngine.MeshCollider"};
+constexpr std::string_view kTypeNames[] = {"System.Byte",
+                                           "System.String",
+                                           "System.Int32",
+                                           "System.UInt32",
+                                           "System.Int16",
+                                           "System.UInt16",
+                                           "System.Single",
+                                           "System.Int64",
+                                           "System.Double",
+                                           "System.Boolean",
+                                           "UlmarEngine.Vector2",
+                                           "UlmarEngine.Vector3",
+                                           "UlmarEngine.Vector4",
+                                           "UlmarEngine.Color",
+                                           "UlmarEngine.Quaternion",
+                                           "UlmarEngine.Mesh",
+                                           "UlmarEngine.Transform",
+                                           "UlmarEngine.Texture2D",
+                                           "(any object)",
+                                           "System.Char",
+                                           "System.UInt64",
+                                           "UlmarEngine.SphereCollider",
+                                           "UlmarEngine.BoxCollider",
+                                           "UlmarEngine.CapsuleCollider",
+                                           "UlmarEngine.MeshCollider"};
 static_assert(std::size(kTypeNames) == size_t(Keys::mMeshCollider) + 1);
 
 Keys KS9OldKeys::KeyFromType(const Type& type) {
@@ -39,9 +58,11 @@ PelvaneOldReader PelvaneOldReader::Create(const KS9OldSettings& settings) {
         while (!bytes.empty() && bytes.back() == 0) bytes.pop_back(); // the old writer stored its whole buffer
         return PelvaneOldReader(std::move(bytes), settings);
     }
-    if (settings.saveLocation != SaveLocation::File) throw NullReferenceException("The settings name no save location that there is.");
+    if (settings.saveLocation != SaveLocation::File)
+        throw NullReferenceException("The settings name no save location that there is.");
     name.RequirePlaceOnDisk();
-    if (settings.optimizeMode == OptimizeMode::Fast) return PelvaneOldReader(File::ReadAllBytes(name.filePath), settings);
+    if (settings.optimizeMode == OptimizeMode::Fast)
+        return PelvaneOldReader(File::ReadAllBytes(name.filePath), settings);
     return {New<FileStream>(name.filePath, FileMode::Open), settings};
 }
 
@@ -59,7 +80,8 @@ bool PelvaneOldReader::ScanToTag(const String& tag) {
 
 void PelvaneOldReader::FindValue(const std::array<Keys, 3>& keys) {
     if (!ScanToTag() && settings.filenameData.HasTag())
-        throw KeyNotFoundException("'" + settings.filenameData.playerPrefsPath + "' has no tag '" + settings.tag() + "'.");
+        throw KeyNotFoundException("'" + settings.filenameData.playerPrefsPath + "' has no tag '" + settings.tag() +
+                                   "'.");
     ReadHeader(keys);
 }
 
@@ -78,11 +100,13 @@ void PelvaneOldReader::ReadHeader(Keys expectedType, Keys expectedCollection) {
     }
     settings.typeID = Keys(byte);
     settings.encrypt = isEncrypted;
-    if (settings.typeID != expectedType || isOtherCollection) throw KS9InvalidDataException("'" + currentTag.tag + "' holds another type");
+    if (settings.typeID != expectedType || isOtherCollection)
+        throw KS9InvalidDataException("'" + currentTag.tag + "' holds another type");
 }
 
 void PelvaneOldReader::ReadFooter() {
-    if (Keys(reader.Read<uint8_t>()) != Keys::mTerminator) throw KS9InvalidDataException("'" + currentTag.tag + "' has no end");
+    if (Keys(reader.Read<uint8_t>()) != Keys::mTerminator)
+        throw KS9InvalidDataException("'" + currentTag.tag + "' has no end");
 }
 
 Bytes PelvaneOldReader::GetDecryptedBytes() {

@@ -15,7 +15,8 @@ struct KS9OldKeys {
     /// Of the collection, its items or a dictionary's keys, and a dictionary's values.
     template <class C> static std::array<Keys, 3> KeysFromType() {
         const Keys item = KeyFromType(TypeOf<typename Shape<C>::Item>());
-        if constexpr (KeyedItems<C>) return {Keys::mDictionary, KeyFromType(TypeOf<typename Shape<C>::ItemKey>()), item};
+        if constexpr (KeyedItems<C>)
+            return {Keys::mDictionary, KeyFromType(TypeOf<typename Shape<C>::ItemKey>()), item};
         return {Keys(Shape<C>::kCollection), item, Keys::mNull};
     }
 };
@@ -24,7 +25,9 @@ struct KS9OldKeys {
 class PelvaneOldReader {
 public:
     static PelvaneOldReader Create(const KS9OldSettings& settings); ///< of a file or a preference
-    PelvaneOldReader(Ref<Stream> stream, const KS9OldSettings& settings) : settings(settings), reader(std::move(stream)) {}
+    PelvaneOldReader(Ref<Stream> stream, const KS9OldSettings& settings)
+        : settings(settings),
+          reader(std::move(stream)) {}
     explicit PelvaneOldReader(Bytes bytes, const KS9OldSettings& settings = {});
     void Dispose() { reader.Close(); }
 

@@ -30,7 +30,8 @@ PelvaneOldFilenameData::PelvaneOldFilenameData(const String& path, const String&
     tag = path.Length() == 0 || givenTag == nullptr ? "" : givenTag;
     const int parts = path.Split(u"?").Count();
     if (parts > 2) throw ArgumentException("A legacy identifier has more than one question mark.");
-    if (parts == 2) Debug::Log("Save kit: a legacy identifier's parameters are not used. Put the tag into its settings.");
+    if (parts == 2)
+        Debug::Log("Save kit: a legacy identifier's parameters are not used. Put the tag into its settings.");
 }
 
 bool PelvaneOldFilenameData::PathIsAbsolute(const String& path) {
@@ -41,7 +42,9 @@ String PelvaneOldFilenameData::GetPersistentPath() { return Application::persist
 
 String PelvaneOldFilenameData::GetSavePath(SaveLocation saveLocation) const {
     if (IsURL()) return fullString;
-    return saveLocation == SaveLocation::File ? filePath : saveLocation == SaveLocation::PlayerPrefs ? playerPrefsPath : "";
+    return saveLocation == SaveLocation::File          ? filePath
+           : saveLocation == SaveLocation::PlayerPrefs ? playerPrefsPath
+                                                       : "";
 }
 
 KS9OldSettings KS9OldSettings::Clone(const String& identifier) const {

@@ -11,9 +11,9 @@ namespace UlmarEngine::SaveKit {
 
 /// A material can't list its textures: these are the ones that are saved.
 constexpr const char* kTextureProperties[] = {
-    "_MainTex",  "_BumpMap",   "_Cube",     "_DecalTex", "_Detail",   "_Illum",   "_ParallaxMap", "_LightMap", "_Mask",
-    "_AlphaTex", "_GlossMap",  "_Ramp",     "_Noise",    "_Control",  "_Splat0",  "_Splat1",      "_Splat2",   "_Splat3",
-    "_FrontTex", "_BackTex",   "_LeftTex",  "_RightTex", "_UpTex",    "_DownTex", "_ReflectionTex"};
+    "_MainTex",  "_BumpMap",  "_Cube",    "_DecalTex", "_Detail",  "_Illum",   "_ParallaxMap",  "_LightMap", "_Mask",
+    "_AlphaTex", "_GlossMap", "_Ramp",    "_Noise",    "_Control", "_Splat0",  "_Splat1",       "_Splat2",   "_Splat3",
+    "_FrontTex", "_BackTex",  "_LeftTex", "_RightTex", "_UpTex",   "_DownTex", "_ReflectionTex"};
 
 void KS9Writer::Write(const Ref<Material>& material) {
     Write(material->shader()->name());
@@ -98,7 +98,8 @@ Ref<Mesh> KS9Reader::Read_Mesh() {
 
 void KS9Writer::Write(const Ref<Sprite>& sprite) {
     const Bounds bounds = sprite->bounds();
-    const Vector2 pivot = {0.5f - 0.5f * (bounds.center.x / bounds.extents.x), 0.5f - 0.5f * (bounds.center.y / bounds.extents.y)};
+    const Vector2 pivot = {0.5f - 0.5f * (bounds.center.x / bounds.extents.x),
+                           0.5f - 0.5f * (bounds.center.y / bounds.extents.y)};
     Write(sprite->texture());
     Write(sprite->rect());
     Write(pivot);

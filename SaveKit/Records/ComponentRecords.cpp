@@ -37,7 +37,8 @@ void KS9Reader::Read_BoxCollider(const Ref<BoxCollider>& collider) {
 }
 
 void KS9Writer::Write(const Ref<CapsuleCollider>& collider) {
-    WriteProperties(*this, collider->center(), collider->radius(), collider->height(), collider->direction(), collider->isTrigger());
+    WriteProperties(*this, collider->center(), collider->radius(), collider->height(), collider->direction(),
+                    collider->isTrigger());
 }
 
 void KS9Reader::Read_CapsuleCollider(const Ref<CapsuleCollider>& collider) {
@@ -78,7 +79,8 @@ void KS9Reader::Read_MeshCollider(const Ref<MeshCollider>& collider) {
 // Its count only says whether anything follows. Nothing counts the weights: there is one for each of the mesh's shapes.
 
 void KS9Writer::Write(const Ref<SkinnedMeshRenderer>& renderer) {
-    WriteProperties(*this, renderer->bones(), renderer->localBounds(), int32_t(renderer->quality()), renderer->sharedMesh());
+    WriteProperties(*this, renderer->bones(), renderer->localBounds(), int32_t(renderer->quality()),
+                    renderer->sharedMesh());
     for (int32_t i = 0; i < renderer->sharedMesh()->blendShapeCount(); ++i) Write(renderer->GetBlendShapeWeight(i));
 }
 
@@ -88,7 +90,8 @@ void KS9Reader::Read_SkinnedMeshRenderer(const Ref<SkinnedMeshRenderer>& rendere
     renderer->SetLocalBounds(Read_Bounds());
     renderer->SetQuality(SkinQuality(Read_int()));
     renderer->SetSharedMesh(Read_Mesh());
-    for (int32_t i = 0; i < renderer->sharedMesh()->blendShapeCount(); ++i) renderer->SetBlendShapeWeight(i, Read_float());
+    for (int32_t i = 0; i < renderer->sharedMesh()->blendShapeCount(); ++i)
+        renderer->SetBlendShapeWeight(i, Read_float());
 }
 
 } // namespace UlmarEngine::SaveKit

@@ -26,7 +26,9 @@ public:
     template <class C> C Load(const String& tag) const; ///< of any Shape
     template <class T> Array<T> LoadArray(const String& tag) const { return Load<Array<T>>(tag); }
     template <class T> Array2D<T> Load2DArray(const String& tag) const { return Load<Array2D<T>>(tag); }
-    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const { return Load<Dictionary<K, V>>(tag); }
+    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const {
+        return Load<Dictionary<K, V>>(tag);
+    }
     template <class T> List<T> LoadList(const String& tag) const { return Load<List<T>>(tag); }
     template <class T> HashSet<T> LoadHashSet(const String& tag) const { return Load<HashSet<T>>(tag); }
     template <class T> Queue<T> LoadQueue(const String& tag) const { return Load<Queue<T>>(tag); }

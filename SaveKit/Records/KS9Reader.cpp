@@ -54,7 +54,8 @@ Array<String> KS9Reader::GetTags() {
 void KS9Reader::CacheFile() {
     cachedFile = KS9Cache::AddNewCachedFile(settings);
     for (Reset(); Next();)
-        cachedFile->AddOrUpdateTag(currentTag.tag, currentTag.position, currentTag.settingsPosition, currentTag.nextTagPosition);
+        cachedFile->AddOrUpdateTag(currentTag.tag, currentTag.position, currentTag.settingsPosition,
+                                   currentTag.nextTagPosition);
 }
 
 // ---- headers
@@ -87,7 +88,8 @@ KS9Header KS9Reader::ReadHeader() {
         else if (Key(byte) == Key::_Obfuscate)
             header.encryption = EncryptionType::Obfuscate;
         else if (byte > kLastCollectionKey && Key(byte) != Key::_Terminator)
-            throw KS9InvalidDataException("the header of '" + currentTag.tag + "' has the byte " + std::to_string(byte));
+            throw KS9InvalidDataException("the header of '" + currentTag.tag + "' has the byte " +
+                                          std::to_string(byte));
     }
 }
 
@@ -99,12 +101,14 @@ Dictionary<String, KS9Header> KS9Reader::ReadAllHeaders() {
 
 KS9Header KS9Reader::ProcessHeader(Key expectedCollectionType, const KS9Types& expected, const String& tag) {
     if (!ScanToTag(tag))
-        throw KeyNotFoundException("'" + settings.filenameData.playerPrefsPath + "' has no tag '" + tag + "'. Ask KS9::Exists first.");
+        throw KeyNotFoundException("'" + settings.filenameData.playerPrefsPath + "' has no tag '" + tag +
+                                   "'. Ask KS9::Exists first.");
     const KS9Header header = ReadHeader();
     const auto logError = [&](const char* problem) { Debug::LogError("Save kit: the tag '" + tag + "' " + problem); };
     if (!expected.value) logError("is asked for as a type that has no serialiser.");
     if (header.collectionType != expectedCollectionType)
-        logError(expectedCollectionType == Key::_Null ? "holds a collection, not a single value." : "doesn't hold that kind of collection.");
+        logError(expectedCollectionType == Key::_Null ? "holds a collection, not a single value."
+                                                      : "doesn't hold that kind of collection.");
     if (expected.key && expected.key->hash != header.keyType) logError("has keys of another type.");
     if (expected.value && expected.value->hash != header.valueType) logError("holds another type.");
     return header;
@@ -126,7 +130,8 @@ KS9Reader KS9Reader::GetEncryptedReader() {
     KS9Settings inner(SaveLocation::Memory);
     inner.encrypt = false;
     const String& password = settings.encryptionPassword;
-    if (GetEncryption() == EncryptionType::Obfuscate) return {Obfuscator::Obfuscate(ReadBlock(reader), password), inner};
+    if (GetEncryption() == EncryptionType::Obfuscate)
+        return {Obfuscator::Obfuscate(ReadBlock(reader), password), inner};
     return {AESEncryptor(password, AESBits::BITS128).Decrypt(ReadBlock(reader)), inner};
 }
 
@@ -135,13 +140,15 @@ KS9Reader KS9Reader::GetEncryptedReader() {
 int32_t KS9Reader::ReadCount(Key collection) {
     for (int i = 0; i < CountReservedBytes(collection); ++i) Read_byte();
     const int32_t count = Read_int();
-    if (count < 0 || count > CountBytesLeft()) throw KS9InvalidDataException("it can't hold " + std::to_string(count) + " items");
+    if (count < 0 || count > CountBytesLeft())
+        throw KS9InvalidDataException("it can't hold " + std::to_string(count) + " items");
     return count;
 }
 
 std::pair<int32_t, int32_t> KS9Reader::ReadLengths() {
     if (const int32_t rank = Read_int(); rank != kRankOf2DArray)
-        Debug::LogError("Save kit: an array of two dimensions was asked for, but this one has " + std::to_string(rank) + ".");
+        Debug::LogError("Save kit: an array of two dimensions was asked for, but this one has " + std::to_string(rank) +
+                        ".");
     const int64_t rows = int64_t(Read_int()) + 1, columns = int64_t(Read_int()) + 1;
     if (std::min(rows, columns) < 0 || std::max(rows, columns) > INT32_MAX || rows * columns > CountBytesLeft())
         throw KS9InvalidDataException("it can't hold " + std::to_string(rows) + " rows of " + std::to_string(columns));
@@ -166,7 +173,8 @@ bool KS9Reader::DeleteTags(const HashSet<String>& tags, KS9Writer& writer) {
     bool hasDropped = false;
     int64_t keptStart = 0, keptEnd = 0; // neighbours are copied together
     for (Reset(); Next(); keptEnd = currentTag.nextTagPosition) {
-        if (currentTag.nextTagPosition > m_Length) throw KS9InvalidDataException("the record '" + currentTag.tag + "' is cut short");
+        if (currentTag.nextTagPosition > m_Length)
+            throw KS9InvalidDataException("the record '" + currentTag.tag + "' is cut short");
         if (!tags.Contains(currentTag.tag)) continue;
         Copy(keptStart, keptEnd, writer);
         keptStart = currentTag.nextTagPosition;

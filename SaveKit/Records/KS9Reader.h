@@ -17,7 +17,9 @@ public:
     KS9Reader(Bytes bytes, const KS9Settings& settings);
     static KS9Reader Create(const KS9Settings& settings) { return KS9Reader(settings); }
     static KS9Reader Create(const String& identifier) { return KS9Reader(KS9Settings(identifier)); }
-    static KS9Reader Create(const String& identifier, const KS9Settings& settings) { return KS9Reader(settings.Clone(identifier)); }
+    static KS9Reader Create(const String& identifier, const KS9Settings& settings) {
+        return KS9Reader(settings.Clone(identifier));
+    }
     static KS9Reader Create(Bytes bytes, const KS9Settings& settings) { return KS9Reader(std::move(bytes), settings); }
     void Dispose() { reader.Close(); } ///< its end does so, too
 
@@ -40,7 +42,9 @@ public:
     template <class C> C Read(const KS9Types& types);
     template <class T> Array<T> ReadArray(const auto&... from) { return Read<Array<T>>(from...); }
     template <class T> Array2D<T> Read2DArray(const auto&... from) { return Read<Array2D<T>>(from...); }
-    template <class K, class V> Dictionary<K, V> ReadDictionary(const auto&... from) { return Read<Dictionary<K, V>>(from...); }
+    template <class K, class V> Dictionary<K, V> ReadDictionary(const auto&... from) {
+        return Read<Dictionary<K, V>>(from...);
+    }
     template <class T> List<T> ReadList(const auto&... from) { return Read<List<T>>(from...); }
     template <class T> HashSet<T> ReadHashSet(const auto&... from) { return Read<HashSet<T>>(from...); }
     template <class T> Queue<T> ReadQueue(const auto&... from) { return Read<Queue<T>>(from...); }

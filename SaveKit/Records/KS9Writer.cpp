@@ -14,13 +14,15 @@ KS9Writer::KS9Writer(const KS9Settings& settings)
 
 void KS9Writer::WriteHeader(const String& tag, Key collectionType, const KS9Types& types) {
     if (!types.value || (collectionType == Key::_Dictionary && !types.key))
-        throw NullReferenceException("'" + tag + "' can't be saved: its type has no serialiser. Add one to KS9TypeManager.");
+        throw NullReferenceException("'" + tag +
+                                     "' can't be saved: its type has no serialiser. Add one to KS9TypeManager.");
     Write(uint8_t(Key::_Tag));
     Write(tag);
     lengthPosition = stream->stream->Position();
     Write(int32_t(0));
 
-    if (settings.encrypt) Write(uint8_t(settings.encryptionType == EncryptionType::Obfuscate ? Key::_Obfuscate : Key::_Encrypt));
+    if (settings.encrypt)
+        Write(uint8_t(settings.encryptionType == EncryptionType::Obfuscate ? Key::_Obfuscate : Key::_Encrypt));
     if (collectionType != Key::_Null) Write(uint8_t(collectionType));
     Write(kHashMarker);
     Write(types.value->hash);
@@ -43,7 +45,8 @@ void KS9Writer::WriteCount(Key collection, int32_t count) {
 
 void KS9Writer::WriteValue(const Value& value, const Ref<KS9Type>& type) {
     if (type) return type->Write(value, *this);
-    Debug::LogError("Save kit: a " + (value == nullptr ? "null" : value.GetType()->name) + " has no serialiser, and is left out.");
+    Debug::LogError("Save kit: a " + (value == nullptr ? "null" : value.GetType()->name) +
+                    " has no serialiser, and is left out.");
 }
 
 void KS9Writer::WriteRaw(std::span<const uint8_t> bytes) {
@@ -61,7 +64,8 @@ KS9Writer KS9Writer::CreateEncryptedWriter() const {
 
 Bytes KS9Writer::GetEncryptedBytes(const String& password) const {
     using namespace PelvaneSecurity;
-    if (settings.encryptionType == EncryptionType::Obfuscate) return Obfuscator::Obfuscate(stream->ReadAllBytes(), password);
+    if (settings.encryptionType == EncryptionType::Obfuscate)
+        return Obfuscator::Obfuscate(stream->ReadAllBytes(), password);
     return AESEncryptor(password, AESBits::BITS128).Encrypt(stream->ReadAllBytes());
 }
 

@@ -29,7 +29,9 @@ public:
     explicit KS9Writer(const KS9Settings& settings);
     static KS9Writer Create(const KS9Settings& settings) { return KS9Writer(settings); }
     static KS9Writer Create(const String& identifier) { return KS9Writer(KS9Settings(identifier)); }
-    static KS9Writer Create(const String& identifier, const KS9Settings& settings) { return KS9Writer(settings.Clone(identifier)); }
+    static KS9Writer Create(const String& identifier, const KS9Settings& settings) {
+        return KS9Writer(settings.Clone(identifier));
+    }
 
     KS9Settings settings;
     std::unique_ptr<KS9Stream> stream;
@@ -65,12 +67,13 @@ public:
     void WriteTerminator() { Write(uint8_t(Key::_Terminator)); }
     void WriteLength();
 
-    KS9Writer CreateEncryptedWriter() const;             ///< in memory, for a body that is to be encrypted
+    KS9Writer CreateEncryptedWriter() const;               ///< in memory, for a body that is to be encrypted
     Bytes GetEncryptedBytes(const String& password) const; ///< of all that was written
 
     void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< when it is saved
-    bool Delete();                                            ///< takes in the stored records to keep; true when one was dropped
-    /// Takes in the stored data with that record under a new name, for Save(false). False, and nothing to save, without one.
+    bool Delete(); ///< takes in the stored records to keep; true when one was dropped
+    /// Takes in the stored data with that record under a new name, for Save(false). False, and nothing to save, without
+    /// one.
     bool Rename(const String& oldTag, const String& newTag);
     bool Rename(const String& newTag) { return Rename(settings.tag(), newTag); }
 

@@ -22,7 +22,8 @@ Value KS9Reader::ReadAnyBody(const KS9Header& header, int64_t end) {
     KS9Types types = KS9TypeManager::GetKS9Type(header.valueType);
     if (header.collectionType == Key::_Dictionary) types.key = KS9TypeManager::GetKS9Type(header.keyType);
     if (header.collectionType == Key::_Null || !types.value) return ReadItem<Value>(types.value);
-    return header.collectionType == Key::_NativeArray ? ReadAnyArray(types, end) : ReadItems(header.collectionType, types);
+    return header.collectionType == Key::_NativeArray ? ReadAnyArray(types, end)
+                                                      : ReadItems(header.collectionType, types);
 }
 
 KS9Data::Collection KS9Reader::ReadItems(Key collection, const KS9Types& types) {
@@ -41,8 +42,8 @@ static void DestroyIfEngineObject(const Value& value) {
     Object::DestroyImmediate(component ? Ref<Object>(component->gameObject()) : object);
 }
 
-/// Arrays of one and of two dimensions have the same key, and the rank of the one looks like a count of two items. It is
-/// that only if two items fill the body exactly.
+/// Arrays of one and of two dimensions have the same key, and the rank of the one looks like a count of two items. It
+/// is that only if two items fill the body exactly.
 KS9Data::Collection KS9Reader::ReadAnyArray(const KS9Types& types, int64_t end) {
     Stream& bytes = *stream->stream;
     const int64_t start = bytes.Position();

@@ -15,15 +15,24 @@ Cryptography::Cipher PasswordEncryptor::ToCipher(AESBits bits) {
 
 Bytes PasswordEncryptor::DeriveSecret() const {
     constexpr int kShortestSalt = 8;
-    if (Password == nullptr) throw ArgumentNullException("There is no password. Set one in the save kit's defaults or settings.");
+    if (Password == nullptr)
+        throw ArgumentNullException("There is no password. Set one in the save kit's defaults or settings.");
     if (Salt.Count() < kShortestSalt) throw ArgumentException("A salt has at least 8 bytes.");
     return m_Derive(Encoding::UTF8.GetBytes(Password), Salt, Cryptography::GetSecretLength(GetCipher()));
 }
 
-Bytes PasswordEncryptor::Encrypt(ByteSpan data) const { return Cryptography::Encrypt(GetCipher(), DeriveSecret(), data); }
-Bytes PasswordEncryptor::Decrypt(ByteSpan data) const { return Cryptography::Decrypt(GetCipher(), DeriveSecret(), data); }
-String PasswordEncryptor::Encrypt(const String& text) const { return ToBase64String(Encrypt(Encoding::Unicode.GetBytes(text))); }
-String PasswordEncryptor::Decrypt(const String& base64) const { return Encoding::Unicode.GetString(Decrypt(FromBase64String(base64))); }
+Bytes PasswordEncryptor::Encrypt(ByteSpan data) const {
+    return Cryptography::Encrypt(GetCipher(), DeriveSecret(), data);
+}
+Bytes PasswordEncryptor::Decrypt(ByteSpan data) const {
+    return Cryptography::Decrypt(GetCipher(), DeriveSecret(), data);
+}
+String PasswordEncryptor::Encrypt(const String& text) const {
+    return ToBase64String(Encrypt(Encoding::Unicode.GetBytes(text)));
+}
+String PasswordEncryptor::Decrypt(const String& base64) const {
+    return Encoding::Unicode.GetString(Decrypt(FromBase64String(base64)));
+}
 
 // ---- the current format's
 
@@ -48,7 +57,8 @@ Bytes Obfuscator::Obfuscate(Bytes data, const String& key) {
 String MD5Core::GetHashString(ByteSpan data, const char* separator) {
     constexpr const char* kDigits = "0123456789ABCDEF";
     std::string text;
-    for (uint8_t byte : GetHash(data)) text += (text.empty() ? "" : separator) + std::string{kDigits[byte / 16], kDigits[byte % 16]};
+    for (uint8_t byte : GetHash(data))
+        text += (text.empty() ? "" : separator) + std::string{kDigits[byte / 16], kDigits[byte % 16]};
     return text;
 }
 } // namespace PelvaneSecurity
@@ -77,7 +87,8 @@ AESEncryptor::AESEncryptor(String password, AESBits bits, Bytes salt)
     : PasswordEncryptor(password, std::move(salt), Derive),
       EncryptionBits(bits) {}
 
-TripleDESEncryptor::TripleDESEncryptor(String password, Bytes salt) : PasswordEncryptor(password, std::move(salt), Derive) {}
+TripleDESEncryptor::TripleDESEncryptor(String password, Bytes salt)
+    : PasswordEncryptor(password, std::move(salt), Derive) {}
 } // namespace Quorvel
 
 } // namespace UlmarEngine::SaveKit

@@ -21,7 +21,10 @@ public:
 
 protected:
     using Derivation = Bytes (*)(std::span<const uint8_t> password, std::span<const uint8_t> salt, int length);
-    PasswordEncryptor(String password, Bytes salt, Derivation derive) : Password(password), Salt(std::move(salt)), m_Derive(derive) {}
+    PasswordEncryptor(String password, Bytes salt, Derivation derive)
+        : Password(password),
+          Salt(std::move(salt)),
+          m_Derive(derive) {}
     ~PasswordEncryptor() = default;
     virtual Cryptography::Cipher GetCipher() const = 0;
     static Cryptography::Cipher ToCipher(AESBits bits); ///< ArgumentException for an unknown one

@@ -22,8 +22,11 @@ struct Obfuscator {
 
 struct MD5Core {
     static Bytes GetHash(std::span<const uint8_t> data) { return Cryptography::MD5(data); }
-    static Bytes GetHash(const String& text, const Encoding& encoding = Encoding::UTF8) { return GetHash(encoding.GetBytes(text)); }
-    static String GetHashString(std::span<const uint8_t> data, const char* separator = ""); ///< in upper-case hexadecimal
+    static Bytes GetHash(const String& text, const Encoding& encoding = Encoding::UTF8) {
+        return GetHash(encoding.GetBytes(text));
+    }
+    static String GetHashString(std::span<const uint8_t> data,
+                                const char* separator = ""); ///< in upper-case hexadecimal
     static String GetHashString(const String& text, const Encoding& encoding = Encoding::UTF8) {
         return GetHashString(encoding.GetBytes(text));
     }

@@ -3,7 +3,8 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
 
-// Games have these words in their identifiers: they don't change. No message shows an identifier, which may hold a password.
+// Games have these words in their identifiers: they don't change. No message shows an identifier, which may hold a
+// password.
 
 namespace UlmarEngine::SaveKit {
 namespace {
@@ -27,14 +28,21 @@ constexpr Word<bool KS9Settings::*> kFlagParameters[] = {
 
 constexpr Word<bool> kFlagWords[] = {{"true", true}, {"false", false}};
 constexpr Word<EncryptionType> kEncryptionWords[] = {
-    {"aes128", EncryptionType::AES128}, {"aes", EncryptionType::AES128},
-    {"obfuscate", EncryptionType::Obfuscate}, {"xor", EncryptionType::Obfuscate},
+    {"aes128", EncryptionType::AES128},
+    {"aes", EncryptionType::AES128},
+    {"obfuscate", EncryptionType::Obfuscate},
+    {"xor", EncryptionType::Obfuscate},
 };
 constexpr Word<SaveLocation> kLocationWords[] = {
-    {"playerprefs", SaveLocation::PlayerPrefs}, {"prefs", SaveLocation::PlayerPrefs}, {"preferences", SaveLocation::PlayerPrefs},
-    {"resources", SaveLocation::Resources},     {"resource", SaveLocation::Resources},
-    {"file", SaveLocation::File},               {"disk", SaveLocation::File},
-    {"memory", SaveLocation::Memory},           {"ram", SaveLocation::Memory},
+    {"playerprefs", SaveLocation::PlayerPrefs},
+    {"prefs", SaveLocation::PlayerPrefs},
+    {"preferences", SaveLocation::PlayerPrefs},
+    {"resources", SaveLocation::Resources},
+    {"resource", SaveLocation::Resources},
+    {"file", SaveLocation::File},
+    {"disk", SaveLocation::File},
+    {"memory", SaveLocation::Memory},
+    {"ram", SaveLocation::Memory},
 };
 
 template <class T, size_t count> const T* Find(const Word<T> (&words)[count], const String& text) {
@@ -43,7 +51,8 @@ template <class T, size_t count> const T* Find(const Word<T> (&words)[count], co
     return nullptr;
 }
 
-template <class T, size_t count> void Choose(T& setting, const Word<T> (&words)[count], const String& name, const String& value) {
+template <class T, size_t count>
+void Choose(T& setting, const Word<T> (&words)[count], const String& name, const String& value) {
     if (const T* meaning = Find(words, value))
         setting = *meaning;
     else
@@ -59,19 +68,21 @@ KS9FilenameData::KS9FilenameData(const String& path, KS9Settings& settings, bool
 
     const Array<String> parts = path.Split(u"?");
     hasLostParameters = parts.Count() > 2;
-    if (hasLostParameters) Debug::LogError("Save kit: the identifier of '" + parts[0] + "' has more than one question mark.");
+    if (hasLostParameters)
+        Debug::LogError("Save kit: the identifier of '" + parts[0] + "' has more than one question mark.");
     if (parts.Count() != 2) return;
 
     const Array<String> tokens = parts[1].Split(u"=&");
     if (tokens.Count() % 2 != 0) Debug::LogError("Save kit: a parameter of '" + parts[0] + "' has no value.");
-    for (int i = 0; useParameters && i < tokens.Count(); i += 2) ProcessParameter(tokens[i].ToLower(), tokens[i + 1], settings);
+    for (int i = 0; useParameters && i < tokens.Count(); i += 2)
+        ProcessParameter(tokens[i].ToLower(), tokens[i + 1], settings);
 }
 
 void KS9FilenameData::ProcessParameter(const String& name, const String& value, KS9Settings& settings) {
     if (name == "tag")
         tag = value;
     else if (const auto* text = Find(kTextParameters, name))
-        settings.**text = value;
+        settings.** text = value;
     else if (const auto* flag = Find(kFlagParameters, name))
         Choose(settings.**flag, kFlagWords, name, value);
     else if (name == "encryptiontype" || name == "encryption")

@@ -26,7 +26,8 @@ void KS9GlobalSettings::Describe(Description<KS9GlobalSettings>& type) {
 void KS9GlobalSettings::LoadDefaults() {
     hasInitialized = true;
     const Ref<Object> prefab = Resources::Load(kResourceName);
-    if (!prefab) throw ArgumentException("The game lacks the save kit's defaults. Call PackSaveKitDefaults when it is packed.");
+    if (!prefab)
+        throw ArgumentException("The game lacks the save kit's defaults. Call PackSaveKitDefaults when it is packed.");
     Instantiate(prefab);
 }
 

@@ -18,8 +18,8 @@ struct KS9Defaults {
     String webUsername = "", webPassword = "", webFilename = "file.sav";
 };
 
-/// The game's own defaults, which take effect when it wakes. It stands on a prefab among the resources, beside a KS9Init
-/// (Packer/SaveKit/SaveKitDefaults.h makes that); the kit copies the prefab on its first use.
+/// The game's own defaults, which take effect when it wakes. It stands on a prefab among the resources, beside a
+/// KS9Init (Packer/SaveKit/SaveKitDefaults.h makes that); the kit copies the prefab on its first use.
 class KS9GlobalSettings : public ScriptBehaviour {
 public:
     static constexpr const char* kResourceName = "KS9Defaults";

@@ -23,7 +23,9 @@ KS9Settings::KS9Settings() {
     webFilename = defaults.webFilename;
 }
 
-KS9Settings::KS9Settings(const String& identifier) : KS9Settings() { filenameData = KS9FilenameData(identifier, *this); }
+KS9Settings::KS9Settings(const String& identifier) : KS9Settings() {
+    filenameData = KS9FilenameData(identifier, *this);
+}
 KS9Settings::KS9Settings(SaveLocation location) : KS9Settings() { saveLocation = location; }
 
 KS9Settings KS9Settings::Clone() const {

@@ -45,7 +45,7 @@ struct KS9Settings {
     bool saveNormals = true, saveUV = true, saveUV2 = true, saveTangents = true;
     bool saveSubmeshes = true, saveSkinning = true, saveColors = true;
     static constexpr uint8_t meshSettingsCount = 7;
-    Bytes MeshSettingsToByteArray() const;             ///< the count, and the flags
+    Bytes MeshSettingsToByteArray() const;              ///< the count, and the flags
     void MeshSettingsFromByteArray(const Bytes& flags); ///< without the count; older files have fewer
 };
 

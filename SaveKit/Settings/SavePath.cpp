@@ -11,13 +11,16 @@ bool SavePath::PathIsURL(const String& path) {
     return false;
 }
 
-bool SavePath::PathIsFolder(const String& path) { return kSeparators.find(path[path.Length() - 1]) != kSeparators.npos; }
+bool SavePath::PathIsFolder(const String& path) {
+    return kSeparators.find(path[path.Length() - 1]) != kSeparators.npos;
+}
 
 PathType SavePath::GetPathType(const String& path) {
     return PathIsURL(path) ? PathType::URL : PathIsFolder(path) ? PathType::Folder : PathType::File;
 }
 
-void SavePath::ParsePath(const String& identifier, bool (*pathIsAbsolute)(const String&), const String& persistentFolder) {
+void SavePath::ParsePath(const String& identifier, bool (*pathIsAbsolute)(const String&),
+                         const String& persistentFolder) {
     fullString = identifier;
     userFolder = filename = extension = "";
     persistentPath = playerPrefsPath = filePath = persistentFolder;
@@ -47,7 +50,8 @@ String SavePath::directoryPath() const {
 
 void SavePath::RequirePlaceOnDisk() const {
     if (!HasPlaceOnDisk())
-        throw DirectoryNotFoundException("'" + playerPrefsPath + "' has no place: this machine has no folder for the game's data.");
+        throw DirectoryNotFoundException("'" + playerPrefsPath +
+                                         "' has no place: this machine has no folder for the game's data.");
 }
 
 } // namespace UlmarEngine::SaveKit

@@ -8,7 +8,8 @@ KS9Tag KS9CachedFile::GetTag(const String& tag) const {
     return found ? *found : KS9Tag{.isNull = true};
 }
 
-KS9Tag KS9CachedFile::AddOrUpdateTag(const String& tag, int64_t position, int64_t settingsPosition, int64_t nextTagPosition) {
+KS9Tag KS9CachedFile::AddOrUpdateTag(const String& tag, int64_t position, int64_t settingsPosition,
+                                     int64_t nextTagPosition) {
     AddTag({tag, position, settingsPosition, nextTagPosition});
     return GetTag(tag);
 }
@@ -22,7 +23,8 @@ void KS9CachedFile::RenameTag(const String& oldTag, const String& newTag) {
 String KS9CachedFile::ToString() const {
     String text = "";
     for (auto [tag, record] : tagCache)
-        text += Format("  {0} at {1}, header at {2}, up to {3}\n", tag, record.position, record.settingsPosition, record.nextTagPosition);
+        text += Format("  {0} at {1}, header at {2}, up to {3}\n", tag, record.position, record.settingsPosition,
+                       record.nextTagPosition);
     return text;
 }
 

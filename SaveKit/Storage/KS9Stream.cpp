@@ -53,7 +53,8 @@ private:
         const KS9FilenameData& name = settings.filenameData;
         name.RequirePlaceOnDisk();
         if (settings.optimizeMode == OptimizeMode::Fast)
-            return operation == Operation::Read ? New<MemoryStream>(File::ReadAllBytes(name.filePath)) : New<MemoryStream>();
+            return operation == Operation::Read ? New<MemoryStream>(File::ReadAllBytes(name.filePath))
+                                                : New<MemoryStream>();
         if (operation == Operation::Read) return New<FileStream>(name.filePath, FileMode::Open);
         Directory::CreateDirectory(name.directoryPath());
         return New<FileStream>(GetTemporaryPath(settings), FileMode::Create);
@@ -92,13 +93,16 @@ private:
 class KS9ResourcesStream final : public KS9Stream {
 public:
     KS9ResourcesStream(const KS9Settings& settings, Operation operation) : KS9Stream(Open(settings, operation)) {}
-    void Store(KS9FileMode) override { Debug::LogError("Save kit: resources can't be written. Save to a file instead."); }
+    void Store(KS9FileMode) override {
+        Debug::LogError("Save kit: resources can't be written. Save to a file instead.");
+    }
 
 private:
     static Ref<Stream> Open(const KS9Settings& settings, Operation operation) {
         if (operation == Operation::Write) return New<MemoryStream>();
         const Ref<TextAsset> asset = LoadSaveResource(settings);
-        if (!asset) throw NullReferenceException("There is no text resource '" + settings.filenameData.resourcesPath() + "'.");
+        if (!asset)
+            throw NullReferenceException("There is no text resource '" + settings.filenameData.resourcesPath() + "'.");
         return New<MemoryStream>(asset->bytes());
     }
 };
@@ -106,7 +110,8 @@ private:
 
 Ref<TextAsset> LoadSaveResource(const KS9Settings& settings) {
     if (settings.filenameData.extension != ".bytes")
-        Debug::LogError("Save kit: the name of the resource '" + settings.filenameData.playerPrefsPath + "' should end in .bytes.");
+        Debug::LogError("Save kit: the name of the resource '" + settings.filenameData.playerPrefsPath +
+                        "' should end in .bytes.");
     return Resources::Load<TextAsset>(settings.filenameData.resourcesPath());
 }
 

@@ -55,7 +55,8 @@ public:
 
     void Write(const Value& data, KS9Writer& writer) const override {
         const Type* given = data.GetType();
-        if (!given || given->kind != TypeKind::Int32) throw InvalidCastException("Only enumerations of 32 signed bits are saved.");
+        if (!given || given->kind != TypeKind::Int32)
+            throw InvalidCastException("Only enumerations of 32 signed bits are saved.");
         writer.Write(*static_cast<const int32_t*>(data.Data()));
     }
     using KS9Type::Read;

@@ -9,8 +9,8 @@ struct AnyEnum {
     static void Describe(Description<AnyEnum>& type) { type.Struct("System.Enum"); }
 };
 
-/// The serialisers, which KS9Init registers. Each lookup answers null when there is none. Where several share a key, the
-/// one that was last looked up counts, and otherwise the first.
+/// The serialisers, which KS9Init registers. Each lookup answers null when there is none. Where several share a key,
+/// the one that was last looked up counts, and otherwise the first.
 struct KS9TypeManager {
     static Ref<KS9Type> GetKS9Type(const Type& type);
     static Ref<KS9Type> GetKS9Type(uint8_t key);

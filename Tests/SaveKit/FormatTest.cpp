@@ -55,15 +55,19 @@ TEST_F(Saves, EveryShapeHasItsBytes) {
     Dictionary<String, uint8_t> dictionary;
     dictionary.Set("k", 9);
     EXPECT_EQ(Stored(Array<uint8_t>{1, 2}), "51" + ofBytes + "0200000001027b");
-    EXPECT_EQ(Stored(Array2D<uint8_t>(2, 3, {1, 2, 3, 4, 5, 6})), "51" + ofBytes + "020000000100000002000000" "0102030405067b");
+    EXPECT_EQ(Stored(Array2D<uint8_t>(2, 3, {1, 2, 3, 4, 5, 6})), "51" + ofBytes +
+                                                                      "020000000100000002000000"
+                                                                      "0102030405067b");
     EXPECT_EQ(Stored(dictionary), "52" + ofBytes + HashOf("System.String") + "000001000000016b097b");
     EXPECT_EQ(Stored(Script::List<uint8_t>()), "53" + ofBytes + "00000000007b");
     EXPECT_EQ(Stored(HashSet<uint8_t>{2, 1, 2}), "54" + ofBytes + "000200000002017b");
     EXPECT_EQ(Stored(Queue<uint8_t>{1, 2}), "55" + ofBytes + "000200000001027b");
     EXPECT_EQ(Stored(Stack<uint8_t>{1, 2}), "56" + ofBytes + "000200000001027b");
     EXPECT_EQ(Stored(Wind::Gale), "ff" + HashOf("System.Enum") + "080000007b");
-    EXPECT_EQ(Stored(Bounds({}, {1, 0, 0})).substr(0, 42), "ff" + HashOf("UlmarEngine.Bounds") + std::string(24, '0') + "0000803f");
-    EXPECT_EQ(Stored(int16_t(1), "&encrypt=true&encryption=xor&password=A"), "79ff" + HashOf("System.Int16") + "0200000040007b");
+    EXPECT_EQ(Stored(Bounds({}, {1, 0, 0})).substr(0, 42),
+              "ff" + HashOf("UlmarEngine.Bounds") + std::string(24, '0') + "0000803f");
+    EXPECT_EQ(Stored(int16_t(1), "&encrypt=true&encryption=xor&password=A"),
+              "79ff" + HashOf("System.Int16") + "0200000040007b");
 
     EXPECT_EQ(KS9TypeManager::GetTypes().Count(), 35);
     EXPECT_EQ(KS9TypeManager::GetKS9Type(uint8_t(32))->type.name, "System.Enum");
@@ -124,18 +128,20 @@ TEST_F(Saves, TheOpenSSLCommandDecryptsARecord) {
     KS9::Save("gold: 120", "a?encrypt=true");
     ChildProcess openssl({"bash", "-c", R"(
         s=$(openssl kdf -keylen 32 -kdfopt digest:SHA1 -kdfopt iter:50 -kdfopt pass:ahoy -kdfopt 'salt:Ulmar save salt' PBKDF2 | tr -d :)
-        tail -c 17 "$0" | head -c 16 | openssl enc -d -aes-128-cbc -K ${s:0:32} -iv ${s:32:32})", folder + "/a"});
+        tail -c 17 "$0" | head -c 16 | openssl enc -d -aes-128-cbc -K ${s:0:32} -iv ${s:32:32})",
+                          folder + "/a"});
     EXPECT_EQ(openssl.ReadLine(), "\tgold: 120");
 }
 
 TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
     const auto read = [](const char* hex) { return KS9Reader(FromHex(hex), {}).ReadAll(); };
     EXPECT_THAT(read("7e0161 0d000000 7b5302 00 01000000 05000000 7b").LoadList<int>("a"), ElementsAre(5));
-    EXPECT_EQ((read("7e0161 0d000000 520001 0000 01000000 016b 09 7b 00 ff").LoadDictionary<String, uint8_t>("a")["k"]), 9);
+    EXPECT_EQ((read("7e0161 0d000000 520001 0000 01000000 016b 09 7b 00 ff").LoadDictionary<String, uint8_t>("a")["k"]),
+              9);
 
-    for (const char* hex : {"41", "7e0161 f9ffffff", "7e0161 02000000 7c7b", "7e0161 02000000 127b",
-                            "7e0161 07000000 5102 ffffff7f 7b", "7e0161 07000000 7f02 ffffff7f 7b",
-                            "7e0161 0f000000 5100 02000000 ffffff7f ffffff7f 7b"})
+    for (const char* hex :
+         {"41", "7e0161 f9ffffff", "7e0161 02000000 7c7b", "7e0161 02000000 127b", "7e0161 07000000 5102 ffffff7f 7b",
+          "7e0161 07000000 7f02 ffffff7f 7b", "7e0161 0f000000 5100 02000000 ffffff7f ffffff7f 7b"})
         EXPECT_THROW(read(hex), KS9InvalidDataException) << hex;
 
     for (const char* hex : {"41", "7e0161 ff000000 02", "7e0162 ff000000 02", "7e01"}) {
@@ -172,7 +178,8 @@ TEST_F(Saves, AssetsComeBackAsNewOnes) {
     EXPECT_EQ(loaded->mainTexture()->wrapMode(), TextureWrapMode::Clamp);
     EXPECT_EQ(loaded->mainTexture().As<Texture2D>()->GetPixels()[7].r, 1);
     const Ref<Sprite> flag = all.LoadArray<Ref<Sprite>>("sprites")[1];
-    EXPECT_TRUE(flag->name() == "Flag" && flag->bounds().center == sprite->bounds().center && flag->pixelsPerUnit() == 8);
+    EXPECT_TRUE(flag->name() == "Flag" && flag->bounds().center == sprite->bounds().center &&
+                flag->pixelsPerUnit() == 8);
     EXPECT_EQ(all.Load<Ref<Mesh>>("mesh")->normals()[0].z, 1) << "recalculated";
     EXPECT_EQ(KS9::Load<Ref<Mesh>>("a?tag=mesh&savetangents=false")->tangents()[2].w, -1) << "by its stored flags";
 }
@@ -206,7 +213,8 @@ TEST_F(Saves, ComponentsAreFilledInPlace) {
 TEST(Ciphers, AgreeWithOthers) {
     // Made with Python's hashlib and the openssl command.
     const Bytes salt = {1, 2, 3, 4, 5, 6, 7, 8};
-    EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS256, salt).Encrypt(Bytes{1})), "5eb114f1f571f670915c94d6cde26172");
+    EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS256, salt).Encrypt(Bytes{1})),
+              "5eb114f1f571f670915c94d6cde26172");
     EXPECT_EQ(ToHex(Quorvel::TripleDESEncryptor("ahoy", salt).Encrypt(Bytes{1})), "0b146ddd6c9c0a88");
     EXPECT_EQ(PelvaneSecurity::MD5Encryptor::GetMD5(String("abc")), "900150983CD24FB0D6963F7D28E17F72");
     EXPECT_EQ(Quorvel::MD5Encryptor::GetMD5(String("abc")).Substring(0, 8), "90-01-50");
@@ -214,13 +222,15 @@ TEST(Ciphers, AgreeWithOthers) {
     const PelvaneSecurity::AESEncryptor aes("ahoy", AESBits::BITS192);
     EXPECT_EQ(aes.Decrypt(aes.Encrypt(String("Grüße"))), "Grüße");
     EXPECT_THROW(PelvaneSecurity::AESEncryptor(nullptr, AESBits::BITS128).Encrypt(Bytes()), ArgumentException);
-    for (const char* text : {"QQ", "Q=Q=", "QQ=A", "====", "Q!==" }) EXPECT_THROW(FromBase64String(text), FormatException) << text;
+    for (const char* text : {"QQ", "Q=Q=", "QQ=A", "====", "Q!=="})
+        EXPECT_THROW(FromBase64String(text), FormatException) << text;
 }
 
 TEST_F(Saves, TheLegacyReaderTakesOldSaves) {
     using namespace Legacy;
     const Bytes secret = Quorvel::AESEncryptor("old", AESBits::BITS128).Encrypt(FromHex("026869"));
-    const Bytes data = FromHex("7e0165 00000000 7e0173 18000000 7b7f01 10000000" + ToHex(secret) + "7b 7e016e 06000000 02 07000000 7b");
+    const Bytes data = FromHex("7e0165 00000000 7e0173 18000000 7b7f01 10000000" + ToHex(secret) +
+                               "7b 7e016e 06000000 02 07000000 7b");
     KS9::SaveRaw(data, "old.txt");
     Bytes padded = data;
     padded.resize(256);
@@ -239,5 +249,6 @@ TEST_F(Saves, TheLegacyReaderTakesOldSaves) {
         EXPECT_EQ(KS9Old::Load<int>("old.txt", settings), 7) << "the last record";
     }
     EXPECT_EQ(KS9OldKeys::KeyFromType(TypeOf<Ref<Texture2D>>()), Keys::mTexture2D);
-    EXPECT_THAT((KS9OldKeys::KeysFromType<Dictionary<String, int>>()), ElementsAre(Keys::mDictionary, Keys::mstring, Keys::mint));
+    EXPECT_THAT((KS9OldKeys::KeysFromType<Dictionary<String, int>>()),
+                ElementsAre(Keys::mDictionary, Keys::mstring, Keys::mint));
 }

@@ -27,8 +27,9 @@ TEST_F(Saves, IdentifiersNameFilesFoldersAndSettings) {
     };
     for (const auto& each : cases) {
         const KS9FilenameData name = KS9Settings(each.identifier).filenameData;
-        EXPECT_EQ(std::tuple(name.playerPrefsPath.Utf8(), name.filePath.Utf8(), name.directoryPath().Utf8(), name.pathType),
-                  std::tuple(each.key, each.file, each.folder, each.type));
+        EXPECT_EQ(
+            std::tuple(name.playerPrefsPath.Utf8(), name.filePath.Utf8(), name.directoryPath().Utf8(), name.pathType),
+            std::tuple(each.key, each.file, each.folder, each.type));
     }
 
     KS9Settings settings;
@@ -109,7 +110,8 @@ TEST_F(Saves, NothingIsDeletedOnAGuess) {
 TEST(SaveResources, AreReadButNotWritten) {
     const SaveWorld world([](auto&) {
         const Bytes record = FromHex("7e0161 06000000 02 07000000 7b");
-        AddResource("Saves/start", MakeAsset("TextAsset", "start", {{"m_Script", std::string(record.begin(), record.end())}}));
+        AddResource("Saves/start",
+                    MakeAsset("TextAsset", "start", {{"m_Script", std::string(record.begin(), record.end())}}));
     });
     const KS9Settings resources(SaveLocation::Resources);
     EXPECT_EQ(KS9::Load<int>("Saves/start.bytes?tag=a", resources), 7);
@@ -215,7 +217,8 @@ TEST_F(Saves, GoToAServerAndComeBack) {
         return RunUntil([&] { game->RunFrames(); }, [&] { return request.IsDone(); });
     };
     const auto connect = [&](const char* password) {
-        return New<KS9Web>(server.URL("/saves?tag=fleet&encrypt=true&username=ann&webfile=harbour&webpass=") + password);
+        return New<KS9Web>(server.URL("/saves?tag=fleet&encrypt=true&username=ann&webfile=harbour&webpass=") +
+                           password);
     };
 
     ASSERT_TRUE(run(connect("abc")->Upload(Script::List<String>{"Ada", "Bea"})));
