@@ -18,11 +18,20 @@
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
 #include "Samples/Scripts/Yards/Tether.h"
+#include "Samples/Scripts/Harbour/Shipowner.h"
+#include "Samples/Scripts/Title/LevelButton.h"
+#include "Samples/Scripts/Title/WayBack.h"
+#include "SaveKit/RegisterSaveKit.h"
 #include "Toolkit/RegisterToolkit.h"
 
 using namespace UlmarEngine;
 
 void RegisterSampleScripts() {
+    // The title screen and the game
+    Brix::RegisterToolkit();
+    RegisterSaveKit();
+    RegisterTypes<LevelButton, WayBack, Shipowner>();
+
     // The harbour and its gallery
     RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost>();
 
@@ -36,6 +45,5 @@ void RegisterSampleScripts() {
     RegisterTypes<Logbook, Instruments>();
 
     // The market
-    Brix::RegisterToolkit();
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
 }
