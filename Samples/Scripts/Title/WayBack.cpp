@@ -13,11 +13,10 @@ void WayBack::Describe(Description<WayBack>& type) {
     type.Method("OnGUI", &WayBack::OnGUI);
 }
 
-/// In pixels from the upper left corner.
 Rect WayBack::GetPlace() {
-    constexpr float kScreensPerHeight = 28; // of the longer side
-    const float height = Mathf::Round(float(std::max(Screen::width(), Screen::height())) / kScreensPerHeight);
-    const float width = 2 * height, margin = Mathf::Round(height / 5);
+    constexpr float kButtonsAlongScreen = 28, kAspect = 2.4f;
+    const float height = Mathf::Round(float(std::max(Screen::width(), Screen::height())) / kButtonsAlongScreen);
+    const float width = Mathf::Round(kAspect * height), margin = Mathf::Round(height / 5);
     return {float(Screen::width()) - width - margin, margin, width, height};
 }
 
@@ -31,5 +30,9 @@ void WayBack::Awake() {
 }
 
 void WayBack::OnGUI() {
-    if (GUI::Button(GetPlace(), m_Caption)) Application::LoadLevel("Title");
+    const Rect place = GetPlace();
+    const Ref<GUIStyle> style = GUI::skin()->button();
+    style->SetFontSize(Mathf::CeilToInt(place.height / 2));
+    if (GUI::Button(place, m_Caption, style)) Application::LoadLevel("Title");
+    style->SetFontSize(0); // the skin is everybody's
 }

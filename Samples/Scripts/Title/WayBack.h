@@ -8,10 +8,10 @@
 class WayBack : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(UlmarEngine::Description<WayBack>& type);
+    static UlmarEngine::Rect GetPlace(); ///< in pixels from the upper left corner
     static bool IsUnderPointer();
 
 private:
-    static UlmarEngine::Rect GetPlace();
     void Awake();
     void OnGUI();
 
