@@ -11,10 +11,9 @@
 
 static std::vector<LevelSource> GetPlaces() {
     return {
-        {"Fishing", MakeFishing},
-        {"Day", MakeDay},       {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
-        {"Mill", MakeMill},     {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
-        {"Office", MakeOffice},
+        {"Fishing", MakeFishing},     {"Day", MakeDay},       {"Night", MakeNight},   {"Gallery", MakeGallery},
+        {"Quay", MakeQuay},           {"Mill", MakeMill},     {"Market", MakeMarket}, {"Promenade", MakePromenade},
+        {"Fireworks", MakeFireworks}, {"Office", MakeOffice},
     };
 }
 

@@ -1,6 +1,6 @@
 #include "Samples/Levels/Harbour/Pieces.h"
-#include "Samples/Scripts/Harbour/Afloat.h"
 #include "Samples/Levels/Harbour/Sounds.h"
+#include "Samples/Scripts/Harbour/Afloat.h"
 #include "Samples/Scripts/Harbour/Boat.h"
 #include "Samples/Workshop/Shape.h"
 

@@ -30,6 +30,7 @@ void MakeTitle(const Ref<Transform>& scene, const std::vector<std::string>& leve
         const std::string& level = levels[size_t(i) + 1];
         const float x = (float(i % kColumns) - 0.5f) * kColumnWidth;
         const float y = top - kHeadHeight - (float(i / kColumns) + 0.5f) * kRowHeight;
-        leadTo(screen.AddButton(card, level.c_str(), {x, y, kColumnWidth - kGap, kRowHeight - kGap}, Theme::kCalm), level);
+        leadTo(screen.AddButton(card, level.c_str(), {x, y, kColumnWidth - kGap, kRowHeight - kGap}, Theme::kCalm),
+               level);
     }
 }

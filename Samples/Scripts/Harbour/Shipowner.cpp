@@ -27,7 +27,8 @@ void Shipowner::Start() {
 }
 
 void Shipowner::SendBoat() {
-    const Ref<Boat> boat = Instantiate(fleet[m_Sent++ % fleet.Count()], transform()->position(), transform()->rotation());
+    const Ref<Boat> boat =
+        Instantiate(fleet[m_Sent++ % fleet.Count()], transform()->position(), transform()->rotation());
     boat->StartCoroutine(boat->Sail(course, speed, gameObject()));
     splash->Play();
     ++m_AtSea;

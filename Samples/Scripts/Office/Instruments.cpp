@@ -20,7 +20,8 @@ void Instruments::Describe(Description<Instruments>& type) {
 void Instruments::OnGUI() {
     const float width = Mathf::Min(kLargestSize, 0.38f * float(Screen::width()));
     const float height = Mathf::Min(kLargestSize, 0.38f * float(Screen::height()));
-    const Rect window{float(Screen::width()) - width - kMargin, WayBack::GetPlace().yMax() + kMargin / 2, width, height};
+    const Rect window{float(Screen::width()) - width - kMargin, WayBack::GetPlace().yMax() + kMargin / 2, width,
+                      height};
     GUI::Window(0, window, {this, &Instruments::FillWindow}, "Instruments");
 }
 
