@@ -19,6 +19,7 @@ inline constexpr char kTextureClipSuffix[] = " (TextureClip)";
 inline constexpr char kSoftClipSuffix[] = " (SoftClip)"; ///< the legacy variant, for one region
 inline constexpr const char* kClipRangeProperties[] = {"_ClipRange0", "_ClipRange1", "_ClipRange2", "_ClipRange3"};
 inline constexpr const char* kClipArgsProperties[] = {"_ClipArgs0", "_ClipArgs1", "_ClipArgs2", "_ClipArgs3"};
+inline constexpr const char* kWorldToPanelProperties[] = {"_WorldToPanelX", "_WorldToPanelY"}; ///< rows of the matrix
 inline constexpr char kClipTextureProperty[] = "_ClipTex";
 inline constexpr char kClipSharpnessProperty[] = "_ClipSharpness";
 inline constexpr char kHalfPixelDeviceMarker[] = "Direct3D"; ///< in the version text of a graphics device

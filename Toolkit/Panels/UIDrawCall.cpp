@@ -29,6 +29,7 @@ void UIDrawCall::ResetStatics() {
     mCache = {};
     ClipRange = {};
     ClipArgs = {};
+    WorldToPanel = {};
 }
 
 // Messages
@@ -37,6 +38,7 @@ void UIDrawCall::Awake() {
     if (!ClipRange.empty()) return;
     for (const char* property : FixedTexts::kClipRangeProperties) ClipRange.Add(Shader::PropertyToID(property));
     for (const char* property : FixedTexts::kClipArgsProperties) ClipArgs.Add(Shader::PropertyToID(property));
+    for (const char* property : FixedTexts::kWorldToPanelProperties) WorldToPanel.Add(Shader::PropertyToID(property));
     ClipTexture = Shader::PropertyToID(FixedTexts::kClipTextureProperty);
     ClipSharpness = Shader::PropertyToID(FixedTexts::kClipSharpnessProperty);
 }

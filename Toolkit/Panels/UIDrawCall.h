@@ -105,7 +105,7 @@ private:
     static inline BetterList<Ref<UIDrawCall>> mActiveList, mInactiveList;
     static inline std::vector<IndexBuffer> mCache; ///< the oldest first
     // Shader property IDs, from the first Awake on
-    static inline Array<int32_t> ClipRange, ClipArgs;
+    static inline Array<int32_t> ClipRange, ClipArgs, WorldToPanel;
     static inline int32_t ClipTexture = 0, ClipSharpness = 0;
 
     Ref<Material> mMaterial;

@@ -120,6 +120,9 @@ void UIDrawCall::OnWillRenderObject() {
     if (onRender != nullptr) onRender(mDynamicMat ? mDynamicMat : mMaterial);
     if (!mDynamicMat || !panel || mClipCount == 0) return;
 
+    const Matrix4x4 worldToPanel = cachedTransform()->worldToLocalMatrix();
+    for (int row = 0; row < WorldToPanel.Count(); ++row)
+        mDynamicMat->SetVector(WorldToPanel[row], worldToPanel.GetRow(row));
     if (mTextureClip) {
         mDynamicMat->SetVector(ClipRange[0], ToClipRange(panel->drawCallClipRange));
         mDynamicMat->SetTexture(ClipTexture, clipTexture);

@@ -4,6 +4,7 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/SystemInfo.h"
 #include "ScriptApi/Services/Time.h"
+#include "Toolkit/Core/CurrentScope.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/Snapshot.h"
 #include "Toolkit/Events/UICamera.h"
@@ -149,12 +150,7 @@ void UIPanel::ParentHasChanged() {
     FindParent();
 }
 
-void UIPanel::FindParent() {
-    mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent());
-    // A panel above that was below this one before, and has not been told yet, would close a loop.
-    for (UIPanel* above = this; above->mParentPanel; above = &*above->mParentPanel)
-        if (&*above->mParentPanel == this) return above->FindParent();
-}
+void UIPanel::FindParent() { mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent()); }
 
 // Alpha
 
@@ -197,8 +193,9 @@ void UIPanel::Refresh() {
 
 void UIPanel::LateUpdate() {
     const int frame = Time::frameCount();
-    if (mUpdateFrame == frame) return;
+    if (mUpdateFrame == frame || mUpdating) return; // a widget's callback may ask for a refresh
     mUpdateFrame = frame;
+    const CurrentScope scope(mUpdating, this);
     for (const Ref<UIPanel>& panel : Snapshot(list))
         if (panel->mListed) panel->UpdateSelf();
     AssignRenderQueues();

@@ -143,6 +143,7 @@ private:
     Vector4 ClipEdges() const; ///< left, bottom, right, top
 
     static inline int mUpdateFrame = -1;
+    static inline Ref<UIPanel> mUpdating; ///< runs the update of all
 
     Ref<Texture2D> mClipTexture;
     float mAlpha = 1;

@@ -22,7 +22,8 @@ Ref<Camera> BrixTools::FindCameraForLayer(int layer) {
         if (events && draws(events->cachedCamera())) return events->cachedCamera();
     if (const Ref<Camera> main = Camera::main(); draws(main)) return main;
 
-    Array<Ref<Camera>> cameras(size_t(Camera::allCamerasCount()));
+    Array<Ref<Camera>> cameras;
+    cameras.resize(size_t(Camera::allCamerasCount()));
     if (!cameras.empty()) Camera::GetAllCameras(cameras);
     for (const Ref<Camera>& camera : cameras)
         if (draws(camera) && camera->enabled()) return camera;

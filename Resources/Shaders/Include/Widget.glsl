@@ -3,7 +3,7 @@
 //     CLIP_REGION_0 to CLIP_REGION_3   one for each nested rectangle, the innermost first
 //     CLIP_MASK                        one rectangle, with the alpha of _ClipTex stretched over it
 //     CLIP_LEGACY                      one rectangle, given as the main texture's scale and offset
-// Vertices are in their panel's space. Inside a rectangle its clip coordinates go from -1 to 1.
+// Rectangles are in the panel's space. Inside one its clip coordinates go from -1 to 1.
 #include "Common.glsl"
 
 varying vec2 uv;
@@ -25,9 +25,18 @@ uniform vec4 _ClipArgs2;
 uniform vec4 _ClipArgs3;
 uniform vec4 _ClipSharpness;
 uniform lowp sampler2D _ClipTex;
+uniform vec4 _WorldToPanelX; // rows of the matrix
+uniform vec4 _WorldToPanelY;
+
+// The mesh is in the panel's space, but under a non-uniform scale its renderer draws a scaled copy.
+vec2 PanelPosition() {
+    vec4 world = vec4(WorldPosition(), 1.0);
+    return vec2(dot(_WorldToPanelX, world), dot(_WorldToPanelY, world));
+}
 
 vec2 ClipCoord(vec4 range, vec2 sinCos) {
-    vec2 turned = _glesVertex.xy * sinCos.y + vec2(-_glesVertex.y, _glesVertex.x) * sinCos.x;
+    vec2 point = PanelPosition();
+    vec2 turned = point * sinCos.y + vec2(-point.y, point.x) * sinCos.x;
     return turned * range.zw + range.xy;
 }
 
@@ -47,10 +56,10 @@ vec4 vertex() {
     clipCoord3 = ClipCoord(_ClipRange3, _ClipArgs3.zw);
 #endif
 #if CLIP_MASK
-    clipCoord0 = _glesVertex.xy * _ClipRange0.zw + _ClipRange0.xy;
+    clipCoord0 = PanelPosition() * _ClipRange0.zw + _ClipRange0.xy;
 #endif
 #if CLIP_LEGACY
-    clipCoord0 = _glesVertex.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    clipCoord0 = PanelPosition() * _MainTex_ST.xy + _MainTex_ST.zw;
 #endif
     return ClipPosition();
 }

@@ -1,0 +1,327 @@
+#include "Runtime/Screen/ScreenManagerIPhone.h"
+#include "ScriptApi/Graphics/Camera.h"
+#include "Tests/ToolkitCore/ToolkitTesting.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Layout/UIAnchor.h"
+#include "Toolkit/Layout/UIOrthoCamera.h"
+#include "Toolkit/Layout/UIStretch.h"
+#include "Toolkit/Layout/UIViewport.h"
+#include "Toolkit/Utilities/BrixMath.h"
+
+using Pivot = UIWidget::Pivot;
+
+static void ResizeScreen(int width, int height) { SetRenderingSize(width, height); }
+
+TEST(Anchors, TargetsAreLaidOutFirstAndCyclesEnd) {
+    ToolkitWorld world;
+    const Ref<UIWidget> last = world.AddWidget(), middle = world.AddWidget(), first = world.AddWidget();
+    last->SetAnchor(middle->gameObject(), 10, 20, -10, -20);
+    middle->SetAnchor(first->gameObject());
+    world.RunFrames();
+    first->SetRect(0, 0, 200, 100);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(last), {10, 20, 190, 80}));
+
+    first->SetAnchor(last->gameObject(), -10, -20, 10, 20);
+    world.RunFrames(3);
+    EXPECT_TRUE(Near(EdgesOf(first), {0, 0, 200, 100}));
+}
+
+TEST(Anchors, AreComputedWhenTheirModeSays) {
+    ToolkitWorld world;
+    const Ref<UIWidget> target = world.AddWidget(), onStart = world.AddWidget(), onEnable = world.AddWidget();
+    onStart->updateAnchors = UIRect::AnchorUpdate::OnStart;
+    onEnable->updateAnchors = UIRect::AnchorUpdate::OnEnable;
+    for (const auto& w : {onStart, onEnable}) w->SetAnchor(target->transform());
+    world.RunFrames();
+    target->SetWidth(60);
+    world.RunFrames();
+    EXPECT_EQ(onEnable->width(), 100);
+    for (const auto& w : {onStart, onEnable})
+        for (bool state : {false, true}) w->SetEnabled(state);
+    EXPECT_EQ(onEnable->width(), 60);
+    EXPECT_EQ(onStart->width(), 100);
+    onStart->UpdateAnchors();
+    EXPECT_EQ(onStart->width(), 60);
+
+    Object::DestroyImmediate(target->gameObject());
+    EXPECT_FALSE(onStart->isAnchored());
+}
+
+TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {
+    ToolkitWorld world;
+    world.root->maximumHeight = 1000;
+    const Ref<UIWidget> full = world.AddWidget(), corner = world.AddWidget({}, {40, 20});
+    full->updateAnchors = UIRect::AnchorUpdate::OnStart;
+    full->SetAnchor(world.panel->gameObject());
+    corner->rightAnchor.Set(world.camera->transform(), 1, -5);
+    corner->leftAnchor.Set(world.camera->transform(), 1, -45);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(full), {-240, -160, 240, 160}));
+    EXPECT_TRUE(Near(EdgesOf(corner), {195, -10, 235, 10}));
+    ResizeScreen(400, 600);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(full), {-200, -300, 200, 300}));
+}
+
+TEST(Anchors, FollowAnObjectOfTheWorldAndHideBehindItsCamera) {
+    ToolkitWorld world;
+    const Ref<Camera> eye = New<GameObject>("Eye")->AddComponent<Camera>();
+    eye->SetCullingMask(1);
+    eye->SetFieldOfView(90);
+    eye->SetDepth(-1);
+    const Ref<Transform> boat = New<GameObject>("Boat")->transform();
+    boat->SetPosition({0, 1, 2});
+    const Ref<UISprite> marker = world.AddSprite();
+    marker->hideIfOffScreen = true;
+    marker->SetAnchor(boat->gameObject(), -10, 0, 10, 20);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(marker), {-10, 80, 10, 100}));
+    EXPECT_TRUE(marker->isVisible());
+    boat->SetPosition({0, 1, -2});
+    world.RunFrames();
+    EXPECT_EQ(marker->finalAlpha, 0);
+    EXPECT_TRUE(world.panel->drawCalls.empty());
+    boat->SetPosition({0, 1, 2});
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({0, 90}), kWhite);
+}
+
+TEST(Anchors, OffsetsRoundHalvesUp) {
+    UIRect::AnchorPoint anchor;
+    anchor.Set(0.5f, -2.5f);
+    EXPECT_EQ(anchor.absolute, -2);
+    anchor.SetToNearest(5, 5, 9); // a tie goes to the last
+    EXPECT_EQ(std::pair(anchor.relative, anchor.absolute), std::pair(1.0f, 9));
+    anchor.SetToNearest(5, -3, 9);
+    EXPECT_EQ(std::pair(anchor.relative, anchor.absolute), std::pair(0.5f, -3));
+}
+
+TEST(WidgetSize, GrowsThroughItsAnchors) {
+    struct Case {
+        Pivot pivot;
+        bool left, right; // are anchored
+        int width;
+        float newLeft, newRight;
+    };
+    const Case cases[] = {{Pivot::Left, true, true, 121, -50, 71},    {Pivot::Right, true, true, 121, -71, 50},
+                          {Pivot::Center, true, true, 101, -50, 50},  {Pivot::Center, true, true, 99, -49, 49},
+                          {Pivot::Center, true, false, 120, -50, 70}, {Pivot::Left, false, true, 120, -70, 50},
+                          {Pivot::Left, true, true, 1, -50, -48}};
+    ToolkitWorld world;
+    const Ref<UIWidget> target = world.AddWidget();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        const Ref<UIWidget> w = world.AddWidget();
+        w->SetPivot(c.pivot);
+        if (c.left) w->leftAnchor.target = target->transform();
+        if (c.right) w->rightAnchor.target = target->transform();
+        world.RunFrames();
+        w->SetWidth(c.width);
+        world.RunFrames(2); // the anchors must keep it so
+        EXPECT_TRUE(Near(EdgesOf(w), {c.newLeft, -50, c.newRight, 50}));
+    }
+}
+
+TEST(WidgetSize, KeepsItsAspectRatioAndEvenSizes) {
+    ToolkitWorld world;
+    const Ref<UIWidget> w = world.AddWidget({}, {200, 100});
+    w->keepAspectRatio = UIWidget::AspectRatioSource::BasedOnWidth;
+    w->SetDimensions(300, 40);
+    w->SetHeight(10);
+    EXPECT_EQ(w->height(), 150);
+    w->aspectRatio = 0;
+    w->SetDimensions(50, 40);
+    EXPECT_EQ(w->height(), 40);
+
+    w->keepAspectRatio = UIWidget::AspectRatioSource::Free;
+    w->SetRect(0, 0, 101, 51);
+    EXPECT_TRUE(Near(EdgesOf(w), {1, 1, 101, 51}));
+    w->SetPivot(Pivot::TopLeft);
+    EXPECT_TRUE(Near(EdgesOf(w), {1, 1, 101, 51}));
+    w->SetRawPivot(Pivot::BottomLeft);
+    EXPECT_TRUE(Near(EdgesOf(w), {1, 51, 101, 101}));
+
+    const Ref<UIWidget> legacy = world.AddWidget();
+    legacy->transform()->SetLocalScale({30, -20, 1});
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(legacy), {-15, -10, 15, 10}));
+}
+
+TEST(WidgetSize, HandlesStopAtTheLimitsAndLeaveTheOtherEdge) {
+    struct Case {
+        Pivot pivot, handle;
+        Vector2 drag;
+        Vector4 edges;
+    };
+    const Case cases[] = {{Pivot::Center, Pivot::Left, {-3, 9}, {-54, -50, 50, 50}},
+                          {Pivot::Left, Pivot::Left, {500, 0}, {30, -50, 50, 50}},
+                          {Pivot::Left, Pivot::Right, {-500, 0}, {-50, -50, -30, 50}},
+                          {Pivot::TopRight, Pivot::TopRight, {500, 7}, {-50, -50, 100, 57}},
+                          {Pivot::Bottom, Pivot::Center, {101, 101}, {-50, -50, 50, 50}},
+                          {Pivot::Bottom, Pivot::Center, {120, 60}, {-60, -30, 60, 30}}};
+    ToolkitWorld world;
+    for (const Case& c : cases) {
+        const Ref<UIWidget> w = world.AddWidget();
+        w->SetPivot(c.pivot);
+        BrixMath::ResizeWidget(w, c.handle, c.drag.x, c.drag.y, 20, 20, 150, 150);
+        EXPECT_TRUE(Near(EdgesOf(w), c.edges)) << &c - cases;
+    }
+
+    const Ref<UIWidget> turned = world.AddWidget();
+    turned->transform()->SetLocalRotation(Quaternion::Euler(0, 0, 90));
+    BrixMath::ResizeWidget(turned, Pivot::Right, 0, 20, 2, 2);
+    EXPECT_EQ(turned->width(), 120);
+    EXPECT_TRUE(Near(turned->transform()->localPosition(), {0, 10}));
+
+    const Ref<UIWidget> anchored = world.AddWidget();
+    anchored->SetAnchor(world.AddWidget()->gameObject());
+    BrixMath::MoveRect(anchored, 2.5f, -2.5f);
+    world.RunFrames();
+    EXPECT_TRUE(Near(EdgesOf(anchored), {-47, -52, 53, 48}));
+}
+
+TEST(WidgetBounds, CountAClippingPanelInPlaceOfItsContent) {
+    ToolkitWorld world;
+    const Ref<GameObject> group = world.AddObject({10, 0});
+    EXPECT_EQ(BrixMath::CalculateRelativeWidgetBounds(group->transform()), Bounds());
+    world.AddWidget({}, {20, 20}, group);
+    const Ref<UIPanel> window = world.AddClipPanel({100, 0}, {40, 60}, group);
+    world.AddWidget({}, {500, 500}, window->gameObject());
+    world.AddWidget({-200, 0}, {20, 20}, group)->gameObject()->SetActive(false);
+
+    const Bounds bounds = BrixMath::CalculateRelativeWidgetBounds(group->transform());
+    EXPECT_TRUE(Near(bounds.min(), {-10, -30}));
+    EXPECT_TRUE(Near(bounds.max(), {120, 30}));
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(group->transform(), true).min(), {-210, -30}));
+    EXPECT_TRUE(Near(BrixMath::CalculateRelativeWidgetBounds(window->transform()).size(), {500, 500}));
+    EXPECT_TRUE(Near(BrixMath::CalculateAbsoluteWidgetBounds(group->transform()).size() * 160, {500, 500}));
+    EXPECT_TRUE(Near(BrixMath::ScreenToPixels({300, 200}, group->transform()), {50, 40}));
+}
+
+TEST(PanelRegion, FollowsItsAnchorsAndFreeEdgesStay) {
+    ToolkitWorld world;
+    const Ref<UIWidget> target = world.AddWidget({}, {400, 300});
+    const Ref<UIPanel> panel = world.AddClipPanel({30, 40}, {100, 50});
+    panel->SetClipOffset({5, 7});
+    panel->leftAnchor.target = panel->rightAnchor.target = target->transform();
+    int moves = 0;
+    panel->onClipMove = [&](const Ref<UIPanel>&) { ++moves; };
+    world.RunFrames(5);
+    EXPECT_TRUE(Near(EdgesOf(panel), {-200, 22, 200, 72}));
+    EXPECT_EQ(moves, 1);
+
+    panel->SetAnchor(Ref<Transform>());
+    panel->SetRect(10.4f, 20.6f, 101, 3);
+    EXPECT_TRUE(Near(panel->baseClipRegion(), {10, 21, 100, 2}));
+}
+
+TEST(PanelRegion, KeepsContentInside) {
+    ToolkitWorld world;
+    const Ref<UIPanel> panel = world.AddClipPanel({}, {300, 200});
+    panel->SetClipSoftness({4, 4});
+    const Ref<Transform> content = world.AddWidget({-98, 0}, {100, 100}, panel->gameObject())->transform();
+    EXPECT_TRUE(panel->ConstrainTargetToBounds(content, true));
+    EXPECT_TRUE(Near(content->localPosition(), {-96, 0}));
+
+    content->SetLocalPosition({0, 300, 0});
+    EXPECT_TRUE(panel->ConstrainTargetToBounds(content, false));
+    world.RunFrames(50);
+    EXPECT_TRUE(Near(content->localPosition(), {0, 46}));
+    content->SetLocalPosition({});
+    EXPECT_FALSE(panel->ConstrainTargetToBounds(content, true));
+}
+
+TEST(Root, ChoosesItsHeight) {
+    using enum UIRoot::Scaling;
+    struct Case {
+        int width, height;
+        UIRoot::Scaling style;
+        bool fitWidth, fitHeight, shrinksPortrait;
+        int activeHeight;
+        float adjustment;
+    };
+    const Case cases[] = {{1136, 640, Flexible, false, true, false, 640, 1},
+                          {2732, 2048, Flexible, false, true, false, 1536, 0.75f},
+                          {200, 160, Flexible, false, true, false, 320, 2},
+                          {640, 1136, Flexible, false, true, true, 2016, 1},
+                          {1024, 768, Constrained, true, true, false, 960, 1.25f},
+                          {1136, 640, Constrained, true, true, false, 721, 721 / 640.0f},
+                          {1024, 768, ConstrainedOnMobiles, false, false, false, 720, 0.9375f},
+                          {2000, 500, Constrained, false, false, false, 320, 0.64f},
+                          {2000, 500, Constrained, false, true, false, 720, 1.44f}};
+    ToolkitWorld world;
+    const Ref<UIRoot> root = New<GameObject>("Root")->AddComponent<UIRoot>();
+    for (const Case& c : cases) {
+        SCOPED_TRACE(&c - cases);
+        ResizeScreen(c.width, c.height);
+        root->scalingStyle = c.style;
+        root->fitWidth = c.fitWidth;
+        root->fitHeight = c.fitHeight;
+        root->shrinkPortraitUI = c.shrinksPortrait;
+        root->UpdateScale();
+        EXPECT_EQ(root->activeHeight(), c.activeHeight);
+        EXPECT_FLOAT_EQ(root->pixelSizeAdjustment(), c.adjustment);
+        EXPECT_EQ(root->transform()->localScale().y, 2 / float(c.activeHeight));
+    }
+}
+
+TEST(Cameras, AreSizedByPixelsOrByCorners) {
+    ToolkitWorld world;
+    const Ref<UIOrthoCamera> ortho = New<GameObject>("Pixels")->AddComponent<UIOrthoCamera>();
+    const Ref<UIViewport> viewport = New<GameObject>("Inset")->AddComponent<UIViewport>();
+    viewport->sourceCamera = world.camera;
+    viewport->topLeft = world.AddObject({-120, 80})->transform();
+    viewport->bottomRight = world.AddObject({0, -80})->transform();
+    world.RunFrames();
+    EXPECT_EQ(ortho->camera()->orthographicSize(), 160);
+    EXPECT_TRUE(Near(viewport->camera()->rect(), {0.25f, 0.25f, 0.25f, 0.5f}));
+    EXPECT_FLOAT_EQ(viewport->camera()->orthographicSize(), 0.5f);
+
+    viewport->topLeft->gameObject()->SetActive(false);
+    ortho->gameObject()->AddComponent<UIRoot>();
+    world.RunFrames();
+    EXPECT_FALSE(viewport->camera()->enabled());
+    EXPECT_EQ(ortho->camera()->orthographicSize(), 1);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("UIOrthoCamera is disabled")));
+
+    ResizeScreen(1023, 768);
+    EXPECT_FLOAT_EQ(BrixTools::GetSides(world.camera)[1].x, -1 / 1023.0f);
+    EXPECT_TRUE(Near(BrixTools::GetWorldCorners(world.camera, 3)[2], {1023 / 768.0f, 1, 3}));
+}
+
+TEST(LegacyLayout, RunsOnceAndAgainWhenTheScreenChanges) {
+    ToolkitWorld world;
+    world.root->maximumHeight = 1000;
+    const Ref<UIAnchor> onScreen = world.Add<UIAnchor>(), inWidget = world.Add<UIAnchor>();
+    onScreen->side = UIAnchor::Side::TopRight;
+    onScreen->pixelOffset = {-10, -10};
+    inWidget->container = world.AddWidget({20, 0})->gameObject();
+    inWidget->side = UIAnchor::Side::Left;
+    inWidget->relativeOffset = {0, 0.25f};
+    const Ref<UIWidget> bar = world.AddWidget({}, {10, 30});
+    const Ref<UIStretch> stretch = bar->gameObject()->AddComponent<UIStretch>();
+    stretch->container = world.panel->gameObject();
+    stretch->style = UIStretch::Style::Horizontal;
+    stretch->borderPadding = {20, 20};
+    world.RunFrames();
+    EXPECT_TRUE(Near(onScreen->transform()->localPosition(), {230, 150}));
+    EXPECT_TRUE(Near(inWidget->transform()->localPosition(), {-30, 25}));
+    EXPECT_TRUE(Near(bar->localSize(), {460, 30}));
+    EXPECT_FALSE(onScreen->enabled() || stretch->enabled());
+
+    Object::DestroyImmediate(inWidget);
+    ResizeScreen(400, 600);
+    world.RunFrames();
+    EXPECT_TRUE(Near(onScreen->transform()->localPosition(), {190, 290}));
+    EXPECT_EQ(bar->width(), 380);
+
+    const Ref<UIStretch> fill = world.Add<UIStretch>(), fit = world.Add<UIStretch>();
+    fill->container = fit->container = world.AddWidget({}, {16, 9})->gameObject();
+    fill->initialSize = fit->initialSize = {4, 3};
+    fill->style = UIStretch::Style::FillKeepingRatio;
+    fit->style = UIStretch::Style::FitInternalKeepingRatio;
+    world.RunFrames();
+    EXPECT_TRUE(Near(fill->transform()->localScale(), {16, 12, 1}));
+    EXPECT_TRUE(Near(fit->transform()->localScale(), {12, 9, 1}));
+}
