@@ -17,6 +17,7 @@
 #include <exception>
 #include <execinfo.h>
 #include <syslog.h>
+#include "Runtime/GfxDevice/threaded/ClientCreation.h"
 
 static std::terminate_handler s_PreviousHandler;
 
@@ -117,6 +118,7 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     App::LocalGameCenter localGameCenter(documents.empty() ? "" : documents + "/GameCenter.plist");
     if (!App::GameCenter::installed) App::GameCenter::installed = &localGameCenter;
     EngineChooseFirstLevel(options.level.c_str());
+    if (options.threaded) EngineChooseThreadedDevice(kDefaultGfxQueueSize);
     EndOnSignals();
     const std::unique_ptr<UlmarAppController> controller(newController());
     controller->highestRenderingAPI = options.highestAPI;

@@ -6,6 +6,7 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
+#include "Platform/Gles/Context.h"
 
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
     : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {
@@ -96,5 +97,14 @@ bool GfxDeviceGLES::HandleInvalidState() {
     return true;
 }
 
-void GfxDeviceGLES::AcquireThreadOwnership() { MakeGLESContextCurrent(); }
-void GfxDeviceGLES::ReleaseThreadOwnership() { ClearCurrentGLESContext(); }
+void GfxDeviceGLES::AcquireThreadOwnership() {
+    if (m_ReleasedContext)
+        Gles::Context::SetCurrent(*m_ReleasedContext);
+    else
+        MakeGLESContextCurrent();
+}
+
+void GfxDeviceGLES::ReleaseThreadOwnership() {
+    m_ReleasedContext = Gles::Context::GetCurrent();
+    ClearCurrentGLESContext();
+}

@@ -4,6 +4,7 @@
 #include <array>
 #include <bit>
 #include <tuple>
+#include <utility>
 
 // How a command's arguments lie in a queue. One item holds them all, packed: each value as its bytes (a pointer too),
 // each span as its length. What the spans hold follows in one data block, so that the reader never keeps one part of a

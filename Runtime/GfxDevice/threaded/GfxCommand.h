@@ -13,7 +13,6 @@ template <auto function> struct GfxCommandFunction;
 
 template <class Target, class R, class... Parameters, R (Target::*function)(Parameters...)>
 struct GfxCommandFunction<function> {
-    using Result = R;
     static constexpr bool kIsOfBuffer = std::is_same_v<Target, VBO>;
     using Signature = std::conditional_t<kIsOfBuffer, R(VBOCell*, Parameters...), R(Parameters...)>;
 
@@ -37,7 +36,8 @@ struct GfxCommandOf;
 
 template <uint32_t id, uint32_t flags, class Function, class R, class... Parameters>
 struct GfxCommandOf<id, flags, Function, R(Parameters...)> : Function {
-    static constexpr uint32_t kID = id;
+    static constexpr bool kWaits = (flags & kCommandWaits) == kCommandWaits;
+    using Reply = std::conditional_t<kWaits, R, void>;
     static constexpr bool Is(GfxCommandFlags wanted) { return (flags & wanted) == wanted; }
 
     /// The caller of a command that waits keeps arguments and result on its stack: only their address travels.
@@ -46,7 +46,7 @@ struct GfxCommandOf<id, flags, Function, R(Parameters...)> : Function {
         std::tuple<Parameters...> arguments;
         std::conditional_t<std::is_void_v<R>, bool, std::remove_cvref_t<R>> result = {};
     };
-    using Payload = std::conditional_t<(flags & kCommandWaits) == kCommandWaits, CommandPayload<Call*>,
+    using Payload = std::conditional_t<kWaits, CommandPayload<Call*>,
                                        CommandPayload<std::remove_cvref_t<Parameters>...>>;
 
     template <class... Values> static void Write(ThreadedCommandBuffer& queue, const Values&... values) {
@@ -57,7 +57,7 @@ struct GfxCommandOf<id, flags, Function, R(Parameters...)> : Function {
     static void Replay(GfxDeviceWorker& worker, ThreadedCommandBuffer& queue, PayloadScratch& scratch) {
         const auto perform = [&](auto&... arguments) -> R { return Function::Perform(worker, arguments...); };
         auto values = Payload::Read(queue, scratch);
-        if constexpr (!Is(kCommandWaits))
+        if constexpr (!kWaits)
             std::apply(perform, values);
         else if constexpr (std::is_void_v<R>)
             std::apply(perform, std::get<Call*>(values)->arguments);

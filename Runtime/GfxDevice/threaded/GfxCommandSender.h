@@ -10,12 +10,11 @@ public:
     /// Either may be null, but not both.
     GfxCommandSender(ThreadedCommandBuffer* ring, GfxDeviceWorker* worker) : m_Worker(worker), m_Ring(ring) {}
 
-    /// Only a command that waits has a result.
-    template <class Command, class... Arguments> auto Send(Arguments&&... arguments) {
+    template <class Command, class... Arguments> typename Command::Reply Send(Arguments&&... arguments) {
         if constexpr (Command::Is(kCommandOnce))
             if (m_Recording) m_Recording->recordingInvalid = true;
 
-        if constexpr (Command::Is(kCommandWaits)) {
+        if constexpr (Command::kWaits) {
             return SendAndWait<Command>(arguments...);
         } else if (m_Recording && !Command::Is(kCommandUnrecorded)) {
             Command::Write(m_Recording->queue, arguments...);
@@ -34,7 +33,7 @@ public:
     bool IsSerializing() const { return m_Ring || m_Recording; }
 
 private:
-    template <class Command, class... Arguments> auto SendAndWait(Arguments&... arguments) {
+    template <class Command, class... Arguments> typename Command::Reply SendAndWait(Arguments&... arguments) {
         if (!m_Ring) return Command::Perform(*m_Worker, arguments...);
         typename Command::Call call(arguments...);
         if (m_Worker) { // a reader that shares only the ring can't answer
@@ -42,7 +41,7 @@ private:
             m_Ring->WriteSubmitData();
             m_Worker->WaitForWorker();
         }
-        return static_cast<typename Command::Result>(call.result);
+        return static_cast<typename Command::Reply>(call.result);
     }
 
     GfxDeviceWorker* m_Worker;

@@ -254,7 +254,7 @@ public:
     void SynchronizeStats() override;
 
 private:
-    template <class Command, class... Arguments> auto Send(Arguments&&... arguments) {
+    template <class Command, class... Arguments> typename Command::Reply Send(Arguments&&... arguments) {
         return m_Commands.Send<Command>(arguments...);
     }
     template <class Result, class... Parameters>

@@ -30,7 +30,8 @@ void ThreadedCommandBuffer::CreateInBlock(BufferMode mode, uint32_t blockSize, v
     m_Reader = static_cast<BufferState*>(block);
     m_Writer = m_Reader + 1;
     m_Buffer = reinterpret_cast<uint8_t*>(m_Writer + 1);
-    m_BufferSize = blockSize - uint32_t(2 * sizeof(BufferState));
+    static_assert(kBlockHeaderSize == 2 * sizeof(BufferState));
+    m_BufferSize = blockSize - kBlockHeaderSize;
     ResetState();
 }
 

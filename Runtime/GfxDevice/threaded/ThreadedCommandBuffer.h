@@ -26,6 +26,7 @@ public:
     ThreadedCommandBuffer(const ThreadedCommandBuffer&) = delete;
 
     void Create(BufferMode mode, uint32_t size);
+    static constexpr uint32_t kBlockHeaderSize = 40;
     /// The block is aligned to 8 bytes, and begins with the reader's and the writer's positions.
     void CreateInBlock(BufferMode mode, uint32_t blockSize, void* block);
     void CreateReadOnly(const void* data, uint32_t size);
