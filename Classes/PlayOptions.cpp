@@ -27,7 +27,7 @@ In the window each button of the mouse is a finger. Keys and game pads work too.
 /// Reads the whole text as the format says; the count is that of its values.
 template <class... Values> static bool Scan(const std::string& text, const char* format, Values*... values) {
     int end = -1;
-    std::string whole = std::string(format) + "%n";
+    const std::string whole = std::string(format).append("%n");
     return sscanf(text.c_str(), whole.c_str(), values..., &end) == int(sizeof...(values)) && end == int(text.size());
 }
 
