@@ -9,6 +9,7 @@
 #include "Platform/App/SteppedMachine.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <csignal>
 #include <cstdio>
@@ -17,7 +18,6 @@
 #include <exception>
 #include <execinfo.h>
 #include <syslog.h>
-#include "Runtime/GfxDevice/threaded/ClientCreation.h"
 
 static std::terminate_handler s_PreviousHandler;
 

@@ -3,8 +3,8 @@
 #include "Platform/App/Machine.h"
 #include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
-#include "Runtime/Screen/Shell.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
+#include "Runtime/Screen/Shell.h"
 
 Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
 

@@ -4,10 +4,10 @@
 #include "Platform/App/Device.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/System/DeviceModel.h"
 #include <algorithm>
-#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include <optional>
 
 // How the application controller draws: with which library, when, and what happens around each frame.

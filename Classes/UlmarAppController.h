@@ -24,8 +24,8 @@ public:
     App::ViewController* GetRootController() const { return m_RootController.get(); }
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
-    bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
-    bool IsActive() const { return m_IsActive; }         // false from the moment it begins to resign
+    bool IsEngineReady() const { return m_EngineReady; }             // the game is on the screen
+    bool IsActive() const { return m_IsActive; }                     // false from the moment it begins to resign
     int GetPresentedFrameCount() const { return m_PresentedFrames; } // a worker may not have shown the last yet
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one

@@ -1,6 +1,7 @@
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/GfxDevice/PluginEvents.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
@@ -9,7 +10,6 @@
 #include "Tests/Support/GLTesting.h"
 #include <benchmark/benchmark.h>
 #include <optional>
-#include "Runtime/GfxDevice/PluginEvents.h"
 
 // The OpenGL ES 3 device over a driver that does nothing: called directly (0), and through the client's ring (1).
 

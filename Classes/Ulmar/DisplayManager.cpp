@@ -2,12 +2,12 @@
 #include "Classes/UI/UlmarView.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Notifications.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Screen/GlesContextGlue.h"
 #include <algorithm>
 #include <utility>
-#include "Runtime/GfxDevice/threaded/DeviceThread.h"
-#include "Runtime/Screen/GlesContextGlue.h"
 
 using FrameStep = void (*DisplaySurfaceRoutines::*)(UlmarDisplaySurfaceBase& surface);
 

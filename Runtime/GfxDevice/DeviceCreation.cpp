@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include <iterator>
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
+#include <iterator>
 
 static GfxDeviceFactory s_Factories[kGfxRendererMetal + 1];
 static GfxDevice* s_Device;

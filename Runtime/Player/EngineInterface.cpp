@@ -3,6 +3,7 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
 #include "Runtime/Player/Player.h"
@@ -13,7 +14,6 @@
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include <cstdlib>
-#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 
 bool EngineParseCommandLine(int argc, char** argv) {
     PlayerStartup();

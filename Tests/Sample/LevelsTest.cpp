@@ -2,6 +2,8 @@
 #include "Classes/Main.h"
 #include "Platform/App/Canvas.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/threaded/CommandPayload.h"
+#include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/PlayerAreas.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
@@ -9,8 +11,6 @@
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
-#include "Runtime/Player/EngineInterface.h"
-#include "Runtime/GfxDevice/threaded/CommandPayload.h"
 
 namespace {
 /// A level is played for so many frames, and then looks like Pictures/LEVEL.png. After a change that is meant,
@@ -134,7 +134,8 @@ TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
     const Visit visit = {GetParam().level, 4};
     const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
     for (const char* api : {"es3", "es2"})
-        EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "") << api;
+        EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
+            << api;
 }
 
 TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {

@@ -229,7 +229,8 @@ void UseTextures(GfxDevice& device, std::span<const uint8_t> bytes) {
 }
 
 void UseTargets(GfxDevice& device) {
-    RenderSurfaceHandle color = device.CreateRenderColorSurface(TextureID(1), 64, 32, 2, 0, kTexDim2D, kRTFormatRHalf, 2);
+    RenderSurfaceHandle color =
+        device.CreateRenderColorSurface(TextureID(1), 64, 32, 2, 0, kTexDim2D, kRTFormatRHalf, 2);
     RenderSurfaceHandle depth = device.CreateRenderDepthSurface(TextureID(2), 64, 32, 2, kTexDim2D, kDepthFormat24, 8);
     device.SetRenderTargets(1, &color, depth, 1, 3);
     EXPECT_EQ(device.GetActiveRenderColorSurface(0), color);
@@ -270,7 +271,9 @@ void Draw(GfxDevice& device) {
     buffer->DrawCustomIndexed(channels, manyIndices.data(), 3000, kPrimitiveTriangles, 1, 2, 3);
 
     SkinningJobInfo job;
-    job.deform = [](void* info) -> void* { return memset(static_cast<SkinningJobInfo*>(info)->destinationVertices, 0, 36); };
+    job.deform = [](void* info) -> void* {
+        return memset(static_cast<SkinningJobInfo*>(info)->destinationVertices, 0, 36);
+    };
     float onThisThread[9] = {1};
     device.BeginSkinning(2);
     device.SkinMesh(job, buffer);
@@ -573,8 +576,8 @@ TEST_F(Devices, ABufferThatCannotBeMappedAndAnUnknownCommandAreReported) {
     using Unknown = GfxCommandOf<10002, kCommandLazy, GfxCommandFunction<&GfxDevice::DisableFog>>;
     client->GetCommands().Send<Unknown>();
     EXPECT_THAT(Drain(), IsEmpty());
-    EXPECT_THAT(TakeReports(), ElementsAre("Failed to map vertex stream!",
-                                           "Gfx command not handled: 10002 (Last command: 10114)"));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre("Failed to map vertex stream!", "Gfx command not handled: 10002 (Last command: 10114)"));
 }
 
 TEST_F(Devices, CreationFailsWithoutADeviceOrWithoutRoom) {

@@ -4,8 +4,8 @@
 #include "Runtime/GfxDevice/BuiltinShaderParams.h"
 #include "Runtime/GfxDevice/Properties/StaticShaderName.h"
 #include <map>
-#include <string>
 #include <mutex>
+#include <string>
 
 static std::mutex s_Mutex; // of the next two
 static std::map<std::string, int, std::less<>> s_Names;

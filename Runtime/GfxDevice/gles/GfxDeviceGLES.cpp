@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Platform/Gles/Context.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -6,7 +7,6 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
-#include "Platform/Gles/Context.h"
 
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
     : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {

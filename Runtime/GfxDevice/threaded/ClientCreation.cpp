@@ -8,7 +8,8 @@ GfxDevice* CreateClientGfxDevice(GfxRenderer kind, uint32_t flags, uint32_t queu
     const bool isThreaded = flags & kClientThreaded;
     const bool hasWorker = !isThreaded || !(flags & kClientNoWorker);
     if (!queueSize) queueSize = kDefaultGfxQueueSize;
-    if (const uint32_t least = kSmallestRingSize + (block ? ThreadedCommandBuffer::kBlockHeaderSize : 0); queueSize < least) {
+    if (const uint32_t least = kSmallestRingSize + (block ? ThreadedCommandBuffer::kBlockHeaderSize : 0);
+        queueSize < least) {
         ReportError("A graphics command queue of %u bytes is too small: give it at least %u", queueSize, least);
         return nullptr;
     }

@@ -7,17 +7,13 @@
 // A record never moves, and commands name it by its address. Its `real` is the worker's alone, and the command that
 // destroys the real object frees the record.
 
-template <class State> struct ClientState : State {
-    const State* real = nullptr;
-};
+template <class State> struct ClientState : State { const State* real = nullptr; };
 using ClientBlendState = ClientState<DeviceBlendState>;
 using ClientDepthState = ClientState<DeviceDepthState>;
 using ClientStencilState = ClientState<DeviceStencilState>;
 using ClientRasterState = ClientState<DeviceRasterState>;
 
-template <class T> struct HandleCell : Labeled<MemLabel::GfxThread> {
-    T* real = nullptr;
-};
+template <class T> struct HandleCell : Labeled<MemLabel::GfxThread> { T* real = nullptr; };
 using VBOCell = HandleCell<VBO>;
 using ProgramCell = HandleCell<GfxComputeProgram>;
 struct ConstantBufferCell : HandleCell<GfxConstantBuffer> {

@@ -17,7 +17,8 @@ void WriteBufferData(ThreadedCommandBuffer& queue, std::span<const std::span<con
         return queue.WriteSubmitData();
     }
     const auto whole = std::ranges::find(parts, size_t(size), &std::span<const std::byte>::size);
-    if (whole != parts.end()) return queue.WriteStreamingData(whole->data(), size, kChunkAlignment, GetChunkSize(queue));
+    if (whole != parts.end())
+        return queue.WriteStreamingData(whole->data(), size, kChunkAlignment, GetChunkSize(queue));
     TempVector<uint8_t> block(size);
     FillDataBlock(block.data(), parts);
     queue.WriteStreamingData(block.data(), size, kChunkAlignment, GetChunkSize(queue));

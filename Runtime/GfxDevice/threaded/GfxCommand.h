@@ -16,17 +16,13 @@ struct GfxCommandFunction<function> {
     static constexpr bool kIsOfBuffer = std::is_same_v<Target, VBO>;
     using Signature = std::conditional_t<kIsOfBuffer, R(VBOCell*, Parameters...), R(Parameters...)>;
 
-    static R Perform(GfxDeviceWorker& worker, Parameters... arguments)
-        requires(!kIsOfBuffer)
-    {
+    static R Perform(GfxDeviceWorker& worker, Parameters... arguments) requires(!kIsOfBuffer) {
         if constexpr (std::is_same_v<Target, GfxDeviceWorker>)
             return (worker.*function)(arguments...);
         else
             return (static_cast<Target&>(worker.GetRealDevice()).*function)(arguments...);
     }
-    static R Perform(GfxDeviceWorker&, VBOCell* cell, Parameters... arguments)
-        requires kIsOfBuffer
-    {
+    static R Perform(GfxDeviceWorker&, VBOCell* cell, Parameters... arguments) requires kIsOfBuffer {
         return (cell->real->*function)(arguments...);
     }
 };
@@ -46,8 +42,8 @@ struct GfxCommandOf<id, flags, Function, R(Parameters...)> : Function {
         std::tuple<Parameters...> arguments;
         std::conditional_t<std::is_void_v<R>, bool, std::remove_cvref_t<R>> result = {};
     };
-    using Payload = std::conditional_t<kWaits, CommandPayload<Call*>,
-                                       CommandPayload<std::remove_cvref_t<Parameters>...>>;
+    using Payload =
+        std::conditional_t<kWaits, CommandPayload<Call*>, CommandPayload<std::remove_cvref_t<Parameters>...>>;
 
     template <class... Values> static void Write(ThreadedCommandBuffer& queue, const Values&... values) {
         queue.WriteValueType(id);

@@ -44,10 +44,14 @@ public:
     const DeviceDepthState* CreateDepthState(const GfxDepthState& state) override;
     const DeviceStencilState* CreateStencilState(const GfxStencilState& state) override;
     const DeviceRasterState* CreateRasterState(const GfxRasterState& state) override;
-    void SetBlendState(const DeviceBlendState* state, float alphaRef) override { Send<GfxCommand::SetBlendState>(state, alphaRef); }
+    void SetBlendState(const DeviceBlendState* state, float alphaRef) override {
+        Send<GfxCommand::SetBlendState>(state, alphaRef);
+    }
     void SetRasterState(const DeviceRasterState* state) override { Send<GfxCommand::SetRasterState>(state); }
     void SetDepthState(const DeviceDepthState* state) override { Send<GfxCommand::SetDepthState>(state); }
-    void SetStencilState(const DeviceStencilState* state, int stencilRef) override { Send<GfxCommand::SetStencilState>(state, stencilRef); }
+    void SetStencilState(const DeviceStencilState* state, int stencilRef) override {
+        Send<GfxCommand::SetStencilState>(state, stencilRef);
+    }
     void SetSRGBWrite(bool on) override { Send<GfxCommand::SetSRGBWrite>(m_SRGBWrite = on); }
     bool GetSRGBWrite() override { return m_SRGBWrite; }
     void SetUserBackfaceMode(bool flipped) override { Send<GfxCommand::SetUserBackfaceMode>(flipped); }
@@ -63,11 +67,17 @@ public:
     const Matrix4x4f& GetProjectionMatrix() override { return m_ProjectionMatrix; }
     const Matrix4x4f& GetDeviceProjectionMatrix() override { return m_BuiltinParamValues.Projection(); }
     void SetInverseScale(float scale) override;
-    void SetNormalizationBackface(NormalizationMode mode, bool backface) override { Send<GfxCommand::SetNormalizationBackface>(mode, backface); }
+    void SetNormalizationBackface(NormalizationMode mode, bool backface) override {
+        Send<GfxCommand::SetNormalizationBackface>(mode, backface);
+    }
 
-    void SetFFLighting(bool on, bool separateSpecular, ColorMaterialMode colorMaterial) override { Send<GfxCommand::SetFFLighting>(on, separateSpecular, colorMaterial); }
+    void SetFFLighting(bool on, bool separateSpecular, ColorMaterialMode colorMaterial) override {
+        Send<GfxCommand::SetFFLighting>(on, separateSpecular, colorMaterial);
+    }
     void SetMaterial(const ColorRGBAf& ambient, const ColorRGBAf& diffuse, const ColorRGBAf& specular,
-                     const ColorRGBAf& emissive, float shininess) override { Send<GfxCommand::SetMaterial>(ambient, diffuse, specular, emissive, shininess); }
+                     const ColorRGBAf& emissive, float shininess) override {
+        Send<GfxCommand::SetMaterial>(ambient, diffuse, specular, emissive, shininess);
+    }
     void SetColor(const ColorRGBAf& color) override { Send<GfxCommand::SetColor>(color); }
     void DisableLights(int startIndex) override;
     void SetLight(int index, const GfxVertexLight& light) override;
@@ -103,20 +113,28 @@ public:
     bool IsNormalRequiredForTexGen(int unit) override { return GetTexGenUnits(m_TexGenNormalMask) >> unit & 1; }
     bool IsPositionRequiredForAnyTexGen() override { return GetTexGenUnits(m_TexGenPositionMask); }
     bool IsNormalRequiredForAnyTexGen() override { return GetTexGenUnits(m_TexGenNormalMask); }
-    void SetMaterialProperties(const MaterialPropertyBlock& block) override { Send<GfxCommand::SetMaterialProperties>(block.properties, block.values); }
+    void SetMaterialProperties(const MaterialPropertyBlock& block) override {
+        Send<GfxCommand::SetMaterialProperties>(block.properties, block.values);
+    }
     GpuProgram* CreateGpuProgram(const std::string& source, CreateGpuProgramOutput& output) override;
     void SetShadersMainThread(CompiledPassProgram* const programs[kShaderStageCount],
                               const ShadeWork::PropertySheet* sheet) override;
     bool IsShaderActive(ShaderStage stage) override { return m_ShaderStageRecord[stage]; }
     void DestroySubProgram(CompiledPassProgram* program) override { Send<GfxCommand::DestroySubProgram>(program); }
     void DestroyGpuProgram(GpuProgram* program) override { Send<GfxCommand::DestroyGpuProgram>(program); }
-    void SetConstantBufferInfo(FastPropertyName name, int size) override { Send<GfxCommand::SetConstantBufferInfo>(name, size); }
+    void SetConstantBufferInfo(FastPropertyName name, int size) override {
+        Send<GfxCommand::SetConstantBufferInfo>(name, size);
+    }
 
     // Textures and compute programs (GfxDeviceClientResources.cpp)
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
-                    float mipBias) override { Send<GfxCommand::SetTexture>(stage, unit, samplerUnit, texture, dimension, mipBias); }
+                    float mipBias) override {
+        Send<GfxCommand::SetTexture>(stage, unit, samplerUnit, texture, dimension, mipBias);
+    }
     void SetTextureParams(TextureID texture, TextureDimension dimension, TextureFilterMode filter, TextureWrapMode wrap,
-                          int anisoLevel, bool hasMipMaps, int colorSpace) override { Send<GfxCommand::SetTextureParams>(texture, dimension, filter, wrap, anisoLevel, hasMipMaps, colorSpace); }
+                          int anisoLevel, bool hasMipMaps, int colorSpace) override {
+        Send<GfxCommand::SetTextureParams>(texture, dimension, filter, wrap, anisoLevel, hasMipMaps, colorSpace);
+    }
     void SetTextureName(TextureID texture, const char* name) override;
     void UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize, int width,
                          int height, TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels,
@@ -129,7 +147,9 @@ public:
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
     void UploadTextureData(TextureID texture, int a, int b, int c, int d, const void* data, int size, int e) override;
     void DeleteTexture(TextureID texture) override { Send<GfxCommand::DeleteTexture>(texture); }
-    std::pair<int, int> QueryTextureSupport(TextureID texture, int a, int b, int c, int d, int e) override { return Send<GfxCommand::QueryTextureSupport>(texture, a, b, c, d, e); }
+    std::pair<int, int> QueryTextureSupport(TextureID texture, int a, int b, int c, int d, int e) override {
+        return Send<GfxCommand::QueryTextureSupport>(texture, a, b, c, d, e);
+    }
     NativeTexture CreateExternalTexture(NativeTexture texture) override;
     void UpdateExternalTexture(TextureID texture, NativeTexture native) override;
     void* GetNativeDevicePointer() override;
@@ -138,22 +158,36 @@ public:
     void IssuePluginEvent(int eventID) override { Send<GfxCommand::IssuePluginEvent>(eventID); }
 
     void SetBufferData(GfxBufferID buffer, const void* data, int size) override;
-    void ReadBufferData(GfxBufferID buffer, void* out, int size) override { Send<GfxCommand::ReadBufferData>(buffer, out, size); }
-    void CopyBufferValue(GfxBufferID source, GfxBufferID destination, int offset) override { Send<GfxCommand::CopyBufferValue>(source, destination, offset); }
-    void BindWritableTexture(int index, TextureID texture) override { Send<GfxCommand::BindWritableTexture>(index, texture); }
-    void BindWritableBuffer(int index, GfxBufferID buffer) override { Send<GfxCommand::BindWritableBuffer>(index, buffer); }
+    void ReadBufferData(GfxBufferID buffer, void* out, int size) override {
+        Send<GfxCommand::ReadBufferData>(buffer, out, size);
+    }
+    void CopyBufferValue(GfxBufferID source, GfxBufferID destination, int offset) override {
+        Send<GfxCommand::CopyBufferValue>(source, destination, offset);
+    }
+    void BindWritableTexture(int index, TextureID texture) override {
+        Send<GfxCommand::BindWritableTexture>(index, texture);
+    }
+    void BindWritableBuffer(int index, GfxBufferID buffer) override {
+        Send<GfxCommand::BindWritableBuffer>(index, buffer);
+    }
     void UnbindWritableTargets() override { Send<GfxCommand::UnbindWritableTargets>(); }
     GfxComputeProgram* CreateProgramFromBlob(const void* blob, int size) override;
     void DestroyProgramHandle(GfxComputeProgram*& program) override;
     void CreateConstantBuffers(int count, const int sizes[], GfxConstantBuffer* out[]) override;
     void DestroyConstantBuffers(int count, GfxConstantBuffer* buffers[]) override;
-    void CreateDataBuffer(GfxBufferID buffer, int count, int stride, uint32_t flags) override { Send<GfxCommand::CreateDataBuffer>(buffer, count, stride, flags); }
+    void CreateDataBuffer(GfxBufferID buffer, int count, int stride, uint32_t flags) override {
+        Send<GfxCommand::CreateDataBuffer>(buffer, count, stride, flags);
+    }
     void DestroyDataBuffer(GfxBufferID buffer) override { Send<GfxCommand::DestroyDataBuffer>(buffer); }
     void UpdateConstantBuffers(std::span<const ConstantBufferUpdate> updates, const void* data, int size) override;
     void BindProgramResources(const ProgramResources& resources) override;
     void DispatchProgram(GfxComputeProgram* program, int x, int y, int z) override;
-    void DrawWithoutVertexData(PrimitiveTopology topology, int vertexCount, int instanceCount) override { Send<GfxCommand::DrawWithoutVertexData>(topology, vertexCount, instanceCount); }
-    void DrawWithoutVertexDataIndirect(PrimitiveTopology topology, GfxBufferID arguments, int offset) override { Send<GfxCommand::DrawWithoutVertexDataIndirect>(topology, arguments, offset); }
+    void DrawWithoutVertexData(PrimitiveTopology topology, int vertexCount, int instanceCount) override {
+        Send<GfxCommand::DrawWithoutVertexData>(topology, vertexCount, instanceCount);
+    }
+    void DrawWithoutVertexDataIndirect(PrimitiveTopology topology, GfxBufferID arguments, int offset) override {
+        Send<GfxCommand::DrawWithoutVertexDataIndirect>(topology, arguments, offset);
+    }
 
     // Geometry (GfxDeviceClientGeometry.cpp)
     VBO* CreateVBO() override;
@@ -174,7 +208,9 @@ public:
     void DynamicBatchSprite(const Matrix4x4f& matrix, const SpriteVertex* vertices, uint32_t vertexCount,
                             const uint16_t* indices, uint32_t indexCount, ColorRGBA32 color) override;
     void EndDynamicBatching(int transformType) override;
-    void AddBatchingStats(int batchedTriangles, int batchedVertices, int batchedCalls) override { Send<GfxCommand::AddBatchingStats>(batchedTriangles, batchedVertices, batchedCalls); }
+    void AddBatchingStats(int batchedTriangles, int batchedVertices, int batchedCalls) override {
+        Send<GfxCommand::AddBatchingStats>(batchedTriangles, batchedVertices, batchedCalls);
+    }
     GPUSkinningInfo* CreateGPUSkinningInfo() override;
     void DeleteGPUSkinningInfo(GPUSkinningInfo* info) override;
     void SkinOnGPU(GPUSkinningInfo* info, bool lastThisFrame) override;
@@ -186,7 +222,9 @@ public:
     void ImmediateNormal(float x, float y, float z) override { Send<GfxCommand::ImmediateNormal>(x, y, z); }
     void ImmediateColor(float r, float g, float b, float a) override { Send<GfxCommand::ImmediateColor>(r, g, b, a); }
     void ImmediateTexCoordAll(float x, float y, float z) override { Send<GfxCommand::ImmediateTexCoordAll>(x, y, z); }
-    void ImmediateTexCoord(int unit, float x, float y, float z) override { Send<GfxCommand::ImmediateTexCoord>(unit, x, y, z); }
+    void ImmediateTexCoord(int unit, float x, float y, float z) override {
+        Send<GfxCommand::ImmediateTexCoord>(unit, x, y, z);
+    }
     void ImmediateBegin(PrimitiveTopology topology) override { Send<GfxCommand::ImmediateBegin>(topology); }
     void ImmediateEnd() override;
 
@@ -203,17 +241,31 @@ public:
                                                  uint32_t createFlags) override;
     void DestroyRenderSurface(RenderSurfaceHandle& surface) override;
     void SetRenderTargets(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth, int mipLevel,
-                          int cubeFace) override { Send<GfxCommand::SetRenderTargets>(NoteTargets(count, colors, depth, mipLevel, cubeFace)); }
+                          int cubeFace) override {
+        Send<GfxCommand::SetRenderTargets>(NoteTargets(count, colors, depth, mipLevel, cubeFace));
+    }
     void SetRenderTargetsWithFlags(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth,
-                                   int mipLevel, int cubeFace, uint32_t flags) override { Send<GfxCommand::SetRenderTargetsWithFlags>(NoteTargets(count, colors, depth, mipLevel, cubeFace), flags); }
-    void ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) override { Send<GfxCommand::ResolveColorSurface>(ToRef(source), ToRef(destination)); }
-    void ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) override { Send<GfxCommand::ResolveDepthIntoTexture>(ToRef(color), ToRef(depth)); }
+                                   int mipLevel, int cubeFace, uint32_t flags) override {
+        Send<GfxCommand::SetRenderTargetsWithFlags>(NoteTargets(count, colors, depth, mipLevel, cubeFace), flags);
+    }
+    void ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) override {
+        Send<GfxCommand::ResolveColorSurface>(ToRef(source), ToRef(destination));
+    }
+    void ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) override {
+        Send<GfxCommand::ResolveDepthIntoTexture>(ToRef(color), ToRef(depth));
+    }
     void DiscardContents(RenderSurfaceHandle& surface) override { Send<GfxCommand::DiscardContents>(ToRef(surface)); }
-    void SetSurfaceFlags(RenderSurfaceHandle surface, uint32_t flags, uint32_t keepMask) override { Send<GfxCommand::SetSurfaceFlags>(ToRef(surface), flags, keepMask); }
+    void SetSurfaceFlags(RenderSurfaceHandle surface, uint32_t flags, uint32_t keepMask) override {
+        Send<GfxCommand::SetSurfaceFlags>(ToRef(surface), flags, keepMask);
+    }
     void GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth, int x, int y, int width,
-                               int height) override { Send<GfxCommand::GrabIntoRenderTexture>(ToRef(color), ToRef(depth), x, y, width, height); }
+                               int height) override {
+        Send<GfxCommand::GrabIntoRenderTexture>(ToRef(color), ToRef(depth), x, y, width, height);
+    }
     void IgnoreNextUnresolveOnActiveTargets() override { SetContentsOfTargets(kClearAll, SurfaceContents::Nothing); }
-    void IgnoreNextUnresolveOnSurface(RenderSurfaceHandle surface) override { SetContents(surface, SurfaceContents::Nothing); }
+    void IgnoreNextUnresolveOnSurface(RenderSurfaceHandle surface) override {
+        SetContents(surface, SurfaceContents::Nothing);
+    }
     RenderSurfaceHandle GetActiveRenderColorSurface(int index) override;
     RenderSurfaceHandle GetActiveRenderDepthSurface() override { return m_ActiveDepthSurface; }
     int GetActiveTargetWidth() override { return GetActiveTargetExtent(&RenderSurfaceBase::width); }
@@ -223,8 +275,12 @@ public:
     bool IsRenderTargetSizeSupported(int width, int height) override;
     RenderTextureFormat GetDefaultRenderTextureFormat() override { return GetDefaultFormats().normal; }
     RenderTextureFormat GetDefaultHDRRenderTextureFormat() override { return GetDefaultFormats().hdr; }
-    bool CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) override { return Send<GfxCommand::CaptureScreenshot>(left, bottom, width, height, rgba); }
-    bool ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX, int destY) override { return Send<GfxCommand::ReadbackImage>(image, left, bottom, width, height, destX, destY); }
+    bool CaptureScreenshot(int left, int bottom, int width, int height, uint8_t* rgba) override {
+        return Send<GfxCommand::CaptureScreenshot>(left, bottom, width, height, rgba);
+    }
+    bool ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX, int destY) override {
+        return Send<GfxCommand::ReadbackImage>(image, left, bottom, width, height, destX, destY);
+    }
 
     // Frames and threads (GfxDeviceClient.cpp)
     void BeginFrame() override;

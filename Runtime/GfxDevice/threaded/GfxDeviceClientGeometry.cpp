@@ -52,7 +52,8 @@ void GfxDeviceClient::DynamicBatchMesh(const Matrix4x4f& matrix, const VertexBuf
                                        uint32_t vertexCount, const IndexBufferData& indices, uint32_t firstIndexByte,
                                        uint32_t indexCount) {
     if (m_Recording)
-        return GfxDevice::DynamicBatchMesh(matrix, vertices, firstVertex, vertexCount, indices, firstIndexByte, indexCount);
+        return GfxDevice::DynamicBatchMesh(matrix, vertices, firstVertex, vertexCount, indices, firstIndexByte,
+                                           indexCount);
     Send<GfxCommand::DynamicBatchMesh>(matrix, vertices, firstVertex, vertexCount, indices, firstIndexByte, indexCount);
 }
 

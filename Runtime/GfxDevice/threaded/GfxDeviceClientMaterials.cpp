@@ -141,7 +141,8 @@ void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[k
 
         const int type = program->gpuProgram ? program->gpuProgram->GetType() : kGpuProgramNone;
         if (type == stage) m_ShaderStageRecord[stage] = true;
-        if (type == kGpuProgramGLES) m_ShaderStageRecord[kShaderStageVertex] = m_ShaderStageRecord[kShaderStageFragment] = true;
+        if (type == kGpuProgramGLES)
+            m_ShaderStageRecord[kShaderStageVertex] = m_ShaderStageRecord[kShaderStageFragment] = true;
     }
 
     TempVector<uint8_t> values(size);

@@ -98,7 +98,8 @@ void GfxDeviceClient::CreateConstantBuffers(int count, const int sizes[], GfxCon
 
 void GfxDeviceClient::DestroyConstantBuffers(int count, GfxConstantBuffer* buffers[]) {
     TempVector<ConstantBufferCell*> cells(static_cast<size_t>(count));
-    for (int i = 0; i < count; ++i) cells[i] = reinterpret_cast<ConstantBufferCell*>(std::exchange(buffers[i], nullptr));
+    for (int i = 0; i < count; ++i)
+        cells[i] = reinterpret_cast<ConstantBufferCell*>(std::exchange(buffers[i], nullptr));
     Send<GfxCommand::DestroyConstantBuffers>(cells);
 }
 

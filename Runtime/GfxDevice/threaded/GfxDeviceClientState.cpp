@@ -18,10 +18,12 @@ const DeviceDepthState* GfxDeviceClient::CreateDepthState(const GfxDepthState& s
     return m_DepthStates.Get(state, [this](ClientDepthState& record) { Send<GfxCommand::CreateDepthState>(&record); });
 }
 const DeviceStencilState* GfxDeviceClient::CreateStencilState(const GfxStencilState& state) {
-    return m_StencilStates.Get(state, [this](ClientStencilState& record) { Send<GfxCommand::CreateStencilState>(&record); });
+    return m_StencilStates.Get(state,
+                               [this](ClientStencilState& record) { Send<GfxCommand::CreateStencilState>(&record); });
 }
 const DeviceRasterState* GfxDeviceClient::CreateRasterState(const GfxRasterState& state) {
-    return m_RasterStates.Get(state, [this](ClientRasterState& record) { Send<GfxCommand::CreateRasterState>(&record); });
+    return m_RasterStates.Get(state,
+                              [this](ClientRasterState& record) { Send<GfxCommand::CreateRasterState>(&record); });
 }
 
 void GfxDeviceClient::SetScissorRect(const RectInt& rect) {

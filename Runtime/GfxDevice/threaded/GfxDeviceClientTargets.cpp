@@ -64,7 +64,8 @@ GfxDeviceWorker::RenderTargets GfxDeviceClient::NoteTargets(int count, const Ren
         active = surface;
         return ToRef(surface);
     };
-    GfxDeviceWorker::RenderTargets targets = {{}, bind(m_ActiveDepthSurface, depth), std::min(count, kMaxRenderTargets), mipLevel, cubeFace};
+    GfxDeviceWorker::RenderTargets targets = {
+        {}, bind(m_ActiveDepthSurface, depth), std::min(count, kMaxRenderTargets), mipLevel, cubeFace};
     for (int i = 0; i < kMaxRenderTargets; ++i)
         targets.colors[i] = bind(m_ActiveColorSurfaces[i], i < count ? colors[i] : nullptr);
     m_ActiveMipLevel = mipLevel;
@@ -101,7 +102,8 @@ bool GfxDeviceClient::IsRenderTargetSizeSupported(int width, int height) {
 
 /// The worker is asked once, and on OpenGL ES 2, where the answer follows the target, once for each target.
 DefaultRenderTextureFormats GfxDeviceClient::GetDefaultFormats() {
-    ClientRenderSurface* target = m_Renderer == kGfxRendererOpenGLES20 ? ToRef(m_ActiveColorSurfaces[0]).record : nullptr;
+    ClientRenderSurface* target =
+        m_Renderer == kGfxRendererOpenGLES20 ? ToRef(m_ActiveColorSurfaces[0]).record : nullptr;
     auto& formats = (target ? target : &m_BackBufferColorRecord)->defaultFormats;
     if (!formats) formats = Send<GfxCommand::GetDefaultFormats>();
     return *formats;

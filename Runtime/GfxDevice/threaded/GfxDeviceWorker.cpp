@@ -40,7 +40,7 @@ bool GfxDeviceWorker::RunCommand(ThreadedCommandBuffer& queue) {
 #define GFX_REPLAY_COMMAND(number, Target, Name, flags)                                                                \
     case number:                                                                                                       \
         GfxCommand::Name::Replay(*this, queue, m_TempBuffer);                                                          \
-        isAwaited = GfxCommand::Name::kWaits;                                                               \
+        isAwaited = GfxCommand::Name::kWaits;                                                                          \
         break;
         GFX_COMMANDS(GFX_REPLAY_COMMAND)
 #undef GFX_REPLAY_COMMAND

@@ -24,7 +24,9 @@ public:
     bool MapVertexStream(MappedVertexStream& out, int stream) override;
     void UnmapVertexStream(int stream) override;
 
-    bool IsVertexBufferLost() const override { return m_DirectVBO ? m_DirectVBO->IsVertexBufferLost() : m_VertexDataLost; }
+    bool IsVertexBufferLost() const override {
+        return m_DirectVBO ? m_DirectVBO->IsVertexBufferLost() : m_VertexDataLost;
+    }
     bool IsIndexBufferLost() const override { return m_DirectVBO ? m_DirectVBO->IsIndexBufferLost() : m_IndexDataLost; }
     void SetOwnerData(bool ownerKeepsVertices) override { m_NoCPUCopy = ownerKeepsVertices; }
     void SetVertexStreamMode(int stream, StreamMode mode) override;
