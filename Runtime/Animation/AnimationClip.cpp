@@ -128,12 +128,12 @@ void AnimationClip::CheckConsistency() {
 void AnimationClip::AwakeAfterLoad(AwakeMode) {
     m_ObjectUsers.SendMessageToAll(kOnDidModifyMotion());
     m_Range = ComputeRange();
-    m_States.ForEach([&](AnimationState& state) { state.ClipChanged(this); });
+    m_States.ForEach([&](AnimationState& state) { state.OnAnimationClipChanged(this); });
 }
 
 // The curves and events stay until the frame ends: a sample or an event handler may be under way.
 void AnimationClip::ReleaseMainThreadResources() {
-    m_States.ForEach([](AnimationState& state) { state.ClipChanged(nullptr); });
+    m_States.ForEach([](AnimationState& state) { state.OnAnimationClipChanged(nullptr); });
     m_ObjectUsers.SendMessageToAll(kOnDidModifyMotion());
     m_ObjectUsers.Clear();
     DropMuscleClip();
