@@ -168,8 +168,8 @@ void AnimationClip::FireAnimationEvents(float from, float to, Component& target)
     };
     // A first event at 0 belongs to the step that leaves 0, not to one that arrives there.
     if (from < to)
-        fireWhere([&](float time, bool opensClip) { 
-return opensClip ? from <= 0 && to > 0 : time > from && time <= to; });
+        fireWhere(
+            [&](float time, bool opensClip) { return opensClip ? from <= 0 && to > 0 : time > from && time <= to; });
     if (from > to) {
         fireWhere([&](float time, bool) { return time > from; });
         fireWhere([&](float time, bool opensClip) { return time < to || (time == to && !opensClip); });

@@ -7,12 +7,12 @@
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Object/RectTransform.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
+#include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
 #include <gtest/gtest.h>
-#include "ScriptApi/Resources/Resources.h"
-#include "ScriptApi/Physics/Physics.h"
-#include "ScriptApi/Object/RectTransform.h"
 
 namespace {
 namespace Api = UlmarEngine;
@@ -42,9 +42,10 @@ void AddLegacy(const Place3D& to, const LegacyClipBuilder& curves) {
 }
 
 void AddAnimator(const Place3D& to, const MuscleClipBuilder& curves) {
-    const ControllerPlan plan{.parameters = {TriggerParameter("Go")},
-                              .layers = {{.states = {{.name = "Wait", .transitions = {{"Run", {If("Go")}}}},
-                                                     {.name = "Run", .motion = Play(MakeAnimatorClip("Run", curves))}}}}};
+    const ControllerPlan plan{
+        .parameters = {TriggerParameter("Go")},
+        .layers = {{.states = {{.name = "Wait", .transitions = {{"Run", {If("Go")}}}},
+                               {.name = "Run", .motion = Play(MakeAnimatorClip("Run", curves))}}}}};
     AddComponent(to, "Animator", {{"m_Controller", MakeController("Runner", plan)}});
     to->gameObject()->AddComponent<Starter>();
 }
@@ -56,7 +57,8 @@ void MakeRunner(const Place3D& runner) {
     curves.Position("Arm", LinearCurve<Vector3f>({{0, {}}, {1, {1, 0, 0}}}));
     curves.Float(MakeGenericBinding("", kScriptClassID, script, "poise", false), Ramp(0, 1));
     AddAnimator(runner, curves);
-    AddLegacy(runner, LegacyClipBuilder(AnimationWrapMode::Loop).Float("", Script::TypeOf<Starter>(), "strength", Ramp(0, 1)));
+    AddLegacy(runner,
+              LegacyClipBuilder(AnimationWrapMode::Loop).Float("", Script::TypeOf<Starter>(), "strength", Ramp(0, 1)));
 }
 
 void MakeRunners(const Place3D& scene) {

@@ -72,7 +72,7 @@ private:
 
     Vector<LegacyBoundCurve, MemLabel::Animation> m_BoundCurves;
     Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // the topmost of those that are written
-    bool m_AreAffectedTransformsKnown = false; // until a bound transform gets another parent
+    bool m_AreAffectedTransformsKnown = false;                    // until a bound transform gets another parent
     int m_TransformChangeMask = 0;
     std::array<AnimationState*, kMaxActiveStates> m_ActiveStates{};
     size_t m_ActiveStateCount = 0;
