@@ -8,7 +8,7 @@ add_library(TestSupport STATIC ${support})
 ulmar_add_precompiled(TestHeaders <gmock/gmock.h>)
 add_library(TestMain OBJECT Tests/Support/main.cpp)
 target_link_libraries(TestMain PUBLIC TestSupport)
-target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock)
+target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
 set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Threads Web WebContainer)
@@ -33,7 +33,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth Kinetra Lighting Particles Shaders ToolkitText ToolkitCore) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Particles Shaders ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
@@ -46,6 +46,7 @@ endforeach()
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
 target_link_libraries(test_Sample SampleLevels)
+target_link_libraries(test_Windowed SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

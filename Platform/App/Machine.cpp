@@ -32,19 +32,28 @@ Machine::~Machine() {
 }
 
 void Machine::Run(ApplicationDelegate& delegate) {
+    Begin(delegate);
+    while (!m_Ended) RunUntilRefreshed();
+    Terminate();
+}
+
+void Machine::Begin(ApplicationDelegate& delegate) {
     Launch(delegate);
     Activate();
     LayOutWindows();
     ShowViews(); // what there is until the application's first frame
-    for (double refresh = GetTime(); !m_Ended;) {
-        WaitForEvents(refresh - GetTime());
+    m_NextRefresh = GetTime();
+}
+
+void Machine::RunUntilRefreshed() {
+    while (!m_Ended) {
+        WaitForEvents(m_NextRefresh - GetTime());
         RunDueWork();
-        if (double now = GetTime(); now >= refresh) {
-            refresh = std::max(refresh + kRefreshInterval, now); // late ones are left out
-            Refresh();
+        if (double now = GetTime(); now >= m_NextRefresh) {
+            m_NextRefresh = std::max(m_NextRefresh + kRefreshInterval, now); // late ones are left out
+            return Refresh();
         }
     }
-    Terminate();
 }
 
 void Machine::Refresh() {

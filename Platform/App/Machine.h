@@ -32,6 +32,8 @@ public:
 
     /// Runs the application from its launch to its end.
     void Run(ApplicationDelegate& delegate);
+    void Begin(ApplicationDelegate& delegate); // its two steps, for who has work between the frames
+    void RunUntilRefreshed();
     void End() { m_Ended = true; } // soon; signal handlers may call
 
     virtual double GetTime() const;
@@ -49,6 +51,7 @@ protected:
 
 private:
     std::atomic<bool> m_Ended = false;
+    double m_NextRefresh = 0;
     Machine* m_Before;
 };
 } // namespace App

@@ -1,5 +1,7 @@
 #include "Runtime/GfxDevice/FixedFunction.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/GfxThreadableDevice.h"
+#include "Runtime/GfxDevice/GfxValueWriter.h"
+#include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include <cmath>
 
 static Vector4f WithW(const Vector3f& v, float w) { return {v.x, v.y, v.z, w}; }
@@ -43,4 +45,25 @@ void AdjustProjectionForZeroToOneDepth(Matrix4x4f& projection, bool isAdjusted, 
         if (flipY) projection.Get(1, column) = -projection.Get(1, column);
         projection.Get(2, column) = 0.5f * projection.Get(2, column) + 0.5f * projection.Get(3, column);
     }
+}
+
+Vector4f GetFogParamsForPrograms(const GfxFogParams& fog) {
+    Vector4f params(fog.density * 1.2011224f, fog.density * 1.442695f, 0, 0); // 1 / sqrt(ln 2) and 1 / ln 2
+    float range = fog.end - fog.start;
+    if (fog.mode == kFogLinear && std::abs(range) > 0.0001f) params.z = -1 / range, params.w = fog.end / range;
+    return params;
+}
+
+void SetCombinersFromSheet(GfxThreadableDevice& device, TextureCombiners& combiners, int count,
+                           const ShadeWork::PropertySheet& sheet) {
+    TempVector<TextureStageBinding> bindings(static_cast<size_t>(count));
+    TempVector<Vector4f> colors(static_cast<size_t>(count));
+    auto startWriting = [&](void* out) { return GfxValueWriter(sheet, static_cast<uint8_t*>(out), nullptr, nullptr); };
+    GfxValueWriter bindingWriter = startWriting(bindings.data()), colorWriter = startWriting(colors.data());
+    for (int i = 0; i < count; ++i) {
+        const ShadeWork::TextureStage& stage = combiners.stages[i];
+        bindingWriter.RecordTexEnv(stage.texture, stage.matrix, i, kTexDimAny);
+        colorWriter.RecordVector(stage.constantColor);
+    }
+    device.SetTextureCombinersThreadable(&combiners, bindings.data(), colors.data());
 }

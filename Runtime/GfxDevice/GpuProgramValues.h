@@ -10,7 +10,13 @@
 //   for each texture a TextureStageBinding
 //   for each buffer its 64-bit GfxBufferID
 
-enum ShaderParamType : int { kShaderParamFloat, kShaderParamInt, kShaderParamBool };
+enum ShaderParamType : int {
+    kShaderParamFloat,
+    kShaderParamInt,
+    kShaderParamBool,
+    kShaderParamHalf,
+    kShaderParamShort
+};
 
 /// Reads them back, in order.
 class GpuProgramValueReader {

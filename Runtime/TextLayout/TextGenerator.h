@@ -22,7 +22,7 @@ struct TextGenerationSettings {
     HorizontalWrapMode horizontalOverflow = HorizontalWrapMode::Wrap;
     bool updateBounds = false; // where the text may overflow, the rectangle takes the text's size
     TextAnchor anchor = TextAnchor::UpperLeft;
-    Vector2f extents, pivot;
+    Vector2f extents = {}, pivot = {};
     bool generateOutOfBounds = false;
 };
 

@@ -12,6 +12,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Textures/Texture.h"
+#include "Runtime/UI/BatchProperties.h"
 #include "Runtime/UI/Canvas.h"
 
 namespace UI {
@@ -34,8 +35,13 @@ template <class F> void ForEachBatch(const Canvas& canvas, const F& draw) {
     }
 }
 
-void AddMainTexture(PropertyBlock& properties, const Texture& texture) {
-    properties.AddTexture(s_MainTex, texture.GetDimension(), texture.GetTextureID());
+/// Null when the batch has no texture.
+PropertyBlock* MakeProperties(const CanvasBatch& batch, BatchProperties& properties) {
+    const Texture* texture = PPtr<Texture>(batch.textureID);
+    if (!texture) return nullptr;
+    PropertyBlock& block = properties.TakeBlock();
+    block.AddTexture(s_MainTex, texture->GetDimension(), texture->GetTextureID());
+    return &block;
 }
 
 void SetupOverlayMatrices(const Canvas& canvas, GfxDevice& device) {
@@ -49,14 +55,14 @@ void SetupOverlayMatrices(const Canvas& canvas, GfxDevice& device) {
     device.SetWorldMatrix({});
 }
 
-void DrawBatch(Material& material, Mesh& mesh, int subMesh, const PropertyBlock& properties) {
+void DrawBatch(Material& material, Mesh& mesh, int subMesh, const PropertyBlock* properties) {
     const Shader* shader = material.GetShader();
     const ShadeWork::RuntimeShader* runtime = shader ? shader->GetRuntimeShader() : nullptr;
     for (int pass = 0; runtime && pass < material.GetPassCount(); ++pass) {
         if (!runtime->GetActiveSubShader().GetPass(pass).IsEnabledByQuality()) continue;
         const VertexChannelBindings* channels = material.SetPass(pass);
         if (!channels) continue;
-        if (!properties.IsEmpty()) GetGfxDevice().SetMaterialProperties(properties.GetView());
+        if (properties) GetGfxDevice().SetMaterialProperties(properties->GetView());
         DrawMeshSubset(*channels, mesh, subMesh);
     }
 }
@@ -75,17 +81,15 @@ void SetGUIZTestMode(CompareFunction test) {
     ShadeWork::GetGlobalPropertySheet().SetFloat(s_GUIZTestMode, float(test));
 }
 
-void RenderOverlay(const Canvas& canvas, PropertyBlock& properties) {
+void RenderOverlay(const Canvas& canvas, BatchProperties& properties) {
     const Canvas* current = nullptr;
     ForEachBatch(canvas, [&](const Canvas& owner, const CanvasBatch& batch, Material& material, Mesh& mesh) {
         if (std::exchange(current, &owner) != &owner) SetupOverlayMatrices(owner, GetGfxDevice());
-        properties.Clear();
-        if (const Texture* texture = PPtr<Texture>(batch.textureID)) AddMainTexture(properties, *texture);
-        DrawBatch(material, mesh, batch.subMesh, properties);
+        DrawBatch(material, mesh, batch.subMesh, MakeProperties(batch, properties));
     });
 }
 
-void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter) {
+void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter, BatchProperties& properties) {
     const MinMaxAABB worldBounds = GetWorldBounds(canvas);
     const auto layerValue = int16_t(GetTagManager().ValueOfSortingLayerUniqueID(canvas.GetSortingLayerID()));
     ForEachBatch(canvas, [&](const Canvas& owner, const CanvasBatch& batch, Material& material, Mesh& mesh) {
@@ -99,10 +103,8 @@ void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter) {
         renderer->Initialize(settings, &mesh, batch.subMesh);
         renderer->worldAABB = AABB(worldBounds);
         renderer->sortingKey = MakeSortingKey(layerValue, canvas.GetSortingOrder());
-        if (const Texture* texture = PPtr<Texture>(batch.textureID)) {
-            AddMainTexture(renderer->GetOrCreateCustomProperties(), *texture);
-            renderer->UpdateCustomPropertiesHash();
-        }
+        renderer->customProperties = MakeProperties(batch, properties);
+        renderer->UpdateCustomPropertiesHash();
         renderer->Submit(camera, settings.layer);
     });
 }

@@ -3,18 +3,18 @@
 #include "Runtime/GfxDevice/RenderStates.h"
 
 class Camera;
-class PropertyBlock;
 
 namespace UI {
 
+class BatchProperties;
 class Canvas;
 
-/// Draws them at once, with world x and y as screen pixels. The block is scratch space.
-void RenderOverlay(const Canvas& canvas, PropertyBlock& properties);
+/// Draws them at once, with world x and y as screen pixels.
+void RenderOverlay(const Canvas& canvas, BatchProperties& properties);
 
 /// Makes an intermediate renderer of each, for the camera or, for null, for all cameras. They all have the bounds of
 /// the whole, so that they sort as equally far away; then the counter, which numbers them, decides.
-void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter);
+void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter, BatchProperties& properties);
 
 void SetGUIZTestMode(CompareFunction test); // the depth test of the UI's shaders
 

@@ -69,6 +69,7 @@ template <class F> void CanvasManager::ForEachSurvivingCanvas(F call) {
 }
 
 void CanvasManager::UpdateCanvasRectTransforms() {
+    m_Properties.BeginFrame();
     ForEachSurvivingCanvas([](Canvas& canvas) { canvas.UpdateCanvasRectTransform(false); });
 }
 
@@ -91,7 +92,7 @@ void CanvasManager::SubmitCanvases(RenderMode mode) {
         Camera* camera = mode == RenderMode::ScreenSpaceCamera ? canvas->GetCamera() : nullptr;
         if (camera && !camera->IsActiveAndEnabled()) continue;
         canvas->PrepareForRender();
-        SubmitToCamera(*canvas, camera, counter);
+        SubmitToCamera(*canvas, camera, counter, m_Properties);
     }
 }
 
@@ -105,7 +106,7 @@ void CanvasManager::RenderOverlays() {
     for (Canvas* canvas : m_Canvases) {
         if (!IsOverlay(canvas)) continue;
         canvas->PrepareForRender();
-        RenderOverlay(*canvas, m_OverlayProperties);
+        RenderOverlay(*canvas, m_Properties);
     }
     device.SetSRGBWrite(false);
     SetGUIZTestMode(

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/LabelAllocator.h"
-#include "Runtime/Shaders/PropertyBlock.h"
+#include "Runtime/UI/BatchProperties.h"
 
 namespace UI {
 
@@ -28,7 +28,7 @@ private:
     void SubmitCanvases(RenderMode mode);
 
     Vector<Canvas*, MemLabel::DynamicArray> m_Canvases;
-    PropertyBlock m_OverlayProperties; // of the batch that is being drawn
+    BatchProperties m_Properties;
 };
 
 CanvasManager& GetCanvasManager();

@@ -7,6 +7,8 @@
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
+#include "Samples/Scripts/Office/Logbook.h"
+#include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
@@ -30,7 +32,10 @@ void RegisterSampleScripts() {
     // The promenade
     RegisterTypes<Stroller, Neighbour>();
 
+    // The office
+    RegisterTypes<Logbook>();
+
     // The market
     Brix::RegisterToolkit();
-    RegisterTypes<Market, Lot, LongListBar, Tip>();
+    RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
 }

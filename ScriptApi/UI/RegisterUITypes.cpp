@@ -23,6 +23,7 @@
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
+#include "ScriptApi/UI/Text/InputField.h"
 
 void UlmarEngine::RegisterUITypes() {
     using namespace EventSystems;
@@ -35,4 +36,5 @@ void UlmarEngine::RegisterUITypes() {
     RegisterTypes<HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, LayoutElement>();
     RegisterTypes<ContentSizeFitter, AspectRatioFitter, CanvasScaler>();
     RegisterTypes<Button, Toggle, ToggleGroup, Slider, Scrollbar, ScrollRect>();
+    RegisterTypes<Text, InputField>();
 }

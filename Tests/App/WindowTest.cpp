@@ -6,13 +6,10 @@
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/Gles/Context.h"
 #include "Platform/Gles/Layer.h"
+#include "Tests/Support/HiddenDisplay.h"
 #include <GLES3/gl3.h>
 #include <array>
-#include <csignal>
 #include <gtest/gtest.h>
-#include <spawn.h>
-#include <sys/wait.h>
-#include <unistd.h>
 
 using namespace App;
 
@@ -99,34 +96,6 @@ TEST(WindowPainter, PutsViewsOverWhatOpenGLDrew) {
 }
 
 namespace {
-/// An X server without a screen, for as long as it lives.
-struct HiddenDisplay {
-    pid_t process = -1;
-    HiddenDisplay() {
-        int numbers[2];
-        if (pipe(numbers) != 0) return;
-        std::string end = std::to_string(numbers[1]);
-        const char* arguments[] = {"Xvfb", "-displayfd", end.c_str(), "-screen", "0", "800x600x24", nullptr};
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", 1, 0);
-        if (posix_spawnp(&process, "Xvfb", &actions, nullptr, const_cast<char**>(arguments), environ) != 0)
-            process = -1;
-        posix_spawn_file_actions_destroy(&actions);
-        close(numbers[1]);
-        char number[16] = ":";
-        if (read(numbers[0], number + 1, 14) > 0)
-            setenv("DISPLAY", std::string(number, strcspn(number, "\n")).c_str(), 1);
-        close(numbers[0]);
-    }
-    ~HiddenDisplay() {
-        unsetenv("DISPLAY");
-        if (process < 0) return;
-        kill(process, SIGTERM);
-        waitpid(process, nullptr, 0);
-    }
-};
-
 struct Game : ApplicationDelegate, ViewController {
     std::unique_ptr<Gles::Context> context;
     std::unique_ptr<Window> window;

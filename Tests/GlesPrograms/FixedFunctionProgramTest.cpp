@@ -1,10 +1,11 @@
+#include "Runtime/GfxDevice/FixedFunction.h"
 #include "Tests/GlesPrograms/GlesProgramWorld.h"
 
 using testing::IsEmpty;
 
 struct FixedFunctionProgram : testing::TestWithParam<int> {
     GlesProgramWorld world{GetParam()};
-    FixedFunctionInputsGLES& inputs = world.state.fixedFunction;
+    FixedFunctionInputs& inputs = world.state.fixedFunction;
     void AddTexture(int unit, uint32_t color, TextureDimension dimension = kTexDim2D) {
         GLuint texture;
         GLenum target = dimension == kTexDimCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
@@ -41,7 +42,7 @@ TEST_P(FixedFunctionProgram, EveryGeneratedTextCompiles) {
         inputs.alphaFunction = uint8_t(choose(9));
         inputs.stageCount = i < 100 ? i % 3 : choose(5); // as many as every device can pass on
         for (int stage = 0; stage < inputs.stageCount; ++stage) {
-            TextureUnitGLES& unit = inputs.units[stage];
+            TextureUnitState& unit = inputs.units[stage];
             unit.dimension = choose(3) ? kTexDim2D : kTexDimCube;
             unit.texGen = choose(2) ? choose(6) : 0;
             unit.identityMatrix = choose(2);

@@ -13,7 +13,7 @@ struct FixedFunctionText : testing::Test {
     FixedFunctionText() { inputs.vertexColorPresent = true; }
     ~FixedFunctionText() override { gGraphicsCaps = {}; }
     FixedFunctionState Build(FogMode fog = kFogDisabled) { return BuildFixedFunctionState(inputs, fog); }
-    FixedFunctionInputsGLES inputs;
+    FixedFunctionInputs inputs;
 };
 
 TEST_F(FixedFunctionText, TheSmallestProgramPassesTheColorOn) {

@@ -1,24 +1,13 @@
 #include "Tests/Support/ToolkitWorld.h"
 #include "Packer/Toolkit/AtlasBuilder.h"
 #include "Platform/App/SteppedMachine.h"
-#include "Platform/App/TouchDispatcher.h"
-#include "Platform/App/Window.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "Tests/Support/TouchWindow.h"
 #include "Toolkit/RegisterToolkit.h"
 
 namespace UlmarEngine::Brix {
-
-/// Stands for the shell's view: a point is a pixel.
-struct ToolkitWorld::TouchWindow : App::Window {
-    using Window::Window;
-    ~TouchWindow() override { App::ForgetTouches(); }
-    void TouchesChanged(App::TouchPhase, const App::TouchEvent& event) override { EngineTouchesMoved(event); }
-    App::Point ToPoint(const Vector2& position) const {
-        return {GetBounds().width / 2 + position.x, GetBounds().height / 2 - position.y};
-    }
-};
 
 static void PackTestAtlas() {
     const auto plain = [](const char* name, Color color) {
@@ -55,9 +44,7 @@ static LevelSource MakeLevel(const ToolkitWorld::Options& options) {
 ToolkitWorld::ToolkitWorld(const Options& options)
     : PackedGame({MakeLevel(options), {"Empty", [](auto&) {}}}, ToGameOptions(options)),
       m_Size{float(options.width), float(options.height)} {
-    m_Window = std::make_unique<TouchWindow>(App::Rect{0, 0, m_Size.x, m_Size.y});
-    m_Window->screen = GetMachine().screens.front().get();
-    m_Window->Show();
+    m_Window = std::make_unique<TouchWindow>(GetMachine(), m_Size.x, m_Size.y);
 
     atlas = Resources::Load<UIAtlas>("TestAtlas");
     panel = BrixTools::CreateUI(false);
@@ -96,13 +83,13 @@ Ref<UIPanel> ToolkitWorld::AddClipPanel(const Vector2& position, const Vector2& 
 }
 
 int ToolkitWorld::PressFinger(const Vector2& position) {
-    const int finger = GetMachine().PressFinger(m_Window->ToPoint(position));
+    const int finger = GetMachine().PressFinger(m_Window->FromMiddle(position.x, position.y));
     RunFrames();
     return finger;
 }
 
 void ToolkitWorld::MoveFinger(int finger, const Vector2& position) {
-    GetMachine().MoveFinger(finger, m_Window->ToPoint(position));
+    GetMachine().MoveFinger(finger, m_Window->FromMiddle(position.x, position.y));
     RunFrames();
 }
 

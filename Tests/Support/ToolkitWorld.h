@@ -5,6 +5,8 @@
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
+struct TouchWindow;
+
 namespace UlmarEngine::Brix {
 
 /// The real player with a started UI on a black screen: root, event camera and panel. A unit is a pixel, and (0, 0) is
@@ -61,7 +63,6 @@ public:
     uint32_t GetColorAt(const Vector2& position); // the one whose lower left corner lies there; always opaque
 
 private:
-    struct TouchWindow;
     std::unique_ptr<TouchWindow> m_Window;
     Vector2 m_Size;
     int m_NextDepth = 0, m_NextPanelDepth = 1;

@@ -227,8 +227,15 @@ TEST(DebugOverlay, ShowsTheLastLines) {
     for (int i = 0; i < 30; ++i) BrixDebug::Log({i, "a", 2.5f});
     EXPECT_EQ(BrixDebug::lines().Count(), 21);
     EXPECT_EQ(BrixDebug::lines()[0], "9, a, 2.5");
+    const auto countLitPixels = [&] {
+        world.RunFrames(2);
+        return std::ranges::count_if(world.GetScreen().GetPixels(),
+                                     [](uint32_t pixel) { return (pixel & 0xFF) > 128; });
+    };
+    EXPECT_GT(countLitPixels(), 500);
+    BrixDebug::Clear();
+    EXPECT_EQ(countLitPixels(), 0);
+    world.camera->GetComponent<UICamera>()->debug = true;
     BrixDebug::SetDebugRaycast(true);
-    world.RunFrames(2);
-    EXPECT_GT(std::ranges::count_if(world.GetScreen().GetPixels(), [](uint32_t pixel) { return (pixel & 0xFF) > 128; }),
-              500);
+    EXPECT_GT(countLitPixels(), 200);
 }

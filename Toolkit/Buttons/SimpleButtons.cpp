@@ -53,6 +53,8 @@ void UIImageButton::OnHover(bool isOver) {
 void UIImageButton::OnPress(bool pressed) {
     if (pressed)
         SetSprite(pressedSprite);
+    else if (isEnabled())
+        OnHover(CurrentPointer::StillHovers(gameObject()));
     else
         UpdateImage();
 }

@@ -127,11 +127,8 @@ void UIButtonColor::OnHover(bool isOver) { FollowPointer(isOver ? State::Hover :
 void UIButtonColor::OnDragOver() { FollowPointer(State::Pressed); }
 void UIButtonColor::OnDragOut() { FollowPointer(State::Normal); }
 
-/// A finger that has lifted hovers over nothing.
 static bool KeepsHovering(const Ref<GameObject>& go) {
-    if (!CurrentPointer::IsOver(go)) return false;
-    if (CurrentPointer::IsController()) return true;
-    return UICamera::currentScheme() == UICamera::ControlScheme::Mouse && UICamera::IsHighlighted(go);
+    return CurrentPointer::IsOver(go) && (CurrentPointer::IsController() || CurrentPointer::StillHovers(go));
 }
 
 void UIButtonColor::OnPress(bool isPressed) {

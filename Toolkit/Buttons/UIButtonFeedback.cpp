@@ -49,7 +49,7 @@ void UIButtonFeedback::OnHover(bool isOver) {
 
 void UIButtonFeedback::OnPress(bool isPressed) {
     if (!isPressed)
-        OnHover(UICamera::IsHighlighted(gameObject()));
+        OnHover(CurrentPointer::StillHovers(gameObject()));
     else if (enabled())
         TweenTo(&pressed);
 }

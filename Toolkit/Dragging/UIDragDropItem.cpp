@@ -70,6 +70,7 @@ void UIDragDropItem::OnPress(bool isPressed) {
 }
 
 void UIDragDropItem::Update() {
+    if (std::exchange(mOwesReturn, false)) MoveInto(nullptr);
     if (restriction == Restriction::PressAndHold && mPressed && !mDragging && mDragStartTime < RealTime::time())
         StartDragging();
 }
@@ -165,21 +166,28 @@ void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
         return;
     }
     SetTouchable(true);
-    if (const Ref<UIDragDropContainer> container = BrixTools::FindInParents<UIDragDropContainer>(surface)) {
+    mOwesScrolling = bool(mDragScrollView);
+    if (mOwesScrolling && gameObject()->activeInHierarchy())
+        StartCoroutine(EnableDragScrollView());
+    else
+        RestoreScrolling();
+
+    // While a parent is being deactivated, the engine lets nothing below it change its place.
+    mOwesReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
+    if (!mOwesReturn) MoveInto(BrixTools::FindInParents<UIDragDropContainer>(surface));
+    OnDragDropEnd();
+}
+
+/// Without a container, back into its old parent.
+void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
+    if (container) {
         mTrans->SetParent(container->reparentTarget ? container->reparentTarget : container->transform());
         FlattenLocalZ(mTrans);
     } else {
         mTrans->SetParent(mParent);
     }
     FindLayouts();
-
-    mOwesScrolling = bool(mDragScrollView);
-    if (mOwesScrolling && gameObject()->activeInHierarchy())
-        StartCoroutine(EnableDragScrollView());
-    else
-        RestoreScrolling();
     AnnounceMove();
-    OnDragDropEnd();
 }
 
 void UIDragDropItem::OnDragDropEnd() { draggedItems.Remove(this); }

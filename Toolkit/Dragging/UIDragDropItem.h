@@ -4,6 +4,7 @@
 namespace UlmarEngine::Brix {
 
 class UIButton;
+class UIDragDropContainer;
 class UIDragScrollView;
 class UIGrid;
 class UIRoot;
@@ -63,10 +64,12 @@ private:
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
     void HandOverToClone();
     void SetTouchable(bool touchable);
+    void MoveInto(const Ref<UIDragDropContainer>& container);
     void FindLayouts();
     void AnnounceMove();
     void RestoreScrolling();
 
+    bool mOwesReturn = false;    ///< its screen was hidden while it was carried; it goes back once that shows again
     bool mOwesScrolling = false; ///< it has been dropped, and its forwarder is still disabled
 };
 

@@ -13,6 +13,12 @@ inline bool IsController() { return UICamera::currentScheme() == UICamera::Contr
 /// A controller has no hover but its selection, and losing the selection ends a hover under every scheme.
 inline bool SelectionCountsAsHover(bool isSelected) { return !isSelected || IsController(); }
 
+/// For a release. The event camera still reports what a dragged finger lifts from as hovered, and never takes that
+/// back.
+inline bool StillHovers(const Ref<GameObject>& go) {
+    return UICamera::currentScheme() != UICamera::ControlScheme::Touch && UICamera::IsHighlighted(go);
+}
+
 // All false outside an event.
 inline bool HasPressed(const Ref<GameObject>& go) {
     return UICamera::currentTouch && UICamera::currentTouch->pressed == go;

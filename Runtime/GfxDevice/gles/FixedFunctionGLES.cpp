@@ -39,13 +39,7 @@ void GfxDeviceGLES::SetFFLighting(bool on, bool separateSpecular, ColorMaterialM
 
 void GfxDeviceGLES::SetMaterial(const ColorRGBAf& ambient, const ColorRGBAf& diffuse, const ColorRGBAf& specular,
                                 const ColorRGBAf& emissive, float shininess) {
-    auto opaque = [](const ColorRGBAf& color) { return Vector4f(color.r, color.g, color.b, 1); };
-    FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
-    inputs.ambient = opaque(ambient);
-    inputs.diffuse = ToVector(diffuse);
-    inputs.specular = opaque(specular);
-    inputs.emission = opaque(emissive);
-    inputs.shininess = std::clamp(shininess, 0.f, 1.f) * 128;
+    m_State.fixedFunction.SetMaterial(ambient, diffuse, specular, emissive, shininess);
 }
 
 void GfxDeviceGLES::SetColor(const ColorRGBAf& color) {

@@ -140,7 +140,6 @@ private:
     void SetBlending(const GfxBlendState& state);
     void SetAlphaTest(CompareFunction function, float reference);
     void SetFrontFace(bool userBackface, bool oddNegativeScale);
-    void RefreshTexGenMasks(int unit);
 
     RenderStateCache<DeviceBlendState> m_BlendStates;
     RenderStateCache<DeviceDepthState> m_DepthStates;

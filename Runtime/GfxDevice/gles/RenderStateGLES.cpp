@@ -36,7 +36,7 @@ void GfxDeviceGLES::SetBlending(const GfxBlendState& state) {
 }
 
 void GfxDeviceGLES::SetAlphaTest(CompareFunction function, float reference) {
-    FixedFunctionInputsGLES& known = m_State.fixedFunction;
+    FixedFunctionInputs& known = m_State.fixedFunction;
     // Some processors draw much slower with a test, and what has next to no alpha is next to invisible.
     if (function == CompareFunction::Greater && reference <= 0.01f && gGraphicsCaps.skipAlphaTestAtZero)
         function = CompareFunction::Disabled;

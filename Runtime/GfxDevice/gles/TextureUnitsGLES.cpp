@@ -1,6 +1,5 @@
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/GfxDevice/FixedFunction.h"
-#include "Runtime/GfxDevice/GfxValueWriter.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
@@ -19,14 +18,14 @@ void GfxDeviceGLES::ActivateTextureUnit(int unit) {
 
 void GfxDeviceGLES::BindTexture(int unit, TextureDimension dimension, uint32_t texture) {
     ActivateTextureUnit(unit); // even when it is bound: callers go on with that unit
-    TextureUnitGLES& known = m_State.fixedFunction.units[unit];
+    TextureUnitState& known = m_State.fixedFunction.units[unit];
     GLenum target = GetTextureTargetGLES(dimension);
     if (!target || texture == known.texture) return;
     gl.BindTexture(target, texture);
     known.texture = texture;
     known.dimension = dimension;
     known.texGen = std::max<int>(known.texGen, kTexGenNone);
-    RefreshTexGenMasks(unit);
+    m_State.fixedFunction.RefreshTexGenMasks(unit);
 }
 
 void GfxDeviceGLES::SetTextureParams(TextureID texture, TextureDimension dimension, TextureFilterMode filter,
@@ -79,7 +78,7 @@ void GfxDeviceGLES::DeleteTexture(TextureID texture) {
     if (!name) return;
     UnregisterTrackedAllocation(size_t(texture), __FILE__, __LINE__);
     gl.DeleteTextures(1, &name);
-    for (TextureUnitGLES& unit : m_State.fixedFunction.units)
+    for (TextureUnitState& unit : m_State.fixedFunction.units)
         if (unit.texture == name) unit.texture = ~0u; // the name may come back for another texture
     EraseNativeTexture(texture);
 }
@@ -90,33 +89,17 @@ void* GfxDeviceGLES::GetNativeTexturePointer(TextureID texture) {
 
 // Coordinates
 
-static void SetBit(uint32_t& mask, int bit, bool on) { mask = (mask & ~(1u << bit)) | uint32_t(on) << bit; }
-
-void GfxDeviceGLES::RefreshTexGenMasks(int unit) {
-    FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
-    SetBit(inputs.positionMask, unit, inputs.units[unit].needsPosition);
-    SetBit(inputs.normalMask, unit, inputs.units[unit].needsNormal);
-}
-
 void GfxDeviceGLES::SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity,
                                         const Matrix4x4f& matrix) {
-    TextureUnitGLES& state = m_State.fixedFunction.units[unit];
-    state.matrix = identity ? Matrix4x4f() : matrix;
-    state.identityMatrix = identity;
-    state.texGen = texGen;
-    state.needsPosition = NeedsPosition(texGen);
-    state.needsNormal = NeedsNormal(texGen);
-    const float* m = state.matrix.m;
-    state.projected = dimension == kTexDim2D && !identity && (m[3] != 0 || m[7] != 0 || m[11] != 0 || m[15] != 1);
-    RefreshTexGenMasks(unit);
+    m_State.fixedFunction.SetTextureTransform(unit, dimension, texGen, identity, matrix);
 }
 
 bool GfxDeviceGLES::IsPositionRequiredForTexGen(int unit) {
-    const FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    const FixedFunctionInputs& inputs = m_State.fixedFunction;
     return !m_State.gpuProgram && unit < inputs.stageCount && inputs.units[unit].needsPosition;
 }
 bool GfxDeviceGLES::IsNormalRequiredForTexGen(int unit) {
-    const FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    const FixedFunctionInputs& inputs = m_State.fixedFunction;
     return !m_State.gpuProgram && unit < inputs.stageCount && inputs.units[unit].needsNormal;
 }
 bool GfxDeviceGLES::IsPositionRequiredForAnyTexGen() {
@@ -138,28 +121,17 @@ void GfxDeviceGLES::DeleteTextureCombiners(TextureCombinersHandle& combiners) {
 }
 
 static int GetUsableStageCount(const TextureCombiners& combiners) {
-    return std::min({combiners.count, gGraphicsCaps.maxTexCoords, kMaxTextureUnitsGLES});
+    return std::min({combiners.count, gGraphicsCaps.maxTexCoords, kMaxTextureUnits});
 }
 
 void GfxDeviceGLES::SetTextureCombiners(TextureCombinersHandle combiners, const ShadeWork::PropertySheet* sheet) {
-    if (!combiners) return;
-    int count = GetUsableStageCount(*combiners);
-    TempVector<TextureStageBinding> bindings(static_cast<size_t>(count));
-    TempVector<Vector4f> colors(static_cast<size_t>(count));
-    auto startWriting = [&](void* out) { return GfxValueWriter(*sheet, static_cast<uint8_t*>(out), nullptr, nullptr); };
-    GfxValueWriter bindingWriter = startWriting(bindings.data()), colorWriter = startWriting(colors.data());
-    for (int i = 0; i < count; ++i) {
-        const ShadeWork::TextureStage& stage = combiners->stages[i];
-        bindingWriter.RecordTexEnv(stage.texture, stage.matrix, i, kTexDimAny);
-        colorWriter.RecordVector(stage.constantColor);
-    }
-    SetTextureCombinersThreadable(combiners, bindings.data(), colors.data());
+    if (combiners) SetCombinersFromSheet(*this, *combiners, GetUsableStageCount(*combiners), *sheet);
 }
 
 void GfxDeviceGLES::SetTextureCombinersThreadable(TextureCombinersHandle combiners,
                                                   const TextureStageBinding bindings[], const Vector4f colors[]) {
     if (!combiners) return;
-    FixedFunctionInputsGLES& inputs = m_State.fixedFunction;
+    FixedFunctionInputs& inputs = m_State.fixedFunction;
     int count = GetUsableStageCount(*combiners);
     for (int i = 0; i < count; ++i) {
         SetFixedFunctionTextureStage(i, i, bindings[i]);

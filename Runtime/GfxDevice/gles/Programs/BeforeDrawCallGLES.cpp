@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
@@ -20,15 +21,9 @@ static void UpdateWorldViewMatrix(const DrawCallGLES& call) {
 
 /// What programs may read of the material, whether they are generated or not.
 static void UpdateBuiltinValues(const DrawCallGLES& call) {
-    const FixedFunctionInputsGLES& inputs = call.state.fixedFunction;
+    const FixedFunctionInputs& inputs = call.state.fixedFunction;
     Vector4f* vectors = call.values.vectors;
-    if (inputs.lighting) {
-        vectors[BuiltinVector("_glesFrontMaterial.emission")] = inputs.emission;
-        vectors[BuiltinVector("_glesFrontMaterial.ambient")] = inputs.ambient;
-        vectors[BuiltinVector("_glesFrontMaterial.diffuse")] = inputs.diffuse;
-        vectors[BuiltinVector("_glesFrontMaterial.specular")] = inputs.specular;
-        vectors[BuiltinVector("_glesFrontMaterial.shininess")] = Repeat(inputs.shininess);
-    }
+    inputs.PublishMaterial(call.values);
     if (call.fog.mode > kFogDisabled) {
         vectors[BuiltinVector("_glesFogColor")] = ToVector(call.fog.color);
         vectors[BuiltinVector("_glesFogParams")] = GetFogParamsForPrograms(call.fog);
@@ -42,7 +37,7 @@ static BoundProgramGLES BindProgram(const DrawCallGLES& call) {
         return static_cast<GlslGpuProgramGLES*>(state.gpuProgram)
             ->ApplyProgram(*state.parameters, state.parameterValues.data(), call.fog, call.constantBuffers);
 
-    const FixedFunctionInputsGLES& inputs = state.fixedFunction;
+    const FixedFunctionInputs& inputs = state.fixedFunction;
     call.values.vectors[BuiltinVector("_glesFFColor")] = inputs.color;
     FixedFunctionState key = BuildFixedFunctionState(inputs, call.fog.mode);
     for (int i = 0; i < key.stageCount; ++i)
@@ -50,59 +45,13 @@ static BoundProgramGLES BindProgram(const DrawCallGLES& call) {
     return call.fixedFunctionPrograms.Get(key).Apply(call.values, call.constantBuffers);
 }
 
-static Matrix4x4f GetTextureMatrix(const DrawCallGLES& call, int stage) {
-    if (stage >= call.state.fixedFunction.stageCount) return {};
-    const TextureUnitGLES& unit = call.state.fixedFunction.units[stage];
-    switch (unit.texGen) {
-    case -1:
-    case kTexGenNone:
-    case kTexGenSphereMap:
-    case kTexGenObjectLinear: return unit.identityMatrix ? Matrix4x4f() : unit.matrix;
-    case kTexGenEyeLinear: return unit.matrix * call.state.worldViewMatrix;
-    case kTexGenCubeReflect:
-    case kTexGenCubeNormal: { // directions, as long as they were
-        Matrix4x4f matrix = call.state.worldViewMatrix;
-        float scale = 1 / Magnitude(call.state.worldMatrix.GetAxis(0));
-        for (int column = 0; column < 3; ++column)
-            for (int row = 0; row < 3; ++row) matrix.Get(row, column) *= scale;
-        matrix.m[12] = matrix.m[13] = matrix.m[14] = 0;
-        return matrix;
-    }
-    }
-    ReportError("Unknown TexGen mode %d", unit.texGen);
-    return {};
-}
-
-static Matrix4x4f GetInstanceMatrix(const DrawCallGLES& call, int index) {
-    const Matrix4x4f &world = call.state.worldMatrix, &worldView = call.state.worldViewMatrix;
-    auto scaled = [&](Matrix4x4f matrix) { // so that normals keep their length
-        if (call.state.normalization != kNormalsNormalize) return matrix;
-        for (int column = 0; column < 3; ++column)
-            for (int row = 0; row < 3; ++row) matrix.Get(row, column) *= call.values.scale.w;
-        return matrix;
-    };
-    Matrix4x4f matrix;
-    switch (index) {
-    case BuiltinInstanceMatrix("glstate_matrix_mvp"): return call.values.Projection() * worldView;
-    case BuiltinInstanceMatrix("glstate_matrix_modelview0"): return worldView;
-    case BuiltinInstanceMatrix("glstate_matrix_transpose_modelview0"): TransposeMatrix4x4(worldView, matrix); break;
-    case BuiltinInstanceMatrix("glstate_matrix_invtrans_modelview0"):
-        Matrix4x4f::InvertAffine(scaled(worldView), matrix);
-        matrix.Transpose();
-        break;
-    case BuiltinInstanceMatrix("_Object2World"): return world;
-    case BuiltinInstanceMatrix("_World2Object"): Matrix4x4f::InvertAffine(scaled(world), matrix); break;
-    case BuiltinInstanceMatrix("_glesNormalMatrix"): return scaled(worldView);
-    default: return GetTextureMatrix(call, index - BuiltinInstanceMatrix("glstate_matrix_texture0"));
-    }
-    return matrix;
-}
-
 static void SetInstanceValues(const DrawCallGLES& call, const BoundProgramGLES& program) {
     const BuiltinBindings& bindings = program.parameters->GetBuiltinBindings();
+    const DeviceStateGLES& state = call.state;
+    const InstanceTransforms transforms{state.worldMatrix,   state.worldViewMatrix, call.values.Projection(),
+                                        state.normalization, call.values.scale.w,   state.fixedFunction};
     for (int i = 0; i < kBuiltinInstanceMatrixCount; ++i)
-        if (bindings.matrices[i].location >= 0)
-            program.SetBuiltinMatrix(bindings.matrices[i], GetInstanceMatrix(call, i));
+        if (bindings.matrices[i].location >= 0) program.SetBuiltinMatrix(bindings.matrices[i], transforms.GetMatrix(i));
     program.SetBuiltinVector(bindings.scale, call.values.scale);
 }
 

@@ -1,7 +1,7 @@
 #pragma once
+#include "Runtime/GfxDevice/FixedFunctionState.h"
 #include "Runtime/GfxDevice/GpuProgramParameters.h"
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
-#include "Runtime/GfxDevice/gles/Programs/FixedFunctionState.h"
 #include "Runtime/GfxDevice/gles/UniformValueCache.h"
 #include <map>
 #include <memory>

@@ -138,13 +138,6 @@ BoundProgramGLES GlslGpuProgramGLES::ApplyProgram(const GpuProgramParameters& ba
     return bound;
 }
 
-Vector4f GetFogParamsForPrograms(const GfxFogParams& fog) {
-    Vector4f params(fog.density * 1.2011224f, fog.density * 1.442695f, 0, 0); // 1 / sqrt(ln 2) and 1 / ln 2
-    float range = fog.end - fog.start;
-    if (fog.mode == kFogLinear && std::abs(range) > 0.0001f) params.z = -1 / range, params.w = fog.end / range;
-    return params;
-}
-
 static GpuProgram* CreateGlslGpuProgram(std::string_view text, CreateGpuProgramOutput& output) {
     return new GlslGpuProgramGLES(text, output);
 }

@@ -43,8 +43,5 @@ private:
     List<GlslGpuProgramGLES>::Node m_Node{this};
 };
 
-/// In the form that generated and written programs read it: density for exp2, and scale and offset when it is linear.
-Vector4f GetFogParamsForPrograms(const GfxFogParams& fog);
-
 /// "!!GLES" and "!!GLES3": what OpenGL ES devices make programs from.
 void RegisterGlslPrograms();

@@ -2,14 +2,14 @@
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/GfxDevice/RenderStates.h"
 
-struct FixedFunctionInputsGLES;
+struct FixedFunctionInputs;
 
 constexpr int kMaxFixedFunctionStages = 8;
 
 /// What decides how a material without programs is drawn: for each of these there is a generated program. The values
 /// that such a program reads are not part of it.
 struct FixedFunctionState {
-    uint32_t colorCombiners[kMaxFixedFunctionStages]; // see TextureCombinerText.h
+    uint32_t colorCombiners[kMaxFixedFunctionStages]; // see TextureCombiner.h
     uint32_t alphaCombiners[kMaxFixedFunctionStages];
     int32_t texGenModes[kMaxFixedFunctionStages];
     uint32_t lightTypes;         // four bits a light
@@ -29,6 +29,7 @@ struct FixedFunctionState {
         kConstantColor = 16, // vertices have none
         kColorIsAmbientAndDiffuse = 32,
         kColorIsEmission = 64,
+        kHasNormals = 256, // only the Metal device tells
     };
     bool Has(Flags flag) const { return flags & flag; }
     bool IsCube(int stage) const { return cubeMask >> stage & 1; }
@@ -40,7 +41,7 @@ struct FixedFunctionState {
     bool UsesTexGen(TexGenMode mode) const;
 };
 
-FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputsGLES& inputs, FogMode fogMode);
+FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputs& inputs, FogMode fogMode);
 
 // States that are equal under one of these orders share a vertex shader, a fragment shader or a whole program.
 struct FixedFunctionVertexKeyLess {

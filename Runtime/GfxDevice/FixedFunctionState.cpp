@@ -1,7 +1,7 @@
-#include "Runtime/GfxDevice/gles/Programs/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunctionState.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/FixedFunctionInputs.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include <cstring>
 #include <tuple>
 
@@ -20,7 +20,7 @@ bool FixedFunctionState::NeedsEyePosition() const {
            UsesTexGen(kTexGenCubeReflect);
 }
 
-static void SetLighting(FixedFunctionState& state, const FixedFunctionInputsGLES& inputs) {
+static void SetLighting(FixedFunctionState& state, const FixedFunctionInputs& inputs) {
     state.flags |= FixedFunctionState::kLighting | FixedFunctionState::kDirectionalLightsOnly;
     if (inputs.separateSpecular) state.flags |= FixedFunctionState::kSeparateSpecular;
     state.lightCount = uint8_t(inputs.lightCount);
@@ -37,7 +37,7 @@ static void SetLighting(FixedFunctionState& state, const FixedFunctionInputsGLES
     }
 }
 
-FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputsGLES& inputs, FogMode fogMode) {
+FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputs& inputs, FogMode fogMode) {
     FixedFunctionState state;
     memset(&state, 0xFF, sizeof state);
     memset(state.texGenModes, 0, sizeof state.texGenModes);
@@ -51,7 +51,7 @@ FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputsGLES& inputs
 
     state.stageCount = uint8_t(std::min(inputs.stageCount, kMaxFixedFunctionStages));
     for (int i = 0; i < state.stageCount; ++i) {
-        const TextureUnitGLES& unit = inputs.units[i];
+        const TextureUnitState& unit = inputs.units[i];
         if (unit.dimension == kTexDimCube) state.cubeMask |= uint8_t(1 << i);
         state.colorCombiners[i] = unit.colorCombiner;
         state.alphaCombiners[i] = unit.alphaCombiner;

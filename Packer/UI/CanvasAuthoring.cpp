@@ -1,0 +1,49 @@
+#include "Packer/UI/CanvasAuthoring.h"
+#include "Runtime/Scripting/MathConversion.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "Runtime/Sprites/Sprite.h"
+#include "Runtime/Textures/Texture2D.h"
+#include "ScriptApi/EventSystems/StandaloneInputModule.h"
+#include "ScriptApi/EventSystems/TouchInputModule.h"
+#include "ScriptApi/UI/GraphicRaycaster.h"
+
+using Script::Ref;
+using UlmarEngine::RectTransform;
+
+Ref<RectTransform> PlaceRect(const Ref<UlmarEngine::Transform>& parent, const char* name, const RectPlace& place) {
+    const Ref<UlmarEngine::GameObject> object = Place(parent, name)->gameObject();
+    if (parent) object->SetLayer(parent->gameObject()->layer());
+    const auto rect = object->AddComponent<RectTransform>();
+    rect->SetAnchorMin(place.anchorMin);
+    rect->SetAnchorMax(place.anchorMax);
+    rect->SetPivot(place.pivot);
+    rect->SetSizeDelta(place.sizeDelta);
+    rect->SetAnchoredPosition(place.anchoredPosition);
+    return rect;
+}
+
+Ref<RectTransform> PlaceCanvas(const Ref<UlmarEngine::Transform>& parent, const char* name,
+                               UlmarEngine::RenderMode mode, const StoredFields& fields) {
+    const Ref<RectTransform> rect = PlaceRect(parent, name);
+    SetFields(AddComponent(rect, "Canvas", {{"m_RenderMode", mode}}), fields);
+    rect->gameObject()->AddComponent<UlmarEngine::UI::GraphicRaycaster>();
+    return rect;
+}
+
+Ref<UlmarEngine::Transform> PlaceEventSystem(const Ref<UlmarEngine::Transform>& parent) {
+    const Ref<UlmarEngine::Transform> place = Place(parent, "Event system");
+    // The desk's first: the mouse of a window is a finger too, and only this module knows its wheel and the keys.
+    place->gameObject()->AddComponent<UlmarEngine::EventSystems::StandaloneInputModule>();
+    place->gameObject()->AddComponent<UlmarEngine::EventSystems::TouchInputModule>();
+    return place;
+}
+
+Ref<UlmarEngine::Sprite> PackSlicedSprite(const Ref<UlmarEngine::Texture2D>& texture,
+                                          const UlmarEngine::Vector4& border, float pixelsPerUnit) {
+    const Rectf whole{0, 0, float(texture->width()), float(texture->height())};
+    auto* sprite = CreateObjectAsleep<Sprite>();
+    sprite->Initialize(Unwrap<Texture2D>(&*texture), whole, {0.5f, 0.5f}, pixelsPerUnit, 0, SpriteMeshType::FullRect,
+                       ToEngine(border));
+    sprite->AwakeAfterLoad(kAwakeCreated);
+    return Wrap<UlmarEngine::Sprite>(sprite);
+}

@@ -1,0 +1,280 @@
+// The controls, the automatic layout, styles and skins.
+#include "ScriptApi/IMGUI/TextEditor.h"
+#include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Services/SystemClock.h"
+#include "Tests/IMGUI/GUIWorld.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/GLTesting.h"
+
+using enum GUIEventType;
+using Controls = GUIWorld;
+using Styles = GUIWorld;
+
+TEST_F(Controls, AButtonFiresWhenItIsReleasedOverItself) {
+    int clicks = 0;
+    bool isEnabled = true;
+    Add([&] {
+        GUI::SetEnabled(isEnabled);
+        clicks += GUI::Button({10, 10, 50, 20}, "OK");
+    });
+    Click({20, 20});
+    EXPECT_EQ(clicks, 1);
+    Send(MouseDown, {20, 20});
+    Send(MouseUp, {200, 20});
+    EXPECT_EQ(GUIUtility::hotControl(), 0);
+    isEnabled = false;
+    Click({20, 20});
+    EXPECT_EQ(clicks, 1);
+}
+
+TEST_F(Controls, ASliderJumpsAndFollowsTheDrag) {
+    float value = 0, start = 0, end = 100, width = 116; // 100 pixels of travel
+    Add([&] {
+        value = GUI::Slider({0, 0, width, 16}, value, 0, start, end, GUI::skin()->horizontalSlider(),
+                            GUI::skin()->horizontalSliderThumb(), true, GUIUtility::GetControlID(FocusType::Passive));
+    });
+    Send(MouseDown, {58, 8});
+    EXPECT_EQ(value, 50);
+    Send(MouseDrag, {68, 200});
+    EXPECT_EQ(value, 60);
+    std::swap(start, end);
+    Send(MouseDrag, {68, 8});
+    EXPECT_EQ(value, 40);
+    width = 16;
+    Send(MouseDrag, {58, 8});
+    EXPECT_EQ(value, 40) << "a thumb without room to move";
+}
+
+TEST_F(Controls, TroughsAndArrowsRepeatAfterADelay) {
+    float value = 0;
+    Add([&] {
+        value = GUI::HorizontalScrollbar({0, 0, 400, 16}, value, 10, 0, 100, GUI::skin()->horizontalScrollbar());
+    });
+    auto holdUntil = [&](double secondsFromNow) {
+        GUI::nextScrollStepTime = SystemClock::now().AddSeconds(secondsFromNow);
+        game.RunFrames();
+    };
+    const DateTime pressed = SystemClock::now();
+    Queue(MouseDown, {370, 8});
+    Queue(MouseMove, {370, 100}); // so that the repaint of this frame doesn't repeat, however late it comes
+    game.RunFrames();
+    EXPECT_EQ(value, 9);
+    EXPECT_GE(GUI::nextScrollStepTime, pressed.AddSeconds(0.25));
+    Queue(MouseMove, {370, 8});
+    holdUntil(100);
+    EXPECT_EQ(value, 9);
+    holdUntil(-1);
+    EXPECT_EQ(value, 18);
+    Send(MouseUp, {370, 8});
+
+    Send(MouseDown, {392, 8});
+    EXPECT_EQ(value, 28);
+    holdUntil(100);
+    EXPECT_EQ(value, 28);
+    for (int i = 0; i < 10; ++i) holdUntil(-1);
+    EXPECT_EQ(value, 90);
+}
+
+TEST_F(Controls, AScrollViewFollowsTheWheelAndClipsWhatItShows) {
+    Vector2 scroll;
+    int clicks = 0;
+    Add([&] {
+        const Ref<GUISkin> skin = GUI::skin();
+        scroll = GUI::BeginScrollView({50, 50, 100, 100}, scroll, {0, 0, 80, 300}, false, false,
+                                      skin->horizontalScrollbar(), skin->verticalScrollbar(), GUIStyle::none());
+        clicks += GUI::Button({-30, 50, 100, 40}, "");
+        GUI::EndScrollView();
+    });
+    Send(ScrollWheel, {10, 10}, {0, 3});
+    EXPECT_EQ(scroll.y, 0);
+    Send(ScrollWheel, {60, 140}, {0, 3});
+    EXPECT_EQ(scroll.y, 60);
+    EXPECT_NE(GetPixel(50, 50), 0u);
+    EXPECT_EQ(GetPixel(49, 50), 0u);
+    EXPECT_EQ(GetPixel(50, 49), 0u);
+    Click({60, 45});
+    Click({60, 55});
+    EXPECT_EQ(clicks, 1);
+    Send(ScrollWheel, {60, 60}, {0, 300});
+    EXPECT_EQ(scroll.y, 200);
+}
+
+TEST_F(Controls, TheTextEditorCopiesAndPastes) {
+    TextEditor source, target;
+    source.content->SetText("abcdefg");
+    source.pos = 5, source.selectPos = 2;
+    source.Copy();
+    EXPECT_TRUE(source.DeleteSelection());
+    EXPECT_EQ(source.content->text(), "abfg");
+    source.isPasswordField = true;
+    source.OnFocus();
+    source.Copy();
+    EXPECT_TRUE(target.Paste());
+    EXPECT_EQ(target.content->text(), "cde");
+    GUIUtility::SetSystemCopyBuffer("");
+    EXPECT_FALSE(target.Paste());
+}
+
+// ---- The automatic layout
+
+class AutomaticLayout : public GUIWorld {
+protected:
+    /// The rectangles that Cell got, inside an area of 200 by 100.
+    std::vector<Rect> Lay(std::function<void()> calls) {
+        const Ref<Overlay> overlay = Add([&] {
+            cells.clear();
+            GUILayout::BeginArea({5, 5, 200, 100});
+            calls();
+            GUILayout::EndArea();
+        });
+        game.RunFrames();
+        overlay->SetEnabled(false);
+        return cells;
+    }
+    void Cell(float width, int left = 0, int right = 0, bool stretches = false) {
+        const Ref<GUIStyle> style = New<GUIStyle>();
+        style->SetMargin(New<UlmarEngine::RectOffset>(left, right, 0, 0));
+        cells.push_back(GUILayoutUtility::GetRect(width, 10, style, {GUILayout::ExpandWidth(stretches)}));
+    }
+    std::vector<Rect> cells;
+};
+
+TEST_F(AutomaticLayout, MarginsCollapseAlsoAcrossSpaces) {
+    const std::vector<Rect> row = Lay([&] {
+        GUILayout::BeginHorizontal();
+        Cell(20, 0, 4);
+        Cell(20, 10, 4);
+        GUILayout::Space(7);
+        Cell(20, 2, 0);
+        GUILayout::FlexibleSpace();
+        Cell(20);
+        GUILayout::EndHorizontal();
+        Cell(30, 3, 5, true);
+    });
+    EXPECT_THAT(row, ElementsAre(Rect{0, 0, 20, 10}, Rect{30, 0, 20, 10}, Rect{61, 0, 20, 10}, Rect{180, 0, 20, 10},
+                                 Rect{3, 10, 192, 10}));
+}
+
+TEST_F(AutomaticLayout, RoundingDoesNotAddUp) {
+    const std::vector<Rect> row = Lay([&] {
+        GUILayout::BeginHorizontal();
+        for (int i = 0; i < 16; ++i) Cell(0, 0, 0, true);
+        GUILayout::EndHorizontal();
+    });
+    EXPECT_EQ(row[1], (Rect{13, 0, 13, 10}));
+    EXPECT_EQ(row[15].x, 188);
+}
+
+TEST_F(AutomaticLayout, ContentsThatAreTooTallMakeRoomForTheBar) {
+    auto wrap = [&](int words) {
+        String text = "";
+        for (int i = 0; i < words; ++i) text += "word ";
+        return Lay([&] {
+            GUILayout::BeginScrollView({});
+            cells.push_back(GUILayoutUtility::GetRect(GUIContent::Temp(text), GUI::skin()->label()));
+            GUILayout::EndScrollView();
+        })[0];
+    };
+    const Rect fitting = wrap(12), tooTall = wrap(60);
+    EXPECT_GT(fitting.height, 30);
+    EXPECT_EQ(tooTall.width, fitting.width - 17);
+}
+
+TEST_F(AutomaticLayout, OtherCallsThanInLayoutAreErrors) {
+    Lay([&] { Is(EventType::Layout) ? Cell(1) : GUILayout::BeginVertical(); });
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Layout recorded something else")));
+    Lay([&] { Is(EventType::Layout) ? void() : Cell(1); });
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Layout recorded only 0")));
+}
+
+TEST_F(AutomaticLayout, ASteadyFrameAllocatesNothing) {
+    const String text = "Score";
+    Add([&] {
+        GUILayout::BeginHorizontal();
+        GUILayout::Label(text);
+        GUILayout::Button(text, {GUILayout::Width(80)});
+        GUILayout::EndHorizontal();
+    });
+    game.RunFrames(10);
+    const long before = CountAllocations();
+    game.RunFrames(3);
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+// ---- Styles and skins
+
+TEST_F(Styles, ASkinFindsStylesInAnyCaseAndWarnsOfMissingOnes) {
+    const Ref<GUISkin> skin = ScriptableObject::CreateInstance<GUISkin>();
+    const Ref<GUIStyle> first = New<GUIStyle>(), second = New<GUIStyle>();
+    first->SetName("Box");
+    second->SetName("box");
+    skin->SetCustomStyles({first, nullptr, second});
+    skin->SetButton(nullptr);
+    EXPECT_EQ(skin->FindStyle("BOX"), second);
+    EXPECT_EQ(skin->FindStyle("button"), skin->button());
+    EXPECT_EQ(skin->GetEnumerator().Count(), 20);
+    EXPECT_EQ(skin->GetStyle("nothing"), GUISkin::error()) << "also before the first event";
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no style 'nothing'")));
+}
+
+TEST_F(Styles, AnOffsetOutlivesItsStyle) {
+    Ref<GUIStyle> style = New<GUIStyle>();
+    const Ref<UlmarEngine::RectOffset> padding = style->padding();
+    padding->SetLeft(3);
+    EXPECT_EQ(style->CalcSize(GUIContent::none()).x, 3);
+    style = nullptr;
+    EXPECT_EQ(padding->Remove({10, 10, 100, 100}), (Rect{13, 10, 97, 100}));
+}
+
+TEST_F(Styles, TheStateFollowsThePointerAndTextIsClipped) {
+    Add([&] {
+        GUI::Button({10, 10, 100, 30}, "");
+        GUI::Label({10, 50, 40, 21}, "<color=red><b>MMMMMMMM</b></color>");
+    });
+    auto lookWith = [&](GUIEventType type, Vector2f pointer) {
+        Send(type, pointer);
+        return GetPixel(60, 25);
+    };
+    const std::set<uint32_t> looks = {lookWith(MouseMove, {0, 0}), lookWith(MouseMove, {20, 20}),
+                                      lookWith(MouseDown, {20, 20}), 0};
+    EXPECT_EQ(looks.size(), 4u);
+
+    auto hasRed = [&](int y) {
+        for (int x = 0; x < 100; ++x)
+            if (GetPixel(x, y) > 0x80 && GetPixel(x, y) <= 0xFF) return true;
+        return false;
+    };
+    EXPECT_TRUE(hasRed(60));
+    EXPECT_FALSE(hasRed(75)) << "the second line lies outside the label";
+}
+
+TEST(Skins, AreStoredAndDrawTheSameAfterALevelChange) {
+    auto makeLevel = [](const Ref<Transform>& scene) {
+        AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}});
+        const Ref<GUISkin> skin = ScriptableObject::CreateInstance<GUISkin>();
+        const Ref<GUIStyle> style = New<GUIStyle>();
+        style->SetName("Warning");
+        style->SetFixedHeight(12);
+        skin->SetCustomStyles({style});
+        AddResource("Skin", skin);
+    };
+    for (int api : {2, 3}) {
+        PackedGame game({{"First", makeLevel},
+                         {"Second",
+                          [](auto& scene) {
+                              AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}});
+                          }}},
+                        {.api = api, .registerScripts = [] { RegisterTypes<Overlay>(); }});
+        EXPECT_EQ(Resources::Load<GUISkin>("Skin")->GetStyle("warning")->fixedHeight(), 12);
+
+        auto drawButton = [&] {
+            New<GameObject>("Overlay")->AddComponent<Overlay>()->draw = [] { GUI::Button({4, 4, 56, 56}, "OK"); };
+            game.RunFrames();
+            return game.GetScreen().GetPixels();
+        };
+        const std::vector<uint32_t> first = drawButton();
+        EXPECT_GT(std::set(first.begin(), first.end()).size(), 20u);
+        game.LoadLevel("Second");
+        EXPECT_TRUE(drawButton() == first);
+    }
+}

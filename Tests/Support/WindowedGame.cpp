@@ -1,0 +1,100 @@
+#include "Tests/Support/WindowedGame.h"
+#include "Classes/UlmarAppController.h"
+#include "Platform/App/Desktop/WindowedMachine.h"
+#include "Platform/App/Folders.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerAreas.h"
+#include "Tests/Support/HiddenDisplay.h"
+#include <filesystem>
+#include <optional>
+#include <unistd.h>
+
+static constexpr int kFramesToSettle = 3; // for the event to arrive, to be handled, and for what that puts off
+static constexpr int kLeftButton = 1, kWheelAway = 4, kWheelTowards = 5;
+
+/// The display's drivers have threads that end when they like: now and then the search for leaks crashes over one.
+extern "C" int __lsan_is_turned_off() { return 1; }
+
+struct WindowedGame::Running {
+    const std::string folder = std::filesystem::temp_directory_path() / ("ulmar-windowed-" + std::to_string(getpid()));
+    const size_t areaCount = GetPlayerAreas().size();
+    std::optional<HiddenDisplay> display;
+    std::unique_ptr<App::Machine> machine;
+    std::unique_ptr<UlmarAppController> controller;
+
+    ~Running() {
+        GetPlayerAreas().resize(areaCount);
+        DeleteFileOrDirectory(folder);
+    }
+};
+
+WindowedGame::WindowedGame(const std::vector<LevelSource>& levels, Options options)
+    : m_Running(std::make_unique<Running>()) {
+    if (options.registerScripts) GetPlayerAreas().push_back(options.registerScripts);
+    if (!PackGame(m_Running->folder + "/Data", levels)) throw std::runtime_error("the game could not be packed");
+
+    m_Running->display.emplace();
+    m_Running->machine = App::OpenWindowedMachine("Test", {double(options.width), double(options.height)});
+    if (!m_Running->machine) throw std::runtime_error("no window could be opened: this test needs Xvfb");
+    SetBundleFolder(m_Running->folder);
+    EngineParseCommandLine(0, nullptr);
+    m_Running->controller = std::make_unique<UlmarAppController>();
+    m_Running->machine->Begin(*m_Running->controller);
+    while (!m_Running->controller->IsEngineReady()) RunFrames();
+    MoveMouse({0, 0}); // which also gives the window the keyboard
+}
+
+WindowedGame::~WindowedGame() {
+    App::Terminate();
+    // The engine keeps its device for the next start, but the device's context ends with this window.
+    delete &GetGfxDevice();
+    SetGfxDevice(nullptr);
+    gGraphicsCaps = {};
+}
+
+void WindowedGame::RunFrames(int count) {
+    for (int i = 0; i < count; ++i) m_Running->machine->RunUntilRefreshed();
+}
+
+void WindowedGame::MoveMouse(Point point) {
+    m_Running->display->MovePointer(int(point.x), int(point.y));
+    RunFrames(kFramesToSettle);
+}
+
+void WindowedGame::Click(Point point) { Drag(point, point); }
+
+void WindowedGame::Drag(Point from, Point to) {
+    constexpr int kSteps = 4;
+    MoveMouse(from);
+    m_Running->display->SetButton(kLeftButton, true);
+    RunFrames(kFramesToSettle);
+    for (int step = 1; step <= kSteps && from != to; ++step) MoveMouse(from + (to - from) * (float(step) / kSteps));
+    m_Running->display->SetButton(kLeftButton, false);
+    RunFrames(kFramesToSettle);
+}
+
+void WindowedGame::TurnWheel(int steps) {
+    for (int i = 0; i < std::abs(steps); ++i)
+        for (bool pressed : {true, false})
+            m_Running->display->SetButton(steps > 0 ? kWheelAway : kWheelTowards, pressed);
+    RunFrames(kFramesToSettle);
+}
+
+void WindowedGame::Type(std::string_view ascii) {
+    for (char character : ascii) {
+        m_Running->display->TypeCharacter(character);
+        RunFrames(); // a release and a press of one key in the same instant would count as a key that is held
+    }
+    RunFrames(kFramesToSettle);
+}
+
+void WindowedGame::PressKey(const char* key, const char* modifier) {
+    if (modifier) m_Running->display->SetKey(modifier, true);
+    for (bool pressed : {true, false}) m_Running->display->SetKey(key, pressed);
+    if (modifier) m_Running->display->SetKey(modifier, false);
+    RunFrames(kFramesToSettle);
+}

@@ -1,0 +1,38 @@
+#pragma once
+#include "Packer/GamePacker.h"
+#include "ScriptApi/Math/Vector2.h"
+#include <memory>
+
+/// A game that is packed and played as a user plays it: by the application shell, in a real window on a hidden display,
+/// with a real mouse and keyboard.
+///     WindowedGame game({{"Form", MakeForm}});
+///     game.Click({100, 40});
+///     game.Type("Ada");
+///     game.PressKey("Return");
+/// Points are pixels from the window's upper left corner. Each action runs the frames in which the game sees it. The
+/// clock is the real one. A program that uses this does without the search for leaks, so give it a folder of its own.
+class WindowedGame {
+public:
+    using Point = UlmarEngine::Vector2;
+    struct Options {
+        int width = 480, height = 480;
+        void (*registerScripts)() = nullptr; // an area of the test's own
+    };
+    explicit WindowedGame(const std::vector<LevelSource>& levels) : WindowedGame(levels, Options()) {}
+    WindowedGame(const std::vector<LevelSource>& levels, Options options);
+    ~WindowedGame();
+
+    void RunFrames(int count = 1);
+
+    void MoveMouse(Point point);
+    void Click(Point point);
+    void Drag(Point from, Point to);
+    void TurnWheel(int steps); // above 0 is away from the user
+    void Type(std::string_view ascii);
+    /// By their names in X: PressKey("Home"), PressKey("a", "Control_L").
+    void PressKey(const char* key, const char* modifier = nullptr);
+
+private:
+    struct Running;
+    std::unique_ptr<Running> m_Running;
+};

@@ -1,0 +1,261 @@
+#include "Platform/App/DeskEvent.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Buttons/UIButtonActivate.h"
+#include "Toolkit/Buttons/UIButtonKeys.h"
+#include "Toolkit/Buttons/UIButtonMessage.h"
+#include "Toolkit/Buttons/UIButtonOffset.h"
+#include "Toolkit/Buttons/UIButtonScale.h"
+#include "Toolkit/Buttons/UIImageButton.h"
+#include "Toolkit/Buttons/UIKeyBinding.h"
+#include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Text/UIInput.h"
+#include "Toolkit/Triggers/UIEventTrigger.h"
+#include "Toolkit/Triggers/UIForwardEvents.h"
+#include "Toolkit/Triggers/UIShowControlScheme.h"
+
+struct Buttons : ControlsWorld {
+    Ref<UIButton> AddButton(const Vector2& position = {}) {
+        const Ref<UIButton> button = AddControl<UIButton>(position);
+        button->tweenTarget = button->gameObject();
+        button->duration = 0.05f;
+        return button;
+    }
+};
+
+TEST_F(Buttons, AFingerTintsSwapsAndClicks) {
+    const Ref<UIButton> button = AddButton(), second = AddButton({100, 0});
+    button->pressed = Color::red();
+    second->pressedSprite = "Green";
+    second->pressed = Color::white();
+    Log(second->onClick, "second");
+    EventDelegate::Add(button->onClick, [&] {
+        EXPECT_EQ(UIButton::current, button);
+        log.push_back("first");
+        second->gameObject()->SendMessage("OnClick");
+    });
+    RunFrames();
+
+    int finger = PressFinger({});
+    RunSeconds(0.1);
+    EXPECT_EQ(GetColorAt({}), 0xFF0000FF);
+    LiftFinger(finger);
+    RunSeconds(0.1);
+    EXPECT_EQ(GetColorAt({}), 0xFFFFFFFF) << "nothing hovers after a finger";
+    EXPECT_THAT(TakeLog(), ElementsAre("first")) << "no click inside a click";
+    EXPECT_FALSE(UIButton::current);
+
+    finger = PressFinger({100, 0});
+    EXPECT_EQ(GetColorAt({100, 0}), 0xFF00FF00);
+    MoveFinger(finger, {50, 0});
+    MoveFinger(finger, {0, 0});
+    EXPECT_EQ(second->state(), UIButton::State::Normal);
+    EXPECT_EQ(button->state(), UIButton::State::Normal) << "without dragHighlight";
+    MoveFinger(finger, {100, 0});
+    EXPECT_EQ(second->state(), UIButton::State::Pressed);
+    LiftFinger(finger);
+    EXPECT_EQ(SpriteOf(second)->spriteName(), "White");
+}
+
+TEST_F(Buttons, AMouseStillHoversAfterItsClickAndItsRightButtonFlipsNoToggle) {
+    const Ref<UIButton> button = AddButton();
+    button->gameObject()->AddComponent<UIButtonScale>();
+    const Ref<UIToggle> toggle = button->gameObject()->AddComponent<UIToggle>();
+    UICamera::SetCurrentScheme(UICamera::ControlScheme::Mouse);
+    const auto moveMouse = [&](double x) {
+        EngineReceiveDeskEvent({.kind = App::DeskEvent::PointerMoved, .location = {x, 160}});
+        RunSeconds(0.3);
+    };
+    moveMouse(10);
+    moveMouse(240);
+    EXPECT_EQ(button->state(), UIButton::State::Hover);
+    TypeKey(KeyCode::Mouse1);
+    EXPECT_FALSE(toggle->value());
+    TypeKey(KeyCode::Mouse0);
+    EXPECT_TRUE(toggle->value());
+    RunSeconds(0.3);
+    EXPECT_EQ(SpriteOf(button)->color(), button->hover);
+    EXPECT_FLOAT_EQ(button->transform()->localScale().x, 1.1f);
+    moveMouse(10);
+    EXPECT_EQ(button->state(), UIButton::State::Normal);
+}
+
+TEST_F(Buttons, IsEnabledFollowsTheCollider) {
+    const Ref<UIButton> button = AddButton();
+    button->disabledSprite = "Red";
+    Log(button->onClick, "click");
+    button->collider()->SetEnabled(false);
+    RunFrames();
+    EXPECT_EQ(SpriteOf(button)->color(), Color::grey()) << "at once, at the start";
+    EXPECT_EQ(SpriteOf(button)->spriteName(), "Red");
+    button->gameObject()->SendMessage("OnClick");
+
+    button->SetDefaultColor(Color::green());
+    button->SetNormalSprite("Blue");
+    RunSeconds(0.1);
+    EXPECT_EQ(SpriteOf(button)->color(), Color::grey());
+    button->SetIsEnabled(true);
+    RunSeconds(0.1);
+    EXPECT_EQ(SpriteOf(button)->color(), Color::green());
+    EXPECT_EQ(SpriteOf(button)->spriteName(), "Blue");
+    Tap({});
+    EXPECT_THAT(log, ElementsAre("click"));
+
+    button->ResetDefaultColor();
+    PressFinger({});
+    button->SetEnabled(false);
+    EXPECT_EQ(SpriteOf(button)->color(), Color::white()) << "disabling snaps back";
+}
+
+TEST_F(Buttons, AClickMayDestroyItsButtonOrLoadALevel) {
+    const Ref<UIButton> button = AddButton();
+    button->gameObject()->AddComponent<UIButtonScale>();
+    EventDelegate::Add(button->onClick, [&] { UlmarEngine::Object::DestroyImmediate(button->gameObject()); });
+    AddButton({100, 0})->gameObject()->AddComponent<UIButtonOffset>();
+    RunFrames();
+    Tap({});
+    EXPECT_FALSE(button);
+    PressFinger({100, 0});
+    LoadLevel("Empty");
+    RunFrames(2);
+}
+
+TEST_F(Buttons, FeedbackLeavesAndRegainsTheRestPose) {
+    const Ref<UIButtonScale> scale = AddControl<UIButtonScale>({10, 0});
+    scale->gameObject()->AddComponent<UIButtonOffset>()->hover = {0, 5, 0};
+    RunFrames();
+    const int finger = PressFinger({10, 0});
+    RunSeconds(0.3);
+    EXPECT_EQ(PlaceOf(scale), Vector3(12, -2, 0));
+    EXPECT_FLOAT_EQ(scale->transform()->localScale().x, 1.05f);
+    for (const auto& [fingerX, place] : {std::pair{100.0f, Vector3(10, 0, 0)}, {10.0f, {10, 5, 0}}}) {
+        MoveFinger(finger, {fingerX, 0});
+        RunSeconds(0.3);
+        EXPECT_EQ(PlaceOf(scale), place);
+    }
+    scale->SetEnabled(false);
+    EXPECT_EQ(scale->transform()->localScale(), Vector3::one());
+    LiftFinger(finger);
+    RunSeconds(0.3);
+    EXPECT_EQ(PlaceOf(scale), Vector3(10, 0, 0));
+}
+
+TEST_F(Buttons, SimpleButtonsSwapActivateAndSend) {
+    const Ref<UIImageButton> image = AddControl<UIImageButton>();
+    image->normalSprite = "Green";
+    image->pressedSprite = "Red";
+    image->disabledSprite = "Missing";
+    image->pixelSnap = false;
+    const Ref<UIButtonActivate> activate = image->gameObject()->AddComponent<UIButtonActivate>();
+    activate->target = AddObject();
+    activate->state = false;
+    const Ref<UIButtonMessage> message = image->gameObject()->AddComponent<UIButtonMessage>();
+    const Ref<Listener> shown = Add<Listener>({}, image->gameObject()), hidden = Add<Listener>({}, image->gameObject());
+    hidden->gameObject()->SetActive(false);
+    message->functionName = "Hear";
+    message->trigger = UIButtonMessage::Trigger::OnRelease;
+    message->includeChildren = true;
+    RunFrames();
+
+    const int finger = PressFinger({});
+    EXPECT_EQ(SpriteOf(image)->spriteName(), "Red");
+    EXPECT_EQ(shown->heard, 0);
+    LiftFinger(finger);
+    image->SetIsEnabled(false);
+    EXPECT_EQ(SpriteOf(image)->spriteName(), "Green");
+    EXPECT_EQ(shown->heard, 1);
+    EXPECT_EQ(hidden->heard, 0);
+    EXPECT_FALSE(activate->target->activeSelf());
+}
+
+TEST_F(Buttons, EventsAreForwardedToATriggersLists) {
+    const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>({100, 0});
+    Log(trigger->onPress, "press");
+    Log(trigger->onRelease, "release");
+    Log(trigger->onClick, "click");
+    Log(trigger->onDrag, "drag");
+    const Ref<UIForwardEvents> forward = AddControl<UIForwardEvents>();
+    forward->target = trigger->gameObject();
+    forward->onPress = forward->onDrag = true;
+    RunFrames();
+    Tap({});
+    EXPECT_THAT(TakeLog(), ElementsAre("press", "release"));
+    trigger->collider()->SetEnabled(false);
+    LiftFinger(Swipe({}, {10, 0}));
+    EXPECT_THAT(log, ElementsAre("drag"));
+}
+
+// --- Keys
+
+TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
+    const Ref<UIKeyNavigation> from = AddControl<UIKeyNavigation>();
+    const auto add = [&](Vector2 position) { return AddControl<UIKeyNavigation>(position)->gameObject(); };
+    add({50, 52});
+    EXPECT_FALSE(from->GetRight()) << "46 degrees";
+    const Ref<GameObject> diagonal = add({60, -60});
+    EXPECT_EQ(from->GetRight(), diagonal);
+    const Ref<GameObject> ahead = add({130, 0});
+    EXPECT_EQ(from->GetRight(), ahead) << "farther, but in the row";
+    const Ref<GameObject> twin = add({130, 0});
+    EXPECT_EQ(from->GetRight(), twin) << "the later of two";
+    SpriteOf(twin)->SetAlpha(0);
+    ahead->GetComponent<UIKeyNavigation>()->constraint = UIKeyNavigation::Constraint::Explicit;
+    EXPECT_EQ(from->GetRight(), diagonal);
+
+    from->constraint = UIKeyNavigation::Constraint::Vertical;
+    EXPECT_FALSE(from->GetRight());
+    EXPECT_EQ(from->GetDown(), diagonal);
+    from->onRight = ahead;
+    EXPECT_EQ(from->GetRight(), ahead);
+    ahead->SetActive(false);
+    EXPECT_FALSE(from->GetRight());
+}
+
+TEST_F(Buttons, AStickAndTabMoveTheHoverOneStep) {
+    const Ref<UIButtonKeys> left = AddControl<UIButtonKeys>({-100, 0}), middle = AddControl<UIButtonKeys>(),
+                            right = AddControl<UIButtonKeys>({100, 0});
+    left->startsSelected = true;
+    right->selectOnRight = left;
+    right->Upgrade();
+    const Ref<UIShowControlScheme> hint = Add<UIShowControlScheme>();
+    hint->target = AddObject();
+    hint->target->SetActive(false);
+    RunFrames();
+    Steer("Horizontal", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), middle);
+    TypeKey(KeyCode::Tab);
+    EXPECT_EQ(UIKeyNavigation::current(), right);
+    Steer("Horizontal", 1);
+    EXPECT_EQ(UIKeyNavigation::current(), left);
+    EXPECT_TRUE(hint->target->activeSelf());
+    Tap({0, 100});
+    EXPECT_FALSE(hint->target->activeSelf());
+}
+
+TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessTextIsTyped) {
+    const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>();
+    Log(trigger->onPress, "press");
+    Log(trigger->onRelease, "release");
+    Log(trigger->onClick, "click");
+    const Ref<UIKeyBinding> binding = trigger->gameObject()->AddComponent<UIKeyBinding>();
+    binding->keyCode = KeyCode::F;
+    binding->modifier = UIKeyBinding::Modifier::Control;
+    EXPECT_TRUE(UIKeyBinding::IsBound(KeyCode::F));
+    TypeKey(KeyCode::F);
+    EXPECT_THAT(log, IsEmpty());
+    SetKey(KeyCode::RightControl, true);
+    TypeKey(KeyCode::F);
+    EXPECT_THAT(TakeLog(), ElementsAre("press", "release", "click"));
+
+    const Ref<UIInput> input = AddControl<UIInput>({0, 100});
+    input->label = AddLabel("", input->gameObject());
+    const Ref<UIKeyBinding> focus = input->gameObject()->AddComponent<UIKeyBinding>();
+    focus->keyCode = KeyCode::T;
+    focus->action = UIKeyBinding::Action::Select;
+    TypeKey(KeyCode::T);
+    RunFrames(2);
+    EXPECT_TRUE(input->isSelected());
+    TypeKey(KeyCode::F);
+    EXPECT_THAT(log, IsEmpty());
+}

@@ -1,0 +1,111 @@
+#pragma once
+#include "ScriptApi/Physics/Collider.h"
+#include "ScriptApi/Services/Time.h"
+#include "Tests/Support/BlockFont.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/ToolkitWorld.h"
+#include "Toolkit/Buttons/UIButtonColor.h"
+#include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Text/UILabel.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+using namespace UlmarEngine::Brix;
+using testing::ElementsAre, testing::HasSubstr, testing::IsEmpty;
+
+namespace Script {
+inline void PrintTo(const String& text, std::ostream* out) { *out << (text == nullptr ? "null" : text.Utf8()); }
+} // namespace Script
+namespace UlmarEngine {
+inline void PrintTo(const Vector2& v, std::ostream* out) { *out << v.ToString().Utf8(); }
+inline void PrintTo(const Vector3& v, std::ostream* out) { *out << v.ToString("F3").Utf8(); }
+inline void PrintTo(const Vector4& v, std::ostream* out) { *out << v.ToString().Utf8(); }
+inline void PrintTo(const Color& c, std::ostream* out) { *out << c.ToString().Utf8(); }
+} // namespace UlmarEngine
+
+/// Counts the message "Hear".
+struct Listener : ScriptBehaviour {
+    static void Describe(Description<Listener>& type) {
+        type.Class<ScriptBehaviour>("Listener");
+        type.Method("Hear", &Listener::Hear);
+    }
+    void Hear() { ++heard; }
+    int heard = 0;
+};
+
+/// A base of the world, so that it outlasts handlers that run when the engine ends.
+struct HandlerLog {
+    std::vector<std::string> log;
+};
+
+/// The real player, whose frames take 0.02 s. A finger drags once it has moved 4 pixels.
+struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
+    ControlsWorld() : ToolkitWorld({.registerScripts = RegisterTypes<Listener>}) {
+        UICamera::first()->touchDragThreshold = UICamera::first()->touchClickThreshold = 4;
+        RunFrames(2); // the real-time clock stands still in a level's first frames
+    }
+
+    /// A white sprite with a collider.
+    Ref<GameObject> AddTouchable(const Vector2& position = {}, const Vector2& size = {60, 40},
+                                 const Ref<GameObject>& parent = nullptr) {
+        const Ref<GameObject> go = AddSprite("White", position, size, parent)->gameObject();
+        BrixTools::AddWidgetCollider(go);
+        return go;
+    }
+    template <class T> Ref<T> AddControl(const Vector2& position = {}, const Vector2& size = {60, 40},
+                                         const Ref<GameObject>& parent = nullptr) {
+        return AddTouchable(position, size, parent)->template AddComponent<T>();
+    }
+    Ref<UILabel> AddLabel(const String& text, const Ref<GameObject>& parent = nullptr) {
+        const Ref<UILabel> label = AddWidget<UILabel>({}, {400, 100}, parent);
+        label->SetBitmapFont(font);
+        label->SetFontSize(font->defaultSize());
+        label->SetText(text);
+        return label;
+    }
+
+    void RunSeconds(double seconds) { RunFrames(int(seconds / 0.02 + 0.5)); }
+    /// Presses, and moves in steps of 10 pixels at the most. The finger stays down.
+    int Swipe(const Vector2& from, const Vector2& to) {
+        const int finger = PressFinger(from);
+        const int steps = Mathf::CeilToInt((to - from).magnitude() / 10);
+        for (int i = 1; i <= steps; ++i) MoveFinger(finger, from + (to - from) * float(i) / float(steps));
+        return finger;
+    }
+    void LiftAtRest(int finger) {
+        RunSeconds(2); // the momentum dies
+        LiftFinger(finger);
+    }
+    /// Flicks a controller's stick, and waits until it would repeat.
+    void Steer(const char* axis, float value) {
+        const auto engine =
+            std::exchange(UICamera::GetAxis, [=](const String& name) { return name == axis ? value : 0; });
+        RunFrames();
+        UICamera::GetAxis = engine;
+        RunSeconds(0.3);
+    }
+    void TypeKey(KeyCode key) {
+        for (const bool isPressed : {true, false}) {
+            SetKey(key, isPressed);
+            RunFrames();
+        }
+    }
+
+    /// Adds a handler that writes to the log.
+    void Log(EventDelegateList& handlers, std::string entry) { EventDelegate::Add(handlers, Logger(entry)); }
+    EventDelegate::Callback Logger(std::string entry) {
+        return [this, entry] { log.push_back(entry); };
+    }
+    std::vector<std::string> TakeLog() { return std::exchange(log, {}); }
+
+    const Ref<UIFont> font = MakeBlockFont();
+};
+
+inline Vector3 PlaceOf(const auto& object) { return object->transform()->localPosition(); }
+inline Ref<UISprite> SpriteOf(const auto& object) { return object->template GetComponent<UISprite>(); }
+
+/// As a scene would have stored it.
+inline void Store(const AnyRef& component, const char* field, const Value& value) {
+    component.Object()->GetType().FindField(field)->Set(component.Object(), value);
+}

@@ -1,0 +1,228 @@
+#include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Dragging/UIDragCamera.h"
+#include "Toolkit/Dragging/UIDragDropContainer.h"
+#include "Toolkit/Dragging/UIDragDropItem.h"
+#include "Toolkit/Dragging/UIDragDropRoot.h"
+#include "Toolkit/Dragging/UIDragResize.h"
+#include "Toolkit/Dragging/UIDraggableCamera.h"
+#include "Toolkit/Examples/Interface/ExampleDragDropItem.h"
+#include "Toolkit/Examples/Interface/ExampleDragDropSurface.h"
+#include "Toolkit/Scrolling/UIDragScrollView.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
+
+struct Dragging : ControlsWorld {
+    Ref<UIDragObject> AddDragged(UIDragObject::DragEffect effect, const Ref<GameObject>& parent = nullptr) {
+        const Ref<UIDragObject> dragged = AddControl<UIDragObject>({}, {60, 40}, parent);
+        dragged->target = dragged->transform();
+        dragged->dragEffect = effect;
+        RunFrames(2);
+        return dragged;
+    }
+};
+
+TEST_F(Dragging, AnObjectFollowsItsOwnFingerAlongTheAllowedAxes) {
+    const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::None);
+    dragged->SetDragMovement({1, 0, 0});
+    const int finger = Swipe({}, {40, 30});
+    EXPECT_NEAR(PlaceOf(dragged).x, 32, 0.01) << "the first step only starts the drag";
+    EXPECT_EQ(PlaceOf(dragged).y, 0);
+    LiftFinger(Swipe({32, 0}, {-50, 0}));
+    MoveFinger(finger, {50, 30});
+    dragged->SetEnabled(false);
+    LiftFinger(finger);
+    EXPECT_NEAR(PlaceOf(dragged).x, 42, 0.01);
+
+    dragged->SetEnabled(true);
+    Swipe({42, 0}, {2, 0});
+    EXPECT_NEAR(PlaceOf(dragged).x, 12, 0.01) << "after a release that it did not hear";
+}
+
+TEST_F(Dragging, AnObjectCoastsToWholeUnits) {
+    const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::Momentum);
+    LiftFinger(Swipe({}, {50, 0}));
+    EXPECT_GE(PlaceOf(dragged).x, 40) << "no jump when it finds its panel";
+    RunSeconds(2);
+    EXPECT_GT(PlaceOf(dragged).x, 55);
+    EXPECT_EQ(PlaceOf(dragged), BrixTools::Round(PlaceOf(dragged)));
+}
+
+TEST_F(Dragging, AnObjectIsHeldInsideItsPanelOrSpringsBack) {
+    const Ref<UIDragObject> dragged =
+        AddDragged(UIDragObject::DragEffect::Momentum, AddClipPanel({}, {200, 200})->gameObject());
+    dragged->restrictWithinPanel = true;
+    int finger = Swipe({}, {150, 0});
+    EXPECT_NEAR(PlaceOf(dragged).x, 70, 0.01);
+    LiftAtRest(finger);
+
+    dragged->dragEffect = UIDragObject::DragEffect::MomentumAndSpring;
+    finger = Swipe({70, 0}, {150, 0});
+    EXPECT_NEAR(PlaceOf(dragged).x, 140, 0.01);
+    LiftFinger(finger);
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(dragged).x, 70, 0.01);
+}
+
+TEST_F(Dragging, AHandleResizesWithinLimitsAndBack) {
+    const Ref<UIWidget> window = AddWidget({}, {120, 120});
+    const Ref<UIDragResize> handle = AddControl<UIDragResize>({60, -60});
+    handle->target = window;
+    RunFrames(2);
+    const int finger = Swipe({50, -60}, {100, -60});
+    EXPECT_EQ(window->localSize(), Vector2(160, 120));
+    EXPECT_EQ(PlaceOf(window), Vector3(20, 0, 0));
+    MoveFinger(finger, {-100, -80});
+    EXPECT_EQ(window->localSize(), Vector2(100, 140));
+    MoveFinger(finger, {60, -60});
+    EXPECT_EQ(window->localSize(), Vector2(120, 120));
+    EXPECT_EQ(PlaceOf(window), Vector3::zero());
+}
+
+TEST_F(Dragging, ACameraPansAgainstTheDragWithinTheScene) {
+    const Ref<UIDraggableCamera> panned = camera->gameObject()->AddComponent<UIDraggableCamera>();
+    panned->rootForBounds = AddObject()->transform();
+    AddControl<UIDragCamera>({}, {680, 320}, panned->rootForBounds->gameObject())->draggableCamera = panned;
+    RunFrames(2);
+    int finger = Swipe({-100, 0}, {60, 0});
+    EXPECT_NEAR(PlaceOf(camera).x, -150, 0.01);
+    LiftFinger(finger);
+    RunSeconds(3);
+    EXPECT_NEAR(PlaceOf(camera).x, -100, 0.5);
+
+    panned->dragEffect = UIDragObject::DragEffect::None;
+    finger = Swipe({200, 0}, {-200, 0});
+    EXPECT_NEAR(PlaceOf(camera).x, 100, 0.5);
+
+    const Ref<UIDraggableCamera> unbounded = Add<UIDraggableCamera>();
+    RunFrames();
+    EXPECT_FALSE(unbounded->enabled());
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("rootForBounds")));
+}
+
+// --- Drag and drop
+
+/// A list of two items at (-150, 0) and (-150, -50), and an empty bin at (150, 0).
+struct DragAndDrop : ControlsWorld {
+    DragAndDrop() {
+        view->movement = UIScrollView::Movement::Vertical;
+        view->restrictWithinPanel = false;
+        list->arrangement = UIGrid::Arrangement::Vertical;
+        list->cellHeight = 50;
+        for (const auto& each : {item, second}) each->gameObject()->AddComponent<UIDragScrollView>();
+        AddControl<UIDragDropContainer>({150, 0}, {100, 200})->reparentTarget = bin->transform();
+        RunFrames(2);
+    }
+    Ref<UIScrollView> view = AddClipPanel({-150, 0}, {100, 200})->gameObject()->AddComponent<UIScrollView>();
+    Ref<UIGrid> list = Add<UIGrid>({}, view->gameObject()), bin = Add<UIGrid>({150, 50});
+    Ref<UIDragDropItem> item = AddControl<UIDragDropItem>({}, {60, 40}, list->gameObject());
+    Ref<UIDragDropItem> second = AddControl<UIDragDropItem>({}, {60, 40}, list->gameObject());
+    Ref<UIDragDropRoot> carrier = Add<UIDragDropRoot>();
+};
+
+TEST_F(DragAndDrop, AnItemLeavesItsListAndLandsInAContainer) {
+    SpriteOf(item)->SetSpriteName("Red");
+    const int finger = Swipe({-150, 0}, {0, 0});
+    EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(item));
+    EXPECT_EQ(item->transform()->parent(), carrier->transform());
+    EXPECT_EQ(GetColorAt({}), 0xFF0000FF) << "outside the list's clip region";
+    EXPECT_EQ(PlaceOf(second), Vector3::zero()) << "the gap is closed";
+    MoveFinger(finger, {150, 0});
+    LiftFinger(finger);
+    RunFrames();
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    EXPECT_EQ(item->transform()->parent(), bin->transform());
+    EXPECT_EQ(PlaceOf(item), Vector3::zero());
+    EXPECT_TRUE(item->collider()->enabled());
+
+    view->Scroll(-1);
+    RunSeconds(0.2);
+    EXPECT_GT(PlaceOf(view).y, 1) << "the list has let go";
+}
+
+TEST_F(DragAndDrop, ARestrictedItemLeavesOtherDragsToTheListAlsoAfterAMiss) {
+    item->restriction = UIDragDropItem::Restriction::Horizontal;
+    LiftFinger(Swipe({-150, 0}, {0, 0}));
+    RunFrames(2);
+    EXPECT_EQ(item->transform()->parent(), list->transform());
+    Swipe({-150, -50}, {-150, 0});
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    EXPECT_NEAR(PlaceOf(view).y, 40, 0.01);
+}
+
+TEST_F(DragAndDrop, AHeldItemLiftsOnRealTimeAndIsPutDownWithoutADrag) {
+    item->restriction = UIDragDropItem::Restriction::PressAndHold;
+    Time::SetTimeScale(0);
+    const int finger = PressFinger({-150, 0});
+    RunSeconds(0.9);
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    RunSeconds(0.2);
+    EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(item));
+    LiftFinger(finger);
+    EXPECT_EQ(item->transform()->parent(), list->transform());
+    EXPECT_TRUE(item->collider()->enabled());
+}
+
+TEST_F(DragAndDrop, ACloneTakesOverTheTouchAndVanishes) {
+    item->cloneOnDrag = true;
+    const Ref<UIButton> button = item->gameObject()->AddComponent<UIButton>();
+    button->tweenTarget = item->gameObject();
+    RunFrames();
+    const int finger = PressFinger({-150, 0});
+    RunSeconds(0.3);
+    for (const float x : {-140, -100, 0}) MoveFinger(finger, {x, 0});
+    ASSERT_EQ(UIDragDropItem::draggedItems.Count(), 1);
+    const Ref<UIDragDropItem> clone = UIDragDropItem::draggedItems[0];
+    EXPECT_NE(clone, item);
+    EXPECT_NEAR(PlaceOf(clone).x, 0, 10.01);
+    EXPECT_EQ(clone->GetComponent<UIButton>()->defaultColor(), Color::white());
+    EXPECT_EQ(button->state(), UIButton::State::Normal);
+    LiftFinger(finger);
+    RunFrames();
+    EXPECT_FALSE(clone);
+    EXPECT_EQ(PlaceOf(item), Vector3::zero());
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+}
+
+TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
+    int finger = Swipe({-150, 0}, {0, 0});
+    item->gameObject()->SetActive(false);
+    LiftFinger(finger);
+    item->gameObject()->SetActive(true);
+    RunFrames(2);
+    EXPECT_EQ(item->transform()->parent(), list->transform());
+    EXPECT_TRUE(item->GetComponent<UIDragScrollView>()->enabled());
+
+    finger = Swipe({-150, PlaceOf(item).y}, {0, 0});
+    EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(item));
+    UlmarEngine::Object::DestroyImmediate(item->gameObject());
+    LiftFinger(finger);
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    EXPECT_EQ(list->transform()->childCount(), 1);
+
+    finger = Swipe({-150, 0}, {0, 0});
+    root->gameObject()->SetActive(false);
+    root->gameObject()->SetActive(true);
+    LiftFinger(finger);
+    RunFrames(2);
+    EXPECT_EQ(second->transform()->parent(), list->transform()) << "when the whole screen was hidden";
+
+    Swipe({-150, 0}, {0, 0});
+    EXPECT_THAT(UIDragDropItem::draggedItems, ElementsAre(second));
+    LoadLevel("Empty");
+    EXPECT_FALSE(second);
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+}
+
+TEST_F(DragAndDrop, TheExampleItemBecomesAPrefabOnASurface) {
+    const Ref<ExampleDragDropItem> seed = AddControl<ExampleDragDropItem>({0, 100});
+    seed->prefab = AddObject();
+    const Ref<ExampleDragDropSurface> ground = AddControl<ExampleDragDropSurface>({0, -100});
+    RunFrames(2);
+    LiftFinger(Swipe({0, 100}, {10, -100}));
+    RunFrames();
+    EXPECT_FALSE(seed);
+    EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
+    ASSERT_EQ(ground->transform()->childCount(), 1);
+    EXPECT_NEAR(PlaceOf(ground->transform()->GetChild(0)).x, 10, 1);
+}

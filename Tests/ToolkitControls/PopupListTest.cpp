@@ -1,0 +1,176 @@
+#include "ScriptApi/Physics/Collider2D.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
+#include "Toolkit/Controls/UIPopupList.h"
+#include "Toolkit/Examples/Interface/LanguageSelection.h"
+#include "Toolkit/Localization/Localization.h"
+#include "Toolkit/Text/UIFont.h"
+
+struct PopupList : ControlsWorld {
+    /// 120 by 30. A row is 20 high, 24 with its padding, and the background has a border of 4.
+    Ref<UIPopupList> AddList(const Vector2& position) {
+        const Ref<UIPopupList> list = AddControl<UIPopupList>(position, {120, 30});
+        list->atlas = atlas;
+        list->bitmapFont = font;
+        list->fontSize = 20;
+        list->backgroundSprite = "Frame";
+        list->highlightSprite = "Green";
+        list->highlightColor = Color::white();
+        list->textColor = Color::black();
+        list->items = {"One", "Two", "Three"};
+        EventDelegate::Add(list->onChange, [this] { log.push_back(UIPopupList::current->value().Utf8()); });
+        return list;
+    }
+    Ref<GameObject> FindDropDown() { return GameObject::Find(FixedTexts::kDropDownName); }
+    void Open(const Ref<UIPopupList>& list) {
+        RunFrames(2);
+        Tap(PlaceOf(list));
+        RunSeconds(0.3);
+    }
+};
+
+TEST_F(PopupList, OpensBelowPicksAndFadesAway) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    const Ref<UILabel> caption = AddLabel("");
+    caption->SetAlpha(0);
+    Store(list, "textLabel", caption);
+    Open(list);
+    EXPECT_THAT(TakeLog(), ElementsAre("One"));
+    ASSERT_TRUE(UIPopupList::isOpen());
+    const Ref<UISprite> background = FindDropDown()->GetComponentInChildren<UISprite>();
+    EXPECT_EQ(background->localSize(), Vector2(120, 84));
+    EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(-60, 85, 0));
+    EXPECT_EQ(GetColorAt({40, 70}), 0xFF00FF00) << "the highlight";
+    EXPECT_EQ(GetColorAt({40, 46}), 0xFFFFFFFF);
+    EXPECT_EQ(GetColorAt({-48, 46}), 0xFF000000) << "a letter";
+    EXPECT_EQ(GetColorAt({0, 6}), 0xFF0000FF) << "the border";
+
+    Tap({40, 46});
+    EXPECT_THAT(TakeLog(), ElementsAre("Two"));
+    EXPECT_EQ(caption->text(), "Two");
+    Tap({40, 22});
+    EXPECT_THAT(log, IsEmpty()) << "it is fading";
+    RunSeconds(0.3);
+    EXPECT_FALSE(FindDropDown());
+
+    Open(list);
+    EXPECT_EQ(GetColorAt({40, 46}), 0xFF00FF00);
+    Tap({200, -100});
+    EXPECT_FALSE(UIPopupList::isOpen());
+    EXPECT_THAT(log, IsEmpty());
+}
+
+TEST_F(PopupList, OpensUpwardsInTheLowerHalfAndStaysOnScreen) {
+    const Ref<UIPopupList> list = AddList({180, -100});
+    list->items.Add("A rather long item");
+    Open(list);
+    ASSERT_TRUE(FindDropDown());
+    const Ref<UISprite> background = FindDropDown()->GetComponentInChildren<UISprite>();
+    EXPECT_EQ(background->localSize(), Vector2(196, 108));
+    EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(240 - 196, -85 - 8 + 108, 0));
+    EXPECT_EQ(background->transform()->localScale(), Vector3::one());
+}
+
+TEST_F(PopupList, StaysOnScreenUnderAScaledRoot) {
+    root->minimumHeight = root->maximumHeight = 640; // a unit is half a pixel
+    const Ref<UIPopupList> list = AddList({440, 200});
+    RunFrames(2);
+    list->Show();
+    EXPECT_EQ(PlaceOf(FindDropDown()), Vector3(360, 185, 0));
+}
+
+TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    list->gameObject()->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    AddControl<UIKeyNavigation>({0, -100});
+    RunFrames();
+    TakeLog();
+    Steer("Horizontal", 1); // the controller takes over
+    TypeKey(KeyCode::Return);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    for (const float up : {1, -1, -1, -1}) Steer("Vertical", up);
+    EXPECT_EQ(GetColorAt({40, 22}), 0xFF00FF00);
+    TypeKey(KeyCode::Return);
+    EXPECT_THAT(TakeLog(), ElementsAre("Three"));
+
+    RunSeconds(0.3);
+    TypeKey(KeyCode::Return);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    TypeKey(KeyCode::Escape);
+    EXPECT_FALSE(UIPopupList::isOpen());
+    EXPECT_THAT(log, IsEmpty());
+}
+
+TEST_F(PopupList, FlatCollidersStopPickingWhileItFades) {
+    UICamera::first()->eventType = UICamera::EventType::UI_2D;
+    const Ref<UIPopupList> list = AddList({0, 100});
+    ASSERT_TRUE(list->collider2D());
+    Open(list);
+    Tap({40, 46});
+    Tap({40, 22});
+    EXPECT_THAT(log, ElementsAre("One", "Two"));
+}
+
+TEST_F(PopupList, DataStaysWithItsItem) {
+    const Ref<UIPopupList> list = AddList({});
+    list->AddItem("Four", 4);
+    list->RemoveItem("Two");
+    list->RemoveItem("Nine");
+    list->SetValue("Four");
+    EXPECT_EQ(list->data().Get<int>(), 4);
+    list->RemoveItemByData(4);
+    EXPECT_THAT(list->items, ElementsAre("One", "Three"));
+    list->SetValue(nullptr);
+    EXPECT_THAT(log, ElementsAre("Four"));
+}
+
+TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
+    const Ref<UIPopupList> doomed = AddList({0, 100}), next = AddList({-150, 100});
+    RunFrames();
+    EventDelegate::Add(doomed->onChange, [&] { UlmarEngine::Object::DestroyImmediate(doomed->gameObject()); });
+    Open(doomed);
+    Tap({40, 46});
+    RunSeconds(0.3);
+    EXPECT_FALSE(FindDropDown());
+
+    EventDelegate::Add(
+        next->onChange, [&] { next->Show(); }, true);
+    next->SetValue("Two");
+    UIPopupList::Close();
+    RunSeconds(0.3);
+    EXPECT_FALSE(FindDropDown()) << "one that a handler opened can be closed";
+
+    Open(next);
+    LoadLevel("Empty");
+    RunSeconds(0.3);
+    EXPECT_FALSE(UIPopupList::isOpen());
+}
+
+TEST_F(PopupList, SelectsALanguage) {
+    const std::string_view table = "KEY,English,Frisian\nBoat,boat,boat\n";
+    Localization::LoadCSV(Bytes(table.begin(), table.end()));
+    Localization::SetLanguage("English");
+    const Ref<UIPopupList> list = AddList({0, 100});
+    list->gameObject()->AddComponent<LanguageSelection>();
+    Open(list);
+    Tap({40, 46});
+    EXPECT_EQ(Localization::language(), "Frisian");
+}
+
+TEST_F(PopupList, AContextMenuOpensAtThePointerInAnOlderScenesFont) {
+    const Ref<UIPopupList> list = AddList({-150, -100});
+    list->SetEnabled(false);
+    list->openOn = UIPopupList::OpenOn::Manual;
+    Store(list, "font", std::exchange(list->bitmapFont, nullptr));
+    Store(list, "textScale", 0.5f);
+    list->SetEnabled(true);
+    EXPECT_EQ(list->fontSize, 10);
+    Open(list);
+    EXPECT_FALSE(UIPopupList::isOpen());
+
+    Tap({30, 100});
+    UICamera::SetHoveredObject(AddTouchable({30, 100}));
+    list->Show();
+    ASSERT_TRUE(FindDropDown());
+    EXPECT_EQ(Vector2(PlaceOf(FindDropDown())), Vector2(30, 100));
+}

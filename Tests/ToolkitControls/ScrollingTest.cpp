@@ -1,0 +1,315 @@
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Arranging/UITable.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Controls/UIScrollBar.h"
+#include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Scrolling/UICenterOnChild.h"
+#include "Toolkit/Scrolling/UICenterOnClick.h"
+#include "Toolkit/Scrolling/UIDragScrollView.h"
+#include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Scrolling/UIWrapContent.h"
+#include "Toolkit/Tweens/SpringPosition.h"
+#include <map>
+
+struct Scrolling : ControlsWorld {
+    /// A view of 200 by 200 on a row or column of items of 100 by 100, the first of which is in its middle.
+    void MakeList(UIScrollView::Movement movement, int count) {
+        view = AddClipPanel({}, {200, 200})->gameObject()->AddComponent<UIScrollView>();
+        view->movement = movement;
+        content = AddObject({}, view->gameObject());
+        const Vector2 step = movement == UIScrollView::Movement::Vertical ? Vector2{0, -100} : Vector2{100, 0};
+        for (int i = 0; i < count; ++i)
+            items.Add(AddControl<UIDragScrollView>(step * float(i), {100, 100}, content)->gameObject());
+    }
+    /// Ten rows, scrolled to the top, where the view's y is 50. At the bottom it is 850.
+    void MakeColumn() {
+        MakeList(UIScrollView::Movement::Vertical, 10);
+        view->ResetPosition();
+    }
+    Ref<UIScrollBar> AddBar() {
+        const Ref<UIScrollBar> bar = AddControl<UIScrollBar>({150, 0}, {20, 200});
+        bar->SetForegroundWidget(AddSprite("Green", {}, {20, 200}, bar->gameObject()));
+        bar->SetFillDirection(UIProgressBar::FillDirection::TopToBottom);
+        bar->SetValue(0);
+        view->verticalScrollBar = bar;
+        return bar;
+    }
+
+    Ref<UIScrollView> view;
+    Ref<GameObject> content;
+    List<Ref<GameObject>> items;
+};
+
+TEST_F(Scrolling, TheContentFollowsAFingerBehindAFixedWindowAndCoasts) {
+    MakeColumn();
+    SpriteOf(items[2])->SetSpriteName("Red");
+    Log(items[1]->AddComponent<UIButton>()->onClick, "click");
+    view->onDragStarted = Logger("started");
+    view->onDragFinished = Logger("finished");
+    view->onStoppedMoving = Logger("stopped");
+    RunFrames(2);
+
+    const int finger = Swipe({0, -80}, {0, 30});
+    MoveFinger(finger, {30, 30});
+    EXPECT_TRUE(view->isDragging());
+    EXPECT_NEAR(PlaceOf(view).y, 150, 0.01) << "the first step only starts the drag";
+    EXPECT_EQ(PlaceOf(view).x, 0);
+    EXPECT_NEAR(view->panel()->clipOffset().y, -150, 0.01);
+    EXPECT_EQ(GetColorAt({0, -99}), 0xFF0000FF);
+    EXPECT_EQ(GetColorAt({0, 102}), 0xFF000000);
+    LiftFinger(finger);
+    RunSeconds(2);
+    EXPECT_GT(PlaceOf(view).y, 190);
+    EXPECT_THAT(log, ElementsAre("started", "finished", "stopped"));
+}
+
+TEST_F(Scrolling, OverscrollIsAtHalfSpeedAndSpringsBack) {
+    MakeColumn();
+    RunFrames(2);
+    int finger = Swipe({0, 60}, {0, -60});
+    EXPECT_NEAR(PlaceOf(view).y, 50 - 10 - 50, 0.01);
+    LiftFinger(finger);
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.35);
+
+    view->dragEffect = UIScrollView::DragEffect::Momentum;
+    finger = Swipe({0, 60}, {0, -60});
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
+}
+
+TEST_F(Scrolling, ViewAndBarDriveEachOtherWithoutFeedback) {
+    MakeColumn();
+    const Ref<UIScrollBar> bar = AddBar();
+    RunFrames(2);
+    EXPECT_NEAR(bar->barSize(), 0.2, 1e-4);
+    EXPECT_NEAR(bar->value(), 0, 1e-4);
+    bar->numberOfSteps = 3;
+    view->MoveRelative({0, 300, 0});
+    EXPECT_EQ(bar->value(), 0.5f);
+    EXPECT_NEAR(PlaceOf(view).y, 350, 0.01) << "the bar's step does not come back";
+    Tap({150, -95});
+    EXPECT_NEAR(PlaceOf(view).y, 850, 0.01);
+
+    for (int i = 1; i < items.Count(); ++i) items[i]->SetActive(false);
+    view->UpdatePosition();
+    RunSeconds(0.1);
+    EXPECT_NEAR(bar->alpha(), 0.7, 0.001);
+    RunSeconds(0.3);
+    EXPECT_FALSE(bar->foregroundWidget()->isVisible());
+}
+
+TEST_F(Scrolling, TheWheelWorksAfterAReleaseThatWasNotHeardAndComesToRest) {
+    MakeColumn();
+    RunFrames(2);
+    const int finger = Swipe({0, 0}, {0, 20});
+    view->SetEnabled(false);
+    LiftFinger(finger);
+    view->SetEnabled(true);
+    EXPECT_FALSE(view->isDragging());
+    RunSeconds(2);
+
+    const float before = PlaceOf(view).y;
+    view->onStoppedMoving = Logger("stopped");
+    view->Scroll(5);
+    view->Scroll(-1);
+    RunSeconds(2);
+    EXPECT_GT(PlaceOf(view).y, before + 10);
+    EXPECT_THAT(log, ElementsAre("stopped"));
+}
+
+TEST_F(Scrolling, ContentThatFitsMayRefuseTheDrag) {
+    MakeList(UIScrollView::Movement::Horizontal, 1);
+    view->disableDragIfFits = true;
+    RunFrames(2);
+    Swipe({}, {50, 0});
+    EXPECT_EQ(PlaceOf(view), Vector3::zero());
+}
+
+TEST_F(Scrolling, OlderSettingsAreConverted) {
+    const Ref<GameObject> go = AddObject();
+    go->SetActive(false);
+    const Ref<UIPanel> unclipped = go->AddComponent<UIPanel>();
+    view = go->AddComponent<UIScrollView>();
+    view->scale = {0.5f, 1, 0};
+    view->relativePositionOnReset = {1, 1};
+    go->SetActive(true);
+    EXPECT_EQ(view->movement, UIScrollView::Movement::Custom);
+    EXPECT_EQ(view->customMovement, Vector2(0.5f, 1));
+    EXPECT_EQ(view->contentPivot, UIWidget::Pivot::BottomRight);
+    EXPECT_EQ(unclipped->clipping(), UIPanel::Clipping::ConstrainButDontClip);
+}
+
+TEST_F(Scrolling, ControlsAtRestAllocateNothing) {
+    MakeColumn();
+    AddBar();
+    content->AddComponent<UIWrapContent>();
+    items[0]->AddComponent<UIToggle>();
+    items[1]->AddComponent<UIButton>()->tweenTarget = items[1];
+    RunSeconds(1);
+    const long before = CountAllocations();
+    RunFrames(10);
+    EXPECT_EQ(CountAllocations(), before);
+}
+
+// --- Centring
+
+TEST_F(Scrolling, AReleaseCentresTheNearestChildAndAFlickAFartherOne) {
+    MakeList(UIScrollView::Movement::Horizontal, 8);
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    view->onDragFinished += Logger("drag finished");
+    RunFrames(2);
+    centring->onFinished = Logger("arrived");
+    LiftAtRest(Swipe({90, 0}, {-60, 0}));
+    RunSeconds(2);
+    EXPECT_EQ(centring->centeredObject(), items[1]);
+    EXPECT_NEAR(PlaceOf(view).x, -100, 0.01);
+    EXPECT_THAT(TakeLog(), ElementsAre("arrived"));
+
+    const int finger = PressFinger({80, 0});
+    for (const float x : {70, 20, -40}) MoveFinger(finger, {x, 0});
+    LiftFinger(finger);
+    RunSeconds(3);
+    EXPECT_EQ(centring->centeredObject(), items[3]);
+
+    items[4]->AddComponent<UICenterOnClick>();
+    Tap({80, 0});
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).x, -400, 0.01);
+}
+
+TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
+    MakeList(UIScrollView::Movement::Horizontal, 4);
+    items[0]->SetActive(false);
+    const Ref<UICenterOnChild> centring = content->AddComponent<UICenterOnChild>();
+    centring->nextPageThreshold = 30;
+    for (const auto& [swipe, page] : {std::pair{-20.0f, 1}, {-40, 2}, {-40, 3}, {-40, 3}, {40, 2}, {40, 1}, {40, 1}}) {
+        RunSeconds(1);
+        LiftAtRest(Swipe({}, {swipe, 0}));
+        EXPECT_EQ(items.IndexOf(centring->centeredObject()), page);
+    }
+}
+
+TEST_F(Scrolling, HelpersWithoutAScrollViewDoNoHarm) {
+    const Ref<UICenterOnChild> centring = Add<UICenterOnChild>();
+    Add<UIWrapContent>();
+    AddControl<UICenterOnClick>({}, {50, 50}, AddClipPanel({}, {100, 100})->gameObject());
+    SpringPanel::Begin(AddObject(), {10, 0, 0}, 10);
+    RunFrames(2);
+    Tap({});
+    EXPECT_FALSE(centring->enabled());
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("UIScrollView")));
+}
+
+// --- Recycling
+
+TEST_F(Scrolling, SixRowsShowTwentyAndStopAtTheEnds) {
+    MakeList(UIScrollView::Movement::Vertical, 6);
+    const Ref<UIWrapContent> wrap = content->AddComponent<UIWrapContent>();
+    wrap->minIndex = -19;
+    std::map<int, int> filled;
+    wrap->onInitializeItem = [&](const Ref<GameObject>& go, int wrapIndex, int realIndex) {
+        EXPECT_EQ(go, items[wrapIndex]);
+        filled[realIndex] = wrapIndex;
+        SpriteOf(go)->SetSpriteName(realIndex == -19 ? "Red" : "White");
+    };
+    RunFrames(2);
+    EXPECT_TRUE(items[1]->activeSelf());
+    EXPECT_FALSE(items[3]->activeSelf()) << "culled";
+
+    for (int i = 0; i < 12; ++i) LiftFinger(Swipe({0, -90}, {0, 90}));
+    RunSeconds(3);
+    EXPECT_EQ(filled.begin()->first, -19);
+    EXPECT_EQ(filled.size(), 20u);
+    EXPECT_NEAR(PlaceOf(view).y, 1850, 0.5);
+    EXPECT_EQ(GetColorAt({0, -98}), 0xFF0000FF);
+
+    UlmarEngine::Object::DestroyImmediate(items[2]);
+    wrap->maxIndex = wrap->minIndex;
+    view->MoveRelative({0, 300, 0});
+    EXPECT_FALSE(view->restrictWithinPanel);
+    EXPECT_LT(filled.begin()->first, -19);
+}
+
+// --- Grids and tables
+
+struct Arranging : ControlsWorld {
+    template <class T> Ref<T> Make(std::initializer_list<Vector2> sizes) {
+        const Ref<T> layout = Add<T>();
+        for (const Vector2& size : sizes) children.Add(AddWidget({}, size, layout->gameObject())->transform());
+        return layout;
+    }
+    std::vector<Vector2> GetPlaces() const {
+        std::vector<Vector2> places;
+        for (const Ref<Transform>& child : children) places.push_back(PlaceOf(child));
+        return places;
+    }
+    using Places = std::vector<Vector2>;
+    List<Ref<Transform>> children;
+};
+
+TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}, {9, 9}});
+    grid->cellWidth = 100;
+    grid->cellHeight = 50;
+    grid->maxPerLine = 3;
+    grid->animateSmoothly = true;
+    grid->onReposition = Logger("layout");
+    RunFrames();
+    EXPECT_EQ(GetPlaces(), Places({{0, 0}, {100, 0}, {200, 0}, {0, -50}})) << "the first layout is not animated";
+
+    grid->pivot = UIWidget::Pivot::Center;
+    grid->SetRepositionNow(true);
+    grid->SetRepositionNow(true);
+    RunSeconds(1);
+    EXPECT_EQ(GetPlaces(), Places({{-100, 25}, {0, 25}, {100, 25}, {-100, -25}}));
+    EXPECT_THAT(log, ElementsAre("layout", "layout"));
+
+    // The springs are disabled by now.
+    grid->animateSmoothly = false;
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->sorting = UIGrid::Sorting::Alphabetic;
+    grid->hideInactive = true;
+    for (int i = 0; i < 4; ++i) children[i]->SetName(String(char16_t(u'd' - i)));
+    grid->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{50, 50}, {-50, -50}, {-50, 0}, {-50, 50}}));
+    children[3]->gameObject()->SetActive(false);
+    EXPECT_EQ(grid->GetChild(0), children[2]);
+    EXPECT_FALSE(grid->GetChild(3));
+}
+
+TEST_F(Arranging, SnappingWithAPivotDoesNotDrift) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{9, 9}, {9, 9}});
+    grid->arrangement = UIGrid::Arrangement::CellSnap;
+    grid->cellWidth = 0;
+    grid->cellHeight = 50;
+    grid->pivot = UIWidget::Pivot::Bottom;
+    children[1]->SetLocalPosition({13, -70, 0});
+    for (int layout = 0; layout < 3; ++layout) {
+        grid->Reposition();
+        EXPECT_EQ(GetPlaces(), Places({{0, 50}, {13, 0}}));
+    }
+}
+
+TEST_F(Arranging, ATableMeasuresColumnsAndRows) {
+    const Ref<UITable> table = Make<UITable>({{20, 10}, {40, 30}, {60, 20}});
+    table->columns = 2;
+    table->padding = {1, 2};
+    RunFrames();
+    EXPECT_EQ(GetPlaces(), Places({{11, -7}, {83, -17}, {31, -46}}));
+    table->cellAlignment = UIWidget::Pivot::BottomRight;
+    table->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{51, -27}, {83, -17}, {31, -46}}));
+    table->direction = UITable::Direction::Up;
+    table->Reposition();
+    EXPECT_EQ(GetPlaces(), Places({{51, 7}, {83, 17}, {31, 46}}));
+
+    table->direction = UITable::Direction::Down;
+    table->columns = 0;
+    table->padding = {};
+    table->pivot = table->cellAlignment = UIWidget::Pivot::Center;
+    table->SetRepositionNow(true);
+    RunFrames();
+    EXPECT_EQ(GetPlaces(), Places({{-50, 0}, {-20, 0}, {30, 0}}));
+}

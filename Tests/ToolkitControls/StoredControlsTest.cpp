@@ -1,0 +1,199 @@
+// Controls with what only the packer can make: clips, sounds, and stored settings.
+#include "Packer/Animation/AnimatorAssets.h"
+#include "Packer/Animation/LegacyClipBuilder.h"
+#include "Packer/Authoring.h"
+#include "Packer/PackSound.h"
+#include "ScriptApi/Media/Animation.h"
+#include "ScriptApi/Media/AnimationCurve.h"
+#include "ScriptApi/Media/Animator.h"
+#include "ScriptApi/Media/AudioListener.h"
+#include "ScriptApi/Media/AudioSource.h"
+#include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Services/Time.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/ToolkitWorld.h"
+#include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Controls/UIToggledObjects.h"
+#include "Toolkit/Events/EventDelegate.h"
+#include "Toolkit/Examples/Inventory/InvDatabase.h"
+#include "Toolkit/Examples/Motion/PlayIdleAnimations.h"
+#include "Toolkit/Triggers/ActiveAnimation.h"
+#include "Toolkit/Triggers/UIPlayAnimation.h"
+#include "Toolkit/Triggers/UIPlaySound.h"
+#include "Toolkit/Tweens/TweenPosition.h"
+#include <gmock/gmock.h>
+
+namespace UlmarEngine::Brix {
+namespace {
+
+using namespace AnimationOrTween;
+
+void PackPrefabs(const Ref<Transform>&) {
+    const auto slide = LinearCurve<Vector3f>({{0, {0, 0, 0}}, {0.2f, {100, 0, 0}}});
+    const auto stretch = LinearCurve<Vector3f>({{0, {1, 1, 1}}, {1, {1, 2, 1}}});
+    const auto idleClip = [&](const char* name) { return LegacyClipBuilder().Scale("Leaf", stretch).Build(name); };
+    const auto makeDoor = [](const char* name, const char* component, const StoredFields& fields) {
+        const Ref<Transform> door = MakePrefab(name);
+        Place(door, "Leaf");
+        AddComponent(door, component, fields);
+        AddResource(name, door->gameObject());
+    };
+    const PackedObject open = LegacyClipBuilder().Position("Leaf", slide).Build("Open");
+    makeDoor("Legacy", "Animation", {{"m_Animation", open}, {"m_Animations", {open}}, {"m_PlayAutomatically", false}});
+    makeDoor("Idler", "Animation", {{"m_Animations", {idleClip("idle"), idleClip("idle 1"), idleClip("idle 2")}}});
+    const PackedObject state = MakeAnimatorClip("Open", MuscleClipBuilder().Position("Leaf", slide));
+    makeDoor("Machine", "Animator",
+             {{"m_Controller", MakeController("Door", {.layers = {{.states = {{"Open", Play(state)}}}}})}});
+
+    const std::vector<float> click(4410, 0.5f);
+    AddResource("Click", PackSoundSamples("Click", {click}));
+
+    const Ref<GameObject> wired = MakePrefab("Wired")->gameObject();
+    const Ref<TweenPosition> tween = wired->AddComponent<TweenPosition>();
+    tween->to = {50, 0, 0};
+    tween->duration = 0.1f;
+    tween->animationCurve = New<AnimationCurve>(Array<Keyframe>{{0, 0}, {1, 2}});
+    const Ref<UIToggle> toggle = wired->AddComponent<UIToggle>();
+    EventDelegate::Add(tween->onFinished, New<EventDelegate>(toggle, "OnClick"));
+    wired->AddComponent<UIToggledObjects>()->activate = {Place(wired->transform(), "Page")->gameObject()};
+    wired->AddComponent<UIGrid>()->pivot = UIWidget::Pivot::Right;
+    const Ref<InvBaseItem> design = New<InvBaseItem>();
+    design->stats = {{InvStat::Identifier::Crit, InvStat::Modifier::Percent, 3}};
+    wired->AddComponent<InvDatabase>()->items = {design};
+    AddComponent(wired->transform(), "BoxCollider");
+    AddResource("Wired", wired);
+}
+
+struct StoredControls : testing::Test, ToolkitWorld {
+    StoredControls() : ToolkitWorld({.pack = PackPrefabs}) { BrixTools::AddWidgetCollider(control); }
+    Ref<GameObject> Spawn(const char* name) {
+        return BrixTools::AddChild(root->gameObject(), Resources::Load<GameObject>(name));
+    }
+    static float LeafOf(const Ref<GameObject>& door) { return door->transform()->GetChild(0)->localPosition().x; }
+
+    const Ref<GameObject> control = AddSprite()->gameObject();
+};
+
+TEST_F(StoredControls, SettingsAndHandlersComeFromTheFile) {
+    const Ref<GameObject> wired = Spawn("Wired");
+    const Ref<GameObject> page = wired->transform()->GetChild(0)->gameObject();
+    RunFrames();
+    EXPECT_FALSE(page->activeSelf());
+    RunFrames(10);
+    EXPECT_EQ(wired->transform()->localPosition().x, 100);
+    EXPECT_TRUE(page->activeSelf());
+    EXPECT_EQ(wired->GetComponent<UIGrid>()->pivot, UIWidget::Pivot::Right);
+    EXPECT_EQ(InvDatabase::FindByID(0)->stats[0].amount, 3);
+}
+
+TEST_F(StoredControls, APressPlaysEitherKindOfAnimationWhileTheGameIsPaused) {
+    Time::SetTimeScale(0);
+    for (const char* kind : {"Legacy", "Machine"}) {
+        SCOPED_TRACE(kind);
+        const Ref<GameObject> door = Spawn(kind);
+        const Ref<UIPlayAnimation> play = control->AddComponent<UIPlayAnimation>();
+        play->target = door->GetComponent<Animation>();
+        play->animator = door->GetComponent<Animator>();
+        play->clipName = "Open";
+        play->trigger = Trigger::OnPress;
+        play->ifDisabledOnPlay = EnableCondition::EnableThenPlay;
+        play->disableWhenFinished = DisableCondition::DisableAfterReverse;
+        int ends = 0;
+        EventDelegate::Add(play->onFinished, [&] { ++ends; });
+        RunFrames(2);
+
+        for (int round = 0; round < 2; ++round) {
+            const int finger = PressFinger({});
+            RunFrames(5);
+            EXPECT_NEAR(LeafOf(door), 55, 5.1);
+            RunFrames(10);
+            EXPECT_NEAR(LeafOf(door), 100, 0.01);
+            EXPECT_TRUE(door->activeSelf());
+            LiftFinger(finger);
+            RunFrames(5);
+            EXPECT_NEAR(LeafOf(door), 45, 5.1);
+            RunFrames(10);
+            EXPECT_NEAR(LeafOf(door), 0, 0.01);
+            EXPECT_FALSE(door->activeSelf());
+        }
+        EXPECT_EQ(ends, 4);
+        Object::DestroyImmediate(play);
+    }
+}
+
+TEST_F(StoredControls, ToggleAlternatesAndTheLegacyMessageGoesOutOnce) {
+    const Ref<GameObject> door = Spawn("Legacy");
+    const Ref<UIButton> receiver = Add<UIButton>({200, 0});
+    BrixTools::AddWidgetCollider(receiver->gameObject());
+    int messages = 0;
+    EventDelegate::Add(receiver->onClick, [&] { ++messages; });
+    const Ref<UIPlayAnimation> play = control->AddComponent<UIPlayAnimation>();
+    play->target = door->GetComponent<Animation>();
+    play->playDirection = Direction::Toggle;
+    play->eventReceiver = receiver->gameObject();
+    play->callWhenFinished = "OnClick";
+    for (const float end : {100, 0, 100}) {
+        RunFrames(2);
+        Tap({});
+        RunFrames(15);
+        EXPECT_NEAR(LeafOf(door), end, 0.01);
+    }
+    EXPECT_EQ(messages, 1);
+}
+
+TEST_F(StoredControls, ATogglesAnimationStartsAtItsEndAndMayBeInactive) {
+    for (const char* kind : {"Legacy", "Machine"}) {
+        SCOPED_TRACE(kind);
+        const Ref<GameObject> door = Spawn(kind);
+        const Ref<UIToggle> toggle = Add<UIToggle>();
+        toggle->activeAnimation = door->GetComponent<Animation>();
+        toggle->animator = door->GetComponent<Animator>();
+        toggle->startsActive = true;
+        RunFrames(2);
+        EXPECT_NEAR(LeafOf(door), 100, 0.01);
+        toggle->SetValue(false);
+        RunFrames(5);
+        EXPECT_NEAR(LeafOf(door), 50, 0.1);
+        door->SetActive(false);
+        toggle->instantTween = true;
+        toggle->SetValue(true);
+    }
+}
+
+TEST_F(StoredControls, AButtonSoundsOnlyWhileItIsEnabled) {
+    const Ref<UIButton> button = control->AddComponent<UIButton>();
+    const Ref<UIPlaySound> sound = control->AddComponent<UIPlaySound>();
+    sound->audioClip = Resources::Load<AudioClip>("Click");
+    RunFrames(10);
+    button->SetEnabled(false);
+    Tap({});
+    EXPECT_FALSE(Object::FindObjectOfType<AudioSource>());
+    button->SetEnabled(true);
+    Tap({});
+    EXPECT_TRUE(Object::FindObjectOfType<AudioSource>());
+
+    sound->trigger = UIPlaySound::Trigger::OnDisable; // which also comes while its level is torn down
+    RunFrames(10);
+    LoadLevel("Empty");
+}
+
+TEST_F(StoredControls, IdleBreaksTakeTurns) {
+    const Ref<Animation> animation = Spawn("Idler")->GetComponent<Animation>();
+    animation->gameObject()->AddComponent<PlayIdleAnimations>();
+    const Ref<PlayIdleAnimations> useless = Spawn("Legacy")->AddComponent<PlayIdleAnimations>();
+    std::string breaks;
+    for (int frame = 0; frame < 300; ++frame) {
+        const bool wasIdle = !animation->IsPlaying("idle 1") && !animation->IsPlaying("idle 2");
+        RunFrames(1, 0.1);
+        if (wasIdle && animation->IsPlaying("idle 1")) breaks += '1';
+        if (wasIdle && animation->IsPlaying("idle 2")) breaks += '2';
+    }
+    EXPECT_THAT(breaks, testing::MatchesRegex("(21)+2?"));
+    EXPECT_GE(breaks.size(), 3u);
+    EXPECT_FALSE(useless);
+}
+
+} // namespace
+} // namespace UlmarEngine::Brix

@@ -1,0 +1,270 @@
+#include "ScriptApi/EventSystems/EventTrigger.h"
+#include "ScriptApi/EventSystems/ExecuteEvents.h"
+#include "ScriptApi/EventSystems/Physics2DRaycaster.h"
+#include "ScriptApi/EventSystems/StandaloneInputModule.h"
+#include "ScriptApi/EventSystems/TouchInputModule.h"
+#include "ScriptApi/Graphics/CanvasGroup.h"
+#include "ScriptApi/UI/GraphicRaycaster.h"
+#include "ScriptApi/UI/Mask.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/UI/Helpers.h"
+
+namespace UlmarEngine::UI {
+
+using namespace EventSystems;
+using Kind = EventTriggerType;
+
+namespace {
+/// Only drags: presses pass it.
+class Draggable : public ScriptBehaviour, public IDragHandler {
+public:
+    static void Describe(Description<Draggable>& type) {
+        type.Class<ScriptBehaviour>("Draggable");
+        type.Implements<IDragHandler>();
+    }
+    void OnDrag(const Ref<PointerEventData>&) override { g_Heard.push_back("dragged"); }
+};
+
+/// Only clicks: drags pass it.
+class Clickable : public ScriptBehaviour, public IPointerUpHandler, public IPointerClickHandler {
+public:
+    static void Describe(Description<Clickable>& type) {
+        type.Class<ScriptBehaviour>("Clickable");
+        Implements<IPointerUpHandler, IPointerClickHandler>(type);
+    }
+    void OnPointerUp(const Ref<PointerEventData>&) override { g_Heard.push_back("up"); }
+    void OnPointerClick(const Ref<PointerEventData>& data) override {
+        g_Heard.push_back("click " + std::to_string(data->clickCount));
+    }
+};
+
+Ref<EventTrigger::Entry> On(const Ref<EventTrigger>& trigger, Kind kind,
+                            Events::UlmarAction<Ref<BaseEventData>> action) {
+    const auto entry = New<EventTrigger::Entry>();
+    entry->eventID = kind;
+    entry->callback->AddListener(action);
+    trigger->delegates.Add(entry);
+    return entry;
+}
+
+/// An image that notes all but the events of every frame, as "name kind".
+Ref<EventTrigger> AddWitness(CanvasWorld& world, const char* name, const Rect& rect,
+                             const Ref<Component>& parent = nullptr) {
+    constexpr const char* kNames[] = {"enter",   "exit",   "down",  "up",     "click",    "drag",
+                                      "drop",    "scroll", nullptr, "select", "deselect", "move",
+                                      "prepare", "begin",  "end",   "submit", "cancel"};
+    const auto trigger = AddTo<EventTrigger>(world.Add<Image>(rect, parent, name));
+    for (size_t kind = 0; kind < std::size(kNames); ++kind)
+        if (kNames[kind])
+            On(trigger, Kind(kind), [text = std::string(name) + " " + kNames[kind]](auto) { g_Heard.push_back(text); });
+    TakeHeard();
+    return trigger;
+}
+
+std::vector<std::string> GetHits(CanvasWorld& world, const Vector2& position) {
+    world.RunFrames();
+    const auto pointer = New<PointerEventData>(world.eventSystem);
+    pointer->position = position;
+    List<RaycastResult> hits;
+    world.eventSystem->RaycastAll(pointer, hits);
+    std::vector<std::string> names;
+    for (const RaycastResult& hit : hits) names.push_back(hit.gameObject->name().Utf8());
+    return names;
+}
+} // namespace
+
+TEST(Touches, EnterBeforeTheyPressAndExitOnlyTheFirstHandler) {
+    CanvasWorld world;
+    AddWitness(world, "a", {0, 0, 50, 50}, AddWitness(world, "panel", {0, 0, 200, 200}));
+    world.RunFrames();
+    const int finger = world.PressFinger({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "panel enter", "a down", "a prepare"));
+    EXPECT_TRUE(world.eventSystem->IsPointerOverGameObject(0));
+    EXPECT_THAT(world.eventSystem->ToString().Utf8(), HasSubstr("pointerPress: a"));
+    world.MoveFinger(finger, {14, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    world.MoveFinger(finger, {15, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a begin", "a drag"));
+    world.LiftFinger(finger);
+    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "a click", "a end", "a exit"));
+    EXPECT_FALSE(world.eventSystem->IsPointerOverGameObject(0));
+}
+
+TEST(Touches, AreEachAPointerAndDropWhereTheyAreLifted) {
+    CanvasWorld world;
+    const auto panel = AddWitness(world, "panel", {0, 0, 300, 200});
+    AddWitness(world, "a", {0, 0, 50, 50}, panel);
+    AddWitness(world, "b", {100, 0, 50, 50}, panel);
+    world.RunFrames();
+    const int first = world.PressFinger({10, 10}), second = world.PressFinger({110, 10});
+    TakeHeard();
+    world.MoveFinger(first, {120, 20});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a exit", "b enter", "a begin", "a drag"));
+    world.LiftFinger(first);
+    EXPECT_THAT(TakeHeard(), ElementsAre("a up", "b drop", "a end", "b exit"));
+    world.LiftFinger(second);
+    EXPECT_THAT(TakeHeard(), ElementsAre("b up", "b click", "b exit"));
+}
+
+TEST(Touches, ADragCancelsTheClickOfAnotherObject) {
+    CanvasWorld world;
+    AddTo<Clickable>(world.AddImage({0, 0, 100, 100}, Color::red(), world.Add<Draggable>({0, 0, 200, 200})));
+    world.RunFrames();
+    TakeHeard();
+    const int finger = world.PressFinger({10, 10});
+    world.MoveFinger(finger, {30, 10});
+    world.LiftFinger(finger);
+    EXPECT_THAT(TakeHeard(), ElementsAre("up", "dragged"));
+}
+
+TEST(Touches, HandlersMayThrowAndDestroyAnything) {
+    CanvasWorld world;
+    const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
+    const auto doomed = AddWitness(world, "doomed", {0, 0, 50, 50}, panel);
+    On(doomed, Kind::PointerEnter, [&](auto) { Object::DestroyImmediate(doomed->gameObject()); });
+    On(panel, Kind::PointerClick, [](auto) { throw InvalidOperationException("out of order"); });
+    AddTo<Clickable>(panel);
+    world.RunFrames();
+    world.PressFinger({10, 10});
+    EXPECT_THAT(TakeHeard(), testing::IsSupersetOf({"doomed enter", "panel enter"}));
+    world.Tap({100, 100});
+    EXPECT_THAT(TakeHeard(), testing::Contains("click 1"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("out of order")));
+
+    On(panel, Kind::PointerDown, [&](auto) { world.eventSystem->SetEnabled(false); });
+    On(panel, Kind::PointerExit, [&](auto) { Object::Destroy(world.eventSystem->gameObject()); });
+    world.Tap({100, 100});
+    world.RunFrames();
+    EXPECT_FALSE(EventSystem::current());
+}
+
+TEST(Mouse, HoversBelowTheCommonAncestorCountsClicksAndScrolls) {
+    CanvasWorld world({.atDesk = true});
+    const auto panel = AddWitness(world, "panel", {0, 0, 300, 200});
+    AddWitness(world, "a", {0, 0, 50, 50}, panel);
+    AddWitness(world, "b", {100, 0, 50, 50}, panel);
+    AddTo<Clickable>(world.AddImage({350, 0, 50, 50}));
+    world.Hover({390, 290});
+    world.Hover({380, 290});
+    TakeHeard();
+    world.Hover({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "panel enter"));
+    world.Hover({110, 10});
+    world.TurnWheel({0, 1});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a exit", "b enter", "b scroll"));
+    const long allocations = CountAllocations();
+    world.RunFrames(3);
+    EXPECT_EQ(CountAllocations(), allocations);
+
+    world.Hover({360, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("b exit", "panel exit"));
+    world.Tap({360, 10});
+    world.Tap({360, 10});
+    world.RunFrames(20);
+    world.Tap({360, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "click 2", "up", "click 1"));
+}
+
+TEST(Mouse, CanPretendToBeAFinger) {
+    CanvasWorld world({.atDesk = true});
+    world.eventSystem->GetComponent<StandaloneInputModule>()->SetEnabled(false);
+    world.eventSystem->GetComponent<TouchInputModule>()->SetAllowActivationOnStandalone(true);
+    AddWitness(world, "a", {0, 0, 50, 50});
+    world.Hover({20, 20});
+    world.Hover({10, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "a down", "a prepare", "a up", "a click", "a exit"));
+}
+
+TEST(Keys, GoToTheSelectedObjectUnlessItIsBusy) {
+    CanvasWorld world({.atDesk = true});
+    const auto a = AddWitness(world, "a", {0, 0, 50, 50});
+    world.eventSystem->SetFirstSelectedGameObject(a->gameObject());
+    for (bool enabled : {false, true}) world.eventSystem->SetEnabled(enabled); // so that the module is activated anew
+    world.RunFrames();
+    EXPECT_THAT(TakeHeard(), ElementsAre("a select"));
+
+    world.SetKey(KeyCode::RightArrow, true);
+    EXPECT_THAT(TakeHeard(), ElementsAre("a move"));
+    world.RunFrames(5, 0.045); // a repeat needs three of these
+    world.SetKey(KeyCode::RightArrow, false);
+    world.SetKey(KeyCode::Return, true);
+    world.SetKey(KeyCode::Return, false);
+    EXPECT_THAT(TakeHeard(), ElementsAre("a move", "a submit"));
+
+    On(a, Kind::UpdateSelected, [](const Ref<BaseEventData>& data) { data->Use(); });
+    world.SetKey(KeyCode::Return, true);
+    EXPECT_THAT(TakeHeard(), IsEmpty());
+}
+
+TEST(Selection, CantChangeWhileItChanges) {
+    CanvasWorld world;
+    const auto a = AddWitness(world, "a", {0, 0, 50, 50}), b = AddWitness(world, "b", {});
+    On(a, Kind::Deselect, [&](const Ref<BaseEventData>& data) { data->SetSelectedObject(nullptr); });
+    for (const auto& each : {a, a, b}) world.eventSystem->SetSelectedGameObject(each->gameObject());
+    EXPECT_THAT(TakeHeard(), ElementsAre("a select", "a deselect", "b select"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("while the selection is changing")));
+    world.Tap({300, 200});
+    EXPECT_THAT(TakeHeard(), ElementsAre("b deselect"));
+
+    EXPECT_TRUE(
+        ExecuteEvents::Execute(a->gameObject(), New<BaseEventData>(world.eventSystem), ExecuteEvents::dragHandler));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("PointerEventData")));
+}
+
+TEST(EventTrigger, SkipsEntriesThatAnEarlierOneRemoved) {
+    CanvasWorld world;
+    const auto trigger = world.Add<EventTrigger>({});
+    On(trigger, Kind::Submit, [&](auto) { trigger->delegates.RemoveAt(1); });
+    On(trigger, Kind::Submit, [](auto) { g_Heard.push_back("second"); });
+    On(trigger, Kind::Submit, [](auto) { g_Heard.push_back("third"); });
+    TakeHeard();
+    trigger->OnSubmit(nullptr);
+    EXPECT_THAT(TakeHeard(), ElementsAre("third"));
+}
+
+TEST(Raycasts, ObeyDrawingOrderMasksAndGroups) {
+    CanvasWorld world;
+    world.Add<Image>({0, 0, 99, 99}, world.AddCanvas(RenderMode::ScreenSpaceCamera), "camera");
+    world.Add<Image>({0, 0, 99, 99}, world.AddCanvas(RenderMode::ScreenSpaceOverlay, {{"m_SortingOrder", 1}}), "above");
+    const auto outer = world.Add<CanvasGroup>({0, 0, 99, 99});
+    const auto mask = AddTo<Mask>(world.Add<Image>({0, 0, 50, 50}, outer, "mask"));
+    const auto child = world.Add<Image>({0, 0, 99, 99}, mask, "child");
+    EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "child", "mask", "camera"));
+    EXPECT_THAT(GetHits(world, {70, 70}), ElementsAre("above", "camera"));
+    mask->SetEnabled(false);
+    EXPECT_THAT(GetHits(world, {70, 70}), ElementsAre("above", "child", "camera"));
+
+    WriteFields(outer, {{"m_BlocksRaycasts", false}});
+    EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "camera"));
+    WriteFields(AddTo<CanvasGroup>(child), {{"m_IgnoreParentGroups", true}});
+    EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "child", "camera"));
+    child->transform()->SetEulerAngles({0, 180, 0});
+    EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("above", "camera"));
+}
+
+TEST(Raycasts, MeetCollidersWhichMayHideGraphics) {
+    using Blocking = GraphicRaycaster::BlockingObjects;
+    CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
+        AddComponent(Place(canvas->parent(), "far", {200, 150, 5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
+        AddComponent(Place(canvas->parent(), "near", {200, 150, -5}), "BoxCollider", {{"m_Size", Vector3(99, 99, 1)}});
+        AddComponent(Place(canvas->parent(), "flat", {300, 150, 0}), "BoxCollider2D", {{"m_Size", Vector2(9, 99)}});
+    }});
+    world.camera->SetOrthographic(false); // a ray to the right of the middle then crosses the flat box, far away
+    const auto canvas = world.AddCanvas(RenderMode::WorldSpace);
+    world.Add<Image>({0, 0, 400, 300}, canvas, "image");
+    const auto raycaster = canvas->GetComponent<GraphicRaycaster>();
+    const Vector2 point{250, 150};
+    for (auto [blocking, count] :
+         {std::pair{Blocking::None, 1u}, {Blocking::TwoD, 1}, {Blocking::ThreeD, 0}, {Blocking::All, 0}}) {
+        raycaster->SetBlockingObjects(blocking);
+        EXPECT_EQ(GetHits(world, point).size(), count) << int(blocking);
+    }
+    raycaster->SetBlockingObjects(Blocking::None);
+    AddTo<PhysicsRaycaster>(world.camera);
+    AddTo<Physics2DRaycaster>(world.camera);
+    EXPECT_THAT(GetHits(world, point), ElementsAre("near", "image", "far", "flat"));
+}
+
+} // namespace UlmarEngine::UI
