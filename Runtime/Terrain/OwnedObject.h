@@ -14,9 +14,12 @@ public:
     T* Get() const { return PPtr<T>(m_ID); }
     PPtr<T> GetPPtr() const { return PPtr<T>(m_ID); }
 
-    void Reset(T* object = nullptr) {
-        if (T* previous = Get()) DeleteSingleObject(previous);
-        m_ID = object ? object->GetInstanceID() : 0;
+    void Reset() {
+        if (Object* object = PPtr<Object>(std::exchange(m_ID, 0))) DeleteSingleObject(object);
+    }
+    void Reset(T* object) {
+        Reset();
+        m_ID = PPtr<T>(object).GetInstanceID();
     }
 
 private:

@@ -65,7 +65,6 @@ DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& posi
     }
 }
 
-DetailPatchRenderer::~DetailPatchRenderer() = default;
 
 void DetailPatchRenderer::DropAllPatches() {
     for (Mode& mode : m_Modes) mode.patches.clear();

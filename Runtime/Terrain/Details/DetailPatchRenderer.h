@@ -12,7 +12,6 @@ class Material;
 class DetailPatchRenderer {
 public:
     DetailPatchRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex);
-    ~DetailPatchRenderer();
 
     /// With `collectPatches`, only the patches in range have meshes; without, all have, from the first call on. Drop
     /// them when the density changes.

@@ -43,9 +43,6 @@ void SetSplat(Material& material, const SlotNames& slot, const SplatPrototype& s
 }
 } // namespace
 
-SplatMaterialSet::SplatMaterialSet() = default;
-SplatMaterialSet::~SplatMaterialSet() = default;
-
 void SplatMaterialSet::Release() {
     m_AreShadersResolved = false;
     for (OwnedObject<Material>& material : m_PassMaterials) material.Reset();

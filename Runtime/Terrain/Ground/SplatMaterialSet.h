@@ -12,9 +12,6 @@ class Shader;
 /// "BaseMapShader" to the others, and its properties and keywords to all.
 class SplatMaterialSet {
 public:
-    SplatMaterialSet();
-    ~SplatMaterialSet();
-
     std::span<const OwnedObject<Material>> GetPassMaterials(TerrainData& data, Material* materialTemplate);
     const OwnedObject<Material>& GetBaseMapMaterial(TerrainData& data, Material* materialTemplate);
     void Release();

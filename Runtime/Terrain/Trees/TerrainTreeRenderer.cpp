@@ -57,7 +57,6 @@ TerrainTreeRenderer::TerrainTreeRenderer(TreeDatabase& database, const Vector3f&
     ReloadTrees();
 }
 
-TerrainTreeRenderer::~TerrainTreeRenderer() = default;
 
 void TerrainTreeRenderer::ReleaseBillboardMeshes() {
     for (TreePartitionNode* leaf : m_LeavesWithMeshes) leaf->ReleaseBillboards();

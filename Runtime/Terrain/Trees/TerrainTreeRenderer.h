@@ -18,7 +18,6 @@ public:
     };
 
     TerrainTreeRenderer(TreeDatabase& database, const Vector3f& position, int lightmapIndex);
-    ~TerrainTreeRenderer();
 
     /// Submits the billboards, and poses the mesh trees. The lights are the directional ones.
     void Render(Camera& camera, std::span<Light* const> lights, int layer, Distances distances);

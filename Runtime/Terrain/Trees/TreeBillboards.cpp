@@ -68,7 +68,6 @@ Mesh* CreateBillboardMesh(bool isDynamic) {
 } // namespace
 
 TreeBillboards::TreeBillboards(bool isDynamic) : m_IsDynamic(isDynamic) {}
-TreeBillboards::~TreeBillboards() = default;
 
 void TreeBillboards::Clear() { m_Meshes.clear(); }
 

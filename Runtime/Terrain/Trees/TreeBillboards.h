@@ -9,7 +9,6 @@ public:
     static constexpr size_t kMaxQuadsPerMesh = 16383;
 
     explicit TreeBillboards(bool isDynamic);
-    ~TreeBillboards();
 
     /// They are drawn in the order of the list. `imposters` has each prototype's place in the imposter texture.
     void Fill(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters);

@@ -68,7 +68,6 @@ void TreePrototypeData::Set(const TreePrototype& source, const TerrainData& owne
 }
 
 TreeDatabase::TreeDatabase(TerrainData& owner) : m_Owner(owner) {}
-TreeDatabase::~TreeDatabase() = default;
 
 void TreeDatabase::ReleasePrototypeData() { m_PrototypeData.clear(); }
 

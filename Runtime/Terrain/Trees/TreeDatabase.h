@@ -58,7 +58,6 @@ public:
     static constexpr int kAnyPrototype = -1;
 
     explicit TreeDatabase(TerrainData& owner);
-    ~TreeDatabase();
 
     TerrainData& GetOwner() const { return m_Owner; }
     std::span<const TreePrototypeData> GetPrototypeData() const { return m_PrototypeData; } // once the asset is awake
