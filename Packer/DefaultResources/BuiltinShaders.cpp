@@ -44,7 +44,7 @@ static void RecordDependencies(Shader& shader) {
     ShaderErrors errors;
     ShadeWork::Scanner scanner(text.substr(start), errors);
     std::vector<PPtr<Shader>> dependencies;
-    while (scanner.Next().text == "Dependency") { // they stand together: Dependency "Role" = "Name"
+    while (scanner.Next().token == ShadeWork::Token::Dependency) { // they stand together: Dependency "Role" = "Name"
         scanner.Next();
         scanner.Next();
         dependencies.emplace_back(Shader::Find(scanner.Next().text));

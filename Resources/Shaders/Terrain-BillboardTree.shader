@@ -7,7 +7,6 @@ Shader "Hidden/TerrainEngine/BillboardTree" {
         Tags { "Queue" = "Transparent-100" "RenderType" = "TreeBillboard" "IgnoreProjector" = "True" }
         Pass {
             Blend SrcAlpha OneMinusSrcAlpha
-            ZWrite Off
             Cull Off
             ColorMask RGB
             #program
@@ -33,7 +32,11 @@ Shader "Hidden/TerrainEngine/BillboardTree" {
                 color = _glesColor;
                 return glstate_matrix_mvp * vec4(_glesVertex.xyz + offset, 1.0);
             }
-            vec4 fragment() { return texture2D(_MainTex, uv) * color; }
+            vec4 fragment() {
+                lowp vec4 texel = texture2D(_MainTex, uv);
+                if (texel.a < 0.25) discard; // the rest writes depth, so that water behind a tree stays behind it
+                return texel * color;
+            }
             #endprogram
         }
     }

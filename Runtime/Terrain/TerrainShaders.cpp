@@ -1,6 +1,7 @@
 #include "Runtime/Terrain/TerrainShaders.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Shaders/Shader.h"
+#include <utility>
 
 Shader* TerrainShaderFinder::Find(const char* name) {
     if (Shader* shader = Shader::Find(name)) return shader;

@@ -3,6 +3,7 @@
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Textures/Texture2D.h"
 #include <bit>
+#include <cstring>
 
 namespace {
 constexpr int kFractionBits = 16;

@@ -5,6 +5,7 @@
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Terrain/Ground/Heightmap.h"
 #include "Runtime/Terrain/TerrainCollider.h"
+#include <utility>
 
 int Heightmap::PhysicsMaterialIndex() const {
     PhysicMaterial* material = m_DefaultPhysicMaterial;

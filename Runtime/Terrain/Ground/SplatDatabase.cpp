@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Textures/Texture2D.h"
+#include <cstring>
 
 void SplatDatabase::CheckConsistency() {
     if (splats.size() > kMaxSplats) {

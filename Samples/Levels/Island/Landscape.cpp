@@ -58,9 +58,10 @@ TerrainPlan PlanIsland() {
     TerrainPlan plan;
     plan.size = {kSide, kSky - kSeaBed, kSide};
     plan.height = [](float x, float z) { return IslandHeight(x, z) - kSeaBed; };
+    // Whole tiles fit a side, so that they go on across the seam.
     plan.splats = {
-        {PaintGround(Rgb(0x6F9C48), Rgb(0x9DBE62)), 9, Greenness},
-        {PaintGround(Rgb(0xDCC495), Rgb(0xF2E2BA)), 7, Sandiness},
+        {PaintGround(Rgb(0x6F9C48), Rgb(0x9DBE62)), 16, Greenness},
+        {PaintGround(Rgb(0xDCC495), Rgb(0xF2E2BA)), 8, Sandiness},
         {PaintGround(Rgb(0x7A7470), Rgb(0xB5AB9F)), 8, [](float x, float z) { return Rockiness(x, z) * (1 - Sandiness(x, z)); }},
     };
     // The meadow is grazed short.
@@ -73,7 +74,7 @@ TerrainPlan PlanIsland() {
     constexpr int kTries = 5000;
     for (int i = 0; i < kTries; ++i) {
         const float x = kSide * (2 * Scatter(i, 1) - 1), z = kSouthEdge + kSide * Scatter(i, 2);
-        const float woods = Ramp(Noise(x, z, 22), -0.25f, 0.25f) * Ramp(std::hypot(x, z + 14), 27, 36);
+        const float woods = Ramp(Noise(x, z, 22), -0.25f, 0.25f) * Ramp(std::hypot(x - 5, z + 10), 29, 38);
         if (Greenness(x, z) < 0.9f || Scatter(i, 3) >= woods) continue;
         const bool isOak = IslandHeight(x, z) < 3 + 6 * Scatter(i, 4);
         const float size = 0.7f + 0.5f * Scatter(i, 5);
@@ -116,9 +117,9 @@ std::array<IslandHalf, 2> MakeLandscape(const Ref<Transform>& scene) {
         const PackedObject data = MakeTerrainData(name, CutOut(island, corner));
         const Ref<Transform> place = PlaceTerrain(landscape, name, corner, data,
                                                   {{"m_HeightmapPixelError", 3},
-                                                   {"m_SplatMapDistance", 90},
-                                                   {"m_DetailObjectDistance", 70},
-                                                   {"m_TreeBillboardDistance", 75},
+                                                   {"m_SplatMapDistance", 110},
+                                                   {"m_DetailObjectDistance", 85},
+                                                   {"m_TreeBillboardDistance", 85},
                                                    {"m_TreeCrossFadeLength", 10}});
         row->terrains.Add(place->GetComponent<Terrain>());
         return IslandHalf{data, place};

@@ -43,10 +43,10 @@ static bool IsOnBlade(float x, float y, int bladeCount, float top) {
 
 TerrainPlan::Detail MakeGrass(TerrainPlan::Field density) {
     return {.texture = PaintTexture(64, [](float x, float y) { return Color(1, 1, 1, IsOnBlade(x, y, 7, 0.98f)); }),
-            .dryScale = {0.6f, 0.45f},
-            .lushScale = {1, 0.9f},
-            .dryColor = Rgb(0xDDD680),
-            .lushColor = Rgb(0xA5D268),
+            .dryScale = {0.7f, 0.65f},
+            .lushScale = {1.1f, 1.2f},
+            .dryColor = Rgb(0xD5E58A),
+            .lushColor = Rgb(0xA8E070),
             .density = std::move(density)};
 }
 
