@@ -96,6 +96,9 @@ void Terrain::Describe(Description<Terrain>& type) {
     type.Method("OnDisable", &Terrain::OnDisable);
     type.Method("OnDestroy", &Terrain::OnDestroy);
     type.Method("OnTerrainChanged", &Terrain::OnTerrainChanged);
+    type.Method("SetNeighbors", &Terrain::SetNeighbors);
+    type.Method("AddTreeInstance", &Terrain::AddTreeInstance);
+    type.Method("RemoveTrees", &Terrain::RemoveTrees);
     type.Method("Flush", &Terrain::Flush);
     type.Method("ApplyDelayedHeightmapModification", &Terrain::ApplyDelayedHeightmapModification);
     type.Method("SetLightmapIndex", &Terrain::SetLightmapIndex);
