@@ -13,7 +13,8 @@
 
 namespace {
 static_assert(int(TerrainPlan::Detail::kBillboard) == kDetailBillboard &&
-              int(TerrainPlan::Detail::kStill) == kDetailVertexLit && int(TerrainPlan::Detail::kWaving) == kDetailWaving);
+              int(TerrainPlan::Detail::kStill) == kDetailVertexLit &&
+              int(TerrainPlan::Detail::kWaving) == kDetailWaving);
 
 /// The field at a place that runs from 0 to 1 across the terrain.
 float Evaluate(const TerrainPlan::Field& field, const TerrainPlan& plan, float u, float v) {
@@ -60,7 +61,8 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     const int side = database.alphamapResolution = plan.alphamapResolution;
     database.baseMapResolution = plan.baseMapResolution;
     for (const TerrainPlan::Splat& splat : plan.splats)
-        database.splats.push_back({PPtr<Texture2D>(splat.texture.instanceID), {}, {splat.tileSize, splat.tileSize}, {}});
+        database.splats.push_back(
+            {PPtr<Texture2D>(splat.texture.instanceID), {}, {splat.tileSize, splat.tileSize}, {}});
 
     std::vector<Texture2D*> alphamaps(size_t(database.GetNeededAlphamapCount()));
     for (Texture2D*& alphamap : alphamaps) {
@@ -115,7 +117,8 @@ DetailPatch MakeDetailPatch(const TerrainPlan& plan, int patchX, int patchZ) {
         for (int sample = 0; sample < side * side; ++sample) {
             const float u = GetCellCenter(patchX * side + sample % side, samplesAcross);
             const float v = GetCellCenter(patchZ * side + sample / side, samplesAcross);
-            const float wanted = carried + std::max(Evaluate(plan.details[layer].density, plan, u, v), 0.f) * sampleArea;
+            const float wanted =
+                carried + std::max(Evaluate(plan.details[layer].density, plan, u, v), 0.f) * sampleArea;
             counts.push_back(FloatToInt<uint8_t>(wanted));
             carried = wanted - std::floor(wanted);
         }
@@ -160,9 +163,10 @@ PackedObject MakeTerrainData(const char* name, const TerrainPlan& plan) {
     constexpr size_t kMaxDetails = 256; // a patch names them by a byte
     if (plan.levels < 0 || plan.levels > Heightmap::kMaxLevels || plan.details.size() > kMaxDetails ||
         plan.detailPatchSamples < 1) {
-        ReportError("The terrain '%s' can't be made: it may have 0 to %d levels and %zu details, and its detail patches "
-                    "need a sample.",
-                    name, Heightmap::kMaxLevels, kMaxDetails);
+        ReportError(
+            "The terrain '%s' can't be made: it may have 0 to %d levels and %zu details, and its detail patches "
+            "need a sample.",
+            name, Heightmap::kMaxLevels, kMaxDetails);
         return {};
     }
     auto* data = CreateObjectAsleep<TerrainData>();

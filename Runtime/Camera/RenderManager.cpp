@@ -3,9 +3,9 @@
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
+#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/ITerrainManager.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Textures/RenderTexture.h"
 
 static RenderManager* s_RenderManager;

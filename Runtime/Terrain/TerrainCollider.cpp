@@ -82,7 +82,8 @@ void TerrainCollider::CreateTreeColliders(TerrainData& data) {
         if (!capsule) continue;
         const float radius = std::abs(tree.widthScale) * capsule->GetRadius();
         const float height = std::max(std::abs(capsule->GetHeight() * tree.heightScale), kMinSize);
-        desc.geometry = PhysicsKit::CapsuleGeometry{std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
+        desc.geometry =
+            PhysicsKit::CapsuleGeometry{std::max(radius, kMinSize), std::max(height - 2 * radius, kMinSize)};
         desc.group = prefab->GetLayer();
         desc.localPose = ToKit(forest.GetRoot(index) + Scale(capsule->GetCenter(), tree.GetScale()), {});
 

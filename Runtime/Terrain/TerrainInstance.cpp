@@ -8,7 +8,8 @@
 using namespace TerrainChanged;
 
 TerrainInstance::TerrainInstance(TerrainManager& manager, GameObject& gameObject)
-    : m_Manager(manager), m_GameObject(&gameObject) {}
+    : m_Manager(manager),
+      m_GameObject(&gameObject) {}
 TerrainInstance::~TerrainInstance() = default;
 
 GameObject* TerrainInstance::GetGameObject() const { return m_GameObject; }

@@ -12,7 +12,6 @@ std::vector<LevelSource> GetSampleLevels() {
     return {
         {"Day", MakeDay},       {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
         {"Mill", MakeMill},     {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
-        {"Office", MakeOffice},
-        {"Island", MakeIsland},
+        {"Office", MakeOffice}, {"Island", MakeIsland},
     };
 }

@@ -19,23 +19,40 @@ template <class T> struct Setting {
     Native<void(void* instance, T value)> set;
 };
 
-Setting<Ref<TerrainData>> s_TerrainData{"UlmarEngine.Terrain::Internal_GetTerrainData", "UlmarEngine.Terrain::Internal_SetTerrainData"};
-Setting<float> s_TreeDistance{"UlmarEngine.Terrain::Internal_GetTreeDistance", "UlmarEngine.Terrain::Internal_SetTreeDistance"};
-Setting<float> s_TreeBillboardDistance{"UlmarEngine.Terrain::Internal_GetTreeBillboardDistance", "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance"};
-Setting<float> s_TreeCrossFadeLength{"UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength", "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength"};
-Setting<int32_t> s_TreeMaximumFullLODCount{"UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount", "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount"};
-Setting<float> s_DetailObjectDistance{"UlmarEngine.Terrain::Internal_GetDetailObjectDistance", "UlmarEngine.Terrain::Internal_SetDetailObjectDistance"};
-Setting<float> s_DetailObjectDensity{"UlmarEngine.Terrain::Internal_GetDetailObjectDensity", "UlmarEngine.Terrain::Internal_SetDetailObjectDensity"};
-Setting<float> s_HeightmapPixelError{"UlmarEngine.Terrain::Internal_GetHeightmapPixelError", "UlmarEngine.Terrain::Internal_SetHeightmapPixelError"};
-Setting<float> s_BasemapDistance{"UlmarEngine.Terrain::Internal_GetBasemapDistance", "UlmarEngine.Terrain::Internal_SetBasemapDistance"};
-Setting<int32_t> s_HeightmapMaximumLOD{"UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD", "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD"};
-Setting<bool> s_CastShadows{"UlmarEngine.Terrain::Internal_GetCastShadows", "UlmarEngine.Terrain::Internal_SetCastShadows"};
-Setting<int32_t> s_LightmapIndex{"UlmarEngine.Terrain::Internal_GetLightmapIndex", "UlmarEngine.Terrain::Internal_SetLightmapIndex"};
-Setting<int32_t> s_LightmapSize{"UlmarEngine.Terrain::Internal_GetLightmapSize", "UlmarEngine.Terrain::Internal_SetLightmapSize"};
-Setting<bool> s_DrawTreesAndFoliage{"UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage", "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage"};
-Setting<bool> s_CollectDetailPatches{"UlmarEngine.Terrain::Internal_GetCollectDetailPatches", "UlmarEngine.Terrain::Internal_SetCollectDetailPatches"};
-Setting<Ref<Material>> s_MaterialTemplate{"UlmarEngine.Terrain::Internal_GetMaterialTemplate", "UlmarEngine.Terrain::Internal_SetMaterialTemplate"};
-Setting<int32_t> s_EditorRenderFlags{"UlmarEngine.Terrain::GetEditorRenderFlags", "UlmarEngine.Terrain::SetEditorRenderFlags"};
+Setting<Ref<TerrainData>> s_TerrainData{"UlmarEngine.Terrain::Internal_GetTerrainData",
+                                        "UlmarEngine.Terrain::Internal_SetTerrainData"};
+Setting<float> s_TreeDistance{"UlmarEngine.Terrain::Internal_GetTreeDistance",
+                              "UlmarEngine.Terrain::Internal_SetTreeDistance"};
+Setting<float> s_TreeBillboardDistance{"UlmarEngine.Terrain::Internal_GetTreeBillboardDistance",
+                                       "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance"};
+Setting<float> s_TreeCrossFadeLength{"UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength",
+                                     "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength"};
+Setting<int32_t> s_TreeMaximumFullLODCount{"UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount",
+                                           "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount"};
+Setting<float> s_DetailObjectDistance{"UlmarEngine.Terrain::Internal_GetDetailObjectDistance",
+                                      "UlmarEngine.Terrain::Internal_SetDetailObjectDistance"};
+Setting<float> s_DetailObjectDensity{"UlmarEngine.Terrain::Internal_GetDetailObjectDensity",
+                                     "UlmarEngine.Terrain::Internal_SetDetailObjectDensity"};
+Setting<float> s_HeightmapPixelError{"UlmarEngine.Terrain::Internal_GetHeightmapPixelError",
+                                     "UlmarEngine.Terrain::Internal_SetHeightmapPixelError"};
+Setting<float> s_BasemapDistance{"UlmarEngine.Terrain::Internal_GetBasemapDistance",
+                                 "UlmarEngine.Terrain::Internal_SetBasemapDistance"};
+Setting<int32_t> s_HeightmapMaximumLOD{"UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD",
+                                       "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD"};
+Setting<bool> s_CastShadows{"UlmarEngine.Terrain::Internal_GetCastShadows",
+                            "UlmarEngine.Terrain::Internal_SetCastShadows"};
+Setting<int32_t> s_LightmapIndex{"UlmarEngine.Terrain::Internal_GetLightmapIndex",
+                                 "UlmarEngine.Terrain::Internal_SetLightmapIndex"};
+Setting<int32_t> s_LightmapSize{"UlmarEngine.Terrain::Internal_GetLightmapSize",
+                                "UlmarEngine.Terrain::Internal_SetLightmapSize"};
+Setting<bool> s_DrawTreesAndFoliage{"UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage",
+                                    "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage"};
+Setting<bool> s_CollectDetailPatches{"UlmarEngine.Terrain::Internal_GetCollectDetailPatches",
+                                     "UlmarEngine.Terrain::Internal_SetCollectDetailPatches"};
+Setting<Ref<Material>> s_MaterialTemplate{"UlmarEngine.Terrain::Internal_GetMaterialTemplate",
+                                          "UlmarEngine.Terrain::Internal_SetMaterialTemplate"};
+Setting<int32_t> s_EditorRenderFlags{"UlmarEngine.Terrain::GetEditorRenderFlags",
+                                     "UlmarEngine.Terrain::SetEditorRenderFlags"};
 
 Native<void(const Terrain*)> makeSureObjectIsAlive{"UlmarEngine.Terrain::MakeSureObjectIsAlive"};
 Native<void*(const Terrain*)> construct{"UlmarEngine.Terrain::Construct"};
@@ -48,7 +65,8 @@ Native<void(void*)> applyDelayedModification{"UlmarEngine.Terrain::Internal_Appl
 Native<Vector3(void*)> getPosition{"UlmarEngine.Terrain::Internal_GetPosition"};
 Native<float(void*, const Vector3&)> sampleHeight{"UlmarEngine.Terrain::INTERNAL_CALL_Internal_SampleHeight"};
 Native<void(void*, const TreeInstance&)> addTreeInstance{"UlmarEngine.Terrain::INTERNAL_CALL_Internal_AddTreeInstance"};
-Native<void(void*, const Vector2&, float, int32_t)> removeTrees{"UlmarEngine.Terrain::INTERNAL_CALL_Internal_RemoveTrees"};
+Native<void(void*, const Vector2&, float, int32_t)> removeTrees{
+    "UlmarEngine.Terrain::INTERNAL_CALL_Internal_RemoveTrees"};
 Native<void(void*, void*, void*, void*, void*)> setNeighbors{"UlmarEngine.Terrain::Internal_SetNeighbors"};
 Native<Ref<Terrain>()> getActiveTerrain{"UlmarEngine.Terrain::get_activeTerrain"};
 Native<Array<Ref<Terrain>>()> getActiveTerrains{"UlmarEngine.Terrain::get_activeTerrains"};
@@ -148,34 +166,64 @@ Terrain::~Terrain() {
 // ---- Settings
 
 Ref<TerrainData> Terrain::terrainData() const { return s_TerrainData.Read(InstanceObject(), m_TerrainData); }
-void Terrain::SetTerrainData(const Ref<TerrainData>& value) { s_TerrainData.set(InstanceObject(), m_TerrainData = value); }
+void Terrain::SetTerrainData(const Ref<TerrainData>& value) {
+    s_TerrainData.set(InstanceObject(), m_TerrainData = value);
+}
 
 float Terrain::treeDistance() const { return s_TreeDistance.Read(InstanceObject(), m_TreeDistance); }
 void Terrain::SetTreeDistance(float value) { s_TreeDistance.set(InstanceObject(), m_TreeDistance = value); }
 
-float Terrain::treeBillboardDistance() const { return s_TreeBillboardDistance.Read(InstanceObject(), m_TreeBillboardDistance); }
-void Terrain::SetTreeBillboardDistance(float value) { s_TreeBillboardDistance.set(InstanceObject(), m_TreeBillboardDistance = value); }
+float Terrain::treeBillboardDistance() const {
+    return s_TreeBillboardDistance.Read(InstanceObject(), m_TreeBillboardDistance);
+}
+void Terrain::SetTreeBillboardDistance(float value) {
+    s_TreeBillboardDistance.set(InstanceObject(), m_TreeBillboardDistance = value);
+}
 
-float Terrain::treeCrossFadeLength() const { return s_TreeCrossFadeLength.Read(InstanceObject(), m_TreeCrossFadeLength); }
-void Terrain::SetTreeCrossFadeLength(float value) { s_TreeCrossFadeLength.set(InstanceObject(), m_TreeCrossFadeLength = value); }
+float Terrain::treeCrossFadeLength() const {
+    return s_TreeCrossFadeLength.Read(InstanceObject(), m_TreeCrossFadeLength);
+}
+void Terrain::SetTreeCrossFadeLength(float value) {
+    s_TreeCrossFadeLength.set(InstanceObject(), m_TreeCrossFadeLength = value);
+}
 
-int32_t Terrain::treeMaximumFullLODCount() const { return s_TreeMaximumFullLODCount.Read(InstanceObject(), m_TreeMaximumFullLODCount); }
-void Terrain::SetTreeMaximumFullLODCount(int32_t value) { s_TreeMaximumFullLODCount.set(InstanceObject(), m_TreeMaximumFullLODCount = value); }
+int32_t Terrain::treeMaximumFullLODCount() const {
+    return s_TreeMaximumFullLODCount.Read(InstanceObject(), m_TreeMaximumFullLODCount);
+}
+void Terrain::SetTreeMaximumFullLODCount(int32_t value) {
+    s_TreeMaximumFullLODCount.set(InstanceObject(), m_TreeMaximumFullLODCount = value);
+}
 
-float Terrain::detailObjectDistance() const { return s_DetailObjectDistance.Read(InstanceObject(), m_DetailObjectDistance); }
-void Terrain::SetDetailObjectDistance(float value) { s_DetailObjectDistance.set(InstanceObject(), m_DetailObjectDistance = value); }
+float Terrain::detailObjectDistance() const {
+    return s_DetailObjectDistance.Read(InstanceObject(), m_DetailObjectDistance);
+}
+void Terrain::SetDetailObjectDistance(float value) {
+    s_DetailObjectDistance.set(InstanceObject(), m_DetailObjectDistance = value);
+}
 
-float Terrain::detailObjectDensity() const { return s_DetailObjectDensity.Read(InstanceObject(), m_DetailObjectDensity); }
-void Terrain::SetDetailObjectDensity(float value) { s_DetailObjectDensity.set(InstanceObject(), m_DetailObjectDensity = value); }
+float Terrain::detailObjectDensity() const {
+    return s_DetailObjectDensity.Read(InstanceObject(), m_DetailObjectDensity);
+}
+void Terrain::SetDetailObjectDensity(float value) {
+    s_DetailObjectDensity.set(InstanceObject(), m_DetailObjectDensity = value);
+}
 
-float Terrain::heightmapPixelError() const { return s_HeightmapPixelError.Read(InstanceObject(), m_HeightmapPixelError); }
-void Terrain::SetHeightmapPixelError(float value) { s_HeightmapPixelError.set(InstanceObject(), m_HeightmapPixelError = value); }
+float Terrain::heightmapPixelError() const {
+    return s_HeightmapPixelError.Read(InstanceObject(), m_HeightmapPixelError);
+}
+void Terrain::SetHeightmapPixelError(float value) {
+    s_HeightmapPixelError.set(InstanceObject(), m_HeightmapPixelError = value);
+}
 
 float Terrain::basemapDistance() const { return s_BasemapDistance.Read(InstanceObject(), m_SplatMapDistance); }
 void Terrain::SetBasemapDistance(float value) { s_BasemapDistance.set(InstanceObject(), m_SplatMapDistance = value); }
 
-int32_t Terrain::heightmapMaximumLOD() const { return s_HeightmapMaximumLOD.Read(InstanceObject(), m_HeightmapMaximumLOD); }
-void Terrain::SetHeightmapMaximumLOD(int32_t value) { s_HeightmapMaximumLOD.set(InstanceObject(), m_HeightmapMaximumLOD = value); }
+int32_t Terrain::heightmapMaximumLOD() const {
+    return s_HeightmapMaximumLOD.Read(InstanceObject(), m_HeightmapMaximumLOD);
+}
+void Terrain::SetHeightmapMaximumLOD(int32_t value) {
+    s_HeightmapMaximumLOD.set(InstanceObject(), m_HeightmapMaximumLOD = value);
+}
 
 bool Terrain::castShadows() const { return s_CastShadows.Read(InstanceObject(), m_CastShadows); }
 void Terrain::SetCastShadows(bool value) { s_CastShadows.set(InstanceObject(), m_CastShadows = value); }
@@ -186,24 +234,42 @@ void Terrain::SetLightmapIndex(int32_t value) { s_LightmapIndex.set(InstanceObje
 int32_t Terrain::lightmapSize() const { return s_LightmapSize.Read(InstanceObject(), m_LightmapSize); }
 void Terrain::SetLightmapSize(int32_t value) { s_LightmapSize.set(InstanceObject(), m_LightmapSize = value); }
 
-bool Terrain::drawTreesAndFoliage() const { return s_DrawTreesAndFoliage.Read(InstanceObject(), m_DrawTreesAndFoliage); }
-void Terrain::SetDrawTreesAndFoliage(bool value) { s_DrawTreesAndFoliage.set(InstanceObject(), m_DrawTreesAndFoliage = value); }
+bool Terrain::drawTreesAndFoliage() const {
+    return s_DrawTreesAndFoliage.Read(InstanceObject(), m_DrawTreesAndFoliage);
+}
+void Terrain::SetDrawTreesAndFoliage(bool value) {
+    s_DrawTreesAndFoliage.set(InstanceObject(), m_DrawTreesAndFoliage = value);
+}
 
-bool Terrain::collectDetailPatches() const { return s_CollectDetailPatches.Read(InstanceObject(), m_CollectDetailPatches); }
-void Terrain::SetCollectDetailPatches(bool value) { s_CollectDetailPatches.set(InstanceObject(), m_CollectDetailPatches = value); }
+bool Terrain::collectDetailPatches() const {
+    return s_CollectDetailPatches.Read(InstanceObject(), m_CollectDetailPatches);
+}
+void Terrain::SetCollectDetailPatches(bool value) {
+    s_CollectDetailPatches.set(InstanceObject(), m_CollectDetailPatches = value);
+}
 
-Ref<Material> Terrain::materialTemplate() const { return s_MaterialTemplate.Read(InstanceObject(), m_MaterialTemplate); }
-void Terrain::SetMaterialTemplate(const Ref<Material>& value) { s_MaterialTemplate.set(InstanceObject(), m_MaterialTemplate = value); }
+Ref<Material> Terrain::materialTemplate() const {
+    return s_MaterialTemplate.Read(InstanceObject(), m_MaterialTemplate);
+}
+void Terrain::SetMaterialTemplate(const Ref<Material>& value) {
+    s_MaterialTemplate.set(InstanceObject(), m_MaterialTemplate = value);
+}
 
-TerrainRenderFlags Terrain::editorRenderFlags() const { return TerrainRenderFlags(s_EditorRenderFlags.get(InstanceObject())); }
-void Terrain::SetEditorRenderFlags(TerrainRenderFlags value) { s_EditorRenderFlags.set(InstanceObject(), int32_t(value)); }
+TerrainRenderFlags Terrain::editorRenderFlags() const {
+    return TerrainRenderFlags(s_EditorRenderFlags.get(InstanceObject()));
+}
+void Terrain::SetEditorRenderFlags(TerrainRenderFlags value) {
+    s_EditorRenderFlags.set(InstanceObject(), int32_t(value));
+}
 
 void Terrain::ShiftLightmapIndex(int32_t offset) { SetLightmapIndex(lightmapIndex() + offset); }
 
 // ---- Methods
 
 Vector3 Terrain::GetPosition() const { return getPosition(InstanceObject()); }
-float Terrain::SampleHeight(const Vector3& worldPosition) const { return sampleHeight(InstanceObject(), worldPosition); }
+float Terrain::SampleHeight(const Vector3& worldPosition) const {
+    return sampleHeight(InstanceObject(), worldPosition);
+}
 void Terrain::AddTreeInstance(const TreeInstance& instance) { addTreeInstance(InstanceObject(), instance); }
 void Terrain::ApplyDelayedHeightmapModification() { applyDelayedModification(InstanceObject()); }
 void Terrain::Flush() { flush(InstanceObject()); }

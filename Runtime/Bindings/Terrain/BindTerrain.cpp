@@ -26,7 +26,8 @@ ASSERT_SAME_VALUE(TerrainChanged::kHeightmap, Api::TerrainChangedFlags::Heightma
 ASSERT_SAME_VALUE(TerrainChanged::kTreeInstances, Api::TerrainChangedFlags::TreeInstances);
 ASSERT_SAME_VALUE(TerrainChanged::kDelayedHeightmapUpdate, Api::TerrainChangedFlags::DelayedHeightmapUpdate);
 ASSERT_SAME_VALUE(TerrainChanged::kFlushEverythingImmediately, Api::TerrainChangedFlags::FlushEverythingImmediately);
-ASSERT_SAME_VALUE(TerrainChanged::kRemoveDirtyDetailsImmediately, Api::TerrainChangedFlags::RemoveDirtyDetailsImmediately);
+ASSERT_SAME_VALUE(TerrainChanged::kRemoveDirtyDetailsImmediately,
+                  Api::TerrainChangedFlags::RemoveDirtyDetailsImmediately);
 ASSERT_SAME_VALUE(TerrainChanged::kWillBeDestroyed, Api::TerrainChangedFlags::WillBeDestroyed);
 ASSERT_SAME_VALUE(kTerrainHeightmap, Api::TerrainRenderFlags::heightmap);
 ASSERT_SAME_VALUE(kTerrainTrees, Api::TerrainRenderFlags::trees);
@@ -68,15 +69,21 @@ void OnTerrainChanged(void* instance, Api::TerrainChangedFlags flags) { Self(ins
 
 template <auto field> void BindSetting(Script::NativeBinder& binder, const char* getter, const char* setter) {
     using Value = std::remove_reference_t<decltype(TerrainSettings().*field)>;
-    binder.Bind(getter, +[](void* instance) { return Self(instance).settings.*field; });
-    binder.Bind(setter, +[](void* instance, Value value) { Self(instance).settings.*field = value; });
+    binder.Bind(
+        getter, +[](void* instance) { return Self(instance).settings.*field; });
+    binder.Bind(
+        setter, +[](void* instance, Value value) { Self(instance).settings.*field = value; });
 }
 
 Ref<Api::TerrainData> GetData(void* instance) { return Wrap<Api::TerrainData>(Self(instance).GetTerrainData()); }
 void SetData(void* instance, Ref<Api::TerrainData> data) { Self(instance).SetTerrainData(Unwrap<TerrainData>(data)); }
 
-Ref<Api::Material> GetTemplate(void* instance) { return Wrap<Api::Material>(Self(instance).settings.materialTemplate.Deref()); }
-void SetTemplate(void* instance, Ref<Api::Material> material) { Self(instance).settings.materialTemplate = Unwrap<Material>(material); }
+Ref<Api::Material> GetTemplate(void* instance) {
+    return Wrap<Api::Material>(Self(instance).settings.materialTemplate.Deref());
+}
+void SetTemplate(void* instance, Ref<Api::Material> material) {
+    Self(instance).settings.materialTemplate = Unwrap<Material>(material);
+}
 
 float GetDensity(void* instance) { return Self(instance).GetDetailObjectDensity(); }
 void SetDensity(void* instance, float density) { Self(instance).SetDetailObjectDensity(density); }
@@ -86,18 +93,32 @@ int32_t GetLightmapSize(void*) { return TerrainInstance::kLightmapSize; }
 void SetLightmapSize(void*, int32_t) {}
 
 void BindSettingNatives(Script::NativeBinder& binder) {
-    BindSetting<&TerrainSettings::treeDistance>(binder, "UlmarEngine.Terrain::Internal_GetTreeDistance", "UlmarEngine.Terrain::Internal_SetTreeDistance");
-    BindSetting<&TerrainSettings::treeBillboardDistance>(binder, "UlmarEngine.Terrain::Internal_GetTreeBillboardDistance", "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance");
-    BindSetting<&TerrainSettings::treeCrossFadeLength>(binder, "UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength", "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength");
-    BindSetting<&TerrainSettings::treeMaximumFullLODCount>(binder, "UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount", "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount");
-    BindSetting<&TerrainSettings::detailObjectDistance>(binder, "UlmarEngine.Terrain::Internal_GetDetailObjectDistance", "UlmarEngine.Terrain::Internal_SetDetailObjectDistance");
-    BindSetting<&TerrainSettings::heightmapPixelError>(binder, "UlmarEngine.Terrain::Internal_GetHeightmapPixelError", "UlmarEngine.Terrain::Internal_SetHeightmapPixelError");
-    BindSetting<&TerrainSettings::basemapDistance>(binder, "UlmarEngine.Terrain::Internal_GetBasemapDistance", "UlmarEngine.Terrain::Internal_SetBasemapDistance");
-    BindSetting<&TerrainSettings::heightmapMaximumLOD>(binder, "UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD", "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD");
-    BindSetting<&TerrainSettings::castShadows>(binder, "UlmarEngine.Terrain::Internal_GetCastShadows", "UlmarEngine.Terrain::Internal_SetCastShadows");
-    BindSetting<&TerrainSettings::drawTreesAndFoliage>(binder, "UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage", "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage");
-    BindSetting<&TerrainSettings::collectDetailPatches>(binder, "UlmarEngine.Terrain::Internal_GetCollectDetailPatches", "UlmarEngine.Terrain::Internal_SetCollectDetailPatches");
-    BindSetting<&TerrainSettings::editorRenderFlags>(binder, "UlmarEngine.Terrain::GetEditorRenderFlags", "UlmarEngine.Terrain::SetEditorRenderFlags");
+    BindSetting<&TerrainSettings::treeDistance>(binder, "UlmarEngine.Terrain::Internal_GetTreeDistance",
+                                                "UlmarEngine.Terrain::Internal_SetTreeDistance");
+    BindSetting<&TerrainSettings::treeBillboardDistance>(binder,
+                                                         "UlmarEngine.Terrain::Internal_GetTreeBillboardDistance",
+                                                         "UlmarEngine.Terrain::Internal_SetTreeBillboardDistance");
+    BindSetting<&TerrainSettings::treeCrossFadeLength>(binder, "UlmarEngine.Terrain::Internal_GetTreeCrossFadeLength",
+                                                       "UlmarEngine.Terrain::Internal_SetTreeCrossFadeLength");
+    BindSetting<&TerrainSettings::treeMaximumFullLODCount>(binder,
+                                                           "UlmarEngine.Terrain::Internal_GetTreeMaximumFullLODCount",
+                                                           "UlmarEngine.Terrain::Internal_SetTreeMaximumFullLODCount");
+    BindSetting<&TerrainSettings::detailObjectDistance>(binder, "UlmarEngine.Terrain::Internal_GetDetailObjectDistance",
+                                                        "UlmarEngine.Terrain::Internal_SetDetailObjectDistance");
+    BindSetting<&TerrainSettings::heightmapPixelError>(binder, "UlmarEngine.Terrain::Internal_GetHeightmapPixelError",
+                                                       "UlmarEngine.Terrain::Internal_SetHeightmapPixelError");
+    BindSetting<&TerrainSettings::basemapDistance>(binder, "UlmarEngine.Terrain::Internal_GetBasemapDistance",
+                                                   "UlmarEngine.Terrain::Internal_SetBasemapDistance");
+    BindSetting<&TerrainSettings::heightmapMaximumLOD>(binder, "UlmarEngine.Terrain::Internal_GetHeightmapMaximumLOD",
+                                                       "UlmarEngine.Terrain::Internal_SetHeightmapMaximumLOD");
+    BindSetting<&TerrainSettings::castShadows>(binder, "UlmarEngine.Terrain::Internal_GetCastShadows",
+                                               "UlmarEngine.Terrain::Internal_SetCastShadows");
+    BindSetting<&TerrainSettings::drawTreesAndFoliage>(binder, "UlmarEngine.Terrain::Internal_GetDrawTreesAndFoliage",
+                                                       "UlmarEngine.Terrain::Internal_SetDrawTreesAndFoliage");
+    BindSetting<&TerrainSettings::collectDetailPatches>(binder, "UlmarEngine.Terrain::Internal_GetCollectDetailPatches",
+                                                        "UlmarEngine.Terrain::Internal_SetCollectDetailPatches");
+    BindSetting<&TerrainSettings::editorRenderFlags>(binder, "UlmarEngine.Terrain::GetEditorRenderFlags",
+                                                     "UlmarEngine.Terrain::SetEditorRenderFlags");
 
     binder.Bind("UlmarEngine.Terrain::Internal_GetTerrainData", GetData);
     binder.Bind("UlmarEngine.Terrain::Internal_SetTerrainData", SetData);
@@ -138,7 +159,8 @@ void SetColliderData(Api::TerrainCollider* self, const Ref<Api::TerrainData>& da
 }
 
 void BindTerrainNatives(Script::NativeBinder& binder) {
-    binder.Bind("UlmarEngine.Terrain::MakeSureObjectIsAlive", +[](const Api::Terrain*) {});
+    binder.Bind(
+        "UlmarEngine.Terrain::MakeSureObjectIsAlive", +[](const Api::Terrain*) {});
     binder.Bind("UlmarEngine.Terrain::Construct", Construct);
     binder.Bind("UlmarEngine.Terrain::Cleanup", Cleanup);
     binder.Bind("UlmarEngine.Terrain::get_activeTerrain", GetActiveTerrain);
@@ -147,7 +169,8 @@ void BindTerrainNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Terrain::Internal_OnDisable", Call<&TerrainInstance::OnDisable>);
     binder.Bind("UlmarEngine.Terrain::Internal_OnTerrainChanged", OnTerrainChanged);
     binder.Bind("UlmarEngine.Terrain::Internal_Flush", Call<&TerrainInstance::Flush>);
-    binder.Bind("UlmarEngine.Terrain::Internal_ApplyDelayedHeightmapModification", Call<&TerrainInstance::ApplyDelayedHeightmapModification>);
+    binder.Bind("UlmarEngine.Terrain::Internal_ApplyDelayedHeightmapModification",
+                Call<&TerrainInstance::ApplyDelayedHeightmapModification>);
     binder.Bind("UlmarEngine.Terrain::Internal_GetPosition", GetPosition);
     binder.Bind("UlmarEngine.Terrain::Internal_SetNeighbors", SetNeighbors);
     binder.Bind("UlmarEngine.Terrain::INTERNAL_CALL_Internal_SampleHeight", SampleHeight);

@@ -22,7 +22,9 @@ float DrawFraction(Rand& random) { return float(random.Next() & 0x7FFFFF) * 0x1p
 class DetailMeshBuilder {
 public:
     DetailMeshBuilder(const Heightmap& heightmap, DetailRenderMode mode)
-        : m_Heightmap(heightmap), m_Size(heightmap.TerrainSize()), m_Mode(mode) {}
+        : m_Heightmap(heightmap),
+          m_Size(heightmap.TerrainSize()),
+          m_Mode(mode) {}
 
     int CountInstancesThatFit(const DetailGeometry& geometry) const {
         return (DetailDatabase::kMaxPatchVertices - int(m_All.vertices.size())) / int(geometry.vertices.size());
@@ -65,7 +67,8 @@ public:
         vertices.WriteChannel(kShaderChannelTexCoord0, m_All.uvs.data());
         vertices.WriteChannel(kShaderChannelTexCoord1, m_LightmapUvs.data());
         vertices.WriteChannel(kShaderChannelTangent, m_Corners.data());
-        mesh->SetIndices(m_All.indices.data(), uint32_t(m_All.indices.size()), 0, kPrimitiveTriangles, kIndicesAre16Bit);
+        mesh->SetIndices(m_All.indices.data(), uint32_t(m_All.indices.size()), 0, kPrimitiveTriangles,
+                         kIndicesAre16Bit);
         mesh->SetChannelsDirty(channels, true);
         mesh->RecalculateBounds();
 

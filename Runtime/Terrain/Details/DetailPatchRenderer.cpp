@@ -55,7 +55,9 @@ struct DetailPatchRenderer::View {
 };
 
 DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex)
-    : m_TerrainData(&data), m_Position(position), m_LightmapIndex(lightmapIndex) {
+    : m_TerrainData(&data),
+      m_Position(position),
+      m_LightmapIndex(lightmapIndex) {
     if (data.GetDetailDatabase().patchCount == 0) return; // spares it loading three shaders
     TerrainShaderFinder finder;
     for (int mode = 0; mode < kDetailRenderModeCount; ++mode) {
@@ -64,7 +66,6 @@ DetailPatchRenderer::DetailPatchRenderer(TerrainData& data, const Vector3f& posi
         m_Modes[mode].material.Reset(material);
     }
 }
-
 
 void DetailPatchRenderer::DropAllPatches() {
     for (Mode& mode : m_Modes) mode.patches.clear();
@@ -116,7 +117,8 @@ void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches,
         FillProperties(database, index, view);
         SubmitPatches(mode, camera, layer);
         if (collectPatches)
-            std::erase_if(mode.patches, [this](const auto& entry) { return entry.second.lastRequest != m_RenderCount; });
+            std::erase_if(mode.patches,
+                          [this](const auto& entry) { return entry.second.lastRequest != m_RenderCount; });
     }
 }
 
@@ -159,7 +161,8 @@ void DetailPatchRenderer::FillProperties(const DetailDatabase& database, DetailR
 }
 
 void DetailPatchRenderer::SubmitPatches(Mode& mode, Camera& camera, int layer) {
-    IntermediateRenderer::Settings settings = {.material = mode.material.GetPPtr(), .layer = layer, .castShadows = false};
+    IntermediateRenderer::Settings settings = {
+        .material = mode.material.GetPPtr(), .layer = layer, .castShadows = false};
     settings.matrix.SetTranslate(m_Position);
     for (const auto& [key, patch] : mode.patches) {
         if (!patch.isVisible) continue;

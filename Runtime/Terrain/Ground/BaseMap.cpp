@@ -17,7 +17,8 @@ struct SplatAxis {
 
     SplatAxis() = default;
     SplatAxis(float repeats, float offsetInTerrains, int texels, int resolution)
-        : step(ToFixed(repeats * float(texels) / float(resolution))), mask((uint32_t(texels) << kFractionBits) - 1) {
+        : step(ToFixed(repeats * float(texels) / float(resolution))),
+          mask((uint32_t(texels) << kFractionBits) - 1) {
         start = ToFixed(repeats * offsetInTerrains * float(texels)) + step / 2;
     }
 
@@ -61,13 +62,14 @@ uint32_t Weigh(ColorRGBA32 color, uint32_t weight) {
     return ((texel & kRedAndBlue) * weight >> 8 & kRedAndBlue) | ((texel >> 8 & kRedAndBlue) * weight & kGreen);
 }
 
-void BlendSplats(std::span<const SplatSampler> samplers, const uint8_t* weights, int alphamapResolution,
-                 int resolution, uint8_t* image) {
+void BlendSplats(std::span<const SplatSampler> samplers, const uint8_t* weights, int alphamapResolution, int resolution,
+                 uint8_t* image) {
     const size_t count = samplers.size();
     const size_t alphaStep = (size_t(alphamapResolution) << kFractionBits) / size_t(resolution);
     TerrainVector<uint32_t> row;
     for (int y = 0; y < resolution; ++y) {
-        const uint8_t* weightRow = weights + (size_t(y) * alphaStep >> kFractionBits) * size_t(alphamapResolution) * count;
+        const uint8_t* weightRow =
+            weights + (size_t(y) * alphaStep >> kFractionBits) * size_t(alphamapResolution) * count;
         row.assign(size_t(resolution), count ? 0 : std::bit_cast<uint32_t>(kWhite));
         for (size_t splat = 0; splat < count; ++splat) {
             const SplatSampler& sampler = samplers[splat];

@@ -32,8 +32,8 @@ float Heightmap::MeasurePatchError(int x, int y, int level) const {
             const int a = i >> level, nextA = std::min(a + 1, kPatchCells);
             const int b = j >> level, nextB = std::min(b + 1, kPatchCells);
             const float alongA = float(i & (step - 1)) / float(step), alongB = float(j & (step - 1)) / float(step);
-            const float drawn = mix(mix(grid[a][b], grid[nextA][b], alongA),
-                                    mix(grid[a][nextB], grid[nextA][nextB], alongA), alongB);
+            const float drawn =
+                mix(mix(grid[a][b], grid[nextA][b], alongA), mix(grid[a][nextB], grid[nextA][nextB], alongA), alongB);
             error = std::max(error, std::abs(SampleHeight(x * cells + i, y * cells + j) - drawn));
         }
     return error;

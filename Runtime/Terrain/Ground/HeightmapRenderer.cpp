@@ -11,7 +11,9 @@
 static constexpr PatchEdge kEdges[] = {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge};
 
 HeightmapRenderer::HeightmapRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex)
-    : m_TerrainData(&data), m_Position(position), m_LightmapIndex(lightmapIndex) {
+    : m_TerrainData(&data),
+      m_Position(position),
+      m_LightmapIndex(lightmapIndex) {
     BuildQuadtree();
 }
 

@@ -17,7 +17,8 @@ public:
 
 private:
     QuadTreeNodeRenderer(HeightmapRenderer& ground, HeightmapRenderer::Patch& patch)
-        : m_Ground(ground), m_Patch(patch) {}
+        : m_Ground(ground),
+          m_Patch(patch) {}
 
     HeightmapRenderer& m_Ground;
     HeightmapRenderer::Patch& m_Patch;

@@ -10,7 +10,9 @@ constexpr int kSlotCount = SplatDatabase::kSplatsPerAlphamap;
 
 struct SlotNames {
     StaticPropertyName texture, normalMap;
-    constexpr SlotNames(const char* textureName, const char* normalName) : texture(textureName), normalMap(normalName) {}
+    constexpr SlotNames(const char* textureName, const char* normalName)
+        : texture(textureName),
+          normalMap(normalName) {}
 };
 constinit SlotNames s_Slots[kSlotCount] = {
     {"_Splat0", "_Normal0"}, {"_Splat1", "_Normal1"}, {"_Splat2", "_Normal2"}, {"_Splat3", "_Normal3"}};
@@ -98,8 +100,8 @@ std::span<const OwnedObject<Material>> SplatMaterialSet::GetPassMaterials(Terrai
         material.SetTexture(s_Control, database.splats.empty() ? nullptr : database.GetAlphaTexture(pass));
         for (int slot = 0; slot < kSlotCount; ++slot) {
             const size_t index = size_t(pass * kSlotCount + slot);
-            SetSplat(material, s_Slots[slot], index < database.splats.size() ? database.splats[index] : SplatPrototype(),
-                     size);
+            SetSplat(material, s_Slots[slot],
+                     index < database.splats.size() ? database.splats[index] : SplatPrototype(), size);
         }
     }
     return {m_PassMaterials, size_t(passCount)};

@@ -17,7 +17,9 @@
 namespace {
 struct LightNames {
     StaticPropertyName direction, color;
-    constexpr LightNames(const char* directionName, const char* colorName) : direction(directionName), color(colorName) {}
+    constexpr LightNames(const char* directionName, const char* colorName)
+        : direction(directionName),
+          color(colorName) {}
 };
 constinit LightNames s_Lights[] = {{"_TerrainTreeLightDirections0", "_TerrainTreeLightColors0"},
                                    {"_TerrainTreeLightDirections1", "_TerrainTreeLightColors1"},
@@ -56,7 +58,6 @@ TerrainTreeRenderer::TerrainTreeRenderer(TreeDatabase& database, const Vector3f&
     m_BillboardMaterial.Reset(Material::CreateMaterial(shader, kHideAndDontSave));
     ReloadTrees();
 }
-
 
 void TerrainTreeRenderer::ReleaseBillboardMeshes() {
     for (TreePartitionNode* leaf : m_LeavesWithMeshes) leaf->ReleaseBillboards();
@@ -98,14 +99,14 @@ void TerrainTreeRenderer::Render(Camera& camera, std::span<Light* const> lights,
         DrawBillboards(camera, layer);
     }
 
-    const MeshTrees::Frame frame = {
-        .billboardDistance = distances.billboard,
-        .crossFadeLength = distances.crossFadeLength,
-        .cameraForward = camera.GetGameObject()->GetTransform()->TransformDirection({0, 0, 1}),
-        .billboardOffset = hasBillboards ? m_Imposters->GetAngleFactors().offset : 1,
-        .time = float(GetTimeManager().GetTimeSinceLevelLoad()),
-        .layer = layer,
-        .lightmapIndex = m_LightmapIndex};
+    const MeshTrees::Frame frame = {.billboardDistance = distances.billboard,
+                                    .crossFadeLength = distances.crossFadeLength,
+                                    .cameraForward =
+                                        camera.GetGameObject()->GetTransform()->TransformDirection({0, 0, 1}),
+                                    .billboardOffset = hasBillboards ? m_Imposters->GetAngleFactors().offset : 1,
+                                    .time = float(GetTimeManager().GetTimeSinceLevelLoad()),
+                                    .layer = layer,
+                                    .lightmapIndex = m_LightmapIndex};
     for (int tree : m_Culling.meshTrees) m_MeshTrees.Pose(m_Forest, tree, frame);
 }
 

@@ -57,7 +57,8 @@ Camera& CreateImposterCamera() {
 } // namespace
 
 TreeImposterRenderer::TreeImposterRenderer(const TreeDatabase& database)
-    : m_Database(database), m_IsSupported(RenderTexturesAvailable()) {
+    : m_Database(database),
+      m_IsSupported(RenderTexturesAvailable()) {
     if (!m_IsSupported) return;
     const int width = LayOutRectangles();
     m_PlainTexture.Reset(CreateImposterTexture(width, false));

@@ -19,7 +19,7 @@ public:
     bool Update(const Camera& viewer);
 
     RenderTexture* GetTexture() const;
-    std::span<const Rectf> GetRectangles() const { return m_Rectangles; }  // for each prototype
+    std::span<const Rectf> GetRectangles() const { return m_Rectangles; } // for each prototype
     const Matrix4x4f& GetCameraMatrix() const { return m_CameraToWorld; } // of the last painting
 
     /// Both grow to 1 as the view turns straight down or up.

@@ -30,7 +30,9 @@ float Hill(float x, float z, const Vector3& summit, float radius) {
 float Wildness(float x, float z) { return Ramp(std::hypot(x, z), kMeadowRadius + 1, kMeadowRadius + 10); }
 
 float Slope(float x, float z) {
-    return std::hypot(IslandHeight(x + 1, z) - IslandHeight(x - 1, z), IslandHeight(x, z + 1) - IslandHeight(x, z - 1)) / 2;
+    return std::hypot(IslandHeight(x + 1, z) - IslandHeight(x - 1, z),
+                      IslandHeight(x, z + 1) - IslandHeight(x, z - 1)) /
+           2;
 }
 
 float Sandiness(float x, float z) { return Ramp(IslandHeight(x, z) + 0.7f * Noise(x, z, 4), 2.1f, 1.5f); }
@@ -62,7 +64,8 @@ TerrainPlan PlanIsland() {
     plan.splats = {
         {PaintGround(Rgb(0x6F9C48), Rgb(0x9DBE62)), 16, Greenness},
         {PaintGround(Rgb(0xDCC495), Rgb(0xF2E2BA)), 8, Sandiness},
-        {PaintGround(Rgb(0x7A7470), Rgb(0xB5AB9F)), 8, [](float x, float z) { return Rockiness(x, z) * (1 - Sandiness(x, z)); }},
+        {PaintGround(Rgb(0x7A7470), Rgb(0xB5AB9F)), 8,
+         [](float x, float z) { return Rockiness(x, z) * (1 - Sandiness(x, z)); }},
     };
     // The meadow is grazed short.
     plan.details = {MakeGrass([](float x, float z) { return Greenness(x, z) * (0.1f + 2.2f * Wildness(x, z)); }),
