@@ -4,10 +4,11 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
+#include "Samples/Scripts/Island/TerrainRow.h"
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
-#include "Samples/Scripts/Office/Logbook.h"
+#include "Samples/Scripts/Office/Instruments.h"
 #include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
@@ -33,8 +34,10 @@ void RegisterSampleScripts() {
     RegisterTypes<Stroller, Neighbour>();
 
     // The office
-    RegisterTypes<Logbook>();
+    RegisterTypes<Logbook, Instruments>();
 
+    // The island
+    RegisterTypes<TerrainRow>();
     // The market
     Brix::RegisterToolkit();
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
