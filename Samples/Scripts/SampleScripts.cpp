@@ -5,6 +5,7 @@
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
 #include "Samples/Scripts/Harbour/Shipowner.h"
+#include "Samples/Scripts/Island/TerrainRow.h"
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
@@ -43,6 +44,9 @@ void RegisterSampleScripts() {
 
     // The office
     RegisterTypes<Logbook, Instruments>();
+
+    // The island
+    RegisterTypes<TerrainRow>();
 
     // The market
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
