@@ -44,7 +44,8 @@ void NavMeshAgent::CheckConsistency() {
     Super::CheckConsistency();
     avoidancePriority = std::clamp(avoidancePriority, 0, kLowestPriority);
     m_ObstacleAvoidanceType = std::clamp(m_ObstacleAvoidanceType, 0, Nav::kAvoidanceTypeCount - 1);
-    for (float* value : {&m_Speed, &m_StoppingDistance, &m_Acceleration, &m_AngularSpeed}) *value = std::max(0.f, *value);
+    for (float* value : {&m_Speed, &m_StoppingDistance, &m_Acceleration, &m_AngularSpeed})
+        *value = std::max(0.f, *value);
     m_Speed = std::min(m_Speed, kHighestSpeed);
     m_Shape = m_Shape.WithSomeSize();
 }

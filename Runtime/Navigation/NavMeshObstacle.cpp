@@ -99,7 +99,8 @@ void NavMeshObstacle::VelocityChanged(const Vector3f& velocity) {
 CarveShape NavMeshObstacle::TakeCarveSnapshot() {
     const Transform& transform = *GetGameObject()->GetTransform();
     CarveShape shape{transform.GetLocalToWorldMatrix(), {m_Shape.radius, m_Shape.height, m_Shape.radius}};
-    if (AABB bounds; CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds)) shape.halfExtents = bounds.extent;
+    if (AABB bounds; CalculateLocalBoundsFromRendererOrMesh(*GetGameObject(), bounds))
+        shape.halfExtents = bounds.extent;
 
     transform.GetWorldPositionAndRotation(m_CarvedPosition, m_CarvedRotation);
     m_CarvedScale = transform.GetLossyScale();

@@ -3,7 +3,6 @@
 #include "Runtime/Navigation/NavMeshLayers.h"
 #include "Runtime/Navigation/NavMeshManager.h"
 #include "Runtime/Navigation/NavMeshSettings.h"
-#include "Runtime/Objects/Transform.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void OffMeshLink::Transfer(Kind& transfer) {
@@ -97,7 +96,8 @@ void OffMeshLink::RemoveRunTimeConnector(bool unregister) {
 bool OffMeshLink::PositionsChanged() const {
     const Transform *start = m_Start, *end = m_End;
     if (!start || !end) return false;
-    const Nav::RunTimeConnector* connector = LookupNavMeshManager()->CrowdMesh()->runTimeConnectorOf(m_RunTimeConnector);
+    const Nav::RunTimeConnector* connector =
+        LookupNavMeshManager()->CrowdMesh()->runTimeConnectorOf(m_RunTimeConnector);
     if (!connector) return true;
     const float sqrRadius = connector->radius * connector->radius;
     return SqrMagnitude(start->GetPosition() - connector->start) >= sqrRadius ||

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/PPtr.h"
+#include "Runtime/Objects/Transform.h"
 
 /// A way between two points that no polygons join: a jump, a ladder, a door. A link that was baked into the mesh only
 /// switches its connector and sets its cost. Any other, and a baked one that follows its transforms, keeps a run-time

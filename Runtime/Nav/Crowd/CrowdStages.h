@@ -7,7 +7,7 @@
 // what no one writes in the same stage: so members can be handled in any order, on any thread, with the same result.
 namespace Nav {
 
-constexpr float kLookAheadTime = 2;     // seconds
+constexpr float kLookAheadTime = 2;      // seconds
 constexpr float kConnectorReach = 2.25f; // radii from which a crossing may start
 
 /// What a member sees of the others. The grid's items count the active members, then the active obstacles.

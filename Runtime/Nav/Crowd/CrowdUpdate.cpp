@@ -131,7 +131,8 @@ void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
     resolveCollisions(view);
     for (int index : m_ActiveAgents) {
         CrowdMember& agent = m_Agents[index];
-        const bool isCarried = agent.isOnConnector() && !agent.stopped && (agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
+        const bool isCarried =
+            agent.isOnConnector() && !agent.stopped && (agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
         if (isCarried && !advanceCrossing(agent, m_Crossings[index], dt)) endCrossing(index);
     }
 

@@ -15,7 +15,8 @@ static float yieldShare(int importance, int otherImportance) {
 static float goalDistance(const CrowdMember& member, float limit) {
     const Corners& corners = member.corners;
     if (!corners.empty() && !(corners.back().flags & NAV_CORNER_END)) return limit;
-    return std::min(limit, distance2D(member.position, corners.empty() ? member.corridor.target() : corners.back().point));
+    return std::min(limit,
+                    distance2D(member.position, corners.empty() ? member.corridor.target() : corners.back().point));
 }
 
 static void brake(CrowdMember& member, float dt) {
@@ -23,7 +24,8 @@ static void brake(CrowdMember& member, float dt) {
     const float brakingDistance = 2 * member.radius, remaining = goalDistance(member, brakingDistance);
     const float speed = Magnitude(member.velocity), step = speed * dt;
     const bool isNear = remaining < brakingDistance;
-    if ((isNear && remaining < step + kArrivalMargin) || (brakingDistance < step && goalDistance(member, step) < step)) {
+    if ((isNear && remaining < step + kArrivalMargin) ||
+        (brakingDistance < step && goalDistance(member, step) < step)) {
         member.desiredSpeed = 0;
         member.corridor.jumpToTarget();
         member.position = member.corridor.position();

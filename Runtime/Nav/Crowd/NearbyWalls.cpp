@@ -6,7 +6,8 @@ namespace Nav {
 void NearbyWalls::addSegment(const Segment& segment) {
     const bool isFarthest = segments.empty() || segment.sqrDistance >= segments.back().sqrDistance;
     const auto follows = [&](const Segment& kept) { return kept.sqrDistance >= segment.sqrDistance; };
-    segments.insert(isFarthest ? segments.count : int(std::ranges::find_if(segments, follows) - segments.begin()), segment);
+    segments.insert(isFarthest ? segments.count : int(std::ranges::find_if(segments, follows) - segments.begin()),
+                    segment);
 }
 
 void NearbyWalls::refresh(PolyHandle polygon, const Vector3f& position, float range, NavMeshQuery& query,

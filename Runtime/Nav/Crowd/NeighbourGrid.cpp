@@ -23,7 +23,9 @@ void NeighbourGrid::clear(float cellSizeX, float cellSizeZ) {
 }
 
 NeighbourGrid::CellRange NeighbourGrid::cellsOf(const Box& box) const {
-    const auto cell = [](float at) { return std::clamp(FloatToInt(std::floor(at)), -kFarthestGridCell, kFarthestGridCell); };
+    const auto cell = [](float at) {
+        return std::clamp(FloatToInt(std::floor(at)), -kFarthestGridCell, kFarthestGridCell);
+    };
     return {cell(box.minX * m_InverseCellSizeX), cell(box.minZ * m_InverseCellSizeZ),
             cell(box.maxX * m_InverseCellSizeX), cell(box.maxZ * m_InverseCellSizeZ)};
 }

@@ -76,7 +76,8 @@ void updateCorners(CrowdMember& member, const NavMeshQuery& query, const QueryFi
 
     const Vector3f& next = member.corners[isSingle ? 0 : 1].point;
     if (sqrDistance2D(member.position, next) < square(kShortestShortcut)) return;
-    if (isSingle || isCheaperToSkipCorner(member, query, filter)) member.corridor.shortcutToVisible(next, query, filter);
+    if (isSingle || isCheaperToSkipCorner(member, query, filter))
+        member.corridor.shortcutToVisible(next, query, filter);
 }
 
 // Only as far as the next corner: what lies behind it may have mended itself by the time that it matters.

@@ -101,7 +101,8 @@ int VelocityPlanner::sample(const Mover& agent, float speedLimit, const Avoidanc
     if (speedLimit < kStanding) return 0;
 
     prepare(agent);
-    buildPattern(std::clamp<int>(settings.divisions, 1, kMostDivisions), std::clamp<int>(settings.rings, 1, kMostRings));
+    buildPattern(std::clamp<int>(settings.divisions, 1, kMostDivisions),
+                 std::clamp<int>(settings.rings, 1, kMostRings));
     Vector3f forward = direction2D(agent.desiredVelocity);
     if (forward == Vector3f()) forward.x = 1;
     const Vector3f left{-forward.z, 0, forward.x};
@@ -116,7 +117,8 @@ int VelocityPlanner::sample(const Mover& agent, float speedLimit, const Avoidanc
             const Vector3f candidate = center + (forward * point.x + left * point.z) * spread;
             if (dot2D(candidate, candidate) > square(speedLimit + kSpeedTolerance)) continue;
             ++scored;
-            if (const float penalty = score(candidate, agent, speedLimit, settings, bestPenalty); penalty < bestPenalty) {
+            if (const float penalty = score(candidate, agent, speedLimit, settings, bestPenalty);
+                penalty < bestPenalty) {
                 bestPenalty = penalty;
                 best = candidate;
             }

@@ -9,9 +9,9 @@ struct AvoidanceSettings {
     // Penalties
     float desiredVelocityWeight = 0.2f;
     float currentVelocityWeight = 0.1f;
-    float sideWeight = 0.8f;     // for passing on the wrong side
-    float impactTimeWeight = 1;  // for an early impact
-    float horizonTime = 2;       // seconds that it looks ahead
+    float sideWeight = 0.8f;    // for passing on the wrong side
+    float impactTimeWeight = 1; // for an early impact
+    float horizonTime = 2;      // seconds that it looks ahead
     // The sampling pattern
     uint8_t divisions = 7; // samples on a ring
     uint8_t rings = 3;

@@ -87,7 +87,9 @@ struct TileConnectorState {
         link.next = head;
         head = linkPool.take(link);
     }
-    void dropLinks(uint32_t& head, auto matches) { removeLinks(linkPool.items.data(), head, linkPool.freeHead, matches); }
+    void dropLinks(uint32_t& head, auto matches) {
+        removeLinks(linkPool.items.data(), head, linkPool.freeHead, matches);
+    }
 };
 
 constexpr int NAV_TILE_OWNS_DATA = 1; // the blob is a TileBlob's memory, which the mesh frees when the tile leaves

@@ -175,7 +175,9 @@ size_t NavMesh::bucketOf(Cell cell) const {
 }
 
 NavMesh::Cell NavMesh::cellOfPoint(const Vector3f& point) const {
-    const auto toCell = [](float cells) { return std::clamp(FloatToInt(std::floor(cells)), -kFarthestCell, kFarthestCell); };
+    const auto toCell = [](float cells) {
+        return std::clamp(FloatToInt(std::floor(cells)), -kFarthestCell, kFarthestCell);
+    };
     const Vector3f offset = point - m_Setup.origin;
     return {toCell(offset.x / m_Setup.tileSizeX), toCell(offset.z / m_Setup.tileSizeZ)};
 }

@@ -7,7 +7,8 @@ namespace Nav {
 class QueryCallback {
 public:
     static constexpr int kBatchSize = 32;
-    virtual void process(const MeshTile& tile, const PolyHandle* handles, const Polygon* const* polygons, int count) = 0;
+    virtual void process(const MeshTile& tile, const PolyHandle* handles, const Polygon* const* polygons,
+                         int count) = 0;
 
 protected:
     ~QueryCallback() = default;
@@ -115,7 +116,7 @@ public:
     // Connectors of both kinds
     const OffMeshConnector* connectorRecord(PolyHandle handle) const;
     Result connectorEndPoints(PolyHandle previous, PolyHandle connector, Vector3f& entry, Vector3f& exit) const;
-    uint32_t connectorUserId(PolyHandle handle) const; // 0 for anything else
+    uint32_t connectorUserId(PolyHandle handle) const;      // 0 for anything else
     Result setConnectorCost(PolyHandle handle, float cost); // negative: the cost of its area
 
     // Baked connectors

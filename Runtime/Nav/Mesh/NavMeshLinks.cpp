@@ -97,7 +97,8 @@ void NavMesh::linkTileEdges(MeshTile& tile, const MeshTile& target, uint8_t side
 }
 
 /// Moves one end of a connector onto the tile `ground`, which lies at that side of its owner, and links the two.
-void NavMesh::anchorEnd(MeshTile& owner, const OffMeshConnector& connector, uint8_t end, MeshTile& ground, uint8_t side) {
+void NavMesh::anchorEnd(MeshTile& owner, const OffMeshConnector& connector, uint8_t end, MeshTile& ground,
+                        uint8_t side) {
     const Vector3f& point = end == 0 ? connector.start : connector.end;
     const Vector3f reach{connector.radius, owner.header->agentClimb, connector.radius};
     const NearestPolygon nearest = findNearestPolyInTile(ground, point, reach);

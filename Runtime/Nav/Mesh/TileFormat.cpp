@@ -129,10 +129,11 @@ Result checkTile(std::span<uint8_t> blob) {
             if (!isSoundAt(tile, i)) return false;
         return true;
     };
-    const bool isSoundTile = std::all_of(tile.vertices, tile.vertices + header.vertexCount, isPoint) &&
-                             std::all_of(tile.detailVertices, tile.detailVertices + header.detailVertexCount, isPoint) &&
-                             all(header.groundCount(), isSoundGround) && all(header.connectorCount, isSoundConnector) &&
-                             all(header.treeNodeCount, isSoundTreeNode);
+    const bool isSoundTile =
+        std::all_of(tile.vertices, tile.vertices + header.vertexCount, isPoint) &&
+        std::all_of(tile.detailVertices, tile.detailVertices + header.detailVertexCount, isPoint) &&
+        all(header.groundCount(), isSoundGround) && all(header.connectorCount, isSoundConnector) &&
+        all(header.treeNodeCount, isSoundTreeNode);
     return isSoundTile ? NAV_RESULT_OK : kBadArgument;
 }
 

@@ -153,7 +153,8 @@ Result NavMeshQuery::wallSegments(PolyHandle handle, const QueryFilter& filter, 
             status |= NAV_BUFFER_FULL;
     };
     for (int edge = 0; edge < polygon.vertexCount; ++edge) {
-        const Vector3f &a = element.tile->corner(polygon, edge), &b = element.tile->corner(polygon, polygon.nextCorner(edge));
+        const Vector3f &a = element.tile->corner(polygon, edge),
+                       &b = element.tile->corner(polygon, polygon.nextCorner(edge));
         const uint16_t across = polygon.isConnector() ? 0 : polygon.edgeNeighbours[edge];
         if (!(across & NAV_EDGE_PORTAL)) {
             const PolyHandle neighbour = across ? m_Mesh.tileHandleOf(*element.tile) | (across - 1) : 0;

@@ -40,7 +40,9 @@ NearestPolygon NavMeshQuery::findNearestPoly(const Vector3f& center, const Vecto
 }
 
 static auto heightUnder(const Vector3f& point, float& height) {
-    return [&](const Vector3f& a, const Vector3f& b, const Vector3f& c) { return heightOnTriangle(point, a, b, c, height); };
+    return [&](const Vector3f& a, const Vector3f& b, const Vector3f& c) {
+        return heightOnTriangle(point, a, b, c, height);
+    };
 }
 
 Result NavMeshQuery::groundHeight(const MeshTile& tile, const Polygon& polygon, const Vector3f& point,

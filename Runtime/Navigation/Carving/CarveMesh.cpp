@@ -40,12 +40,15 @@ uint16_t CarveMesh::FindOrAddVertex(const Vector3f& point) {
 // ---- carving
 
 void CarveMesh::AddTile(const Nav::TileSections& tile) {
-    // A connector's end may lie on a corner of the ground, and pieces must not be welded to it: so only ground corners
-    // are taken. Those that fall into one cell of the grid become one.
+    // Only the ground's vertices: a connector's end may lie on one of them, and pieces must not be welded to it.
+    TempVector<uint16_t> ownIndices(tile.header->vertexCount, kNoVertex);
     for (int index = 0; index < tile.header->groundCount(); ++index) {
         CarvePolygon polygon;
-        for (const Vector3f& corner : tile.cornersOf(tile.polygons[index]))
-            polygon.vertexIndices[polygon.vertexCount++] = FindOrAddVertex(SnapToGrid(corner - m_Center, m_Quantum));
+        for (uint16_t vertex : std::span(tile.polygons[index].vertexIndices, tile.polygons[index].vertexCount)) {
+            uint16_t& own = ownIndices[vertex];
+            if (own == kNoVertex) own = AddVertex(SnapToGrid(tile.vertices[vertex] - m_Center, m_Quantum));
+            polygon.vertexIndices[polygon.vertexCount++] = own;
+        }
         m_Polygons.push_back(polygon);
         m_Sources.push_back({index, false});
     }
@@ -65,7 +68,8 @@ bool CarveMesh::Clip(std::span<const CarveHull> hulls) {
 
             for (const Nav::PolygonCorners& piece : subtraction.GetPieces()) {
                 CarvePolygon& polygon = m_Polygons.emplace_back();
-                for (const Vector3f& corner : piece) polygon.vertexIndices[polygon.vertexCount++] = FindOrAddVertex(corner);
+                for (const Vector3f& corner : piece)
+                    polygon.vertexIndices[polygon.vertexCount++] = FindOrAddVertex(corner);
                 m_Sources.push_back({m_Sources[k].polygon, true});
             }
             m_Polygons[k] = m_Polygons[removed];
@@ -121,7 +125,8 @@ void CarveMesh::WriteDetail(Nav::TileBuilder& tile, const Nav::TileSections& sou
 Nav::TileBlob CarveMesh::WriteTile(const Nav::TileSections& source, int mostPolygons) const {
     const int polygonCount = int(m_Polygons.size()), connectorCount = source.header->connectorCount;
     if (polygonCount > mostPolygons) {
-        ReportError("NavMesh carving failed. Too many polygons created (%i where maximum is %i)", polygonCount, mostPolygons);
+        ReportError("NavMesh carving failed. Too many polygons created (%i where maximum is %i)", polygonCount,
+                    mostPolygons);
         return {};
     }
     if (m_HasOverflowed || m_Vertices.size() + 2 * connectorCount > kNoVertex) {

@@ -9,8 +9,8 @@ class NavMesh;
 /// Cuts the shapes out of the tile in that slot, in their order. A result that is too big leaves the tile as it is.
 void CarveTile(Nav::NavMesh& mesh, int slot, std::span<const CarveShape> shapes);
 
-/// A tile's ground polygons while they are carved: AddTile, Clip, Compact, Link, WriteTile. Its vertices are relative to
-/// the tile's centre and welded on a fine grid, so that the pieces of neighbouring polygons find each other again.
+/// A tile's ground polygons while they are carved: AddTile, Clip, Compact, Link, WriteTile. Its vertices are relative
+/// to the tile's centre and welded on a fine grid, so that the pieces of neighbouring polygons find each other again.
 class CarveMesh {
 public:
     static constexpr int kMostPolygons = 4096;

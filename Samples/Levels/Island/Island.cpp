@@ -1,6 +1,7 @@
 #include "Samples/Levels/Island/Island.h"
 #include "Samples/Levels/Harbour/Palette.h"
 #include "Samples/Levels/Island/Landscape.h"
+#include "Samples/Levels/Island/Pasture.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Workshop/Props.h"
 #include "Samples/Workshop/Signs.h"
@@ -41,6 +42,6 @@ void MakeIsland(const Ref<Transform>& scene) {
     AddSignpost(PlaceCamera(scene, eye, target), "The island. Touch for the harbour.", "Day");
     SetWeather(scene, kAfternoon);
     AddSea(scene);
-    MakeLandscape(scene);
+    AddPasture(scene, MakeLandscape(scene));
     AddBalls(scene);
 }
