@@ -43,7 +43,7 @@ Result NavMeshQuery::startPathSearch(PolyHandle start, PolyHandle end, const Vec
 void NavMeshQuery::expand(const SearchNode& best, const Element& element) {
     const PolyHandle parent = best.parent ? best.parent->handle : 0;
     const float costPerUnit = travelCost(element, m_Search.filter);
-    for (const LinkChain& links : {element.extraLinks(), element.ownLinks()})
+    for (const LinkChain links : {element.extraLinks(), element.ownLinks()})
         for (const PolyLink& link : links) {
             if (link.target == parent) continue;
             const Element neighbour = m_Mesh.resolveHandle(link.target);

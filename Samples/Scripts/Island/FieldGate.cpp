@@ -15,5 +15,5 @@ void FieldGate::Update() {
     elapsed += Time::deltaTime();
     const bool shouldBeOpen = Mathf::Repeat(elapsed, period) < period / 2;
     opening = Mathf::Clamp01(opening + (shouldBeOpen ? 1 : -1) * Time::deltaTime() / kSwingSeconds);
-    transform()->SetLocalRotation(Quaternion::Euler(0, kOpenDegrees * Mathf::SmoothStep(0, 1, opening), 0));
+    transform()->SetLocalRotation(Quaternion::Euler(0, kOpenDegrees * opening, 0));
 }
