@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
+#include <utility>
 
 namespace App {
 constexpr double kComplete = 100; // percent
@@ -56,7 +57,8 @@ void LocalGameCenter::LoadAchievementDescriptions(Answer<std::vector<Achievement
 
 void LocalGameCenter::ReportAchievement(const Achievement& achievement, Done done) {
     const double percent = achievement.percentComplete > 0 ? std::min(achievement.percentComplete, kComplete) : 0;
-    m_Achievements[achievement.id] = MakeRecord({percent});
+    const double reached = GetOrEmpty<double>(std::as_const(m_Achievements[achievement.id])["value"]);
+    m_Achievements[achievement.id] = MakeRecord({std::max(percent, reached)}); // only a reset takes progress back
     done(Save());
 }
 

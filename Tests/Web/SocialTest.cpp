@@ -50,7 +50,8 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
         ASSERT_TRUE(first.Authenticate());
         EXPECT_EQ(first.social->localUser()->userName(), "Player");
         EXPECT_TRUE(first.ReportScore(kBest) && first.ReportScore(5));
-        EXPECT_TRUE(first.Await<bool>([&](auto done) { first.social->ReportProgress("storm", 100, done); }));
+        for (const double percent : {100, 20})
+            EXPECT_TRUE(first.Await<bool>([&](auto done) { first.social->ReportProgress("storm", percent, done); }));
     }
     Session second(path);
     const Ref<GameCenterPlatform> social = second.social;
