@@ -10,6 +10,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/ManagerSlots.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/RegisterShaders.h"
@@ -19,7 +20,6 @@
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/Support/TestShaders.h"
-#include "Runtime/Objects/ManagerSlots.h"
 
 static void MakeShaders() {
     const auto make = [](const std::string& name, const std::string& ending = "") {
@@ -37,10 +37,11 @@ static void MakeShaders() {
 }
 
 TerrainWorld::TerrainWorld()
-    : physics({RegisterTextures, RegisterShaders, RegisterCameras, RegisterMeshRenderers, RegisterTerrain, BindTerrain}) {
+    : physics(
+          {RegisterTextures, RegisterShaders, RegisterCameras, RegisterMeshRenderers, RegisterTerrain, BindTerrain}) {
     PlayerLoadGlobalManagers("");
     gGraphicsCaps.hasRenderToTexture = gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBA8] = true;
-    gGraphicsCaps.hasAutoMipMapGeneration = true;
+    gGraphicsCaps.renderTextureMipMapFlag = true;
     gGraphicsCaps.maxRenderTextureSize = 2048;
     MakeShaders();
     GetRenderManager().SetWindowRect({0, 0, 512, 512});

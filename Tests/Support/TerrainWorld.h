@@ -18,7 +18,7 @@ public:
     ~TerrainWorld();
 
     static Texture2D* MakeTexture(ColorRGBA32 color);
-    static GameObject* MakeTreePrefab(); // 10 high, with a capsule
+    static GameObject* MakeTreePrefab();          // 10 high, with a capsule
     static TerrainPlan PlanHills(int levels = 3); // 128 wide, and 20 high at most
     static TerrainPlan PlanMeadow(float density); // with billboard grass, in 4 x 4 patches
     static TerrainPlan PlanWoods(int treeCount);

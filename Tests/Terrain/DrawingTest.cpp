@@ -1,15 +1,15 @@
 // What a camera draws of a terrain, and what that builds.
 #include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Lighting/WindZones.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Math/Rand.h"
-#include "Runtime/Camera/Lighting/WindZones.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
-#include "Runtime/Terrain/Trees/Tree.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Terrain/TerrainManager.h"
+#include "Runtime/Terrain/Trees/Tree.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/Support/TerrainWorld.h"
@@ -116,7 +116,10 @@ TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {
     west.SetNeighbors(nullptr, nullptr, &east, nullptr);
     Draw();
     const auto slopeAt = [&](TerrainInstance& terrain, int x) {
-        return terrain.GetTerrainData()->GetHeightmap().NormalAcrossNeighbours(x, 8, terrain.FindRenderers(*camera)->heightmap).x;
+        return terrain.GetTerrainData()
+            ->GetHeightmap()
+            .NormalAcrossNeighbours(x, 8, terrain.FindRenderers(*camera)->heightmap)
+            .x;
     };
     EXPECT_NEAR(slopeAt(west, 16), 0, 1e-4);
     EXPECT_GT(slopeAt(east, 0), 0.05f); // it was not told of its neighbour
@@ -258,10 +261,10 @@ TEST_F(TerrainDrawing, AFarLeafIsDrawnBackToFrontAndAHugeOneInSeveralMeshes) {
 TEST_F(TerrainDrawing, AMeshTreeFlattensOverTheCrossFade) {
     const Forest forest = {MakeData(PlanWoods(1)).GetTreeDatabase(), {}, {128, 20, 128}};
     MeshTrees trees;
-    trees.AddTree(forest);
+    trees.CreateTreeRenderers(forest);
     for (const auto& [distance, squash] : {std::pair(50.f, 1.f), {55.f, 0.52f}, {60.f, 0.04f}}) {
         forest.GetTree(0).temporaryDistance = distance * distance;
-        trees.Pose(forest, 0, {50, 10, {0, 0, 1}, 0.1f, 0, 3, 0});
+        trees.SetupTreeRenderer(forest, 0, {50, 10, {0, 0, 1}, 0.1f, 0, 3, 0});
         DynamicArray<SceneNode> nodes;
         DynamicArray<AABB> bounds;
         trees.Collect(0, nodes, bounds);
@@ -297,8 +300,8 @@ TEST_F(TerrainDrawing, TreesFeelTheWind) {
 
     const Forest forest = {MakeData(PlanWoods(1)).GetTreeDatabase(), {}, {128, 20, 128}};
     MeshTrees trees;
-    trees.AddTree(forest);
-    trees.Pose(forest, 0, {50, 10, {0, 0, 1}, 0.1f, 0, 0, -1});
+    trees.CreateTreeRenderers(forest);
+    trees.SetupTreeRenderer(forest, 0, {50, 10, {0, 0, 1}, 0.1f, 0, 0, -1});
     DynamicArray<SceneNode> nodes;
     DynamicArray<AABB> bounds;
     trees.Collect(0, nodes, bounds);

@@ -205,10 +205,17 @@ TEST(PlayedTerrain, SurvivesWhatScriptsDoBetweenCullingAndDrawing) {
     const Ref<TerrainData> data = terrain->terrainData();
     const std::function<void()> actions[] = {
         [&] { terrain->Flush(); },
-        [&] { terrain->AddTreeInstance({{0.5f, 0, 0.4f}, 1, 1, {}, {}}); },
-        [&] { terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1); },
+        [&] {
+            terrain->AddTreeInstance({{0.5f, 0, 0.4f}, 1, 1, {}, {}});
+        },
+        [&] {
+            terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1);
+        },
         [&] { terrain->SetEnabled(false), terrain->SetEnabled(true); },
-        [&] { Object::DestroyImmediate(terrain->gameObject()), Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900); },
+        [&] {
+            Object::DestroyImmediate(terrain->gameObject()),
+                Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
+        },
     };
     for (const auto& action : actions) {
         meddler->action = action;

@@ -1,8 +1,8 @@
+#include "Runtime/Terrain/TerrainCollider.h"
 #include "Platform/Physics/Shape.h"
+#include "Runtime/Math/Rand.h"
 #include "Runtime/Physics/Colliders/SphereCollider.h"
 #include "Runtime/Physics/Rigidbody.h"
-#include "Runtime/Math/Rand.h"
-#include "Runtime/Terrain/TerrainCollider.h"
 #include "Tests/Support/TerrainWorld.h"
 #include <gmock/gmock.h>
 

@@ -51,7 +51,8 @@ TEST_F(TerrainAssets, APatchsErrorIsWhatItSkipsAndItsBoundsIgnoreThat) {
     plan.height = [](float x, float z) { return x == 33 && z == 5 ? 8.f : 0; };
     const Heightmap& map = MakeData(plan).GetHeightmap();
     EXPECT_EQ(Heightmap::PatchIndex(0, 0, 5, 5), 1364);
-    EXPECT_THAT((std::array{map.PatchError(2, 0, 0), map.PatchError(0, 0, 1), map.PatchError(1, 0, 1), map.PatchError(0, 0, 2)}),
+    EXPECT_THAT((std::array{map.PatchError(2, 0, 0), map.PatchError(0, 0, 1), map.PatchError(1, 0, 1),
+                            map.PatchError(0, 0, 2)}),
                 ElementsAre(0, 0, 8, 8));
     EXPECT_EQ(map.PatchBounds(2, 0, 0), (AABB{{40, 4, 8}, {8, 4, 8}}));
     EXPECT_EQ(map.PatchBounds(0, 0, 2), (AABB{{32, 0, 32}, {32, 0, 32}}));
@@ -81,8 +82,9 @@ TEST_F(TerrainAssets, AnEmptyOneIsStoredAsItsDefaultsAndDrawsNothing) {
     const auto f = [](float value) { return std::bit_cast<int32_t>(value); };
     std::vector<int32_t> words(bytes.size() / 4);
     memcpy(words.data(), bytes.data(), bytes.size());
-    EXPECT_THAT(words, ElementsAreArray({0, 0, 0, 512, 512, 0, 0, 0, 8, 0, f(0.7f), f(0.6f), f(0.5f), 0, f(0.5f), f(0.5f),
-                                         f(0.5f), 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, f(1), f(1), f(1)}));
+    EXPECT_THAT(words, ElementsAreArray({0,       0,       0, 512,     512,     0,       0,    0,    8,   0, f(0.7f),
+                                         f(0.6f), f(0.5f), 0, f(0.5f), f(0.5f), f(0.5f), 0,    0,    0,   0, 0,
+                                         0,       0,       0, 0,       0,       0,       f(1), f(1), f(1)}));
     EXPECT_EQ(AddTerrain(data).SampleHeight({}), 0);
     EXPECT_THAT(Draw(), IsEmpty());
 }
