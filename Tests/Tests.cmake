@@ -11,7 +11,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural ThreadedDevice Terrain Threads Web WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
