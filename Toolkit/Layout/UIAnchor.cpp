@@ -7,6 +7,7 @@
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include "Toolkit/Core/WholeUnits.h"
 
 namespace UlmarEngine::Brix {
 
@@ -98,8 +99,7 @@ void UIAnchor::PlaceOnScreen() {
 
     const Ref<Transform> parent = mTrans->parent();
     if (!isFlat || !parent) return MoveTo(point);
-    point = parent->InverseTransformPoint(point);
-    point = {Mathf::Round(point.x), Mathf::Round(point.y), point.z};
+    point = ToWholeUnits(parent->InverseTransformPoint(point));
     if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
 }
 
