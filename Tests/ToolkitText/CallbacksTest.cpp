@@ -124,7 +124,13 @@ TEST_F(Callbacks, AListMayChangeWhileItRuns) {
     EventDelegate::Add(list, Note('c', [] { throw Exception("outer", std::make_exception_ptr(Exception("inner"))); }),
                        true);
     list.Add(nullptr);
-    EventDelegate::Add(list, Note('d', [&] { EventDelegate::Add(list, [this] { calls += 'f'; }, true); }), true);
+    EventDelegate::Add(list,
+                       Note('d',
+                            [&] {
+                                EventDelegate::Add(
+                                    list, [this] { calls += 'f'; }, true);
+                            }),
+                       true);
     EventDelegate::Add(list, Note('e'));
     EventDelegate::Execute(list);
     EventDelegate::Execute(list);

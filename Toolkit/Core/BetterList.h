@@ -12,11 +12,13 @@ public:
     int size = 0;
 
     T& operator[](int index) {
- RequireBuffer();
- return buffer[index]; }
+        RequireBuffer();
+        return buffer[index];
+    }
     const T& operator[](int index) const {
- RequireBuffer();
- return buffer[index]; }
+        RequireBuffer();
+        return buffer[index];
+    }
 
     void Add(T item) {
         if (size == buffer.Count()) AllocateMore();

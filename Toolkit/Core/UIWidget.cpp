@@ -1,11 +1,11 @@
 #include "Toolkit/Core/UIWidget.h"
+#include "ScriptApi/Graphics/QualitySettings.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Services/Time.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include "ScriptApi/Graphics/QualitySettings.h"
 
 namespace UlmarEngine::Brix {
 

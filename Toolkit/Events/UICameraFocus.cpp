@@ -18,8 +18,6 @@ using namespace EventMessages;
 
 static constexpr int kDeepestNesting = 10;
 
-
-
 void UICamera::Notify(Ref<GameObject> go, const String& funcName, const Value& obj) {
     if (mNotifying > kDeepestNesting) return;
     // A controller stays on what opened a popup list, but steers the list.

@@ -2,12 +2,12 @@
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
-#include "Toolkit/Core/WholeUnits.h"
 
 namespace UlmarEngine::Brix {
 

@@ -1,9 +1,9 @@
 // How a panel shares its widgets out among draw calls, and places those.
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Graphics/Screen.h"
+#include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
-#include "Toolkit/Core/WholeUnits.h"
 
 namespace UlmarEngine::Brix {
 

@@ -6,10 +6,10 @@
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/Snapshot.h"
+#include "Toolkit/Images/ImageShaders.h"
 #include "Toolkit/Localization/Localization.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIFont.h"
-#include "Toolkit/Images/ImageShaders.h"
 
 namespace UlmarEngine::Brix {
 

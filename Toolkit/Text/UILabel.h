@@ -189,7 +189,7 @@ private:
     Alignment GetEffectiveAlignment() const;
     bool WrapAtBestSize();
     void FollowPrintedSize();
-    
+
     int ApplyEffect(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols, int start);
     void PrintCharacterPositions(bool precise);
     void FinishOverlay(UIGeometry& overlay, const Color& color);
@@ -232,7 +232,7 @@ private:
     int mFinalFontSize = 0;
     int mLastWidth = 0, mLastHeight = 0; ///< when processedText was last asked for
 
-    static List<Ref<UILabel>> mList;        ///< those between OnInit and OnDisable
+    static List<Ref<UILabel>> mList;              ///< those between OnInit and OnDisable
     static Dictionary<int, FontUsage> mFontUsage; ///< by the instance ID of a dynamic font
     static BetterList<Vector3> mTempVerts;
     static BetterList<int> mTempIndices;

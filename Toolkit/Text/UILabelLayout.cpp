@@ -2,16 +2,14 @@
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
-#include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
 static constexpr int kShrinkStep = 2;          ///< font sizes, for each attempt
 static constexpr int kLargestFinalSize = 4096; ///< bounds the attempts, whatever size a file states
 static constexpr int kRoomToMeasure = 100000;  ///< a widget's size while its text's natural size is found
-
-
 
 // ---- The text engine's settings
 
