@@ -11,6 +11,7 @@ const char* GetPlayHelp() {
   --data FOLDER       the game: a folder "Data", or the one that it lies in
   --level NAME        start with this level in place of the first
   --api es2 | es3     draw with OpenGL ES 2 or 3
+  --threaded          draw on a second thread, while the game goes on
   --size 960x640      of the window
   --off-screen        no window, even with a display; time passes as fast as frames are drawn
   --frames 300        end after so many frames: so many without a window, unless you say otherwise
@@ -19,14 +20,14 @@ const char* GetPlayHelp() {
   --touch 30-60:100,200-300,200       touch it in frame 30, and move the finger until frame 60
   -h, --help
 
-In the window each button of the mouse is a finger. Keys and game pads work too.
+In the window each button of the mouse is a finger. Keys, the wheel and game pads work too.
 )";
 }
 
 /// Reads the whole text as the format says; the count is that of its values.
 template <class... Values> static bool Scan(const std::string& text, const char* format, Values*... values) {
     int end = -1;
-    std::string whole = std::string(format) + "%n";
+    const std::string whole = std::string(format).append("%n");
     return sscanf(text.c_str(), whole.c_str(), values..., &end) == int(sizeof...(values)) && end == int(text.size());
 }
 
@@ -71,8 +72,8 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
             while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
             continue;
         }
-        if (name == "--off-screen") {
-            options.offScreen = true;
+        if (name == "--off-screen" || name == "--threaded") {
+            (name == "--threaded" ? options.threaded : options.offScreen) = true;
             continue;
         }
         std::string value = i + 1 < argc ? argv[i + 1] : "";

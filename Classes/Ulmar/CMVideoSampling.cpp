@@ -1,17 +1,21 @@
 #include "Classes/Ulmar/CMVideoSampling.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 
 void InitVideoSampling(CMVideoSampling& sampling) {
+    const ScopedDeviceOwnership ownership;
     ReleaseVideoSampling(sampling);
     sampling.cvTextureCache = CreateCVTextureCache();
 }
 
 void ReleaseVideoSampling(CMVideoSampling& sampling) {
+    const ScopedDeviceOwnership ownership;
     sampling.cvImageBuffer.reset();
     sampling.cvTextureCacheTexture.reset(); // before its cache
     sampling.cvTextureCache.reset();
 }
 
 intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height) {
+    const ScopedDeviceOwnership ownership;
     sampling.cvImageBuffer = buffer.image;
     width = buffer.image->width;
     height = buffer.image->height;
