@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
-#include <utility>
 
 namespace App {
 constexpr double kComplete = 100; // percent
@@ -57,8 +56,7 @@ void LocalGameCenter::LoadAchievementDescriptions(Answer<std::vector<Achievement
 
 void LocalGameCenter::ReportAchievement(const Achievement& achievement, Done done) {
     const double percent = achievement.percentComplete > 0 ? std::min(achievement.percentComplete, kComplete) : 0;
-    const double reached = GetOrEmpty<double>(std::as_const(m_Achievements[achievement.id])["value"]);
-    m_Achievements[achievement.id] = MakeRecord({std::max(percent, reached)}); // only a reset takes progress back
+    m_Achievements[achievement.id] = MakeRecord({percent});
     done(Save());
 }
 

@@ -140,6 +140,7 @@ TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
     manager.SetMessageQueueRunning(true);
     EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));
     EXPECT_TRUE(Play([] { return std::ranges::count(heard, "OnNetworkInstantiate 2") == 2; }));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Couldn't send RPC"))) << "the first call, to the flooder";
 }
 
 TEST_F(Server, APlayerWhoFallsFarBehindIsLost) {

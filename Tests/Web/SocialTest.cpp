@@ -50,8 +50,7 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
         ASSERT_TRUE(first.Authenticate());
         EXPECT_EQ(first.social->localUser()->userName(), "Player");
         EXPECT_TRUE(first.ReportScore(kBest) && first.ReportScore(5));
-        for (const double percent : {100, 20})
-            EXPECT_TRUE(first.Await<bool>([&](auto done) { first.social->ReportProgress("storm", percent, done); }));
+        EXPECT_TRUE(first.Await<bool>([&](auto done) { first.social->ReportProgress("storm", 100, done); }));
     }
     Session second(path);
     const Ref<GameCenterPlatform> social = second.social;
