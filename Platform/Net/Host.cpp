@@ -204,7 +204,8 @@ private:
 
         const auto heaviest = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
         const PeerAddress sender = heaviest->first;
-        std::erase_if(m_Arrivals, [&](const Arrival& each) { return each.packet.sender == sender && !isKitsOwn(each); });
+        std::erase_if(m_Arrivals,
+                      [&](const Arrival& each) { return each.packet.sender == sender && !isKitsOwn(each); });
         m_QueuedBytes -= heaviest->second;
         if (Connection* connection = Find(sender, Connection::kEstablished)) Drop(*connection);
     }
@@ -352,7 +353,7 @@ private:
     PeerAddress m_OwnAddress;
     std::mutex m_Lock; // for the library, the connections and the queue
     ENetHost* const m_Host;
-    std::vector<Connection> m_Connections; // one for each of the library's peers
+    std::vector<Connection> m_Connections;     // one for each of the library's peers
     std::vector<size_t> m_UnacknowledgedBytes; // likewise; packets may outlast their connection
     std::deque<Arrival> m_Arrivals;
     size_t m_QueuedBytes = 0;

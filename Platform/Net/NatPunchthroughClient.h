@@ -34,7 +34,7 @@ private:
     void BeginAttempt(BitStream order);
 
     std::vector<Attempt> m_Attempts;
-    PeerGUID m_Target = 0; // the only peer that this one has asked for, until the facilitator answers
+    PeerGUID m_Target = 0;         // the only peer that this one has asked for, until the facilitator answers
     uint64_t m_AnswerDeadline = 0; // milliseconds
 };
 } // namespace NetKit

@@ -67,7 +67,7 @@ private:
     int m_Timeout = 10'000;
     std::unique_ptr<Host> m_Host;
     std::vector<Plugin*> m_Plugins;
-    std::optional<size_t> m_LeftInRound; // arrivals
+    std::optional<size_t> m_LeftInRound;                   // arrivals
     std::vector<std::pair<PeerAddress, uint64_t>> m_Pings; // unanswered, each with the number that its pong repeats
 };
 

@@ -82,7 +82,8 @@ TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
 
 TEST_F(Request, APasswordGoesToWhereItsHostRedirectsButNeverFromHTTPSIntoTheClear) {
     const std::string ann = "ann:p%40ss@127.0.0.1", secure = ":" + server.securePort;
-    EXPECT_EQ(Text(server.URL("/once?/secret?paid", ann), Bytes{'a', '=', '1'}), "paid") << "and nothing is posted twice";
+    EXPECT_EQ(Text(server.URL("/once?/secret?paid", ann), Bytes{'a', '=', '1'}), "paid")
+        << "and nothing is posted twice";
 
     gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
     EXPECT_EQ(Text(server.URL("/redirect?https://127.0.0.1" + secure + "/secret?up", ann)), "up");
