@@ -63,6 +63,14 @@ float VelocityPlanner::score(const Vector3f& candidate, const Mover& agent, floa
                              const AvoidanceSettings& settings, float toBeat) const {
     constexpr float kStill = 0.0001f, kImpactSoftness = 0.1f;
     float impact = settings.horizonTime, side = 0;
+    const float deviation = settings.desiredVelocityWeight * distance2D(candidate, agent.desiredVelocity) +
+                            settings.currentVelocityWeight * distance2D(candidate, agent.velocity);
+    const auto penalty = [&](float time) {
+        return deviation / speedLimit + settings.sideWeight * side +
+               settings.impactTimeWeight / (time / settings.horizonTime + kImpactSoftness);
+    };
+    if (penalty(impact) >= toBeat) return toBeat; // even with nothing in its way
+
     for (const Circle& circle : m_Circles) {
         const Vector3f relative = candidate - circle.apex;
         const float toward = dot2D(circle.direction, relative), sideways = dot2D(circle.sideNormal, relative);
@@ -79,12 +87,6 @@ float VelocityPlanner::score(const Vector3f& candidate, const Mover& agent, floa
     }
     if (!m_Circles.empty()) side /= float(m_Circles.count);
 
-    const float deviation = settings.desiredVelocityWeight * distance2D(candidate, agent.desiredVelocity) +
-                            settings.currentVelocityWeight * distance2D(candidate, agent.velocity);
-    const auto penalty = [&](float time) {
-        return deviation / speedLimit + settings.sideWeight * side +
-               settings.impactTimeWeight / (time / settings.horizonTime + kImpactSoftness);
-    };
     const float withoutWalls = penalty(impact);
     if (m_Segments.empty() || withoutWalls >= toBeat) return withoutWalls; // walls can only add to it
     return penalty(std::min(impact, 2 * timeToWalls(agent.position, candidate, settings.horizonTime)));

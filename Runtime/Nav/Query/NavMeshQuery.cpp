@@ -3,12 +3,12 @@
 
 namespace Nav {
 
-static constexpr int kSmallPoolNodes = 64, kSmallPoolBuckets = 32;
+static constexpr int kSmallPoolNodes = 64;
 
 NavMeshQuery::NavMeshQuery(const NavMesh& mesh, int maxNodes)
     : m_Mesh(mesh),
-      m_SmallNodePool(kSmallPoolNodes, kSmallPoolBuckets),
-      m_NodePool(maxNodes, maxNodes / 4),
+      m_SmallNodePool(kSmallPoolNodes),
+      m_NodePool(maxNodes),
       m_OpenList(maxNodes) {}
 
 NearestPolygon NavMeshQuery::findNearestPoly(const Vector3f& center, const Vector3f& extents,

@@ -1,6 +1,5 @@
 #pragma once
 #include "Runtime/Nav/Mesh/TileFormat.h"
-#include <bit>
 
 namespace Nav {
 
@@ -20,10 +19,10 @@ struct SearchNode {
 /// A fixed number of nodes, found by handle.
 class SearchNodePool {
 public:
-    explicit SearchNodePool(int capacity, int bucketCount)
+    explicit SearchNodePool(int capacity)
         : m_Nodes(std::min<int>(capacity, kEnd)),
           m_Chain(m_Nodes.size()),
-          m_BucketHeads(std::bit_ceil(unsigned(bucketCount)), kEnd) {}
+          m_BucketHeads(m_Nodes.size() + 1, kEnd) {}
 
     void clear() {
         std::ranges::fill(m_BucketHeads, kEnd);
@@ -37,8 +36,10 @@ public:
         if (m_Used == m_Nodes.size()) return nullptr;
         m_Chain[m_Used] = std::exchange(head, uint16_t(m_Used));
         SearchNode& node = m_Nodes[m_Used++];
-        node = {};
         node.handle = handle;
+        node.cost = node.total = 0;
+        node.state = kNodeNew;
+        node.parent = nullptr;
         return &node;
     }
     std::span<const SearchNode> usedNodes() const { return {m_Nodes.data(), m_Used}; }
@@ -46,15 +47,8 @@ public:
 private:
     static constexpr uint16_t kEnd = 0xFFFF;
 
-    uint16_t& bucketOf(uint32_t a) {
-        a += ~(a << 15);
-        a ^= a >> 10;
-        a += a << 3;
-        a ^= a >> 6;
-        a += ~(a << 11);
-        a ^= a >> 16;
-        return m_BucketHeads[a & (m_BucketHeads.size() - 1)];
-    }
+    /// Fibonacci hashing.
+    uint16_t& bucketOf(PolyHandle handle) { return m_BucketHeads[handle * 0x9E3779B1 * uint64_t(m_BucketHeads.size()) >> 32]; }
     SearchNode* findIn(uint16_t head, PolyHandle handle) {
         for (uint16_t i = head; i != kEnd; i = m_Chain[i])
             if (m_Nodes[i].handle == handle) return &m_Nodes[i];
@@ -80,7 +74,7 @@ public:
         --m_Count;
         int hole = 0;
         for (int child = 1; child < m_Count; child = 2 * hole + 1) {
-            child += child + 1 < m_Count && m_Items[child + 1].total < m_Items[child].total;
+            child += (child + 1 < m_Count) & (m_Items[child + 1].total < m_Items[child].total); // without a branch
             place(hole, m_Items[child]);
             hole = child;
         }

@@ -30,6 +30,7 @@ static void AddBalls(const Ref<Transform>& scene) {
     AddMesh(ball, GetBuiltin("Mesh", "Sphere.fbx"), MakePaint(Color::white(), PaintTexture(64, stripes)));
     AddComponent(ball, "SphereCollider", {{"m_Radius", 0.5f}});
     AddComponent(ball, "Rigidbody");
+    AddComponent(ball, "NavMeshObstacle", {{"m_Radius", 0.5f}, {"m_Height", 1}}); // the sheep dodge it
 
     const Ref<Hopper> hopper = AddScript<Hopper>(Place(scene, "Balls", {kX, IslandHeight(kX, kZ) + 2 * kRadius, kZ}));
     hopper->goods = ball->gameObject();

@@ -20,7 +20,8 @@ void AddNavMesh(const std::array<IslandHalf, 2>& halves) {
     constexpr float kGateway = kGateWest + kSheepRadius, kWayRound = kWallEast + kSheepRadius;
     constexpr float xs[] = {kWallWest, -6, 0, kGateway, kGateEast - kSheepRadius, kWayRound, kEast};
     constexpr float zs[] = {-kDepth, -kClearance, kClearance, kDepth};
-    const auto corner = [](float x, float z) { return Vector3f{x, IslandHeight(x, z), z}; };
+    // Level: where the ground rises, the sheep take their height from the terrains.
+    const auto corner = [](float x, float z) { return Vector3f{x, kMeadowHeight, z}; };
 
     NavMeshPlan plan;
     plan.origin = {0, 0, -kDepth};
@@ -44,6 +45,8 @@ void AddWall(const Ref<Transform>& pasture) {
     constexpr float kCreepWidth = 1.3f, kCreepHeight = 1.4f;
     Shape wall;
     const auto addStones = [&](float from, float to) {
+        AddComponent(Place(pasture, "Stones", OnGround((from + to) / 2, 0)), "BoxCollider",
+                     {{"m_Size", Vector3(to - from, 2, kWallThickness)}});
         const int count = int(to - from);
         const float length = (to - from) / float(count);
         for (int i = 0; i < count; ++i) {
