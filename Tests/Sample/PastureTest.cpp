@@ -8,7 +8,8 @@
 TEST(Pasture, SheepTakeTheGateWhileItIsOpenAndTheOtherWaysWhileItIsShut) {
     PackedGame game({{"Pasture", [](auto& scene) { AddPasture(scene, MakeLandscape(scene)); }}},
                     {.registerScripts = RegisterSampleScripts});
-    const Ref<Transform> pasture = GameObject::Find("Pasture")->transform(), gate = GameObject::Find("Gate")->transform();
+    const Ref<Transform> pasture = GameObject::Find("Pasture")->transform(),
+                         gate = GameObject::Find("Gate")->transform();
     std::map<int, float> lastZ;
     std::map<int, int> crossings;
     int throughCreep = 0, throughGate = 0, roundTheEnd = 0;

@@ -62,7 +62,8 @@ Vector3f NavMeshQuery::closestPointOnGround(const MeshTile& tile, const Polygon&
     const Vector3f closest = clampToPolygon2D(point, corners);
     // Without detail vertices an edge is a straight line, and its height is known already.
     const bool isOnOutline = closest.x != point.x || closest.z != point.z;
-    if (isOnOutline && !m_HeightQuery && tile.detailSubMeshes[&polygon - tile.polygons].vertexCount == 0) return closest;
+    if (isOnOutline && !m_HeightQuery && tile.detailSubMeshes[&polygon - tile.polygons].vertexCount == 0)
+        return closest;
 
     float height = closest.y;
     if (groundHeight(tile, polygon, closest, height) != NAV_RESULT_OK && tile.header->hasHeightMesh())

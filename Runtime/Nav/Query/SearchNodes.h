@@ -48,7 +48,9 @@ private:
     static constexpr uint16_t kEnd = 0xFFFF;
 
     /// Fibonacci hashing.
-    uint16_t& bucketOf(PolyHandle handle) { return m_BucketHeads[handle * 0x9E3779B1 * uint64_t(m_BucketHeads.size()) >> 32]; }
+    uint16_t& bucketOf(PolyHandle handle) {
+        return m_BucketHeads[handle * 0x9E3779B1 * uint64_t(m_BucketHeads.size()) >> 32];
+    }
     SearchNode* findIn(uint16_t head, PolyHandle handle) {
         for (uint16_t i = head; i != kEnd; i = m_Chain[i])
             if (m_Nodes[i].handle == handle) return &m_Nodes[i];
