@@ -1,4 +1,6 @@
+#include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/UI/Layout/GridLayoutGroup.h"
+#include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/CanvasWorld.h"
 #include "Tests/Support/GLTesting.h"
 #include <benchmark/benchmark.h>
@@ -57,6 +59,23 @@ static void OneChangingImage(benchmark::State& state) {
     RunFrames(state, world, [&](int frame) { image->SetColor({float(frame % 2), 0, 0}); });
 }
 BENCHMARK(OneChangingImage)->ArgName("nested")->Arg(0)->Arg(1)->Unit(benchmark::kMicrosecond);
+
+// A counter among 100 texts. The first case, without the others, is the baseline.
+static void OneChangingText(benchmark::State& state) {
+    CanvasWorld world;
+    auto addText = [&](const Rect& rect, const Ref<Component>& parent) {
+        const Ref<Text> text = world.Add<Text>(rect, parent);
+        text->SetFont(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+        text->SetText("0123456789");
+        return text;
+    };
+    for (int i = 0; i < state.range(0); ++i) addText({float(i % 4 * 100), float(i / 4 * 10), 100, 20}, nullptr);
+    const Ref<Text> counter = addText({0, 0, 100, 20}, world.Add<Canvas>({0, 280, 100, 20}));
+    world.RunFrames(2);
+    const String values[] = {"1234", "5678"};
+    RunFrames(state, world, [&](int frame) { counter->SetText(values[frame % 2]); });
+}
+BENCHMARK(OneChangingText)->ArgName("others")->Arg(0)->Arg(100)->Unit(benchmark::kMicrosecond);
 
 // As in a list that is scrolled.
 static void MovingImages(benchmark::State& state) {

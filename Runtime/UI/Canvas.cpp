@@ -34,8 +34,12 @@ void Canvas::CheckConsistency() {
     m_ScaleFactor = std::max(m_ScaleFactor, kLeastStoredScaleFactor);
     if (m_RenderMode != RenderMode::ScreenSpaceOverlay && m_RenderMode != RenderMode::ScreenSpaceCamera)
         m_RenderMode = RenderMode::WorldSpace;
-    if (!IsActiveAndEnabled()) return; // as on the loading thread
+    if (IsActiveAndEnabled()) FollowSortingFields(); // never on the loading thread
+}
+
+void Canvas::FollowSortingFields() {
     UpdateParentCanvas();
+    if (m_IsNested) m_ParentCanvas->m_RenderData.needsRebuildList = true;
     if (GetRenderMode() == RenderMode::ScreenSpaceOverlay) GetCanvasManager().SortCanvases();
 }
 
@@ -45,7 +49,9 @@ void Canvas::AwakeAfterLoad(AwakeMode mode) {
             m_SortingLayerID ? int16_t(GetTagManager().ValueOfSortingLayerUniqueID(m_SortingLayerID)) : 0;
     Super::AwakeAfterLoad(mode);
     m_RenderData.needsRebuildList = true;
-    if (mode != kAwakeFieldsWritten || !IsActiveAndEnabled()) return;
+    if (!IsActiveAndEnabled()) return;
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) FollowSortingFields();
+    if (mode != kAwakeFieldsWritten) return;
     UpdateCanvasRectTransform(true);
     if (!IsDestroyed()) GetTransform().SendMessageToHierarchy(kOnRectTransformDimensionsChange());
 }

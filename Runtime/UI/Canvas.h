@@ -65,6 +65,7 @@ private:
     Canvas& GetRoot() { return m_ParentCanvas ? m_ParentCanvas->GetRoot() : *this; }
     Canvas* FindParentCanvas() const;
     void UpdateParentCanvas();
+    void FollowSortingFields();
     void EnterPlace();
     void LeavePlace();
     int PlaceInFrontOfCamera(); // returns what changed, as TransformChange bits
@@ -91,7 +92,7 @@ private:
 
     Canvas* m_ParentCanvas = nullptr; // the nearest enabled one above
     bool m_IsNested = false;          // it is among that one's nested canvases, not in the manager's list
-    int m_NestedOrder = -1;           // there, by the hierarchy
+    int m_NestedOrder = -1;           // the index of its placeholder among that one's elements
     Vector<Canvas*, MemLabel::DynamicArray> m_NestedCanvases;
     CanvasRenderData m_RenderData;
     CanvasBatchBuilder m_Batches;

@@ -12,8 +12,8 @@ namespace UI {
 void Canvas::PrepareForRender() {
     if (m_RenderData.needsRebuildList) RebuildElementList();
     FlushDirtyRenderers();
+    UpdateNestedCanvasElements();
     if (std::exchange(m_RenderData.needsRebatch, false)) {
-        UpdateNestedCanvasElements();
         const float alpha = GetCanvasAlpha();
         m_Batches.BuildBatches(std::span(m_RenderData.elements).first(alpha > 0 ? m_RenderData.elements.size() : 0),
                                alpha);
@@ -82,9 +82,12 @@ void Canvas::OrderNestedCanvases() {
         return std::tuple(c->m_NestedOrder < 0, hasLayers ? c->m_CachedSortingLayerValue : 0, c->m_SortingOrder,
                           c->m_NestedOrder);
     });
-    auto next = m_NestedCanvases.begin();
-    for (CanvasRenderElement& element : m_RenderData.elements)
-        if (element.nestedCanvas) element.nestedCanvas = *next++;
+    size_t next = 0;
+    for (CanvasRenderElement& element : m_RenderData.elements) {
+        if (!element.nestedCanvas) continue;
+        element.nestedCanvas = m_NestedCanvases[next++];
+        element.nestedCanvas->m_NestedOrder = int(&element - m_RenderData.elements.data());
+    }
 }
 
 void Canvas::AssignAbsoluteDepths(int& counter) {
@@ -96,17 +99,18 @@ void Canvas::AssignAbsoluteDepths(int& counter) {
             m_RenderData.renderers[i]->NumberElement(int(i), counter++);
 }
 
-/// A placeholder covers its canvas's rectangle. That canvas moving is no reason to batch this one again.
+/// A placeholder covers its canvas's rectangle: when that moves, it may come to lie on other elements.
 void Canvas::UpdateNestedCanvasElements() {
-    if (m_NestedCanvases.empty()) return;
     CanvasSpace space(GetTransform());
-    for (CanvasRenderElement& element : m_RenderData.elements) {
-        if (!element.nestedCanvas) continue;
-        const RectTransform* rectTransform = element.nestedCanvas->GetRectTransform();
+    for (const Canvas* nested : m_NestedCanvases) {
+        if (nested->m_NestedOrder < 0) continue;
+        const RectTransform* rectTransform = nested->GetRectTransform();
         const Rectf rect = rectTransform ? rectTransform->GetCachedRect() : Rectf();
         const AABB box{{rect.x + rect.width / 2, rect.y + rect.height / 2, 0},
                        {std::abs(rect.width) / 2, std::abs(rect.height) / 2, 0}};
-        element.bounds = MinMaxAABB(TransformAABB(box, space.GetMatrixOf(element.nestedCanvas->GetTransform())));
+        const MinMaxAABB bounds(TransformAABB(box, space.GetMatrixOf(nested->GetTransform())));
+        if (std::exchange(m_RenderData.elements[size_t(nested->m_NestedOrder)].bounds, bounds) != bounds)
+            m_RenderData.needsRebatch = true;
     }
 }
 

@@ -62,7 +62,11 @@ void RectTransform::SendReapplyDrivenProperties() {
 
 // ---- placing
 
+/// A NaN from a damaged file must count as unchanged, or those who hear of changes and set it again would never end.
+static bool IsSame(float a, float b) { return a == b || (std::isnan(a) && std::isnan(b)); }
+
 static bool CompareApproximately(float a, float b) {
+    if (IsSame(a, b)) return true;
     constexpr float kRelativeTolerance = 1e-6f, kLeastTolerance = 8e-5f;
     return std::abs(b - a) < std::max(kRelativeTolerance * std::max(std::abs(a), std::abs(b)), kLeastTolerance);
 }
@@ -97,9 +101,10 @@ bool RectTransform::UpdateRectTransform() {
     const bool isResized = std::exchange(m_CachedRect, rect) != rect;
 
     m_PlacedPosition = CalculateAnchorReferencePoint(parent) + m_AnchoredPosition;
-    const Vector3f position{m_PlacedPosition.x, m_PlacedPosition.y, m_LocalPosition.z};
-    if (std::exchange(m_LocalPosition, position) != position)
-        NotifyTransformChange(kPositionChanged | kByRectTransform);
+    if (IsSame(m_LocalPosition.x, m_PlacedPosition.x) && IsSame(m_LocalPosition.y, m_PlacedPosition.y))
+        return isResized;
+    m_LocalPosition = {m_PlacedPosition.x, m_PlacedPosition.y, m_LocalPosition.z};
+    NotifyTransformChange(kPositionChanged | kByRectTransform);
     return isResized;
 }
 

@@ -8,6 +8,7 @@
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/Office/Logbook.h"
+#include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
@@ -36,5 +37,5 @@ void RegisterSampleScripts() {
 
     // The market
     Brix::RegisterToolkit();
-    RegisterTypes<Market, Lot, LongListBar, Tip>();
+    RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
 }

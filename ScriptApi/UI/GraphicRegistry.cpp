@@ -1,15 +1,26 @@
 #include "ScriptApi/UI/GraphicRegistry.h"
+#include "ScriptApi/UI/Utilities/ListPool.h"
 
 namespace UlmarEngine::UI {
 
 void GraphicRegistry::RegisterGraphicForCanvas(const Ref<Canvas>& canvas, const Ref<Graphic>& graphic) {
     if (!canvas) return;
-    if (!s_Graphics.ContainsKey(canvas)) {
-        for (auto [known, graphics] : s_Graphics) // or every level would leave its canvases here
-            if (!known) s_Graphics.Remove(Ref(known));
-        s_Graphics.Add(canvas, {});
-    }
+    const bool isNew = !s_Graphics.ContainsKey(canvas);
+    if (isNew) s_Graphics.Add(canvas, {});
     s_Graphics[canvas].Add(graphic);
+    if (isNew) ForgetDestroyedCanvases(); // or every level would leave its canvases here
+}
+
+/// Graphics that outlive their canvas go to the one above it, which draws them now.
+void GraphicRegistry::ForgetDestroyedCanvases() {
+    const PooledList<Ref<Graphic>> orphans;
+    for (auto [canvas, graphics] : s_Graphics) {
+        if (canvas) continue;
+        orphans->AddRange(graphics.AsList());
+        s_Graphics.Remove(Ref(canvas));
+    }
+    for (const Ref<Graphic>& graphic : orphans)
+        if (graphic && graphic->IsActive()) RegisterGraphicForCanvas(graphic->canvas(), graphic);
 }
 
 void GraphicRegistry::UnregisterGraphicForCanvas(const Ref<Canvas>& canvas, const Ref<Graphic>& graphic) {
@@ -18,6 +29,7 @@ void GraphicRegistry::UnregisterGraphicForCanvas(const Ref<Canvas>& canvas, cons
 
 const List<Ref<Graphic>>& GraphicRegistry::GetGraphicsForCanvas(const Ref<Canvas>& canvas) {
     static const List<Ref<Graphic>> s_EmptyList;
+    ForgetDestroyedCanvases();
     const auto* graphics = canvas ? s_Graphics.Find(canvas) : nullptr;
     return graphics ? graphics->AsList() : s_EmptyList;
 }

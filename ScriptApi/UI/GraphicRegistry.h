@@ -13,6 +13,8 @@ public:
     static const List<Ref<Graphic>>& GetGraphicsForCanvas(const Ref<Canvas>& canvas);
 
 private:
+    static void ForgetDestroyedCanvases();
+
     friend class Graphic; // empties it when the engine ends
     static inline Dictionary<Ref<Canvas>, Collections::IndexedSet<Ref<Graphic>>> s_Graphics;
 };

@@ -1,8 +1,10 @@
 // The controls, the automatic layout, styles and skins.
 #include "ScriptApi/IMGUI/TextEditor.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/SystemClock.h"
 #include "Tests/IMGUI/GUIWorld.h"
 #include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/GLTesting.h"
 
 using enum GUIEventType;
 using Controls = GUIWorld;
@@ -244,4 +246,35 @@ TEST_F(Styles, TheStateFollowsThePointerAndTextIsClipped) {
     };
     EXPECT_TRUE(hasRed(60));
     EXPECT_FALSE(hasRed(75)) << "the second line lies outside the label";
+}
+
+TEST(Skins, AreStoredAndDrawTheSameAfterALevelChange) {
+    auto makeLevel = [](const Ref<Transform>& scene) {
+        AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}});
+        const Ref<GUISkin> skin = ScriptableObject::CreateInstance<GUISkin>();
+        const Ref<GUIStyle> style = New<GUIStyle>();
+        style->SetName("Warning");
+        style->SetFixedHeight(12);
+        skin->SetCustomStyles({style});
+        AddResource("Skin", skin);
+    };
+    for (int api : {2, 3}) {
+        PackedGame game({{"First", makeLevel},
+                         {"Second",
+                          [](auto& scene) {
+                              AddComponent(Place(scene, "Eye"), "Camera", {{"m_BackGroundColor", Color(0, 0, 0)}});
+                          }}},
+                        {.api = api, .registerScripts = [] { RegisterTypes<Overlay>(); }});
+        EXPECT_EQ(Resources::Load<GUISkin>("Skin")->GetStyle("warning")->fixedHeight(), 12);
+
+        auto drawButton = [&] {
+            New<GameObject>("Overlay")->AddComponent<Overlay>()->draw = [] { GUI::Button({4, 4, 56, 56}, "OK"); };
+            game.RunFrames();
+            return game.GetScreen().GetPixels();
+        };
+        const std::vector<uint32_t> first = drawButton();
+        EXPECT_GT(std::set(first.begin(), first.end()).size(), 20u);
+        game.LoadLevel("Second");
+        EXPECT_TRUE(drawButton() == first);
+    }
 }

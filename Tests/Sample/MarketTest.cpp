@@ -31,7 +31,8 @@ public:
     }
     void Tap(const Vector2& at) { Drag(at, at, 0); }
 
-    PackedGame game{{{"Market", MakeMarket}}, {.width = 450, .height = 300, .registerScripts = RegisterSampleScripts}};
+    PackedGame game{{{"Market", MakeMarket}, {"Second market", MakeMarket}},
+                    {.width = 450, .height = 300, .registerScripts = RegisterSampleScripts}};
 
 private:
     void Send(TouchPhase phase, const Vector2& position) {
@@ -74,6 +75,18 @@ void GoShopping() {
     customer.game.RunFrames(10);
     customer.Tap(Customer::Find("Language") - Vector2{10, 40});
     EXPECT_EQ(GetLastLot(), "Posten 1000 von 1.000");
+
+    // Another level shares the theme and keeps the language, and an open drop-down doesn't outlast the change.
+    customer.Tap(Customer::Find("Language"));
+    const Ref<UIAtlas> atlas = market->warePrefab->atlas();
+    customer.game.LoadLevel("Second market");
+    customer.game.RunFrames(3);
+    customer.Tap(firstLot);
+    const Ref<Market> second = UlmarEngine::Object::FindObjectOfType<Market>();
+    EXPECT_FALSE(market);
+    EXPECT_EQ(second->warePrefab->atlas(), atlas);
+    EXPECT_EQ(second->slots->transform()->childCount(), 1);
+    EXPECT_THAT(GetLastLot(), testing::StartsWith("Posten"));
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
 }
 

@@ -66,7 +66,7 @@ void BindFakes(Script::NativeBinder& binder) {
 }
 
 struct ScriptText : testing::Test {
-    ScriptWorld world{{Script::RegisterTypes<Font>, [] { BindNatives(BindFakes); }}};
+    ScriptWorld world{{Script::RegisterTypes<Font, Canvas, UlmarEngine::CanvasGroup>, [] { BindNatives(BindFakes); }}};
     Font font;
     TextGenerationSettings settings;
     ScriptText() { settings.font = &font; }

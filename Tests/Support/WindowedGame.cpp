@@ -3,6 +3,8 @@
 #include "Platform/App/Desktop/WindowedMachine.h"
 #include "Platform/App/Folders.h"
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerAreas.h"
@@ -46,7 +48,13 @@ WindowedGame::WindowedGame(const std::vector<LevelSource>& levels, Options optio
     MoveMouse({0, 0}); // which also gives the window the keyboard
 }
 
-WindowedGame::~WindowedGame() { App::Terminate(); }
+WindowedGame::~WindowedGame() {
+    App::Terminate();
+    // The engine keeps its device for the next start, but the device's context ends with this window.
+    delete &GetGfxDevice();
+    SetGfxDevice(nullptr);
+    gGraphicsCaps = {};
+}
 
 void WindowedGame::RunFrames(int count) {
     for (int i = 0; i < count; ++i) m_Running->machine->RunUntilRefreshed();

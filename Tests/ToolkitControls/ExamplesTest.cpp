@@ -1,10 +1,14 @@
+#include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptApi/Services/Application.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Controls/UISlider.h"
 #include "Toolkit/Controls/UITooltip.h"
 #include "Toolkit/Examples/Interface/ChatInput.h"
 #include "Toolkit/Examples/Interface/DownloadTexture.h"
 #include "Toolkit/Examples/Interface/EnvelopContent.h"
+#include "Toolkit/Examples/Interface/LoadLevelOnClick.h"
+#include "Toolkit/Examples/Interface/OpenURLOnClick.h"
 #include "Toolkit/Examples/Interface/Tutorial5.h"
 #include "Toolkit/Examples/Interface/TypewriterEffect.h"
 #include "Toolkit/Examples/Interface/UISliderColors.h"
@@ -17,9 +21,13 @@
 #include "Toolkit/Examples/Inventory/UIItemStorage.h"
 #include "Toolkit/Examples/Inventory/UIStorageSlot.h"
 #include "Toolkit/Examples/Motion/LagPosition.h"
+#include "Toolkit/Examples/Motion/LagRotation.h"
 #include "Toolkit/Examples/Motion/LookAtTarget.h"
+#include "Toolkit/Examples/Motion/PanWithMouse.h"
 #include "Toolkit/Examples/Motion/Spin.h"
 #include "Toolkit/Examples/Motion/SpinWithMouse.h"
+#include "Toolkit/Examples/Motion/WindowAutoYaw.h"
+#include "Toolkit/Examples/Motion/WindowDragTilt.h"
 #include "Toolkit/Images/UITexture.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Text/UITextList.h"
@@ -242,4 +250,34 @@ TEST_F(Examples, ThingsLagSpinAndLook) {
     EXPECT_NEAR(watcher->transform()->forward().x, 1, 1e-3);
     Swipe({20, 100}, {-20, 100});
     EXPECT_NEAR(turned->target->eulerAngles().y, 20, 0.1);
+}
+
+TEST_F(Examples, WindowsLeanTheRightWay) {
+    const Ref<WindowAutoYaw> yawed = Add<WindowAutoYaw>({120, 0});
+    const Ref<WindowDragTilt> tilted = Add<WindowDragTilt>();
+    const Ref<PanWithMouse> panned = Add<PanWithMouse>();
+    panned->range = 0;
+    const Ref<LagRotation> trailing = Add<LagRotation>({}, panned->gameObject());
+    Tap({100, 0});
+    tilted->transform()->SetLocalPosition({-160, 0, 0}); // one world unit
+    RunFrames();
+    EXPECT_NEAR(yawed->transform()->eulerAngles().y, 10, 0.01);
+    EXPECT_NEAR(tilted->transform()->eulerAngles().z, 20, 0.1);
+    EXPECT_LT(trailing->transform()->eulerAngles().y, panned->transform()->eulerAngles().y - 0.1);
+    RunSeconds(2);
+    EXPECT_NEAR(trailing->transform()->eulerAngles().y, 5, 0.1);
+}
+
+TEST_F(Examples, ClicksOpenALinkAndLoadALevel) {
+    const Ref<GameObject> label = AddLabel("go [url=https://localhost/tides]here[/url] now")->gameObject();
+    BrixTools::AddWidgetCollider(label);
+    label->AddComponent<OpenURLOnClick>();
+    AddControl<LoadLevelOnClick>({0, 100})->levelName = "Empty";
+    RunFrames(2);
+    Tap({-50, 0});
+    Tap({0, 0});
+    EXPECT_THAT(GetMachine().openedURLs, ElementsAre("https://localhost/tides"));
+    Tap({0, 100});
+    RunFrames(2);
+    EXPECT_EQ(Application::loadedLevelName(), "Empty");
 }

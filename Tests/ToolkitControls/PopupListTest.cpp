@@ -4,6 +4,7 @@
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Localization/Localization.h"
+#include "Toolkit/Text/UIFont.h"
 
 struct PopupList : ControlsWorld {
     /// 120 by 30. A row is 20 high, 24 with its padding, and the background has a border of 4.
@@ -154,4 +155,22 @@ TEST_F(PopupList, SelectsALanguage) {
     Open(list);
     Tap({40, 46});
     EXPECT_EQ(Localization::language(), "Frisian");
+}
+
+TEST_F(PopupList, AContextMenuOpensAtThePointerInAnOlderScenesFont) {
+    const Ref<UIPopupList> list = AddList({-150, -100});
+    list->SetEnabled(false);
+    list->openOn = UIPopupList::OpenOn::Manual;
+    Store(list, "font", std::exchange(list->bitmapFont, nullptr));
+    Store(list, "textScale", 0.5f);
+    list->SetEnabled(true);
+    EXPECT_EQ(list->fontSize, 10);
+    Open(list);
+    EXPECT_FALSE(UIPopupList::isOpen());
+
+    Tap({30, 100});
+    UICamera::SetHoveredObject(AddTouchable({30, 100}));
+    list->Show();
+    ASSERT_TRUE(FindDropDown());
+    EXPECT_EQ(Vector2(PlaceOf(FindDropDown())), Vector2(30, 100));
 }

@@ -175,6 +175,15 @@ TEST_F(InputField, ScrollsToKeepTheCaretInSight) {
     EXPECT_EQ(input->cursorPosition(), 13);
 }
 
+TEST_F(InputField, TypingALetterThatMovesAnAxisKeepsTheFocus) {
+    const Ref<UIInput> input = AddInput();
+    AddLabel("Elsewhere")->gameObject()->AddComponent<UIKeyNavigation>();
+    Edit(input);
+    SetKey(KeyCode::D, true);
+    RunFrames(30);
+    EXPECT_TRUE(input->isSelected());
+}
+
 TEST_F(InputField, IsSavedOnSubmitButNotOnLeaving) {
     PlayerPrefs::SetString("Captain", "Ada");
     const Ref<UIInput> input = AddInput();

@@ -1,11 +1,14 @@
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Graphics/Shader.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/UI/GraphicRegistry.h"
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
+#include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/UI/Helpers.h"
+#include <random>
 
 namespace UlmarEngine::UI {
 
@@ -139,6 +142,7 @@ TEST_P(EachMode, NestedCanvasesAreDrawnInTheirPlaces) {
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({60, 60}), kWhite);
     EXPECT_EQ(world.GetColorAt({180, 130}), kWhite);
+    EXPECT_EQ(GraphicRegistry::GetGraphicsForCanvas(canvas).Count(), 4); // and can be hit there
 }
 
 TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
@@ -164,6 +168,87 @@ TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
     EXPECT_EQ(CountBatchBuilds(canvas), builds);
     EXPECT_EQ(CountBatchBuilds(nested), 2);
     EXPECT_EQ(world.GetColorAt({10, 290}), kGreen);
+}
+
+TEST(Canvas, AChangedTextRebuildsOnlyItselfAndItsOwnCanvas) {
+    CanvasWorld world;
+    const auto nested = world.Add<Canvas>({0, 0, 100, 100});
+    List<Ref<Text>> texts;
+    for (const Ref<Canvas>& parent : {world.canvas, nested, nested}) {
+        texts.Add(world.Add<Text>({0, 0, 100, 30}, parent));
+        texts.back()->SetFont(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+        texts.back()->SetText("Ahoy");
+    }
+    world.RunFrames(2);
+    int rebuilt = 0;
+    for (const Ref<Text>& text : texts) text->RegisterDirtyVerticesCallback([&] { ++rebuilt; });
+    const int rootBuilds = CountBatchBuilds(world.canvas), nestedBuilds = CountBatchBuilds(nested);
+    texts[1]->SetText("hoy");
+    world.RunFrames(2);
+    EXPECT_EQ(rebuilt, 1);
+    EXPECT_EQ(CountBatchBuilds(world.canvas), rootBuilds);
+    EXPECT_EQ(CountBatchBuilds(nested), nestedBuilds + 1);
+}
+
+// Whatever happened to a tree, it must look like a copy of it that was built in one go.
+TEST(Canvas, FollowsAnyRunOfChangesAsIfBuiltAnew) {
+    constexpr int kHalf = 200, kHeight = 200, kMostElements = 12;
+    CanvasWorld world({.width = 2 * kHalf, .height = kHeight});
+    const auto tree = world.AddRect({0, 0, kHalf, kHeight});
+    const auto other = world.AddCanvas(RenderMode::ScreenSpaceOverlay);
+    const Ref<Texture2D> textures[] = {MakeRed(), MakeGreen(), MakeTexture(2, 2)};
+    std::mt19937 random(7);
+    auto below = [&](int count) { return int(random() % unsigned(count)); };
+    auto offset = [&] { return Vector2{float(below(21) - 10), float(below(21) - 10)}; };
+    auto flip = [](const Ref<Behaviour>& behaviour) { behaviour->SetEnabled(!behaviour->enabled()); };
+
+    List<Ref<RawImage>> elements;
+    for (int step = 0; step < 1500; ++step) {
+        elements.RemoveAll([](const AnyRef& element) { return !element; });
+        const Ref<Transform> parent =
+            elements.empty() || below(3) == 0 ? tree : elements[below(elements.Count())]->transform();
+        if (elements.Count() < kMostElements) {
+            elements.Add(AddTextured(world, {0, 0, float(2 + 2 * below(20)), float(2 + 2 * below(20))},
+                                     textures[below(3)], parent));
+            RectOf(elements.back())->SetAnchorMin({0.5f, 0.5f});
+            RectOf(elements.back())->SetAnchorMax({0.5f, 0.5f});
+            RectOf(elements.back())->SetAnchoredPosition(offset());
+        }
+        const Ref<RawImage> element = elements[below(elements.Count())];
+        const Ref<GameObject> object = element->gameObject();
+        const auto mask = element->GetComponent<Mask>();
+        const auto canvas = element->GetComponent<Canvas>();
+        const auto group = element->GetComponent<CanvasGroup>();
+        switch (below(14)) {
+        case 0: Object::DestroyImmediate(object); break;
+        case 1: object->SetActive(below(3)); break;
+        case 2: element->SetEnabled(below(3)); break;
+        case 3: element->transform()->SetParent(parent, false); break;
+        case 4: element->transform()->SetAsFirstSibling(); break;
+        case 5: element->SetTexture(textures[below(3)]); break;
+        case 6: mask ? flip(mask) : void(AddTo<Mask>(element)); break;
+        case 7: canvas ? flip(canvas) : void(AddTo<Canvas>(element)); break;
+        case 8: Object::DestroyImmediate(below(2) ? Ref<Object>(canvas) : below(2) ? Ref<Object>(mask) : group); break;
+        case 9:
+            WriteFields(group ? group : AddTo<CanvasGroup>(element),
+                        {{"m_Alpha", below(3) / 2.0}, {"m_IgnoreParentGroups", below(2)}});
+            break;
+        case 10:
+            if (canvas) WriteFields(canvas, {{"m_OverrideSorting", below(2)}, {"m_SortingOrder", step + 1}});
+            break;
+        default: RectOf(element)->SetAnchoredPosition(offset());
+        }
+        if (below(2)) continue; // several changes in one frame
+
+        const auto copy = RectOf(Object::Instantiate(tree->gameObject())->transform());
+        copy->SetParent(other->transform(), false);
+        copy->SetAnchoredPosition(tree->anchoredPosition() + Vector2{kHalf, 0});
+        world.RunFrames();
+        const auto pixels = world.GetScreen().GetPixels();
+        for (auto row = pixels.begin(); row != pixels.end(); row += 2 * kHalf)
+            ASSERT_TRUE(std::equal(row, row + kHalf, row + kHalf)) << "after step " << step;
+        Object::DestroyImmediate(copy->gameObject());
+    }
 }
 
 TEST(Canvas, CoversTheScreenOrItsCamerasView) {

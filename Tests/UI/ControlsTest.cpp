@@ -1,3 +1,4 @@
+#include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/StoredCalls.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/UI/Controls/Button.h"
@@ -266,6 +267,42 @@ TEST_F(Scrolling, TakesEitherWheelAndForgetsADragWhenDisabled) {
     Object::DestroyImmediate(content->gameObject());
     view->SetVerticalNormalizedPosition(1);
     world.Tap({100, 100});
+}
+
+TEST(AnimatedControls, TriggerClipsThatResizeAndFadeThem) {
+    auto pack = [](const Ref<RectTransform>& canvas) {
+        auto state = [](const char* name, float width, float alpha) -> StatePlan {
+            constexpr int kRectTransform = 224, kCanvasGroup = 225;
+            MuscleClipBuilder clip;
+            clip.Float("", kRectTransform, "m_SizeDelta.x", LinearCurve<float>({{0, width}, {1, width}}));
+            clip.Float("", kCanvasGroup, "m_Alpha", LinearCurve<float>({{0, alpha}, {1, alpha}}));
+            return {name, Play(MakeAnimatorClip(name, clip))};
+        };
+        ControllerPlan plan{.layers = {{.states = {state("Normal", 50, 1), state("Highlighted", 70, 1),
+                                                   state("Pressed", 90, 1), state("Disabled", 50, 0)}}}};
+        for (const StatePlan& each : plan.layers[0].states) {
+            plan.parameters.push_back(TriggerParameter(each.name));
+            plan.layers[0].anyStateTransitions.push_back({.to = each.name, .conditions = {If(each.name)}});
+        }
+        const auto place = PlaceRect(canvas, "Button", RectPlace::Pinned({0, 0}, {0, 0}, {50, 50}));
+        AddComponent(place, "CanvasGroup");
+        AddComponent(place, "Animator", {{"m_Controller", MakeController("Looks", plan)}});
+        AddTo<Button>(AddTo<Image>(place))->SetTransition(Selectable::Transition::Animation);
+    };
+    CanvasWorld world({.pack = pack});
+    auto width = [&] {
+        world.RunFrames(3);
+        int x = 0;
+        while (world.GetColorAt({float(x), 5}) == kWhite) ++x;
+        return x;
+    };
+    EXPECT_EQ(width(), 50);
+    const int finger = world.PressFinger({5, 5});
+    EXPECT_EQ(width(), 90);
+    world.LiftFinger(finger);
+    EXPECT_EQ(width(), 70);
+    Selectable::allSelectables()[0]->SetInteractable(false);
+    EXPECT_EQ(width(), 0);
 }
 
 TEST(StoredControls, WorkFromPackedFilesAndAsCopiesAndGoWithTheirLevel) {

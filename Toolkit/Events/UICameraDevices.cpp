@@ -188,8 +188,10 @@ void UICamera::ProcessOthers() {
         controller->last = controller->current;
     }
 
+    // Letters move axes too, and must not lead away from the field that they are typed into.
+    const bool isTyping = inputHasFocus() && currentScheme() != ControlScheme::Controller;
     KeyCode navigationKey = KeyCode::None;
-    if (useController) {
+    if (useController && !isTyping) {
         if (!disableController() && currentScheme() == ControlScheme::Controller)
             controller->current = controllerNavigationObject();
         navigationKey = ProcessNavigation();

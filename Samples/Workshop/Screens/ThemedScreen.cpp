@@ -1,4 +1,5 @@
 #include "Samples/Workshop/Screens/ThemedScreen.h"
+#include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Tip.h"
 #include "Toolkit/Buttons/UIButtonScale.h"
 #include "Toolkit/Controls/UIToggledObjects.h"
@@ -50,7 +51,8 @@ ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& wo
     events->touchDragThreshold = events->touchClickThreshold = kDragThreshold;
     events->longPressTooltip = true;
     events->tooltipDelay = 0.6f;
-    events->autoHideCursor = false; // at a desk, the mouse is the finger
+    events->autoHideCursor = false;
+    AddScript<PreferMouse>(eye);
 }
 
 // ---- Parts

@@ -1,0 +1,110 @@
+// Canvases and the immediate-mode GUI in a real window, under a real mouse and keyboard.
+#include "Packer/UI/CanvasAuthoring.h"
+#include "ScriptApi/Graphics/Screen.h"
+#include "ScriptApi/IMGUI/Layout/GUILayout.h"
+#include "ScriptApi/Input/Input.h"
+#include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/UI/Controls/ScrollRect.h"
+#include "ScriptApi/UI/Image.h"
+#include "ScriptApi/UI/Text/InputField.h"
+#include "Tests/Support/WindowedGame.h"
+#include <gtest/gtest.h>
+
+using namespace UlmarEngine;
+
+namespace {
+/// Notes what Input says, and shows a window with a button, a text field and a list, at 250 pixels from the left.
+class Desk : public ScriptBehaviour {
+public:
+    static void Describe(Description<Desk>& type) {
+        type.Class<ScriptBehaviour>("Test.Desk");
+        type.Method("Update", &Desk::Update);
+        type.Method("OnGUI", &Desk::OnGUI);
+    }
+    String typed = "", note = "";
+    float wheel = 0;
+    int clicks = 0;
+    Vector2 scroll;
+
+private:
+    void Update() {
+        typed += Input::inputString();
+        wheel += Input::mouseScrollDelta().y;
+    }
+    void OnGUI() { GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk"); }
+    void FillWindow(int32_t) {
+        clicks += GUILayout::Button("Count", {GUILayout::Height(40)});
+        note = GUILayout::TextField(note, GUI::skin()->textField(), {GUILayout::Height(40)});
+        scroll = GUILayout::BeginScrollView(scroll);
+        GUILayout::Space(1000);
+        GUILayout::EndScrollView();
+    }
+};
+
+template <class T> Ref<T> Put(const Ref<Transform>& parent, const char* name, const Rect& fromUpperLeft) {
+    const RectPlace place = RectPlace::Pinned({0, 1}, {fromUpperLeft.x, -fromUpperLeft.y}, fromUpperLeft.size());
+    return PlaceRect(parent, name, place)->gameObject()->AddComponent<T>();
+}
+
+void MakeDesk(const Ref<Transform>& scene) {
+    AddComponent(Place(scene, "Eye"), "Camera");
+    Place(scene, "Desk")->gameObject()->AddComponent<Desk>();
+    PlaceEventSystem(scene);
+    const Ref<RectTransform> canvas = PlaceCanvas(scene, "Canvas", RenderMode::ScreenSpaceOverlay);
+
+    const Ref<UI::Image> back = Put<UI::Image>(canvas, "Field", {10, 10, 200, 30});
+    const Ref<UI::Text> label = Put<UI::Text>(back->transform(), "Label", {0, 0, 200, 30});
+    label->SetFont(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+    back->gameObject()->AddComponent<UI::InputField>()->SetTextComponent(label);
+
+    const Ref<UI::ScrollRect> list = Put<UI::ScrollRect>(canvas, "List", {10, 100, 200, 200});
+    list->SetContent(Put<UI::Image>(list->transform(), "Rows", {0, 0, 200, 1000})->rectTransform());
+    list->SetInertia(false);
+}
+
+template <class T> Ref<T> Find(const char* name) { return GameObject::Find(name)->GetComponent<T>(); }
+} // namespace
+
+TEST(Window, AnswersToARealMouseAndKeyboard) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    const auto desk = Find<Desk>("Desk");
+    EXPECT_TRUE(Input::mousePresent());
+    EXPECT_FALSE(TouchScreenKeyboard::isSupported());
+    game.MoveMouse({30, 400});
+    EXPECT_EQ(Input::mousePosition(), Vector3(30, float(Screen::height() - 400), 0));
+
+    // The canvas's field is edited in place.
+    const auto field = Find<UI::InputField>("Field");
+    game.Click({100, 20});
+    game.Type("Hello, wor");
+    game.PressKey("BackSpace");
+    EXPECT_EQ(field->text(), "Hello, wo");
+    game.Drag({11, 20}, {180, 20});
+    game.PressKey("c", "Control_L");
+    game.PressKey("End");
+    game.PressKey("v", "Control_L");
+    game.PressKey("Return");
+    EXPECT_EQ(field->text(), "Hello, woHello, wo");
+    EXPECT_FALSE(field->isFocused());
+    EXPECT_EQ(desk->typed, "Hello, wor\b\n");
+
+    const auto rows = Find<RectTransform>("Rows");
+    game.Drag({100, 280}, {100, 120});
+    const float dragged = rows->anchoredPosition().y;
+    EXPECT_GT(dragged, 100);
+    game.TurnWheel(-2);
+    EXPECT_GT(rows->anchoredPosition().y, dragged);
+    EXPECT_EQ(desk->wheel, -2);
+
+    // The immediate-mode GUI, whose text field opens the shell's line for typing.
+    game.Click({350, 40});
+    EXPECT_EQ(desk->clicks, 1);
+    game.MoveMouse({350, 200});
+    game.TurnWheel(-1);
+    EXPECT_EQ(desk->scroll.y, 60);
+    game.Click({350, 90});
+    game.Type("Ada");
+    game.PressKey("Return");
+    EXPECT_EQ(desk->note, "Ada");
+    EXPECT_EQ(desk->typed, "Hello, wor\b\n");
+}

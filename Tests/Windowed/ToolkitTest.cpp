@@ -1,0 +1,44 @@
+// The widget toolkit under a real mouse and keyboard, in the sample's market.
+#include "Samples/Levels/Market/Market.h"
+#include "Samples/Scripts/Market/Market.h"
+#include "Samples/Scripts/SampleScripts.h"
+#include "Tests/Support/WindowedGame.h"
+#include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine::Brix;
+
+TEST(ToolkitInAWindow, TakesClicksDragsTypingAndTheWheel) {
+    constexpr int kWidth = 600, kHeight = 400;
+    WindowedGame game({{"Market", MakeMarket}}, {kWidth, kHeight, RegisterSampleScripts});
+    GameObject::Find("Camera")->SetActive(false); // the harbour is slow to draw in software
+    UICamera::first()->tooltipDelay = 1000;       // and on a busy machine no click is to become a long press
+    game.RunFrames(2);
+    const Ref<Market> market = UlmarEngine::Object::FindObjectOfType<Market>();
+    const auto find = [](const char* name) {
+        const Vector3 point =
+            UICamera::mainCamera()->WorldToScreenPoint(GameObject::Find(name)->transform()->position());
+        return Vector2{point.x, kHeight - point.y};
+    };
+
+    game.Click(find("Your name field"));
+    game.Type("adx");
+    game.PressKey("BackSpace");
+    game.Type("a 1wd");
+    EXPECT_EQ(market->customer->label->text().Utf8(), "Ada Wd");
+    game.PressKey("Return");
+    EXPECT_FALSE(market->customer->isSelected());
+
+    const Vector2 basket = find("Basket"), lot{find("Rows").x, basket.y};
+    game.Drag(lot, basket);
+    EXPECT_EQ(market->slots->transform()->childCount(), 1);
+    game.Click(find("Buy button"));
+    game.Click(find("Ledger toggle"));
+    EXPECT_THAT(market->ledger->textLabel->text().Utf8(),
+                testing::MatchesRegex("[^\n]*opens[^\n]*\nGood day, .b.Ada Wd./b.!\n.b.Ada Wd./b. pays.*"));
+
+    game.MoveMouse(lot);
+    game.TurnWheel(-3);
+    EXPECT_LT(market->lots->GetComponentInParent<UIPanel>()->clipOffset().y, 0);
+}
