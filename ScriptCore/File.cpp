@@ -1,6 +1,7 @@
 #include "ScriptCore/File.h"
 
 #include <cerrno>
+#include <cstdio>
 #include <cstring>
 #include <sys/stat.h>
 #include <unistd.h>
@@ -11,7 +12,7 @@
 
 namespace Script {
 
-static std::string ToSystemPath(const String& path) {
+std::string File::ToSystemPath(const String& path) {
     std::string name = path.Utf8();
     if (name.empty() || name.find('\0') != name.npos) throw ArgumentException("'" + path + "' is no path of a file.");
     return name;
@@ -36,8 +37,24 @@ Array<uint8_t> File::ReadAllBytes(const String& path) {
 }
 
 void File::Replace(const String& path, std::span<const uint8_t> bytes) {
-    if (!App::ReplaceFile(ToSystemPath(path), {reinterpret_cast<const char*>(bytes.data()), bytes.size()}))
+    if (!App::ReplaceFile(ToSystemPath(path),
+                          std::string_view(reinterpret_cast<const char*>(bytes.data()), bytes.size())))
         Fail(path, "written");
+}
+
+void File::Replace(const String& path, const std::function<std::span<const uint8_t>()>& nextPiece) {
+    const auto nextText = [&] {
+        const std::span<const uint8_t> piece = nextPiece();
+        return std::string_view(reinterpret_cast<const char*>(piece.data()), piece.size());
+    };
+    if (!App::ReplaceFile(ToSystemPath(path), nextText)) Fail(path, "written");
+}
+
+void File::Move(const String& from, const String& to) {
+    struct stat status;
+    if (lstat(ToSystemPath(to).c_str(), &status) == 0)
+        throw IOException("'" + from + "' can't be moved: there is a '" + to + "' already.");
+    if (std::rename(ToSystemPath(from).c_str(), ToSystemPath(to).c_str()) != 0) Fail(from, "moved");
 }
 
 void File::Delete(const String& path) {

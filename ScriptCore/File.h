@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <span>
 
 #include "ScriptCore/List.h"
@@ -13,7 +14,12 @@ struct File {
     /// All or nothing: after a failure, a crash or a power cut the file still has its old bytes. Creates the folders on
     /// the way to it.
     static void Replace(const String& path, std::span<const uint8_t> bytes);
-    static void Delete(const String& path); ///< there need be none
+    static void Replace(const String& path,
+                        const std::function<std::span<const uint8_t>()>& nextPiece); ///< up to an empty one
+    static void Delete(const String& path);                                          ///< there need be none
+    static void Move(const String& from, const String& to); ///< fails when there is something of that name
+
+    static std::string ToSystemPath(const String& path); ///< ArgumentException when it is empty or has a zero
 };
 
 } // namespace Script

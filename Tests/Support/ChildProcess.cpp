@@ -25,10 +25,12 @@ ChildProcess::ChildProcess(const std::vector<std::string>& arguments) {
 }
 
 ChildProcess::~ChildProcess() {
-    kill(m_Process, SIGKILL);
+    Kill();
     waitpid(m_Process, nullptr, 0);
     close(m_Socket);
 }
+
+void ChildProcess::Kill() { kill(m_Process, SIGKILL); }
 
 void ChildProcess::WriteLine(const std::string& line) {
     send(m_Socket, (line + "\n").data(), line.size() + 1, MSG_NOSIGNAL);
@@ -36,7 +38,7 @@ void ChildProcess::WriteLine(const std::string& line) {
 
 std::string ChildProcess::ReadLine() {
     std::string line;
-    for (char c; read(m_Socket, &c, 1) == 1 && c != '\n';) line += c;
+    for (char c; !(m_HasEnded = read(m_Socket, &c, 1) != 1) && c != '\n';) line += c;
     return line;
 }
 

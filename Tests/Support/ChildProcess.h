@@ -9,10 +9,13 @@ public:
     ~ChildProcess(); // kills it
     ChildProcess(const ChildProcess&) = delete;
 
+    void Kill();
+    bool HasEnded() const { return m_HasEnded; } // its output, as ReadLine has found
     void WriteLine(const std::string& line);
     std::string ReadLine(); // waits; empty at the end of its output
     bool HasOutput() const; // ReadLine won't wait long
 
 private:
     int m_Process = 0, m_Socket = -1;
+    bool m_HasEnded = false;
 };

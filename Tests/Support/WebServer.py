@@ -5,6 +5,7 @@ import base64
 import email
 import email.header
 import functools
+import hashlib
 import http.server
 import ssl
 import subprocess
@@ -14,6 +15,7 @@ import urllib.parse
 
 folder = sys.argv[1]
 go_on = threading.Event()
+saves = {}
 
 
 class Handler(http.server.SimpleHTTPRequestHandler):
@@ -54,17 +56,34 @@ class Handler(http.server.SimpleHTTPRequestHandler):
         else:
             super().do_GET()
 
-    def do_POST(self):
-        """Answers with a line for each field of the form."""
+    def read_form(self):
+        """Each field's name and bytes, and of a multipart form its file name and type."""
         body = self.rfile.read(int(self.headers["Content-Length"]))
         if self.headers.get_content_type() != "multipart/form-data":
-            fields = urllib.parse.parse_qsl(body.decode(), keep_blank_values=True)
-            return self.answer("".join(f"{name}: {value}\n" for name, value in fields).encode())
-        lines = ""
-        for part in email.message_from_bytes(f"Content-Type: {self.headers['Content-Type']}\n\n".encode() + body).get_payload():
-            name = email.header.make_header(email.header.decode_header(part.get_param("name", header="Content-Disposition")))
-            lines += f"{name} {part.get_filename()} {part.get_content_type()} {part.get_payload(decode=True).hex()}\n"
-        self.answer(lines.encode())
+            return [(name, value.encode()) for name, value in urllib.parse.parse_qsl(body.decode(), keep_blank_values=True)]
+        message = email.message_from_bytes(f"Content-Type: {self.headers['Content-Type']}\n\n".encode() + body)
+        return [(str(email.header.make_header(email.header.decode_header(part.get_param("name", header="Content-Disposition")))),
+                 part.get_payload(decode=True), part.get_filename(), part.get_content_type())
+                for part in message.get_payload()]
+
+    def do_POST(self):
+        """Answers with a line for each field of the form, unless it is for the save kit's server."""
+        fields = self.read_form()
+        if self.path == "/saves":
+            return self.answer(keep_saves({name: value for name, value, *_ in fields}))
+        self.answer("".join(f"{name} {more[0]} {more[1]} {value.hex()}\n" if more else f"{name}: {value.decode()}\n"
+                            for name, value, *more in fields).encode())
+
+
+def keep_saves(form):
+    if (form["username"], form["password"].decode()) != (b"ann", hashlib.md5(b"abc").hexdigest()):
+        return b"02"
+    key = form["webfilename"], form["tag"]
+    if form["mode"] == b"getfilenames":
+        return b"".join(name + b"\n" for name, _ in saves)
+    if form["mode"] == b"upload":
+        saves[key] = form["data"]
+    return saves.pop(key, b"05") if form["mode"] == b"delete" else saves.get(key, b"05")
 
 
 def serve(is_secure):

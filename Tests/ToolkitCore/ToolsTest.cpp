@@ -194,7 +194,7 @@ TEST(Tools, SaveFilesWholeAndOnlyInTheDataFolder) {
     EXPECT_FALSE(BrixTools::Load("slots/a..b"));
     EXPECT_TRUE(BrixTools::Save("slots/a..b", &first));
 
-    std::filesystem::create_directory(folder / "slots/a..b.new"); // in the draft's way
+    std::filesystem::create_directory(folder / "slots/a..b.ulmar-draft"); // in the draft's way
     EXPECT_FALSE(BrixTools::Save("slots/a..b", &second));
     EXPECT_EQ(BrixTools::Load("slots/a..b"), first);
     EXPECT_FALSE(BrixTools::Save("slots/../../outside", &first));

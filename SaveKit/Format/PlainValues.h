@@ -1,0 +1,39 @@
+#pragma once
+#include "ScriptApi/Graphics/BoneWeight.h"
+#include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptApi/Math/Bounds.h"
+#include "ScriptApi/Math/Color32.h"
+#include "ScriptApi/Math/Matrix4x4.h"
+#include "ScriptApi/Math/Quaternion.h"
+#include "ScriptApi/Math/Rect.h"
+#include "ScriptCore/BinaryReader.h"
+#include "ScriptCore/BinaryWriter.h"
+#include "ScriptCore/Decimal.h"
+
+// The bytes of the values that need no settings. The legacy format has the same.
+
+/// Each with its name in the kit.
+#define KS9_PLAIN_TYPES(X)                                                                                             \
+    X(bool, bool)                                                                                                      \
+    X(byte, uint8_t) X(sbyte, int8_t) X(char, char16_t) X(short, int16_t) X(ushort, uint16_t) X(int, int32_t)          \
+        X(uint, uint32_t) X(long, int64_t) X(ulong, uint64_t) X(float, float) X(double, double) X(decimal, Decimal)    \
+            X(string, String) X(Vector2, Vector2) X(Vector3, Vector3) X(Vector4, Vector4) X(Quaternion, Quaternion)    \
+                X(Color, Color) X(Color32, Color32) X(Rect, Rect) X(Bounds, Bounds) X(Matrix4x4, Matrix4x4)            \
+                    X(BoneWeight, BoneWeight) X(Texture2D, Ref<Texture2D>)
+
+namespace UlmarEngine::SaveKit {
+
+template <class T> void WritePlain(BinaryWriter& writer, const T& value);
+template <class T> T ReadPlain(BinaryReader& reader);
+
+/// An int32 length and that many bytes, which must all be there.
+void WriteBlock(BinaryWriter& writer, const Bytes& bytes);
+Bytes ReadBlock(BinaryReader& reader);
+
+/// A counted record has a byte that says how many properties follow: runs as many of the readers as are there.
+void ReadProperties(BinaryReader& reader, auto... readProperty) {
+    int left = reader.Read<uint8_t>();
+    ((left-- > 0 ? readProperty() : void()), ...);
+}
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,162 @@
+#include "SaveKit/KS9Auto.h"
+#include "SaveKit/KS9.h"
+#include "ScriptApi/Graphics/Mesh.h"
+#include "ScriptApi/Graphics/MeshFilter.h"
+#include "ScriptApi/Object/Transform.h"
+#include "ScriptApi/Physics/BoxCollider.h"
+#include "ScriptApi/Physics/CapsuleCollider.h"
+#include "ScriptApi/Physics/MeshCollider.h"
+#include "ScriptApi/Physics/SphereCollider.h"
+
+namespace UlmarEngine::SaveKit {
+
+// The ends of the tags, which saves depend on.
+constexpr const char *kPosition = "_position", *kRotation = "_rotation", *kScale = "_scale", *kMesh = "_mesh";
+constexpr const char *kSphere = "_sphereCollider", *kBox = "_boxCollider", *kCapsule = "_capsuleCollider";
+constexpr const char* kMeshCollider = "_meshCollider";
+
+void KS9Auto::Describe(Description<KS9Auto>& type) {
+    type.Class<ScriptBehaviour>("KS9Auto");
+    type.Field("saveOnDisable", &KS9Auto::saveOnDisable);
+    type.Field("saveOnInterval", &KS9Auto::saveOnInterval);
+    type.Field("saveInterval", &KS9Auto::saveInterval);
+    type.Field("loadOnEnable", &KS9Auto::loadOnEnable);
+    type.Field("loadOnAwake", &KS9Auto::loadOnAwake);
+    type.Field("loadOnStart", &KS9Auto::loadOnStart);
+    type.Field("isPlayMaker", &KS9Auto::isPlayMaker);
+    type.Field("uniqueTag", &KS9Auto::uniqueTag);
+    type.Field("savePosition", &KS9Auto::savePosition);
+    type.Field("saveRotation", &KS9Auto::saveRotation);
+    type.Field("saveScale", &KS9Auto::saveScale);
+    type.Field("saveMesh", &KS9Auto::saveMesh);
+    type.Field("saveSphereCollider", &KS9Auto::saveSphereCollider);
+    type.Field("saveBoxCollider", &KS9Auto::saveBoxCollider);
+    type.Field("saveCapsuleCollider", &KS9Auto::saveCapsuleCollider);
+    type.Field("saveMeshCollider", &KS9Auto::saveMeshCollider);
+    type.Field("saveFile", &KS9Auto::saveFile);
+    type.Field("saveLocation", &KS9Auto::saveLocation);
+    type.Field("encrypt", &KS9Auto::encrypt);
+    type.Field("encryptionPassword", &KS9Auto::encryptionPassword);
+    type.Field("webUsername", &KS9Auto::webUsername);
+    type.Field("webPassword", &KS9Auto::webPassword);
+    type.Method("Awake", &KS9Auto::Awake);
+    type.Method("OnEnable", &KS9Auto::OnEnable);
+    type.Method("Start", &KS9Auto::Start);
+    type.Method("OnDisable", &KS9Auto::OnDisable);
+    type.Method("OnApplicationQuit", &KS9Auto::OnApplicationQuit);
+    type.Method("Save", &KS9Auto::Save);
+    type.Method("Load", &KS9Auto::Load);
+}
+
+// ---- when
+
+void KS9Auto::Awake() {
+    InitializeSettings();
+    if (isPlayMaker) return;
+    if (saveOnInterval) StartCoroutine(SaveRoutine());
+    if (loadOnAwake) Load();
+}
+
+void KS9Auto::OnEnable() {
+    if (!isPlayMaker && loadOnEnable) Load();
+}
+
+void KS9Auto::Start() {
+    if (!isPlayMaker && loadOnStart) Load();
+}
+
+void KS9Auto::OnDisable() {
+    if (!isPlayMaker && saveOnDisable && !isQuitting) Save();
+}
+
+void KS9Auto::OnApplicationQuit() {
+    if (isPlayMaker) return;
+    isQuitting = true;
+    Save();
+}
+
+Coroutine KS9Auto::SaveRoutine() {
+    while (!isQuitting) {
+        co_yield WaitForSeconds(saveInterval);
+        Save();
+    }
+}
+
+// ---- where
+
+void KS9Auto::InitializeSettings() {
+    settings.emplace(saveFile);
+    if (saveLocation != SaveLocation::File) settings->saveLocation = saveLocation;
+    settings->encrypt = encrypt;
+    if (!String::IsNullOrEmpty(encryptionPassword)) settings->encryptionPassword = encryptionPassword;
+    if (!String::IsNullOrEmpty(webUsername)) settings->webUsername = webUsername;
+    if (!String::IsNullOrEmpty(webPassword)) settings->webPassword = webPassword;
+}
+
+/// The tag is no part of an identifier, where the characters of a name could be taken for parameters.
+KS9Settings KS9Auto::GetSettingsOf(const char* tagExtension) {
+    if (String::IsNullOrEmpty(uniqueTag)) uniqueTag = gameObject()->name();
+    if (!settings) InitializeSettings();
+    KS9Settings own = settings->Clone(saveFile);
+    own.SetTag(uniqueTag + tagExtension);
+    return own;
+}
+
+// ---- what
+
+void KS9Auto::SaveProperty(const auto& value, const char* tagExtension) {
+    if (Value(value) == nullptr) return;
+    KS9Writer writer(GetSettingsOf(tagExtension));
+    writer.Write(value, writer.settings.tag());
+    writer.Save();
+}
+
+void KS9Auto::Save() {
+    if (savePosition) SaveProperty(transform()->position(), kPosition);
+    if (saveRotation) SaveProperty(transform()->rotation(), kRotation);
+    if (saveScale) SaveProperty(transform()->localScale(), kScale);
+    if (saveMesh && GetComponent<MeshFilter>()) SaveProperty(GetComponent<MeshFilter>()->mesh(), kMesh);
+    if (saveSphereCollider) SaveProperty(GetComponent<SphereCollider>(), kSphere);
+    if (saveBoxCollider) SaveProperty(GetComponent<BoxCollider>(), kBox);
+    if (saveCapsuleCollider) SaveProperty(GetComponent<CapsuleCollider>(), kCapsule);
+    if (saveMeshCollider) SaveProperty(GetComponent<MeshCollider>(), kMeshCollider);
+}
+
+template <class T> static Ref<T> GetOrAdd(const Component& sibling) {
+    const Ref<T> component = sibling.GetComponent<T>();
+    return component ? component : sibling.gameObject()->AddComponent<T>();
+}
+
+template <class T> std::optional<T> KS9Auto::LoadProperty(const char* tagExtension) {
+    const KS9Settings record = GetSettingsOf(tagExtension);
+    if (!KS9File::Exists(record)) return std::nullopt;
+    return KS9Reader(record).Read<T>(record.tag());
+}
+
+template <class T> void KS9Auto::LoadComponent(const char* tagExtension) {
+    const KS9Settings record = GetSettingsOf(tagExtension);
+    if (KS9File::Exists(record)) KS9Reader(record).ReadInto(record.tag(), GetOrAdd<T>(*this));
+}
+
+void KS9Auto::LoadMesh() {
+    const std::optional<Ref<Mesh>> mesh = LoadProperty<Ref<Mesh>>(kMesh); // first: when that fails, the old one stays
+    if (!mesh) return;
+    const Ref<MeshFilter> filter = GetOrAdd<MeshFilter>(*this);
+    Destroy(filter->mesh());
+    filter->SetMesh(*mesh);
+}
+
+void KS9Auto::Load() {
+    if (const auto position = savePosition ? LoadProperty<Vector3>(kPosition) : std::nullopt)
+        transform()->SetPosition(*position);
+    if (const auto rotation = saveRotation ? LoadProperty<Quaternion>(kRotation) : std::nullopt)
+        transform()->SetRotation(*rotation);
+    if (const auto scale = saveScale ? LoadProperty<Vector3>(kScale) : std::nullopt) transform()->SetLocalScale(*scale);
+    if (saveMesh) LoadMesh();
+    if (saveSphereCollider) LoadComponent<SphereCollider>(kSphere);
+    if (saveBoxCollider) LoadComponent<BoxCollider>(kBox);
+    if (saveCapsuleCollider) LoadComponent<CapsuleCollider>(kCapsule);
+    if (saveMeshCollider) LoadComponent<MeshCollider>(kMeshCollider);
+}
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,52 @@
+#pragma once
+#include "SaveKit/Settings/KS9Settings.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include <optional>
+
+namespace UlmarEngine::SaveKit {
+
+/// Saves and restores chosen properties of its game object by itself, each as a record of one file.
+class KS9Auto : public ScriptBehaviour {
+public:
+    static void Describe(Description<KS9Auto>& type);
+
+    // When. It also saves when the game quits.
+    bool saveOnDisable = true, saveOnInterval = true;
+    float saveInterval = 20; ///< seconds
+    bool loadOnEnable = true, loadOnAwake = false, loadOnStart = false;
+    bool isPlayMaker = false; ///< never by itself: only Save and Load act
+
+    // What
+    String uniqueTag = ""; ///< begins the tag of each record; empty takes the game object's name
+    bool savePosition = false, saveRotation = false, saveScale = false, saveMesh = false;
+    bool saveSphereCollider = false, saveBoxCollider = false, saveCapsuleCollider = false, saveMeshCollider = false;
+
+    // Where. `File` means the game's default location, and an empty text the game's default.
+    String saveFile = "auto.sav";
+    SaveLocation saveLocation = SaveLocation::File;
+    bool encrypt = false;
+    String encryptionPassword, webUsername, webPassword;
+    std::optional<KS9Settings> settings; ///< made of those when it wakes
+
+    void Save();
+    void Load(); ///< what was never saved stays as it is; a missing component is added
+
+private:
+    void Awake();
+    void OnEnable();
+    void Start();
+    void OnDisable();
+    void OnApplicationQuit();
+    Coroutine SaveRoutine();
+
+    void InitializeSettings();
+    KS9Settings GetSettingsOf(const char* tagExtension);
+    void SaveProperty(const auto& value, const char* tagExtension);
+    template <class T> std::optional<T> LoadProperty(const char* tagExtension);
+    template <class T> void LoadComponent(const char* tagExtension);
+    void LoadMesh();
+
+    bool isQuitting = false;
+};
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,122 @@
+#include "SaveKit/KS9Web.h"
+#include "SaveKit/Security/PelvaneSecurity.h"
+#include "ScriptApi/Web/WWW.h"
+#include <algorithm>
+
+// Servers depend on the names, words and codes in here.
+
+namespace UlmarEngine::SaveKit {
+namespace {
+struct Failure {
+    String code, message;
+};
+
+std::optional<Failure> GetError(const WWW& request) {
+    constexpr std::pair<const char*, const char*> kServerErrors[] = {
+        {"01", "The server can't reach its storage."},
+        {"02", "The server refused the user name or password."},
+        {"03", "The server got no data to store."},
+        {"04", "The server doesn't know that request."},
+        {"05", "The server has no such file or tag."}};
+    if (request.error() != nullptr) return Failure{"00", "The request failed: " + request.error()};
+    const Bytes reply = request.bytes();
+    for (const auto& [code, message] : kServerErrors)
+        if (std::ranges::equal(reply, std::string_view(code))) return Failure{code, message};
+    return std::nullopt;
+}
+} // namespace
+
+KS9Web::KS9Web(const String& identifier, const KS9Settings& settings) : settings(settings.Clone(identifier)) {}
+KS9Web::~KS9Web() = default;
+
+String KS9Web::StringToMD5(const String& text) { return PelvaneSecurity::MD5Encryptor::GetMD5(text).ToLower(); }
+
+// ---- requests
+
+void KS9Web::CheckWWWUsage() const {
+    if (www && !www->isDone())
+        Debug::LogError("Save kit: this KS9Web's last request is still running. Wait for it first.");
+}
+
+Ref<WWWForm> KS9Web::CreateForm(const char* mode) const {
+    const Ref<WWWForm> form = New<WWWForm>();
+    form->AddField("webfilename", settings.webFilename);
+    form->AddField("tag", settings.tag());
+    form->AddField("username", settings.webUsername);
+    form->AddField("password", hashType == HashType::MD5 ? StringToMD5(settings.webPassword) : settings.webPassword);
+    form->AddField("mode", mode);
+    return form;
+}
+
+Coroutine KS9Web::Post(Ref<KS9Web> self, const char* mode, AddFields addFields) {
+    self->CheckWWWUsage();
+    const Ref<WWWForm> form = self->CreateForm(mode);
+    if (addFields) addFields(*self, *form);
+    const Ref<WWW> request = self->www = New<WWW>(self->settings.filenameData.filePath, form); // without the parameters
+    co_yield request;
+
+    const std::optional<Failure> failure = GetError(*request);
+    self->isError = failure.has_value();
+    self->error = failure ? failure->message : "";
+    self->errorCode = failure ? failure->code : "";
+    self->isDone = true;
+}
+
+Coroutine KS9Web::UploadWritten(std::function<void(KS9Writer&)> write) {
+    return Post(this, "upload", [write](KS9Web& web, WWWForm& form) {
+        KS9Writer writer(web.settings);
+        write(writer);
+        form.AddBinaryData("data", writer.stream->ReadAllBytes());
+    });
+}
+
+Coroutine KS9Web::UploadRaw(KS9::RawData data) {
+    return UploadWritten([data](KS9Writer& writer) { writer.WriteRaw(data); });
+}
+
+Coroutine KS9Web::UploadImage(Ref<Texture2D> tex) {
+    return UploadWritten([tex](KS9Writer& writer) {
+        const Bytes png = tex->EncodeToPNG();
+        if (png.empty()) throw NullReferenceException("The texture '" + tex->name() + "' can't be encoded as PNG.");
+        writer.WriteRaw(png);
+    });
+}
+
+Coroutine KS9Web::Download() {
+    return Post(this, "download", [](KS9Web& web, WWWForm& form) {
+        form.AddField("type", web.settings.filenameData.HasTag() ? "tag" : "file");
+    });
+}
+
+Coroutine KS9Web::DownloadFilenames() { return Post(this, "getfilenames", nullptr); }
+
+Coroutine KS9Web::Delete() {
+    return Post(this, "delete", [](KS9Web& web, WWWForm& form) {
+        const KS9FilenameData& name = web.settings.filenameData;
+        if (name.hasLostParameters)
+            throw ArgumentException("Nothing is deleted: the identifier may have meant only a tag.");
+        form.AddField("type", name.HasTag() ? "tag" : "file");
+    });
+}
+
+// ---- results
+
+Bytes KS9Web::data() const { return www->bytes(); }
+String KS9Web::text() const { return www->text(); }
+
+Bytes KS9Web::LoadRaw(const String&) const {
+    CheckWWWUsage();
+    Bytes bytes = data();
+    if (bytes.empty()) Debug::LogError("Save kit: this KS9Web has downloaded nothing.");
+    return bytes;
+}
+
+void KS9Web::SaveToFile(const String& identifier, const KS9Settings& local) const {
+    if (!www || !www->isDone() || GetError(*www))
+        throw InvalidOperationException("There is no download to save: the request has not ended well.");
+    KS9Settings replacing = local;
+    replacing.fileMode = KS9FileMode::Create;
+    KS9::SaveRaw(data(), identifier, replacing);
+}
+
+} // namespace UlmarEngine::SaveKit

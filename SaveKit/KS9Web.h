@@ -1,0 +1,74 @@
+#pragma once
+#include "SaveKit/KS9.h"
+#include <functional>
+
+namespace UlmarEngine {
+class WWW;
+class WWWForm;
+} // namespace UlmarEngine
+
+namespace UlmarEngine::SaveKit {
+
+/// Keeps saves on a server, by form posts to the script that the identifier names. Docs/Saving.md says what it must
+/// answer.
+///     Ref<KS9Web> web = New<KS9Web>("https://example.org/saves?tag=gold");
+///     co_yield StartCoroutine(web->Download());
+///     if (!web->isError) gold = web->Load<int>("gold");
+class KS9Web : public ScriptObject {
+public:
+    enum class HashType { MD5, None };
+    static void Describe(Description<KS9Web>& type) { type.Class<ScriptObject>("KS9Web"); }
+    explicit KS9Web(const String& identifier, const KS9Settings& settings = {});
+    ~KS9Web() override;
+
+    HashType hashType = HashType::MD5; ///< of the web password. Neither hides it from who listens: use HTTPS
+    bool isDone = false;               ///< from the end of the first request on
+    bool isError = false;              ///< of the last request that ended
+    String error = "", errorCode = "";
+
+    // Requests, for StartCoroutine; one at a time. Without a tag they concern the whole web file.
+    template <class C> Coroutine Upload(C param) {
+        return UploadWritten([param](KS9Writer& writer) { writer.Write(param, writer.settings.tag()); });
+    }
+    Coroutine Upload(const char* text) { return Upload(String(text)); }
+    Coroutine UploadRaw(KS9::RawData data);
+    Coroutine UploadImage(Ref<Texture2D> tex);
+    Coroutine Download();
+    Coroutine DownloadFilenames();
+    Coroutine Delete();
+
+    // What the last one brought
+    Bytes data() const;
+    String text() const;
+    template <class C> C Load(const String& tag) const { return CreateReader().Read<C>(tag); }
+    template <class C> void LoadInto(const String& tag, const C& c) const { CreateReader().ReadInto(tag, c); }
+    template <class T> Array<T> LoadArray(const String& tag) const { return Load<Array<T>>(tag); }
+    template <class T> Array2D<T> Load2DArray(const String& tag) const { return Load<Array2D<T>>(tag); }
+    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const {
+        return Load<Dictionary<K, V>>(tag);
+    }
+    template <class T> List<T> LoadList(const String& tag) const { return Load<List<T>>(tag); }
+    template <class T> HashSet<T> LoadHashSet(const String& tag) const { return Load<HashSet<T>>(tag); }
+    template <class T> Queue<T> LoadQueue(const String& tag) const { return Load<Queue<T>>(tag); }
+    template <class T> Stack<T> LoadStack(const String& tag) const { return Load<Stack<T>>(tag); }
+    Bytes LoadRaw(const String& tag = "") const; ///< all of it, whatever the tag
+    Ref<Texture2D> LoadImage() const { return KS9::LoadImage(LoadRaw()); }
+    Array<String> GetFilenames() const { return text().Split(u"\n", INT32_MAX, true); }
+    /// In the place of all that is stored there. InvalidOperationException unless the last request has ended well.
+    void SaveToFile(const String& identifier, const KS9Settings& settings = {}) const;
+
+    static String StringToMD5(const String& text); ///< in lower-case hexadecimal
+
+private:
+    using AddFields = std::function<void(KS9Web& web, WWWForm& form)>;
+    static Coroutine Post(Ref<KS9Web> self, const char* mode, AddFields addFields);
+    Coroutine UploadWritten(std::function<void(KS9Writer&)> write);
+    Ref<WWWForm> CreateForm(const char* mode) const;
+    void CheckWWWUsage() const;
+    KS9Reader CreateReader() const { return {LoadRaw(), settings}; }
+
+    const KS9Settings settings;
+    Ref<WWW> www; // the last that was started
+};
+
+} // namespace UlmarEngine::SaveKit

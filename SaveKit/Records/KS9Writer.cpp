@@ -1,0 +1,90 @@
+#include "SaveKit/Records/KS9Writer.h"
+#include "SaveKit/Records/KS9Reader.h"
+#include "SaveKit/Security/PelvaneSecurity.h"
+#include "ScriptApi/Services/Debug.h"
+
+namespace UlmarEngine::SaveKit {
+
+KS9Writer::KS9Writer(const KS9Settings& settings)
+    : settings(settings),
+      stream(KS9Stream::Create(settings, Operation::Write)),
+      writer(stream->stream) {}
+
+// ---- records
+
+void KS9Writer::WriteHeader(const String& tag, Key collectionType, const KS9Types& types) {
+    if (!types.value || (collectionType == Key::_Dictionary && !types.key))
+        throw NullReferenceException("'" + tag +
+                                     "' can't be saved: its type has no serialiser. Add one to KS9TypeManager.");
+    Write(uint8_t(Key::_Tag));
+    Write(tag);
+    lengthPosition = stream->stream->Position();
+    Write(int32_t(0));
+
+    if (settings.encrypt)
+        Write(uint8_t(settings.encryptionType == EncryptionType::Obfuscate ? Key::_Obfuscate : Key::_Encrypt));
+    if (collectionType != Key::_Null) Write(uint8_t(collectionType));
+    Write(kHashMarker);
+    Write(types.value->hash);
+    if (types.key) Write(types.key->hash);
+}
+
+void KS9Writer::WriteLength() {
+    Stream& bytes = *stream->stream;
+    const int64_t end = bytes.Position();
+    bytes.SetPosition(lengthPosition);
+    Write(int32_t(end - lengthPosition - int64_t(sizeof(int32_t))));
+    bytes.SetPosition(end);
+    lengthPosition = 0;
+}
+
+void KS9Writer::WriteCount(Key collection, int32_t count) {
+    for (int i = 0; i < CountReservedBytes(collection); ++i) Write(uint8_t(0));
+    Write(count);
+}
+
+void KS9Writer::WriteValue(const Value& value, const Ref<KS9Type>& type) {
+    if (type) return type->Write(value, *this);
+    Debug::LogError("Save kit: a " + (value == nullptr ? "null" : value.GetType()->name) +
+                    " has no serialiser, and is left out.");
+}
+
+void KS9Writer::WriteRaw(std::span<const uint8_t> bytes) {
+    if (!bytes.empty()) stream->stream->Write(bytes.data(), int(bytes.size()));
+}
+
+// ---- encryption
+
+KS9Writer KS9Writer::CreateEncryptedWriter() const {
+    KS9Settings inner(SaveLocation::Memory);
+    inner.encrypt = false;
+    inner.encryptionType = settings.encryptionType;
+    return KS9Writer(inner);
+}
+
+Bytes KS9Writer::GetEncryptedBytes(const String& password) const {
+    using namespace PelvaneSecurity;
+    if (settings.encryptionType == EncryptionType::Obfuscate)
+        return Obfuscator::Obfuscate(stream->ReadAllBytes(), password);
+    return AESEncryptor(password, AESBits::BITS128).Encrypt(stream->ReadAllBytes());
+}
+
+// ---- the stored data
+
+bool KS9Writer::Delete() {
+    m_HoldsStoredData = true;
+    return KS9Reader(settings).DeleteTags(tagsToDelete, *this);
+}
+
+bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
+    const bool isRenamed = KS9Reader(settings).RenameTag(oldTag, newTag, *this);
+    m_HoldsStoredData |= isRenamed;
+    return isRenamed;
+}
+
+void KS9Writer::Save(bool checkForOverwrite) {
+    if (checkForOverwrite && !m_HoldsStoredData && stream->MayRequireOverwrite()) Delete();
+    stream->Store(m_HoldsStoredData ? KS9FileMode::Create : settings.fileMode);
+}
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,139 @@
+#pragma once
+#include "SaveKit/Format/PlainValues.h"
+#include "SaveKit/Storage/KS9Stream.h"
+#include "SaveKit/Types/KS9TypeManager.h"
+
+namespace UlmarEngine {
+class BoxCollider;
+class CapsuleCollider;
+class Material;
+class Mesh;
+class MeshCollider;
+class SkinnedMeshRenderer;
+class SphereCollider;
+class Sprite;
+class Transform;
+} // namespace UlmarEngine
+
+namespace UlmarEngine::SaveKit {
+
+/// Writes one batch of records, which Save then stores in one step:
+///     KS9Writer writer = KS9Writer::Create("harbour.sav");
+///     writer.Write(gold, "gold");
+///     writer.Write(boats, "boats");
+///     writer.Save();
+/// The stored data then has these records first, and behind them all its others, byte for byte. After an exception the
+/// writer must not be saved.
+class KS9Writer {
+public:
+    explicit KS9Writer(const KS9Settings& settings);
+    static KS9Writer Create(const KS9Settings& settings) { return KS9Writer(settings); }
+    static KS9Writer Create(const String& identifier) { return KS9Writer(KS9Settings(identifier)); }
+    static KS9Writer Create(const String& identifier, const KS9Settings& settings) {
+        return KS9Writer(settings.Clone(identifier));
+    }
+
+    KS9Settings settings;
+    std::unique_ptr<KS9Stream> stream;
+
+    // A record, of any Shape. NullReferenceException, before its first byte, when a serialiser is missing.
+    template <class C> void Write(const C& param, const String& tag) { Write(param, tag, FindTypes(param)); }
+    template <class C> void Write(const C& param, const String& tag, const KS9Types& types);
+
+    // Its body alone, encrypted when the settings say so: for a value inside another.
+    template <class C> void Write(const C& param) { WriteBody(param, FindTypes(param)); }
+    template <class C> void WriteBody(const C& param, const KS9Types& types);
+    template <class C> void WriteEncrypted(const C& param, const KS9Types& types);
+
+    // One value, never encrypted: what serialisers are made of.
+#define KS9_DECLARE(name, T)                                                                                           \
+    void Write(const T& value) { WritePlain(writer, value); }
+    KS9_PLAIN_TYPES(KS9_DECLARE)
+#undef KS9_DECLARE
+    void Write(const Ref<Material>& material);
+    void Write(const Ref<Mesh>& mesh);
+    void Write(const Ref<Sprite>& sprite);
+    void Write(const Ref<Transform>& transform);
+    void Write(const Ref<BoxCollider>& collider);
+    void Write(const Ref<CapsuleCollider>& collider);
+    void Write(const Ref<SphereCollider>& collider);
+    void Write(const Ref<MeshCollider>& collider);
+    void Write(const Ref<SkinnedMeshRenderer>& renderer);
+    void WriteRaw(std::span<const uint8_t> bytes);
+
+    // A record by hand: these three around its body.
+    void WriteHeader(const String& tag, Key collectionType, const KS9Types& types);
+    void WriteHeader(Key collectionType, const KS9Types& types) { WriteHeader(settings.tag(), collectionType, types); }
+    void WriteTerminator() { Write(uint8_t(Key::_Terminator)); }
+    void WriteLength();
+
+    KS9Writer CreateEncryptedWriter() const;               ///< in memory, for a body that is to be encrypted
+    Bytes GetEncryptedBytes(const String& password) const; ///< of all that was written
+
+    void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< when it is saved
+    bool Delete(); ///< takes in the stored records to keep; true when one was dropped
+    /// Takes in the stored data with that record under a new name, for Save(false). False, and nothing to save, without
+    /// one.
+    bool Rename(const String& oldTag, const String& newTag);
+    bool Rename(const String& newTag) { return Rename(settings.tag(), newTag); }
+
+    void Save(bool checkForOverwrite = true); ///< false: without the stored records
+    void Dispose() { writer.Close(); }        ///< its end does so, too
+
+private:
+    template <class C> static KS9Types FindTypes(const C& param);
+    void WriteValue(const Value& value, const Ref<KS9Type>& type);
+    void WriteCount(Key collection, int32_t count);
+
+    BinaryWriter writer;
+    HashSet<String> tagsToDelete;
+    int64_t lengthPosition = 0;
+    bool m_HoldsStoredData = false;
+};
+
+/// A single value by the class that it really is of, a collection by that of its items.
+template <class C> KS9Types KS9Writer::FindTypes(const C& param) {
+    if constexpr (SingleValue<C>) {
+        const Value value(param);
+        if (value == nullptr) throw NullReferenceException("A null value can't be saved.");
+        return KS9TypeManager::GetKS9Type(*value.GetType());
+    } else {
+        return KS9Types::Of<C>();
+    }
+}
+
+template <class C> void KS9Writer::Write(const C& param, const String& tag, const KS9Types& types) {
+    WriteHeader(tag, Shape<C>::kCollection, types);
+    WriteBody(param, types);
+    WriteTerminator();
+    WriteLength();
+    tagsToDelete.Add(tag);
+}
+
+template <class C> void KS9Writer::WriteBody(const C& param, const KS9Types& types) {
+    if (settings.encrypt) return WriteEncrypted(param, types);
+    using Item = typename Shape<C>::Item;
+    if constexpr (SingleValue<C>) {
+        WriteValue(Value(param), types.value);
+    } else if constexpr (KeyedItems<C>) {
+        WriteCount(Key::_Dictionary, param.Count());
+        for (auto [key, item] : param) {
+            WriteValue(Value(key), types.key);
+            WriteValue(Value(item), types.value);
+        }
+    } else {
+        if constexpr (RowsOfItems<C>)
+            for (int32_t number : {kRankOf2DArray, param.GetLength(0) - 1, param.GetLength(1) - 1}) Write(number);
+        else
+            WriteCount(Shape<C>::kCollection, param.Count());
+        for (const auto& item : param) WriteValue(Value(Item(item)), types.value);
+    }
+}
+
+template <class C> void KS9Writer::WriteEncrypted(const C& param, const KS9Types& types) {
+    KS9Writer inner = CreateEncryptedWriter();
+    inner.WriteBody(param, types);
+    WriteBlock(writer, inner.GetEncryptedBytes(settings.encryptionPassword));
+}
+
+} // namespace UlmarEngine::SaveKit

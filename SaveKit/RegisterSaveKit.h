@@ -1,0 +1,4 @@
+#pragma once
+
+/// A game that saves lists this with its scripts, in its player and in its packing tool.
+void RegisterSaveKit();

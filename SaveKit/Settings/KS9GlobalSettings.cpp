@@ -1,0 +1,45 @@
+#include "SaveKit/Settings/KS9GlobalSettings.h"
+#include "ScriptApi/Resources/Resources.h"
+
+namespace UlmarEngine::SaveKit {
+
+void KS9GlobalSettings::Describe(Description<KS9GlobalSettings>& type) {
+    type.Class<ScriptBehaviour>("KS9GlobalSettings");
+    type.Field("saveLocation", &KS9GlobalSettings::saveLocation);
+    type.Field("optimizeMode", &KS9GlobalSettings::optimizeMode);
+    type.Field("PCDataPath", &KS9GlobalSettings::PCDataPath);
+    type.Field("MacDataPath", &KS9GlobalSettings::MacDataPath);
+    type.Field("encrypt", &KS9GlobalSettings::encrypt);
+    type.Field("encryptionPassword", &KS9GlobalSettings::encryptionPassword);
+    type.Field("encryptionType", &KS9GlobalSettings::encryptionType);
+    type.Field("webUsername", &KS9GlobalSettings::webUsername);
+    type.Field("webPassword", &KS9GlobalSettings::webPassword);
+    type.Field("bufferSize", &KS9GlobalSettings::bufferSize);
+    type.Method("Awake", &KS9GlobalSettings::Awake);
+    type.ResetStatics([] {
+        defaults = {};
+        hasInitialized = false;
+        KS9FilenameData::persistentDataPath = nullptr;
+    });
+}
+
+void KS9GlobalSettings::LoadDefaults() {
+    hasInitialized = true;
+    const Ref<Object> prefab = Resources::Load(kResourceName);
+    if (!prefab)
+        throw ArgumentException("The game lacks the save kit's defaults. Call PackSaveKitDefaults when it is packed.");
+    Instantiate(prefab);
+}
+
+void KS9GlobalSettings::Awake() {
+    defaults.saveLocation = SaveLocation::File;
+    defaults.optimizeMode = optimizeMode;
+    defaults.bufferSize = bufferSize;
+    defaults.encrypt = encrypt;
+    defaults.encryptionPassword = String::IsNullOrEmpty(encryptionPassword) ? nullptr : encryptionPassword;
+    defaults.encryptionType = encryptionType;
+    defaults.webUsername = webUsername;
+    defaults.webPassword = webPassword;
+}
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,52 @@
+#pragma once
+#include "SaveKit/Settings/KS9FilenameData.h"
+#include "ScriptCore/Stream.h"
+
+namespace UlmarEngine::SaveKit {
+
+enum class OptimizeMode {
+    Fast,     ///< whole files in memory
+    LowMemory ///< through one small buffer
+};
+enum class SaveFormat { Binary };
+enum class EncryptionType { AES128, Obfuscate };
+enum class KS9FileMode {
+    Create, ///< the stored data is replaced, whole or not at all
+    Append,
+    Open ///< writes over the start of a file that is there
+};
+
+/// How one operation is done. New settings have the game's defaults (KS9GlobalSettings), which the first ones load.
+struct KS9Settings {
+    KS9Settings();
+    explicit KS9Settings(const String& identifier);
+    explicit KS9Settings(SaveLocation saveLocation);
+    KS9Settings Clone() const;                         ///< with the default format and buffer size
+    KS9Settings Clone(const String& identifier) const; ///< whose parameters override
+
+    KS9FilenameData filenameData;
+    const String& tag() const { return filenameData.tag; }
+    void SetTag(const String& tag) { filenameData.tag = tag; }
+    bool IsImageFile() const;
+
+    SaveLocation saveLocation;
+    OptimizeMode optimizeMode;
+    SaveFormat format;
+    KS9FileMode fileMode = KS9FileMode::Create;
+    int32_t bufferSize;
+    String name = "Settings"; ///< for the game's own use
+
+    bool encrypt;
+    String encryptionPassword;
+    EncryptionType encryptionType;
+    String webUsername, webPassword, webFilename;
+
+    // What is stored of a mesh.
+    bool saveNormals = true, saveUV = true, saveUV2 = true, saveTangents = true;
+    bool saveSubmeshes = true, saveSkinning = true, saveColors = true;
+    static constexpr uint8_t meshSettingsCount = 7;
+    Bytes MeshSettingsToByteArray() const;              ///< the count, and the flags
+    void MeshSettingsFromByteArray(const Bytes& flags); ///< without the count; older files have fewer
+};
+
+} // namespace UlmarEngine::SaveKit

@@ -1,0 +1,240 @@
+// Where saves go, and that they are not lost.
+#include "Packer/PackSound.h"
+#include "Platform/App/Preferences.h"
+#include "SaveKit/KS9Auto.h"
+#include "SaveKit/KS9Web.h"
+#include "ScriptApi/Media/AudioClip.h"
+#include "ScriptApi/Physics/BoxCollider.h"
+#include "ScriptApi/Services/PlayerPrefs.h"
+#include "Tests/SaveKit/SaveTest.h"
+#include "Tests/Support/ChildProcess.h"
+#include "Tests/Support/RunUntil.h"
+#include "Tests/Support/WebServer.h"
+#include <csignal>
+#include <iostream>
+#include <sys/resource.h>
+
+TEST_F(Saves, IdentifiersNameFilesFoldersAndSettings) {
+    const struct {
+        const char *identifier, *key;
+        std::string file, folder;
+        PathType type;
+    } cases[] = {
+        {"a/b.c.sav?tag=x", "a/b.c.sav", folder + "/a/b.c.sav", folder + "/a", PathType::File},
+        {"a/", "a/", folder + "/a/", folder + "/a", PathType::Folder},
+        {"/x/y", "/x/y", "/x/y", "/x", PathType::File},
+        {"HTTPS://h/s?password=p", "HTTPS://h/s", "HTTPS://h/s", folder + "/HTTPS://h", PathType::URL},
+    };
+    for (const auto& each : cases) {
+        const KS9FilenameData name = KS9Settings(each.identifier).filenameData;
+        EXPECT_EQ(
+            std::tuple(name.playerPrefsPath.Utf8(), name.filePath.Utf8(), name.directoryPath().Utf8(), name.pathType),
+            std::tuple(each.key, each.file, each.folder, each.type));
+    }
+
+    KS9Settings settings;
+    settings.SetTag("kept");
+    const KS9Settings clone = settings.Clone("a?ENCRYPT=true&saveuv=False&boat=1&webpass=secret");
+    EXPECT_TRUE(clone.encrypt && clone.saveUV && clone.tag() == "kept" && clone.encryptionPassword == kPassword);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'saveuv' can't be 'False'"), HasSubstr("no parameter 'boat'")));
+    EXPECT_THROW(KS9Settings("a?password=secret&tag"), IndexOutOfRangeException);
+    EXPECT_THAT(TakeReports(), ElementsAre(Not(HasSubstr("secret"))));
+}
+
+TEST_F(Saves, TagsAreReplacedRenamedAndDeletedInEveryMode) {
+    for (const SaveLocation location : {SaveLocation::File, SaveLocation::PlayerPrefs})
+        for (const OptimizeMode optimize : {OptimizeMode::Fast, OptimizeMode::LowMemory})
+            for (const KS9FileMode mode : {KS9FileMode::Create, KS9FileMode::Append, KS9FileMode::Open}) {
+                KS9Settings settings(location);
+                settings.optimizeMode = optimize;
+                KS9::Save("a long first value", "a?tag=x", settings);
+                settings.fileMode = mode;
+                KS9::Save(2, "a?tag=y", settings);
+                KS9::Save(3, "a?tag=z", settings);
+                KS9::Save(1, "a?tag=x", settings);
+                KS9Reader::Create("a", settings).CacheFile();
+                KS9::Rename("a?tag=z", "other?tag=longer", settings);
+                KS9::Rename("a?tag=absent", "a?tag=y", settings);
+                EXPECT_THAT(ToTexts(KS9::GetTags("a", settings)), ElementsAre("x", "longer", "y"));
+                EXPECT_EQ(KS9::Load<int>("a?tag=y", settings), 2);
+
+                KS9::Delete("a?tag=longer", settings);
+                KS9::Rename("a", "b/c", settings);
+                KS9::Rename("a", "b/c", settings);
+                KS9::Delete("a?tag=x", settings);
+                EXPECT_FALSE(KS9::Exists("a", settings));
+                EXPECT_THAT(ToTexts(KS9::GetTags("b/c", settings)), ElementsAre("x", "y"));
+                KS9::Delete("b/c", settings);
+            }
+    EXPECT_THAT(ToTexts(KS9::GetFiles("")), IsEmpty());
+    EXPECT_THAT(ToTexts(KS9::GetFolders("")), ElementsAre("b"));
+}
+
+TEST_F(Saves, RawDataKeepsItsZerosAndStaleCachesMisleadNobody) {
+    for (const char* identifier : {"raw", "raw?savelocation=prefs"}) {
+        KS9::AppendRaw(Bytes{1, 0}, identifier);
+        KS9::AppendRaw(Bytes{0}, identifier);
+        EXPECT_THAT(KS9::LoadRaw(identifier), ElementsAre(1, 0, 0));
+    }
+    KS9::Save(1, "a?tag=x");
+    KS9::CacheFile("a");
+    KS9::Save("moves the other", "./a?tag=y");
+    EXPECT_EQ(KS9::Load<int>("a?tag=x"), 1);
+
+    KS9::SaveImage(New<Texture2D>(5, 3), "picture.png");
+    EXPECT_EQ(KS9::LoadImage("picture.png")->width(), 5);
+    const std::string wav = EncodeWAV({std::vector<float>(100)});
+    KS9::SaveRaw(Bytes(wav.begin(), wav.end()), "100% horn.wav");
+    EXPECT_TRUE(KS9::LoadAudio("100% horn.wav"));
+}
+
+TEST_F(Saves, NothingIsDeletedOnAGuess) {
+    KS9::Save(1, "a?tag=x");
+    KS9::Delete("a?tag=what?");
+    KS9::Rename("a?tag=what?", "b");
+    KS9::Rename("a?tag=x", "a?tag=what?");
+    EXPECT_EQ(KS9::Load<int>("a?tag=x"), 1);
+    EXPECT_EQ(TakeReports().size(), 5u);
+
+    KS9::Save(2, "b");
+    EXPECT_THROW(KS9::Rename("a", "b"), IOException);
+    KS9Settings homeless("a");
+    homeless.filenameData.persistentPath = "";
+    EXPECT_THROW(KS9Writer{homeless}, DirectoryNotFoundException);
+    EXPECT_THROW(KS9File::Delete(homeless), DirectoryNotFoundException);
+
+    KS9::DeleteDefaultFolder();
+    EXPECT_FALSE(KS9::Exists(""));
+}
+
+TEST(SaveResources, AreReadButNotWritten) {
+    const SaveWorld world([](auto&) {
+        const Bytes record = FromHex("7e0161 06000000 02 07000000 7b");
+        AddResource("Saves/start",
+                    MakeAsset("TextAsset", "start", {{"m_Script", std::string(record.begin(), record.end())}}));
+    });
+    const KS9Settings resources(SaveLocation::Resources);
+    EXPECT_EQ(KS9::Load<int>("Saves/start.bytes?tag=a", resources), 7);
+    EXPECT_TRUE(KS9::Exists("Saves/start.bytes?tag=a", resources));
+    EXPECT_FALSE(KS9::Exists("absent.bytes?tag=a", resources));
+    KS9::Save(8, "Saves/start.bytes?tag=a", resources);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be written")));
+}
+
+TEST_F(Saves, AFullDiskFailsAloudAndKeepsTheOldFile) {
+    KS9::Save(1, "a?tag=x");
+    const auto handler = signal(SIGXFSZ, SIG_IGN);
+    rlimit before, full;
+    getrlimit(RLIMIT_FSIZE, &before);
+    full = {100, before.rlim_max};
+    for (const OptimizeMode mode : {OptimizeMode::Fast, OptimizeMode::LowMemory}) {
+        KS9Settings settings;
+        settings.optimizeMode = mode;
+        bool hasFailed = false;
+        setrlimit(RLIMIT_FSIZE, &full);
+        try {
+            KS9::Save(Array<int>(100), "a?tag=x", settings);
+        } catch (const IOException&) { hasFailed = true; }
+        setrlimit(RLIMIT_FSIZE, &before);
+        EXPECT_TRUE(hasFailed);
+        EXPECT_EQ(KS9::Load<int>("a?tag=x"), 1);
+        EXPECT_THAT(ToTexts(KS9::GetFiles("")), ElementsAre("a"));
+    }
+    signal(SIGXFSZ, handler);
+}
+
+// ---- a process that is killed
+
+constexpr int kItems = 3000;
+
+/// Saves round after round under the folder that its input names, and says which it has finished.
+TEST(Killed, DISABLED_SavesUntilItIs) {
+    std::string folder;
+    std::cin >> folder;
+    SaveWorld world;
+    App::GetPreferences().Open(folder + "/Preferences.plist");
+    std::cout << "home " << world.home << std::endl;
+    for (int round = 1;; ++round) {
+        KS9Settings settings;
+        settings.optimizeMode = round % 2 ? OptimizeMode::Fast : OptimizeMode::LowMemory;
+        for (const char* tag : {"x", "y"}) KS9::Save(Array<int>(kItems, round), folder + "/a?tag=" + tag, settings);
+        KS9::Save(Array<int>(kItems, round), "a?tag=x&savelocation=prefs");
+        PlayerPrefs::Save();
+        std::cout << "round " << round << std::endl;
+    }
+}
+
+TEST_F(Saves, AKilledGameLeavesEachTagWithItsLastValueOrTheNext) {
+    std::filesystem::create_directories(folder);
+    for (int attempt = 0; attempt < 6; ++attempt) {
+        ChildProcess saver({"/proc/self/exe", "--gtest_filter=*SavesUntilItIs", "--gtest_also_run_disabled_tests"});
+        saver.WriteLine(folder);
+        int finished = 0;
+        std::string line, itsHome;
+        while (!(line = saver.ReadLine()).empty() || !saver.HasEnded()) {
+            if (line.starts_with("home ")) itsHome = line.substr(5);
+            if (line.starts_with("round ")) finished = std::stoi(line.substr(6));
+            if (line != "round 2") continue;
+            std::this_thread::sleep_for(std::chrono::microseconds(700 * attempt * attempt));
+            saver.Kill();
+        }
+        std::filesystem::remove_all(itsHome);
+        App::GetPreferences().Open(folder + "/Preferences.plist");
+        for (const char* identifier : {"a?tag=x", "a?tag=y", "a?tag=x&savelocation=prefs"}) {
+            const Array<int> saved = KS9::LoadArray<int>(identifier);
+            EXPECT_THAT(saved[0], testing::AnyOf(finished, finished + 1)) << identifier;
+            EXPECT_EQ(saved, Array<int>(kItems, saved[0]));
+        }
+    }
+}
+
+// ---- without code, and on a server
+
+TEST(AutoSave, RestoresAnObjectWhateverItsName) {
+    const char* kName = "Crate?password=x&y";
+    SaveWorld world([&](SaveWorld::Scene scene) {
+        const Ref<KS9Auto> saver = Place(scene, kName)->gameObject()->AddComponent<KS9Auto>();
+        saver->savePosition = saver->saveBoxCollider = saver->saveMesh = saver->encrypt = true;
+        saver->saveInterval = 1;
+    });
+    const auto crate = [&] { return GameObject::Find(kName); };
+    crate()->transform()->SetPosition({1, 2, 3});
+    world.game->RunFrames(10, 0.2);
+    EXPECT_THAT(ToTexts(KS9::GetTags("auto.sav")), ElementsAre(kName + std::string("_position")));
+
+    crate()->AddComponent<BoxCollider>()->SetSize({4, 5, 6});
+    world.game->LoadLevel("Second");
+    world.game->LoadLevel("First");
+    EXPECT_EQ(crate()->transform()->position().z, 3);
+    EXPECT_EQ(crate()->GetComponent<BoxCollider>()->size().z, 6);
+}
+
+TEST_F(Saves, GoToAServerAndComeBack) {
+    const WebServer server;
+    const Ref<KS9Auto> runner = New<GameObject>()->AddComponent<KS9Auto>();
+    const auto run = [&](const Coroutine& request) {
+        runner->StartCoroutine(request);
+        return RunUntil([&] { game->RunFrames(); }, [&] { return request.IsDone(); });
+    };
+    const auto connect = [&](const char* password) {
+        return New<KS9Web>(server.URL("/saves?tag=fleet&encrypt=true&username=ann&webfile=harbour&webpass=") +
+                           password);
+    };
+
+    ASSERT_TRUE(run(connect("abc")->Upload(Script::List<String>{"Ada", "Bea"})));
+    const Ref<KS9Web> web = connect("abc");
+    ASSERT_TRUE(run(web->DownloadFilenames()));
+    EXPECT_THAT(ToTexts(web->GetFilenames()), ElementsAre("harbour"));
+    ASSERT_TRUE(run(web->Download()));
+    EXPECT_THAT(ToTexts(Array<String>{web->LoadList<String>("fleet")[1]}), ElementsAre("Bea"));
+    web->SaveToFile("copy");
+
+    ASSERT_TRUE(run(web->Delete()) && run(web->Download()));
+    EXPECT_TRUE(web->isError && web->errorCode == "05");
+    EXPECT_THROW(web->SaveToFile("copy"), InvalidOperationException);
+    EXPECT_EQ(KS9::LoadList<String>("copy?tag=fleet").Count(), 2);
+
+    const Ref<KS9Web> stranger = connect("wrong"), lost = New<KS9Web>("http://127.0.0.1:1/saves");
+    ASSERT_TRUE(run(stranger->UploadRaw("x")) && run(lost->Download()));
+    EXPECT_TRUE(stranger->errorCode == "02" && lost->errorCode == "00" && lost->isDone);
+}
