@@ -7,6 +7,8 @@
 #include "Platform/App/Folders.h"
 #include "Platform/App/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/Metal/Device.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -120,6 +122,7 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     EndOnSignals();
     const std::unique_ptr<UlmarAppController> controller(newController());
     controller->highestRenderingAPI = options.highestAPI;
+    Mtl::OfferDevice(options.highestAPI == kRenderingAPIMetal);
     Rehearsal rehearsal(options);
     machine->Run(*controller);
     if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());

@@ -1,5 +1,6 @@
 #include "Classes/ShellAssert.h"
 #include "Classes/UI/UlmarView.h"
+#include "Classes/Ulmar/MetalHelper.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Device.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
@@ -27,7 +28,7 @@ void UlmarAppController::SelectRenderingAPI() {
 }
 
 bool UlmarAppController::CreateRenderingAPI(int api) {
-    if (api == kRenderingAPIMetal) return GetDisplaySurfaceRoutines(api); // there when its library is
+    if (api == kRenderingAPIMetal) return CreateRenderingMTL();
     m_Context = Gles::Context::Create(api);
     return m_Context != nullptr;
 }

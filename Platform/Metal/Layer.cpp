@@ -15,13 +15,17 @@ Layer::Layer(std::shared_ptr<Device> device, Gles::Layer& viewLayer)
 Layer::~Layer() {
     for (const std::shared_ptr<Drawable>& drawable : m_Drawables) drawable->layer = nullptr;
     const Device::Scope scope(*m_Device);
-    glDeleteRenderbuffers(1, &m_ViewLayer.renderbuffer);
-    m_ViewLayer.renderbuffer = 0;
+    Gles::Context::GetCurrent()->ReleaseStorage(m_ViewLayer);
+    glDeleteRenderbuffers(1, &m_Renderbuffer);
 }
 
 void Layer::SetDrawableSize(int width, int height) {
     m_Width = m_ViewLayer.width = width;
     m_Height = m_ViewLayer.height = height;
+    const Device::Scope scope(*m_Device);
+    if (!m_Renderbuffer) glGenRenderbuffers(1, &m_Renderbuffer);
+    glBindRenderbuffer(GL_RENDERBUFFER, m_Renderbuffer);
+    Gles::Context::GetCurrent()->TakeStorage(m_ViewLayer);
 }
 
 std::shared_ptr<Drawable> Layer::NextDrawable() {
@@ -38,17 +42,11 @@ std::shared_ptr<Drawable> Layer::NextDrawable() {
 
 void Layer::Show(const Texture& texture) {
     const int width = texture.GetWidth(), height = texture.GetHeight();
-    if (!m_ViewLayer.renderbuffer) glGenRenderbuffers(1, &m_ViewLayer.renderbuffer);
-    if (width != m_ShownWidth || height != m_ShownHeight) {
-        glBindRenderbuffer(GL_RENDERBUFFER, m_ViewLayer.renderbuffer);
-        glRenderbufferStorage(GL_RENDERBUFFER, GL_RGBA8, width, height);
-        m_ShownWidth = width;
-        m_ShownHeight = height;
-    }
     texture.Attach(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, 0, 0);
-    glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_ViewLayer.renderbuffer);
+    glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_Renderbuffer);
     glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST); // views start at the bottom
     Gles::Context::GetCurrent()->Present(m_ViewLayer);
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // that may bind the other one for both
 }
 
 std::vector<uint8_t> Layer::Read() const {

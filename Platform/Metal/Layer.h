@@ -40,7 +40,7 @@ private:
     Gles::Layer& m_ViewLayer;
     std::shared_ptr<Drawable> m_Drawables[kDrawableCount];
     size_t m_Next = 0;
-    int m_Width = 0, m_Height = 0;           // of drawables
-    int m_ShownWidth = 0, m_ShownHeight = 0; // of the view's renderbuffer
+    int m_Width = 0, m_Height = 0;
+    unsigned m_Renderbuffer = 0; // what the view shows
 };
 } // namespace Mtl

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 namespace {
 /// Its Metal form is "xlat_" and the name. A fragment may also add a mip bias.
@@ -86,8 +87,8 @@ std::string MetalWordTranslator::Translate(std::string_view glsl) {
         const std::string_view before = glsl;
         token = TakeGlslToken(glsl);
         if (!std::exchange(dropsBlanks, false)) metal += before.substr(0, before.size() - glsl.size() - token.size());
-        if (token.empty() || !IsIdentifierCharacter(token[0]) || (previous == "." && token.size() <= 4)) {
-            metal += token == "bias" ? "xlat_bias" : token;
+        if (token.empty() || !IsIdentifierCharacter(token[0])) {
+            metal += token;
             continue;
         }
         if (IsPrecisionQualifier(token) || token == "in" || token == "out" || token == "inout") {

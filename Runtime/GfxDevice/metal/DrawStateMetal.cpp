@@ -34,7 +34,8 @@ void GfxDeviceMetal::SetShadersThreadable(const VertexChannelBindings* channels,
 }
 
 bool GfxDeviceMetal::IsShaderActive(ShaderStage stage) {
-    return stage == kShaderStageVertex ? m_Programs.vertex.program : stage == kShaderStageFragment && m_Programs.fragment.program;
+    if (stage == kShaderStageVertex) return m_Programs.vertex.program;
+    return stage == kShaderStageFragment && m_Programs.fragment.program;
 }
 
 void GfxDeviceMetal::ForgetProgram(const GpuProgramMetal* program) {
@@ -153,11 +154,10 @@ const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const Ve
 
 void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
     const GfxRasterState state = m_Raster ? m_Raster->description : GfxRasterState{CullMode::Off};
-    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection;
+    const bool isReversed = state.cullMode != CullMode::Off && (m_IsMirrored == m_UserBackface) == m_InvertProjection;
     encoder.SetCullMode(state.cullMode == CullMode::Off     ? Mtl::CullMode::None
                         : state.cullMode == CullMode::Front ? Mtl::CullMode::Front
                                                             : Mtl::CullMode::Back);
-    // Also without culling: stencil operations tell the faces apart.
     encoder.SetFrontFacingWinding(isReversed ? Mtl::Winding::CounterClockwise : Mtl::Winding::Clockwise);
     encoder.SetDepthBias(state.depthBias, state.slopeScaledDepthBias);
     encoder.SetTriangleFillMode(m_Wireframe ? Mtl::TriangleFillMode::Lines : Mtl::TriangleFillMode::Fill);
