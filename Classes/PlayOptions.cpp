@@ -20,7 +20,7 @@ const char* GetPlayHelp() {
   --touch 30-60:100,200-300,200       touch it in frame 30, and move the finger until frame 60
   -h, --help
 
-In the window each button of the mouse is a finger. Keys and game pads work too.
+In the window each button of the mouse is a finger. Keys, the wheel and game pads work too.
 )";
 }
 

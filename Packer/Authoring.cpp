@@ -60,7 +60,8 @@ PackedObject GetBuiltin(const char* className, const char* name) {
 void AddResource(const char* path, PackedObject asset) {
     Object* object = PPtrToObject(asset.instanceID);
     if (!object) return ReportError("The resource \"%s\" is null.", path);
-    if (auto* component = DynamicCast<Component>(object)) object = component->GetGameObject();
+    auto* component = DynamicCast<Component>(object);
+    if (component && component->GetGameObject()) object = component->GetGameObject(); // a script data object has none
     PackedFiles::Current().AddResource(path, *object);
 }
 

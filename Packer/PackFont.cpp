@@ -14,6 +14,7 @@ static Texture2D* MakeEmptyTexture() {
     texture->InitTexture(1, 1, Alpha8); // the font gives it its size when it wakes
     *texture->GetImageData() = 0;
     texture->SetWrapMode(kTexWrapClamp);
+    texture->SetAnisoLevel(0); // where a quality level forces it, it blurs glyphs that are drawn pixel for pixel
     return texture;
 }
 

@@ -12,8 +12,11 @@ static GUIEventRecord MakeRecord(GUIEventType type, const App::DeskEvent& event)
     record.type = type;
     record.mousePosition = GetGUIPointerPosition();
     record.keyCode = uint16_t(KeyCodeForName(event.key.c_str()));
-    record.modifiers = event.shift * kModifierShift | event.control * kModifierControl | event.alt * kModifierAlt |
-                       event.command * kModifierCommand | event.capsLock * kModifierCapsLock;
+    if (event.shift) record.modifiers |= kModifierShift;
+    if (event.control) record.modifiers |= kModifierControl;
+    if (event.alt) record.modifiers |= kModifierAlt;
+    if (event.command) record.modifiers |= kModifierCommand;
+    if (event.capsLock) record.modifiers |= kModifierCapsLock;
     return record;
 }
 

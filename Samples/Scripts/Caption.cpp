@@ -16,11 +16,19 @@ constexpr int32_t kFontSize = 24; // in texels
 
 void Caption::Start() {
     font->RequestCharactersInTexture(text, kFontSize, FontStyle::Normal);
-    font->SetTextureRebuildCallback([this] { LayOut(); });
+    ListenToFont(true);
     LayOut();
 }
 
-void Caption::OnDestroy() { font->SetTextureRebuildCallback({}); }
+void Caption::OnDestroy() { ListenToFont(false); }
+
+/// Other texts may share the font, and its one callback.
+void Caption::ListenToFont(bool listen) {
+    Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
+    const Font::FontTextureRebuildCallback own(this, &Caption::LayOut);
+    listen ? callbacks += own : callbacks -= own;
+    font->SetTextureRebuildCallback(callbacks);
+}
 
 void Caption::LayOut() {
     Array<Vector3> vertices;

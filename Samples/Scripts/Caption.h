@@ -14,5 +14,6 @@ public:
 private:
     void Start();
     void OnDestroy();
+    void ListenToFont(bool listen);
     void LayOut();
 };

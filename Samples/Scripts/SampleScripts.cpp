@@ -7,7 +7,7 @@
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
-#include "Samples/Scripts/Office/Logbook.h"
+#include "Samples/Scripts/Office/Instruments.h"
 #include "Samples/Scripts/PreferMouse.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
@@ -33,7 +33,7 @@ void RegisterSampleScripts() {
     RegisterTypes<Stroller, Neighbour>();
 
     // The office
-    RegisterTypes<Logbook>();
+    RegisterTypes<Logbook, Instruments>();
 
     // The market
     Brix::RegisterToolkit();

@@ -14,10 +14,11 @@ HiddenDisplay::HiddenDisplay() {
     int numbers[2];
     if (pipe(numbers) != 0) return;
     const std::string end = std::to_string(numbers[1]);
-    const char* arguments[] = {"Xvfb", "-displayfd", end.c_str(), "-noreset", "-screen", "0", "1024x768x24", nullptr};
+    const char* arguments[] = {"Xvfb", "-displayfd", end.c_str(), "-terminate", "-screen", "0", "1024x768x24", nullptr};
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
-    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+    for (int stream : {STDOUT_FILENO, STDERR_FILENO})
+        posix_spawn_file_actions_addopen(&actions, stream, "/dev/null", O_WRONLY, 0);
     if (posix_spawnp(&m_Server, "Xvfb", &actions, nullptr, const_cast<char**>(arguments), environ) != 0) m_Server = -1;
     posix_spawn_file_actions_destroy(&actions);
     close(numbers[1]);
@@ -25,8 +26,10 @@ HiddenDisplay::HiddenDisplay() {
     // The server writes its number and then a line feed, and ends if the pipe is closed in between.
     std::string name = ":";
     for (char digit; read(numbers[0], &digit, 1) == 1 && digit != '\n';) name += digit;
-    if (name.size() > 1) setenv("DISPLAY", name.c_str(), 1);
     close(numbers[0]);
+    if (name.size() == 1) return;
+    setenv("DISPLAY", name.c_str(), 1);
+    m_Connection = XOpenDisplay(nullptr); // the server ends with its last client, and so also when a test crashes
 }
 
 HiddenDisplay::~HiddenDisplay() {
@@ -37,14 +40,13 @@ HiddenDisplay::~HiddenDisplay() {
     waitpid(m_Server, nullptr, 0);
 }
 
-Display* HiddenDisplay::Connect() {
-    if (!m_Connection && m_Server >= 0) m_Connection = XOpenDisplay(nullptr);
+Display* HiddenDisplay::GetConnection() {
     if (!m_Connection) throw std::runtime_error("no display: this test needs Xvfb");
     return m_Connection;
 }
 
 void HiddenDisplay::MovePointer(int x, int y) {
-    Display* display = Connect();
+    Display* display = GetConnection();
     Window root, parent, *windows;
     unsigned count;
     XQueryTree(display, DefaultRootWindow(display), &root, &parent, &windows, &count);
@@ -59,21 +61,22 @@ void HiddenDisplay::MovePointer(int x, int y) {
 }
 
 void HiddenDisplay::SetButton(int button, bool pressed) {
-    XTestFakeButtonEvent(Connect(), unsigned(button), pressed, CurrentTime);
-    XSync(Connect(), False);
+    XTestFakeButtonEvent(GetConnection(), unsigned(button), pressed, CurrentTime);
+    XSync(GetConnection(), False);
 }
 
 void HiddenDisplay::SetKey(const char* keysym, bool pressed) {
-    XTestFakeKeyEvent(Connect(), XKeysymToKeycode(Connect(), XStringToKeysym(keysym)), pressed, CurrentTime);
-    XSync(Connect(), False);
+    XTestFakeKeyEvent(GetConnection(), XKeysymToKeycode(GetConnection(), XStringToKeysym(keysym)), pressed,
+                      CurrentTime);
+    XSync(GetConnection(), False);
 }
 
 void HiddenDisplay::TypeCharacter(char character) {
     const auto keysym = KeySym(character); // they agree in ASCII
-    const KeyCode key = XKeysymToKeycode(Connect(), keysym);
-    const bool needsShift = XkbKeycodeToKeysym(Connect(), key, 0, 0) != keysym;
+    const KeyCode key = XKeysymToKeycode(GetConnection(), keysym);
+    const bool needsShift = XkbKeycodeToKeysym(GetConnection(), key, 0, 0) != keysym;
     if (needsShift) SetKey("Shift_L", true);
-    for (bool pressed : {true, false}) XTestFakeKeyEvent(Connect(), key, pressed, CurrentTime);
+    for (bool pressed : {true, false}) XTestFakeKeyEvent(GetConnection(), key, pressed, CurrentTime);
     if (needsShift) SetKey("Shift_L", false);
-    XSync(Connect(), False);
+    XSync(GetConnection(), False);
 }

@@ -18,7 +18,7 @@ public:
     void TypeCharacter(char character);            // with Shift where the keyboard needs that
 
 private:
-    _XDisplay* Connect();
+    _XDisplay* GetConnection();
 
     pid_t m_Server = -1;
     _XDisplay* m_Connection = nullptr;

@@ -3,7 +3,7 @@
 #include "Samples/Levels/Harbour/Harbour.h"
 #include "Samples/Levels/Harbour/Palette.h"
 #include "Samples/Levels/Office/Stationery.h"
-#include "Samples/Scripts/Office/Logbook.h"
+#include "Samples/Scripts/Office/Instruments.h"
 #include "Samples/Workshop/Props.h"
 #include "ScriptApi/UI/Controls/ToggleGroup.h"
 #include "ScriptApi/UI/Effects/Outline.h"
@@ -125,6 +125,8 @@ static void AddDesk(Stationery& stationery, const Ref<Transform>& scene, const R
                        "<b>Every boat</b> that comes in goes into the logbook, with its <i>cargo</i> and "
                        "<color=#D8483A>without delay</color>.",
                        14);
+    const Ref<InputField> name = stationery.AddInputField(PlaceRow(desk, "Name", 34), "The boat's name");
+    AddStoredCall(name->onValueChange(), logbook, "ChooseName");
     AddCargoChoice(stationery, desk, logbook);
     AddStoredCall(stationery.AddButton(PlaceRow(desk, "Log", 38), "Log an arrival")->onClick(), logbook, "LogArrival");
 
@@ -147,4 +149,8 @@ void MakeOffice(const Ref<Transform>& scene) {
     const Ref<Logbook> logbook = AddLogbook(stationery, scene, camera);
     AddStoredCall(board.bell->onClick(), logbook, "LogArrival");
     AddDesk(stationery, scene, logbook, board);
+
+    const auto instruments = AddScript<Instruments>(Place(scene, "Instruments"));
+    instruments->eye = camera;
+    instruments->logbook = logbook;
 }

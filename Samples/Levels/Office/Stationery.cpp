@@ -51,6 +51,21 @@ Ref<Button> Stationery::AddButton(const Ref<Transform>& to, const char* caption)
     return AddScript<Button>(to);
 }
 
+Ref<InputField> Stationery::AddInputField(const Ref<Transform>& to, const char* hint) {
+    AddImage(to, "Frame");
+    const RectPlace inside = RectPlace::Inset(10, 0, 10, 0);
+    const Ref<Text> placeholder = AddText(PlaceRect(to, "Hint", inside), hint, 15, {kInk.r, kInk.g, kInk.b, 0.5f});
+    placeholder->SetFontStyle(FontStyle::Italic);
+    const Ref<Text> label = AddText(PlaceRect(to, "Text", inside), "");
+    label->SetSupportRichText(false);
+
+    const auto field = AddScript<InputField>(to);
+    field->SetTextComponent(label);
+    field->SetPlaceholder(placeholder);
+    field->SetContentType(InputField::ContentType::Name);
+    return field;
+}
+
 Ref<Toggle> Stationery::AddCheckBox(const Ref<Transform>& to, const char* caption) {
     const Ref<Image> box = AddImage(PlaceRect(to, "Box", RectPlace::Pinned({0, 0.5f}, {}, {22, 22})), "Frame");
     AddText(PlaceRect(to, "Caption", RectPlace::Inset(30, 0, 0, 0)), caption);

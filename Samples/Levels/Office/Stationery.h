@@ -6,7 +6,7 @@
 #include "ScriptApi/UI/Controls/Slider.h"
 #include "ScriptApi/UI/Controls/Toggle.h"
 #include "ScriptApi/UI/Image.h"
-#include "ScriptApi/UI/Text/Text.h"
+#include "ScriptApi/UI/Text/InputField.h"
 #include <map>
 
 using namespace UlmarEngine::UI;
@@ -27,6 +27,7 @@ public:
     Ref<Toggle> AddCheckBox(const Ref<Transform>& to, const char* caption);
     Ref<Toggle> AddPictureToggle(const Ref<Transform>& to, const char* picture); // a plate that lights up
     Ref<Slider> AddSlider(const Ref<Transform>& to);
+    Ref<InputField> AddInputField(const Ref<Transform>& to, const char* hint);
     Ref<ScrollRect> AddList(const Ref<Transform>& to); // masked, with a scroll bar; it stacks its content's children
 
 private:

@@ -16,10 +16,10 @@ public:
     void ChooseCargo(int32_t index) { cargo = index; }
     void ChooseName(const UlmarEngine::String& name) { boatName = name; }
     void LogArrival();
+    void AddEntry(int32_t cargoIndex, UlmarEngine::String name);
 
 private:
     void Start();
-    void AddEntry(int32_t cargoIndex, UlmarEngine::String name);
 
     int32_t m_EntryCount = 0;
 };

@@ -16,14 +16,17 @@ FontUpdateTracker::TrackedFont* FontUpdateTracker::Find(const Ref<Font>& font) {
 void FontUpdateTracker::TrackText(const Ref<Text>& text) {
     const Ref<Font> font = text->font();
     if (!font) return;
-    if (TrackedFont* tracked = Find(font)) {
-        if (!tracked->texts.Contains(text)) tracked->texts.Add(text);
-        return;
+    if (!Find(font)) {
+        m_Tracked.RemoveAll([](const TrackedFont& each) { return !each.font; });
+        m_Tracked.Add({font, [font] { RebuildForFont(font); }, {}});
     }
-    m_Tracked.RemoveAll([](const TrackedFont& each) { return !each.font; });
-    m_Tracked.Add({font, {text}});
+    TrackedFont& tracked = *Find(font);
+    if (!tracked.texts.Contains(text)) tracked.texts.Add(text);
+
+    // Each time: a font has one callback, which a script of an earlier level may have replaced.
     Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
-    callbacks += [font] { RebuildForFont(font); };
+    callbacks -= tracked.callback;
+    callbacks += tracked.callback;
     font->SetTextureRebuildCallback(callbacks);
 }
 

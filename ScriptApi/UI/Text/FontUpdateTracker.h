@@ -16,6 +16,7 @@ public:
 private:
     struct TrackedFont {
         Ref<Font> font;
+        Font::FontTextureRebuildCallback callback;
         List<Ref<Text>> texts; ///< in the order in which they came
     };
     static TrackedFont* Find(const Ref<Font>& font);

@@ -1,0 +1,38 @@
+// The sample's office, used as a player uses it.
+#include "Samples/Levels/Office/Office.h"
+#include "Samples/Scripts/Office/Instruments.h"
+#include "Samples/Scripts/SampleScripts.h"
+#include "ScriptApi/Graphics/Screen.h"
+#include "ScriptApi/UI/Text/Text.h"
+#include "Tests/Support/WindowedGame.h"
+#include <gmock/gmock.h>
+
+using namespace UlmarEngine;
+
+/// Of an element's middle; the camera is for canvases that aren't overlays.
+static Vector2 FindInWindow(const char* path, const Ref<Camera>& camera = nullptr) {
+    const auto element = GameObject::Find(path)->GetComponent<RectTransform>();
+    const Vector3 world = element->TransformPoint(element->rect().center());
+    const Vector3 point = camera ? camera->WorldToScreenPoint(world) : world;
+    return {point.x, float(Screen::height()) - point.y};
+}
+
+TEST(Office, LogsABoatThatWasTypedIn) {
+    WindowedGame game({{"Office", MakeOffice}}, {.registerScripts = RegisterSampleScripts});
+    const auto instruments = GameObject::Find("Instruments")->GetComponent<Instruments>();
+    const Ref<RectTransform> entries = instruments->logbook->list->content();
+
+    game.Click(FindInWindow("Desk/Name"));
+    game.Type("ada");
+    game.Click(FindInWindow("Desk/Log"));
+    EXPECT_THAT(entries->GetChild(0)->GetChild(1)->GetComponent<UI::Text>()->text().Utf8(), testing::HasSubstr("Ada"));
+
+    game.MoveMouse(FindInWindow("Card/List", instruments->eye));
+    game.TurnWheel(-1);
+    EXPECT_GT(entries->anchoredPosition().y, 0);
+
+    const float fieldOfView = instruments->eye->fieldOfView();
+    const auto right = float(Screen::width());
+    game.Drag({right - 100, 75}, {right - 60, 75});
+    EXPECT_GT(instruments->eye->fieldOfView(), fieldOfView + 10);
+}
