@@ -3,6 +3,7 @@
 #include "Classes/Ulmar/MetalHelper.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Device.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -23,6 +24,8 @@ void UlmarAppController::SelectRenderingAPI() {
         if (!App::IsVersionAtLeast(App::GetDevice().interfaceVersion, candidate.sinceVersion)) continue;
         if (!EngineIsRenderingAPIAllowed(candidate.api) || !CreateRenderingAPI(candidate.api)) continue;
         m_RenderingAPI = candidate.api;
+        if (highestRenderingAPI == kRenderingAPIMetal && m_RenderingAPI != kRenderingAPIMetal)
+            ReportWarning("Metal was asked for, but the game or the machine doesn't allow it: OpenGL ES draws instead.");
         return;
     }
 }

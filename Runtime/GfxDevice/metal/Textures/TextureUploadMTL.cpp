@@ -3,6 +3,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 #include "Runtime/GfxDevice/metal/Textures/PixelFormatsMTL.h"
+#include "Runtime/Images/Codecs/ImageDecoder.h"
 #include "Runtime/Images/Image.h"
 
 // Images on their way into Metal textures. The levels of an image follow each other, the largest first. Without data a
@@ -18,8 +19,15 @@ static bool HasEnoughData(const uint8_t* data, int64_t available, int64_t needed
     return false;
 }
 
+/// What Metal lacks is decoded or taken for its successor where that can be done, as the OpenGL ES devices do.
+static UploadFormatMTL GetUploadFormat(TextureFormat format, bool isSRGB) {
+    if (format >= DXT1 && format <= DXT5) return TextureFormatToMetalPixelFormat(RGBA32, isSRGB);
+    if (format == ETC_RGB4) return {TextureFormatToMetalPixelFormat(ETC2_RGB, isSRGB).pixelFormat, format};
+    return TextureFormatToMetalPixelFormat(format, isSRGB);
+}
+
 static Mtl::PixelFormat ChoosePixelFormat(TextureFormat format, int colorSpace) {
-    const Mtl::PixelFormat chosen = TextureFormatToMetalPixelFormat(format, colorSpace == kSRGBColorSpace).pixelFormat;
+    const Mtl::PixelFormat chosen = GetUploadFormat(format, colorSpace == kSRGBColorSpace).pixelFormat;
     if (chosen == Mtl::PixelFormat::Invalid)
         ReportError("Metal has no textures of format %d. Store the image as PVRTC, ETC2 or plain pixels.", format);
     return chosen;
@@ -28,13 +36,16 @@ static Mtl::PixelFormat ChoosePixelFormat(TextureFormat format, int colorSpace) 
 static void UploadTextureMipMTL(Mtl::Texture& texture, const Mtl::Region& region, int level, int slice,
                                 const uint8_t* data, TextureFormat format) {
     const int width = region.width, height = region.height;
-    const TextureFormat dataFormat = TextureFormatToMetalPixelFormat(format, false).dataFormat;
+    const TextureFormat dataFormat = GetUploadFormat(format, false).dataFormat;
     const int rowBytes = Mtl::IsPVRTC(texture.GetPixelFormat()) ? 0 : int(CalculateImageSize(width, 1, dataFormat));
     ImageBuffer converted;
     if (dataFormat != format || format == ARGBFloat) {
         converted.SetSize(width, height, dataFormat);
         if (!converted.pixels) return;
-        converted.BlitImage({width, height, GetRowBytes(width, format), format, data});
+        if (!IsCompressedTextureFormat(format))
+            converted.BlitImage({width, height, GetRowBytes(width, format), format, data});
+        else if (!DecompressImage(format, width, height, data, width, height, converted.pixels))
+            return ReportError("Decompressing level %d failed!", level);
         data = converted.pixels;
     }
     if (format == ARGBFloat) {
@@ -91,7 +102,7 @@ void GfxDeviceMetal::UploadTextureSubData2D(TextureID texture, const uint8_t* da
     Mtl::Texture* native = m_Textures.GetNativeTextureMTL(texture);
     if (!native || !data || width <= 0 || height <= 0) return;
     auto isFormat = [&](bool isSRGB) {
-        return native->GetPixelFormat() == TextureFormatToMetalPixelFormat(format, isSRGB).pixelFormat;
+        return native->GetPixelFormat() == GetUploadFormat(format, isSRGB).pixelFormat;
     };
     if (!isFormat(false) && !isFormat(true)) return ReportError("A part of a texture can't have another format.");
     if (HasEnoughData(data, dataSize, CalculateImageSize(width, height, format)))
