@@ -102,7 +102,7 @@ INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
 
 TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
-    for (const char* api : {"es3", "es2"}) {
+    for (const char* api : {"es3", "es2", "metal"}) {
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");

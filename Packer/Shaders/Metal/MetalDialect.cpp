@@ -153,9 +153,14 @@ private:
     }
 
     void AddBuiltins() {
-        if (m_Words.Mentions("gl_FragCoord")) AddArgument("float4", "gl_FragCoord", "position");
-        if (m_Words.Mentions("gl_PointCoord")) AddArgument("float2", "gl_PointCoord", "point_coord");
-        if (m_Words.Mentions("gl_FrontFacing")) AddArgument("bool", "gl_FrontFacing", "front_facing");
+        auto addInput = [this](const std::string& type, const char* name, const std::string& attribute) {
+            if (!m_Words.Mentions(name)) return;
+            m_Arguments += ",\n  " + type + " _mtl_" + attribute + " [[" + attribute + "]]";
+            AddMember(type + ' ' + name, "_mtl_" + attribute);
+        };
+        addInput("float4", "gl_FragCoord", "position");
+        addInput("float2", "gl_PointCoord", "point_coord");
+        addInput("bool", "gl_FrontFacing", "front_facing");
         if (!m_Words.Mentions("gl_PointSize")) return;
         m_OtherMembers += "float gl_PointSize;\n";
         m_Outputs += "  float gl_PointSize [[point_size]];\n";

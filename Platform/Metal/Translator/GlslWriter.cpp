@@ -36,12 +36,11 @@ std::string GlslWriter::TranslateWord(std::string_view word) const {
     // Plain names in Metal, which GLSL keeps for itself.
     static constexpr std::string_view kReserved[] = {"texture", "sample", "input",  "output", "filter", "in",    "out",
                                                      "flat",    "smooth", "layout", "common", "active", "patch", "main"};
-    if (word.size() < 2) return std::string(word);
     if (const auto renamed = m_Renamed.find(word); renamed != m_Renamed.end()) return renamed->second;
     if (const std::optional<ValueType> type = ValueType::FromName(word)) return GetGlslName(*type);
     for (const auto& [metalName, glslName] : kFunctions)
         if (word == metalName) return std::string(glslName);
-    if (isdigit(static_cast<unsigned char>(word[0])) && word.ends_with('h')) word.remove_suffix(1); // a half's suffix
+    if (word.ends_with('h') && isdigit(static_cast<unsigned char>(word[0]))) word.remove_suffix(1); // a half's suffix
     const bool isReserved = word.starts_with("gl_") || std::ranges::count(kReserved, word);
     return (isReserved ? "mtl_" : "") + std::string(word);
 }

@@ -7,7 +7,8 @@
 // - Structures, free functions, macros, and entry functions whose parameters are a stage_in structure, constant
 //   buffers, textures, samplers and built-in inputs.
 // - A structure with member functions may have one instance, made in the entry function from a list of values. Its
-//   members become globals. A texture or sampler member has the name of the parameter that it is made from.
+//   members become globals. A texture or sampler member has the name of the parameter that it is made from, and no
+//   other member has that of a parameter.
 // - A texture is read with the sampler of its own index, and a depth texture with sample_compare only.
 // Halves are computed as floats. Expressions are not parsed: they must be valid in both languages, and the driver
 // finds their mistakes.

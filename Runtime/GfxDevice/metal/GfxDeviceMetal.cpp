@@ -78,7 +78,7 @@ void GfxDeviceMetal::InvalidateState() {
 // Frames
 
 void GfxDeviceMetal::StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex) {
-    m_Passes.ResolvePendingMipmapsMTL(); // of what was drawn between the frames
+    m_Passes.SetRenderTargetMTL({}); // a pass from between the frames ends, and the back buffer may have another size
     m_Passes.EnsureCommandBufferMTL();
     SetBackBufferSurfacesMTL(color, depth);
     m_BackBufferColor.loadAction = m_BackBufferDepth.loadAction = RenderSurfaceMTL::kDontLoad;
