@@ -28,13 +28,28 @@ static std::string_view ReadDeclaredName(std::string_view text) {
     return scanner.Next().text;
 }
 
-// They are stored unparsed, which spares every packing some hundred compilations; a test compiles them all. So no
-// dependencies are recorded: a built-in shader has no Fallback, UsePass or Dependency statement.
+// They are stored unparsed, which spares every packing some hundred compilations; a test compiles them all. So a
+// built-in shader has no Fallback or UsePass statement, and RecordDependencies looks for its Dependency statements.
 static void AddShader(DefaultResources& resources, std::string_view name, const std::string& text) {
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(text);
     shader->SetDeclaredName(ReadDeclaredName(text));
     resources.Add(*shader, name);
+}
+
+static void RecordDependencies(Shader& shader) {
+    const std::string_view text = shader.GetScript();
+    const size_t start = text.find("Dependency \"");
+    if (start == text.npos) return;
+    ShaderErrors errors;
+    ShadeWork::Scanner scanner(text.substr(start), errors);
+    std::vector<PPtr<Shader>> dependencies;
+    while (scanner.Next().token == ShadeWork::Token::Dependency) { // they stand together: Dependency "Role" = "Name"
+        scanner.Next();
+        scanner.Next();
+        dependencies.emplace_back(Shader::Find(scanner.Next().text));
+    }
+    shader.SetBakedDependencies(std::move(dependencies));
 }
 
 void AddBuiltinShaders(DefaultResources& resources) {
@@ -43,6 +58,8 @@ void AddBuiltinShaders(DefaultResources& resources) {
         for (const std::string& variant : MakeClipVariants(ReadResourceSource("Shaders/" + fileName)))
             AddShader(resources, ReadDeclaredName(variant), ExpandShaderSource(variant));
     }
+    for (const DefaultResources::Row& row : resources.GetRows())
+        if (auto* shader = DynamicCast<Shader>(row.asset)) RecordDependencies(*shader);
 
     auto* sprites = CreateObjectAsleep<Material>();
     sprites->SetName("Sprites-Default");

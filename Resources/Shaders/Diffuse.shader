@@ -144,33 +144,7 @@ Shader "Diffuse" {
             Fog { Mode Off }
 
             #program
-            #variants - | SHADOWS_CUBE
-            #include "Shadows.glsl"
-
-            uniform vec4 ulmar_LightShadowBias; // x: in clip space; y: 1 flattens what is before the near plane onto it
-            varying vec3 fromLight;
-
-            vec4 vertex() {
-                vec4 clipPosition = ClipPosition();
-            #if SHADOWS_CUBE
-                fromLight = WorldPosition() - _LightPositionRange.xyz;
-            #elif METAL
-                float depth = clipPosition.z + 0.5 * ulmar_LightShadowBias.x; // depths span half as much
-                clipPosition.z = mix(depth, max(depth, 0.0), ulmar_LightShadowBias.y);
-            #else
-                float depth = clipPosition.z + ulmar_LightShadowBias.x;
-                clipPosition.z = mix(depth, max(depth, -clipPosition.w), ulmar_LightShadowBias.y);
-            #endif
-                return clipPosition;
-            }
-
-            vec4 fragment() {
-            #if SHADOWS_CUBE
-                return EncodeFloatRGBA(length(fromLight) * _LightPositionRange.w);
-            #else
-                return vec4(0.0);
-            #endif
-            }
+            #include "ShadowCaster.glsl"
             #endprogram
         }
 
@@ -180,21 +154,7 @@ Shader "Diffuse" {
             Fog { Mode Off }
 
             #program
-            #include "CollectShadows.glsl"
-            varying vec3 worldPosition;
-            varying float viewDepth;
-
-            vec4 vertex() {
-                worldPosition = WorldPosition();
-                viewDepth = -ViewPosition().z;
-                return ClipPosition();
-            }
-
-            vec4 fragment() {
-                lowp float shadow = CascadedShadow(worldPosition, viewDepth);
-                shadow = FadeShadow(shadow, FadeDistance(worldPosition, viewDepth));
-                return EncodeCollectedShadow(shadow, viewDepth * _ProjectionParams.w);
-            }
+            #include "ShadowCollector.glsl"
             #endprogram
         }
     }

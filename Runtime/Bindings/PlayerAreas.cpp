@@ -21,6 +21,7 @@
 #include "Runtime/Bindings/Settings/BindSettings.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Bindings/Sprites/BindSprites.h"
+#include "Runtime/Bindings/Terrain/BindTerrain.h"
 #include "Runtime/Bindings/TextLayout/BindTextLayout.h"
 #include "Runtime/Bindings/Textures/BindTextures.h"
 #include "Runtime/Bindings/UI/BindUI.h"
@@ -47,6 +48,7 @@
 #include "Runtime/Settings/RegisterSettings.h"
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Sprites/RegisterSprites.h"
+#include "Runtime/Terrain/RegisterTerrain.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/TextLayout/RegisterTextLayout.h"
 #include "Runtime/Textures/RegisterTextures.h"
@@ -85,6 +87,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterPhysics, BindPhysics,
         RegisterCloth,
         RegisterParticles, BindParticles,
+        RegisterTerrain, BindTerrain,
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,

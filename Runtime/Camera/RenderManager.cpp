@@ -4,6 +4,8 @@
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/ITerrainManager.h"
+#include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Textures/RenderTexture.h"
 
 static RenderManager* s_RenderManager;
@@ -111,6 +113,7 @@ void RenderManager::CullAndRender(Camera& camera) {
     if (camera.IsActiveAndEnabled()) camera.Render(*m_CullResults, Camera::kSetRenderTarget);
     camera.GetIntermediateRenderers().Clear(); // also when it had nothing to render into, or they would pile up
     m_CullResults->Clear();
+    if (ITerrainManager* terrains = GetITerrainManager()) terrains->CameraHasDrawn();
 }
 
 void RenderManager::AddCameraRenderable(CameraRenderable& renderable, int queue) {

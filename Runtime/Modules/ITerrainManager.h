@@ -9,6 +9,9 @@ class Object;
 class TerrainInstance;
 struct AABB;
 struct SceneNode;
+namespace PhysicsKit {
+class HeightField;
+}
 
 /// What cameras, colliders, navigation and scripts ask of terrains. Main thread only.
 class ITerrainManager {
@@ -16,11 +19,12 @@ public:
     virtual ~ITerrainManager() = default;
 
     // For the terrain collider
-    virtual void* GetPhysicsHeightField(Heightmap& heightmap) = 0; // made on first request; null without physics
+    virtual PhysicsKit::HeightField* GetPhysicsHeightField(Heightmap& heightmap) = 0; // null without physics
     virtual int GetPhysicsMaterialIndex(Heightmap& heightmap) = 0; // 0 when it has no physic material
     virtual Vector3f GetHeightmapSize(Heightmap& heightmap) = 0;
 
     /// The world height under a point. False when the object is no TerrainData or the point lies beside the terrain.
+    /// It only reads, so worker threads may call it too.
     virtual bool SampleHeightAt(Object* terrainData, const Vector3f& terrainPosition, const Vector3f& worldPosition,
                                 float& height) = 0;
 
@@ -29,6 +33,7 @@ public:
     virtual void RenderTerrainsForCamera(uint32_t cullingMask) = 0;
     /// Appends the trees that are drawn as meshes: to each node its world bounds.
     virtual void CollectTreeMeshRenderers(DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds) = 0;
+    virtual void CameraHasDrawn() = 0; // nothing points to what was submitted and appended any more
 
     // The enabled terrains
     virtual void AddTerrain(TerrainInstance& terrain) = 0;    // it becomes the active one, even if it was listed

@@ -2,6 +2,7 @@
 #include "Samples/Levels/Fireworks/Fireworks.h"
 #include "Samples/Levels/Gallery/Gallery.h"
 #include "Samples/Levels/Harbour/Harbour.h"
+#include "Samples/Levels/Island/Island.h"
 #include "Samples/Levels/Market/Market.h"
 #include "Samples/Levels/Office/Office.h"
 #include "Samples/Levels/Promenade/Promenade.h"
@@ -11,6 +12,6 @@ std::vector<LevelSource> GetSampleLevels() {
     return {
         {"Day", MakeDay},       {"Night", MakeNight},   {"Gallery", MakeGallery},     {"Quay", MakeQuay},
         {"Mill", MakeMill},     {"Market", MakeMarket}, {"Promenade", MakePromenade}, {"Fireworks", MakeFireworks},
-        {"Office", MakeOffice},
+        {"Office", MakeOffice}, {"Island", MakeIsland},
     };
 }

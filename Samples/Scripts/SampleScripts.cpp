@@ -4,6 +4,7 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
+#include "Samples/Scripts/Island/TerrainRow.h"
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
@@ -35,6 +36,8 @@ void RegisterSampleScripts() {
     // The office
     RegisterTypes<Logbook, Instruments>();
 
+    // The island
+    RegisterTypes<TerrainRow>();
     // The market
     Brix::RegisterToolkit();
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();

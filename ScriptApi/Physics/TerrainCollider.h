@@ -1,6 +1,6 @@
 #pragma once
 #include "ScriptApi/Physics/Collider.h"
-#include "ScriptApi/Physics/TerrainData.h"
+#include "ScriptApi/Terrain/TerrainData.h"
 
 namespace UlmarEngine {
 

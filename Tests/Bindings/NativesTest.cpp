@@ -8,7 +8,6 @@
 /// What the engine doesn't have yet: whole classes, or single members. Who binds one takes it out.
 static const std::set<std::string_view> kNotBuilt = {
     // clang-format off
-    "TerrainCollider",
     // clang-format on
 };
 

@@ -19,7 +19,7 @@ struct Visit {
 };
 const Visit kVisits[] = {
     {"Day", 30},       {"Night", 10},  {"Gallery", 10},   {"Quay", 95},  {"Mill", 110},
-    {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5},
+    {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5}, {"Island", 20},
 };
 
 constexpr int kWidth = 216, kHeight = 144;

@@ -13,7 +13,6 @@
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/RaycastHit.h"
 #include "ScriptApi/Physics/SphereCollider.h"
-#include "ScriptApi/Physics/TerrainCollider.h"
 
 namespace Api = UlmarEngine;
 
@@ -37,7 +36,7 @@ static Script::Value ConvertCollisionToScript(const void* data) {
 
 void BindPhysics() {
     Script::RegisterTypes<Api::Collider, Api::BoxCollider, Api::SphereCollider, Api::CapsuleCollider>();
-    Script::RegisterTypes<Api::MeshCollider, Api::TerrainCollider, Api::Rigidbody>();
+    Script::RegisterTypes<Api::MeshCollider, Api::Rigidbody>();
     Script::RegisterTypes<Api::RaycastHit, Api::Collision, Api::ContactPoint, Api::ControllerColliderHit>();
     BindNatives(BindColliderNatives);
     BindNatives(BindRigidbodyNatives);

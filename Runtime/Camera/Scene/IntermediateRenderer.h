@@ -23,6 +23,7 @@ public:
 
     /// Values of its own: fill the block, then call UpdateCustomPropertiesHash.
     PropertyBlock& GetOrCreateCustomProperties() { return *(customProperties = &m_OwnedProperties); }
+    void SetLayer(int layer) { m_Layer = layer; } // 0 to 31; for one that is kept from frame to frame
     uint32_t GetLayerMask() const { return 1u << m_Layer; }
 
     void UpdateTransformInfo() override {} // fixed by Initialize

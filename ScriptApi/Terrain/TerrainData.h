@@ -3,10 +3,14 @@
 
 namespace UlmarEngine {
 
+class GameObject;
+
 /// The heights, textures and trees of a terrain: an asset.
 class TerrainData : public Object {
 public:
-    static void Describe(Description<TerrainData>& type) { type.Class<Object>("UlmarEngine.TerrainData"); }
+    static void Describe(Description<TerrainData>& type);
+
+    bool HasUser(const Ref<GameObject>& user) const; ///< whether an enabled terrain on it shows this asset
 };
 
 } // namespace UlmarEngine

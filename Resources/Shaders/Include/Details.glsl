@@ -1,0 +1,58 @@
+// A terrain's grass and small meshes, lit at their vertices by the main light and the ambient light. With WAVING the
+// wind moves a vertex by its alpha; with BILLBOARD its tangent says where it lies in a quad that faces the camera.
+#variants - | SHADOWS_SCREEN | SHADOWS_SCREEN SHADOWS_NATIVE
+#include "Lighting.glsl"
+#include "Shadows.glsl"
+
+uniform vec4 _CameraPosition;  // relative to the terrain; w: 1 / the squared detail distance
+uniform vec4 _WaveAndDistance; // time, waves per unit, amplitude, the squared detail distance
+uniform vec4 _CameraRight, _CameraUp;
+uniform mediump vec4 _WavingTint;
+uniform mediump float _Cutoff;
+
+varying vec2 uv;
+varying vec3 worldPosition;
+varying mediump vec4 ambientAndFade;
+varying mediump vec3 directLight;
+
+// From -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
+float Gust(vec2 ground) {
+    vec3 along = ground.x * vec3(1.9, 0.7, 4.3) + ground.y * vec3(0.8, 2.3, -3.1);
+    vec3 waves = sin(along * _WaveAndDistance.y - _WaveAndDistance.x * vec3(61.0, 83.0, 157.0));
+    return dot(waves, vec3(0.5, 0.3, 0.2));
+}
+
+vec4 vertex() {
+    vec4 position = _glesVertex;
+    vec3 fromCamera = position.xyz - _CameraPosition.xyz;
+    float fade = Saturate(3.0 * (1.0 - dot(fromCamera, fromCamera) * _CameraPosition.w));
+    mediump vec3 tint = _glesColor.rgb;
+#if BILLBOARD
+    position.xyz += (_CameraRight.xyz * _glesTANGENT.x + _CameraUp.xyz * _glesTANGENT.y) * fade;
+    fade = 1.0;
+#endif
+#if WAVING
+    const vec2 kSway = vec2(0.05, 0.02); // for an amplitude of 1
+    float gust = Gust(_glesVertex.xz);
+    position.xz += kSway * (gust * _WaveAndDistance.z * _glesColor.a);
+    tint *= mix(vec3(1.0), 2.0 * _WavingTint.rgb, Saturate(gust));
+#endif
+    vec4 clipPosition = glstate_matrix_mvp * position;
+    vec3 world = (_Object2World * position).xyz;
+    vec3 normal = WorldNormal();
+    uv = _glesMultiTexCoord0.xy;
+    worldPosition = world;
+    ambientAndFade = vec4(tint * HarmonicLight(normal), fade);
+    directLight = tint * LambertLight(world, normal);
+    PrepareShadow(world, clipPosition);
+    return clipPosition;
+}
+
+vec4 fragment() {
+    lowp vec4 texel = texture2D(_MainTex, uv);
+    mediump vec3 light = ambientAndFade.rgb + directLight * ReceiveShadow(worldPosition);
+#if WAVING
+    if (texel.a * ambientAndFade.a < _Cutoff) discard;
+#endif
+    return vec4(texel.rgb * light, 1.0);
+}

@@ -1,0 +1,35 @@
+// The program of a ShadowCaster pass. With DEFORMED_CUTOUT the shader defines DeformedVertex and _Cutoff.
+#variants - | SHADOWS_CUBE
+#include "Shadows.glsl"
+
+uniform vec4 ulmar_LightShadowBias; // x: in clip space; y: 1 flattens what is before the near plane onto it
+varying vec3 fromLight;
+varying vec2 cutoutCoord;
+
+vec4 vertex() {
+#if DEFORMED_CUTOUT
+    vec4 position = DeformedVertex();
+    cutoutCoord = MainTexCoord();
+#else
+    vec4 position = _glesVertex;
+#endif
+    vec4 clipPosition = glstate_matrix_mvp * position;
+#if SHADOWS_CUBE
+    fromLight = (_Object2World * position).xyz - _LightPositionRange.xyz;
+#else
+    float depth = clipPosition.z + ulmar_LightShadowBias.x;
+    clipPosition.z = mix(depth, max(depth, -clipPosition.w), ulmar_LightShadowBias.y);
+#endif
+    return clipPosition;
+}
+
+vec4 fragment() {
+#if DEFORMED_CUTOUT
+    if (texture2D(_MainTex, cutoutCoord).a < _Cutoff) discard;
+#endif
+#if SHADOWS_CUBE
+    return EncodeFloatRGBA(length(fromLight) * _LightPositionRange.w);
+#else
+    return vec4(0.0);
+#endif
+}

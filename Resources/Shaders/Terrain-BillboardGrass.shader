@@ -1,0 +1,19 @@
+// A terrain's grass that faces the camera and waves.
+Shader "Hidden/TerrainEngine/Details/BillboardWavingDoublePass" {
+    Properties {
+        _MainTex ("Atlas", 2D) = "white" {}
+        _Cutoff ("Alpha Cutoff", Float) = 0.5
+    }
+    SubShader {
+        Tags { "Queue" = "Geometry+200" "RenderType" = "GrassBillboard" "IgnoreProjector" = "True" }
+        Pass {
+            Tags { "LightMode" = "ForwardBase" }
+            Cull Off
+            #program
+            #define BILLBOARD
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+    }
+}

@@ -1,0 +1,43 @@
+// A terrain's far trees: quads that show the imposter texture, turned as the camera was that painted it.
+Shader "Hidden/TerrainEngine/BillboardTree" {
+    Properties {
+        _MainTex ("Imposters", 2D) = "white" {}
+    }
+    SubShader {
+        Tags { "Queue" = "Transparent-100" "RenderType" = "TreeBillboard" "IgnoreProjector" = "True" }
+        Pass {
+            Blend SrcAlpha OneMinusSrcAlpha
+            Cull Off
+            ColorMask RGB
+            #program
+            #include "Common.glsl"
+            uniform vec4 _TreeBillboardCameraRight, _TreeBillboardCameraPos;
+            uniform vec4 _TreeBillboardCameraUp;    // w: how far a quad stands before its trunk, in half widths
+            uniform vec4 _TreeBillboardCameraFront; // towards the viewer
+            uniform vec4 _TreeBillboardDistances;   // x: the squared tree distance
+            varying vec2 uv;
+            varying lowp vec4 color;
+
+            vec4 vertex() {
+                float fromMiddle = _glesMultiTexCoord0.y;
+                vec2 fromRoot = _glesMultiTexCoord1.xy;
+                // The quad tilts about its middle, which stays above the root.
+                vec3 offset = vec3(0.0, fromRoot.y - fromMiddle, 0.0) + _TreeBillboardCameraUp.xyz * fromMiddle;
+                offset += _TreeBillboardCameraRight.xyz * fromRoot.x;
+                offset += _TreeBillboardCameraFront.xyz * (abs(fromRoot.x) * _TreeBillboardCameraUp.w);
+                vec2 fromCamera = _glesVertex.xz - _TreeBillboardCameraPos.xz;
+                offset *= step(dot(fromCamera, fromCamera), _TreeBillboardDistances.x);
+
+                uv = vec2(_glesMultiTexCoord0.x, step(0.0, fromMiddle));
+                color = _glesColor;
+                return glstate_matrix_mvp * vec4(_glesVertex.xyz + offset, 1.0);
+            }
+            vec4 fragment() {
+                lowp vec4 texel = texture2D(_MainTex, uv);
+                if (texel.a < 0.25) discard; // the rest writes depth, so that water behind a tree stays behind it
+                return texel * color;
+            }
+            #endprogram
+        }
+    }
+}

@@ -1,0 +1,16 @@
+// A terrain's small meshes that stand still.
+Shader "Hidden/TerrainEngine/Details/Vertexlit" {
+    Properties {
+        _MainTex ("Atlas", 2D) = "white" {}
+        _Cutoff ("Alpha Cutoff", Float) = 0.5
+    }
+    SubShader {
+        Tags { "Queue" = "Geometry+200" "RenderType" = "Opaque" "IgnoreProjector" = "True" }
+        Pass {
+            Tags { "LightMode" = "ForwardBase" }
+            #program
+            #include "Details.glsl"
+            #endprogram
+        }
+    }
+}

@@ -1,0 +1,18 @@
+// A terrain's grass meshes, which wave.
+Shader "Hidden/TerrainEngine/Details/WavingDoublePass" {
+    Properties {
+        _MainTex ("Atlas", 2D) = "white" {}
+        _Cutoff ("Alpha Cutoff", Float) = 0.5
+    }
+    SubShader {
+        Tags { "Queue" = "Geometry+200" "RenderType" = "Grass" "IgnoreProjector" = "True" }
+        Pass {
+            Tags { "LightMode" = "ForwardBase" }
+            Cull Off
+            #program
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
+    }
+}

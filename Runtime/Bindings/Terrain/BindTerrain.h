@@ -1,0 +1,4 @@
+#pragma once
+
+/// Terrains and their colliders, for scripts.
+void BindTerrain();

@@ -1,0 +1,22 @@
+#pragma once
+#include "Runtime/Terrain/Details/DetailPatchRenderer.h"
+#include "Runtime/Terrain/Ground/HeightmapRenderer.h"
+#include "Runtime/Terrain/TerrainData.h"
+#include "Runtime/Terrain/Trees/TerrainTreeRenderer.h"
+
+/// What draws one terrain for one camera. It holds for one asset and one position.
+struct TerrainCameraRenderers : Labeled<MemLabel::Terrain> {
+    TerrainCameraRenderers(InstanceID cameraID, TerrainData& source, const Vector3f& position, int lightmapIndex)
+        : camera(cameraID),
+          data(&source),
+          heightmap(source, position, lightmapIndex),
+          trees(source.GetTreeDatabase(), position, lightmapIndex),
+          details(source, position, lightmapIndex) {}
+
+    const InstanceID camera;
+    const TerrainData* const data; // only to compare
+    HeightmapRenderer heightmap;
+    TerrainTreeRenderer trees;
+    DetailPatchRenderer details;
+    uint32_t lastUsedFrame = 0;
+};

@@ -1,0 +1,34 @@
+#pragma once
+#include "Runtime/Core/List.h"
+#include "Runtime/Physics/Colliders/Collider.h"
+#include "Runtime/Terrain/TerrainVector.h"
+
+class TerrainData;
+
+/// Makes a terrain solid: a height field at its game object's position, whatever the rotation and scale are, and a
+/// static capsule for each tree whose prefab has one. The capsules follow neither a move nor new trees.
+class TerrainCollider : public Collider {
+    ENGINE_CLASS(TerrainCollider, Collider, 154)
+public:
+    static constexpr int kSampleMaterialMask = 0x7F; // the bits of a material's index that a sample holds
+
+    void SetTerrainData(PPtr<TerrainData> data);
+    std::span<PhysicsKit::Shape* const> GetTreeShapes() const { return m_TreeShapes; }
+
+    bool SupportsMaterial() const override { return false; } // the height map names one
+    void Create(const Rigidbody* ignoredBody) override;
+    void Cleanup() override;
+    void TransformChanged(int changes) override;
+    void OnTerrainChanged(int flags);
+
+private:
+    PhysicsKit::Pose CalculateTransform() const override;
+    void ScaleChanged() override {}
+    void CreateTreeColliders(TerrainData& data);
+    void ReleaseTreeColliders();
+
+    PPtr<TerrainData> m_TerrainData{0};
+    bool m_CreateTreeColliders = true;
+    List<TerrainCollider>::Node m_HeightmapNode{this};
+    TerrainVector<PhysicsKit::Shape*> m_TreeShapes; // each on an actor of its own
+};

@@ -1,0 +1,87 @@
+#pragma once
+#include "Runtime/Math/Vector2.h"
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Objects/PPtr.h"
+#include "Runtime/Terrain/Ground/PatchIndexBufferCache.h"
+#include "Runtime/Terrain/TerrainFlags.h"
+#include "Runtime/Terrain/TerrainVector.h"
+#include <memory>
+
+class Camera;
+class GameObject;
+class Material;
+class TerrainData;
+class TerrainManager;
+struct TerrainCameraRenderers;
+struct TreeInstance;
+
+/// The settings that take effect at the next cull, whatever they were before. Distances are in world units.
+struct TerrainSettings {
+    float heightmapPixelError = 5; // how far the ground may be drawn from where it is
+    int heightmapMaximumLOD = 0;   // the finest level that is drawn
+    float basemapDistance = 1000;
+    float treeDistance = 5000, treeBillboardDistance = 50, treeCrossFadeLength = 5;
+    int treeMaximumFullLODCount = 50; // has no effect
+    float detailObjectDistance = 80;
+    bool castShadows = true, drawTreesAndFoliage = true, collectDetailPatches = true;
+    PPtr<Material> materialTemplate{0};
+    int editorRenderFlags = kAllTerrainParts;
+};
+
+/// The engine's side of a script's Terrain component: an asset at a game object's position, with renderers for each
+/// camera that looks at it. The TerrainManager makes and owns it. Without an asset it does nothing. Main thread only.
+class TerrainInstance : public Labeled<MemLabel::Terrain> {
+public:
+    static constexpr int kLightmapSize = 1024;
+    static constexpr uint32_t kMaxUnusedFrames = 100; // of a camera's renderers
+
+    TerrainInstance(TerrainManager& manager, GameObject& gameObject);
+    ~TerrainInstance();
+
+    TerrainSettings settings;
+
+    GameObject* GetGameObject() const;
+    Vector3f GetPosition() const;
+    TerrainData* GetTerrainData() const;
+    void SetTerrainData(TerrainData* data);
+    float GetDetailObjectDensity() const { return m_DetailObjectDensity; }
+    void SetDetailObjectDensity(float density); // from 0 to 1
+    int GetLightmapIndex() const { return m_LightmapIndex; }
+    void SetLightmapIndex(int index);
+    void SetNeighbors(TerrainInstance* left, TerrainInstance* top, TerrainInstance* right, TerrainInstance* bottom);
+
+    void OnEnable();
+    void OnDisable();
+    void OnTerrainChanged(int flags);
+    void Flush(); // all cameras get new renderers
+
+    float SampleHeight(const Vector3f& worldPosition) const; // above the terrain's own position
+    void ApplyDelayedHeightmapModification();
+    void AddTreeInstance(const TreeInstance& tree);
+    void RemoveTrees(const Vector2f& position, float radius, int prototypeIndex);
+
+    // For the manager
+    bool IsOnLayers(uint32_t cullingMask) const;
+    void PrepareToCull(); // follows a move and the asset's changes, and drops unused renderers
+    /// Null when the camera doesn't render its layer.
+    TerrainCameraRenderers* FindRenderers(const Camera& camera) const;
+    TerrainCameraRenderers* GetOrCreateRenderers(const Camera& camera);
+    TerrainInstance* GetNeighbor(PatchEdge edge) const { return m_Neighbors[edge]; }
+    void ForgetNeighbor(const TerrainInstance& neighbor);
+    void ReleaseMeshes();
+
+private:
+    void ApplyPendingChanges();
+    void UpdateTreeRenderers(bool wasOneAdded);
+
+    TerrainManager& m_Manager;
+    const PPtr<GameObject> m_GameObject;
+    PPtr<TerrainData> m_TerrainData{0};
+    float m_DetailObjectDensity = 1;
+    int m_LightmapIndex = -1;
+    bool m_IsEnabled = false;
+    TerrainInstance* m_Neighbors[kPatchEdgeCount] = {};
+    Vector3f m_LastPosition;
+    int m_PendingChanges = 0; // TerrainChanged::Flags
+    TerrainVector<std::unique_ptr<TerrainCameraRenderers>> m_Renderers;
+};

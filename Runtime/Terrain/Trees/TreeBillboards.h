@@ -1,0 +1,27 @@
+#pragma once
+#include "Runtime/Math/Rect.h"
+#include "Runtime/Terrain/Trees/Forest.h"
+
+/// The quads of some trees, in as many meshes as 16-bit indices need. All four vertices of a quad lie at the tree's
+/// root, in world space; their texture coordinates tell the shader where to move them.
+class TreeBillboards {
+public:
+    static constexpr size_t kMaxQuadsPerMesh = 16383;
+
+    explicit TreeBillboards(bool isDynamic);
+
+    /// They are drawn in the order of the list. `imposters` has each prototype's place in the imposter texture.
+    void Fill(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters);
+    /// For the list that it was filled with: only the indices change, so that what lies farthest along the direction
+    /// is drawn last.
+    void Sort(const Forest& forest, std::span<const int> trees, const Vector3f& towardsCamera);
+    void Clear();
+
+    std::span<const OwnedObject<Mesh>> GetMeshes() const { return m_Meshes; }
+    const AABB& GetBounds() const { return m_Bounds; }
+
+private:
+    TerrainVector<OwnedObject<Mesh>> m_Meshes;
+    AABB m_Bounds;
+    const bool m_IsDynamic;
+};

@@ -1,0 +1,51 @@
+#pragma once
+#include "Runtime/Math/Plane.h"
+#include "Runtime/Terrain/Trees/TreeBillboards.h"
+#include <memory>
+
+class TreePartitionNode;
+
+/// One walk of a partition. Distances are squared, and measured along the ground.
+struct TreeCulling {
+    Vector3f cameraPosition;
+    Plane frustum[6];
+    float sqrTreeDistance = 0, sqrMeshRange = 0;
+
+    // What it found; the farthest leaves come first.
+    TerrainVector<int> meshTrees;                // in the mesh range, also outside the frustum: they cast shadows
+    TerrainVector<int> billboardTrees;           // the other visible trees of the leaves in that range
+    TerrainVector<TreePartitionNode*> farLeaves; // visible, and drawn whole
+};
+
+/// A binary space partition of a forest by vertical planes. Only leaves hold trees.
+class TreePartitionNode : public Labeled<MemLabel::Terrain> {
+public:
+    static constexpr size_t kLeafLimit = 500; // unless the trees stand on one spot
+
+    static std::unique_ptr<TreePartitionNode> Build(const Forest& forest);
+    /// Adds the forest's last tree. False when its leaf is twice as full as it should be: build a new partition.
+    bool Insert(const Forest& forest);
+    /// Appends to the lists, and writes the temporary distances of the trees in the first two.
+    void Cull(const Forest& forest, TreeCulling& culling);
+
+    // For leaves
+    std::span<const int> GetTrees() const { return m_Trees; }
+    /// Built on first use, and sorted again only when the camera has moved to another side of the leaf.
+    const TreeBillboards& PrepareBillboards(const Forest& forest, std::span<const Rectf> imposters,
+                                            const Vector3f& cameraPosition);
+    void ReleaseBillboards() { m_Billboards.Clear(); }
+    int lastDrawn = 0; // for the renderer, which counts its frames
+
+private:
+    void Split(const Forest& forest);
+    void Encapsulate(const AABB& box);
+    bool IsOnPositiveSide(const Vector3f& point) const { return m_Plane.GetDistance(point) > 0; }
+    void CullTrees(const Forest& forest, TreeCulling& culling) const;
+
+    TerrainVector<int> m_Trees;
+    MinMaxAABB m_Bounds;
+    Plane m_Plane;
+    std::unique_ptr<TreePartitionNode> m_Positive, m_Negative;
+    TreeBillboards m_Billboards{false};
+    Vector3f m_SortDirection; // zero: in the order of m_Trees
+};

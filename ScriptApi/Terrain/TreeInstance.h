@@ -1,0 +1,16 @@
+#pragma once
+#include "ScriptApi/Math/Color32.h"
+#include "ScriptApi/Math/Vector3.h"
+
+namespace UlmarEngine {
+
+/// One tree of a terrain.
+struct TreeInstance {
+    Vector3 m_Position; ///< from 0 to 1 across the terrain
+    float m_WidthScale = 0, m_HeightScale = 0;
+    Color32 m_Color, m_LightmapColor; ///< both tint it
+    int32_t m_Index = 0;              ///< its kind, among the asset's prototypes
+    float m_TemporaryDistance = 0;    ///< the renderers' scratch value
+};
+
+} // namespace UlmarEngine
