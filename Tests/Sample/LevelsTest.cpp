@@ -25,6 +25,8 @@ const Visit kVisits[] = {
 constexpr int kWidth = 216, kHeight = 144;
 // Devices round a little differently, and edges may fall on the next pixel.
 constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
+// Only Metal draws shadows in cascades and softens them, which moves their outlines too.
+constexpr int kMostDifferentPixelsOnMetal = kWidth * kHeight / 33;
 
 std::vector<uint8_t> LoadPixels(const std::string& path) {
     const auto picture = App::Picture::Load(path);
@@ -112,7 +114,8 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
         ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
         ASSERT_EQ(expected.size(), pixels.size()) << reference;
-        EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels)
+        const bool isMetal = api == std::string_view("metal");
+        EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
     }
