@@ -11,6 +11,7 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <csignal>
 #include <cstdio>
@@ -119,6 +120,7 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     App::LocalGameCenter localGameCenter(documents.empty() ? "" : documents + "/GameCenter.plist");
     if (!App::GameCenter::installed) App::GameCenter::installed = &localGameCenter;
     EngineChooseFirstLevel(options.level.c_str());
+    if (options.threaded) EngineChooseThreadedDevice(kDefaultGfxQueueSize);
     EndOnSignals();
     const std::unique_ptr<UlmarAppController> controller(newController());
     controller->highestRenderingAPI = options.highestAPI;

@@ -12,6 +12,7 @@ const char* GetPlayHelp() {
   --level NAME        start with this level in place of the first
   --api es2 | es3     draw with OpenGL ES 2 or 3
   --api metal         draw with the Metal device, on an emulation of Metal over OpenGL ES 3
+  --threaded          draw on a second thread, while the game goes on
   --size 960x640      of the window
   --off-screen        no window, even with a display; time passes as fast as frames are drawn
   --frames 300        end after so many frames: so many without a window, unless you say otherwise
@@ -27,7 +28,7 @@ In the window each button of the mouse is a finger. Keys, the wheel and game pad
 /// Reads the whole text as the format says; the count is that of its values.
 template <class... Values> static bool Scan(const std::string& text, const char* format, Values*... values) {
     int end = -1;
-    std::string whole = std::string(format) + "%n";
+    const std::string whole = std::string(format).append("%n");
     return sscanf(text.c_str(), whole.c_str(), values..., &end) == int(sizeof...(values)) && end == int(text.size());
 }
 
@@ -72,8 +73,8 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
             while (i + 1 < argc && argv[i + 1][0] != '-') ++i;
             continue;
         }
-        if (name == "--off-screen") {
-            options.offScreen = true;
+        if (name == "--off-screen" || name == "--threaded") {
+            (name == "--threaded" ? options.threaded : options.offScreen) = true;
             continue;
         }
         std::string value = i + 1 < argc ? argv[i + 1] : "";

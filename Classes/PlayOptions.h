@@ -18,6 +18,7 @@ struct PlayOptions {
     int frames = 0;           // to play; 0 for no end
     App::Size size = {960, 640};
     bool offScreen = false;
+    bool threaded = false; // a worker thread draws
     std::vector<Touch> touches;
 
     bool help = false;

@@ -1,18 +1,15 @@
 #include "Classes/Rehearsal.h"
-#include "Classes/UI/UlmarView.h"
+#include "Classes/UlmarAppController.h"
 #include "Platform/App/Machine.h"
 #include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Screen/Shell.h"
 
 Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
 
-static int CountFrames() {
-    App::View* view = GetAppUlmarView();
-    const Gles::Layer* layer = view ? view->GetLayer() : nullptr;
-    return layer ? layer->presented : 0;
-}
+static int CountFrames() { return GetAppController() ? GetAppController()->GetPresentedFrameCount() : 0; }
 
 void Rehearsal::Refresh() {
     for (int frames = CountFrames(); m_Frame < frames;) {
@@ -41,6 +38,7 @@ void Rehearsal::MoveFingers() const {
 }
 
 bool Rehearsal::SavePicture() const {
+    const ScopedDeviceOwnership ownership;
     App::Window* window = App::GetMainWindow();
     Gles::Context* context = GetMainEAGLContext();
     if (!window || (!context && !GetMainDisplaySurfaceMTL())) return false;

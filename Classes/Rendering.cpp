@@ -6,9 +6,11 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/System/DeviceModel.h"
 #include <algorithm>
+#include <optional>
 
 // How the application controller draws: with which library, when, and what happens around each frame.
 
@@ -58,6 +60,7 @@ void UlmarAppController::InitMainScreenRendering(int& width, int& height) {
 }
 
 void UlmarAppController::GfxInited() {
+    const ScopedDeviceOwnership ownership;
     if (const DisplaySurfaceRoutines* routines = GetDisplaySurfaceRoutines(m_RenderingAPI)) routines->initRendering();
     m_RenderingInited = true;
     ShouldAttachRenderDelegate();
@@ -69,6 +72,7 @@ void UlmarAppController::GfxInited() {
 
 void UlmarAppController::RecreateMainDisplaySurface(RenderingSurfaceParams params) {
     if (!m_RenderingInited) return;
+    const ScopedDeviceOwnership ownership;
     if (renderDelegate) renderDelegate->OnBeforeMainDisplaySurfaceRecreate(params);
     m_Displays->GetMainDisplay().RecreateSurface(params);
     if (UlmarDisplaySurfaceBase* surface = GetMainDisplaySurface())
@@ -120,7 +124,11 @@ void UlmarAppController::RepaintAfterRotation() {
 }
 
 void UlmarAppController::Present(const UlmarFrameStats&) {
-    if (!m_NoPresent && !m_DidResignActive) m_Displays->Present();
+    if (m_NoPresent || m_DidResignActive) return;
+    std::optional<ScopedDeviceOwnership> ownership;
+    if (gPendingScreenshot || renderDelegate) ownership.emplace(); // they call the engine in the middle of presenting
+    m_Displays->Present();
+    ++m_PresentedFrames;
 }
 
 void UlmarAppController::StartFrameRendering() { m_Displays->StartFrameRendering(); }

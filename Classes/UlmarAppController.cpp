@@ -160,11 +160,8 @@ bool UlmarAppController::IsDisplayAvailable(App::Screen* screen) {
 
 UlmarDisplaySurfaceBase* UlmarAppController::EnsureDisplaySurface(App::Screen* screen) {
     DisplayConnection* display = m_Displays->GetDisplay(screen);
-    UlmarDisplaySurfaceBase* main = GetMainDisplaySurface();
     display->EnsureSurface();
-    // The frame in progress on the main display goes on.
-    if (Gles::Context* context = GetMainDisplayGLESContextObject()) Gles::Context::SetCurrent(context);
-    if (main) GetDisplaySurfaceRoutines(main->api)->acquireDrawable(*main);
+    m_Displays->ResumeMainDisplay();
     return display->GetSurface();
 }
 

@@ -24,8 +24,9 @@ public:
     App::ViewController* GetRootController() const { return m_RootController.get(); }
     DisplayManager& GetDisplayManager() { return *m_Displays; }
     KeyboardDelegate& GetKeyboard() { return *m_Keyboard; }
-    bool IsEngineReady() const { return m_EngineReady; } // the game is on the screen
-    bool IsActive() const { return m_IsActive; }         // false from the moment it begins to resign
+    bool IsEngineReady() const { return m_EngineReady; }             // the game is on the screen
+    bool IsActive() const { return m_IsActive; }                     // false from the moment it begins to resign
+    int GetPresentedFrameCount() const { return m_PresentedFrames; } // a worker may not have shown the last yet
 
     RenderPluginDelegate* renderDelegate = nullptr; // the plug-in that takes part in drawing, if there is one
 
@@ -110,6 +111,7 @@ private:
 
     int m_DefaultWidth = 0, m_DefaultHeight = 0; // as last requested
     int m_RenderingAPI = 0;                      // 0 until one was chosen
+    int m_PresentedFrames = 0;
     bool m_RenderingInited = false;
     bool m_EngineReady = false; // the game is on the screen
     bool m_StartScheduled = false;

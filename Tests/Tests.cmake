@@ -11,7 +11,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Threads Web WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural ThreadedDevice Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -46,6 +46,12 @@ endforeach()
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
 target_link_libraries(test_Sample SampleLevels)
+# Of the sample, the thread sanitizer runs only the first frames of each level.
+set(firstFrames *StartsThroughTheSmallestRing*)
+add_test(NAME SampleThreaded COMMAND test_Sample --gtest_brief=1 --gtest_filter=${firstFrames} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)
+set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
+add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)

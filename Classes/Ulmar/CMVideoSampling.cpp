@@ -1,13 +1,16 @@
 #include "Classes/Ulmar/CMVideoSampling.h"
 #include "Platform/Metal/Texture.h"
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 
 void InitVideoSampling(CMVideoSampling& sampling) {
+    const ScopedDeviceOwnership ownership;
     ReleaseVideoSampling(sampling);
     if (!GetMetalDevice()) sampling.cvTextureCache = CreateCVTextureCache();
 }
 
 void ReleaseVideoSampling(CMVideoSampling& sampling) {
+    const ScopedDeviceOwnership ownership;
     sampling.cvImageBuffer.reset();
     sampling.metalTexture.reset();
     sampling.cvTextureCacheTexture.reset(); // before its cache
@@ -21,6 +24,7 @@ static void CopyIntoMetalTexture(std::shared_ptr<Mtl::Texture>& texture, const M
 }
 
 intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height) {
+    const ScopedDeviceOwnership ownership;
     sampling.cvImageBuffer = buffer.image;
     width = buffer.image->width;
     height = buffer.image->height;

@@ -2,14 +2,27 @@
 #include "Classes/UI/UlmarView.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Notifications.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Screen/GlesContextGlue.h"
 #include <algorithm>
 #include <utility>
+
+using FrameStep = void (*DisplaySurfaceRoutines::*)(UlmarDisplaySurfaceBase& surface);
+
+template <FrameStep step> static void SendToDeviceThread(UlmarDisplaySurfaceBase* surface) {
+    const auto run = [](void* argument) {
+        auto& surface = *static_cast<UlmarDisplaySurfaceBase*>(argument);
+        (GetDisplaySurfaceRoutines(surface.api)->*step)(surface);
+    };
+    if (surface) RunOnDeviceThread(run, surface);
+}
 
 DisplayConnection::DisplayConnection(App::Screen& screen) : m_Screen(screen) {}
 
 DisplayConnection::~DisplayConnection() {
+    const ScopedDeviceOwnership ownership;
     if (m_Surface) GetRoutines().destroy(m_Surface);
 }
 
@@ -53,6 +66,7 @@ void DisplayConnection::InitRendering() {
 }
 
 void DisplayConnection::RecreateSurface(const RenderingSurfaceParams& params) {
+    const ScopedDeviceOwnership ownership;
     InitRendering();
     if (!m_Surface) return;
     UlmarDisplaySurfaceBase& surface = *m_Surface;
@@ -100,8 +114,8 @@ void DisplayConnection::RequestRenderingResolution(App::Size size) {
 }
 
 void DisplayConnection::Present() {
-    GetRoutines().preparePresent(*m_Surface);
-    GetRoutines().present(*m_Surface);
+    SendToDeviceThread<&DisplaySurfaceRoutines::preparePresent>(m_Surface);
+    SendToDeviceThread<&DisplaySurfaceRoutines::present>(m_Surface);
     if (!std::exchange(m_NeedRecreateSurface, false)) return;
     RenderingSurfaceParams params;
     params.msaaSampleCount = m_Surface->msaaSamples;
@@ -132,6 +146,7 @@ DisplayConnection* DisplayManager::GetDisplay(const App::Screen* screen) const {
 }
 
 void DisplayManager::ScreenDidConnect(App::Screen& screen) {
+    const ScopedDeviceOwnership ownership;
     m_Connections.push_back(std::make_unique<DisplayConnection>(screen));
     EngineUpdateDisplayList();
 }
@@ -139,6 +154,7 @@ void DisplayManager::ScreenDidConnect(App::Screen& screen) {
 void DisplayManager::ScreenDidDisconnect(const App::Screen& screen) {
     DisplayConnection* gone = GetDisplay(&screen);
     if (!gone) return;
+    const ScopedDeviceOwnership ownership;
     if (const UlmarDisplaySurfaceBase* surface = gone->GetSurface())
         EngineDisplayDisconnected(surface->renderColorBuffer, surface->renderDepthBuffer);
     std::erase_if(m_Connections, [=](const auto& connection) { return connection.get() == gone; });
@@ -153,12 +169,16 @@ template <class Function> void DisplayManager::EnumerateDisplays(Function functi
 }
 
 void DisplayManager::PrepareFrameRendering() {
-    if (UlmarDisplaySurfaceBase* surface = GetMainDisplay().GetSurface())
-        GetDisplaySurfaceRoutines(surface->api)->prepareFrame(*surface);
+    SendToDeviceThread<&DisplaySurfaceRoutines::prepareFrame>(GetMainDisplay().GetSurface());
 }
 
 void DisplayManager::StartFrameRendering() {
     EnumerateDisplays([](auto&, auto& surface, const auto& routines) { routines.acquireDrawable(surface); });
+}
+
+void DisplayManager::ResumeMainDisplay() {
+    RunOnDeviceThread([](void*) { MakeGLESContextCurrent(); }, nullptr);
+    SendToDeviceThread<&DisplaySurfaceRoutines::acquireDrawable>(GetMainDisplay().GetSurface());
 }
 
 void DisplayManager::Present() {
@@ -166,7 +186,7 @@ void DisplayManager::Present() {
 }
 
 void DisplayManager::TeardownRendering() {
-    EnumerateDisplays([](auto&, auto& surface, const auto& routines) { routines.releaseDrawable(surface); });
-    if (UlmarDisplaySurfaceBase* surface = GetMainDisplay().GetSurface())
-        GetDisplaySurfaceRoutines(surface->api)->teardownFrame(*surface);
+    for (const auto& connection : m_Connections)
+        SendToDeviceThread<&DisplaySurfaceRoutines::releaseDrawable>(connection->GetSurface());
+    SendToDeviceThread<&DisplaySurfaceRoutines::teardownFrame>(GetMainDisplay().GetSurface());
 }

@@ -37,7 +37,8 @@ private:
     bool m_NeedRecreateSurface = false;
 };
 
-/// All displays, as screens come and go.
+/// All displays, as screens come and go. The steps of a frame are sent to the real device's thread, which reads the
+/// displays and their surfaces: whoever changes those takes the device first.
 class DisplayManager {
 public:
     DisplayManager();
@@ -49,7 +50,8 @@ public:
 
     // The steps of a frame.
     void PrepareFrameRendering();
-    void StartFrameRendering();
+    void StartFrameRendering(); // the real device calls it, on its own thread
+    void ResumeMainDisplay();   // its frame goes on, after another display got a surface
     void Present();
     void TeardownRendering();
 

@@ -42,7 +42,7 @@ void CreateSystemSurfaceMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     surface.drawable = nullptr;
     surface.colorFormat = surface.layer->pixelFormat = Mtl::PixelFormat::BGRA8Unorm;
-    surface.layer->SetDrawableSize(int(surface.systemWidth), int(surface.systemHeight));
+    surface.layer->SetDrawableSize(int(surface.systemWidth), int(surface.systemHeight), GetGfxDeviceCreationFlags() == kClientWithWorker);
 }
 
 std::shared_ptr<Mtl::Texture> NewTargetTexture(const Surface& surface, Mtl::PixelFormat format, int samples,

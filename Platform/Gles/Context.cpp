@@ -53,19 +53,61 @@ bool Context::SetCurrent(Context* context) {
     return true;
 }
 
+static void CreateFrontBuffer(Layer& layer) {
+    GLint boundBefore = 0;
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
+    if (!layer.front.texture) glGenTextures(1, &layer.front.texture);
+    glBindTexture(GL_TEXTURE_2D, layer.front.texture);
+    glTexImage2D(GL_TEXTURE_2D, 0, GL_RGB, layer.width, layer.height, 0, GL_RGB,
+                 layer.color32 ? GL_UNSIGNED_BYTE : GL_UNSIGNED_SHORT_5_6_5, nullptr);
+    glBindTexture(GL_TEXTURE_2D, GLuint(boundBefore));
+    layer.front.width = layer.width;
+    layer.front.height = layer.height;
+}
+
+/// Calls the function with the layer's renderbuffer bound for reading.
+template <class Function> static void ReadFrom(const Layer& layer, Function read) {
+    GLint bound = 0;
+    GLuint framebuffer = 0;
+    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
+    glGenFramebuffers(1, &framebuffer);
+    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
+    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.renderbuffer);
+    read();
+    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound));
+    glDeleteFramebuffers(1, &framebuffer);
+}
+
+static void CopyToFrontBuffer(const Layer& layer) {
+    glFinish(); // the screen need not wait for the frame itself
+    const std::lock_guard lock(layer.front.mutex);
+    GLint boundBefore = 0;
+    glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
+    glBindTexture(GL_TEXTURE_2D, layer.front.texture);
+    ReadFrom(layer, [&] { glCopyTexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 0, 0, layer.front.width, layer.front.height); });
+    glBindTexture(GL_TEXTURE_2D, GLuint(boundBefore));
+    glFinish();
+}
+
 bool Context::TakeStorage(Layer& layer) {
     GLint renderbuffer = 0;
     glGetIntegerv(GL_RENDERBUFFER_BINDING, &renderbuffer);
     if (!renderbuffer || layer.width <= 0 || layer.height <= 0) return false;
     glRenderbufferStorage(GL_RENDERBUFFER, layer.color32 ? GL_RGBA8 : GL_RGB565, layer.width, layer.height);
     layer.renderbuffer = unsigned(renderbuffer);
+    if (layer.isPresentedByWorker && s_WindowDisplay) CreateFrontBuffer(layer);
     return true;
 }
 
-void Context::ReleaseStorage(Layer& layer) { layer.renderbuffer = 0; }
+void Context::ReleaseStorage(Layer& layer) {
+    layer.renderbuffer = 0;
+    if (layer.front.texture) glDeleteTextures(1, &layer.front.texture);
+    layer.front.texture = 0;
+}
 
 void Context::Present(Layer& layer) {
     if (!layer.renderbuffer) return;
+    if (layer.front.texture) CopyToFrontBuffer(layer);
     glFlush(); // another context shows it
     ++layer.presented;
 }
@@ -73,15 +115,7 @@ void Context::Present(Layer& layer) {
 std::vector<uint8_t> Context::Read(const Layer& layer) {
     if (!layer.renderbuffer) return {};
     std::vector<uint8_t> pixels(size_t(layer.width) * size_t(layer.height) * 4);
-    GLint bound = 0;
-    GLuint framebuffer = 0;
-    glGetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
-    glGenFramebuffers(1, &framebuffer);
-    glBindFramebuffer(GL_FRAMEBUFFER, framebuffer);
-    glFramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer.renderbuffer);
-    glReadPixels(0, 0, layer.width, layer.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    glBindFramebuffer(GL_FRAMEBUFFER, GLuint(bound));
-    glDeleteFramebuffers(1, &framebuffer);
+    ReadFrom(layer, [&] { glReadPixels(0, 0, layer.width, layer.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data()); });
     return pixels;
 }
 

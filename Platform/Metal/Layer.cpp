@@ -19,7 +19,8 @@ Layer::~Layer() {
     glDeleteRenderbuffers(1, &m_Renderbuffer);
 }
 
-void Layer::SetDrawableSize(int width, int height) {
+void Layer::SetDrawableSize(int width, int height, bool isPresentedByWorker) {
+    m_ViewLayer.isPresentedByWorker = isPresentedByWorker;
     m_Width = m_ViewLayer.width = width;
     m_Height = m_ViewLayer.height = height;
     const Device::Scope scope(*m_Device);

@@ -25,7 +25,8 @@ public:
     ~Layer();
     Layer(const Layer&) = delete;
 
-    void SetDrawableSize(int width, int height);
+    /// A worker presents while the main thread shows the view.
+    void SetDrawableSize(int width, int height, bool isPresentedByWorker);
     /// Null while all are in use: command buffers complete on the caller's thread, so waiting would not help.
     std::shared_ptr<Drawable> NextDrawable();
     /// What the view shows: red, green, blue and alpha, the lowest row first.

@@ -1,6 +1,7 @@
 #include "Runtime/Animation/AnimatableProperties.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/MetaFlags.h"
+#include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Serialize/Stream/ObjectTypeTree.h"
 #include <map>
@@ -78,3 +79,12 @@ FoundProperty FindAnimatableProperty(Object& object, uint32_t attribute) {
 }
 
 void ForgetAnimatableProperties() { s_Tables.clear(); }
+
+int GetTransformChangeOfField(const Object& object, const void* field) {
+    if (!ClassRegistry::IsDerivedFrom(object.GetClassID(), Transform::kClassID)) return 0;
+    const auto& transform = static_cast<const Transform&>(object);
+    auto liesIn = [field](const auto& member) { return uintptr_t(field) - uintptr_t(&member) < sizeof member; };
+    if (liesIn(transform.GetLocalPosition())) return kPositionChanged;
+    if (liesIn(transform.GetLocalRotation())) return kRotationChanged;
+    return liesIn(transform.GetLocalScale()) ? kScaleChanged : 0;
+}

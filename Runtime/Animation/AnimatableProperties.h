@@ -24,6 +24,9 @@ struct FoundProperty {
 FoundProperty FindAnimatableProperty(Object& object, uint32_t attribute);
 void ForgetAnimatableProperties(); // the engine ends
 
+/// The TransformChange bit of a field of a transform's local pose, such as "m_LocalScale.x"; 0 for any other field.
+int GetTransformChangeOfField(const Object& object, const void* field);
+
 /// What a curve's value means to a flag.
 inline bool AnimatedFloatToBool(float value) {
     constexpr float kThreshold = 0.001f;

@@ -128,12 +128,12 @@ void AnimationClip::CheckConsistency() {
 void AnimationClip::AwakeAfterLoad(AwakeMode) {
     m_ObjectUsers.SendMessageToAll(kOnDidModifyMotion());
     m_Range = ComputeRange();
-    m_States.ForEach([&](AnimationState& state) { state.ClipChanged(this); });
+    m_States.ForEach([&](AnimationState& state) { state.OnAnimationClipChanged(this); });
 }
 
 // The curves and events stay until the frame ends: a sample or an event handler may be under way.
 void AnimationClip::ReleaseMainThreadResources() {
-    m_States.ForEach([](AnimationState& state) { state.ClipChanged(nullptr); });
+    m_States.ForEach([](AnimationState& state) { state.OnAnimationClipChanged(nullptr); });
     m_ObjectUsers.SendMessageToAll(kOnDidModifyMotion());
     m_ObjectUsers.Clear();
     DropMuscleClip();
@@ -168,7 +168,8 @@ void AnimationClip::FireAnimationEvents(float from, float to, Component& target)
     };
     // A first event at 0 belongs to the step that leaves 0, not to one that arrives there.
     if (from < to)
-        fireWhere([&](float time, bool opensClip) { return (time > from && time <= to) || (opensClip && from == 0); });
+        fireWhere(
+            [&](float time, bool opensClip) { return opensClip ? from <= 0 && to > 0 : time > from && time <= to; });
     if (from > to) {
         fireWhere([&](float time, bool) { return time > from; });
         fireWhere([&](float time, bool opensClip) { return time < to || (time == to && !opensClip); });

@@ -1,5 +1,6 @@
 #include "Runtime/Animation/WatchedObjects.h"
 #include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
 
 void WatchedObjects::Add(Object& object) {
@@ -11,6 +12,16 @@ void WatchedObjects::Add(Object& object) {
 void WatchedObjects::Clear() {
     for (Object* object : m_Objects) object->RemoveEventListener(OnEvent, this);
     m_Objects.clear();
+    m_Strays.clear();
+}
+
+std::span<Transform* const> WatchedObjects::FindStrays(const Transform& root) {
+    if (std::exchange(m_AreStraysKnown, true)) return m_Strays;
+    m_Strays.clear();
+    for (Object* object : m_Objects)
+        if (auto* transform = DynamicCast<Transform>(object); transform && !transform->IsSelfOrDescendantOf(root))
+            m_Strays.push_back(transform);
+    return m_Strays;
 }
 
 void WatchedObjects::OnEvent(void* self, Object& object, ObjectEvent event) {
@@ -18,7 +29,9 @@ void WatchedObjects::OnEvent(void* self, Object& object, ObjectEvent event) {
     if (event == ObjectEvent::WillBeDestroyed) {
         object.RemoveEventListener(OnEvent, self);
         std::erase(watched.m_Objects, &object);
+        std::erase(watched.m_Strays, &object);
     }
+    if (event == kReparentedEvent) watched.m_AreStraysKnown = false;
     watched.m_Listener(watched.m_UserData, object, event);
 }
 

@@ -128,6 +128,8 @@ void Animator::TransformChanged(int changes) {
 
 void Animator::ComponentAdded(Component* component) {
     if (DynamicCast<Renderer>(component)) RefreshRenderers();
+    // A rect transform has taken the place of the plain one, which is destroyed.
+    if (auto* transform = DynamicCast<Transform>(component); transform && m_Runtime) m_Runtime->transform = transform;
 }
 
 void Animator::RefreshRenderers() {

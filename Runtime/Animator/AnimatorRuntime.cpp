@@ -87,5 +87,15 @@ void AnimatorRuntime::WriteBack() {
 void AnimatorRuntime::Finish() {
     if (!avatar->HasHuman()) WriteBack();
     if (genericBindings.HasTransforms() || (hasTransformHierarchy && !transformBindings.IsEmpty()))
-        transformChanges.Take(*transform);
+        TakeTransformChanges();
+}
+
+bool AnimatorRuntime::HasStrays() {
+    return genericBindings.FindStrays(*transform).size() + transformBindings.FindStrays(*transform).size() > 0;
+}
+
+void AnimatorRuntime::TakeTransformChanges() {
+    transformChanges.Take(*transform);
+    for (Transform* stray : genericBindings.FindStrays(*transform)) transformChanges.Take(*stray);
+    for (Transform* stray : transformBindings.FindStrays(*transform)) transformChanges.Take(*stray);
 }

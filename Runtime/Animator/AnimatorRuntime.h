@@ -24,6 +24,10 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     void WriteBack(); // to the transforms, whose changes are left pending; or to a skeleton pose in world space
     void Finish();    // writes back what is no human, and takes the pending changes for the main thread to send
 
+    // A stray is a bound transform that a script has moved out of the animator's hierarchy. It is still animated.
+    bool HasStrays(); // ask on the main thread before a stage that writes; with any, that stage must run there too
+    void TakeTransformChanges(); // of the hierarchy, and of the strays
+
     kinetra::memory::KinetraAllocator allocator;
     const kinetra::AvatarConstant* avatar = nullptr;
     kinetra::AvatarInput* input = nullptr;

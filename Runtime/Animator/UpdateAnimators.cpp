@@ -96,8 +96,8 @@ bool IsBelowMarked(const Transform& transform) {
     return false;
 }
 
-/// For the stages that write transforms. An animator inside another's hierarchy may write the same ones, so it waits
-/// until the jobs have finished.
+/// For the stages that write transforms. An animator inside another's hierarchy may write the same ones, and so may one
+/// with strays: these wait until the jobs have finished.
 template <void (AnimatorRuntime::*stage)()> void RunWritingJobs(const Participants& all) {
     Participants inner;
     const Participants firstOnTheirObject = Filter(all, [&](const Participant& each) {
@@ -107,7 +107,7 @@ template <void (AnimatorRuntime::*stage)()> void RunWritingJobs(const Participan
         return isFirst;
     });
     const Participants outer = Filter(firstOnTheirObject, [&](const Participant& each) {
-        const bool isInner = IsBelowMarked(*each.runtime->transform);
+        const bool isInner = each.runtime->HasStrays() || IsBelowMarked(*each.runtime->transform);
         if (isInner) inner.push_back(each);
         return !isInner;
     });
@@ -131,7 +131,8 @@ void RunIKPass(const Participants& humans, uint32_t layer) {
     for (const Participant& each : solved) {
         if (!each.isBound || !each.Wants(kWantsOnAnimatorIK)) continue;
         // The script sees the pose so far.
-        each.runtime->transform->FlushPendingChanges();
+        each.runtime->TakeTransformChanges();
+        each.runtime->transformChanges.Send();
         if (each.isBound) WriteExposedTransforms(each);
         if (each.isBound) each.animator->SendMessageToGameObject(kOnAnimatorIK(int(layer)));
     }

@@ -1,6 +1,7 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include <iterator>
 
 static GfxDeviceFactory s_Factories[kGfxRendererMetal + 1];
@@ -22,8 +23,9 @@ static GfxRenderer GetRendererOf(int renderingAPI) {
     return kGfxRendererNone;
 }
 
-bool InitializeGfxDevice(int renderingAPI) {
-    SetGfxDevice(CreateGfxDeviceOfKind(GetRendererOf(renderingAPI))); // on this thread, with nothing in between
+bool InitializeGfxDevice(int renderingAPI, uint32_t ringSize) {
+    const uint32_t flags = ringSize ? kClientThreaded : kClientRealDeviceOnly;
+    SetGfxDevice(CreateClientGfxDevice(GetRendererOf(renderingAPI), flags, ringSize));
     UpdateDeferredLightingCap(gGraphicsCaps);
     return HasGfxDevice();
 }

@@ -11,8 +11,9 @@ using GfxDeviceFactory = GfxDevice* (*)();
 void RegisterGfxDeviceKind(GfxRenderer kind, GfxDeviceFactory create);
 GfxDevice* CreateGfxDeviceOfKind(GfxRenderer kind); // null for a kind that nobody registered
 
-/// Makes the device that everyone uses. False when there is none for that library.
-bool InitializeGfxDevice(int renderingAPI);
+/// Makes the device that everyone uses. False when there is none for that library. With a ring of some bytes for its
+/// commands, it draws on a thread of its own.
+bool InitializeGfxDevice(int renderingAPI, uint32_t ringSize = 0);
 
 void SetGfxDevice(GfxDevice* device);
 

@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/FramePresent.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 
 PlayerFrameTimes gPlayerFrameTimes;
 static PresentCallback s_Present;
@@ -7,6 +7,10 @@ static PresentCallback s_Present;
 void SetPresentCallback(PresentCallback present) { s_Present = present; }
 
 void EnginePresentFrame() {
+    if (GetGfxDeviceCreationFlags() == kNoClient) HandFrameToShell();
+}
+
+void HandFrameToShell() {
     if (!s_Present) return;
     const PlayerFrameTimes& times = gPlayerFrameTimes;
     const GfxDeviceStats& stats = GetGfxDevice().GetLiveStats();

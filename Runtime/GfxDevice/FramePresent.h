@@ -23,10 +23,17 @@ struct UlmarFrameStats {
     int32_t batchedDrawCalls, batchedTriangles, batchedVertices;
 };
 
-/// The shell's; null for none.
+/// For GfxDevice::PresentFrameWithParams. It reaches the real device as it is; none of ours reads it.
+struct PresentParameters {
+    uint64_t opaque[5] = {};
+};
+
+/// The shell's, called on the main thread; null for none.
 using PresentCallback = void (*)(const UlmarFrameStats& stats);
 void SetPresentCallback(PresentCallback present);
 
+void HandFrameToShell();
+/// The same for a real device. Behind a client it does nothing: the client has handed the frame over.
 void EnginePresentFrame();
 
 /// This platform has one display to draw for.

@@ -82,7 +82,10 @@ void GfxThreadableDevice::SetShadersMainThread(CompiledPassProgram* const[kShade
     ReportError("Don't call SetShadersMainThread on threadable device! Use GraphicsHelper instead");
 }
 
-void GfxThreadableDevice::DestroySubProgram(CompiledPassProgram* program) { delete program; }
+void GfxThreadableDevice::DestroySubProgram(CompiledPassProgram* program) {
+    if (program) DestroyGpuProgram(std::exchange(program->gpuProgram, nullptr)); // its destructor would ask the client
+    delete program;
+}
 
 // Programs and textures
 

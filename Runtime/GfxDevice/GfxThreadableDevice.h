@@ -9,6 +9,11 @@ public:
                               const ShadeWork::PropertySheet* sheet) final; // an error: see GraphicsHelper::SetShaders
     void DestroySubProgram(CompiledPassProgram* program) override;
 
+    // What a client in front of it takes over.
+    int GetDeviceModeValue() const { return m_DeviceModeValue; }
+    DepthBufferFormat GetTargetDepthFormat() const { return m_TargetDepthFormat; }
+    bool TracksSurfaceContents() const { return m_TracksSurfaceContents; }
+
     virtual void SetRunsOnWorkerThread(bool) {}
     virtual bool IsCombinerSupported(const ShadeWork::TextureStage&) { return true; }
     /// As SetTextureCombiners, with a binding and a constant colour for each stage.

@@ -27,6 +27,7 @@ static Vector3f InverseScale(const Vector3f& scale) {
 
 void Transform::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
+    UpdateScaleKind();                         // a curve may have written the scale in place
     if (m_IsWorldValid) ForgetWorldMatrices(); // it was read anew
 }
 

@@ -1,5 +1,6 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/ObjectAccess.h"
+#include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
 #include <algorithm>
 #include <utility>
@@ -50,6 +51,8 @@ void Transform::NotifyTransformChange(int changes) {
         return own | kThroughAncestor | kPositionChanged;
     };
     ForEachBelow(visit(*this, changes), visit);
+    if (changes & kParentChanged)
+        for (const auto& listener : listeners) listener.first->InvokeEventListeners(kReparentedEvent);
     for (auto [listener, own] : listeners) {
         if (listener->m_SendsChanges && !listener->IsDestroyed())
             listener->SendMessageToGameObject(kOnTransformChanged(own));

@@ -3,6 +3,7 @@
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
 #include "Runtime/Player/Player.h"
@@ -35,9 +36,12 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
     GetScreenManager().ApplyDefaultOrientation(settings.defaultScreenOrientation);
 }
 
+static uint32_t s_RingSize;
+void EngineChooseThreadedDevice(uint32_t ringSize) { s_RingSize = ringSize; }
+
 void EngineInitGraphics() {
     // The device stays when the engine ends, and serves the next start.
-    if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI()))
+    if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI(), std::exchange(s_RingSize, 0)))
         EndWithFailure("gfx device intialization failed");
     NotifyGfxInited();
     if (!PlayerInitEngineGraphics()) EndWithFailure("gfx intialization failed");
@@ -64,6 +68,7 @@ void EngineLoadFirstLevel() {
 }
 
 void EngineShutdown() {
+    const ScopedDeviceOwnership ownership; // nothing is left for a worker once the engine has gone
     PlayerCleanup(true, true);
     PlayerFinalTeardown();
 }

@@ -10,6 +10,7 @@
 // The start, in this order. What fails says so on the standard output and ends the process with status 1.
 bool EngineParseCommandLine(int argc, char** argv);
 void EngineInitWithoutGraphics(const char* bundlePath); // whose folder "Data" is the game
+void EngineChooseThreadedDevice(uint32_t ringSize);     // for the next device: bytes of its commands, 0 for no thread
 void EngineInitGraphics();
 void EngineChooseFirstLevel(const char* name); // before it is loaded; empty for the game's own first
 void EngineLoadFirstLevel();

@@ -58,7 +58,8 @@ struct RenderingSurfaceParams {
 };
 
 /// The steps of one graphics library. Each gets the records that it created, with what is wanted filled in, and
-/// replaces what it made before.
+/// replaces what it made before. Those of a frame run on the thread of the real device, which may be a worker; the
+/// others on the main thread while it owns that device (Runtime/GfxDevice/threaded/DeviceThread.h).
 struct DisplaySurfaceRoutines {
     void (*initRendering)(); // once the graphics device exists
 
@@ -81,8 +82,9 @@ struct DisplaySurfaceRoutines {
     void (*present)(UlmarDisplaySurfaceBase& surface);
 };
 
-/// Set while a screenshot waits. Whoever presents a frame calls it, with the whole picture bound for reading.
-inline void (*gPendingScreenshot)() = nullptr;
+/// Set while a screenshot waits. Whoever presents a frame calls it, with the whole picture bound for reading. It is
+/// the main thread's: a graphics worker never sees one, so the shell presents such a frame itself.
+inline thread_local void (*gPendingScreenshot)() = nullptr;
 
 /// For a RenderingAPI; null while its library isn't there.
 const DisplaySurfaceRoutines* GetDisplaySurfaceRoutines(int api);

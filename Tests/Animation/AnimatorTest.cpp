@@ -222,3 +222,32 @@ TEST_F(GenericAnimator, ManyNestedOnesRunOnWorkersWithoutAllocating) {
     EXPECT_EQ(CountAllocations(), before);
     for (const Transform* each : arms) EXPECT_ABOUT(each->GetPosition().x, 0.75f);
 }
+
+TEST_F(GenericAnimator, ABoneThatIsMovedAwayIsStillSeenToMove) {
+    Transform& other = PlaceRigged({{"Arm", {}}});
+    AddAnimator(body, MakeControllerOf(MakeSlide("Arm", 0, 1)));
+    AddAnimator(other, MakeControllerOf(MakeSlide("Arm", 10, 11)));
+    Transform& hand = Place("Hand", &arm);
+    float expected = 0;
+    for (Transform* parent : {&leg, (Transform*)nullptr, other.GetChild(0), &body, (Transform*)nullptr}) {
+        arm.SetParent(parent, SetParentMode::KeepLocalPose);
+        hand.GetPosition(); // a world matrix that must not be kept
+        Step(0.125f);
+        expected += 0.125f;
+        EXPECT_ABOUT(hand.GetPosition().x, expected + (parent ? parent->GetPosition().x : 0));
+    }
+    DestroyObjectChecked(arm.GetGameObject());
+    Step(0.125f, 2);
+}
+
+TEST_F(GenericAnimator, AnEventAtTheStartOfALoopFiresOnceOnEnteringIt) {
+    const PackedObject loop = MakeSlide("Arm", 0, 1, {Say(0, "start ")});
+    const ControllerPlan plan{.parameters = {TriggerParameter("Go")},
+                              .layers = {{.states = {{.name = "Wait", .transitions = {{"Loop", {If("Go")}}}},
+                                                     {.name = "Loop", .motion = Play(loop)}}}}};
+    Wrap<UlmarEngine::Animator>(&AddAnimator(body, MakeController("Looper", plan)))->SetTrigger("Go");
+    Step(0.25f, 4);
+    EXPECT_EQ(puppet.TakeHeard(), "start ");
+    Step(0.25f, 4);
+    EXPECT_EQ(puppet.TakeHeard(), "start ");
+}

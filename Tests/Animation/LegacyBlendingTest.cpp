@@ -211,3 +211,18 @@ TEST_F(LegacyBlending, MuscleClipsAreStoredBitForBitAndDamagedOnesStillPlay) {
     EXPECT_TRUE(animator.IsInitialized());
     Step(0.5f);
 }
+
+TEST_F(LegacyBlending, ABoneThatIsMovedAwayIsStillSeenToMove) {
+    Transform& hand = Place("Hand", &arm);
+    AddAnimation(body, {LegacyClipBuilder().Position("Arm", Slide(0, 0)).Position("Arm/Hand", Slide(0, 1)).Build("A")})
+        .Play("A");
+    Step(0.125f);
+    float expected = 0.125f;
+    for (Transform* parent : {&leg, (Transform*)nullptr, &arm}) {
+        hand.SetParent(parent, SetParentMode::KeepLocalPose);
+        hand.GetPosition(); // a world matrix that must not be kept
+        Step(0.125f);
+        expected += 0.125f;
+        EXPECT_ABOUT(hand.GetPosition().x, expected);
+    }
+}

@@ -2,6 +2,8 @@
 #include "Classes/Main.h"
 #include "Platform/App/Canvas.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/threaded/CommandPayload.h"
+#include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/PlayerAreas.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
@@ -87,6 +89,12 @@ int Play(const std::string& folder, const Visit& visit, const char* api, const s
     return UlmarMain(int(arguments.size()), const_cast<char**>(arguments.data()));
 }
 
+int PlayThroughTheSmallestRing(const std::string& folder, const Visit& visit, const char* api,
+                               const std::string& picture) {
+    EngineChooseThreadedDevice(kSmallestRingSize);
+    return Play(folder, visit, api, picture);
+}
+
 struct SampleGame : testing::Test {
     void SetUp() override {
         if (std::filesystem::exists(s_Folder + "/Data/mainData")) return; // packed once for all levels
@@ -118,7 +126,19 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
+
+        ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture, {"--threaded"})), testing::ExitedWithCode(0), "");
+        EXPECT_EQ(CountDifferentPixels(LoadPixels(picture), pixels), 0) << "with --threaded";
     }
+}
+
+/// The ring wraps all the time, and most data is streamed. Few frames, since the thread sanitizer runs this.
+TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
+    const Visit visit = {GetParam().level, 4};
+    const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
+    for (const char* api : {"es3", "es2", "metal"})
+        EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
+            << api;
 }
 
 TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {

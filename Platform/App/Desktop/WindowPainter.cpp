@@ -41,12 +41,17 @@ void WindowPainter::Paint(Window& window, int width, int height, double scale) {
     VisitVisible(window, [&](View& view) {
         const Gles::Layer* layer = view.GetLayer();
         if (!layer || !layer->renderbuffer || !layer->presented) return;
-        glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer->renderbuffer);
+        const std::lock_guard lock(layer->front.mutex);
+        if (layer->front.texture)
+            glFramebufferTexture2D(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, layer->front.texture, 0);
+        else
+            glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, layer->renderbuffer);
         Rect frame = view.GetFrame();
         GLint left = GLint(std::lround(frame.x * scale)), right = GLint(std::lround((frame.x + frame.width) * scale));
         GLint top = height - GLint(std::lround(frame.y * scale));
         GLint bottom = height - GLint(std::lround((frame.y + frame.height) * scale));
         glBlitFramebuffer(0, 0, layer->width, layer->height, left, bottom, right, top, GL_COLOR_BUFFER_BIT, GL_LINEAR);
+        if (layer->front.texture) glFinish();
     });
     glFramebufferRenderbuffer(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, 0);
     if (!HasDrawnViews(window)) return;

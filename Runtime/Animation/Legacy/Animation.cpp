@@ -170,7 +170,7 @@ void Animation::Sample() {
     Transform& root = *GetGameObject()->GetTransform();
     if (dirtyMask & kRebindDirty || !m_Binder.IsBound()) m_Binder.RebuildBindings(root, m_AnimationStates);
     if (dirtyMask & kOrderDirty) SortStates();
-    const bool isWhole = m_Binder.Sample(m_AnimationStates, m_AnimatePhysics ? kChangedByPhysicsAnimation : 0);
+    const bool isWhole = m_Binder.Sample(root, m_AnimationStates, m_AnimatePhysics ? kChangedByPhysicsAnimation : 0);
     if (!isWhole && !root.IsDestroyed()) root.FlushPendingChanges();
 }
 

@@ -32,7 +32,7 @@ AnimationState::AnimationState(std::string name, AnimationClip* clip, AnimationW
     : m_WrapMode(wrapMode),
       m_Name(std::move(name)) {
     if (clip) clip->AddState(m_StateListNode);
-    ClipChanged(clip);
+    OnAnimationClipChanged(clip);
     SetTime(0);
 }
 
@@ -48,7 +48,7 @@ AnimationState* AnimationState::MakeQueuedClone() const {
     return clone;
 }
 
-void AnimationState::ClipChanged(AnimationClip* clip) {
+void AnimationState::OnAnimationClipChanged(AnimationClip* clip) {
     m_Clip = clip;
     if (clip)
         m_ClipRange = clip->GetRange();

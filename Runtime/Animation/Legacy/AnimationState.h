@@ -32,7 +32,7 @@ public:
     const std::string& GetName() const { return m_Name; }
     AnimationClip* GetClip() const { return m_Clip; } // null once that is destroyed
     bool IsCloneOf(std::string_view name) const { return m_IsQueuedClone && m_ParentName == name; }
-    void ClipChanged(AnimationClip* clip); // it was read again; or, with null, destroyed
+    void OnAnimationClipChanged(AnimationClip* clip); // it was read again; or, with null, destroyed
 
     // Time
     float GetTime() const { return float(m_Time); } // counts on through loops

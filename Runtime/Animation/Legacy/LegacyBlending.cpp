@@ -29,12 +29,12 @@ static bool IsBlended(const AnimationState& state) {
     return state.IsSampled() && state.GetBlendMode() == AnimationBlendMode::Blend;
 }
 
-bool LegacyCurveBinder::Sample(States states, int extraTransformChanges) {
+bool LegacyCurveBinder::Sample(Transform& root, States states, int extraTransformChanges) {
     if (m_BoundCurves.empty()) return true;
     const bool isWhole = BuildActiveStateMasks(states) ? BlendActiveStates() : BlendStatesPerCurve(states);
     if (!isWhole) return false;
     BlendAdditiveStates(states);
-    NotifyAffectedTransforms(m_TransformChangeMask | extraTransformChanges);
+    NotifyAffectedTransforms(root, m_TransformChangeMask | extraTransformChanges);
     return m_IsBound;
 }
 
@@ -179,7 +179,8 @@ void LegacyCurveBinder::BlendAdditiveStates(States states) {
     }
 }
 
-void LegacyCurveBinder::NotifyAffectedTransforms(int changes) {
+void LegacyCurveBinder::NotifyAffectedTransforms(Transform& root, int changes) {
+    if (!std::exchange(m_AreAffectedTransformsKnown, true)) FindAffectedTransforms(root);
     for (size_t i = 0; i < m_AffectedTransforms.size(); ++i) // a listener may empty the list
         m_AffectedTransforms[i]->NotifyTransformChange(changes);
 }

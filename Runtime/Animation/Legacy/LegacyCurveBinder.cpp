@@ -5,6 +5,7 @@
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Shaders/Material.h"
@@ -99,8 +100,14 @@ LegacyBoundCurve BindCurve(Transform& root, const CurveID& id) {
     return {.kind = kind, .target = target, .field = address};
 }
 
-int GetTransformChange(Kind kind) {
-    return kind == Kind::Position ? kPositionChanged : kind == Kind::Rotation ? kRotationChanged : kScaleChanged;
+int GetTransformChange(const LegacyBoundCurve& bound) {
+    switch (bound.kind) {
+    case Kind::Position: return kPositionChanged;
+    case Kind::Rotation: return kRotationChanged;
+    case Kind::Scale: return kScaleChanged;
+    case Kind::FloatField: return GetTransformChangeOfField(*bound.target, bound.field);
+    default: return 0;
+    }
 }
 } // namespace
 
@@ -147,10 +154,17 @@ void LegacyCurveBinder::RebuildBindings(Transform& root, States states) {
     for (const LegacyBoundCurve& bound : m_BoundCurves) {
         if (!bound.target) continue;
         m_Targets.Add(*bound.target);
-        if (bound.IsTransform()) m_TransformChangeMask |= GetTransformChange(bound.kind);
-        if (bound.IsTransform() || bound.target->GetClassID() == Transform::kClassID) bound.target->SetMarked(true);
+        m_TransformChangeMask |= GetTransformChange(bound);
     }
+}
+
+void LegacyCurveBinder::FindAffectedTransforms(Transform& root) {
+    m_AffectedTransforms.clear();
+    for (const LegacyBoundCurve& bound : m_BoundCurves)
+        if (GetTransformChange(bound)) bound.target->SetMarked(true);
     CollectAffectedTransforms(root);
+    for (Transform* stray : m_Targets.FindStrays(root))
+        if (stray->IsMarked()) m_AffectedTransforms.push_back(stray);
     for (Object* target : m_Targets.Get()) target->SetMarked(false);
 }
 
@@ -163,11 +177,14 @@ void LegacyCurveBinder::DropBindings() {
     m_IsBound = false;
     m_BoundCurves.clear();
     m_AffectedTransforms.clear();
+    m_AreAffectedTransformsKnown = false;
     m_TransformChangeMask = 0;
     m_Targets.Clear();
     ForgetActiveStates();
 }
 
 void LegacyCurveBinder::OnTargetEvent(void* self, Object&, ObjectEvent event) {
-    if (event == ObjectEvent::WillBeDestroyed) static_cast<LegacyCurveBinder*>(self)->DropBindings();
+    auto& binder = *static_cast<LegacyCurveBinder*>(self);
+    if (event == ObjectEvent::WillBeDestroyed) binder.DropBindings();
+    if (event == kReparentedEvent) binder.m_AreAffectedTransformsKnown = false;
 }

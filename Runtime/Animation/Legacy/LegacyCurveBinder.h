@@ -47,7 +47,7 @@ public:
 
     /// The states are sorted by layer, highest first. Writing runs scripts; when one of them causes any of the three
     /// calls above, the rest is not written and the answer is false: transforms then have changes pending.
-    bool Sample(States states, int extraTransformChanges);
+    bool Sample(Transform& root, States states, int extraTransformChanges);
 
 private:
     static constexpr size_t kMaxActiveStates = 32; // the bits of a state mask
@@ -59,6 +59,7 @@ private:
     };
     using Contributions = TempVector<Contribution>;
 
+    void FindAffectedTransforms(Transform& root);
     void CollectAffectedTransforms(Transform& transform);
     bool BuildActiveStateMasks(States states); // false when there are too many
     static void CalculateLayerWeights(std::span<Contribution> contributions);
@@ -66,11 +67,12 @@ private:
     bool BlendActiveStates();
     bool BlendStatesPerCurve(States states);
     void BlendAdditiveStates(States states);
-    void NotifyAffectedTransforms(int changes);
+    void NotifyAffectedTransforms(Transform& root, int changes);
     static void OnTargetEvent(void* self, Object& target, ObjectEvent event);
 
     Vector<LegacyBoundCurve, MemLabel::Animation> m_BoundCurves;
     Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // the topmost of those that are written
+    bool m_AreAffectedTransformsKnown = false;                    // until a bound transform gets another parent
     int m_TransformChangeMask = 0;
     std::array<AnimationState*, kMaxActiveStates> m_ActiveStates{};
     size_t m_ActiveStateCount = 0;

@@ -1,4 +1,5 @@
 #include "Runtime/Animator/Bindings/AnimatorGenericBindings.h"
+#include "Runtime/Animation/AnimatableProperties.h"
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
 #include "Runtime/Animator/Bindings/KinetraConversion.h"
@@ -177,7 +178,11 @@ template <class Write> static void WriteCurves(std::span<const BoundCurve> curve
 
 void AnimatorGenericBindings::WriteFloatValues(const ValueArray& values, BindingsGuard guard) const {
     WriteCurves(m_FloatCurves, guard, [&](const BoundCurve& bound, size_t slot) {
-        return SetBoundCurveFloatValue(bound, values.Floats()[slot]);
+        if (!SetBoundCurveFloatValue(bound, values.Floats()[slot])) return false;
+        // Part of a rect transform's local pose can have a float curve of its own.
+        if (const int changes = GetTransformChangeOfField(*bound.targetObject, reinterpret_cast<void*>(bound.target)))
+            static_cast<Transform*>(bound.targetObject)->NotifyTransformChange(changes);
+        return true;
     });
 }
 

@@ -31,6 +31,7 @@ public:
     const kinetra::AnimatorValueSet& GetValueSet() const { return *m_ValueSet; }
     bool AreConstantsSkipped() const { return m_AreConstantsSkipped; } // the scene has all of their values already
     bool HasTransforms() const { return !m_Positions.empty() || !m_Rotations.empty() || !m_Scales.empty(); }
+    std::span<Transform* const> FindStrays(const Transform& root) { return m_Targets.FindStrays(root); }
 
     /// All but the animator's own transform; a worker thread may. The changes are left pending.
     void WriteTransformValues(const kinetra::ValueArray& values) const;

@@ -14,6 +14,7 @@ public:
     void BindHumanBones(const TransformBindingList& transforms, const kinetra::AvatarConstant& avatar);
     void BindExposedTransforms(const TransformBindingList& transforms, const kinetra::AvatarConstant& avatar);
     bool IsEmpty() const { return m_Nodes.empty(); }
+    std::span<Transform* const> FindStrays(const Transform& root) { return m_Targets.FindStrays(root); }
 
     /// For bones; a worker thread may. The changes are left pending.
     void WriteSkeletonPoseToTransforms(const kinetra::SkeletonPose& localPose) const;

@@ -13,4 +13,6 @@ CompiledPassProgram::CompiledPassProgram(const std::string& source, ShaderErrors
     if (output.errors.begin() != output.errors.end()) errors = std::move(output.errors);
 }
 
-CompiledPassProgram::~CompiledPassProgram() { GetGfxDevice().DestroyGpuProgram(gpuProgram); }
+CompiledPassProgram::~CompiledPassProgram() {
+    if (gpuProgram) GetGfxDevice().DestroyGpuProgram(gpuProgram);
+}

@@ -1,7 +1,8 @@
 #pragma once
 #include "Runtime/GfxDevice/GpuProgram.h"
 
-/// One program of a pass, compiled for one set of keywords.
+/// One program of a pass, compiled for one set of keywords. Once it was drawn with, GfxDevice::DestroySubProgram ends
+/// it: commands that wait for the worker may name its parameters.
 struct CompiledPassProgram : Labeled<MemLabel::Shader> {
     GpuProgram* gpuProgram = nullptr; // null when the device couldn't make it
     VertexChannelBindings channels;

@@ -4,12 +4,15 @@
 #include "Runtime/GfxDevice/BuiltinShaderParams.h"
 #include "Runtime/GfxDevice/Properties/StaticShaderName.h"
 #include <map>
+#include <mutex>
 #include <string>
 
+static std::mutex s_Mutex; // of the next two
 static std::map<std::string, int, std::less<>> s_Names;
 static Vector<const char*, MemLabel::Shader> s_OrdinaryNames; // null where the name was cleaned up
 
 void FastPropertyName::Init(std::string_view name) {
+    const std::lock_guard lock(s_Mutex);
     auto place = s_Names.lower_bound(name);
     if (place != s_Names.end() && place->first == name) {
         index = place->second;
@@ -35,6 +38,7 @@ const char* FastPropertyName::GetName() const {
     case kBuiltinTexture: return GetBuiltinTexEnvParamName(GetBuiltinIndex());
     case kOrdinary: break;
     }
+    const std::lock_guard lock(s_Mutex);
     bool isKnown = IsValid() && size_t(index) < s_OrdinaryNames.size() && s_OrdinaryNames[index];
     return isKnown ? s_OrdinaryNames[index] : "<noninit>";
 }
@@ -42,6 +46,7 @@ const char* FastPropertyName::GetName() const {
 uint32_t FastPropertyName::HashName(std::string_view name) { return CRC32(name.data(), name.size()) & 0x0FFFFFFF; }
 
 FastPropertyName FastPropertyName::FindByHash(uint32_t hash) {
+    const std::lock_guard lock(s_Mutex);
     FastPropertyName found;
     for (const auto& [name, index] : s_Names)
         if (HashName(name) == hash) found.index = index;
@@ -49,6 +54,7 @@ FastPropertyName FastPropertyName::FindByHash(uint32_t hash) {
 }
 
 void FastPropertyName::CleanupNames() {
+    const std::lock_guard lock(s_Mutex);
     s_OrdinaryNames.assign(s_OrdinaryNames.size(), nullptr);
     s_Names.clear();
     ++gShaderNameGeneration;

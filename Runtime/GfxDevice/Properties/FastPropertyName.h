@@ -4,8 +4,8 @@
 #include <string_view>
 
 /// A shader property's name as a number: the same name gives the same number until the engine ends, so a static has to
-/// be a StaticPropertyName. A name that the graphics device knows says where the device keeps its value. Names are
-/// interned on the main thread only.
+/// be a StaticPropertyName. A name that the graphics device knows says where the device keeps its value. Any thread
+/// may intern names: devices do when they compile a program in the middle of a frame.
 struct FastPropertyName {
     enum Tag : uint32_t {
         kOrdinary = 0,

@@ -13,7 +13,8 @@ static void DeleteSpareNames(CVTextureCache& cache, size_t kept) {
     if (cache.spareNames.size() <= kept) return;
     if (Gles::Context::GetCurrent()) {
         gl.DeleteTextures(GLsizei(cache.spareNames.size() - kept), cache.spareNames.data() + kept);
-        if (HasGfxDevice()) GetGfxDevice().InvalidateState(); // it may think one of them bound, and the name returns
+        // It may think one of them bound, and the name returns.
+        if (HasGfxDevice()) GetExecutingGfxDevice().InvalidateState();
     }
     cache.spareNames.resize(kept);
 }

@@ -88,6 +88,10 @@ void GLES2VBO::UnmapVertexStream(int stream) {
 void GLES2VBO::UpdateIndexData(const IndexBufferData& data) {
     m_Indices = data.indices;
     int count = data.indices ? data.count : 0;
+    if (count && GetGfxDeviceCreationFlags() != kNoClient) { // they lie in a command, which will be overwritten
+        m_IndexCopy.assign(data.indices, data.indices + count);
+        m_Indices = m_IndexCopy.data();
+    }
     m_HasIndexBufferObject = !m_IndicesDynamic || !CanUseClientMemory() || count > kMaxClientIndices;
     if (!m_HasIndexBufferObject) return m_IndexBuffer.Delete();
     int size = count * int(sizeof(uint16_t));

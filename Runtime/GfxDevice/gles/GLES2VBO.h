@@ -9,7 +9,7 @@ public:
     GLES2VBO();
 
     void UpdateVertexData(const VertexBufferData& data) override;
-    /// Keeps the pointer: quads and dynamic indices are read when they are drawn.
+    /// Keeps the pointer: quads and dynamic indices are read when they are drawn. Behind a client, a copy.
     void UpdateIndexData(const IndexBufferData& data) override;
     void DrawVBO(const VertexChannelBindings& channels, uint32_t firstIndexByte, uint32_t indexCount,
                  PrimitiveTopology topology, uint32_t firstVertex, uint32_t vertexCount) override;
@@ -40,7 +40,8 @@ private:
     BufferGLES m_VertexBuffers[kRingSize];
     int m_Current = 0;
     BufferGLES m_IndexBuffer;
-    const uint16_t* m_Indices = nullptr; // the owner's
+    const uint16_t* m_Indices = nullptr; // the owner's, or the copy
+    Vector<uint16_t, MemLabel::VertexData> m_IndexCopy;
     bool m_HasVertexBufferObject = false, m_HasIndexBufferObject = false;
     bool m_IsLibraryMemoryMapped = false;
 };

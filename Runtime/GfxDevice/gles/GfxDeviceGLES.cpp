@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Platform/Gles/Context.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -96,5 +97,14 @@ bool GfxDeviceGLES::HandleInvalidState() {
     return true;
 }
 
-void GfxDeviceGLES::AcquireThreadOwnership() { MakeGLESContextCurrent(); }
-void GfxDeviceGLES::ReleaseThreadOwnership() { ClearCurrentGLESContext(); }
+void GfxDeviceGLES::AcquireThreadOwnership() {
+    if (m_ReleasedContext)
+        Gles::Context::SetCurrent(*m_ReleasedContext);
+    else
+        MakeGLESContextCurrent();
+}
+
+void GfxDeviceGLES::ReleaseThreadOwnership() {
+    m_ReleasedContext = Gles::Context::GetCurrent();
+    ClearCurrentGLESContext();
+}

@@ -5,6 +5,11 @@
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
 #include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
 #include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include <optional>
+
+namespace Gles {
+class Context;
+}
 
 /// What the devices for OpenGL ES 2 and 3 share: render state that reaches the library only when it changes, the values
 /// of materials without programs, texture units and the calls of immediate mode. What a picture is drawn into, and the
@@ -140,6 +145,8 @@ private:
     void SetBlending(const GfxBlendState& state);
     void SetAlphaTest(CompareFunction function, float reference);
     void SetFrontFace(bool userBackface, bool oddNegativeScale);
+
+    std::optional<Gles::Context*> m_ReleasedContext; // what the next owner makes current
 
     RenderStateCache<DeviceBlendState> m_BlendStates;
     RenderStateCache<DeviceDepthState> m_DepthStates;

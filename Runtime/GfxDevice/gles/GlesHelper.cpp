@@ -19,7 +19,7 @@ using Surface = UlmarDisplaySurfaceGLES;
 Surface& ToGLES(UlmarDisplaySurfaceBase& surface) { return static_cast<Surface&>(surface); }
 
 ShellSurfacesGLES* FindShellSurfaces() {
-    return HasGfxDevice() ? dynamic_cast<ShellSurfacesGLES*>(&GetGfxDevice()) : nullptr;
+    return HasGfxDevice() ? dynamic_cast<ShellSurfacesGLES*>(&GetExecutingGfxDevice()) : nullptr;
 }
 
 bool IsES3(const Surface& surface) { return surface.context->GetAPI() > 2; }
@@ -97,6 +97,7 @@ void CreateSystemSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     WithContext with(surface.context.get());
     DestroySystemSurfaceGLES(surface);
     surface.layer->color32 = surface.use32BitColor;
+    surface.layer->isPresentedByWorker = GetGfxDeviceCreationFlags() == kClientWithWorker;
     surface.colorFormat = surface.use32BitColor ? GL_RGBA8_OES : GL_RGB565;
     gl.GenRenderbuffers(1, &surface.systemColorRenderbuffer);
     gl.BindRenderbuffer(GL_RENDERBUFFER, surface.systemColorRenderbuffer);
@@ -309,7 +310,7 @@ void PreparePresentGLES(UlmarDisplaySurfaceBase& base) {
     if (surface.targetColorTexture) {
         gl.BindFramebuffer(GL_FRAMEBUFFER, surface.systemFramebuffer);
         BlitRenderingTargetGLES(surface.targetColorTexture, int(surface.systemWidth), int(surface.systemHeight));
-        if (IsDevicesContext(surface)) GetGfxDevice().InvalidateState();
+        if (IsDevicesContext(surface)) GetExecutingGfxDevice().InvalidateState();
     }
     Discard(surface);
 }

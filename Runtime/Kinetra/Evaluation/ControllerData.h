@@ -65,10 +65,6 @@ struct ControllerWorkspace {
     ValueArrayMask* outputValuesMask = nullptr; // the values that no layer has written yet
     uint32_t clipInfoCount = 0;
     ClipInfo* clipInfos = nullptr;
-
-    // The animator's own, for its apply pass:
-    bool ikPassRequested = false;
-    bool outputPending = false;
 };
 
 ControllerMemory* CreateControllerMemory(const ControllerConstant& controller, const AvatarConstant& avatar,

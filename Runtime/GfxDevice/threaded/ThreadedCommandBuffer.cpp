@@ -1,0 +1,175 @@
+#include "Runtime/GfxDevice/threaded/ThreadedCommandBuffer.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Core/Time.h"
+#include <algorithm>
+#include <cstdlib>
+#include <new>
+
+static constexpr uint32_t kGrowStep = 8192; // bytes, at least
+static constexpr size_t kBufferAlignment = 16;
+static constexpr uint32_t kChunkMarker = 1234;
+static constexpr double kPollSeconds = 0.0001;
+// Waking the reader costs the writer as much as some tens of draw calls, which is what this many bytes hold.
+static constexpr uint32_t kLongestSubmitInterval = 8192;
+
+static uint8_t* Allocate(uint32_t size) {
+    return size ? static_cast<uint8_t*>(LabeledMalloc(size, kBufferAlignment, MemLabel::Utility)) : nullptr;
+}
+
+void ThreadedCommandBuffer::Create(BufferMode mode, uint32_t size) {
+    Destroy();
+    m_Mode = mode;
+    m_Buffer = Allocate(size);
+    m_BufferSize = size;
+    ResetState();
+}
+
+void ThreadedCommandBuffer::CreateInBlock(BufferMode mode, uint32_t blockSize, void* block) {
+    Destroy();
+    m_Mode = mode;
+    m_Reader = static_cast<BufferState*>(block);
+    m_Writer = m_Reader + 1;
+    m_Buffer = reinterpret_cast<uint8_t*>(m_Writer + 1);
+    static_assert(kBlockHeaderSize == 2 * sizeof(BufferState));
+    m_BufferSize = blockSize - kBlockHeaderSize;
+    ResetState();
+}
+
+void ThreadedCommandBuffer::CreateReadOnly(const void* data, uint32_t size) {
+    Destroy();
+    m_Buffer = static_cast<uint8_t*>(const_cast<void*>(data));
+    m_BufferSize = m_Reader->bufferEnd = size;
+}
+
+void ThreadedCommandBuffer::ResetState() {
+    new (m_Reader) BufferState;
+    new (m_Writer) BufferState;
+    m_Writer->bufferEnd = m_BufferSize;
+    m_SubmitInterval = std::min(m_BufferSize / 4, kLongestSubmitInterval);
+}
+
+void ThreadedCommandBuffer::Destroy() {
+    if (m_Mode != kModeReadOnly && m_Reader == &m_OwnReader) LabeledFree(m_Buffer, MemLabel::Utility);
+    m_Mode = kModeReadOnly;
+    m_Buffer = nullptr;
+    m_BufferSize = 0;
+    m_Reader = &m_OwnReader;
+    m_Writer = &m_OwnWriter;
+    readerWaitTime = writerWaitTime = 0;
+    ResetState();
+}
+
+// What the sides see of each other
+
+/// Across a wrap the offset first goes to 0, which promises nothing in either lap.
+void ThreadedCommandBuffer::BufferState::Publish() {
+    if (bufferWrapCount != publishedWrapCount.load(std::memory_order_relaxed)) {
+        publishedPos = 0;
+        publishedWrapCount = bufferWrapCount;
+    }
+    publishedPos = bufferPos;
+}
+
+/// As with a sequence lock: an offset belongs to the lap that was published both before and after it was read.
+ThreadedCommandBuffer::Position ThreadedCommandBuffer::BufferState::GetPublished() const {
+    for (;;) {
+        const uint32_t wrapCount = publishedWrapCount;
+        const uint32_t offset = publishedPos;
+        if (wrapCount == publishedWrapCount) return {offset, wrapCount};
+    }
+}
+
+void ThreadedCommandBuffer::Sleeper::Wake() {
+    if (isWaiting && isWaiting.exchange(false)) semaphore.Signal();
+}
+
+/// Who publishes after the announcement finds it and posts; who published before it is caught by the second look.
+double ThreadedCommandBuffer::Sleep(Sleeper& self, const BufferState& other, Position seen) {
+    const uint64_t start = GetTicks();
+    if (m_Mode == kModeExternalBlock) {
+        SleepSeconds(kPollSeconds);
+    } else {
+        self.isWaiting = true;
+        if (other.GetPublished() != seen) self.Wake();
+        self.semaphore.WaitForSignal();
+    }
+    return TicksToSeconds(GetTicks() - start);
+}
+
+uint32_t ThreadedCommandBuffer::WrapWhenPastTheEnd(BufferState& side, uint32_t start, uint32_t size) const {
+    if (start + size <= m_BufferSize) return start;
+    side.bufferPos = 0;
+    ++side.bufferWrapCount;
+    return 0;
+}
+
+// The writer
+
+uint32_t ThreadedCommandBuffer::WriteOverflow(uint32_t start, uint32_t size) {
+    if (m_Mode == kModeGrowable) {
+        const uint32_t newSize = std::max(m_BufferSize + std::max(m_BufferSize / 2, kGrowStep), start + size);
+        uint8_t* grown = Allocate(newSize);
+        std::copy_n(m_Buffer, m_Writer->bufferPos, grown);
+        LabeledFree(m_Buffer, MemLabel::Utility);
+        m_Buffer = grown;
+        m_BufferSize = m_Writer->bufferEnd = newSize;
+        return start;
+    }
+    start = WrapWhenPastTheEnd(*m_Writer, start, size);
+    for (;;) {
+        const Position reader = m_Reader->GetPublished();
+        const uint32_t lapsAhead = m_Writer->bufferWrapCount - reader.wrapCount;
+        m_Writer->bufferEnd = lapsAhead == 0 ? m_BufferSize : lapsAhead == 1 ? reader.offset : 0;
+        if (start + size <= m_Writer->bufferEnd) return start;
+        writerWaitTime += Sleep(m_WriterSleeper, *m_Reader, reader);
+    }
+}
+
+void ThreadedCommandBuffer::WriteSubmitData() {
+    m_Writer->Publish();
+    m_ReaderSleeper.Wake();
+}
+
+void ThreadedCommandBuffer::WriteStreamingData(const void* data, uint32_t size, uint32_t alignment,
+                                               uint32_t chunkSize) {
+    WriteValueType(size);
+    for (uint32_t offset = 0; offset < size; offset += chunkSize) {
+        const uint32_t length = std::min(chunkSize, size - offset);
+        uint8_t* chunk = GetWriteDataPointer(Align(length, alignment), alignment);
+        memcpy(chunk, static_cast<const uint8_t*>(data) + offset, length);
+        WriteValueType(kChunkMarker);
+        WriteSubmitData();
+    }
+    WriteSubmitData();
+}
+
+// The reader
+
+uint32_t ThreadedCommandBuffer::ReadOverflow(uint32_t start, uint32_t size) {
+    if (!IsRing()) std::abort(); // reader and writer disagree on the items: what follows would be any memory
+    start = WrapWhenPastTheEnd(*m_Reader, start, size);
+    for (;;) {
+        const Position writer = m_Writer->GetPublished();
+        const uint32_t lapsBehind = writer.wrapCount - m_Reader->bufferWrapCount;
+        m_Reader->bufferEnd = lapsBehind == 0 ? writer.offset : lapsBehind == 1 ? m_BufferSize : 0;
+        if (start + size <= m_Reader->bufferEnd) return start;
+        readerWaitTime += Sleep(m_ReaderSleeper, *m_Writer, writer);
+    }
+}
+
+void ThreadedCommandBuffer::ReadReleaseData() {
+    m_Reader->Publish();
+    m_WriterSleeper.Wake();
+}
+
+void ThreadedCommandBuffer::ReadStreamingData(void* destination, uint32_t size, uint32_t alignment,
+                                              uint32_t chunkSize) {
+    ReadValueType<uint32_t>(); // the size
+    for (uint32_t offset = 0; offset < size; offset += chunkSize) {
+        const uint32_t length = std::min(chunkSize, size - offset);
+        const uint8_t* chunk = GetReadDataPointer(Align(length, alignment), alignment);
+        if (destination) memcpy(static_cast<uint8_t*>(destination) + offset, chunk, length);
+        ReadValueType<uint32_t>(); // the marker
+        ReadReleaseData();
+    }
+}

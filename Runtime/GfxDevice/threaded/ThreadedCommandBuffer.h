@@ -1,0 +1,127 @@
+#pragma once
+#include "Runtime/Threads/Semaphore.h"
+#include <atomic>
+#include <cstdint>
+#include <cstring>
+
+/// A stream of bytes from one writer to one reader. It knows nothing of commands: it hands out items, which are aligned
+/// and contiguous, and the reader asks for exactly the items that the writer asked for.
+///     ring.WriteValueType(42);                    int answer = ring.ReadValueType<int>();
+///     ring.WriteSubmitData();                     ring.ReadReleaseData();
+///
+/// As a ring it is a lock-free queue between two threads. A side sleeps when it would overtake the position that the
+/// other has published, so each must publish before a quarter of the ring has piled up (the ...WhenDue functions), and
+/// no item may take more than half of it. Nothing marks a wrap: both sides wrap before the same item.
+class ThreadedCommandBuffer {
+public:
+    enum BufferMode {
+        kModeThreaded,      // a ring of its own
+        kModeReadOnly,      // a view of what was recorded
+        kModeGrowable,      // records: it never wraps and never waits
+        kModeExternalBlock, // a ring in the caller's block. Nothing else is shared, so its sides poll.
+    };
+
+    ThreadedCommandBuffer() = default;
+    ~ThreadedCommandBuffer() { Destroy(); }
+    ThreadedCommandBuffer(const ThreadedCommandBuffer&) = delete;
+
+    void Create(BufferMode mode, uint32_t size);
+    static constexpr uint32_t kBlockHeaderSize = 40;
+    /// The block is aligned to 8 bytes, and begins with the reader's and the writer's positions.
+    void CreateInBlock(BufferMode mode, uint32_t blockSize, void* block);
+    void CreateReadOnly(const void* data, uint32_t size);
+    void ResetState(); // starts over in the same memory
+    void Destroy();
+
+    bool IsRing() const { return m_Mode == kModeThreaded || m_Mode == kModeExternalBlock; }
+    uint32_t GetCurrentSize() const { return m_Mode == kModeGrowable ? m_Writer->bufferPos : m_BufferSize; }
+    const uint8_t* GetBuffer() const { return m_Buffer; }
+
+    // The writer's.
+    uint8_t* GetWriteDataPointer(uint32_t size, uint32_t alignment) {
+        uint32_t start = Align(m_Writer->bufferPos, alignment);
+        if (start + size > m_Writer->bufferEnd) [[unlikely]]
+            start = WriteOverflow(start, size);
+        m_Writer->bufferPos = start + size;
+        return m_Buffer + start;
+    }
+    template <class T> void WriteValueType(const T& value) {
+        memcpy(GetWriteDataPointer(sizeof(T), alignof(T)), &value, sizeof(T));
+    }
+    /// Data of any size, in chunks that the reader takes while the next are written.
+    void WriteStreamingData(const void* data, uint32_t size, uint32_t alignment, uint32_t chunkSize);
+    void WriteSubmitData(); // the reader may have what was written
+    void SubmitWhenDue() {
+        if (m_Writer->HasUnpublished(m_SubmitInterval)) WriteSubmitData();
+    }
+
+    // The reader's. An item is valid until it is released.
+    uint8_t* GetReadDataPointer(uint32_t size, uint32_t alignment) {
+        uint32_t start = Align(m_Reader->bufferPos, alignment);
+        if (start + size > m_Reader->bufferEnd) [[unlikely]]
+            start = ReadOverflow(start, size);
+        m_Reader->bufferPos = start + size;
+        return m_Buffer + start;
+    }
+    template <class T> T ReadValueType() {
+        T value;
+        memcpy(&value, GetReadDataPointer(sizeof(T), alignof(T)), sizeof(T));
+        return value;
+    }
+    void ReadStreamingData(void* destination, uint32_t size, uint32_t alignment, uint32_t chunkSize); // null drops it
+    void ReadReleaseData(); // the writer may overwrite what was read
+    void ReleaseWhenDue() {
+        if (m_Reader->HasUnpublished(m_BufferSize / 4)) ReadReleaseData();
+    }
+
+    double readerWaitTime = 0, writerWaitTime = 0; // seconds asleep; each is its own side's
+
+    static constexpr uint32_t Align(uint32_t position, uint32_t alignment) {
+        return (position + alignment - 1) & ~(alignment - 1);
+    }
+
+private:
+    static constexpr size_t kCacheLineSize = 64;
+
+    struct Position {
+        uint32_t offset, wrapCount;
+        bool operator==(const Position&) const = default;
+    };
+    /// One side. The other reads only what is published.
+    struct BufferState {
+        uint32_t bufferPos = 0;
+        uint32_t bufferEnd = 0; // how far it may go without asking
+        uint32_t bufferWrapCount = 0;
+        std::atomic<uint32_t> publishedPos = 0, publishedWrapCount = 0;
+
+        bool HasUnpublished(uint32_t bytes) const {
+            return bufferWrapCount != publishedWrapCount.load(std::memory_order_relaxed) ||
+                   bufferPos - publishedPos.load(std::memory_order_relaxed) >= bytes;
+        }
+        void Publish();
+        Position GetPublished() const;
+    };
+    /// Each sleep that was announced is answered by one post, whoever claims it first.
+    struct Sleeper {
+        std::atomic<bool> isWaiting = false;
+        Semaphore semaphore;
+
+        void Wake();
+    };
+
+    // They return where the item starts.
+    uint32_t WriteOverflow(uint32_t start, uint32_t size);
+    uint32_t ReadOverflow(uint32_t start, uint32_t size);
+    uint32_t WrapWhenPastTheEnd(BufferState& side, uint32_t start, uint32_t size) const;
+    double Sleep(Sleeper& self, const BufferState& other, Position seen);
+
+    BufferMode m_Mode = kModeReadOnly;
+    uint8_t* m_Buffer = nullptr;
+    uint32_t m_BufferSize = 0;
+    uint32_t m_SubmitInterval = 0; // bytes
+    BufferState *m_Reader = &m_OwnReader, *m_Writer = &m_OwnWriter;
+    alignas(kCacheLineSize) BufferState m_OwnReader;
+    alignas(kCacheLineSize) BufferState m_OwnWriter;
+    alignas(kCacheLineSize) Sleeper m_ReaderSleeper;
+    Sleeper m_WriterSleeper;
+};

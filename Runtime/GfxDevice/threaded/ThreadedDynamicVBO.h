@@ -1,0 +1,21 @@
+#pragma once
+#include "Runtime/GfxDevice/DynamicVBO.h"
+
+class GfxDeviceClient;
+
+/// Chunks are built in memory of its own, which only grows; releasing one sends as much as was written.
+class ThreadedDynamicVBO final : public DynamicVBO {
+public:
+    explicit ThreadedDynamicVBO(GfxDeviceClient& client) : m_ClientDevice(client) {}
+
+    bool GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode, void*& vertices,
+                  uint16_t*& indices) override;
+    void ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) override;
+    void DrawChunk(const VertexChannelBindings& channels) override;
+
+private:
+    GfxDeviceClient& m_ClientDevice;
+    Vector<uint8_t, MemLabel::DynamicArray> m_ChunkVertices;
+    Vector<uint16_t, MemLabel::DynamicArray> m_ChunkIndices;
+    bool m_ChunkDrawable = false;
+};
