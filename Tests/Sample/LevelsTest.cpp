@@ -20,8 +20,8 @@ struct Visit {
     int frames;
 };
 const Visit kVisits[] = {
-    {"Day", 30},       {"Night", 10},  {"Gallery", 10},   {"Quay", 95},  {"Mill", 110},
-    {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5}, {"Island", 20},
+    {"Title", 3},  {"Fishing", 3},    {"Day", 30},    {"Night", 10},     {"Gallery", 10}, {"Quay", 95},
+    {"Mill", 110}, {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5},   {"Island", 20},
 };
 
 constexpr int kWidth = 216, kHeight = 144;
