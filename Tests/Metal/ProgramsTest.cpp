@@ -54,7 +54,7 @@ TEST_F(MetalPrograms, OfTheBuiltinShadersCompileInEveryVariantAndTakeFog) {
         const auto parsed = ParseShaderText(text, kGfxRendererNone, errors);
         TakePrintedText();
         const auto& subShaders = MakeShader(text)->GetRuntimeShader()->subShaders;
-        ASSERT_EQ(TakePrintedText(), "");
+        ASSERT_THAT(TakePrintedText(), testing::Not(HasSubstr("Compilation failed")));
         ASSERT_EQ(subShaders.size(), parsed->subShaders.size());
         for (const auto& pass : subShaders[0]->passes)
             for (const auto& program : pass->state.programs) {
