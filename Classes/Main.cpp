@@ -8,9 +8,9 @@
 #include "Platform/App/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/Metal/Device.h"
-#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <csignal>

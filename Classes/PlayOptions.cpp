@@ -82,7 +82,9 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
         if (name == "--data") {
             if (valid) FindGame(value, options);
         } else if (name == "--api") {
-            options.highestAPI = value == "es2" ? kRenderingAPIOpenGLES2 : value == "es3" ? kRenderingAPIOpenGLES3 : kRenderingAPIMetal;
+            options.highestAPI = value == "es2"   ? kRenderingAPIOpenGLES2
+                                 : value == "es3" ? kRenderingAPIOpenGLES3
+                                                  : kRenderingAPIMetal;
             valid = value == "es2" || value == "es3" || value == "metal";
         } else if (name == "--size") {
             valid = Scan(value, "%lfx%lf", &options.size.width, &options.size.height) && options.size.width >= 1 &&

@@ -3,8 +3,8 @@
 #include "Platform/App/Machine.h"
 #include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
-#include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
+#include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/Screen/Shell.h"
 
 Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
@@ -48,7 +48,7 @@ bool Rehearsal::SavePicture() const {
     Gles::Context::SetCurrent(context);
     canvas.DrawViews(*window, [context](const Gles::Layer& layer) {
         return App::Picture::FromPixels(layer.width, layer.height,
- context ? context->Read(layer) : GetMainDisplaySurfaceMTL()->layer->Read());
+                                        context ? context->Read(layer) : GetMainDisplaySurfaceMTL()->layer->Read());
     });
     Gles::Context::SetCurrent(before);
     return canvas.Save(m_Options.picture);

@@ -27,7 +27,8 @@ void UlmarAppController::SelectRenderingAPI() {
         if (!EngineIsRenderingAPIAllowed(candidate.api) || !CreateRenderingAPI(candidate.api)) continue;
         m_RenderingAPI = candidate.api;
         if (highestRenderingAPI == kRenderingAPIMetal && m_RenderingAPI != kRenderingAPIMetal)
-            ReportWarning("Metal was asked for, but the game or the machine doesn't allow it: OpenGL ES draws instead.");
+            ReportWarning(
+                "Metal was asked for, but the game or the machine doesn't allow it: OpenGL ES draws instead.");
         return;
     }
 }

@@ -1,7 +1,7 @@
 #include "Classes/Ulmar/CMVideoSampling.h"
 #include "Platform/Metal/Texture.h"
-#include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
+#include "Runtime/Screen/DisplaySurfaceMTL.h"
 
 void InitVideoSampling(CMVideoSampling& sampling) {
     const ScopedDeviceOwnership ownership;
@@ -18,9 +18,11 @@ void ReleaseVideoSampling(CMVideoSampling& sampling) {
 }
 
 static void CopyIntoMetalTexture(std::shared_ptr<Mtl::Texture>& texture, const Media::PixelBuffer& image) {
-    const Mtl::TextureDescriptor shape = {Mtl::TextureType::Type2D, Mtl::PixelFormat::BGRA8Unorm, image.width, image.height};
+    const Mtl::TextureDescriptor shape = {Mtl::TextureType::Type2D, Mtl::PixelFormat::BGRA8Unorm, image.width,
+                                          image.height};
     if (!texture || texture->GetDescriptor() != shape) texture = Mtl::Texture::Create(GetMetalDevice(), shape);
-    if (texture) texture->ReplaceRegion({0, 0, image.width, image.height}, 0, 0, image.GetRow(0), int(image.bytesPerRow));
+    if (texture)
+        texture->ReplaceRegion({0, 0, image.width, image.height}, 0, 0, image.GetRow(0), int(image.bytesPerRow));
 }
 
 intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height) {

@@ -42,15 +42,16 @@ void CreateSystemSurfaceMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     surface.drawable = nullptr;
     surface.colorFormat = surface.layer->pixelFormat = Mtl::PixelFormat::BGRA8Unorm;
-    surface.layer->SetDrawableSize(int(surface.systemWidth), int(surface.systemHeight), GetGfxDeviceCreationFlags() == kClientWithWorker);
+    surface.layer->SetDrawableSize(int(surface.systemWidth), int(surface.systemHeight),
+                                   GetGfxDeviceCreationFlags() == kClientWithWorker);
 }
 
 std::shared_ptr<Mtl::Texture> NewTargetTexture(const Surface& surface, Mtl::PixelFormat format, int samples,
                                                const char* label) {
     if (!surface.targetWidth || !surface.targetHeight) return nullptr;
     const auto type = samples > 1 ? Mtl::TextureType::Type2DMultisample : Mtl::TextureType::Type2D;
-    auto texture =
-        Mtl::Texture::Create(surface.device, {type, format, int(surface.targetWidth), int(surface.targetHeight), 1, 1, samples});
+    auto texture = Mtl::Texture::Create(
+        surface.device, {type, format, int(surface.targetWidth), int(surface.targetHeight), 1, 1, samples});
     if (texture) texture->label = label;
     return texture;
 }
@@ -99,10 +100,11 @@ void DestroySystemEngineSurfaces(Surface& surface) {
 void CreateEngineSurfacesMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     UpdateColorSurfaces(surface);
-    surface.renderDepthBuffer =
-        EngineCreateDepthSurfaceMTL(surface.renderDepthBuffer, surface.depthRB, surface.stencilRB, DescribeTarget(surface));
+    surface.renderDepthBuffer = EngineCreateDepthSurfaceMTL(surface.renderDepthBuffer, surface.depthRB,
+                                                            surface.stencilRB, DescribeTarget(surface));
     if (surface.targetColorRT)
-        surface.systemDepthBuffer = EngineCreateRenderSurfaceMTL(surface.systemDepthBuffer, false, DescribeSystem(surface));
+        surface.systemDepthBuffer =
+            EngineCreateRenderSurfaceMTL(surface.systemDepthBuffer, false, DescribeSystem(surface));
     else
         DestroySystemEngineSurfaces(surface);
 }
@@ -130,14 +132,16 @@ void AcquireDrawableMTL(UlmarDisplaySurfaceBase& base) {
     if (!surface.drawable) surface.drawable = surface.layer->NextDrawable();
     if (!surface.drawable) return;
     UpdateColorSurfaces(surface);
-    if (&surface == GetMainDisplaySurface()) EngineSetBackBufferMTL(surface.renderColorBuffer, surface.renderDepthBuffer);
+    if (&surface == GetMainDisplaySurface())
+        EngineSetBackBufferMTL(surface.renderColorBuffer, surface.renderDepthBuffer);
 }
 
 void ReleaseDrawableMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
     if (!std::exchange(surface.drawable, nullptr)) return;
     UpdateColorSurfaces(surface);
-    if (&surface == GetMainDisplaySurface()) EngineSetBackBufferMTL(surface.renderColorBuffer, surface.renderDepthBuffer);
+    if (&surface == GetMainDisplaySurface())
+        EngineSetBackBufferMTL(surface.renderColorBuffer, surface.renderDepthBuffer);
 }
 
 void PreparePresentMTL(UlmarDisplaySurfaceBase& base) {

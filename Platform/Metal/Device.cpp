@@ -27,7 +27,8 @@ Device::Device(std::unique_ptr<Gles::Context> context) : m_Context(std::move(con
     glGenSamplers(1, &shadowSampler);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         glSamplerParameteri(shadowSampler, filter, GL_LINEAR);
-    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) glSamplerParameteri(shadowSampler, axis, GL_CLAMP_TO_EDGE);
+    for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+        glSamplerParameteri(shadowSampler, axis, GL_CLAMP_TO_EDGE);
     glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glSamplerParameteri(shadowSampler, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
 }

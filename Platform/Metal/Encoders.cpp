@@ -76,7 +76,8 @@ bool RenderCommandEncoder::Begin(const RenderPassDescriptor& pass) {
 
 void RenderCommandEncoder::EndEncoding() {
     for (const Attachment& color : m_Pass.colorAttachments)
-        if (const Texture* texture = color.texture.get(); texture && color.storeAction == StoreAction::MultisampleResolve)
+        if (const Texture* texture = color.texture.get();
+            texture && color.storeAction == StoreAction::MultisampleResolve)
             Add(CopyCommand{texture, color.resolveTexture.get(), {0, 0, texture->GetWidth(), texture->GetHeight()}});
     m_Pass = {};
     Close();
@@ -190,7 +191,8 @@ void BlitCommandEncoder::CopyFromTexture(const std::shared_ptr<Texture>& source,
     if (source->GetPixelFormat() != destination->GetPixelFormat() || !IsRenderable(*source) ||
         GetSampleCount(*source) > 1 || GetSampleCount(*destination) > 1)
         Refuse("a copy needs two textures of one sample and the same format");
-    else if (!source->Contains(region, level, slice) || !destination->Contains({0, 0, region.width, region.height}, 0, 0))
+    else if (!source->Contains(region, level, slice) ||
+             !destination->Contains({0, 0, region.width, region.height}, 0, 0))
         Refuse("a region lies outside its texture");
     else
         Add(CopyCommand{Retain(source), Retain(destination), region, level, slice});
@@ -198,7 +200,8 @@ void BlitCommandEncoder::CopyFromTexture(const std::shared_ptr<Texture>& source,
 
 void BlitCommandEncoder::GenerateMipmaps(const std::shared_ptr<Texture>& texture) {
     if (!CheckOpen()) return;
-    if (texture->GetDescriptor().mipmapLevelCount > 1 && IsRenderable(*texture) && !IsInteger(texture->GetPixelFormat()))
+    if (texture->GetDescriptor().mipmapLevelCount > 1 && IsRenderable(*texture) &&
+        !IsInteger(texture->GetPixelFormat()))
         Add(GenerateMipmapsCommand{Retain(texture)});
     else
         Refuse("the texture has no mip levels that could be generated");

@@ -51,7 +51,8 @@ public:
 
     void DrawPrimitives(PrimitiveType type, int vertexCount);
     /// With 16-bit indices.
-    void DrawIndexedPrimitives(PrimitiveType type, int indexCount, const std::shared_ptr<Buffer>& indices, size_t offset);
+    void DrawIndexedPrimitives(PrimitiveType type, int indexCount, const std::shared_ptr<Buffer>& indices,
+                               size_t offset);
     void EndEncoding();
 
 private:

@@ -45,7 +45,8 @@ void Layer::Show(const Texture& texture) {
     const int width = texture.GetWidth(), height = texture.GetHeight();
     texture.Attach(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, 0, 0);
     glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_Renderbuffer);
-    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST); // views start at the bottom
+    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
+                      GL_NEAREST); // views start at the bottom
     Gles::Context::GetCurrent()->Present(m_ViewLayer);
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // that may bind the other one for both
 }

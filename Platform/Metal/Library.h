@@ -34,7 +34,8 @@ private:
 class Library {
 public:
     /// Null, with the error filled in, when the source doesn't compile.
-    static std::shared_ptr<Library> Create(const std::shared_ptr<Device>& device, std::string_view source, Error& error);
+    static std::shared_ptr<Library> Create(const std::shared_ptr<Device>& device, std::string_view source,
+                                           Error& error);
 
     std::shared_ptr<Function> NewFunctionWithName(std::string_view name) const; // null when there is none
 

@@ -14,7 +14,8 @@ static void Configure(GLuint sampler, const SamplerDescriptor& descriptor) {
     glSamplerParameteri(sampler, GL_TEXTURE_MIN_FILTER, kFilters[int(descriptor.mipFilter)][int(descriptor.minFilter)]);
     glSamplerParameteri(sampler, GL_TEXTURE_MAG_FILTER, kFilters[0][int(descriptor.magFilter)]);
     for (GLenum axis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T, GL_TEXTURE_WRAP_R})
-        glSamplerParameteri(sampler, axis, descriptor.addressMode == AddressMode::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        glSamplerParameteri(sampler, axis,
+                            descriptor.addressMode == AddressMode::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     glSamplerParameteri(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, descriptor.maxAnisotropy);
     glGetError(); // a driver without that extension filters less finely
 }

@@ -15,7 +15,8 @@ static const char* FindFault(const TextureDescriptor& wanted) {
     if (wanted.mipmapLevelCount < 1 || wanted.mipmapLevelCount > int(std::bit_width(unsigned(longest))))
         return "a texture has more mip levels than its size allows";
     if (wanted.textureType != TextureType::Type3D && wanted.depth != 1) return "only a 3D texture has a depth";
-    if (wanted.textureType == TextureType::TypeCube && wanted.width != wanted.height) return "a cube's faces are square";
+    if (wanted.textureType == TextureType::TypeCube && wanted.width != wanted.height)
+        return "a cube's faces are square";
     if (wanted.textureType != TextureType::Type2DMultisample)
         return wanted.sampleCount == 1 ? nullptr : "only a multisample texture has several samples";
     if (wanted.sampleCount < 2 || wanted.sampleCount > kMaxSampleCount) return "the sample count is not supported";
@@ -151,7 +152,8 @@ bool Texture::GetBytes(void* bytes, int bytesPerRow, const Region& region, int l
     glPixelStorei(GL_PACK_ROW_LENGTH, bytesPerRow / m_Format.bytes);
     glReadPixels(region.x, region.y, region.width, region.height, m_Format.channels, m_Format.type, bytes);
     glPixelStorei(GL_PACK_ROW_LENGTH, 0);
-    if (m_Format.Is(PixelFormatInfo::kSwapsRedAndBlue)) SwapRedAndBlue(static_cast<uint8_t*>(bytes), region, bytesPerRow);
+    if (m_Format.Is(PixelFormatInfo::kSwapsRedAndBlue))
+        SwapRedAndBlue(static_cast<uint8_t*>(bytes), region, bytesPerRow);
     return glGetError() == GL_NO_ERROR || m_Device->Refuse("the driver can't read this pixel format");
 }
 } // namespace Mtl

@@ -13,19 +13,22 @@ static RenderSurfaceHandle SetSurface(RenderSurfaceHandle surface, bool isColor,
     return surface;
 }
 
-RenderSurfaceHandle EngineCreateColorSurfaceMTL(RenderSurfaceHandle surface, TextureMTL texture, TextureMTL resolveTexture,
+RenderSurfaceHandle EngineCreateColorSurfaceMTL(RenderSurfaceHandle surface, TextureMTL texture,
+                                                TextureMTL resolveTexture,
                                                 const RenderSurfaceDescriptionMTL& description) {
     return SetSurface(surface, true, std::move(texture), std::move(resolveTexture), description);
 }
 
-RenderSurfaceHandle EngineCreateDepthSurfaceMTL(RenderSurfaceHandle surface, TextureMTL texture, TextureMTL stencilTexture,
+RenderSurfaceHandle EngineCreateDepthSurfaceMTL(RenderSurfaceHandle surface, TextureMTL texture,
+                                                TextureMTL stencilTexture,
                                                 const RenderSurfaceDescriptionMTL& description) {
     return SetSurface(surface, false, std::move(texture), std::move(stencilTexture), description);
 }
 
 RenderSurfaceHandle EngineCreateRenderSurfaceMTL(RenderSurfaceHandle surface, bool isColor,
                                                  const RenderSurfaceDescriptionMTL& description) {
-    return SetSurface(surface, isColor, nullptr, nullptr, {description.width, description.height, 1, description.backBuffer});
+    return SetSurface(surface, isColor, nullptr, nullptr,
+                      {description.width, description.height, 1, description.backBuffer});
 }
 
 void EngineDestroySurfaceMTL(RenderSurfaceHandle surface) {

@@ -1,7 +1,9 @@
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/Screen/Shell.h"
 
-UlmarDisplaySurfaceMTL* GetMainDisplaySurfaceMTL() { return dynamic_cast<UlmarDisplaySurfaceMTL*>(GetMainDisplaySurface()); }
+UlmarDisplaySurfaceMTL* GetMainDisplaySurfaceMTL() {
+    return dynamic_cast<UlmarDisplaySurfaceMTL*>(GetMainDisplaySurface());
+}
 
 std::shared_ptr<Mtl::Device> GetMetalDevice() {
     const UlmarDisplaySurfaceMTL* surface = GetMainDisplaySurfaceMTL();

@@ -14,7 +14,8 @@ struct MetalDevice : testing::Test, MetalWorld {
         TextureID id;
         RenderSurfaceHandle color;
     };
-    Target NewTarget(RenderTextureFormat format, int samples = 1, uint32_t flags = 0, TextureDimension dimension = kTexDim2D) {
+    Target NewTarget(RenderTextureFormat format, int samples = 1, uint32_t flags = 0,
+                     TextureDimension dimension = kTexDim2D) {
         const TextureID id = device.CreateTextureID();
         return {id, m_Surfaces.emplace_back(
                         device.CreateRenderColorSurface(id, kSide, kSide, samples, 0, dimension, format, flags))};
@@ -28,8 +29,10 @@ struct MetalDevice : testing::Test, MetalWorld {
         UseStages(texture, {kShowTexture});
         DrawQuad(kWhite);
     }
-    void Upload(TextureID id, const std::vector<uint8_t>& bytes, int side, TextureFormat format, int levels = 1, int skipped = 0) {
-        device.UploadTexture2D(id, kTexDim2D, bytes.data(), int(bytes.size()), side, side, format, levels, 0, skipped, 0, 0);
+    void Upload(TextureID id, const std::vector<uint8_t>& bytes, int side, TextureFormat format, int levels = 1,
+                int skipped = 0) {
+        device.UploadTexture2D(id, kTexDim2D, bytes.data(), int(bytes.size()), side, side, format, levels, 0, skipped,
+                               0, 0);
     }
     Mtl::Texture* GetNative(TextureID id) { return static_cast<Mtl::Texture*>(device.GetNativeTexturePointer(id)); }
 
@@ -48,7 +51,8 @@ struct MetalDevice : testing::Test, MetalWorld {
     }
     static void Fill(VBO& mesh, const std::array<Vertex, 4>& quad) {
         static constexpr uint16_t kIndices[] = {0, 1, 2, 3};
-        VertexBufferData data = {.channels = {}, .streams = {}, .data = quad.data(), .dataSize = sizeof quad, .vertexCount = 4};
+        VertexBufferData data = {
+            .channels = {}, .streams = {}, .data = quad.data(), .dataSize = sizeof quad, .vertexCount = 4};
         data.channels[kShaderChannelVertex] = {0, 0, kVertexFormatFloat, 3};
         data.channels[kShaderChannelColor] = {0, 12, kVertexFormatColor, 1};
         data.streams[0].stride = sizeof(Vertex);
@@ -101,7 +105,8 @@ TEST_F(MetalDevice, CullsAlikeOnTheScreenAndInTextures) {
 TEST_F(MetalDevice, ReadsBackAndGrabsEveryFormatUpright) {
     for (int format = 0; format < kRTFormatCount; ++format) {
         const bool isInteger = format >= kRTFormatRGBAInt && format <= kRTFormatRInt;
-        if (!gGraphicsCaps.supportsRenderTextureFormat[format] || IsDepthRTFormat(RenderTextureFormat(format))) continue;
+        if (!gGraphicsCaps.supportsRenderTextureFormat[format] || IsDepthRTFormat(RenderTextureFormat(format)))
+            continue;
         SCOPED_TRACE(format);
         const Target target = NewTarget(RenderTextureFormat(format)), copy = NewTarget(RenderTextureFormat(format));
         ASSERT_TRUE(GetNative(target.id));
@@ -223,7 +228,7 @@ TEST_F(MetalDevice, NeverOverwritesWhatALateGPUStillReads) {
         memcpy(mapped.data, MakeQuad(kWhite, -0.5f, 0).data(), 4 * sizeof(Vertex));
         device.SetColor(ToColor(colorOf(i))); // a uniform
         mesh->DrawVBO({}, 0, 4, kPrimitiveQuads, 0, 4);
-        DrawQuad(colorOf(i), 0, -1, 0.5f, 1);                      // dynamic vertices
+        DrawQuad(colorOf(i), 0, -1, 0.5f, 1); // dynamic vertices
         device.SetScissorRect({6, 0, 2, kSide});
         device.Clear(kClearColor, ToColor(colorOf(i)), 1, 0); // a quad's values
     }

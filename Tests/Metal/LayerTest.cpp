@@ -77,8 +77,9 @@ TEST(MetalLayer, RefusesWhatMetalRefuses) {
 
 TEST(MetalLayer, TellsWhySourceDoesNotCompile) {
     const auto device = NewMetalDevice();
-    for (const char* source : {"struct A { float4 a", "vertex Missing f() { }", "struct O { float4 p [[position]]; };"
-                                                                               "vertex O f() { return nothing; }"}) {
+    for (const char* source : {"struct A { float4 a", "vertex Missing f() { }",
+                               "struct O { float4 p [[position]]; };"
+                               "vertex O f() { return nothing; }"}) {
         Mtl::Error error;
         EXPECT_FALSE(Mtl::Library::Create(device, source, error)) << source;
         EXPECT_NE(error.failureReason, "");
@@ -110,8 +111,8 @@ TEST(MetalShell, ShowsEverySizeAndSampleCountUpright) {
         surface.targetWidth = surface.targetHeight = side;
         surface.msaaSamples = samples;
         surface.allowScreenshot = true;
-        for (auto create : {routines.createSystemSurface, routines.createTargetSurface, routines.createSharedDepthbuffer,
-                            routines.createEngineSurfaces})
+        for (auto create : {routines.createSystemSurface, routines.createTargetSurface,
+                            routines.createSharedDepthbuffer, routines.createEngineSurfaces})
             create(surface);
 
         routines.prepareFrame(surface);
@@ -122,7 +123,9 @@ TEST(MetalShell, ShowsEverySizeAndSampleCountUpright) {
         world.DrawQuad(kGreen, -1, -1, 1, 0);
         world.device.PresentFrame();
         s_Screenshot = 0;
-        gPendingScreenshot = [] { GetGfxDevice().CaptureScreenshot(1, 1, 1, 1, reinterpret_cast<uint8_t*>(&s_Screenshot)); };
+        gPendingScreenshot = [] {
+            GetGfxDevice().CaptureScreenshot(1, 1, 1, 1, reinterpret_cast<uint8_t*>(&s_Screenshot));
+        };
         for (auto step : {routines.preparePresent, routines.present, routines.releaseDrawable, routines.teardownFrame})
             step(surface);
         gPendingScreenshot = nullptr;

@@ -7,13 +7,13 @@
 #include "Runtime/GfxDevice/metal/Programs/GpuProgramMetal.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
+#include "Runtime/ShadeWork/ParseShaderText.h"
+#include "Runtime/ShadeWork/ParserShader.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/TextAssets/RegisterTextAssets.h"
 #include "Runtime/Textures/RegisterTextures.h"
-#include "Runtime/ShadeWork/ParseShaderText.h"
-#include "Runtime/ShadeWork/ParserShader.h"
 #include "Tests/Metal/MetalWorld.h"
 #include "Tests/Support/TestShaders.h"
 
@@ -141,7 +141,8 @@ TEST_F(MetalPrograms, WrittenByHandReadHalvesAndShortsAndDrawWithoutFogWhenTheyL
 TEST_F(MetalPrograms, AreFoggedLikeGeneratedOnesByRecordsOfTheirOwn) {
     Shader* shader = MakeShaderOf(kPlainProgram);
     sheet.SetVector(FastPropertyName("_Color"), {1, 0, 0, 1});
-    const std::pair<FogMode, float> cases[] = {{kFogLinear, 0.75f}, {kFogExp, std::exp(-0.6f)}, {kFogExp2, std::exp(-0.36f)}};
+    const std::pair<FogMode, float> cases[] = {
+        {kFogLinear, 0.75f}, {kFogExp, std::exp(-0.6f)}, {kFogExp2, std::exp(-0.36f)}};
     for (const auto& [mode, clearness] : cases)
         for (bool isGenerated : {false, true}) {
             if (!isGenerated) SetPass(shader);
@@ -175,7 +176,8 @@ TEST_F(MetalPrograms, KeepARenderersValuesUntilTheyAreSetAgain) {
 }
 
 TEST_F(MetalPrograms, AreGeneratedForEveryCombiner) {
-    constexpr int kTexture = kCombinerSourceTexture, kConstant = kCombinerSourceConstant, kPrimary = kCombinerSourcePrimary;
+    constexpr int kTexture = kCombinerSourceTexture, kConstant = kCombinerSourceConstant,
+                  kPrimary = kCombinerSourcePrimary;
     const TextureID grey = device.CreateTextureID();
     const uint8_t texel[] = {192, 192, 192, 192};
     device.UploadTexture2D(grey, kTexDim2D, texel, 4, 1, 1, RGBA32, 1, 0, 0, 0, 0);
@@ -198,7 +200,8 @@ TEST_F(MetalPrograms, AreGeneratedForEveryCombiner) {
         words[7] = word; // the last stage that counts, beyond the coordinates of an immediate vertex
         UseStages(grey, words, kTexDim2D, kTexGenNone, {0.25f, 0.25f, 0.25f, 0.25f});
         DrawQuad(0x80808080);
-        EXPECT_THAT(GetPixel(), IsAbout(uint32_t(expected * 255 + 0.5f) * 0x01010101)) << std::hex << word << TakePrintedText();
+        EXPECT_THAT(GetPixel(), IsAbout(uint32_t(expected * 255 + 0.5f) * 0x01010101))
+            << std::hex << word << TakePrintedText();
     }
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Error: Unknown combiner operation 10")));
 }

@@ -32,9 +32,12 @@ bool ParseGlobals(std::string_view text, std::vector<Global>& globals) {
 
 /// The mesh's channel that an attribute's name stands for; null for none.
 const char* FindChannel(std::string_view attribute) {
-    static constexpr std::pair<std::string_view, const char*> kChannels[] = {
-        {"_glesVertex", "vertex"},           {"_glesNormal", "normal"},            {"_glesColor", "color"},
-        {"_glesMultiTexCoord0", "texcoord"}, {"_glesMultiTexCoord1", "texcoord1"}, {"_glesTANGENT", "tangent"}};
+    static constexpr std::pair<std::string_view, const char*> kChannels[] = {{"_glesVertex", "vertex"},
+                                                                             {"_glesNormal", "normal"},
+                                                                             {"_glesColor", "color"},
+                                                                             {"_glesMultiTexCoord0", "texcoord"},
+                                                                             {"_glesMultiTexCoord1", "texcoord1"},
+                                                                             {"_glesTANGENT", "tangent"}};
     for (const auto& [name, channel] : kChannels)
         if (name == attribute) return channel;
     return nullptr;
@@ -43,7 +46,9 @@ const char* FindChannel(std::string_view attribute) {
 std::string GetParameterStatement(const Mtl::ValueType& type, int offset, const std::string& name) {
     const std::string place = ' ' + std::to_string(offset) + " [" + name + ']';
     if (type.columns > 1) return type.columns == 2 ? "" : "Matrix" + place + ' ' + std::to_string(type.columns) + '\n';
-    const std::string scalar = type.scalar == Mtl::ValueType::kInt ? "Int" : type.scalar == Mtl::ValueType::kBool ? "Bool" : "";
+    const std::string scalar = type.scalar == Mtl::ValueType::kInt    ? "Int"
+                               : type.scalar == Mtl::ValueType::kBool ? "Bool"
+                                                                      : "";
     if (type.rows == 1) return (scalar.empty() ? "Float" : "Scalar" + scalar) + place + '\n';
     return "Vector" + scalar + place + ' ' + std::to_string(type.rows) + '\n';
 }
@@ -90,7 +95,8 @@ public:
         text += "struct xlatMtlProgram {\n" + m_FilledMembers + m_OtherMembers + m_Code + "};\n";
         text += m_IsVertex ? "vertex" : "fragment";
         text += " xlatMtlShaderOutput xlatMtlMain (xlatMtlShaderInput _mtl_i [[stage_in]], "
-                "constant xlatMtlShaderUniform& _mtl_u [[buffer(0)]]" + m_Arguments + ") {\n";
+                "constant xlatMtlShaderUniform& _mtl_u [[buffer(0)]]" +
+                m_Arguments + ") {\n";
         text += "  xlatMtlProgram _mtl_p = {" + m_Values + "};\n  xlatMtlShaderOutput _mtl_o;\n";
         text += m_IsVertex ? "  _mtl_o.gl_Position = _mtl_p.xlat_vertex();\n"
                            : "  _mtl_o._glesFragData_0 = half4(_mtl_p.xlat_fragment());\n";

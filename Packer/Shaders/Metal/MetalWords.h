@@ -2,8 +2,8 @@
 #include <set>
 #include <string>
 
-/// Rewrites the functions and variables of one stage, word by word, from GLSL ES 1.00 to Metal. Each texture is followed
-/// by its sampler wherever it is passed.
+/// Rewrites the functions and variables of one stage, word by word, from GLSL ES 1.00 to Metal. Each texture is
+/// followed by its sampler wherever it is passed.
 class MetalWordTranslator {
 public:
     void AddTexture(std::string_view name) { m_Textures.insert(name); }

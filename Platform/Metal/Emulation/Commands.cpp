@@ -144,7 +144,8 @@ static void BindTextures(const Device& device, const DrawCommand& draw, const Tr
 /// Straight from the buffers' memory. False when an index names a vertex beyond one of them.
 static bool BindVertices(const DrawCommand& draw, uint32_t attributeMask) {
     const VertexDescriptor& descriptor = draw.pipeline->descriptor.vertexDescriptor;
-    const auto lastVertex = size_t(draw.indices ? *std::max_element(draw.indices, draw.indices + draw.count) : draw.count - 1);
+    const auto lastVertex =
+        size_t(draw.indices ? *std::max_element(draw.indices, draw.indices + draw.count) : draw.count - 1);
     for (GLuint index = 0; index < kMaxVertexAttributes; ++index) {
         if (!(attributeMask >> index & 1)) {
             glDisableVertexAttribArray(index);

@@ -39,7 +39,8 @@ void Program::FindUniforms(const TranslatedShader& shader) {
         if (const GLint location = glGetUniformLocation(m_Name, value.glslName.c_str()); location >= 0)
             m_Uniforms.push_back({shader.stage, value.buffer, value.offset, value.type, location});
     for (const TranslatedShader::TextureInput& texture : shader.textures)
-        glUniform1i(glGetUniformLocation(m_Name, texture.glslName.c_str()), GetTextureUnit(shader.stage, texture.index));
+        glUniform1i(glGetUniformLocation(m_Name, texture.glslName.c_str()),
+                    GetTextureUnit(shader.stage, texture.index));
 }
 
 template <class Scalar> static Scalar Load(const uint8_t* bytes) {
@@ -50,7 +51,8 @@ template <class Scalar> static Scalar Load(const uint8_t* bytes) {
 
 static float DecodeHalf(uint16_t bits) {
     const int exponent = bits >> 10 & 31, fraction = bits & 1023;
-    const float magnitude = exponent ? std::ldexp(float(1024 + fraction), exponent - 25) : std::ldexp(float(fraction), -24);
+    const float magnitude =
+        exponent ? std::ldexp(float(1024 + fraction), exponent - 25) : std::ldexp(float(fraction), -24);
     return bits & 0x8000 ? -magnitude : magnitude;
 }
 

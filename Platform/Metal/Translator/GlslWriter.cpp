@@ -34,8 +34,9 @@ std::string GlslWriter::TranslateWord(std::string_view word) const {
     static constexpr std::pair<std::string_view, std::string_view> kFunctions[] = {
         {"rsqrt", "inversesqrt"}, {"atan2", "atan"}, {"dfdx", "dFdx"}, {"dfdy", "dFdy"}};
     // Plain names in Metal, which GLSL keeps for itself.
-    static constexpr std::string_view kReserved[] = {"texture", "sample", "input",  "output", "filter", "in",    "out",
-                                                     "flat",    "smooth", "layout", "common", "active", "patch", "main"};
+    static constexpr std::string_view kReserved[] = {"texture", "sample", "input", "output", "filter",
+                                                     "in",      "out",    "flat",  "smooth", "layout",
+                                                     "common",  "active", "patch", "main"};
     if (const auto renamed = m_Renamed.find(word); renamed != m_Renamed.end()) return renamed->second;
     if (const std::optional<ValueType> type = ValueType::FromName(word)) return GetGlslName(*type);
     for (const auto& [metalName, glslName] : kFunctions)

@@ -65,7 +65,8 @@ static Declaration ParseDeclaration(Tokens tokens) {
     Tokens body;
     for (size_t i = 0; i < tokens.size(); ++i) {
         if (tokens[i].text == ";")
-            return {tokens[0].text == "struct" ? Declaration::kStructure : Declaration::kOther, tokens.first(i + 1), body};
+            return {tokens[0].text == "struct" ? Declaration::kStructure : Declaration::kOther, tokens.first(i + 1),
+                    body};
         if (GetDepthChange(tokens[i]) != 1) continue;
         const bool isFunctionBody = tokens[i].text == "{" && At(tokens, i - 1) == ")";
         body = GetBracketed(tokens, i);

@@ -77,7 +77,8 @@ private:
 
     /// The stages share their uniforms' names, so each name tells its stage.
     std::string RenameAsUniform(const Variable& parameter, const char* kind, int count) {
-        const std::string name = std::string(IsVertex() ? "mtlVertex" : "mtlFragment") + kind + GetIndex(parameter, count);
+        const std::string name =
+            std::string(IsVertex() ? "mtlVertex" : "mtlFragment") + kind + GetIndex(parameter, count);
         m_Writer.Rename(parameter.name, name);
         return name;
     }
@@ -127,7 +128,8 @@ private:
         else if (IsVertex())
             target = Declare("out ", "mtlVarying", member);
         else
-            target = Declare("layout(location = " + GetIndex(member, kMaxColorAttachments) + ") out ", "mtlColor", member);
+            target =
+                Declare("layout(location = " + GetIndex(member, kMaxColorAttachments) + ") out ", "mtlColor", member);
         m_Results += target + " = " + value + ";\n";
     }
 
@@ -151,7 +153,8 @@ private:
         const TextureKind* kind = FindTextureKind(parameter.type);
         if (!kind) throw Mistake{"'" + std::string(parameter.type) + "' is no kind of texture"};
         const std::string name = RenameAsUniform(parameter, "Texture", kMaxTextures);
-        m_Writer.text += "uniform " + std::string(kind->glslName) + ' ' + name + ";\n"; // before the functions that read it
+        m_Writer.text +=
+            "uniform " + std::string(kind->glslName) + ' ' + name + ";\n"; // before the functions that read it
         m_Shader.textures.push_back({name, parameter.index, kind->type, kind->isDepth});
     }
 

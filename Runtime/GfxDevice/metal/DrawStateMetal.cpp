@@ -49,10 +49,15 @@ void GfxDeviceMetal::ForgetProgram(const GpuProgramMetal* program) {
 void GfxDeviceMetal::WriteBuiltinValues(ShaderStage stage, const GpuProgramParameters& parameters) {
     const std::span<uint8_t> structure = m_Uniforms.GetStageValues(stage);
     const BuiltinBindings& bindings = parameters.GetBuiltinBindings();
-    const InstanceTransforms transforms{m_World,         UpdateWorldView(),            m_BuiltinParamValues.Projection(),
-                                        m_Normalization, m_BuiltinParamValues.scale.w, m_FixedFunction};
+    const InstanceTransforms transforms{m_World,
+                                        UpdateWorldView(),
+                                        m_BuiltinParamValues.Projection(),
+                                        m_Normalization,
+                                        m_BuiltinParamValues.scale.w,
+                                        m_FixedFunction};
     auto write = [&](const BuiltinBinding& binding, const float* values) {
-        WriteUniformValue(structure, binding.location, kShaderParamFloat, {values, size_t(binding.rows * binding.columns)});
+        WriteUniformValue(structure, binding.location, kShaderParamFloat,
+                          {values, size_t(binding.rows * binding.columns)});
     };
     for (int i = 0; i < kBuiltinInstanceMatrixCount; ++i) {
         if (bindings.matrices[i].location < 0) continue;
@@ -69,14 +74,16 @@ void GfxDeviceMetal::ApplyMaterialProperties(ShaderStage stage, const GpuProgram
         const std::span<const float> given = std::span(m_MaterialPropertyValues).subspan(size_t(property.offset));
         if (property.textureDimension) {
             if (auto* texture = parameters.FindTextureParam(property.name, TextureDimension(property.textureDimension)))
-                m_Textures.Bind(stage, texture->unit, texture->samplerUnit, TextureID(std::bit_cast<uint32_t>(given[0])));
+                m_Textures.Bind(stage, texture->unit, texture->samplerUnit,
+                                TextureID(std::bit_cast<uint32_t>(given[0])));
             continue;
         }
         int constantBuffer = -1;
         const auto* parameter = parameters.FindValueParam(property.name, &constantBuffer);
         if (!parameter || constantBuffer != 0 || (parameter->rows == 1) != (property.rows == 1)) continue;
         float values[16] = {};
-        std::copy_n(given.begin(), std::min({given.size(), std::size(values), size_t(property.rows * property.columns)}), values);
+        std::copy_n(given.begin(),
+                    std::min({given.size(), std::size(values), size_t(property.rows * property.columns)}), values);
         WriteUniformValue(m_Uniforms.GetStageValues(stage), parameter->location, parameter->type,
                           {values, size_t(parameter->rows * parameter->columns)});
     }
@@ -148,8 +155,8 @@ void GfxDeviceMetal::SetVertexStream(const std::shared_ptr<Mtl::Buffer>& buffer,
 const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const VertexChannelBindings& channels,
                                                                         const VertexLayoutMTL& layout) {
     if (!HasPrograms()) return m_VertexDescriptors.GetMeshVertexDescriptorMTL(channels, layout, &m_FixedFunction);
-    return m_VertexDescriptors.GetMeshVertexDescriptorMTL(m_ShaderChannels.GetTargetMask() ? m_ShaderChannels : channels,
-                                                          layout, nullptr);
+    return m_VertexDescriptors.GetMeshVertexDescriptorMTL(
+        m_ShaderChannels.GetTargetMask() ? m_ShaderChannels : channels, layout, nullptr);
 }
 
 void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
@@ -170,9 +177,9 @@ bool GfxDeviceMetal::ApplyDrawState(const VertexDescriptorEntryMTL& descriptor, 
     if (!encoder || !m_DrawingPrograms.IsComplete()) return false;
 
     const FogMode fogMode = HasPrograms() ? std::max(m_FogParams.mode, kFogDisabled) : kFogDisabled;
-    const std::shared_ptr<Mtl::RenderPipelineState>& pipeline =
-        m_Pipelines.GetPipelineState({m_DrawingPrograms.vertex.program, m_DrawingPrograms.fragment.program, &descriptor, m_Blend,
-                                      m_Passes.GetFormats(), fogMode, m_Depth && m_Depth->description.depthWrite});
+    const std::shared_ptr<Mtl::RenderPipelineState>& pipeline = m_Pipelines.GetPipelineState(
+        {m_DrawingPrograms.vertex.program, m_DrawingPrograms.fragment.program, &descriptor, m_Blend,
+         m_Passes.GetFormats(), fogMode, m_Depth && m_Depth->description.depthWrite});
     if (!pipeline) return false;
     if (std::exchange(m_Sent.pipeline, pipeline.get()) != pipeline.get()) encoder->SetRenderPipelineState(pipeline);
 

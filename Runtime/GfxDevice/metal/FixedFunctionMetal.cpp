@@ -48,14 +48,17 @@ TextureCombinersHandle GfxDeviceMetal::CreateTextureCombiners(int count, const S
     return new TextureCombiners(count, stages);
 }
 
-void GfxDeviceMetal::DeleteTextureCombiners(TextureCombinersHandle& combiners) { delete std::exchange(combiners, nullptr); }
-
-void GfxDeviceMetal::SetTextureCombiners(TextureCombinersHandle combiners, const ShadeWork::PropertySheet* sheet) {
-    if (combiners) SetCombinersFromSheet(*this, *combiners, std::min(combiners->count, kMaxFixedFunctionStages), *sheet);
+void GfxDeviceMetal::DeleteTextureCombiners(TextureCombinersHandle& combiners) {
+    delete std::exchange(combiners, nullptr);
 }
 
-void GfxDeviceMetal::SetTextureCombinersThreadable(TextureCombinersHandle combiners, const TextureStageBinding bindings[],
-                                                   const Vector4f colors[]) {
+void GfxDeviceMetal::SetTextureCombiners(TextureCombinersHandle combiners, const ShadeWork::PropertySheet* sheet) {
+    if (combiners)
+        SetCombinersFromSheet(*this, *combiners, std::min(combiners->count, kMaxFixedFunctionStages), *sheet);
+}
+
+void GfxDeviceMetal::SetTextureCombinersThreadable(TextureCombinersHandle combiners,
+                                                   const TextureStageBinding bindings[], const Vector4f colors[]) {
     if (!combiners) return;
     const int count = m_FixedFunction.stageCount = std::min(combiners->count, kMaxFixedFunctionStages);
     for (int i = 0; i < count; ++i) {
@@ -95,7 +98,8 @@ ProgramPairMTL GfxDeviceMetal::PrepareFixedFunctionPrograms(const VertexChannelB
     const ProgramPairMTL programs = m_FixedFunctionPrograms.Get(BuildFixedFunctionState(channels));
     if (!programs.IsComplete()) return {};
     for (int i = 0; i < m_FixedFunction.stageCount; ++i)
-        m_BuiltinParamValues.vectors[BuiltinVector("_glesTextureEnvColor0") + i] = m_FixedFunction.units[i].constantColor;
+        m_BuiltinParamValues.vectors[BuiltinVector("_glesTextureEnvColor0") + i] =
+            m_FixedFunction.units[i].constantColor;
     m_FixedFunction.PublishMaterial(m_BuiltinParamValues);
 
     LayOutUniforms(programs);

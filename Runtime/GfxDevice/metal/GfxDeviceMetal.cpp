@@ -28,7 +28,8 @@ GfxDevice* CreateGfxDeviceMetal() {
     const std::shared_ptr<Mtl::Device> device = GetMetalDevice();
     if (!device) return nullptr;
     InitMetalDeviceCaps(gGraphicsCaps, *device);
-    return new GfxDeviceMetal(device, GetMetalCommandQueue(), App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "8.1"));
+    return new GfxDeviceMetal(device, GetMetalCommandQueue(),
+                              App::IsVersionAtLeast(App::GetDevice().interfaceVersion, "8.1"));
 }
 
 GfxDeviceMetal::GfxDeviceMetal(std::shared_ptr<Mtl::Device> device, std::shared_ptr<Mtl::CommandQueue> queue,

@@ -18,15 +18,16 @@
 class GfxDeviceMetal final : public GfxThreadableDevice {
 public:
     /// The capabilities are filled in by then. There is one such device at a time.
-    GfxDeviceMetal(std::shared_ptr<Mtl::Device> device, std::shared_ptr<Mtl::CommandQueue> queue, bool isAtLeastVersion81);
+    GfxDeviceMetal(std::shared_ptr<Mtl::Device> device, std::shared_ptr<Mtl::CommandQueue> queue,
+                   bool isAtLeastVersion81);
     ~GfxDeviceMetal() override;
 
     // For the shell.
 
     void StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex); // indices count up from 1
     Mtl::CommandBuffer& CurrentCommandBufferMTL() { return m_Passes.EnsureCommandBufferMTL(); }
-    std::shared_ptr<Mtl::CommandBuffer> TakeCommandBufferMTL(); // null when there is none
-    void OnFrameCompleted(int frameIndex) { m_Frames.lastCompleted = frameIndex; } // on any thread
+    std::shared_ptr<Mtl::CommandBuffer> TakeCommandBufferMTL();                          // null when there is none
+    void OnFrameCompleted(int frameIndex) { m_Frames.lastCompleted = frameIndex; }       // on any thread
     void SetBackBufferSurfacesMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth); // it keeps copies
     void SetShellSurface(RenderSurfaceMTL& surface, const RenderSurfaceDescriptionMTL& description, TextureMTL texture,
                          TextureMTL secondTexture);
@@ -45,7 +46,8 @@ public:
 
     Mtl::RenderCommandEncoder* GetEncoder(); // opens the pass; null when there is nothing to draw into
     void SetVertexStream(const std::shared_ptr<Mtl::Buffer>& buffer, size_t offset, int stream);
-    const VertexDescriptorEntryMTL& GetMeshVertexDescriptor(const VertexChannelBindings& channels, const VertexLayoutMTL& layout);
+    const VertexDescriptorEntryMTL& GetMeshVertexDescriptor(const VertexChannelBindings& channels,
+                                                            const VertexLayoutMTL& layout);
     /// False when the draw has to be skipped: there is no target, no program or no pipeline.
     bool ApplyDrawState(const VertexDescriptorEntryMTL& descriptor, const VertexChannelBindings& channels);
 
@@ -57,8 +59,12 @@ public:
 
     const DeviceBlendState* CreateBlendState(const GfxBlendState& state) override { return m_BlendStates.Get(state); }
     const DeviceDepthState* CreateDepthState(const GfxDepthState& state) override { return m_DepthStates.Get(state); }
-    const DeviceStencilState* CreateStencilState(const GfxStencilState& state) override { return m_StencilStates.Get(state); }
-    const DeviceRasterState* CreateRasterState(const GfxRasterState& state) override { return m_RasterStates.Get(state); }
+    const DeviceStencilState* CreateStencilState(const GfxStencilState& state) override {
+        return m_StencilStates.Get(state);
+    }
+    const DeviceRasterState* CreateRasterState(const GfxRasterState& state) override {
+        return m_RasterStates.Get(state);
+    }
     void SetBlendState(const DeviceBlendState* state, float alphaRef) override;
     void SetRasterState(const DeviceRasterState* state) override { Change(m_Raster, state, m_Sent.raster); }
     void SetDepthState(const DeviceDepthState* state) override { Change(m_Depth, state, m_Sent.depthStencil); }
@@ -105,9 +111,13 @@ public:
                                        const Vector4f colors[]) override;
     void SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity,
                              const Matrix4x4f& matrix) override;
-    bool IsPositionRequiredForTexGen(int unit) override { return GeneratesCoordinates(m_FixedFunction.positionMask, unit); }
+    bool IsPositionRequiredForTexGen(int unit) override {
+        return GeneratesCoordinates(m_FixedFunction.positionMask, unit);
+    }
     bool IsNormalRequiredForTexGen(int unit) override { return GeneratesCoordinates(m_FixedFunction.normalMask, unit); }
-    bool IsPositionRequiredForAnyTexGen() override { return !m_Programs.vertex.program && m_FixedFunction.positionMask; }
+    bool IsPositionRequiredForAnyTexGen() override {
+        return !m_Programs.vertex.program && m_FixedFunction.positionMask;
+    }
     bool IsNormalRequiredForAnyTexGen() override { return !m_Programs.vertex.program && m_FixedFunction.normalMask; }
 
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension, float) override {
@@ -130,7 +140,9 @@ public:
     void DeleteTexture(TextureID texture) override { m_Textures.UnregisterNativeTextureMTL(texture); }
     /// A native texture is an Mtl::Texture, which the device then keeps alive. None gives the ID a small black one, as
     /// a camera has before its first frame.
-    void UpdateExternalTexture(TextureID texture, NativeTexture native) override { RegisterNativeTexture(texture, native); }
+    void UpdateExternalTexture(TextureID texture, NativeTexture native) override {
+        RegisterNativeTexture(texture, native);
+    }
     void RegisterNativeTexture(TextureID texture, NativeTexture native) override;
     void* GetNativeTexturePointer(TextureID texture) override { return m_Textures.GetNativeTextureMTL(texture); }
     void* GetNativeDevicePointer() override { return m_Device.get(); }
@@ -172,8 +184,12 @@ public:
     void SetSurfaceFlags(RenderSurfaceHandle, uint32_t, uint32_t) override {}
     RenderSurfaceHandle GetActiveRenderColorSurface(int index) override;
     RenderSurfaceHandle GetActiveRenderDepthSurface() override { return m_Passes.GetTargets().depth; }
-    void SetBackBufferColorSurface(RenderSurfaceHandle surface) override { CopyShellSurface(m_BackBufferColor, surface); }
-    void SetBackBufferDepthSurface(RenderSurfaceHandle surface) override { CopyShellSurface(m_BackBufferDepth, surface); }
+    void SetBackBufferColorSurface(RenderSurfaceHandle surface) override {
+        CopyShellSurface(m_BackBufferColor, surface);
+    }
+    void SetBackBufferDepthSurface(RenderSurfaceHandle surface) override {
+        CopyShellSurface(m_BackBufferDepth, surface);
+    }
     int GetActiveTargetWidth() override;
     int GetActiveTargetHeight() override;
 
@@ -220,7 +236,8 @@ private:
 
     void CopyShellSurface(RenderSurfaceMTL& copy, RenderSurfaceHandle surface);
     PixelSource PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect);
-    bool ReadbackSurfaceMTL(RenderSurfaceMTL* surface, const RectInt& rect, const ImageView& image, int destX, int destY);
+    bool ReadbackSurfaceMTL(RenderSurfaceMTL* surface, const RectInt& rect, const ImageView& image, int destX,
+                            int destY);
 
     const std::shared_ptr<Mtl::Device> m_Device;
     FrameIndicesMTL m_Frames;

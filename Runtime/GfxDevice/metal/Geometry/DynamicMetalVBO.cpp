@@ -21,7 +21,8 @@ bool DynamicMetalVBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint3
     m_ChannelMask = channelMask;
     m_Mode = mode;
     m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
-    m_ChunkVertices = m_VertexRing.EnsureCapacity(size_t(m_Stride) * (maxVertices ? maxVertices : kVerticesOfAnEmptyChunk));
+    m_ChunkVertices =
+        m_VertexRing.EnsureCapacity(size_t(m_Stride) * (maxVertices ? maxVertices : kVerticesOfAnEmptyChunk));
     vertices = m_ChunkVertices.GetContents();
     if (!TakesIndices()) return true;
     m_ChunkIndices = m_IndexRing.EnsureCapacity(maxIndices * sizeof(uint16_t));
@@ -47,11 +48,12 @@ void DynamicMetalVBO::DrawChunk(const VertexChannelBindings& channels) {
     const VertexLayoutMTL layout = VertexLayoutMTL::FromChannelMask(m_ChannelMask);
     if (!m_Device.ApplyDrawState(m_Device.GetMeshVertexDescriptor(channels, layout), channels)) return;
     if (!TakesIndices())
-        return DrawUnindexed(m_Mode == kChunkQuads ? kPrimitiveQuads : kPrimitiveTriangleStrip, m_ChunkVertices, m_Stride,
-                             int(m_VertexCount));
+        return DrawUnindexed(m_Mode == kChunkQuads ? kPrimitiveQuads : kPrimitiveTriangleStrip, m_ChunkVertices,
+                             m_Stride, int(m_VertexCount));
 
     auto draw = [this](PrimitiveTopology topology, Mtl::PrimitiveType type) {
-        m_Device.GetEncoder()->DrawIndexedPrimitives(type, int(m_IndexCount), m_ChunkIndices.buffer, m_ChunkIndices.offset);
+        m_Device.GetEncoder()->DrawIndexedPrimitives(type, int(m_IndexCount), m_ChunkIndices.buffer,
+                                                     m_ChunkIndices.offset);
         m_Device.GetLiveStats().AddDrawCall(GetPrimitiveCount(int(m_IndexCount), topology), int(m_VertexCount));
     };
     switch (m_Mode) {
@@ -63,7 +65,8 @@ void DynamicMetalVBO::DrawChunk(const VertexChannelBindings& channels) {
 }
 
 void DynamicMetalVBO::DrawImmediate(PrimitiveTopology topology, const VertexDescriptorEntryMTL& descriptor,
-                                    const VertexChannelBindings& channels, std::span<const ImmediateVertexMTL> vertices) {
+                                    const VertexChannelBindings& channels,
+                                    std::span<const ImmediateVertexMTL> vertices) {
     const BufferSliceMTL slice = m_VertexRing.Add(vertices.data(), vertices.size_bytes());
     m_Device.SetVertexStream(slice.buffer, slice.offset, 0);
     if (m_Device.ApplyDrawState(descriptor, channels))

@@ -13,7 +13,8 @@ void GfxDeviceMetal::ImmediateVertex(float x, float y, float z) {
         // The next triangle of a strip needs the last two corners of this one.
         const ImmediateVertexMTL last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
         ImmediateEnd();
-        if (m_ImmediateTopology == kPrimitiveTriangleStrip) m_ImmediateVertices.assign(std::begin(last), std::end(last));
+        if (m_ImmediateTopology == kPrimitiveTriangleStrip)
+            m_ImmediateVertices.assign(std::begin(last), std::end(last));
     }
     m_ImmediateVertex.position = {x, y, z};
     m_ImmediateVertices.push_back(m_ImmediateVertex);
@@ -29,7 +30,8 @@ void GfxDeviceMetal::ImmediateTexCoordAll(float x, float y, float z) {
 
 void GfxDeviceMetal::ImmediateTexCoord(int unit, float x, float y, float z) {
     if (unit < 0 || unit >= kImmediateTexCoordCountMTL)
-        return ReportError("Invalid unit for GL texcoord (got %i but only 0..%i valid)", unit, kImmediateTexCoordCountMTL - 1);
+        return ReportError("Invalid unit for GL texcoord (got %i but only 0..%i valid)", unit,
+                           kImmediateTexCoordCountMTL - 1);
     m_ImmediateVertex.texCoords[unit] = {x, y, z};
 }
 

@@ -17,7 +17,8 @@ void MetalVBO::UpdateVertexData(const VertexBufferData& data) {
     const auto* bytes = static_cast<const uint8_t*>(data.data);
     for (int i = 0; i < kVertexStreamCount; ++i) {
         const StreamInfo& stream = m_Streams[i] = data.streams[i];
-        UpdateMetalBuffer(m_Vertices[i], bytes ? bytes + stream.offset : nullptr, size_t(data.vertexCount) * stream.stride);
+        UpdateMetalBuffer(m_Vertices[i], bytes ? bytes + stream.offset : nullptr,
+                          size_t(data.vertexCount) * stream.stride);
         m_Layout.strides[size_t(i)] = m_Vertices[i].buffer ? stream.stride : 0;
     }
     std::ranges::copy(data.channels, m_Layout.channels);
@@ -34,7 +35,8 @@ bool MetalVBO::MapVertexStream(MappedVertexStream& out, int stream) {
         PrintToConsole("metal: attempt to map null vertex buffer\n");
         return false;
     }
-    UpdateMetalBuffer(storage, storage.buffer->GetContents(), storage.buffer->GetLength()); // a copy, if it is in flight
+    UpdateMetalBuffer(storage, storage.buffer->GetContents(),
+                      storage.buffer->GetLength()); // a copy, if it is in flight
     out = {storage.buffer->GetContents(), m_Streams[stream].channelMask, m_Streams[stream].stride, m_VertexCount};
     return true;
 }
@@ -78,7 +80,8 @@ void MetalVBO::Draw(const VertexChannelBindings& channels, BufferSliceMTL indice
                                indices.GetContents<uint16_t>(), int(quadCount));
         indices = triangles;
     }
-    m_Device.GetEncoder()->DrawIndexedPrimitives(GetPrimitiveType(topology), int(indexCount), indices.buffer, indices.offset);
+    m_Device.GetEncoder()->DrawIndexedPrimitives(GetPrimitiveType(topology), int(indexCount), indices.buffer,
+                                                 indices.offset);
 }
 
 void MetalVBO::DrawVBO(const VertexChannelBindings& channels, uint32_t firstIndexByte, uint32_t indexCount,

@@ -36,7 +36,9 @@ static ChannelInfo Feed(const VertexLayoutMTL& layout, ShaderChannel channel) {
                                                                                  : kDefaultChannel;
 }
 
-static int GetStageCount(const FixedFunctionInputs& inputs) { return std::min(inputs.stageCount, kMaxFixedFunctionStages); }
+static int GetStageCount(const FixedFunctionInputs& inputs) {
+    return std::min(inputs.stageCount, kMaxFixedFunctionStages);
+}
 
 static ShaderChannel GetTexGenSource(const TextureUnitState& unit) {
     return unit.needsPosition ? kShaderChannelVertex : unit.needsNormal ? kShaderChannelNormal : kShaderChannelNone;
@@ -89,15 +91,16 @@ const VertexDescriptorEntryMTL& VertexDescriptorsMTL::GetEntry(const Key& key) {
     return entry;
 }
 
-const VertexDescriptorEntryMTL& VertexDescriptorsMTL::GetMeshVertexDescriptorMTL(const VertexChannelBindings& bindings,
-                                                                                 const VertexLayoutMTL& layout,
-                                                                                 const FixedFunctionInputs* fixedFunction) {
+const VertexDescriptorEntryMTL&
+VertexDescriptorsMTL::GetMeshVertexDescriptorMTL(const VertexChannelBindings& bindings, const VertexLayoutMTL& layout,
+                                                 const FixedFunctionInputs* fixedFunction) {
     return GetEntry(MakeKey(bindings, layout, fixedFunction));
 }
 
 static constexpr ChannelInfo GetImmediateTexCoord(int unit) {
     if (unit >= kImmediateTexCoordCountMTL) return kDefaultChannel;
-    return {0, uint8_t(offsetof(ImmediateVertexMTL, texCoords) + sizeof(Vector3f) * size_t(unit)), kVertexFormatFloat, 3};
+    return {0, uint8_t(offsetof(ImmediateVertexMTL, texCoords) + sizeof(Vector3f) * size_t(unit)), kVertexFormatFloat,
+            3};
 }
 
 const VertexDescriptorEntryMTL&

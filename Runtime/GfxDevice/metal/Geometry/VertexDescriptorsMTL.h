@@ -11,7 +11,12 @@ constexpr int kUniformBufferMTL = 0, kFirstStreamBufferMTL = 1, kDefaultAttribut
 constexpr int kFragmentFogBufferMTL = 1;
 
 /// The attributes of generated programs, for their source and their vertex descriptors alike.
-enum FixedFunctionAttributeMTL { kPositionAttributeMTL, kColorAttributeMTL, kNormalAttributeMTL, kTexCoordAttributeMTL };
+enum FixedFunctionAttributeMTL {
+    kPositionAttributeMTL,
+    kColorAttributeMTL,
+    kNormalAttributeMTL,
+    kTexCoordAttributeMTL
+};
 
 constexpr int kImmediateTexCoordCountMTL = 4;
 struct ImmediateVertexMTL {

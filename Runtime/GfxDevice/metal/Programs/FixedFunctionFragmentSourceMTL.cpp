@@ -27,7 +27,8 @@ std::string WriteCombinerSourceMTL(int stage, Channels channels, CombinerOperand
     const bool isInverted = operand == kCombinerOperandOneMinusColor || operand == kCombinerOperandOneMinusAlpha;
     const bool isAlpha = operand == kCombinerOperandAlpha || operand == kCombinerOperandOneMinusAlpha;
     const std::string value = (isInverted ? "(float4(1.0) - " : "(") + GetSourceName(source, stage) + ")";
-    return operand > kCombinerOperandOneMinusAlpha ? value : value + (isAlpha ? kAlphaSwizzles : kColorSwizzles)[channels];
+    return operand > kCombinerOperandOneMinusAlpha ? value
+                                                   : value + (isAlpha ? kAlphaSwizzles : kColorSwizzles)[channels];
 }
 
 std::string GetExpression(const DecodedCombiner& combiner, int stage, Channels channels) {
@@ -86,7 +87,8 @@ void WriteAlphaTest(std::string& out, CompareFunction function) {
     static constexpr const char* kFailures[] = {" >= ", " != ", " > ", " <= ", " == ", " < "}; // from Less on
     if (function < CompareFunction::Never || function >= CompareFunction::Always) return;
     if (function != CompareFunction::Never)
-        out += FormatString("    if(color.a%smtl_u.alphaTestReference.a)\n", kFailures[int(function) - int(CompareFunction::Less)]);
+        out += FormatString("    if(color.a%smtl_u.alphaTestReference.a)\n",
+                            kFailures[int(function) - int(CompareFunction::Less)]);
     out += "        discard_fragment();\n";
 }
 } // namespace

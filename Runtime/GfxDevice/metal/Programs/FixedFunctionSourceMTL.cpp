@@ -34,15 +34,19 @@ void WriteNumberedMTL(std::string& out, std::string_view text, int number) {
 bool StageUsesTextureMTL(const FixedFunctionState& state, int stage) {
     auto readsTexture = [](uint32_t word) {
         const DecodedCombiner combiner = DecodeTextureCombiner(word);
-        return combiner.operation <= kCombinerMultiplySubtract && std::ranges::count(combiner.source, kCombinerSourceTexture);
+        return combiner.operation <= kCombinerMultiplySubtract &&
+               std::ranges::count(combiner.source, kCombinerSourceTexture);
     };
-    return stage < state.stageCount && (readsTexture(state.colorCombiners[stage]) || readsTexture(state.alphaCombiners[stage]));
+    return stage < state.stageCount &&
+           (readsTexture(state.colorCombiners[stage]) || readsTexture(state.alphaCombiners[stage]));
 }
 
 void WriteVaryingsMTL(std::string& out, const FixedFunctionState& state) {
     for (int stage = 0; stage < state.stageCount; ++stage) {
         if (!StageUsesTextureMTL(state, stage)) continue;
-        out += state.texGenModes[stage] == kTexGenObjectLinear ? "\tfloat4" : state.IsCube(stage) ? "\tfloat3" : "\tfloat2";
+        out += state.texGenModes[stage] == kTexGenObjectLinear ? "\tfloat4"
+               : state.IsCube(stage)                           ? "\tfloat3"
+                                                               : "\tfloat2";
         WriteNumberedMTL(out, " texcoord#;\n", stage);
     }
     if (state.fogMode > 0) out += "    float4 fogColorPreMul;\n    float4 fogVar;\n";
@@ -93,7 +97,8 @@ void WriteStructure(std::string& out, const UniformStructure& structure) {
     out += std::string("struct ") + structure.name + "\n{\n";
     for (const Members& members : structure.members)
         for (int i = 0; i < members.count; ++i)
-            WriteNumberedMTL(out, std::string(members.isMatrix ? "\tfloat4x4\t" : "\tfloat4\t") + members.name + ";\n", i);
+            WriteNumberedMTL(out, std::string(members.isMatrix ? "\tfloat4x4\t" : "\tfloat4\t") + members.name + ";\n",
+                             i);
     out += "};\n";
 }
 

@@ -54,7 +54,8 @@ static void WriteLightingFunctions(std::string& out, const FixedFunctionState& s
                                     "    float distSqr = dot(dirToLight, dirToLight);\n"
                                     "    float att = 1.0 / (1.0 + light.atten.z * distSqr);\n"
                                     "    dirToLight *= rsqrt(distSqr);\n";
-    for (const std::string& signature : {direction, lighting, dirLight, pointLight, spotLight}) out += signature + ";\n";
+    for (const std::string& signature : {direction, lighting, dirLight, pointLight, spotLight})
+        out += signature + ";\n";
 
     out += direction + "\n{\n\treturn (to.xyz * from.w - from.xyz * to.w);\n}\n\n";
     out += lighting + "\n{\n"
@@ -124,7 +125,8 @@ static void WriteLight(std::string& out, const FixedFunctionState& state, int li
 
 static void WriteColor(std::string& out, const FixedFunctionState& state) {
     if (ReadsVertexColor(state))
-        out += state.Has(kConstantColor) ? "\tfloat4 vertexColor = mtl_u.ff_color;\n" : "\tfloat4 vertexColor = mtl_i.color;\n";
+        out += state.Has(kConstantColor) ? "\tfloat4 vertexColor = mtl_u.ff_color;\n"
+                                         : "\tfloat4 vertexColor = mtl_i.color;\n";
     if (!state.Has(kLighting)) {
         out += "    mtl_o.v_color = vertexColor;\n";
         return;
@@ -149,9 +151,10 @@ static void WriteFog(std::string& out, int mode) {
     if (mode == kFogExp2)
         out += "\tfloat _patchFog = mtl_u.fogParams.x * mtl_o.screen_pos.z;\n"
                "\t_patchFog = _patchFog * _patchFog;\n";
-    out += mode == kFogLinear
-               ? "\tmtl_o.fogVar = float4(clamp (mtl_u.fogParams.z * mtl_o.screen_pos.z + mtl_u.fogParams.w, 0.0, 1.0));\n"
-               : "\tmtl_o.fogVar = float4(clamp (exp2(-_patchFog), 0.0, 1.0));\n";
+    out +=
+        mode == kFogLinear
+            ? "\tmtl_o.fogVar = float4(clamp (mtl_u.fogParams.z * mtl_o.screen_pos.z + mtl_u.fogParams.w, 0.0, 1.0));\n"
+            : "\tmtl_o.fogVar = float4(clamp (exp2(-_patchFog), 0.0, 1.0));\n";
     out += "\tmtl_o.fogVar.a = 1.0;\n"
            "\tmtl_o.fogColorPreMul = mtl_u.fogColor * (float4(1.0)-mtl_o.fogVar);\n";
 }

@@ -9,7 +9,7 @@
 
 /// What the patched functions read: the vertex function from its start, the fragment function from the colour on.
 struct FogRecordMTL {
-    Vector4f parameters; // GetFogParamsForPrograms
+    Vector4f parameters;                // GetFogParamsForPrograms
     std::array<uint16_t, 4> color = {}; // halves
 
     bool operator==(const FogRecordMTL&) const = default;

@@ -71,7 +71,8 @@ const std::shared_ptr<Mtl::Function>& GpuProgramMetal::GetFunctionForFog(FogMode
 using ValueParameter = GpuProgramParameters::ValueParameter;
 
 /// With an empty structure the value is only passed over.
-static void WriteNextValue(GpuProgramValueReader& reader, const ValueParameter& parameter, std::span<uint8_t> structure) {
+static void WriteNextValue(GpuProgramValueReader& reader, const ValueParameter& parameter,
+                           std::span<uint8_t> structure) {
     if (parameter.rows == 1) {
         const Vector4f vector = reader.ReadVector();
         return WriteUniformValue(structure, parameter.location, parameter.type, {&vector.x, parameter.columns});
@@ -96,15 +97,18 @@ void GpuProgramMetal::ApplyGpuProgram(const GpuProgramParameters& parameters, co
         if (GetStage() == kShaderStageFragment)
             SetFixedFunctionTextureStage(texture.unit, texture.samplerUnit, binding);
         else
-            device.SetTexture(GetStage(), texture.unit, texture.samplerUnit, binding.textureID, binding.GetDimension(), 0);
+            device.SetTexture(GetStage(), texture.unit, texture.samplerUnit, binding.textureID, binding.GetDimension(),
+                              0);
     }
 }
 
-void GpuProgramMetal::WriteParameterValues(const GpuProgramParameters& parameters, const BuiltinShaderParamValues& builtins) {
+void GpuProgramMetal::WriteParameterValues(const GpuProgramParameters& parameters,
+                                           const BuiltinShaderParamValues& builtins) {
     const std::span<uint8_t> structure = GetMetalGfxDevice()->GetUniforms().GetStageValues(GetStage());
     for (const ValueParameter& parameter : parameters.constantBuffers.front().values) {
         const int index = parameter.name.GetBuiltinIndex();
         const float* values = parameter.rows == 1 ? &builtins.vectors[index].x : builtins.matrices[index].m;
-        WriteUniformValue(structure, parameter.location, parameter.type, {values, size_t(parameter.rows * parameter.columns)});
+        WriteUniformValue(structure, parameter.location, parameter.type,
+                          {values, size_t(parameter.rows * parameter.columns)});
     }
 }

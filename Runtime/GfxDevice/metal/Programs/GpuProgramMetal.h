@@ -11,14 +11,15 @@ class Library;
 /// Null when it doesn't compile; the errors and the source are printed.
 std::shared_ptr<Mtl::Library> CompileMetalLibrary(const std::shared_ptr<Mtl::Device>& device, const char* source);
 
-/// One stage of a pass, for the Metal device that runs. Its uniforms are one structure, the first constant buffer of its
-/// parameters.
+/// One stage of a pass, for the Metal device that runs. Its uniforms are one structure, the first constant buffer of
+/// its parameters.
 class GpuProgramMetal : public GpuProgram {
 public:
     /// From a text that begins with "metal_vs" or "metal_fs". Unsupported when it doesn't compile.
     static std::unique_ptr<GpuProgramMetal> Create(std::string_view text);
     // Generated programs, which bring their own fog. Null on failure.
-    static std::unique_ptr<GpuProgramMetal> CreateFromSource(ShaderStage stage, const std::string& source, const char* entry);
+    static std::unique_ptr<GpuProgramMetal> CreateFromSource(ShaderStage stage, const std::string& source,
+                                                             const char* entry);
     static std::unique_ptr<GpuProgramMetal> CreateFromLibrary(ShaderStage stage, const Mtl::Library* library,
                                                               const char* entry);
     ~GpuProgramMetal() override;

@@ -44,8 +44,8 @@ std::span<uint8_t> MetalUniformRing::GetStageValues(ShaderStage stage) {
 }
 
 void MetalUniformRing::BindStage(Mtl::RenderCommandEncoder& encoder, ShaderStage stage) {
-    encoder.SetBuffer(stage == kShaderStageVertex ? Mtl::Stage::Vertex : Mtl::Stage::Fragment, m_Slots[m_Current].buffer,
-                      m_BlockBase + m_Stages[stage].offset, kUniformBufferMTL);
+    encoder.SetBuffer(stage == kShaderStageVertex ? Mtl::Stage::Vertex : Mtl::Stage::Fragment,
+                      m_Slots[m_Current].buffer, m_BlockBase + m_Stages[stage].offset, kUniformBufferMTL);
 }
 
 void MetalUniformRing::CommitDraw() {

@@ -50,7 +50,8 @@ QuadsMTL::QuadsMTL(std::shared_ptr<Mtl::Device> device, const FrameIndicesMTL& f
         m_Device, Mtl::SamplerDescriptor{Mtl::MinMagFilter::Linear, Mtl::MinMagFilter::Linear});
     for (uint32_t flags = 0; flags <= kClearAll; ++flags) {
         Mtl::DepthStencilDescriptor descriptor = {.depthWriteEnabled = bool(flags & kClearDepth)};
-        if (flags & kClearStencil) descriptor.frontFaceStencil.depthStencilPassOperation = Mtl::StencilOperation::Replace;
+        if (flags & kClearStencil)
+            descriptor.frontFaceStencil.depthStencilPassOperation = Mtl::StencilOperation::Replace;
         descriptor.backFaceStencil = descriptor.frontFaceStencil;
         m_ClearStates[flags] = std::make_shared<Mtl::DepthStencilState>(descriptor);
     }

@@ -46,20 +46,24 @@ GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL*
     const auto top = int(std::clamp<int64_t>(int64_t(rect.y) + rect.height, 0, texture->GetHeight(level)));
     if (right <= left || top <= bottom) return source;
 
-    source = {texture, {left, bottom, right - left, top - bottom}, surface->backBuffer || !m_InvertProjection,
-              left - rect.x, bottom - rect.y};
+    source = {texture,
+              {left, bottom, right - left, top - bottom},
+              surface->backBuffer || !m_InvertProjection,
+              left - rect.x,
+              bottom - rect.y};
     if (source.beginsAtTop) source.region.y = texture->GetHeight(level) - top;
     if (level == 0 && shape.textureType == Mtl::TextureType::Type2D) return source;
 
     source.texture = NewTextureFor(m_Device, source.region, shape.pixelFormat);
     const int slice = shape.textureType == Mtl::TextureType::TypeCube ? targets.slice : 0;
-    if (source.texture) CopyWithBlit(m_Passes.EnsureCommandBufferMTL(), texture, slice, level, source.region, source.texture);
+    if (source.texture)
+        CopyWithBlit(m_Passes.EnsureCommandBufferMTL(), texture, slice, level, source.region, source.texture);
     source.region.x = source.region.y = 0;
     return source;
 }
 
-bool GfxDeviceMetal::ReadbackSurfaceMTL(RenderSurfaceMTL* surface, const RectInt& rect, const ImageView& image, int destX,
-                                        int destY) {
+bool GfxDeviceMetal::ReadbackSurfaceMTL(RenderSurfaceMTL* surface, const RectInt& rect, const ImageView& image,
+                                        int destX, int destY) {
     PixelSource source = PreparePixelSource(surface, rect);
     if (!source.texture) return false;
     if (Mtl::IsInteger(source.texture->GetPixelFormat())) {
@@ -89,7 +93,8 @@ bool GfxDeviceMetal::CaptureScreenshot(int left, int bottom, int width, int heig
     return ReadbackSurfaceMTL(&m_BackBufferColor, {left, bottom, width, height}, image, 0, 0);
 }
 
-bool GfxDeviceMetal::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX, int destY) {
+bool GfxDeviceMetal::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX,
+                                   int destY) {
     return ReadbackSurfaceMTL(m_Passes.GetTargets().colors[0], {left, bottom, width, height}, image, destX, destY);
 }
 
@@ -97,8 +102,7 @@ void GfxDeviceMetal::GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSurf
                                            int height) {
     const TextureMTL destination = color ? ToMTL(color)->texture : nullptr;
     if (!destination || destination->GetDescriptor().sampleCount > 1) return;
-    const RectInt rect = {x, y, std::min(width, destination->GetWidth()),
-                          std::min(height, destination->GetHeight())};
+    const RectInt rect = {x, y, std::min(width, destination->GetWidth()), std::min(height, destination->GetHeight())};
     const PixelSource source = PreparePixelSource(m_Passes.GetTargets().colors[0], rect);
     if (!source.texture || source.texture == destination) return;
 
@@ -118,6 +122,7 @@ void GfxDeviceMetal::BlitRenderingTargetMTL(const TextureMTL& texture, const Rec
     const RenderSurfaceMTL* target = m_Passes.GetTargets().colors[0];
     if (!texture || !target || !target->texture) return;
     m_Passes.InterruptPass();
-    m_Quads.Copy(m_Passes.EnsureCommandBufferMTL(), {texture, target->texture, {from.x, from.y, from.width, from.height},
-                                                     {to.x, to.y, to.width, to.height}});
+    m_Quads.Copy(
+        m_Passes.EnsureCommandBufferMTL(),
+        {texture, target->texture, {from.x, from.y, from.width, from.height}, {to.x, to.y, to.width, to.height}});
 }

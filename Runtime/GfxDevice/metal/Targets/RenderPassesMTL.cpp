@@ -152,7 +152,8 @@ void RenderPassesMTL::DisableScissorMTL() {
 
 void RenderPassesMTL::ApplyViewport() {
     if (m_Encoder)
-        m_Encoder->SetViewport({m_Viewport.x, m_Viewport.y, std::max(m_Viewport.width, 0), std::max(m_Viewport.height, 0)});
+        m_Encoder->SetViewport(
+            {m_Viewport.x, m_Viewport.y, std::max(m_Viewport.width, 0), std::max(m_Viewport.height, 0)});
 }
 
 /// Metal refuses a rectangle that reaches beyond the target.

@@ -39,7 +39,8 @@ RenderSurfaceHandle GfxDeviceMetal::CreateRenderColorSurface(TextureID texture, 
     RenderSurfaceMTL* surface = InitRenderSurfaceMTL(true, texture, width, height, samples, createFlags);
     if (createFlags & kSurfaceNoTexture) return surface;
     const Mtl::PixelFormat pixelFormat = RenderTextureFormatToMetalPixelFormat(format, createFlags & kSurfaceSRGB);
-    surface->texture = Mtl::Texture::Create(m_Device, DescribeTexture(*surface, dimension, pixelFormat, surface->samples));
+    surface->texture =
+        Mtl::Texture::Create(m_Device, DescribeTexture(*surface, dimension, pixelFormat, surface->samples));
     if (!surface->texture) return surface;
     if (surface->texture->GetDescriptor().sampleCount > 1)
         surface->secondTexture = Mtl::Texture::Create(m_Device, DescribeTexture(*surface, dimension, pixelFormat, 1));

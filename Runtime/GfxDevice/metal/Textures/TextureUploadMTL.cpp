@@ -90,10 +90,11 @@ void GfxDeviceMetal::UploadTexture2D(TextureID texture, TextureDimension dimensi
     height = GetLevelSide(height, skipped);
     if (std::max(width, height) > gGraphicsCaps.maxTextureSize) {
         static constexpr uint8_t kPlaceholder[] = {0xFF, 0x80, 0x80, 0xFF};
-        return UploadTexture2D(texture, dimension, kPlaceholder, sizeof kPlaceholder, 1, 1, ARGB32, 1, 0, 0, 0, colorSpace);
+        return UploadTexture2D(texture, dimension, kPlaceholder, sizeof kPlaceholder, 1, 1, ARGB32, 1, 0, 0, 0,
+                               colorSpace);
     }
-    const Mtl::TextureDescriptor shape = {Mtl::TextureType::Type2D, ChoosePixelFormat(format, colorSpace), width, height, 1,
-                                          mipCount - skipped};
+    const Mtl::TextureDescriptor shape = {
+        Mtl::TextureType::Type2D, ChoosePixelFormat(format, colorSpace), width, height, 1, mipCount - skipped};
     UploadLevels(m_Textures.Provide(texture, shape, CalculateUploadImageSize(width, height, format)), 0, data, format);
 }
 
@@ -122,7 +123,8 @@ void GfxDeviceMetal::UploadTextureCube(TextureID texture, const uint8_t* data, i
         return;
 
     const Mtl::TextureDescriptor shape = {Mtl::TextureType::TypeCube, pixelFormat, size, size, 1, levelCount};
-    Mtl::Texture* native = m_Textures.Provide(texture, shape, CalculateUploadImageSize(size, size, format) * kFaceCount);
+    Mtl::Texture* native =
+        m_Textures.Provide(texture, shape, CalculateUploadImageSize(size, size, format) * kFaceCount);
     for (int face = 0; data && face < kFaceCount; ++face)
         UploadLevels(native, face, data + ptrdiff_t(face) * faceDataSize, format);
 }
@@ -137,8 +139,8 @@ void GfxDeviceMetal::UploadTexture3D(TextureID texture, const uint8_t* data, int
                   GetLevelSide(depth, level);
     if (!HasEnoughData(data, dataSize, needed)) return;
 
-    const Mtl::TextureDescriptor shape = {Mtl::TextureType::Type3D, ChoosePixelFormat(format, 0), width, height, depth,
-                                          mipCount};
+    const Mtl::TextureDescriptor shape = {
+        Mtl::TextureType::Type3D, ChoosePixelFormat(format, 0), width, height, depth, mipCount};
     const int64_t topLevelBytes = CalculateUploadImageSize(width, height, format) * depth;
     UploadLevels(m_Textures.Provide(texture, shape, topLevelBytes), 0, data, format);
 }

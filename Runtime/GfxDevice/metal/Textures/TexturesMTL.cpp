@@ -58,7 +58,8 @@ Mtl::Texture* TexturesMTL::Provide(TextureID id, const Mtl::TextureDescriptor& s
     UnregisterTrackedAllocation(size_t(id), __FILE__, __LINE__);
     Mtl::Texture* texture = GetNativeTextureMTL(id);
     const double mipFactor = shape.mipmapLevelCount > 1 ? 1.33 : 1;
-    if (texture) RegisterTrackedAllocation(size_t(id), int64_t(double(topLevelBytes) * mipFactor), nullptr, __FILE__, __LINE__);
+    if (texture)
+        RegisterTrackedAllocation(size_t(id), int64_t(double(topLevelBytes) * mipFactor), nullptr, __FILE__, __LINE__);
     return texture;
 }
 
@@ -66,9 +67,10 @@ void TexturesMTL::SetWebCamPlaceholderTextureMTL(TextureID id) {
     constexpr int kSide = 4;
     if (!m_WebCamPlaceholder) {
         const uint32_t black[kSide * kSide] = {};
-        m_WebCamPlaceholder =
-            Mtl::Texture::Create(m_Device, {.pixelFormat = Mtl::PixelFormat::BGRA8Unorm, .width = kSide, .height = kSide});
-        if (m_WebCamPlaceholder) m_WebCamPlaceholder->ReplaceRegion({0, 0, kSide, kSide}, 0, 0, black, sizeof black / kSide);
+        m_WebCamPlaceholder = Mtl::Texture::Create(
+            m_Device, {.pixelFormat = Mtl::PixelFormat::BGRA8Unorm, .width = kSide, .height = kSide});
+        if (m_WebCamPlaceholder)
+            m_WebCamPlaceholder->ReplaceRegion({0, 0, kSide, kSide}, 0, 0, black, sizeof black / kSide);
     }
     RegisterNativeTextureMTL(id, m_WebCamPlaceholder);
     SetSampler(id, {kTexFilterBilinear, kTexWrapClamp, 1});
@@ -122,6 +124,7 @@ void TexturesMTL::SendBindings(Mtl::RenderCommandEncoder& encoder) {
         const NativeTextureRecord* record = FindRecord(m_Bindings[index].id);
         const bool isReadable = record && record->texture && record->texture->GetDescriptor().sampleCount == 1;
         encoder.SetTexture(stage, isReadable ? record->texture : nullptr, unit);
-        if (isReadable) encoder.SetSamplerState(stage, GetSamplerStateMTL(record->sampler), m_Bindings[index].samplerUnit);
+        if (isReadable)
+            encoder.SetSamplerState(stage, GetSamplerStateMTL(record->sampler), m_Bindings[index].samplerUnit);
     }
 }
