@@ -86,7 +86,8 @@ void MakeGroundFor(int renderingPath, const Ref<Transform>& scene) {
     sun->SetLocalRotation(Quaternion::Euler(40, 70, 0));
     AddComponent(sun, "Light", {{"m_Type", 1}, {"m_Intensity", 0.2}});
     eye->SetLocalRotation(Quaternion::Euler(82, 0, 0));
-    AddComponent(eye, "Camera", {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}, {"m_RenderingPath", renderingPath}});
+    AddComponent(eye, "Camera",
+                 {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}, {"m_RenderingPath", renderingPath}});
 }
 
 void MakeGround(const Ref<Transform>& scene) { MakeGroundFor(kForward, scene); }
