@@ -89,41 +89,41 @@ TEST_F(Saves, EveryShapeHasItsBytes) {
 TEST_F(Saves, EveryTypeKeepsItsNameKeyAndHash) {
     using Row = std::tuple<std::string, int, uint32_t>;
     const std::vector<Row> promised = {
-{"UlmarEngine.Vector2", 10, 0xADF88FF5},
-{"UlmarEngine.Vector3", 11, 0x5CB7564A},
-{"UlmarEngine.Vector4", 12, 0x99D1ABE3},
-{"UlmarEngine.Texture2D", 17, 0x3D0B7384},
-{"UlmarEngine.Quaternion", 14, 0xBC80EEAE},
-{"UlmarEngine.Mesh", 15, 0x5CE6A224},
-{"UlmarEngine.Color", 13, 0x2BFAF3EC},
-{"UlmarEngine.Color32", 26, 0x56F68E4E},
-{"UlmarEngine.Material", 27, 0xBE956864},
-{"UlmarEngine.Rect", 29, 0xE9D1B567},
-{"UlmarEngine.Bounds", 30, 0xCD51249B},
-{"UlmarEngine.Transform", 16, 0xD1AAA753},
-{"UlmarEngine.BoxCollider", 22, 0x2EF93F76},
-{"UlmarEngine.CapsuleCollider", 23, 0x0C8A2767},
-{"UlmarEngine.SphereCollider", 21, 0xB2AAD05A},
-{"UlmarEngine.MeshCollider", 24, 0x12B7CFEC},
-{"System.Boolean", 9, 0xAD4D7C9C},
-{"System.Byte", 0, 0x369FC2DB},
-{"System.Char", 19, 0x1B57FF74},
-{"System.Decimal", 34, 0x0D98FA5E},
-{"System.Double", 8, 0x0080CA22},
-{"System.Single", 6, 0x6E3ED76B},
-{"System.Int32", 2, 0xE2A80856},
-{"System.Int64", 7, 0xBB565D87},
-{"System.Int16", 4, 0x9A709DB9},
-{"System.String", 1, 0xFDE9F1EE},
-{"System.UInt32", 3, 0xE8D68ADA},
-{"System.UInt64", 20, 0x76E00123},
-{"System.UInt16", 5, 0xCAE6ACE7},
-{"System.Enum", 32, 0x84AE0090},
-{"UlmarEngine.Matrix4x4", 32, 0xEB41FBD9},
-{"UlmarEngine.BoneWeight", 33, 0xAA32F5FF},
-{"UlmarEngine.SkinnedMeshRenderer", 34, 0xA2F41AB4},
-{"System.SByte", 32, 0x2227761A},
-{"UlmarEngine.Sprite", 31, 0x57E045E2},
+        {"UlmarEngine.Vector2", 10, 0xADF88FF5},
+        {"UlmarEngine.Vector3", 11, 0x5CB7564A},
+        {"UlmarEngine.Vector4", 12, 0x99D1ABE3},
+        {"UlmarEngine.Texture2D", 17, 0x3D0B7384},
+        {"UlmarEngine.Quaternion", 14, 0xBC80EEAE},
+        {"UlmarEngine.Mesh", 15, 0x5CE6A224},
+        {"UlmarEngine.Color", 13, 0x2BFAF3EC},
+        {"UlmarEngine.Color32", 26, 0x56F68E4E},
+        {"UlmarEngine.Material", 27, 0xBE956864},
+        {"UlmarEngine.Rect", 29, 0xE9D1B567},
+        {"UlmarEngine.Bounds", 30, 0xCD51249B},
+        {"UlmarEngine.Transform", 16, 0xD1AAA753},
+        {"UlmarEngine.BoxCollider", 22, 0x2EF93F76},
+        {"UlmarEngine.CapsuleCollider", 23, 0x0C8A2767},
+        {"UlmarEngine.SphereCollider", 21, 0xB2AAD05A},
+        {"UlmarEngine.MeshCollider", 24, 0x12B7CFEC},
+        {"System.Boolean", 9, 0xAD4D7C9C},
+        {"System.Byte", 0, 0x369FC2DB},
+        {"System.Char", 19, 0x1B57FF74},
+        {"System.Decimal", 34, 0x0D98FA5E},
+        {"System.Double", 8, 0x0080CA22},
+        {"System.Single", 6, 0x6E3ED76B},
+        {"System.Int32", 2, 0xE2A80856},
+        {"System.Int64", 7, 0xBB565D87},
+        {"System.Int16", 4, 0x9A709DB9},
+        {"System.String", 1, 0xFDE9F1EE},
+        {"System.UInt32", 3, 0xE8D68ADA},
+        {"System.UInt64", 20, 0x76E00123},
+        {"System.UInt16", 5, 0xCAE6ACE7},
+        {"System.Enum", 32, 0x84AE0090},
+        {"UlmarEngine.Matrix4x4", 32, 0xEB41FBD9},
+        {"UlmarEngine.BoneWeight", 33, 0xAA32F5FF},
+        {"UlmarEngine.SkinnedMeshRenderer", 34, 0xA2F41AB4},
+        {"System.SByte", 32, 0x2227761A},
+        {"UlmarEngine.Sprite", 31, 0x57E045E2},
     };
     std::vector<Row> registered;
     for (auto [type, serialiser] : KS9TypeManager::GetTypes())
@@ -150,29 +150,41 @@ TEST_F(Saves, EveryTypeKeepsItsBytes) {
     const auto collider = holder->AddComponent<MeshCollider>();
     collider->SetSharedMesh(MakeTriangle());
 
-EXPECT_EQ(BodyOf(true), "01");
-EXPECT_EQ(BodyOf(int8_t(-2)), "fe");
-EXPECT_EQ(BodyOf(u'€'), "e282ac");
-EXPECT_EQ(BodyOf(uint16_t(258)), "0201");
-EXPECT_EQ(BodyOf(uint32_t(258)), "02010000");
-EXPECT_EQ(BodyOf(int64_t(-2)), "feffffffffffffff");
-EXPECT_EQ(BodyOf(uint64_t(258)), "0201000000000000");
-EXPECT_EQ(BodyOf(1.5), "000000000000f83f");
-EXPECT_EQ(BodyOf(Decimal{1, 2, 3, 1 << 16}), "01000000020000000300000000000100");
-EXPECT_EQ(BodyOf(Vector2(1, 2)), "0000803f00000040");
-EXPECT_EQ(BodyOf(Vector4(1, 2, 3, 4)), "0000803f000000400000404000008040");
-EXPECT_EQ(BodyOf(Quaternion(1, 2, 3, 4)), "0000803f000000400000404000008040");
-EXPECT_EQ(BodyOf(Color(1, 2, 3, 4)), "0000803f000000400000404000008040");
-EXPECT_EQ(BodyOf(Color32(1, 2, 3, 4)), "01020304");
-EXPECT_EQ(BodyOf(Rect(1, 2, 3, 4)), "0000803f000000400000404000008040");
-EXPECT_EQ(BodyOf(BoneWeight{1, 2, 3, 4, 5, 6, 7, 8}), "050000000600000007000000080000000000803f000000400000404000008040");
-EXPECT_EQ(BodyOf(translation), "0000803f000000000000000000000000000000000000803f000000000000000000000000000000000000803f" "000000000000a0400000c0400000e0400000803f");
-EXPECT_EQ(BodyOf(holder->transform()), "040000803f00000040000040400000000000000000000000000000803f000080400000a0400000c04008556e" "746167676564");
-EXPECT_EQ(BodyOf(box), "030000803f000000000000000000000040000040400000804001");
-EXPECT_EQ(BodyOf(capsule), "05000000000000000000000000000000400000a0400200000000");
-EXPECT_EQ(BodyOf(sphere), "030000000000000000000000000000004000");
-EXPECT_EQ(BodyOf(MakeTriangle()), "0701010101010101030000000000000000000000000000000000803f0000000000000000000000000000803f" "0000000003000000000000000100000002000000010000000300000000000000010000000200000000000000" "00000000000000000000000000000000030000000000803f00000000000000000000803f0000803f00000000" "000000000000803f0000803f0000000000000000000080bf00000000");
-EXPECT_EQ(BodyOf(collider), "040701010100010101030000000000000000000000000000000000803f000000000000000000000000000080" "3f00000000030000000000000001000000020000000100000003000000000000000100000002000000000000" "000000000000000000000000000000000000000000000000");
+    EXPECT_EQ(BodyOf(true), "01");
+    EXPECT_EQ(BodyOf(int8_t(-2)), "fe");
+    EXPECT_EQ(BodyOf(u'€'), "e282ac");
+    EXPECT_EQ(BodyOf(uint16_t(258)), "0201");
+    EXPECT_EQ(BodyOf(uint32_t(258)), "02010000");
+    EXPECT_EQ(BodyOf(int64_t(-2)), "feffffffffffffff");
+    EXPECT_EQ(BodyOf(uint64_t(258)), "0201000000000000");
+    EXPECT_EQ(BodyOf(1.5), "000000000000f83f");
+    EXPECT_EQ(BodyOf(Decimal{1, 2, 3, 1 << 16}), "01000000020000000300000000000100");
+    EXPECT_EQ(BodyOf(Vector2(1, 2)), "0000803f00000040");
+    EXPECT_EQ(BodyOf(Vector4(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Quaternion(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Color(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Color32(1, 2, 3, 4)), "01020304");
+    EXPECT_EQ(BodyOf(Rect(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(BoneWeight{1, 2, 3, 4, 5, 6, 7, 8}),
+              "050000000600000007000000080000000000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(translation),
+              "0000803f000000000000000000000000000000000000803f000000000000000000000000000000000000803f"
+              "000000000000a0400000c0400000e0400000803f");
+    EXPECT_EQ(BodyOf(holder->transform()),
+              "040000803f00000040000040400000000000000000000000000000803f000080400000a0400000c04008556e"
+              "746167676564");
+    EXPECT_EQ(BodyOf(box), "030000803f000000000000000000000040000040400000804001");
+    EXPECT_EQ(BodyOf(capsule), "05000000000000000000000000000000400000a0400200000000");
+    EXPECT_EQ(BodyOf(sphere), "030000000000000000000000000000004000");
+    EXPECT_EQ(BodyOf(MakeTriangle()),
+              "0701010101010101030000000000000000000000000000000000803f0000000000000000000000000000803f"
+              "0000000003000000000000000100000002000000010000000300000000000000010000000200000000000000"
+              "00000000000000000000000000000000030000000000803f00000000000000000000803f0000803f00000000"
+              "000000000000803f0000803f0000000000000000000080bf00000000");
+    EXPECT_EQ(BodyOf(collider),
+              "040701010100010101030000000000000000000000000000000000803f000000000000000000000000000080"
+              "3f00000000030000000000000001000000020000000100000003000000000000000100000002000000000000"
+              "000000000000000000000000000000000000000000000000");
 
     const Ref<Texture2D> texture = New<Texture2D>(1, 1);
     texture->SetFilterMode(FilterMode::Trilinear);
@@ -184,9 +196,12 @@ EXPECT_EQ(BodyOf(collider), "040701010100010101030000000000000000000000000000000
 
     Dictionary<String, uint8_t> dictionary;
     dictionary.Set("k", 9);
-    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße"), "7f52ffdbc29f36eef1e9fd1000000018bf5a5198a5c1f3e95cf210419b30dc7b");
-    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße&encryption=xor"), "7952ffdbc29f36eef1e9fd0900000047007300fc00de6b6c7b");
-    EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS128).Encrypt(Bytes{1})), "a4d63b81d272e0aa53d10ba1d9a21f68");
+    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße"),
+              "7f52ffdbc29f36eef1e9fd1000000018bf5a5198a5c1f3e95cf210419b30dc7b");
+    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße&encryption=xor"),
+              "7952ffdbc29f36eef1e9fd0900000047007300fc00de6b6c7b");
+    EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS128).Encrypt(Bytes{1})),
+              "a4d63b81d272e0aa53d10ba1d9a21f68");
 }
 
 TEST_F(Saves, ValuesComeBackFromEveryStorageAndCipher) {
