@@ -27,6 +27,8 @@ const Visit kVisits[] = {
 constexpr int kWidth = 216, kHeight = 144;
 // Devices round a little differently, and edges may fall on the next pixel.
 constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
+// Only Metal draws shadows in cascades and softens them, which moves their outlines too.
+constexpr int kMostDifferentPixelsOnMetal = kWidth * kHeight / 33;
 
 std::vector<uint8_t> LoadPixels(const std::string& path) {
     const auto picture = App::Picture::Load(path);
@@ -110,7 +112,7 @@ INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
 
 TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
-    for (const char* api : {"es3", "es2"}) {
+    for (const char* api : {"es3", "es2", "metal"}) {
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
@@ -120,7 +122,8 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
         ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
         ASSERT_EQ(expected.size(), pixels.size()) << reference;
-        EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels)
+        const bool isMetal = api == std::string_view("metal");
+        EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
 
@@ -133,7 +136,7 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
 TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
     const Visit visit = {GetParam().level, 4};
     const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
-    for (const char* api : {"es3", "es2"})
+    for (const char* api : {"es3", "es2", "metal"})
         EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
             << api;
 }
