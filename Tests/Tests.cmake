@@ -11,7 +11,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural ThreadedDevice Threads Web WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -33,7 +33,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Particles Shaders ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
@@ -53,6 +53,7 @@ set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)
 set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
 add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
+target_link_libraries(test_Soak SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

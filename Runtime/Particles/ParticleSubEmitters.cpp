@@ -86,7 +86,8 @@ static Matrix4x4f GetTriggerFrame(const ParticleTriggerEvent& event) {
 }
 
 void ParticleSystem::EmitFromTrigger(const ParticleTriggerEvent& event, TriggerTarget target) {
-    if (event.counts.total == 0 || !GetGameObject()) return;
+    if (event.counts.total == 0) return;
+    if (!IsActive()) return;                             // no update would ever age them
     if (m_ActiveIndex == kNotActive) CopySurroundings(); // it may have moved since its last update
 
     const SpaceChange toSystem = GetWorldToSystemTransform(m_Settings, m_State);

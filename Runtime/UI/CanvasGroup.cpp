@@ -23,6 +23,14 @@ void CanvasGroup::AwakeAfterLoad(AwakeMode mode) {
     if ((mode & kCopiedFromFile) != kCopiedFromFile) NotifyHierarchy();
 }
 
+/// Controls read the switches when they are told, disabled or not, and would keep this group's for good.
+void CanvasGroup::WillBeDestroyed() {
+    if (m_Interactable && !m_IgnoreParentGroups) return;
+    m_Interactable = true;
+    m_IgnoreParentGroups = false;
+    NotifyHierarchy();
+}
+
 void CanvasGroup::NotifyHierarchy() {
     if (!IsDestroyed() && IsActive()) GetGameObject()->GetTransform()->SendMessageToHierarchy(kOnCanvasGroupChanged());
 }

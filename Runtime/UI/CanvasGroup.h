@@ -17,6 +17,7 @@ public:
     void NotifyHierarchy();
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
+    void WillBeDestroyed() override;
 
 protected:
     void JoinManager() override { NotifyHierarchy(); }

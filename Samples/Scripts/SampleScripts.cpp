@@ -4,6 +4,7 @@
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
+#include "Samples/Scripts/Harbour/Shipowner.h"
 #include "Samples/Scripts/Island/TerrainRow.h"
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
@@ -14,16 +15,24 @@
 #include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Scripts/Signpost.h"
 #include "Samples/Scripts/Tip.h"
+#include "Samples/Scripts/Title/LevelButton.h"
+#include "Samples/Scripts/Title/WayBack.h"
 #include "Samples/Scripts/Turntable.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Scripts/Yards/Roller.h"
 #include "Samples/Scripts/Yards/Sway.h"
 #include "Samples/Scripts/Yards/Tether.h"
+#include "SaveKit/RegisterSaveKit.h"
 #include "Toolkit/RegisterToolkit.h"
 
 using namespace UlmarEngine;
 
 void RegisterSampleScripts() {
+    // The title screen and the game
+    Brix::RegisterToolkit();
+    RegisterSaveKit();
+    RegisterTypes<LevelButton, WayBack, Shipowner>();
+
     // The harbour and its gallery
     RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost>();
 
@@ -38,7 +47,7 @@ void RegisterSampleScripts() {
 
     // The island
     RegisterTypes<TerrainRow>();
+
     // The market
-    Brix::RegisterToolkit();
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();
 }

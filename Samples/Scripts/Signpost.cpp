@@ -1,4 +1,5 @@
 #include "Samples/Scripts/Signpost.h"
+#include "Samples/Scripts/Title/WayBack.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Services/Application.h"
 
@@ -11,5 +12,5 @@ void Signpost::Describe(Description<Signpost>& type) {
 }
 
 void Signpost::Update() {
-    if (Input::GetMouseButtonDown(0)) Application::LoadLevel(nextLevel);
+    if (Input::GetMouseButtonDown(0) && !WayBack::IsUnderPointer()) Application::LoadLevel(nextLevel);
 }

@@ -1,19 +1,13 @@
 // The quads of filled images. A radial fill is made of quarter turns: each is one quad, cut along the sweep around one
 // of its corners. Texture coordinates are cut with the positions, so that the sprite is not squeezed.
 #include "ScriptApi/Graphics/DataUtility.h"
+#include "ScriptApi/Math/RadialCut.h"
 #include "ScriptApi/UI/Image.h"
-#include <array>
 
 namespace UlmarEngine::UI {
 
-namespace {
-constexpr float kLeastFill = 0.001f, kWholeFill = 0.999f;
-constexpr float kQuarterTurn = 1.5707964f; // radians
-
-using Corners = std::array<Vector2, 4>; // bottom left, top left, top right, bottom right
-
 /// Of a part of a box, in fractions of it. Boxes are lowest x and y, highest x and y.
-Corners GetCorners(const Vector4& box, const Vector4& part) {
+static QuadPoints GetCorners(const Vector4& box, const Vector4& part) {
     auto at = [&](int side) { // the ends exactly
         const float from = box[side % 2], to = box[side % 2 + 2];
         return part[side] >= 1 ? to : Mathf::Lerp(from, to, part[side]);
@@ -21,47 +15,13 @@ Corners GetCorners(const Vector4& box, const Vector4& part) {
     return {{{at(0), at(1)}, {at(0), at(3)}, {at(2), at(3)}, {at(2), at(1)}}};
 }
 
-/// The corner stays; the others move to where the line from it at that angle leaves the quad.
-void RadialCut(Corners& p, float cos, float sin, bool invert, int corner) {
-    const Vector2 pivot = p[corner], opposite = p[(corner + 2) % 4];
-    // The neighbours of the corner: one beside it, one above or below it.
-    const bool isOdd = corner % 2;
-    Vector2& beside = p[(corner + (isOdd ? 1 : 3)) % 4];
-    Vector2& above = p[(corner + (isOdd ? 3 : 1)) % 4];
-    Vector2& far = p[(corner + 2) % 4];
-
-    const float longer = Mathf::Max(cos, sin);
-    const Vector2 exit{Mathf::Lerp(pivot.x, opposite.x, cos / longer), Mathf::Lerp(pivot.y, opposite.y, sin / longer)};
-    if (invert) { // keeps the side towards the vertical edge
-        if (sin > cos) beside.x = far.x = exit.x;
-        beside.y = exit.y;
-    } else {
-        if (cos > sin) above.y = far.y = exit.y;
-        above.x = exit.x;
-    }
-}
-
-/// False when nothing is left of the quad.
-bool RadialCut(Corners& xy, Corners& uv, float fill, bool invert, int corner) {
-    if (fill < kLeastFill) return false;
-    if (corner % 2) invert = !invert;
-    if (!invert && fill > kWholeFill) return true;
-    fill = Mathf::Clamp01(fill);
-    const float angle = (invert ? 1 - fill : fill) * kQuarterTurn;
-    const float cos = Mathf::Cos(angle), sin = Mathf::Sin(angle);
-    RadialCut(xy, cos, sin, invert, corner);
-    RadialCut(uv, cos, sin, invert, corner);
-    return true;
-}
-} // namespace
-
 void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect) const {
     if (!(m_FillAmount >= kLeastFill)) return;
     const Vector4 box = GetDrawingDimensions(shouldPreserveAspect);
     const Vector4 uvBox = Sprites::DataUtility::GetOuterUV(overrideSprite());
     const int origin = m_FillOrigin & 3;
 
-    auto addCorners = [&](const Corners& xy, const Corners& uv) {
+    auto addCorners = [&](const QuadPoints& xy, const QuadPoints& uv) {
         UIVertex vertex = MakeVertex();
         for (int i = 0; i < 4; ++i) {
             vertex.position = xy[i];
@@ -73,7 +33,7 @@ void Image::GenerateFilledSprite(List<UIVertex>& vbo, bool shouldPreserveAspect)
     /// One of `count` quarter turns, which fill one after the other; `place` is its turn when going clockwise.
     auto addSector = [&](const Vector4& part, int corner, int place, int count) {
         const float fill = m_FillAmount * float(count) - float(m_FillClockwise ? place : count - 1 - place);
-        Corners xy = GetCorners(box, part), uv = GetCorners(uvBox, part);
+        QuadPoints xy = GetCorners(box, part), uv = GetCorners(uvBox, part);
         if (RadialCut(xy, uv, Mathf::Clamp01(fill), m_FillClockwise, corner)) addCorners(xy, uv);
     };
 

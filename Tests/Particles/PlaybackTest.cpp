@@ -231,6 +231,17 @@ TEST_F(SubEmitters, TriggersCatchUpAndAreLimited) {
     EXPECT_NEAR(child.GetParticles().GetSecondsLived(0), 0.08f, 1e-4f);
 }
 
+TEST_F(SubEmitters, AnInactiveChildGathersNoParticles) {
+    ParticleSystem& child = AddSystem(kHundredASecond);
+    AddSystem(kHundredASecond + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &child}});
+    child.GetGameObject()->SetActive(false);
+    RunFrames(10);
+    EXPECT_EQ(child.GetParticleCount(), 0u);
+    child.GetGameObject()->SetActive(true);
+    RunFrames(2);
+    EXPECT_GT(child.GetParticleCount(), 0u);
+}
+
 TEST_F(SubEmitters, CyclesEndAndChildrenMayVanish) {
     ParticleSystem& first = AddSystem(kHundredASecond);
     ParticleSystem& second =

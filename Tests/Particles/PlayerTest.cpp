@@ -2,6 +2,7 @@
 #include "Packer/Particles/ParticleEffects.h"
 #include "ScriptApi/Graphics/ParticleSystem.h"
 #include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/FlatScene.h"
 #include "Tests/Support/GLTesting.h"
@@ -87,4 +88,40 @@ TEST(ParticlesInThePlayer, AreBackInTheFrameThatShowsThemAndAllocateNothing) {
     const long before = CountAllocations();
     game.RunFrames(20);
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// A prefab's copy, with a sub-emitter of its own and one mesh in two slots, through all that a game does to an effect.
+TEST(ParticlesInThePlayer, CopiesOfAnEffectLeadTheirOwnLives) {
+    const auto pack = [](const Ref<Transform>& scene) {
+        AddPixelCamera(scene, 64, 64);
+        const Ref<Material> light = MakeParticleMaterial(ParticleBlend::Additive, nullptr);
+        const Ref<Transform> effect = MakePrefab("Effect");
+        const PackedObject trail = AddParticleSystem(Place(effect, "Trail"), light, MakeSpot(Color::green()));
+        SetFields(trail, {{"EmissionModule.rate", Constant(100)}});
+        const auto cube = GetBuiltin("Mesh", "Cube.fbx");
+        SetFields(AddParticleSystem(effect, light, MakeSpot(Color::red()),
+                                    {{"m_RenderMode", 4}, {"m_Mesh", cube}, {"m_Mesh1", cube}}),
+                  {{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", trail}});
+        AddResource("Effect", effect->gameObject());
+    };
+    PackedGame game({{"Stage", pack}, {"Empty", [](auto&) {}}});
+    const auto spawn = [](float x) {
+        return Object::Instantiate(Resources::Load<GameObject>("Effect"), {x, 10, 5}, Quaternion::identity());
+    };
+    const Ref<GameObject> left = spawn(10), right = spawn(40);
+    game.RunFrames(5);
+    EXPECT_EQ(game.GetPixel(10, 10), kYellow);
+    Object::Destroy(left);
+    game.LoadLevel("Empty", true);
+    game.RunFrames(20);
+    EXPECT_EQ(game.GetPixel(10, 10), kBlack);
+    EXPECT_EQ(game.GetPixel(40, 10), kYellow);
+
+    right->SetActive(false);
+    game.RunFrames(2);
+    right->SetActive(true);
+    game.RunFrames(5);
+    EXPECT_EQ(game.GetPixel(40, 10), kYellow);
+    game.LoadLevel("Empty");
+    game.RunFrames(2);
 }

@@ -21,13 +21,15 @@ struct Visit {
     int frames;
 };
 const Visit kVisits[] = {
-    {"Day", 30},       {"Night", 10},  {"Gallery", 10},   {"Quay", 95},  {"Mill", 110},
-    {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5}, {"Island", 20},
+    {"Title", 3},  {"Fishing", 3},    {"Day", 30},    {"Night", 10},     {"Gallery", 10}, {"Quay", 95},
+    {"Mill", 110}, {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5},   {"Island", 20},
 };
 
 constexpr int kWidth = 216, kHeight = 144;
 // Devices round a little differently, and edges may fall on the next pixel.
 constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
+// Only Metal draws shadows in cascades and softens them, which moves their outlines too.
+constexpr int kMostDifferentPixelsOnMetal = kWidth * kHeight / 33;
 
 std::vector<uint8_t> LoadPixels(const std::string& path) {
     const auto picture = App::Picture::Load(path);
@@ -111,7 +113,7 @@ INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
 
 TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
-    for (const char* api : {"es3", "es2"}) {
+    for (const char* api : {"es3", "es2", "metal"}) {
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
@@ -121,7 +123,8 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
         ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
         ASSERT_EQ(expected.size(), pixels.size()) << reference;
-        EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels)
+        const bool isMetal = api == std::string_view("metal");
+        EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
 
@@ -134,7 +137,7 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
 TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
     const Visit visit = {GetParam().level, 4};
     const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
-    for (const char* api : {"es3", "es2"})
+    for (const char* api : {"es3", "es2", "metal"})
         EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
             << api;
 }

@@ -188,6 +188,18 @@ TEST_F(Buttons, EventsAreForwardedToATriggersLists) {
 
 // --- Keys
 
+TEST_F(Buttons, ARingOfForwardersEnds) {
+    const Ref<UIForwardEvents> first = AddControl<UIForwardEvents>(), second = AddControl<UIForwardEvents>({100, 0});
+    first->target = second->gameObject();
+    second->target = first->gameObject();
+    first->onClick = second->onClick = true;
+    Log(second->gameObject()->AddComponent<UIButton>()->onClick, "click");
+    RunFrames(2);
+    Tap({});
+    Tap({});
+    EXPECT_THAT(log, ElementsAre("click", "click"));
+}
+
 TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
     const Ref<UIKeyNavigation> from = AddControl<UIKeyNavigation>();
     const auto add = [&](Vector2 position) { return AddControl<UIKeyNavigation>(position)->gameObject(); };

@@ -62,6 +62,11 @@ TEST_F(Dragging, AnObjectIsHeldInsideItsPanelOrSpringsBack) {
     LiftFinger(finger);
     RunSeconds(2);
     EXPECT_NEAR(PlaceOf(dragged).x, 70, 0.01);
+
+    dragged->scrollMomentum = {-0.01f, 0, 0};
+    UICamera::Notify(dragged->gameObject(), "OnScroll", 1.f);
+    RunFrames();
+    EXPECT_LE(PlaceOf(dragged).x, 70) << "the wheel goes on from where the spring left it";
 }
 
 TEST_F(Dragging, AHandleResizesWithinLimitsAndBack) {

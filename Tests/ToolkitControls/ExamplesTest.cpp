@@ -172,6 +172,28 @@ TEST_F(Examples, TheTypewritersHandlerCanBeginTheNextText) {
     EXPECT_EQ(label->text(), "!");
 }
 
+TEST_F(Examples, ATextThatTheTypewritersHandlerBeganIsNotCutShort) {
+    const Ref<UILabel> label = AddLabel("first");
+    const Ref<TypewriterEffect> effect = label->gameObject()->AddComponent<TypewriterEffect>();
+    const auto beginNext = [&] {
+        label->SetText("next");
+        effect->ResetToBeginning();
+    };
+    for (const bool hides : {true, false}) {
+        SCOPED_TRACE(hides);
+        effect->ResetToBeginning();
+        EventDelegate::Add(effect->onFinished, beginNext, true);
+        if (hides) {
+            effect->SetEnabled(false);
+            effect->SetEnabled(true);
+        } else {
+            effect->ResetToBeginning();
+        }
+        RunSeconds(1);
+        EXPECT_EQ(label->text(), "next");
+    }
+}
+
 TEST_F(Examples, ASliderTintsAndSetsDurations) {
     const Ref<UISlider> slider = AddControl<UISlider>();
     const Ref<UISliderColors> colors = slider->gameObject()->AddComponent<UISliderColors>();

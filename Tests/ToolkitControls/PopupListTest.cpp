@@ -146,6 +146,19 @@ TEST_F(PopupList, SurvivesWhatItsHandlersAndALevelChangeDo) {
     EXPECT_FALSE(UIPopupList::isOpen());
 }
 
+TEST_F(PopupList, DoesNotComeBackWithItsScreenInAPausedGame) {
+    Time::SetTimeScale(0);
+    const Ref<GameObject> screen = Add<UIPanel>()->gameObject();
+    const Ref<UIPopupList> list = AddList({0, 100});
+    list->transform()->SetParent(screen->transform());
+    Open(list);
+    ASSERT_TRUE(FindDropDown());
+    screen->SetActive(false);
+    RunFrames();
+    screen->SetActive(true);
+    EXPECT_FALSE(FindDropDown());
+}
+
 TEST_F(PopupList, SelectsALanguage) {
     const std::string_view table = "KEY,English,Frisian\nBoat,boat,boat\n";
     Localization::LoadCSV(Bytes(table.begin(), table.end()));

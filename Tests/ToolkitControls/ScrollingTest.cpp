@@ -119,6 +119,20 @@ TEST_F(Scrolling, TheWheelWorksAfterAReleaseThatWasNotHeardAndComesToRest) {
     EXPECT_THAT(log, ElementsAre("stopped"));
 }
 
+TEST_F(Scrolling, ItSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
+    MakeColumn();
+    RunFrames(2);
+    const int finger = Swipe({0, -20}, {0, -80});
+    ASSERT_LT(PlaceOf(view).y, 40);
+    view->onDragFinished = Logger("finished");
+    Object::Destroy(items[1]);
+    RunFrames();
+    LiftFinger(finger);
+    RunSeconds(2);
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.5);
+    EXPECT_THAT(log, ElementsAre("finished"));
+}
+
 TEST_F(Scrolling, ContentThatFitsMayRefuseTheDrag) {
     MakeList(UIScrollView::Movement::Horizontal, 1);
     view->disableDragIfFits = true;
@@ -189,6 +203,16 @@ TEST_F(Scrolling, ShortSwipesTurnPagesAmongTheActiveChildren) {
         LiftAtRest(Swipe({}, {swipe, 0}));
         EXPECT_EQ(items.IndexOf(centring->centeredObject()), page);
     }
+}
+
+TEST_F(Scrolling, ACopyThatGetsItsParentAfterwardsCentres) {
+    MakeList(UIScrollView::Movement::Horizontal, 3);
+    content->AddComponent<UICenterOnChild>();
+    const Ref<GameObject> copy = BrixTools::AddChild(view->gameObject(), content);
+    Object::Destroy(content);
+    RunFrames(2);
+    EXPECT_TRUE(copy->GetComponent<UICenterOnChild>()->centeredObject());
+    EXPECT_EQ(view->centerOnChild, copy->GetComponent<UICenterOnChild>());
 }
 
 TEST_F(Scrolling, HelpersWithoutAScrollViewDoNoHarm) {

@@ -143,6 +143,22 @@ TEST_F(StoredControls, ToggleAlternatesAndTheLegacyMessageGoesOutOnce) {
     EXPECT_EQ(messages, 1);
 }
 
+TEST_F(StoredControls, APlayThatAFinishHandlerBeginsRunsBeforeItDeactivates) {
+    const Ref<GameObject> door = Spawn("Legacy");
+    const Ref<Animation> animation = door->GetComponent<Animation>();
+    const auto close = [&] {
+        ActiveAnimation::Play(animation, nullptr, Direction::Reverse, EnableCondition::DoNothing,
+                              DisableCondition::DisableAfterReverse);
+    };
+    RunFrames(2);
+    EventDelegate::Add(ActiveAnimation::Play(animation, Direction::Forward)->onFinished, close);
+    RunFrames(15);
+    EXPECT_TRUE(door->activeSelf());
+    RunFrames(15);
+    EXPECT_FALSE(door->activeSelf());
+    EXPECT_NEAR(LeafOf(door), 0, 0.01);
+}
+
 TEST_F(StoredControls, ATogglesAnimationStartsAtItsEndAndMayBeInactive) {
     for (const char* kind : {"Legacy", "Machine"}) {
         SCOPED_TRACE(kind);

@@ -87,6 +87,27 @@ TEST_F(Toggles, ATweenGroupFollowsAndStartsAtItsEnd) {
     EXPECT_NEAR(below->value().x, 1.5, 0.03);
 }
 
+TEST_F(Toggles, TheLookEndsAtTheValueWhateverInterruptsAChange) {
+    const Ref<UIToggle> toggle = AddToggle("a", 0);
+    const Ref<TweenScale> tween = Add<TweenScale>();
+    tween->to = {2, 2, 2};
+    toggle->tween = tween;
+    RunFrames(2);
+    toggle->SetValue(true);
+    RunFrames(2);
+    toggle->gameObject()->SetActive(false);
+    toggle->SetValue(false);
+    toggle->gameObject()->SetActive(true);
+    RunSeconds(1.2);
+    EXPECT_EQ(toggle->activeSprite->alpha(), 0) << "hidden in the middle of a fade";
+
+    EventDelegate::Add(toggle->onChange, [&] { toggle->SetValue(false); });
+    Tap({});
+    RunSeconds(1.2);
+    EXPECT_FALSE(toggle->value());
+    EXPECT_EQ(tween->value().x, 1) << "taken back by its handler";
+}
+
 TEST_F(Toggles, SavedOptionsComeBack) {
     const auto build = [&] {
         const Ref<GameObject> options = AddObject();

@@ -124,7 +124,13 @@ TEST_F(Callbacks, AListMayChangeWhileItRuns) {
     EventDelegate::Add(list, Note('c', [] { throw Exception("outer", std::make_exception_ptr(Exception("inner"))); }),
                        true);
     list.Add(nullptr);
-    EventDelegate::Add(list, Note('d', [&] { EventDelegate::Add(list, Note('f'), true); }), true);
+    EventDelegate::Add(list,
+                       Note('d',
+                            [&] {
+                                EventDelegate::Add(
+                                    list, [this] { calls += 'f'; }, true);
+                            }),
+                       true);
     EventDelegate::Add(list, Note('e'));
     EventDelegate::Execute(list);
     EventDelegate::Execute(list);
@@ -139,6 +145,14 @@ TEST_F(Callbacks, OneThatSetsItselfAnewWaitsForTheNextRun) {
     EventDelegate::Execute(list);
     EventDelegate::Execute(list);
     EXPECT_EQ(calls, "aa");
+
+    int runs = 0;
+    const std::function<void()> setNewLambda = [&] {
+        if (++runs < 100) EventDelegate::Set(list, [&] { setNewLambda(); });
+    };
+    setNewLambda();
+    EventDelegate::Execute(list);
+    EXPECT_EQ(runs, 2);
 }
 
 // ---- Property bindings

@@ -233,3 +233,28 @@ TEST_F(InputField, WithoutAKeyboardItReadsTheKeys) {
     EXPECT_FALSE(input->isSelected());
     EXPECT_TRUE(next->isSelected());
 }
+
+TEST_F(InputField, LetsGoOfTheKeyboardWhenItsWindowCloses) {
+    const Ref<UIInput> input = AddInput();
+    const Ref<GameObject> window = input->gameObject();
+    Edit(input);
+    window->SetActive(false);
+    EXPECT_FALSE(keyboard.isActive);
+    window->SetActive(true);
+    RunFrames(2);
+    EXPECT_FALSE(input->isSelected());
+    EXPECT_EQ(input->label->text(), "Name?");
+    EXPECT_EQ(log, "");
+
+    Edit(input);
+    EXPECT_TRUE(keyboard.isActive);
+    input->SetEnabled(false);
+    EXPECT_FALSE(keyboard.isActive);
+    EXPECT_FALSE(UICamera::inputHasFocus());
+
+    input->SetEnabled(true);
+    Edit(input);
+    EXPECT_TRUE(keyboard.isActive);
+    LoadLevel("Empty");
+    EXPECT_FALSE(keyboard.isActive);
+}

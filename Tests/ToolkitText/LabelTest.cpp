@@ -170,6 +170,30 @@ TEST_F(Label, TheLastUserOfADynamicFontStopsListeningToIt) {
     EXPECT_EQ(dynamic->textureRebuildCallback(), nullptr);
 }
 
+TEST_F(Label, SharesAFontsCallbackWithItsOtherListeners) {
+    const Ref<Font> dynamic = Resources::GetBuiltinResource<Font>("Arial.ttf");
+    const auto rebuilds = std::make_shared<int>();
+    const Font::FontTextureRebuildCallback other = [rebuilds] { ++*rebuilds; };
+    dynamic->SetTextureRebuildCallback(other);
+    const Ref<UILabel> label = AddLabel("a");
+    label->SetTrueTypeFont(dynamic);
+    RunFrames(2);
+    *rebuilds = 0;
+    dynamic->RequestCharactersInTexture("ABCDEFGHIJKLMNOP", 200, FontStyle::Normal);
+    EXPECT_GT(*rebuilds, 0);
+    label->SetEnabled(false);
+    EXPECT_EQ(dynamic->textureRebuildCallback(), other);
+}
+
+TEST_F(Label, WrapsOtherTextsBeforeItsOwnWasProcessed) {
+    String wrapped;
+    const Ref<UILabel> label = AddWidget<UILabel>({}, {40, 40});
+    font->bmFont()->SetCharSize(label->fontSize());
+    label->SetBitmapFont(font);
+    EXPECT_TRUE(label->Wrap("abc def", wrapped));
+    EXPECT_EQ(wrapped, "abc\ndef");
+}
+
 // ---- Text lists
 
 struct TextList : TextWorld {

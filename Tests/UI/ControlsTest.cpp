@@ -95,6 +95,23 @@ TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
     submitted->OnSubmit(nullptr);
 }
 
+TEST_F(Controls, ObeyTheGroupsThatTheyComeUnderUntilThoseAreGone) {
+    const auto locked = world.Add<CanvasGroup>({0, 0, 100, 100});
+    WriteFields(locked, {{"m_Interactable", false}});
+    const auto button = Add<Button>({0, 0, 50, 50}, locked);
+    EXPECT_FALSE(button->IsInteractable());
+
+    button->transform()->SetParent(world.root);
+    EXPECT_TRUE(button->IsInteractable());
+    button->transform()->SetParent(locked->transform());
+    EXPECT_FALSE(button->IsInteractable());
+
+    Object::DestroyImmediate(locked);
+    world.RunFrames(10);
+    EXPECT_TRUE(button->IsInteractable());
+    EXPECT_EQ(world.GetColorAt({25, 25}), kWhite);
+}
+
 TEST_F(Controls, KeysFindTheNearestStraightestNeighbour) {
     const auto start = Add<Button>({100, 100, 20, 20}), straight = Add<Button>({200, 100, 20, 20});
     const auto aside = Add<Button>({130, 200, 20, 20}), near = Add<Button>({140, 100, 20, 20});

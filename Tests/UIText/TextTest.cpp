@@ -282,3 +282,21 @@ TEST_F(EditingOnAPhone, MirrorsItsOwnKeyboardOnly) {
     world.RunFrames();
     EXPECT_THAT(endings, ElementsAre("123", "7"));
 }
+
+TEST_F(EditingOnAPhone, AFieldThatWasLockedStillClosesItsKeyboard) {
+    Focus("7");
+    ASSERT_TRUE(keyboard.isActive);
+    field->SetInteractable(false);
+    Object::DestroyImmediate(field->gameObject());
+    EXPECT_FALSE(keyboard.isActive);
+    EXPECT_THAT(endings, ElementsAre());
+}
+
+TEST(Text, DrawsNothingOnceItHasLostItsFont) {
+    CanvasWorld world;
+    const Ref<Text> text = AddText(world, {0, 0, 90, 30}, "Gone");
+    world.RunFrames();
+    text->SetFont(nullptr);
+    world.RunFrames();
+    EXPECT_EQ(GetVertices(text).Count(), 0);
+}

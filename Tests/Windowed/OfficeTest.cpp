@@ -2,6 +2,7 @@
 #include "Samples/Levels/Office/Office.h"
 #include "Samples/Scripts/Office/Instruments.h"
 #include "Samples/Scripts/SampleScripts.h"
+#include "Samples/Scripts/Title/WayBack.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/WindowedGame.h"
@@ -33,6 +34,7 @@ TEST(Office, LogsABoatThatWasTypedIn) {
 
     const float fieldOfView = instruments->eye->fieldOfView();
     const auto right = float(Screen::width());
-    game.Drag({right - 100, 75}, {right - 60, 75});
+    const float slider = WayBack::GetPlace().yMax() + 68;
+    game.Drag({right - 100, slider}, {right - 60, slider});
     EXPECT_GT(instruments->eye->fieldOfView(), fieldOfView + 10);
 }

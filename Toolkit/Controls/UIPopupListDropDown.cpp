@@ -261,8 +261,10 @@ void UIPopupList::CloseSelf() {
     StopWatchingSelection();
     mSelection = nullptr;
     mLabelList.Clear();
-    if (isAnimated) FadeOutDropDown();
-    const float seconds = isAnimated ? animSpeed : 0;
+    // A hidden one can't fade, and the delay is in game time: in a paused game it would be back with its screen.
+    const bool fades = isAnimated && mChild->activeInHierarchy();
+    if (fades) FadeOutDropDown();
+    const float seconds = fades ? animSpeed : 0;
     Destroy(mChild, seconds);
     mFadeOutComplete = Time::unscaledTime() + Mathf::Max(kLeastClosingSeconds, seconds);
     mBackground = mHighlight = nullptr;

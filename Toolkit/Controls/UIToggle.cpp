@@ -95,7 +95,7 @@ void UIToggle::Set(bool state) {
     mIsActive = state;
     ShowActiveSprite(state);
     NotifyChange();
-    PlayTransition(state);
+    if (mIsActive == state) PlayTransition(state); // else a handler has changed it back, with a transition of its own
 }
 
 void UIToggle::TurnOffOthers() {
@@ -111,10 +111,12 @@ bool UIToggle::IsInstant() { return instantTween || !BrixTools::IsActive(this); 
 void UIToggle::ShowActiveSprite(bool state) {
     constexpr float kFadeSeconds = 0.15f;
     if (!activeSprite) return;
-    if (IsInstant())
-        activeSprite->SetAlpha(state ? 1 : 0);
-    else
-        TweenAlpha::Begin(activeSprite->gameObject(), kFadeSeconds, state ? 1 : 0);
+    if (!IsInstant()) {
+        mFade = TweenAlpha::Begin(activeSprite->gameObject(), kFadeSeconds, state ? 1 : 0);
+        return;
+    }
+    if (mFade) mFade->SetEnabled(false); // it is heading for an earlier value
+    activeSprite->SetAlpha(state ? 1 : 0);
 }
 
 void UIToggle::NotifyChange() {

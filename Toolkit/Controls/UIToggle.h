@@ -65,6 +65,7 @@ private:
 
     bool mIsActive = true;
     bool mStarted = false;
+    Ref<UITweener> mFade; ///< of the active sprite
 };
 
 } // namespace UlmarEngine::Brix

@@ -11,8 +11,14 @@ public:
     Array<T> buffer; ///< its length is the capacity; empty when the list has no array
     int size = 0;
 
-    T& operator[](int index) { return RequireBuffer(), buffer[index]; }
-    const T& operator[](int index) const { return RequireBuffer(), buffer[index]; }
+    T& operator[](int index) {
+        RequireBuffer();
+        return buffer[index];
+    }
+    const T& operator[](int index) const {
+        RequireBuffer();
+        return buffer[index];
+    }
 
     void Add(T item) {
         if (size == buffer.Count()) AllocateMore();

@@ -1,4 +1,5 @@
 #include "Toolkit/Core/UIWidget.h"
+#include "ScriptApi/Graphics/QualitySettings.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
@@ -92,6 +93,14 @@ void UIWidget::SetAlpha(float alpha) {
     if (mColor.a == alpha) return;
     mColor.a = alpha;
     Invalidate(true);
+}
+
+Color UIWidget::GetVertexColor(bool premultiplied) const {
+    Color c(mColor.r, mColor.g, mColor.b, finalAlpha);
+    if (premultiplied) c = BrixTools::ApplyPMA(c);
+    if (QualitySettings::activeColorSpace() == ColorSpace::Linear)
+        for (float* channel : {&c.r, &c.g, &c.b, &c.a}) *channel = Mathf::GammaToLinearSpace(*channel);
+    return c;
 }
 
 Ref<Texture> UIWidget::mainTexture() {

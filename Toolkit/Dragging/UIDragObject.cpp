@@ -121,7 +121,10 @@ void UIDragObject::OnDrag() {
 }
 
 void UIDragObject::OnScroll(float delta) {
-    if (isActiveAndEnabled()) mScroll = mScroll - scrollMomentum * (delta * DragMath::kWheelToMomentum);
+    if (!isActiveAndEnabled()) return;
+    // A spring or a script may have moved it since it came to rest.
+    if (target && !mPressed && mMomentum.magnitude() < DragMath::kRestingMomentum) mTargetPos = target->position();
+    mScroll = mScroll - scrollMomentum * (delta * DragMath::kWheelToMomentum);
 }
 
 // --- Moving

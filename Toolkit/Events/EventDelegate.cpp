@@ -168,6 +168,20 @@ bool EventDelegate::Equals(const ScriptObject* object) const {
     return mTarget == other->mTarget && mMethodName == other->mMethodName;
 }
 
+namespace {
+/// A lambda equals only its own copies, but all that one expression makes are run by the same code.
+struct CallbackCode : EventDelegate::Callback {
+    explicit CallbackCode(const EventDelegate::Callback& callback) : Delegate(callback) {}
+    auto Get() const { return GetCalls().back().run; }
+};
+} // namespace
+
+bool EventDelegate::Repeats(const EventDelegate& other) const {
+    const auto isFunction = [](const EventDelegate& d) { return d.mRawDelegate && !d.mCachedCallback.Target(); };
+    if (!isFunction(*this) || !isFunction(other)) return Equals(&other);
+    return CallbackCode(mCachedCallback).Get() == CallbackCode(other.mCachedCallback).Get();
+}
+
 bool EventDelegate::Matches(const Callback& callback) {
     if (callback == nullptr) return !isValid();
     if (callback == mCachedCallback) return true;
@@ -215,7 +229,7 @@ public:
         const auto first = s_Stack.begin() + ptrdiff_t(mFirst), firstCalled = s_Stack.begin() + ptrdiff_t(mFirstCalled);
         const bool wasAdded = std::find(first, firstCalled, entry) == firstCalled;
         return std::none_of(firstCalled, s_Stack.end(), [&](const Ref<EventDelegate>& called) {
-            return called == entry || (wasAdded && called->Equals(&*entry));
+            return called == entry || (wasAdded && entry->Repeats(*called));
         });
     }
     void Call(const Ref<EventDelegate>& entry) {

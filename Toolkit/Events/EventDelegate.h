@@ -59,11 +59,12 @@ public:
     /// Bound arguments and oneShot do not count. Null equals a delegate that is not valid.
     bool Equals(const ScriptObject* other) const override;
     bool Matches(const Callback& callback);
+    bool Repeats(const EventDelegate& other) const; ///< it is equal, or was made from the same lambda expression
     int32_t GetHashCode() const override;
     String ToString() const override; ///< "Shop/Buy"
 
     /// Runs the entries in order and logs what they throw. They may change the list meanwhile; one that is added during
-    /// the run waits for the next when an equal one has run already.
+    /// the run waits for the next when it repeats one that has run already.
     static void Execute(EventDelegateList& list);
     static bool IsValid(const EventDelegateList& list); ///< any entry is
     static Ref<EventDelegate> Set(EventDelegateList& list, const Callback& callback);

@@ -45,6 +45,8 @@ void UICamera::ProcessFinger(const Touch& finger) {
     currentTouch = touch;
     const bool pressed = std::exchange(touch->touchBegan, false) || finger.phase == TouchPhase::Began;
     const bool released = finger.phase == TouchPhase::Ended || finger.phase == TouchPhase::Canceled;
+    // The pointer may be left from a finger that lifted while no event camera was enabled.
+    if (pressed) touch->pressTime = RealTime::time();
     touch->delta = finger.position - std::exchange(touch->pos, finger.position);
 
     SetCurrentKey(KeyCode::None);

@@ -3,6 +3,7 @@
 #include "Toolkit/Controls/UIPopupList.h"
 #include "Toolkit/Events/EventMessages.h"
 #include "Toolkit/Text/UIInput.h"
+#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
@@ -17,14 +18,12 @@ using namespace EventMessages;
 
 static constexpr int kDeepestNesting = 10;
 
-static bool IsActive(const Ref<GameObject>& go) { return go && go->activeInHierarchy(); }
-
 void UICamera::Notify(Ref<GameObject> go, const String& funcName, const Value& obj) {
     if (mNotifying > kDeepestNesting) return;
     // A controller stays on what opened a popup list, but steers the list.
     if (currentScheme() == ControlScheme::Controller && UIPopupList::isOpen() && UIPopupList::current->source == go)
         go = UIPopupList::current->gameObject();
-    if (!IsActive(go)) return;
+    if (!BrixTools::GetActive(go)) return;
 
     struct Nesting {
         Nesting() { ++mNotifying; }
@@ -75,7 +74,7 @@ static void LetControllerFollow(const Ref<GameObject>& go) {
 
 Ref<GameObject> UICamera::hoveredObject() {
     if (currentTouch && currentTouch->dragStarted) return currentTouch->current;
-    if (!IsActive(mHover)) mHover = nullptr;
+    if (!BrixTools::GetActive(mHover)) mHover = nullptr;
     return mHover;
 }
 
@@ -100,7 +99,7 @@ void UICamera::SetHoveredObject(Ref<GameObject> go) {
 // ---- Selection
 
 Ref<GameObject> UICamera::selectedObject() {
-    if (!IsActive(mSelected)) mSelected = nullptr;
+    if (!BrixTools::GetActive(mSelected)) mSelected = nullptr;
     return mSelected;
 }
 
@@ -132,7 +131,7 @@ void UICamera::AnnounceSelection() {
 }
 
 bool UICamera::inputHasFocus() {
-    if (!IsActive(mSelected)) mInputFocus = false;
+    if (!BrixTools::GetActive(mSelected)) mInputFocus = false;
     return mInputFocus;
 }
 
@@ -147,7 +146,7 @@ static Ref<GameObject> FindNavigationStart(bool mustAskForIt) {
 }
 
 Ref<GameObject> UICamera::controllerNavigationObject() {
-    if (IsActive(controller->current)) return controller->current;
+    if (BrixTools::GetActive(controller->current)) return controller->current;
     Ref<GameObject> start;
     if (currentScheme() == ControlScheme::Controller && current && current->useController) {
         start = FindNavigationStart(true);

@@ -1,5 +1,4 @@
 #include "Toolkit/Images/UIBasicSprite.h"
-#include "ScriptApi/Graphics/QualitySettings.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
@@ -55,13 +54,7 @@ Vector4 UIBasicSprite::Flipped(const Rect& uv) const {
 
 Vector4 UIBasicSprite::drawingUVs() const { return Flipped(mOuterUV); }
 
-Color32 UIBasicSprite::drawingColor() {
-    Color c(mColor.r, mColor.g, mColor.b, finalAlpha);
-    if (premultipliedAlpha()) c = BrixTools::ApplyPMA(c);
-    if (QualitySettings::activeColorSpace() == ColorSpace::Linear)
-        for (float* channel : {&c.r, &c.g, &c.b, &c.a}) *channel = Mathf::GammaToLinearSpace(*channel);
-    return c;
-}
+Color32 UIBasicSprite::drawingColor() { return GetVertexColor(premultipliedAlpha()); }
 
 // Sizes
 

@@ -1,5 +1,5 @@
 // The quads of each type of sprite. Rectangles in a Vector4 are left, bottom, right, top.
-#include "Toolkit/Images/RadialCut.h"
+#include "ScriptApi/Math/RadialCut.h"
 #include "Toolkit/Images/UIBasicSprite.h"
 
 namespace UlmarEngine::Brix {

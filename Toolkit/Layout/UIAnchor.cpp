@@ -2,6 +2,7 @@
 #include "ScriptApi/Media/Animation.h"
 #include "ScriptApi/Object/Attributes.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Events/UICamera.h"
 #include "Toolkit/Layout/ContainerRect.h"
 #include "Toolkit/Layout/UIRoot.h"
@@ -98,8 +99,7 @@ void UIAnchor::PlaceOnScreen() {
 
     const Ref<Transform> parent = mTrans->parent();
     if (!isFlat || !parent) return MoveTo(point);
-    point = parent->InverseTransformPoint(point);
-    point = {Mathf::Round(point.x), Mathf::Round(point.y), point.z};
+    point = ToWholeUnits(parent->InverseTransformPoint(point));
     if (mTrans->localPosition() != point) mTrans->SetLocalPosition(point);
 }
 

@@ -1,6 +1,7 @@
 // How a panel shares its widgets out among draw calls, and places those.
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Graphics/Screen.h"
+#include "Toolkit/Core/WholeUnits.h"
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Panels/UIPanel.h"
 
@@ -173,8 +174,7 @@ Vector3 UIPanel::DrawCallPosition() {
     const Ref<Transform>& own = cachedTransform();
     if (!usedForUI()) return own->position();
     Vector3 position = own->localPosition();
-    if (mClipping != Clipping::None) // scrolled content stays crisp
-        position = {Mathf::Round(position.x), Mathf::Round(position.y), position.z};
+    if (mClipping != Clipping::None) position = ToWholeUnits(position); // scrolled content stays crisp
     if (const Ref<Transform> space = own->parent()) position = space->TransformPoint(position);
     return position + drawCallOffset();
 }

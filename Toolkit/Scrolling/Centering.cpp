@@ -30,11 +30,12 @@ void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
 
 void UICenterOnChild::OnEnable() {
     if (mScrollView) mScrollView->centerOnChild = this;
-    Recenter();
+    // A prefab's copy is enabled before it is given a parent. Start looks again.
+    if (mScrollView || BrixTools::FindInParents<UIScrollView>(gameObject())) Recenter();
 }
 
 void UICenterOnChild::OnDisable() {
-    if (mScrollView) mScrollView->centerOnChild = nullptr;
+    if (mScrollView && mScrollView->centerOnChild == Ref(this)) mScrollView->centerOnChild = nullptr;
 }
 
 void UICenterOnChild::OnDragFinished() {

@@ -246,6 +246,8 @@ void UIScrollView::Press(bool pressed) {
 }
 
 void UIScrollView::Grab() {
+    const Ref<UICamera::MouseOrTouch> touch = UICamera::currentTouch;
+    mHandle = touch && touch->pressed ? touch->pressed : gameObject();
     mMomentum = {};
     mScroll = 0;
     DisableSpring();
@@ -270,6 +272,15 @@ void UIScrollView::Release() {
     if (IsConfined()) RestrictWithinBounds(dragEffect == DragEffect::None, canMoveHorizontally(), canMoveVertically());
     if (mDragStarted && onDragFinished != nullptr) onDragFinished();
     if (!mShouldMove && onStoppedMoving != nullptr) onStoppedMoving();
+}
+
+/// An item that is destroyed or hidden under the finger passes no release on.
+void UIScrollView::ReleaseIfHandleIsGone() {
+    if (!mPressed || BrixTools::GetActive(mHandle)) return;
+    mPressed = false;
+    mDragID = kNoDrag;
+    InvalidateBounds();
+    Release();
 }
 
 void UIScrollView::Drag() {
@@ -324,6 +335,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
+    ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;
 

@@ -122,6 +122,7 @@ private:
     void Grab();
     void BeginDrag(const Vector2& startOffset);
     void Release();
+    void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
     void Coast(float deltaTime);
 
@@ -129,6 +130,8 @@ private:
     void CheckScrollbars();
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
     void FadeScrollbars(float deltaTime);
+
+    Ref<GameObject> mHandle; ///< what the touch pressed
 };
 
 } // namespace UlmarEngine::Brix

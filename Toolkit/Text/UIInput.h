@@ -95,7 +95,7 @@ public:
 
 protected:
     void Start();
-    void OnDisable() { Cleanup(); }
+    void OnDisable(); ///< ends the editing
     virtual void Update();
     virtual void OnSelect(bool isSelected);
     virtual void OnPress(bool isPressed);
@@ -115,6 +115,7 @@ private:
     bool KeyboardShowsText() const { return mKeyboard && !inputShouldBeHidden(); }
     int ClampToValue(int position) const;
     void BeginEditing();
+    static void CloseKeyboard();
     bool ReadKeyboard();
     void TakeKeyboardText(const String& text);
     void Blink();

@@ -37,13 +37,25 @@ void UIInput::OnSelectEvent() {
 void UIInput::OnDeselectEvent() {
     Init();
     if (label) label->SetOverflowEllipsis(mEllipsis);
-    if (label && isActiveAndEnabled()) {
-        mWaitForKeyboard = false;
-        if (mKeyboard) std::exchange(mKeyboard, nullptr)->SetActive(false);
-        Input::SetImeCompositionMode(IMECompositionMode::Auto);
-    }
+    if (label && isActiveAndEnabled()) CloseKeyboard();
     selection = nullptr;
     UpdateLabel();
+}
+
+void UIInput::CloseKeyboard() {
+    mWaitForKeyboard = false;
+    if (mKeyboard) std::exchange(mKeyboard, nullptr)->SetActive(false);
+    Input::SetImeCompositionMode(IMECompositionMode::Auto);
+}
+
+/// The event camera sends nothing to an inactive object, so a field whose window closes has to let go by itself.
+void UIInput::OnDisable() {
+    if (isSelected()) {
+        CloseKeyboard();
+        if (UICamera::selectedObject() == gameObject()) UICamera::SetSelectedObject(nullptr);
+    }
+    if (isSelected()) OnDeselectEvent();
+    Cleanup();
 }
 
 // ---- A frame

@@ -6,6 +6,7 @@
 #include "Toolkit/Controls/UIProgressBar.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Core/Snapshot.h"
+#include "Toolkit/Images/ImageShaders.h"
 #include "Toolkit/Localization/Localization.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIFont.h"
@@ -15,7 +16,7 @@ namespace UlmarEngine::Brix {
 static constexpr int kLargestFontSize = 256;
 
 List<Ref<UILabel>> UILabel::mList;
-Dictionary<int, int> UILabel::mFontUsage;
+Dictionary<int, UILabel::FontUsage> UILabel::mFontUsage;
 BetterList<Vector3> UILabel::mTempVerts;
 BetterList<int> UILabel::mTempIndices;
 
@@ -93,6 +94,7 @@ void UILabel::ResetStatics() {
 
 void UILabel::OnInit() {
     UIWidget::OnInit();
+    if (!isActiveAndEnabled()) return; // started by name: no OnDisable would undo the rest
     if (!std::exchange(mIsListed, true)) mList.Add(this);
     SetActiveFont(trueTypeFont());
 }
@@ -102,8 +104,7 @@ void UILabel::OnStart() {
     if (mLineWidth > 0) mMaxLineWidth = Mathf::RoundToInt(std::exchange(mLineWidth, 0.0f));
     if (!std::exchange(mMultiline, true)) mMaxLineCount = 1;
     const Ref<Material> used = material();
-    const Ref<Shader> drawnWith = used ? used->shader() : nullptr;
-    mPremultiply = drawnWith && drawnWith->name().Contains(FixedTexts::kPremultipliedMarker);
+    mPremultiply = used && IsPremultiplied(used->shader());
     ProcessAndRequest();
 }
 
@@ -271,23 +272,27 @@ void UILabel::SetMaterial(const Ref<Material>& material) {
 
 // ---- Rebuilds of a dynamic font's texture
 
-/// A font has one rebuild callback, which its first label sets and its last label clears.
+/// A font's first label joins its rebuild callback, and its last label leaves it. Others listen there too, such as the
+/// texts of canvases.
 void UILabel::SetActiveFont(const Ref<Font>& font) {
     if (mActiveTTF == font) return;
     if (const Ref<Font> old = std::exchange(mActiveTTF, font)) {
-        int* users = mFontUsage.Find(old->GetInstanceID());
-        if (!users || --*users <= 0) {
-            old->SetTextureRebuildCallback(nullptr);
+        FontUsage* usage = mFontUsage.Find(old->GetInstanceID());
+        if (usage && --usage->labels == 0) {
+            Font::FontTextureRebuildCallback callbacks = old->textureRebuildCallback();
+            old->SetTextureRebuildCallback(callbacks -= usage->onRebuild);
             mFontUsage.Remove(old->GetInstanceID());
         }
     }
     if (!font) return;
-    if (int* users = mFontUsage.Find(font->GetInstanceID())) {
-        ++*users;
-    } else {
-        font->SetTextureRebuildCallback([font] { OnFontChanged(font); });
-        mFontUsage.Add(font->GetInstanceID(), 1);
+    if (FontUsage* usage = mFontUsage.Find(font->GetInstanceID())) {
+        ++usage->labels;
+        return;
     }
+    const FontUsage first{1, [font] { OnFontChanged(font); }};
+    Font::FontTextureRebuildCallback callbacks = font->textureRebuildCallback();
+    font->SetTextureRebuildCallback(callbacks += first.onRebuild);
+    mFontUsage.Add(font->GetInstanceID(), first);
 }
 
 /// This is mostly called from inside the text engine, which is not reentrant. So the labels only get their glyphs back

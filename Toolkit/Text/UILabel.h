@@ -159,6 +159,11 @@ protected:
     void UpgradeFrom265() override;
 
 private:
+    struct FontUsage {
+        int labels = 0;
+        Delegate<void()> onRebuild; ///< their share of the font's callback
+    };
+
     template <class T> void SetAndMarkForProcessing(T& field, const T& value) {
         if (field == value) return;
         field = value;
@@ -184,7 +189,7 @@ private:
     Alignment GetEffectiveAlignment() const;
     bool WrapAtBestSize();
     void FollowPrintedSize();
-    Color GetPrintColor() const;
+
     int ApplyEffect(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols, int start);
     void PrintCharacterPositions(bool precise);
     void FinishOverlay(UIGeometry& overlay, const Color& color);
@@ -227,8 +232,8 @@ private:
     int mFinalFontSize = 0;
     int mLastWidth = 0, mLastHeight = 0; ///< when processedText was last asked for
 
-    static List<Ref<UILabel>> mList;        ///< those between OnInit and OnDisable
-    static Dictionary<int, int> mFontUsage; ///< for the instance ID of a dynamic font, how many labels use it
+    static List<Ref<UILabel>> mList;              ///< those between OnInit and OnDisable
+    static Dictionary<int, FontUsage> mFontUsage; ///< by the instance ID of a dynamic font
     static BetterList<Vector3> mTempVerts;
     static BetterList<int> mTempIndices;
 };

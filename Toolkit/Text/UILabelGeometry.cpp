@@ -1,5 +1,4 @@
 // A label's quads, and the questions that are answered from where they lie.
-#include "ScriptApi/Graphics/QualitySettings.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
@@ -26,21 +25,13 @@ static int CountShadows(UILabel::Effect effect) {
 
 bool UILabel::HasPremultipliedFont() const { return mFont && mFont->premultipliedAlphaShader(); }
 
-Color UILabel::GetPrintColor() const {
-    Color c(mColor.r, mColor.g, mColor.b, finalAlpha);
-    if (HasPremultipliedFont()) c = BrixTools::ApplyPMA(c);
-    if (QualitySettings::activeColorSpace() == ColorSpace::Linear)
-        for (float* channel : {&c.r, &c.g, &c.b, &c.a}) *channel = Mathf::GammaToLinearSpace(*channel);
-    return c;
-}
-
 void UILabel::OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols) {
     if (!isValid()) return;
     const int start = verts.size;
     const String text = processedText();
     mHasStaleQuads = false; // unless the font is rebuilt from here on
     UpdateBrixText();
-    BrixText::tint = GetPrintColor();
+    BrixText::tint = GetVertexColor(HasPremultipliedFont());
     BrixText::Print(text, verts, &uvs, &cols);
     BrixText::ClearFonts();
     ApplyOffset(verts, start);
@@ -207,6 +198,7 @@ String UILabel::GetUrlAtCharacterIndex(int characterIndex) const {
 // ---- Other texts in this label's font and width
 
 int UILabel::CalculateOffsetToFit(const String& text) {
+    ProcessIfStale(); // which finds the font size
     UpdateBrixText();
     BrixText::encoding = BrixText::useSymbols = false;
     BrixText::symbolStyle = SymbolStyle::None;
@@ -216,6 +208,7 @@ int UILabel::CalculateOffsetToFit(const String& text) {
 }
 
 bool UILabel::Wrap(const String& text, String& final, int height) {
+    ProcessIfStale();
     UpdateBrixText();
     BrixText::rectHeight = BrixText::regionHeight = height;
     const bool fits = BrixText::WrapText(text, final);

@@ -2,6 +2,7 @@
 #include "Toolkit/Layout/UIRoot.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
+#include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
@@ -9,9 +10,6 @@ namespace UlmarEngine::Brix {
 static constexpr int kShrinkStep = 2;          ///< font sizes, for each attempt
 static constexpr int kLargestFinalSize = 4096; ///< bounds the attempts, whatever size a file states
 static constexpr int kRoomToMeasure = 100000;  ///< a widget's size while its text's natural size is found
-
-/// Even sizes keep a centred widget's edges on whole pixels.
-static int MakeEven(int size) { return size < INT32_MAX ? size + (size & 1) : size - 1; }
 
 // ---- The text engine's settings
 
@@ -127,7 +125,7 @@ bool UILabel::WrapAtBestSize() {
 void UILabel::FollowPrintedSize() {
     const auto sizeFor = [](float printed, int least, float drawnFraction) {
         const int size = std::max(least, Mathf::RoundToInt(printed));
-        return MakeEven(drawnFraction == 1 ? size : Mathf::RoundToInt(float(size) / drawnFraction));
+        return BrixMath::EvenAbove(drawnFraction == 1 ? size : Mathf::RoundToInt(float(size) / drawnFraction));
     };
     if (mOverflow == Overflow::ResizeFreely)
         mWidth = sizeFor(mCalculatedSize.x, minWidth(), mDrawRegion.z - mDrawRegion.x);
@@ -160,8 +158,8 @@ void UILabel::AssumeNaturalSize() {
     if (!isValid()) return;
     mWidth = mHeight = kRoomToMeasure;
     ProcessText();
-    mWidth = MakeEven(Mathf::RoundToInt(mCalculatedSize.x));
-    mHeight = MakeEven(Mathf::RoundToInt(mCalculatedSize.y));
+    mWidth = BrixMath::EvenAbove(Mathf::RoundToInt(mCalculatedSize.x));
+    mHeight = BrixMath::EvenAbove(Mathf::RoundToInt(mCalculatedSize.y));
     MarkAsChanged();
 }
 
@@ -177,8 +175,8 @@ void UILabel::MakePixelPerfect() {
     mHeight = kRoomToMeasure;
     ProcessText();
     mOverflow = overflow;
-    mWidth = std::max(width, MakeEven(std::max(Mathf::RoundToInt(mCalculatedSize.x), minWidth())));
-    mHeight = std::max(height, MakeEven(std::max(Mathf::RoundToInt(mCalculatedSize.y), minHeight())));
+    mWidth = std::max(width, BrixMath::EvenAbove(std::max(Mathf::RoundToInt(mCalculatedSize.x), minWidth())));
+    mHeight = std::max(height, BrixMath::EvenAbove(std::max(Mathf::RoundToInt(mCalculatedSize.y), minHeight())));
     MarkAsChanged();
 }
 

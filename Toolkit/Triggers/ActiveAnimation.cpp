@@ -180,6 +180,7 @@ void ActiveAnimation::NotifyFinished() {
         EventDelegate::Execute(onFinished);
         SendLegacyMessage(eventReceiver, callWhenFinished);
     }
+    if (mNotify) return; // a handler has begun the next play, whose own end decides
     if (mDisableDirection != Direction::Toggle && mDisableDirection == mLastDirection) BrixTools::SetActive(go, false);
 }
 

@@ -74,8 +74,11 @@ void UIForwardEvents::Describe(Description<UIForwardEvents>& type) {
     type.Method("OnScroll", &UIForwardEvents::OnScroll);
 }
 
-void UIForwardEvents::Forward(bool isChosen, const char* message, const Value& argument) const {
-    if (isChosen && target) target->SendMessage(message, argument, SendMessageOptions::DontRequireReceiver);
+void UIForwardEvents::Forward(bool isChosen, const char* message, const Value& argument) {
+    if (!isChosen || !target || mForwarding.Contains(message)) return; // a ring of forwarders would never end
+    mForwarding.Add(message);
+    target->SendMessage(message, argument, SendMessageOptions::DontRequireReceiver);
+    mForwarding.Remove(message);
 }
 
 // --- UIShowControlScheme

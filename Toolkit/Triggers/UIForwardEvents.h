@@ -23,7 +23,9 @@ private:
     void OnSubmit() { Forward(onSubmit, "OnSubmit"); }
     void OnScroll(float delta) { Forward(onScroll, "OnScroll", delta); }
 
-    void Forward(bool isChosen, const char* message, const Value& argument = {}) const;
+    void Forward(bool isChosen, const char* message, const Value& argument = {});
+
+    List<std::string_view> mForwarding; ///< the messages that are on their way
 };
 
 } // namespace UlmarEngine::Brix

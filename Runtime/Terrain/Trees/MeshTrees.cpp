@@ -42,12 +42,12 @@ Matrix4x4f ComputeBend(const Vector3f& root, const Vector4f& wind, float bendFac
 }
 } // namespace
 
-void MeshTrees::Clear() {
+void MeshTrees::DeleteTreeRenderers() {
     m_Blocks.clear();
     m_Trees.clear();
 }
 
-void MeshTrees::AddTree(const Forest& forest) {
+void MeshTrees::CreateTreeRenderers(const Forest& forest) {
     const int tree = GetTreeCount();
     const TreePrototypeData& prototype = forest.GetPrototype(tree);
     Mesh* mesh = prototype.mesh;
@@ -67,7 +67,7 @@ void MeshTrees::AddTree(const Forest& forest) {
     }
 }
 
-void MeshTrees::Pose(const Forest& forest, int index, const Frame& frame) {
+void MeshTrees::SetupTreeRenderer(const Forest& forest, int index, const Frame& frame) {
     constexpr float kLeastDepth = 0.04f; // of a squashed tree: its faces keep their order in the depth buffer
     const TreeInstance& tree = forest.GetTree(index);
     const TreePrototypeData& prototype = forest.GetPrototype(index);

@@ -8,8 +8,8 @@
 /// One sub-mesh of one tree. Unlike other intermediate renderers it is kept from frame to frame, and no camera owns it.
 class TreeMeshIntermediateRenderer final : public MeshIntermediateRenderer {};
 
-/// The renderers of a forest's trees, for when they are near. They stay in place until Clear, so a camera may cull and
-/// draw them like the scene's own.
+/// The renderers of a forest's trees, for when they are near. They stay in place until deleted, so a camera may cull
+/// and draw them like the scene's own.
 class MeshTrees {
 public:
     /// What holds for all trees in a frame.
@@ -22,11 +22,11 @@ public:
     };
 
     int GetTreeCount() const { return int(m_Trees.size()); }
-    void AddTree(const Forest& forest); // the first that it lacks
-    void Clear();
+    void CreateTreeRenderers(const Forest& forest); // for the first tree that it lacks
+    void DeleteTreeRenderers();
 
     /// Gives the tree's shaders its bend, squash and tint, by the temporary distance that culling wrote.
-    void Pose(const Forest& forest, int tree, const Frame& frame);
+    void SetupTreeRenderer(const Forest& forest, int tree, const Frame& frame);
     void Collect(int tree, DynamicArray<SceneNode>& nodes, DynamicArray<AABB>& bounds);
 
 private:

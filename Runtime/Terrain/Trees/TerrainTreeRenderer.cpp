@@ -71,14 +71,14 @@ void TerrainTreeRenderer::ReloadTrees() {
     ReleaseBillboardMeshes();
     m_Culling.meshTrees.clear();
     m_Partition = m_Forest.GetTreeCount() ? TreePartitionNode::Build(m_Forest) : nullptr;
-    m_MeshTrees.Clear();
-    while (m_MeshTrees.GetTreeCount() < m_Forest.GetTreeCount()) m_MeshTrees.AddTree(m_Forest);
+    m_MeshTrees.DeleteTreeRenderers();
+    while (m_MeshTrees.GetTreeCount() < m_Forest.GetTreeCount()) m_MeshTrees.CreateTreeRenderers(m_Forest);
 }
 
 void TerrainTreeRenderer::InjectTree() {
     const bool lacksOnlyThatTree = m_Partition && m_MeshTrees.GetTreeCount() + 1 == m_Forest.GetTreeCount();
     if (lacksOnlyThatTree && m_Partition->Insert(m_Forest))
-        m_MeshTrees.AddTree(m_Forest);
+        m_MeshTrees.CreateTreeRenderers(m_Forest);
     else
         ReloadTrees();
 }
@@ -107,7 +107,7 @@ void TerrainTreeRenderer::Render(Camera& camera, std::span<Light* const> lights,
                                     .time = float(GetTimeManager().GetTimeSinceLevelLoad()),
                                     .layer = layer,
                                     .lightmapIndex = m_LightmapIndex};
-    for (int tree : m_Culling.meshTrees) m_MeshTrees.Pose(m_Forest, tree, frame);
+    for (int tree : m_Culling.meshTrees) m_MeshTrees.SetupTreeRenderer(m_Forest, tree, frame);
 }
 
 void TerrainTreeRenderer::Cull(const Camera& camera, const Distances& distances) {
@@ -140,7 +140,7 @@ void TerrainTreeRenderer::DrawBillboards(Camera& camera, int layer) {
     ++m_RenderCount;
     for (TreePartitionNode* leaf : m_Culling.farLeaves) {
         leaf->lastDrawn = m_RenderCount;
-        DrawBillboardMesh(leaf->PrepareBillboards(m_Forest, imposters, m_Culling.cameraPosition), camera, layer);
+        DrawBillboardMesh(leaf->EnsureLeafMesh(m_Forest, imposters, m_Culling.cameraPosition), camera, layer);
     }
     for (TreePartitionNode* leaf : m_LeavesWithMeshes)
         if (leaf->lastDrawn != m_RenderCount) leaf->ReleaseBillboards();
@@ -151,7 +151,7 @@ void TerrainTreeRenderer::DrawBillboards(Camera& camera, int layer) {
     std::ranges::sort(trees, std::greater(), [this](int tree) { return m_Forest.GetTree(tree).temporaryDistance; });
     if (trees != m_SortedTrees) {
         m_SortedTrees = trees;
-        m_SortedBillboards.Fill(m_Forest, trees, imposters);
+        m_SortedBillboards.FillBillboardMesh(m_Forest, trees, imposters);
     }
     DrawBillboardMesh(m_SortedBillboards, camera, layer);
 }

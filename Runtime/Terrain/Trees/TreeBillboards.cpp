@@ -71,7 +71,8 @@ TreeBillboards::TreeBillboards(bool isDynamic) : m_IsDynamic(isDynamic) {}
 
 void TreeBillboards::Clear() { m_Meshes.clear(); }
 
-void TreeBillboards::Fill(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters) {
+void TreeBillboards::FillBillboardMesh(const Forest& forest, std::span<const int> trees,
+                                       std::span<const Rectf> imposters) {
     m_Meshes.resize((trees.size() + kMaxQuadsPerMesh - 1) / kMaxQuadsPerMesh);
     MinMaxAABB bounds;
     for (size_t i = 0; i < m_Meshes.size(); ++i) {

@@ -11,7 +11,7 @@ public:
     explicit TreeBillboards(bool isDynamic);
 
     /// They are drawn in the order of the list. `imposters` has each prototype's place in the imposter texture.
-    void Fill(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters);
+    void FillBillboardMesh(const Forest& forest, std::span<const int> trees, std::span<const Rectf> imposters);
     /// For the list that it was filled with: only the indices change, so that what lies farthest along the direction
     /// is drawn last.
     void Sort(const Forest& forest, std::span<const int> trees, const Vector3f& towardsCamera);

@@ -138,7 +138,10 @@ void TreeImposterRenderer::Paint(Camera& camera) {
         PaintPrototype(camera, m_Database.GetPrototypeData()[i], m_Rectangles[i]);
 
     GetRenderManager().SetCurrentCamera(previous);
-    if (previous) previous->StandaloneSetup();
+    if (previous)
+        previous->StandaloneSetup();
+    else
+        RenderTexture::SetActive(nullptr);
 }
 
 void TreeImposterRenderer::PaintPrototype(Camera& camera, const TreePrototypeData& prototype, const Rectf& rectangle) {

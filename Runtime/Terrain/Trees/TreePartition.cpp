@@ -77,10 +77,10 @@ void TreePartitionNode::CullTrees(const Forest& forest, TreeCulling& culling) co
     }
 }
 
-const TreeBillboards& TreePartitionNode::PrepareBillboards(const Forest& forest, std::span<const Rectf> imposters,
-                                                           const Vector3f& cameraPosition) {
+const TreeBillboards& TreePartitionNode::EnsureLeafMesh(const Forest& forest, std::span<const Rectf> imposters,
+                                                        const Vector3f& cameraPosition) {
     if (m_Billboards.GetMeshes().empty()) {
-        m_Billboards.Fill(forest, m_Trees, imposters);
+        m_Billboards.FillBillboardMesh(forest, m_Trees, imposters);
         m_SortDirection = {};
     }
     // The leaf's sides cut the ground into nine buckets.

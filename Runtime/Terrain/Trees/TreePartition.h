@@ -31,8 +31,8 @@ public:
     // For leaves
     std::span<const int> GetTrees() const { return m_Trees; }
     /// Built on first use, and sorted again only when the camera has moved to another side of the leaf.
-    const TreeBillboards& PrepareBillboards(const Forest& forest, std::span<const Rectf> imposters,
-                                            const Vector3f& cameraPosition);
+    const TreeBillboards& EnsureLeafMesh(const Forest& forest, std::span<const Rectf> imposters,
+                                         const Vector3f& cameraPosition);
     void ReleaseBillboards() { m_Billboards.Clear(); }
     int lastDrawn = 0; // for the renderer, which counts its frames
 

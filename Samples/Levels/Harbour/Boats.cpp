@@ -1,5 +1,7 @@
 #include "Samples/Levels/Harbour/Pieces.h"
+#include "Samples/Levels/Harbour/Sounds.h"
 #include "Samples/Scripts/Harbour/Afloat.h"
+#include "Samples/Scripts/Harbour/Boat.h"
 #include "Samples/Workshop/Shape.h"
 
 using namespace Palette;
@@ -33,6 +35,13 @@ PackedObject MakeBoat(const Ref<Transform>& place, const Color& hull, const Colo
     boat.AddSheet(kChalk, {jibHead, {0, 0.75f, 2.45f}, jibBelly});
     boat.AddSheet(kChalk, {jibHead, jibBelly, {-0.25f, 1.1f, 0.7f}});
     return SetAfloat(boat, place, 3);
+}
+
+Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail) {
+    Ref<Transform> prefab = MakePrefab("Boat");
+    MakeBoat(prefab, hull, sail);
+    AddHorn(prefab);
+    return AddScript<Boat>(prefab);
 }
 
 void MakeBuoy(const Ref<Transform>& place) {

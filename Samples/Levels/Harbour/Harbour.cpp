@@ -32,13 +32,6 @@ Harbour MakeHarbour(const Ref<Transform>& parent, const Weather& weather, const 
     return harbour;
 }
 
-static Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail) {
-    Ref<Transform> prefab = MakePrefab("Boat");
-    MakeBoat(prefab, hull, sail);
-    AddHorn(prefab);
-    return AddScript<Boat>(prefab);
-}
-
 /// The boats come from behind the town, round the harbour, and go back there.
 static void MakeRegatta(const Ref<Transform>& scene) {
     const Vector3 home(-6, 0, 30);
@@ -55,10 +48,6 @@ static void MakeRegatta(const Ref<Transform>& scene) {
 }
 
 void MakeDay(const Ref<Transform>& scene) {
-    // The settings of the whole game come with its first level.
-    SetFields(GetManager("PlayerSettings"), {{"productName", "Harbour"}});
-    SetFields(GetManager("QualitySettings"), {{"m_CurrentQuality", 4}}); // "Beautiful"
-
     const Ref<Transform> camera = MakeHarbour(scene, kAfternoon).camera;
     MakeHarbourSounds(scene, camera);
     AddSignpost(camera, "The harbour by day. Touch for the night.", "Night");

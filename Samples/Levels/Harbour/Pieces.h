@@ -1,6 +1,8 @@
 #pragma once
 #include "Samples/Levels/Harbour/Palette.h"
 
+class Boat;
+
 // What the harbour is made of. Each piece is built at the place that it is given, which is on the waterline; scenery
 // returns its renderer.
 
@@ -14,6 +16,7 @@ PackedObject MakeLighthouse(const Ref<Transform>& place, bool isNight);
 void MakeLantern(const Ref<Transform>& place, bool isLit); // on a post
 
 PackedObject MakeBoat(const Ref<Transform>& place, const Color& hull, const Color& sail); // its bow points along z
+Ref<Boat> MakeBoatPrefab(const Color& hull, const Color& sail); // one that sails, and has a horn
 void MakeBuoy(const Ref<Transform>& place);
 void MakeFlag(const Ref<Transform>& place); // flies along x from there
 void MakeGulls(const Ref<Transform>& place);

@@ -38,7 +38,8 @@ static Ref<UISprite> AddAwning(ThemedScreen& screen) {
 static void AddSigns(ThemedScreen& screen, Market& market) {
     constexpr float kY = 232;
     const Ref<Transform> sign = screen.AddCard(screen.root, "Sign", {0, kY + 14, 300, 60}, Theme::kInk);
-    const Ref<UILabel> name = screen.AddHeading(sign, "Market", {0, 1, 270, 34}, Alignment::Center, Color::white());
+    const Ref<UILabel> name =
+        screen.AddHeading(sign, "Market heading", {0, 1, 270, 34}, Alignment::Center, Color::white());
     name->SetApplyGradient(true);
     name->SetGradientTop(Theme::kPaper);
     name->SetGradientBottom(Theme::kGold);

@@ -1,4 +1,5 @@
 #include "Samples/Scripts/Office/Instruments.h"
+#include "Samples/Scripts/Title/WayBack.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
 #include "ScriptApi/IMGUI/Layout/GUILayoutUtility.h"
@@ -18,8 +19,9 @@ void Instruments::Describe(Description<Instruments>& type) {
 
 void Instruments::OnGUI() {
     const float width = Mathf::Min(kLargestSize, 0.38f * float(Screen::width()));
-    const float height = Mathf::Min(kLargestSize, 0.45f * float(Screen::height()));
-    const Rect window{float(Screen::width()) - width - kMargin, kMargin, width, height};
+    const float height = Mathf::Min(kLargestSize, 0.38f * float(Screen::height()));
+    const Rect window{float(Screen::width()) - width - kMargin, WayBack::GetPlace().yMax() + kMargin / 2, width,
+                      height};
     GUI::Window(0, window, {this, &Instruments::FillWindow}, "Instruments");
 }
 

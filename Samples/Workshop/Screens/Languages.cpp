@@ -3,7 +3,21 @@
 #include "Toolkit/Core/FixedTexts.h"
 
 static constexpr char kTable[] = R"(KEY,English,Deutsch
-Market,Harbour Market,Hafenmarkt
+Harbour,The Harbour,Der Hafen
+Play,Go fishing,Fischen gehen
+Send a boat,Send a boat,Boot losschicken
+Sights,or see the sights,oder sieh dich um
+Day,Day,Tag
+Night,Night,Nacht
+Gallery,Gallery,Galerie
+Quay,Quay,Kai
+Mill,Mill,Mühle
+Promenade,Promenade,Promenade
+Fireworks,Fireworks,Feuerwerk
+Office,Office,Kontor
+Island,Island,Insel
+Market,Market,Markt
+Market heading,Harbour Market,Hafenmarkt
 Lots,Fresh today,Heute frisch
 Lot,"Lot {0} of 1,000",Posten {0} von 1.000
 Herring,Herring,Hering

@@ -27,11 +27,11 @@ void Call(EventDelegateList& list, const Ref<ScriptBehaviour>& target, const cha
     list.Add(New<EventDelegate>(target, method));
 }
 
-ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera) {
+ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera, int width) {
     root = AddPanel(scene, "Screen")->transform();
     const Ref<UIRoot> scaler = AddScript<UIRoot>(root);
     scaler->scalingStyle = UIRoot::Scaling::Constrained;
-    scaler->manualWidth = kWidth;
+    scaler->manualWidth = width;
     scaler->manualHeight = kHeight;
     scaler->fitWidth = scaler->fitHeight = true;
     AddComponent(root, "Rigidbody", {{"m_IsKinematic", true}, {"m_UseGravity", false}}); // its colliders move
@@ -61,6 +61,12 @@ Ref<Transform> ThemedScreen::AddGroup(const Ref<Transform>& parent, const char* 
     const Ref<Transform> group = Place(parent, name, position);
     group->gameObject()->SetLayer(kLayer);
     return group;
+}
+
+Ref<Transform> ThemedScreen::AddEdge(UIAnchor::Side side) const {
+    const Ref<Transform> edge = AddGroup(root, "Edge");
+    AddScript<UIAnchor>(edge)->side = side;
+    return edge;
 }
 
 Ref<UIPanel> ThemedScreen::AddPanel(const Ref<Transform>& parent, const char* name, const Vector2& position) {

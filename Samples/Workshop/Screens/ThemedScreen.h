@@ -5,6 +5,7 @@
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Images/UISprite.h"
+#include "Toolkit/Layout/UIAnchor.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Text/UILabel.h"
@@ -23,13 +24,15 @@ public:
         int width, height;
     };
     static constexpr int kWidth = 900, kHeight = 600;
+    static constexpr int kNarrowWidth = 400; // for a screen that is to fill an upright phone
 
-    ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera);
+    ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& worldCamera, int width = kWidth);
     const Theme theme = GetTheme();
     Ref<Transform> root;
 
     // Parts
     Ref<Transform> AddGroup(const Ref<Transform>& parent, const char* name, const Vector2& position = {}) const;
+    Ref<Transform> AddEdge(UIAnchor::Side side) const; // a group that stays there, whatever the window
     Ref<UIPanel> AddPanel(const Ref<Transform>& parent, const char* name, const Vector2& position = {});
     template <class T> Ref<T> AddWidget(const Ref<Transform>& parent, const char* name, const Box& box) {
         const Ref<T> widget = AddScript<T>(AddGroup(parent, name, {box.x, box.y}));

@@ -4,10 +4,9 @@
 
 namespace UlmarEngine::UI {
 
-static constexpr float kRubberStiffness =
-    0.55f;                                     // how much of the first bit of a pull past the edge the content follows
-static constexpr float kRestingSpeed = 1;      // units a second: a glide ends below it
-static constexpr float kVelocityTracking = 10; // per second: how fast the velocity follows a drag
+static constexpr float kRubberStiffness = 0.55f;    // how closely the content follows a pull just past the edge
+static constexpr float kRestingSpeed = 1;           // units a second: a glide ends below it
+static constexpr float kVelocityTracking = 10;      // per second: how fast the velocity follows a drag
 static constexpr float kLeastScrollbarMove = 0.01f; // units: less is the echo of the bar's own update
 
 void ScrollRect::Describe(Description<ScrollRect>& type) {

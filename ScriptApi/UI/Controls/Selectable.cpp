@@ -65,6 +65,7 @@ void Selectable::Awake() {
 }
 void Selectable::OnEnable() {
     s_List.Add(this);
+    m_GroupsAllowInteraction = DoGroupsAllowInteraction(); // it may be newer than their last message
     m_CurrentSelectionState = hasSelection ? SelectionState::Highlighted : SelectionState::Normal;
     InternalEvaluateAndTransitionToSelectionState(true);
 }
@@ -73,14 +74,18 @@ void Selectable::OnDisable() {
     InstantClearState();
 }
 
-void Selectable::OnCanvasGroupChanged() {
+bool Selectable::DoGroupsAllowInteraction() const {
     bool allow = true, isLastLevel = false;
     for (Ref<Transform> t = transform(); t && allow && !isLastLevel; t = t->parent())
         ForEachComponent<CanvasGroup>(*t, [&](const CanvasGroup& group) {
             allow &= group.interactable();
             isLastLevel |= group.ignoreParentGroups();
         });
-    if (SetPropertyUtility::SetStruct(m_GroupsAllowInteraction, allow)) OnSetProperty();
+    return allow;
+}
+
+void Selectable::OnCanvasGroupChanged() {
+    if (SetPropertyUtility::SetStruct(m_GroupsAllowInteraction, DoGroupsAllowInteraction())) OnSetProperty();
 }
 
 // ---- events

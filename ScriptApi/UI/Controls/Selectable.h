@@ -86,8 +86,10 @@ protected:
     void OnDisable() override;
     void OnDidApplyAnimationProperties() override { OnSetProperty(); }
     void OnCanvasGroupChanged() override;
+    void OnTransformParentChanged() override { OnCanvasGroupChanged(); }
 
 private:
+    bool DoGroupsAllowInteraction() const;
     void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
     void InternalEvaluateAndTransitionToSelectionState(bool instant);
     void StartColorTween(const Color& targetColor, bool instant);

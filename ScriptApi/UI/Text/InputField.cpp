@@ -254,13 +254,15 @@ void InputField::DeactivateInputField() {
     m_ShouldActivateNextUpdate = false;
     if (!std::exchange(m_AllowInput, false)) return;
     m_HasDoneFocusTransition = false;
-    if (m_TextComponent && IsInteractable()) {
-        if (m_WasCanceled) SetText(m_OriginalText);
-        if (OwnsKeyboard()) std::exchange(m_Keyboard, nullptr)->SetActive(false);
+    // A field that was locked meanwhile tells no listener, but gives the keyboard back all the same.
+    const bool endsEdit = m_TextComponent && IsInteractable();
+    if (endsEdit && m_WasCanceled) SetText(m_OriginalText);
+    if (OwnsKeyboard()) std::exchange(m_Keyboard, nullptr)->SetActive(false);
+    if (endsEdit) {
         m_CaretPosition = m_CaretSelectPosition = 0;
         if (m_EndEdit) onEndEdit()->Invoke(m_Text);
-        Input::SetImeCompositionMode(IMECompositionMode::Auto);
     }
+    Input::SetImeCompositionMode(IMECompositionMode::Auto);
     MarkGeometryAsDirty();
 }
 

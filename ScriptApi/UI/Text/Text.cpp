@@ -126,10 +126,6 @@ void Text::FontTextureChanged() {
         SetAllDirty();
 }
 
-void Text::UpdateGeometry() {
-    if (font()) MaskableGraphic::UpdateGeometry();
-}
-
 void Text::OnFillVBO(List<UIVertex>& vbo) {
     if (!font()) return;
     const Rect rect = rectTransform()->rect();

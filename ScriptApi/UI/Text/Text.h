@@ -65,7 +65,6 @@ public:
 protected:
     void OnEnable() override;
     void OnDisable() override;
-    void UpdateGeometry() override;
     void OnFillVBO(List<UIVertex>& vbo) override;
 
     String m_Text = "";

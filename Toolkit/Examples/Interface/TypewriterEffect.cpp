@@ -29,12 +29,14 @@ void TypewriterEffect::Describe(Description<TypewriterEffect>& type) {
 }
 
 void TypewriterEffect::OnEnable() {
-    mReset = mActive = true;
+    // A run that a handler began at the disabling goes on: the label holds only what has been typed of it.
+    if (!mActive) mReset = mActive = true;
     mNextChar = 0; // or it would type at once all that fell due since its last run
 }
 
 void TypewriterEffect::ResetToBeginning() {
     Finish();
+    if (mActive) return; // a handler has done it
     OnEnable();
     Update();
 }

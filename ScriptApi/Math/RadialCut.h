@@ -2,7 +2,7 @@
 #include "ScriptApi/Math/Vector2.h"
 #include <array>
 
-namespace UlmarEngine::Brix {
+namespace UlmarEngine {
 
 using QuadPoints = std::array<Vector2, 4>; ///< bottom-left, top-left, top-right, bottom-right
 
@@ -12,4 +12,4 @@ constexpr float kLeastFill = 0.001f; ///< less draws nothing
 /// after `fill` of a quarter turn. Two of the points may then coincide. False when nothing is left.
 bool RadialCut(QuadPoints& xy, QuadPoints& uv, float fill, bool invert, int corner);
 
-} // namespace UlmarEngine::Brix
+} // namespace UlmarEngine

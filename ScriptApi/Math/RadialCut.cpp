@@ -1,6 +1,6 @@
-#include "Toolkit/Images/RadialCut.h"
+#include "ScriptApi/Math/RadialCut.h"
 
-namespace UlmarEngine::Brix {
+namespace UlmarEngine {
 
 constexpr float kQuarterTurn = 1.5707964f; // in radians
 constexpr float kWholeFill = 0.999f;       // more needs no cut
@@ -38,4 +38,4 @@ bool RadialCut(QuadPoints& xy, QuadPoints& uv, float fill, bool invert, int corn
     return true;
 }
 
-} // namespace UlmarEngine::Brix
+} // namespace UlmarEngine

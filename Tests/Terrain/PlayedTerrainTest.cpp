@@ -1,0 +1,266 @@
+// Terrains as scripts and players meet them: packed, loaded and drawn by the real player.
+#include "Packer/Authoring.h"
+#include "Packer/Terrain/TerrainPlan.h"
+#include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Graphics/Mesh.h"
+#include "ScriptApi/Graphics/Shader.h"
+#include "ScriptApi/Graphics/Texture2D.h"
+#include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Physics/Physics.h"
+#include "ScriptApi/Services/Application.h"
+#include "ScriptApi/Terrain/Terrain.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/GLTesting.h"
+#include "Tests/Support/PackedGame.h"
+#include <gmock/gmock.h>
+#include <thread>
+
+using namespace UlmarEngine;
+using testing::ElementsAre;
+
+namespace {
+constexpr int kSize = 128;
+const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
+
+/// Does what a test wants between a camera's cull and its drawing, or when a terrain's asset changes.
+class Meddler : public ScriptBehaviour {
+public:
+    static void Describe(Description<Meddler>& type) {
+        type.Class<ScriptBehaviour>("Meddler");
+        type.Method("OnPreRender", &Meddler::OnPreRender);
+        type.Method("OnTerrainChanged", &Meddler::OnTerrainChanged);
+    }
+    std::function<void()> action;
+    std::vector<int> changes;
+
+private:
+    void OnPreRender() {
+        if (action) std::exchange(action, nullptr)();
+    }
+    void OnTerrainChanged(TerrainChangedFlags flags) {
+        changes.push_back(int(flags));
+        OnPreRender();
+    }
+};
+
+Ref<Texture2D> MakePlain(const Color& color) {
+    const Ref<Texture2D> texture = New<Texture2D>(2, 2, UlmarEngine::TextureFormat::RGBA32, true);
+    for (int i = 0; i < 4; ++i) texture->SetPixel(i % 2, i / 2, color);
+    texture->Apply();
+    return texture;
+}
+
+/// A lopsided blue pyramid, so that a mirrored or turned image shows.
+PackedObject MakeTreePrefab() {
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->SetVertices({{-3, 0, -2}, {1, 0, -3}, {2, 0, 3}, {2, 10, 0}});
+    mesh->SetTriangles({0, 3, 1, 1, 3, 2, 2, 3, 0});
+    mesh->RecalculateNormals();
+    const Ref<Material> material = New<Material>(Shader::Find("Nature/Soft Occlusion"));
+    material->SetColor(kBlue);
+    const Ref<Transform> prefab = MakePrefab("Tree");
+    AddComponent(prefab, "MeshFilter", {{"m_Mesh", mesh}});
+    AddComponent(prefab, "MeshRenderer", {{"m_Materials", {material}}});
+    return prefab;
+}
+
+/// Level ground at y = 2: red in the west, and green, from a fifth splat, in the east. A tree stands in the middle,
+/// and yellow grass grows in the north. The camera looks down on it all.
+void MakeGround(const Ref<Transform>& scene) {
+    const TerrainPlan::Field nowhere = [](float, float) { return 0.f; };
+    TerrainPlan plan;
+    plan.levels = 2;
+    plan.height = [](float, float) { return 2.f; };
+    plan.alphamapResolution = plan.baseMapResolution = 16;
+    plan.splats.assign(5, {MakePlain(Color::white()), 16, nowhere});
+    plan.splats[1] = {MakePlain(Color::red()), 16, [](float x, float) { return x < 64; }};
+    plan.splats[4] = {MakePlain(Color::green()), 16, [](float x, float) { return x >= 64; }};
+    plan.details = {{.texture = MakePlain(kYellow), .density = [](float, float z) { return z > 96; }}};
+    plan.treeKinds = {{MakeTreePrefab()}};
+    plan.trees = {{0, 64, 64, 1.5f, 1.5f}};
+    PlaceTerrain(scene, "Ground", {}, MakeTerrainData("Ground", plan), {{"m_DetailObjectDistance", 900}});
+
+    SetFields(GetManager("RenderSettings"), {{"m_AmbientLight", Color(0.6f, 0.6f, 0.6f)}});
+    const Ref<Transform> sun = Place(scene, "Sun"), eye = Place(scene, "Eye", {64, 110, 50});
+    sun->SetLocalRotation(Quaternion::Euler(40, 70, 0));
+    AddComponent(sun, "Light", {{"m_Type", 1}, {"m_Intensity", 0.2}});
+    eye->SetLocalRotation(Quaternion::Euler(82, 0, 0));
+    AddComponent(eye, "Camera", {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}});
+}
+
+struct TerrainGame : PackedGame {
+    explicit TerrainGame(int api = 3, LevelSource first = {"First", MakeGround})
+        : PackedGame({first, {"Second", MakeGround}}, {api, kSize, kSize, RegisterTypes<Meddler>}) {
+        RunFrames(2);
+    }
+
+    static Ref<GameObject> Eye() { return GameObject::Find("Eye"); }
+
+    /// The channels that are lit there: "r", "rg" and so on.
+    std::string HueAt(int x, int y) {
+        std::string hue;
+        for (int channel = 0; channel < 3; ++channel)
+            if ((GetPixel(x, y) >> 8 * channel & 0xFF) > 64) hue += "rgb"[channel];
+        return hue;
+    }
+
+    void ExpectGroundAndGrass() {
+        EXPECT_EQ(HueAt(20, 40), "r");
+        EXPECT_EQ(HueAt(108, 40), "g");
+        int yellow = 0;
+        for (int x = 0; x < kSize; ++x) yellow += HueAt(x, 110) == "rg";
+        EXPECT_GT(yellow, kSize / 2);
+    }
+
+    /// The blue of each pixel.
+    std::vector<int> SeeTree() {
+        RunFrames();
+        std::vector<int> blue;
+        for (uint32_t pixel : GetScreen().GetPixels()) blue.push_back(pixel >> 16 & 0xFF);
+        return blue;
+    }
+};
+} // namespace
+
+TEST(PlayedTerrain, ShowsItsSplatsNearAndFarAndIsSolid) {
+    for (int api : {2, 3}) {
+        SCOPED_TRACE(api);
+        TerrainGame game(api);
+        game.ExpectGroundAndGrass();
+        const int nearRed = game.GetPixel(20, 40) & 0xFF;
+        Terrain::activeTerrain()->SetBasemapDistance(1);
+        game.RunFrames();
+        game.ExpectGroundAndGrass();
+        EXPECT_NEAR(game.GetPixel(20, 40) & 0xFF, nearRed, 3);
+
+        RaycastHit hit;
+        ASSERT_TRUE(Physics::Raycast({10, 12, 10}, {0, -1, 0}, hit, 100, -1));
+        EXPECT_NEAR(hit.distance(), 10, 1e-3);
+    }
+}
+
+TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
+    TerrainGame game;
+    const Ref<Terrain> terrain = Terrain::activeTerrain();
+    terrain->SetEditorRenderFlags(TerrainRenderFlags::trees);
+    terrain->SetTreeCrossFadeLength(20);
+    game.Eye()->GetComponent<Camera>()->SetFieldOfView(12);
+    for (const Vector3& angles : {Vector3(0, 0, 0), Vector3(20, 130, 0), Vector3(50, 250, 0)}) {
+        SCOPED_TRACE(angles.x);
+        const Quaternion rotation = Quaternion::Euler(angles);
+        const Vector3 offset = rotation * Vector3(0, 0, -100);
+        game.Eye()->transform()->SetLocalRotation(rotation);
+        game.Eye()->transform()->SetLocalPosition(Vector3(64, 9, 64) + offset);
+        const float distance = std::hypot(offset.x, offset.z);
+
+        terrain->SetTreeBillboardDistance(distance + 1);
+        std::vector<int> previous = game.SeeTree();
+        const auto area = std::ranges::count_if(previous, [](int blue) { return blue > 64; });
+        EXPECT_GT(area, 800);
+        for (float beyond : {10.f, 19.9f, 20.1f}) {
+            terrain->SetTreeBillboardDistance(distance - beyond);
+            const std::vector<int> next = game.SeeTree();
+            int changed = 0;
+            for (size_t i = 0; i < next.size(); ++i) changed += std::abs(next[i] - previous[i]) > 24;
+            EXPECT_LT(changed, area / 5) << beyond;
+            previous = next;
+        }
+    }
+}
+
+TEST(PlayedTerrain, LoadsOnTheLoadingThreadAndGoesWithItsLevel) {
+    TerrainGame game(3, {"Empty", [](auto&) {}});
+    for (int round = 0; round < 2; ++round) {
+        Application::LoadLevelAsync("Second");
+        do {
+            game.RunFrames();
+            std::this_thread::yield();
+        } while (Application::isLoadingLevel());
+        game.RunFrames(2);
+        game.ExpectGroundAndGrass();
+        EXPECT_EQ(Terrain::activeTerrains().size(), 1);
+    }
+    game.LoadLevel("Empty");
+    EXPECT_FALSE(Terrain::activeTerrain());
+}
+
+TEST(PlayedTerrain, AStillCameraBuildsAndAllocatesNothing) {
+    TerrainGame game;
+    for (float billboardDistance : {50.f, 0.f}) {
+        Terrain::activeTerrain()->SetTreeBillboardDistance(billboardDistance);
+        game.RunFrames(20);
+        const long before = CountAllocations();
+        game.RunFrames(3);
+        EXPECT_EQ(CountAllocations(), before);
+        GLCallCounter calls;
+        game.RunFrames();
+        EXPECT_EQ(calls.Count("BufferData") + calls.Count("BufferSubData") + calls.Count("MapBufferRange"), 0);
+    }
+}
+
+TEST(PlayedTerrain, SurvivesWhatScriptsDoBetweenCullingAndDrawing) {
+    TerrainGame game;
+    const Ref<Meddler> meddler = game.Eye()->AddComponent<Meddler>();
+    const Ref<Terrain> terrain = Terrain::activeTerrain();
+    const Ref<TerrainData> data = terrain->terrainData();
+    const std::function<void()> actions[] = {
+        [&] { terrain->Flush(); },
+        [&] {
+            terrain->AddTreeInstance({{0.5f, 0, 0.4f}, 1, 1, {}, {}});
+        },
+        [&] {
+            terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1);
+        },
+        [&] { terrain->SetEnabled(false), terrain->SetEnabled(true); },
+        [&] {
+            Object::DestroyImmediate(terrain->gameObject()),
+                Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
+        },
+    };
+    for (const auto& action : actions) {
+        meddler->action = action;
+        for (int frame = 0; frame < 2; ++frame) {
+            game.RunFrames();
+            game.ExpectGroundAndGrass();
+        }
+    }
+    meddler->action = [&] { Object::DestroyImmediate(data, true); };
+    game.RunFrames(2);
+    EXPECT_EQ(game.HueAt(20, 40), "");
+}
+
+TEST(PlayedTerrain, KeepsItsListsOfTerrainsAndUsers) {
+    TerrainGame game;
+    const Ref<Terrain> first = Terrain::activeTerrain();
+    const Ref<TerrainData> data = first->terrainData();
+    const Ref<Terrain> second = Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>();
+    EXPECT_TRUE(Terrain::activeTerrain() == second && data->HasUser(second->gameObject()));
+
+    // The handler takes its terrain out of the users while they are told.
+    const Ref<Meddler> onSecond = second->gameObject()->AddComponent<Meddler>();
+    const Ref<Meddler> onFirst = first->gameObject()->AddComponent<Meddler>();
+    onSecond->action = [&] { second->SetEnabled(false); };
+    first->AddTreeInstance({});
+    EXPECT_THAT(onFirst->changes, ElementsAre(2));
+    EXPECT_FALSE(Terrain::activeTerrain());
+    EXPECT_TRUE(Terrain::activeTerrains().size() == 1 && !data->HasUser(second->gameObject()));
+
+    first->SetDetailObjectDensity(3);
+    EXPECT_EQ(first->detailObjectDensity(), 3);
+    first->gameObject()->SendMessage("ShiftLightmapIndex", 2);
+    EXPECT_EQ(first->lightmapIndex(), 1);
+    first->SetLightmapIndex(-1);
+
+    const Ref<TerrainData> copy(Object::Instantiate(data));
+    first->SetTerrainData(copy);
+    EXPECT_TRUE(copy->HasUser(first->gameObject()) && !data->HasUser(first->gameObject()));
+    game.RunFrames();
+    EXPECT_EQ(game.HueAt(20, 40), "r");
+    Object::DestroyImmediate(copy);
+    EXPECT_THAT(onFirst->changes, ElementsAre(2, 256));
+    game.RunFrames();
+    EXPECT_EQ(game.HueAt(20, 40), "");
+
+    Object::DestroyImmediate(second);
+    EXPECT_THROW(second->Flush(), NullReferenceException);
+}

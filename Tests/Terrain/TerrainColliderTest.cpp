@@ -1,0 +1,70 @@
+#include "Runtime/Terrain/TerrainCollider.h"
+#include "Platform/Physics/Shape.h"
+#include "Runtime/Math/Rand.h"
+#include "Runtime/Physics/Colliders/SphereCollider.h"
+#include "Runtime/Physics/Rigidbody.h"
+#include "Tests/Support/TerrainWorld.h"
+#include <gmock/gmock.h>
+
+namespace {
+struct TerrainColliders : testing::Test, TerrainWorld {
+    static TerrainCollider& Add(TerrainData& data, const Vector3f& position = {}) {
+        return PhysicsWorld::Add<TerrainCollider>(PhysicsWorld::Place(position), {{"m_TerrainData", &data}});
+    }
+};
+} // namespace
+
+TEST_F(TerrainColliders, RaysHitTheSampledHeightWhateverTheRotationAndScale) {
+    TerrainPlan plan = PlanHills(1);
+    plan.size.z = 64;
+    TerrainData& data = MakeData(plan);
+    TerrainCollider& collider = Add(data);
+    TransformOf(collider).SetRotation(TurnAbout({1, 0, 0}, 40));
+    TransformOf(collider).SetLocalScale({3, 3, 3});
+    TransformOf(collider).SetPosition({-50, 7, 20});
+    Rand random(3);
+    for (int ray = 0; ray < 200; ++ray) {
+        const float u = random.NextFraction(), v = random.NextFraction();
+        PhysicsKit::Hit hit;
+        ASSERT_TRUE(collider.GetShape()->Raycast({128 * u - 50, 107, 64 * v + 20}, {0, -1, 0}, 200, hit));
+        EXPECT_NEAR(100 - hit.distance, data.GetHeightmap().InterpolatedHeightAt(u, v), 1e-3);
+    }
+}
+
+TEST_F(TerrainColliders, ABallRollsIntoAValleyAndFallsWhenTheAssetGoes) {
+    TerrainPlan plan = PlanHills(2);
+    plan.height = [](float x, float) { return std::abs(x - 64) / 4; };
+    TerrainData& data = MakeData(plan);
+    TerrainCollider& collider = Add(data); // without a terrain it is no user of the asset
+    const Transform& ball = TransformOf(PhysicsWorld::AddBody<SphereCollider>({58, 3, 31}, {{"m_Drag", 0.7}}));
+    physics.Run(15);
+    EXPECT_NEAR(ball.GetPosition().x, 64, 0.3);
+    EXPECT_NEAR(ball.GetPosition().y, 0.5, 0.1);
+
+    data.AwakeAfterLoad(kAwakeFromFile);
+    collider.OnTerrainChanged(257);
+    EXPECT_NE(collider.GetShape(), nullptr);
+    DeleteSingleObject(&data);
+    EXPECT_EQ(collider.GetShape(), nullptr);
+}
+
+TEST_F(TerrainColliders, TreesGetScaledCapsules) {
+    TerrainPlan plan = PlanWoods(0);
+    plan.trees = {{0, 0, 0, 2, 1.5f}, {0, 64, 64, 9, 1}};
+    TerrainCollider& collider = Add(MakeData(plan), {5, 0, 0});
+    ASSERT_EQ(collider.GetTreeShapes().size(), 2);
+    const auto capsule = [&](size_t tree) {
+        return std::get<PhysicsKit::CapsuleGeometry>(collider.GetTreeShapes()[tree]->GetDesc().geometry);
+    };
+    EXPECT_EQ(capsule(0).radius, 1);
+    EXPECT_EQ(capsule(0).height, 4);
+    EXPECT_EQ(capsule(1).height, 1e-5f);
+    EXPECT_EQ(collider.GetTreeShapes()[0]->GetGlobalPose().position.x, 5);
+    EXPECT_EQ(collider.GetTreeShapes()[0]->GetGlobalPose().position.y, 13);
+    EXPECT_EQ(GetColliderOf(*collider.GetTreeShapes()[0]), &collider);
+
+    collider.SetEnabled(false);
+    collider.SetTerrainData(&MakeData(plan));
+    EXPECT_EQ(collider.GetShape(), nullptr);
+    EXPECT_TRUE(collider.GetTreeShapes().empty());
+}
