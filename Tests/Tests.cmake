@@ -46,7 +46,7 @@ endforeach()
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
 target_link_libraries(test_Sample SampleLevels)
-# Of the sample, the thread sanitizer runs only the first frames of each level.
+# Of the sample, the thread sanitizer runs only the first frames of a few levels.
 set(firstFrames *StartsThroughTheSmallestRing*)
 add_test(NAME SampleThreaded COMMAND test_Sample --gtest_brief=1 --gtest_filter=${firstFrames} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
 set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)

@@ -27,7 +27,7 @@ const Visit kVisits[] = {
 
 const char* const kAPIs[] = {"es3", "es2", "metal"};
 
-/// For what the levels take turns at.
+/// The levels take turns at which library gets which ring.
 size_t GetTurn(const Visit& visit) {
     return size_t(std::ranges::find(kVisits, std::string_view(visit.level), &Visit::level) - kVisits);
 }
@@ -146,12 +146,14 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     }
 }
 
-/// The thread sanitizer runs this: so few frames, and one library a level.
-TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
-    const Visit visit = {GetParam().level, 4};
-    const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
-    const char* api = kAPIs[GetTurn(visit) % std::size(kAPIs)];
-    EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "") << api;
+/// The thread sanitizer runs this, at some twenty seconds a level: skinning, sprites, and reflections with shadows.
+TEST_F(SampleGame, StartsThroughTheSmallestRing) {
+    const std::string picture = s_Folder + "/ring.png";
+    for (const auto& [level, api] : {std::pair("Promenade", "es3"), {"Mill", "es2"}, {"Day", "metal"}}) {
+        const Visit visit = {level, 4};
+        EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
+            << level;
+    }
 }
 
 TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
