@@ -45,7 +45,8 @@ Census TakeCensus() {
         census[std::string("bytes in ") + allocator.GetName()] = long(allocator.GetAllocatedMemorySize());
         census[std::string("blocks under ") + GetMemLabelName(MemLabel(i))] = CountBlocks(MemLabel(i));
     }
-    for (Object* object : FindObjectsOfClass(Object::kClassID)) ++census["objects of " + std::string(object->GetClassName())];
+    for (Object* object : FindObjectsOfClass(Object::kClassID))
+        ++census["objects of " + std::string(object->GetClassName())];
     census["threads"] = CountEntries("/proc/self/task");
     census["file handles"] = CountEntries("/proc/self/fd");
     return census;

@@ -40,9 +40,10 @@ template <auto Make, auto Delete> void Watch(const char* kindName) {
 }
 
 std::map<std::string, std::set<GLuint>> GetNames(const UlmarDisplaySurfaceGLES& surface) {
-    return {{"framebuffers", {surface.systemFramebuffer, surface.targetFramebuffer, surface.msaaFramebuffer}},
-            {"renderbuffers", {surface.systemColorRenderbuffer, surface.msaaColorRenderbuffer, surface.depthRenderbuffer}},
-            {"textures", {surface.targetColorTexture}}};
+    return {
+        {"framebuffers", {surface.systemFramebuffer, surface.targetFramebuffer, surface.msaaFramebuffer}},
+        {"renderbuffers", {surface.systemColorRenderbuffer, surface.msaaColorRenderbuffer, surface.depthRenderbuffer}},
+        {"textures", {surface.targetColorTexture}}};
 }
 } // namespace
 

@@ -6,8 +6,8 @@
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Time.h"
-#include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Devices.h"
+#include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Soak.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/RunUntil.h"
@@ -32,9 +32,12 @@ std::vector<std::string> ChooseLevels() {
 /// To look at the pictures afterwards, name a folder in ULMAR_PICTURES.
 std::string GetPicturePath(const std::string& level, const std::string& moment) {
     const char* folder = getenv("ULMAR_PICTURES");
-    return (folder ? folder : GetPackedSample()) + "/" + Interruptions::GetParam().name + "-" + level + "-" + moment + ".png";
+    return (folder ? folder : GetPackedSample()) + "/" + Interruptions::GetParam().name + "-" + level + "-" + moment +
+           ".png";
 }
-std::string NameSize(App::Size size) { return std::to_string(int(size.width)) + "x" + std::to_string(int(size.height)); }
+std::string NameSize(App::Size size) {
+    return std::to_string(int(size.width)) + "x" + std::to_string(int(size.height));
+}
 
 std::vector<uint8_t> LoadPixels(const std::string& path, App::Size size) {
     App::Canvas canvas(int(size.width), int(size.height), 1);
@@ -122,7 +125,8 @@ TEST_P(Interruptions, AQuitWhileALevelLoadsEndsInSilence) {
                 Api::Application::LoadLevelAsync(Script::String(next), -1, i % 2); // every other one additive
                 Api::Application::LoadLevelAsync(Script::String(levels[i]));
                 if (moment != kQueued) game.RunFrames();
-                if (moment == kHalfRead) RunUntil([] {}, [] { return GetPersistentManager().HasThreadLoadedObjects(); }, 1);
+                if (moment == kHalfRead)
+                    RunUntil([] {}, [] { return GetPersistentManager().HasThreadLoadedObjects(); }, 1);
                 EXPECT_TRUE(Api::Application::isLoadingLevel());
             });
 }

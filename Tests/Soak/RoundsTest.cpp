@@ -20,8 +20,8 @@
 #include "ScriptApi/Services/Time.h"
 #include "ScriptApi/Web/WWW.h"
 #include "Tests/Soak/Census.h"
-#include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Devices.h"
+#include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Soak.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/WebContainerWriter.h"
@@ -195,7 +195,8 @@ TEST_P(Rounds, LeaveNothingBehind) {
         const HeapUse heap = MeasureGeneralHeap();
         const Census after = TakeCensus();
 
-        printf("The general heap went from %ld blocks and %ld bytes to %ld and %ld.\n", heapBefore.blocks, heapBefore.bytes, heap.blocks, heap.bytes);
+        printf("The general heap went from %ld blocks and %ld bytes to %ld and %ld.\n", heapBefore.blocks,
+               heapBefore.bytes, heap.blocks, heap.bytes);
         ExpectNoGrowth(before, after);
         if (GetParam().api == kRenderingAPIMetal) return; // it draws, and the driver's compiler uses plain new too
         EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBuffers);
