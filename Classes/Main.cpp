@@ -7,8 +7,10 @@
 #include "Platform/App/Folders.h"
 #include "Platform/App/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/Metal/Device.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include "Runtime/Player/EngineInterface.h"
 #include <csignal>
@@ -122,6 +124,7 @@ int UlmarMain(int argc, char** argv, UlmarAppController* (*newController)()) {
     EndOnSignals();
     const std::unique_ptr<UlmarAppController> controller(newController());
     controller->highestRenderingAPI = options.highestAPI;
+    Mtl::OfferDevice(options.highestAPI == kRenderingAPIMetal);
     Rehearsal rehearsal(options);
     machine->Run(*controller);
     if (rehearsal.HasFailed()) fprintf(stderr, "The picture could not be saved as %s.\n", options.picture.c_str());

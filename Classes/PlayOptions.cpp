@@ -11,6 +11,7 @@ const char* GetPlayHelp() {
   --data FOLDER       the game: a folder "Data", or the one that it lies in
   --level NAME        start with this level in place of the first
   --api es2 | es3     draw with OpenGL ES 2 or 3
+  --api metal         draw with the Metal device, on an emulation of Metal over OpenGL ES 3
   --threaded          draw on a second thread, while the game goes on
   --size 960x640      of the window
   --off-screen        no window, even with a display; time passes as fast as frames are drawn
@@ -81,8 +82,10 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
         if (name == "--data") {
             if (valid) FindGame(value, options);
         } else if (name == "--api") {
-            options.highestAPI = value == "es2" ? kRenderingAPIOpenGLES2 : kRenderingAPIOpenGLES3;
-            valid = value == "es2" || value == "es3";
+            options.highestAPI = value == "es2"   ? kRenderingAPIOpenGLES2
+                                 : value == "es3" ? kRenderingAPIOpenGLES3
+                                                  : kRenderingAPIMetal;
+            valid = value == "es2" || value == "es3" || value == "metal";
         } else if (name == "--size") {
             valid = Scan(value, "%lfx%lf", &options.size.width, &options.size.height) && options.size.width >= 1 &&
                     options.size.height >= 1 && options.size.width <= 16384 && options.size.height <= 16384;

@@ -4,6 +4,7 @@
 #include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
+#include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/Screen/Shell.h"
 
 Rehearsal::Rehearsal(const PlayOptions& options) : m_Options(options), m_Link([this] { Refresh(); }) {}
@@ -40,13 +41,14 @@ bool Rehearsal::SavePicture() const {
     const ScopedDeviceOwnership ownership;
     App::Window* window = App::GetMainWindow();
     Gles::Context* context = GetMainEAGLContext();
-    if (!window || !context) return false;
+    if (!window || (!context && !GetMainDisplaySurfaceMTL())) return false;
     App::Size pixels = App::GetMainScreen().GetPixelSize();
     App::Canvas canvas(int(pixels.width), int(pixels.height), App::GetMainScreen().GetScale());
     Gles::Context* before = Gles::Context::GetCurrent();
     Gles::Context::SetCurrent(context);
     canvas.DrawViews(*window, [context](const Gles::Layer& layer) {
-        return App::Picture::FromPixels(layer.width, layer.height, context->Read(layer));
+        return App::Picture::FromPixels(layer.width, layer.height,
+                                        context ? context->Read(layer) : GetMainDisplaySurfaceMTL()->layer->Read());
     });
     Gles::Context::SetCurrent(before);
     return canvas.Save(m_Options.picture);

@@ -1,7 +1,9 @@
 #include "Classes/ShellAssert.h"
 #include "Classes/UI/UlmarView.h"
+#include "Classes/Ulmar/MetalHelper.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Device.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
@@ -24,12 +26,15 @@ void UlmarAppController::SelectRenderingAPI() {
         if (!App::IsVersionAtLeast(App::GetDevice().interfaceVersion, candidate.sinceVersion)) continue;
         if (!EngineIsRenderingAPIAllowed(candidate.api) || !CreateRenderingAPI(candidate.api)) continue;
         m_RenderingAPI = candidate.api;
+        if (highestRenderingAPI == kRenderingAPIMetal && m_RenderingAPI != kRenderingAPIMetal)
+            ReportWarning(
+                "Metal was asked for, but the game or the machine doesn't allow it: OpenGL ES draws instead.");
         return;
     }
 }
 
 bool UlmarAppController::CreateRenderingAPI(int api) {
-    if (api == kRenderingAPIMetal) return GetDisplaySurfaceRoutines(api); // there when its library is
+    if (api == kRenderingAPIMetal) return CreateRenderingMTL();
     m_Context = Gles::Context::Create(api);
     return m_Context != nullptr;
 }

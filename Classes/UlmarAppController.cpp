@@ -3,6 +3,7 @@
 #include "Classes/UI/UlmarView.h"
 #include "Classes/Ulmar/CameraCapture.h"
 #include "Classes/Ulmar/CurrentMovie.h"
+#include "Classes/Ulmar/MetalHelper.h"
 #include "Platform/App/Device.h"
 #include "Platform/App/Folders.h"
 #include "Runtime/GfxDevice/FramePresent.h"
@@ -21,6 +22,7 @@ UlmarAppController::UlmarAppController() {
 UlmarAppController::~UlmarAppController() {
     SetICameraCapture(nullptr);
     SetPresentCallback(nullptr);
+    ReleaseRenderingMTL();
     App::StopObserving(this);
 }
 

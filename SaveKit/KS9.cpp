@@ -37,10 +37,8 @@ void KS9::SaveImage(const Ref<Texture2D>& tex, const String& identifier) {
     const KS9Settings settings(identifier);
     if (settings.filenameData.extension.ToLower() != ".png")
         Debug::LogError("Save kit: SaveImage writes PNG, so the name should end in .png.");
-    const Bytes png = tex->EncodeToPNG();
-    if (png.empty()) throw NullReferenceException("The texture '" + tex->name() + "' can't be encoded as PNG.");
     KS9Writer writer(settings);
-    writer.WriteRaw(png);
+    writer.WriteRaw(EncodeImage(*tex));
     writer.Save(false);
 }
 

@@ -31,12 +31,13 @@ bool KS9File::CheckForTagInBytes(const String& tag, Bytes bytes) {
 
 static bool CanBeChanged(const KS9Settings& settings, const char* change) {
     const KS9FilenameData& name = settings.filenameData;
-    const bool isPreferencesFolder =
-        settings.saveLocation == SaveLocation::PlayerPrefs && name.IsFolder() && !name.HasTag();
-    const char* obstacle = name.hasLostParameters ? "its identifier may have meant only a tag"
-                           : settings.saveLocation == SaveLocation::Resources ? "it is a resource"
-                           : isPreferencesFolder                              ? "the preferences have no folders"
-                                                                              : nullptr;
+    const char* obstacle = nullptr;
+    if (name.hasLostParameters)
+        obstacle = "its identifier may have meant only a tag";
+    else if (settings.saveLocation == SaveLocation::Resources)
+        obstacle = "it is a resource";
+    else if (settings.saveLocation == SaveLocation::PlayerPrefs && name.IsFolder() && !name.HasTag())
+        obstacle = "the preferences have no folders";
     if (obstacle) Debug::LogError("Save kit: '" + name.playerPrefsPath + "' is not " + change + ": " + obstacle + ".");
     return !obstacle && !name.IsURL();
 }

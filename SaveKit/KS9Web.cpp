@@ -75,11 +75,7 @@ Coroutine KS9Web::UploadRaw(KS9::RawData data) {
 }
 
 Coroutine KS9Web::UploadImage(Ref<Texture2D> tex) {
-    return UploadWritten([tex](KS9Writer& writer) {
-        const Bytes png = tex->EncodeToPNG();
-        if (png.empty()) throw NullReferenceException("The texture '" + tex->name() + "' can't be encoded as PNG.");
-        writer.WriteRaw(png);
-    });
+    return UploadWritten([tex](KS9Writer& writer) { writer.WriteRaw(EncodeImage(*tex)); });
 }
 
 Coroutine KS9Web::Download() {

@@ -50,6 +50,8 @@ void File::Replace(const String& path, const std::function<std::span<const uint8
     if (!App::ReplaceFile(ToSystemPath(path), nextText)) Fail(path, "written");
 }
 
+bool File::IsDraft(std::string_view name) { return name.ends_with(App::kDraftSuffix); }
+
 void File::Move(const String& from, const String& to) {
     struct stat status;
     if (lstat(ToSystemPath(to).c_str(), &status) == 0)

@@ -19,6 +19,7 @@ struct File {
     static void Delete(const String& path);                                          ///< there need be none
     static void Move(const String& from, const String& to); ///< fails when there is something of that name
 
+    static bool IsDraft(std::string_view name);          ///< what a process that was killed in Replace has left behind
     static std::string ToSystemPath(const String& path); ///< ArgumentException when it is empty or has a zero
 };
 

@@ -33,7 +33,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
@@ -53,6 +53,7 @@ set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)
 set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
 add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
+target_link_libraries(test_Soak SampleLevels)
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

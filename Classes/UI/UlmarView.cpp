@@ -8,7 +8,7 @@
 static bool s_HasLayers;
 
 void UlmarRenderingView::InitializeForAPI(int api) {
-    s_HasLayers = api == kRenderingAPIOpenGLES2 || api == kRenderingAPIOpenGLES3;
+    s_HasLayers = api == kRenderingAPIOpenGLES2 || api == kRenderingAPIOpenGLES3 || api == kRenderingAPIMetal;
 }
 
 Gles::Layer* UlmarRenderingView::GetLayer() { return s_HasLayers ? &m_Layer : nullptr; }

@@ -1,11 +1,16 @@
 #pragma once
 #include "Runtime/GfxDevice/gles/CVTextureCache.h"
 
+namespace Mtl {
+class Texture;
+}
+
 /// Turns a stream of video frames into textures, and holds the last frame while its texture is in use.
 struct CMVideoSampling {
     std::unique_ptr<CVTextureCache> cvTextureCache;
     std::unique_ptr<CVTexture> cvTextureCacheTexture;
     std::shared_ptr<Media::PixelBuffer> cvImageBuffer;
+    std::shared_ptr<Mtl::Texture> metalTexture; // in place of the cache and its texture, while Metal draws
 };
 
 void InitVideoSampling(CMVideoSampling& sampling);

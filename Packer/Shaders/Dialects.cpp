@@ -1,4 +1,5 @@
 #include "Packer/Shaders/Dialects.h"
+#include "Packer/Shaders/Metal/MetalDialect.h"
 #include "Packer/Shaders/ShaderSource.h"
 #include <map>
 
@@ -60,6 +61,7 @@ std::span<const ShaderDialect> GetShaderDialects() {
     static constexpr ShaderDialect kDialects[] = {
         {"GLES2", "gles ", TranslateToGLES2},
         {"GLES3", "gles3 ", TranslateToGLES3},
+        {"METAL", "metal ", TranslateToMetal},
     };
     return kDialects;
 }

@@ -8,7 +8,8 @@ struct ShaderDialect {
     const char* platform; // of its SubProgram blocks
 
     struct Texts {
-        std::string vertex, fragment; // for the pass's "vp" and "fp" programs
+        std::string vertex, fragment;                               // for the pass's "vp" and "fp" programs
+        std::string vertexStatements = {}, fragmentStatements = {}; // what each reads, for devices that can't find out
     };
     /// From the GLSL ES 1.00 of each stage, whose entry points are vertex() and fragment().
     Texts (*translate)(const std::string& vertex, const std::string& fragment);

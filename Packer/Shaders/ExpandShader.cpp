@@ -4,16 +4,17 @@
 #include "Packer/Shaders/Variants.h"
 #include "Runtime/Core/Report.h"
 #include <algorithm>
+#include <unordered_map>
 
 [[noreturn]] static void Fail(const std::string& fileName, int line, const std::string& message) {
     throw ShaderSourceError{fileName + ":" + std::to_string(line) + ": " + message};
 }
 
 static std::string WriteSubProgram(const ShaderDialect& dialect, const ProgramVariant& variant,
-                                   const std::string& text) {
+                                   const std::string& statements, const std::string& text) {
     std::string block = std::string("SubProgram \"") + dialect.platform + "\" {\nKeywords {";
     for (const std::string& keyword : variant.keywords) block += " \"" + keyword + '"';
-    return block + " }\n\"" + text + "\"\n}\n";
+    return block + " }\n" + statements + '"' + text + "\"\n}\n";
 }
 
 static std::string ExpandProgram(const ShaderSource& program, const ShaderIncludeReader& readInclude) {
@@ -24,12 +25,18 @@ static std::string ExpandProgram(const ShaderSource& program, const ShaderInclud
     };
 
     std::string vertexBlocks, fragmentBlocks;
+    std::unordered_map<std::string, std::pair<std::string, std::string>>
+        stagesOf; // most variants are alike in all dialects
     for (const ShaderDialect& dialect : GetShaderDialects()) {
         for (const ProgramVariant& variant : PreprocessVariants(program, dialect.name, readInclude)) {
-            const std::string vertex = extractStage(variant, "vertex");
-            const ShaderDialect::Texts texts = dialect.translate(vertex, extractStage(variant, "fragment"));
-            vertexBlocks += WriteSubProgram(dialect, variant, texts.vertex);
-            fragmentBlocks += WriteSubProgram(dialect, variant, texts.fragment);
+            auto& [vertex, fragment] = stagesOf[variant.glsl];
+            if (vertex.empty()) {
+                vertex = extractStage(variant, "vertex");
+                fragment = extractStage(variant, "fragment");
+            }
+            const ShaderDialect::Texts texts = dialect.translate(vertex, fragment);
+            vertexBlocks += WriteSubProgram(dialect, variant, texts.vertexStatements, texts.vertex);
+            fragmentBlocks += WriteSubProgram(dialect, variant, texts.fragmentStatements, texts.fragment);
         }
     }
     return "Program \"vp\" {\n" + vertexBlocks + "}\nProgram \"fp\" {\n" + fragmentBlocks + "}\n";

@@ -28,8 +28,8 @@
 //   that its function needs. Uniforms are found by name: material properties, globals and the device's built-ins.
 // - A #variants line lists alternatives: sets of keywords, or - for none. The program is compiled for every
 //   combination of all the lines that it reaches, so a line inside an #if multiplies only that branch.
-// - #if takes names with !, &&, || and parentheses. Defined are the variant's keywords, what #define names, and GLES2
-//   or GLES3.
+// - #if takes names with !, &&, || and parentheses. Defined are the variant's keywords, what #define names, and GLES2,
+//   GLES3 or METAL. On Metal clip-space depth runs from 0 to w, and a uniform can't be a structure.
 // - A file is included at most once in a program.
 
 /// The text that a Shader asset stores. Its parse errors carry the source's line numbers. Nothing, with a report of

@@ -78,3 +78,10 @@ std::optional<std::string> ExtractStageText(std::string_view glsl, std::string_v
         if (declaration.declared.empty() || isNeeded(declaration)) (text += declaration.text) += '\n';
     return text;
 }
+
+std::vector<std::string_view> SplitGlslDeclarations(std::string_view glsl) {
+    std::vector<std::string_view> texts;
+    while (!(glsl = TrimBlanks(glsl)).empty())
+        texts.push_back((glsl[0] == '#' ? TakeDirective(glsl) : TakeDeclaration(glsl)).text);
+    return texts;
+}

@@ -59,7 +59,7 @@ bool ReplaceFile(const std::string& path, const std::function<std::string_view()
     if (!folder.empty()) std::filesystem::create_directories(folder, error);
 
     {
-        Draft draft(path + ".ulmar-draft");
+        Draft draft(path + kDraftSuffix);
         if (draft.file < 0 || !WriteAndFlush(draft.file, nextPiece)) return false;
         draft.isRenamed = rename(draft.path.c_str(), path.c_str()) == 0;
         if (!draft.isRenamed) return false;

@@ -3,6 +3,7 @@
 #include <atomic>
 #include <deque>
 #include <enet/enet.h>
+#include <map>
 #include <mutex>
 #include <openssl/crypto.h>
 #include <openssl/hmac.h>
@@ -18,6 +19,7 @@ constexpr uint32_t kGoodbye = 1;              // a disconnection without it is a
 
 // What a peer can make this one hold.
 constexpr size_t kMostMessageBytes = 1 << 20, kMostIncompleteBytes = 4 << 20, kMostQueuedBytes = 32 << 20;
+constexpr size_t kMostUnacknowledgedBytes = 32 << 20; // for each connection
 
 // No header of the library's own begins like this.
 constexpr std::array<uint8_t, 8> kDatagramMark = {0xFF, 0xFF, 'U', 'l', 'm', 'a', 'r', 1};
@@ -41,12 +43,16 @@ struct Connection {
     PeerGUID guid = 0;
 };
 
+size_t GetCost(const Arrival& arrival) { return sizeof arrival + arrival.packet.data.size(); }
+size_t GetCost(const ENetPacket& packet) { return sizeof packet + sizeof(ENetOutgoingCommand) + packet.dataLength; }
+
 class ENetBackedHost final : public Host {
 public:
     ENetBackedHost(Settings settings, ENetHost* host)
         : m_Settings(std::move(settings)),
           m_Host(host),
-          m_Connections(host->peerCount) {
+          m_Connections(host->peerCount),
+          m_UnacknowledgedBytes(host->peerCount) {
         const std::vector<std::string> interfaces = GetInterfaceAddresses();
         m_OwnAddress = PeerAddress::FromText(interfaces.empty() ? "localhost" : interfaces[0], host->address.port);
         host->maximumPacketSize = kMostMessageBytes;
@@ -121,7 +127,12 @@ public:
     bool Send(Frame frame, std::span<const uint8_t> bytes, bool isReliable, PeerAddress target) override {
         const std::lock_guard lock(m_Lock);
         Connection* connection = Find(target, Connection::kEstablished);
-        return connection && SendFrame(*connection, frame, bytes, isReliable);
+        if (!connection) return false;
+        if (UnacknowledgedBytesOf(*connection) > kMostUnacknowledgedBytes) {
+            Drop(*connection); // it takes too little, yet enough not to time out
+            return false;
+        }
+        return SendFrame(*connection, frame, bytes, isReliable);
     }
 
     void SendDatagram(std::span<const uint8_t> bytes, PeerAddress target) override {
@@ -136,12 +147,17 @@ public:
         Queue(Arrival::kForUser, std::move(notice));
     }
 
+    size_t CountArrivals() override {
+        const std::lock_guard lock(m_Lock);
+        return m_Arrivals.size();
+    }
+
     std::optional<Arrival> TakeArrival() override {
         const std::lock_guard lock(m_Lock);
         if (m_Arrivals.empty()) return std::nullopt;
         Arrival arrival = std::move(m_Arrivals.front());
         m_Arrivals.pop_front();
-        m_QueuedBytes -= sizeof arrival + arrival.packet.data.size();
+        m_QueuedBytes -= GetCost(arrival);
         return arrival;
     }
 
@@ -151,6 +167,9 @@ private:
     std::span<ENetPeer> GetPeers() { return {m_Host->peers, m_Host->peerCount}; }
     Connection& ConnectionOf(const ENetPeer& peer) { return m_Connections[size_t(&peer - m_Host->peers)]; }
     ENetPeer* PeerOf(const Connection& connection) { return m_Host->peers + (&connection - m_Connections.data()); }
+    size_t& UnacknowledgedBytesOf(const Connection& connection) {
+        return m_UnacknowledgedBytes[size_t(&connection - m_Connections.data())];
+    }
 
     Connection* Find(PeerAddress address, Connection::State state) {
         for (Connection& connection : m_Connections)
@@ -167,11 +186,28 @@ private:
 
     bool IsQueueFull() const { return m_QueuedBytes > kMostQueuedBytes; }
     void Queue(Arrival::Kind kind, Packet packet) {
-        m_QueuedBytes += sizeof(Arrival) + packet.data.size();
-        m_Arrivals.push_back({kind, std::move(packet)});
+        m_QueuedBytes += GetCost(m_Arrivals.emplace_back(Arrival{kind, std::move(packet)}));
     }
     void Notify(uint8_t notice, const Connection& about) {
         Queue(Arrival::kForUser, {about.address, about.guid, {notice}});
+    }
+
+    /// The sender that fills most of the queue loses what it has in there, and its connection.
+    void EvictHeaviestSender() {
+        const auto isKitsOwn = [](const Arrival& each) {
+            return each.kind == Arrival::kForUser && IsNotice(each.packet.data[0]);
+        };
+        std::map<PeerAddress, size_t> shares;
+        for (const Arrival& each : m_Arrivals)
+            if (!isKitsOwn(each)) shares[each.packet.sender] += GetCost(each);
+        if (shares.empty()) return;
+
+        const auto heaviest = std::ranges::max_element(shares, {}, [](const auto& share) { return share.second; });
+        const PeerAddress sender = heaviest->first;
+        std::erase_if(m_Arrivals,
+                      [&](const Arrival& each) { return each.packet.sender == sender && !isKitsOwn(each); });
+        m_QueuedBytes -= heaviest->second;
+        if (Connection* connection = Find(sender, Connection::kEstablished)) Drop(*connection);
     }
 
     bool SendFrame(Connection& to, Frame frame, std::span<const uint8_t> bytes, bool isReliable = true) {
@@ -179,6 +215,10 @@ private:
         if (!packet) return false;
         packet->data[0] = uint8_t(frame);
         std::ranges::copy(bytes, packet->data + 1);
+
+        UnacknowledgedBytesOf(to) += GetCost(*packet);
+        packet->userData = &UnacknowledgedBytesOf(to);
+        packet->freeCallback = [](ENetPacket* done) { *static_cast<size_t*>(done->userData) -= GetCost(*done); };
         if (enet_peer_send(PeerOf(to), 0, packet) == 0) return true;
         enet_packet_destroy(packet);
         return false;
@@ -248,10 +288,10 @@ private:
         if (from.state == Connection::kChallenging && frame == Frame::Proof) return CheckProof(from, BitStream(bytes));
         if (from.state == Connection::kCalling) return TakeAnswer(from, frame, BitStream(bytes));
         if (from.state != Connection::kEstablished) return;
-        if (IsQueueFull()) return Drop(from);
         if (frame == Frame::PluginMessage || (frame == Frame::Message && !IsNotice(GetMessageID(bytes))))
             Queue(frame == Frame::Message ? Arrival::kForUser : Arrival::kForPlugins,
                   {from.address, from.guid, {bytes.begin(), bytes.end()}});
+        if (IsQueueFull()) EvictHeaviestSender();
     }
 
     // The called peer's side of the handshake.
@@ -313,7 +353,8 @@ private:
     PeerAddress m_OwnAddress;
     std::mutex m_Lock; // for the library, the connections and the queue
     ENetHost* const m_Host;
-    std::vector<Connection> m_Connections; // one for each of the library's peers
+    std::vector<Connection> m_Connections;     // one for each of the library's peers
+    std::vector<size_t> m_UnacknowledgedBytes; // likewise; packets may outlast their connection
     std::deque<Arrival> m_Arrivals;
     size_t m_QueuedBytes = 0;
     std::atomic<bool> m_IsClosing = false;

@@ -42,6 +42,7 @@ public:
     virtual bool Send(Frame frame, std::span<const uint8_t> bytes, bool isReliable, PeerAddress target) = 0;
     virtual void SendDatagram(std::span<const uint8_t> bytes, PeerAddress target) = 0;
     virtual void PushNotice(Packet notice) = 0;
+    virtual size_t CountArrivals() = 0;
     virtual std::optional<Arrival> TakeArrival() = 0;
 };
 } // namespace NetKit

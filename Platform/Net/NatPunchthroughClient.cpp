@@ -1,20 +1,36 @@
 #include "Platform/Net/NatPunchthroughClient.h"
+#include <utility>
 
 namespace NetKit {
-constexpr uint64_t kPunchInterval = 50, kPunchTime = 3000; // milliseconds
+constexpr uint64_t kPunchInterval = 50, kPunchTime = 3000, kAnswerTime = 5000; // milliseconds
 constexpr size_t kMostAttempts = 64;
+
+static void NotifyFailure(Peer& peer, bool isInitiator, PeerAddress about, PeerGUID other) {
+    BitStream failure = MakeMessage(kNATPunchthroughFailed);
+    failure.WriteBit(isInitiator);
+    peer.PushNotice(failure, about, other);
+}
 
 bool NatPunchthroughClient::OpenNAT(Peer& peer, PeerGUID target) {
     if (peer.FindAddress(target).IsAssigned()) return false;
     m_Target = target;
+    m_AnswerDeadline = GetTimeMilliseconds() + kAnswerTime;
     return peer.SendToPlugins(MakeMessage(kOpenNAT, target), facilitator);
+}
+
+void NatPunchthroughClient::Cancel() {
+    m_Attempts.clear();
+    m_Target = 0;
 }
 
 void NatPunchthroughClient::OnMessage(Peer& peer, const Packet& message) {
     if (message.sender != facilitator) return;
     const uint8_t id = message.data[0];
     if (id == kPunchNow) BeginAttempt(message.GetBody());
-    if (id == kNATTargetNotConnected || id == kNATTargetLost) peer.PushNotice(BitStream(message.data), facilitator);
+    if (id == kNATTargetNotConnected || id == kNATTargetLost) {
+        m_Target = 0;
+        peer.PushNotice(BitStream(message.data), facilitator);
+    }
 }
 
 void NatPunchthroughClient::BeginAttempt(BitStream order) {
@@ -30,14 +46,12 @@ void NatPunchthroughClient::BeginAttempt(BitStream order) {
 
 // An attempt that has succeeded stays until its deadline, to answer the other's punches.
 void NatPunchthroughClient::Update(Peer& peer) {
-    if (m_Attempts.empty()) return;
     const uint64_t now = GetTimeMilliseconds();
+    if (m_Target && now > m_AnswerDeadline) NotifyFailure(peer, true, facilitator, std::exchange(m_Target, 0));
     for (Attempt& attempt : m_Attempts) {
         if (attempt.hasSucceeded) continue;
         if (now > attempt.deadline) {
-            BitStream failure = MakeMessage(kNATPunchthroughFailed);
-            failure.WriteBit(attempt.isInitiator);
-            peer.PushNotice(failure, attempt.address, attempt.other);
+            NotifyFailure(peer, attempt.isInitiator, attempt.address, attempt.other);
         } else if (now >= attempt.nextPunch) {
             attempt.nextPunch = now + kPunchInterval;
             peer.SendDatagram(MakeMessage(kPunch, attempt.token), attempt.address);

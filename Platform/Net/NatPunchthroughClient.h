@@ -17,6 +17,7 @@ public:
     PeerAddress facilitator; // nobody else is listened to
     /// False when the facilitator is not connected, or the target is already.
     bool OpenNAT(Peer& peer, PeerGUID target);
+    void Cancel(); // all attempts, without a notice
 
     void Update(Peer& peer) override;
     void OnMessage(Peer& peer, const Packet& message) override;
@@ -33,6 +34,7 @@ private:
     void BeginAttempt(BitStream order);
 
     std::vector<Attempt> m_Attempts;
-    PeerGUID m_Target = 0; // the only peer that this one has asked for
+    PeerGUID m_Target = 0;         // the only peer that this one has asked for, until the facilitator answers
+    uint64_t m_AnswerDeadline = 0; // milliseconds
 };
 } // namespace NetKit

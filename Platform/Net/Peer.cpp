@@ -20,6 +20,7 @@ bool Peer::Startup(uint16_t port, int maximumPeers, int maximumIncoming) {
 void Peer::Shutdown(int blockMilliseconds) {
     if (m_Host) m_Host->Close(blockMilliseconds);
     m_Host.reset();
+    m_LeftInRound.reset();
     m_Pings.clear();
 }
 
@@ -73,8 +74,11 @@ void Peer::AttachPlugin(Plugin& plugin) {
 
 std::optional<Packet> Peer::Receive() {
     if (!m_Host) return std::nullopt;
-    for (Plugin* plugin : m_Plugins) plugin->Update(*this);
-    while (std::optional<Arrival> arrival = m_Host->TakeArrival()) {
+    if (!m_LeftInRound) m_LeftInRound = m_Host->CountArrivals();
+    while (*m_LeftInRound > 0) {
+        --*m_LeftInRound;
+        std::optional<Arrival> arrival = m_Host->TakeArrival();
+        if (!arrival) break; // a sender was evicted meanwhile
         const Packet& packet = arrival->packet;
         switch (arrival->kind) {
         case Arrival::kForUser: return std::move(arrival->packet);
@@ -86,6 +90,8 @@ std::optional<Packet> Peer::Receive() {
             for (Plugin* plugin : m_Plugins) plugin->OnDatagram(*this, packet);
         }
     }
+    m_LeftInRound.reset();
+    for (Plugin* plugin : m_Plugins) plugin->Update(*this);
     return std::nullopt;
 }
 

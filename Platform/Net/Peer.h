@@ -13,7 +13,7 @@ enum class Reliability { UnreliableSequenced = 1, Reliable = 2, ReliableOrdered 
 class Plugin {
 public:
     virtual ~Plugin() = default;
-    virtual void Update(Peer&) {}
+    virtual void Update(Peer&) {} // after each round, so that no answer is taken for missing that is only unread
     virtual void OnMessage(Peer&, const Packet&) {}  // from a plug-in at the other end of a connection
     virtual void OnDatagram(Peer&, const Packet&) {} // from anyone at all
 };
@@ -48,6 +48,7 @@ public:
     PeerAddress FindAddress(PeerGUID guid) const; // unassigned when that peer is not connected
 
     bool Send(const BitStream& message, Reliability reliability, PeerAddress target); // false when not connected
+    /// In rounds, so that no flood can hold its caller: none once all is taken that was there when the round began.
     std::optional<Packet> Receive();
     void Ping(PeerAddress address); // without a connection; a peer that takes incoming ones answers with kPong
 
@@ -66,6 +67,7 @@ private:
     int m_Timeout = 10'000;
     std::unique_ptr<Host> m_Host;
     std::vector<Plugin*> m_Plugins;
+    std::optional<size_t> m_LeftInRound;                   // arrivals
     std::vector<std::pair<PeerAddress, uint64_t>> m_Pings; // unanswered, each with the number that its pong repeats
 };
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <compare>
 #include <cstdint>
 #include <string>
 
@@ -13,7 +14,7 @@ struct PeerAddress {
     bool IsAssigned() const { return *this != PeerAddress(); }
     std::string GetIPText() const;
     std::string ToString() const; // "127.0.0.1:25000"
-    bool operator==(const PeerAddress&) const = default;
+    auto operator<=>(const PeerAddress&) const = default;
 };
 
 /// Tells a peer from all others, whatever address they see it under. 0 is nobody's.

@@ -10,7 +10,7 @@ constexpr long kReceiveBufferSize = 32 * 1024; // one step of the library reads 
 constexpr int kUnauthorized = 401;
 
 /// One transfer with a multi handle of its own, so that no other's callbacks run inside its steps. An answered
-/// challenge starts it again from the first URL: the library keeps a password from the hosts that redirects lead to.
+/// challenge starts it again, and the library keeps a password from the hosts that redirects then lead to.
 class HTTPConnection final : public URLConnection {
 public:
     HTTPConnection(URLRequest request, URLConnectionDelegate& delegate)
@@ -26,10 +26,14 @@ public:
 private:
     template <class T> void Set(CURLoption option, T value) { curl_easy_setopt(m_Easy, option, value); }
 
-    void SetRequest() {
+    void SetURL(std::string_view text) {
         std::string url; // the library refuses blanks
-        for (char c : m_Request.url) c == ' ' ? url += "%20" : url += c;
+        for (const char& c : text) url += c == ' ' ? "%20" : std::string_view(&c, 1);
         Set(CURLOPT_URL, url.c_str());
+    }
+
+    void SetRequest() {
+        SetURL(m_Request.url);
         for (const auto& [name, value] : m_Request.headers) {
             if (curl_strequal(name.c_str(), "Content-Length")) continue; // a redirect may drop the body
             m_Headers = curl_slist_append(m_Headers, (value.empty() ? name + ";" : name + ": " + value).c_str());
@@ -57,6 +61,10 @@ private:
         Set(CURLOPT_SUPPRESS_CONNECT_HEADERS, 1L);
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_QUICK_EXIT, 1L); // closing doesn't wait for a name lookup
+
+        // Parsing the whole bundle of trusted certificates would cost each connection some 50 ms, all in one frame.
+        // From the folder of the same certificates, only the issuer's is read.
+        if (curl_version_info(CURLVERSION_NOW)->capath) Set(CURLOPT_CAINFO, static_cast<const char*>(nullptr));
     }
 
     void SetCallbacks() {
@@ -168,16 +176,27 @@ private:
         if (!IsOver()) Finish();
     }
 
+    std::string GetText(CURLINFO what) const {
+        const char* text = nullptr;
+        curl_easy_getinfo(m_Easy, what, &text);
+        return text ? text : "";
+    }
+    URL GetLastURL() const { return URL::Parse(GetText(CURLINFO_EFFECTIVE_URL)); } // where redirects have led
+
     ChallengeAnswer Challenge(AuthenticationChallenge::Method method) {
-        const char* url = nullptr;
-        curl_easy_getinfo(m_Easy, CURLINFO_EFFECTIVE_URL, &url);
-        return m_Delegate.AnswerChallenge({method, URL::Parse(url ? url : "").host});
+        return m_Delegate.AnswerChallenge({method, GetLastURL().host});
     }
 
+    /// Only the request that was challenged is repeated: a post before a redirect has had its effect.
     void AskForPassword() {
-        const ChallengeAnswer answer = Challenge(AuthenticationChallenge::kPassword);
+        const URL asker = GetLastURL();
+        const bool isDowngrade = URL::Parse(m_Request.url).scheme == "https" && asker.scheme != "https";
+        const ChallengeAnswer answer = isDowngrade ? ChallengeAnswer() : Challenge(AuthenticationChallenge::kPassword);
         if (answer.action != ChallengeAnswer::kUseCredential)
             return Fail("The server's authentication was not passed.");
+
+        if (GetText(CURLINFO_EFFECTIVE_METHOD) == "GET") Set(CURLOPT_HTTPGET, 1L);
+        SetURL(asker.text);
         Set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
         Set(CURLOPT_USERNAME, answer.user.c_str());
         Set(CURLOPT_PASSWORD, answer.password.c_str());

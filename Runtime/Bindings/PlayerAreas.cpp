@@ -31,6 +31,7 @@
 #include "Runtime/Device/RegisterDevice.h"
 #include "Runtime/Fonts/RegisterFonts.h"
 #include "Runtime/GfxDevice/gles/RegisterGLES.h"
+#include "Runtime/GfxDevice/metal/RegisterMetal.h"
 #include "Runtime/IMGUI/RegisterIMGUI.h"
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
@@ -64,6 +65,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterScripting, BindCore,
         RegisterSettings, BindSettings,
         RegisterGLES,
+        RegisterMetal,
         RegisterInput, BindInput,
         RegisterDevice, BindDevice,
         BindGameCenter, BindSocial,

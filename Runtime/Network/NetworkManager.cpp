@@ -190,7 +190,8 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
     for (const bool isSynchronized : {true, false})
         for (NetworkView* view : m_Views)
-            if (view->GetViewID() == id && view->IsSynchronized() == isSynchronized) return view;
+            if (view->GetViewID() == id && view->IsSynchronized() == isSynchronized && !view->IsDestroyed())
+                return view;
     ReportError("View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
     return nullptr;
 }

@@ -148,6 +148,7 @@ private:
     void CheckInternalConnect();
 
     // NetworkMessages.cpp
+    bool IsService(PeerAddress address) const;
     void HandleConnectionAccepted(PeerAddress sender);
     void HandleIncomingConnection(PeerAddress sender);
     void HandleDisconnection(PeerAddress sender, uint8_t reason);

@@ -31,7 +31,7 @@ void NetworkManager::ProcessMessage(const Packet& packet) {
         if (sender == m_JoiningAddress) return HandleClientInitialization(packet);
         break;
     case ClientInitRequest:
-        if (BitStream request = packet.GetBody(); IsServer() && !FindPlayer(sender))
+        if (BitStream request = packet.GetBody(); IsServer() && !FindPlayer(sender) && !IsService(sender))
             return HandleClientInitRequest(packet, request, {});
         break;
     case NetworkMessageID::RemoveRPCs:
@@ -51,6 +51,11 @@ void NetworkManager::ProcessMessage(const Packet& packet) {
 }
 
 // ---- connections
+
+/// This peer has called those, so they have proved no password.
+bool NetworkManager::IsService(PeerAddress address) const {
+    return address == m_NATPunchthrough.facilitator || address == m_ProxyAddress;
+}
 
 void NetworkManager::HandleConnectionAccepted(PeerAddress sender) {
     if (sender == m_NATPunchthrough.facilitator && (m_UseNat || IsServer())) {

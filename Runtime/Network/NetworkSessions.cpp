@@ -15,7 +15,11 @@ void NetworkManager::SetProxy(PeerAddress address, std::string password) {
 
 void NetworkManager::SetUseNat(bool useNat) {
     m_UseNat = useNat;
-    useNat ? m_Peer.AttachPlugin(m_NATPunchthrough) : m_Peer.DetachPlugin(m_NATPunchthrough);
+    m_NATPunchthrough.Cancel(); // its outcome would be taken for the next session's
+    if (useNat)
+        m_Peer.AttachPlugin(m_NATPunchthrough);
+    else
+        m_Peer.DetachPlugin(m_NATPunchthrough);
 }
 
 int NetworkManager::StartPeer(uint16_t port, int maximumIncoming) {

@@ -109,6 +109,9 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
         return ReceiveStateUpdate(BitStream(inner), client);
     case ClientInitRequest:
         if (player) break;
+        if (GetPlayerCount() >= m_MaximumConnections) // the kit counts only its own connections
+            return NetworkError(nullptr, "The proxied client %s was refused: the server has its %d players.",
+                                client.ToString().c_str(), m_MaximumConnections);
         BitStream request(inner.subspan(1));
         NetworkLog(nullptr, "Proxy version %d", request.ReadOrZero<int32_t>());
         return HandleClientInitRequest(packet, request, client);

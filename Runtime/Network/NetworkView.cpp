@@ -16,19 +16,21 @@ template <class Kind> void NetworkView::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(NetworkView)
 
-// ---- life: the manager knows it while its game object is active, enabled or not
+// ---- life. The manager knows it from its first activation, or from being given an ID, to its end: one that is
+// inactive meanwhile must miss neither the deltas that later ones build on, nor the call that destroys it.
 
 void NetworkView::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    if (m_IsRegistered || !IsActive() || !GetNetworkManagerPtr()) return;
-    m_IsRegistered = true;
-    m_InitialStateSent.clear(); // the scope indices may be other players' by now
-    GetNetworkManager().AddView(*this);
+    if (IsActive()) Register();
 }
 
-void NetworkView::Deactivate(DeactivateMode mode) {
+void NetworkView::WillBeDestroyed() {
     Unregister();
-    Super::Deactivate(mode);
+    Super::WillBeDestroyed();
+}
+
+void NetworkView::Register() {
+    if (GetNetworkManagerPtr() && !std::exchange(m_IsRegistered, true)) GetNetworkManager().AddView(*this);
 }
 
 void NetworkView::Unregister() {
@@ -53,6 +55,7 @@ void NetworkView::SetViewID(const NetworkViewID& id) {
         m_OwnerAddress.ip = 0;
     m_Scope.resize(manager.GetScopeIndexCount(), true);
     m_ViewID = id;
+    Register();
 }
 
 // ---- who gets what
@@ -171,8 +174,9 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
                                           "is not supported as a synchronization type");
     if (IsDestroyed()) return;
 
-    // The sender's reference has moved on, whatever came of it here.
-    m_LastReceivedState.swap(m_NewState);
+    // The sender's reference has moved on, whatever came of it here. An inactive script has read nothing: what it
+    // had before is closer to the truth than zeros.
+    if (!m_NewState.empty()) m_LastReceivedState.swap(m_NewState);
     if (!packer.IsOK())
         NetworkError(this, "The state for view ID %s is too short, or not finite. Ignoring message.",
                      m_ViewID.ToString().c_str());

@@ -32,7 +32,7 @@ public:
     void ClearInitialState(); // nobody has had it, and the owner is forgotten
 
     void AwakeAfterLoad(AwakeMode mode) override;
-    void Deactivate(DeactivateMode mode) override;
+    void WillBeDestroyed() override;
     ~NetworkView() override { Unregister(); }
 
 private:
@@ -40,6 +40,7 @@ private:
     bool IsDeltaCompressed() const { return m_StateSynchronization == kReliableDeltaCompressed; }
     bool PackState(BitStream& stream, std::span<const uint8_t> reference, uint8_t messageID);
     void SendTo(const Receivers& receivers, uint8_t messageID, bool broadcast);
+    void Register();
     void Unregister();
 
     NetworkViewID m_ViewID;

@@ -9,8 +9,8 @@ struct PingTime {
     explicit PingTime(std::string ip) : ip(std::move(ip)) {}
 
     const std::string ip; // dotted
-    std::atomic<int32_t> time =
-        -1; // milliseconds; stays -1 when no answer came within a second, or none could be asked for
+    /// Milliseconds; stays -1 when no answer came within a second, or none could be asked for.
+    std::atomic<int32_t> time = -1;
     std::atomic<bool> isDone = false;
 };
 

@@ -31,6 +31,12 @@ Bytes ReadBlock(BinaryReader& reader) {
     return bytes;
 }
 
+Bytes EncodeImage(const Texture2D& texture) {
+    Bytes png = texture.EncodeToPNG();
+    if (png.empty()) throw NullReferenceException("The texture '" + texture.name() + "' can't be encoded as PNG.");
+    return png;
+}
+
 namespace {
 // The numbers of each structure in their stored order, for both directions.
 auto NumbersOf(Decimal& d) { return std::tie(d.low, d.middle, d.high, d.flags); }
@@ -47,8 +53,7 @@ auto NumbersOf(BoneWeight& b) {
 
 void WriteTexture(BinaryWriter& writer, const Texture2D& texture) {
     constexpr uint8_t kStoredCount = 6; // one more than follow, and so it is in every save
-    const Bytes png = texture.EncodeToPNG();
-    if (png.empty()) throw NullReferenceException("The texture '" + texture.name() + "' can't be encoded as PNG.");
+    const Bytes png = EncodeImage(texture);
     writer.Write(kStoredCount);
     WriteBlock(writer, png);
     writer.Write(int32_t(texture.filterMode()));

@@ -13,13 +13,16 @@
 // The bytes of the values that need no settings. The legacy format has the same.
 
 /// Each with its name in the kit.
-#define KS9_PLAIN_TYPES(X)                                                                                             \
-    X(bool, bool)                                                                                                      \
-    X(byte, uint8_t) X(sbyte, int8_t) X(char, char16_t) X(short, int16_t) X(ushort, uint16_t) X(int, int32_t)          \
-        X(uint, uint32_t) X(long, int64_t) X(ulong, uint64_t) X(float, float) X(double, double) X(decimal, Decimal)    \
-            X(string, String) X(Vector2, Vector2) X(Vector3, Vector3) X(Vector4, Vector4) X(Quaternion, Quaternion)    \
-                X(Color, Color) X(Color32, Color32) X(Rect, Rect) X(Bounds, Bounds) X(Matrix4x4, Matrix4x4)            \
-                    X(BoneWeight, BoneWeight) X(Texture2D, Ref<Texture2D>)
+// clang-format off
+#define KS9_PLAIN_TYPES(X) \
+    X(bool, bool) X(char, char16_t) X(string, String) \
+    X(sbyte, int8_t) X(short, int16_t) X(int, int32_t) X(long, int64_t) \
+    X(byte, uint8_t) X(ushort, uint16_t) X(uint, uint32_t) X(ulong, uint64_t) \
+    X(float, float) X(double, double) X(decimal, Decimal) \
+    X(Vector2, Vector2) X(Vector3, Vector3) X(Vector4, Vector4) X(Quaternion, Quaternion) X(Matrix4x4, Matrix4x4) \
+    X(Color, Color) X(Color32, Color32) X(Rect, Rect) X(Bounds, Bounds) X(BoneWeight, BoneWeight) \
+    X(Texture2D, Ref<Texture2D>)
+// clang-format on
 
 namespace UlmarEngine::SaveKit {
 
@@ -29,6 +32,8 @@ template <class T> T ReadPlain(BinaryReader& reader);
 /// An int32 length and that many bytes, which must all be there.
 void WriteBlock(BinaryWriter& writer, const Bytes& bytes);
 Bytes ReadBlock(BinaryReader& reader);
+
+Bytes EncodeImage(const Texture2D& texture); ///< as PNG; NullReferenceException when its format can't be
 
 /// A counted record has a byte that says how many properties follow: runs as many of the readers as are there.
 void ReadProperties(BinaryReader& reader, auto... readProperty) {

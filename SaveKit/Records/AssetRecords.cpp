@@ -54,8 +54,11 @@ Ref<Material> KS9Reader::Read_Material() {
 // ---- a mesh: flags that say which arrays follow
 
 void KS9Writer::Write(const Ref<Mesh>& mesh) {
+    const Array<Vector3> vertices = mesh->vertices();
+    if (vertices.Count() != mesh->vertexCount()) // or it would come back empty
+        throw InvalidOperationException("The mesh '" + mesh->name() + "' can't be saved: it is not readable.");
     WriteRaw(settings.MeshSettingsToByteArray());
-    Write(mesh->vertices());
+    Write(vertices);
     Write(mesh->triangles());
     if (settings.saveSubmeshes) {
         Write(mesh->subMeshCount());

@@ -61,7 +61,12 @@ void KS9Reader::Read_SphereCollider(const Ref<SphereCollider>& collider) {
 void KS9Writer::Write(const Ref<MeshCollider>& collider) {
     constexpr bool kUnusedProperty = false;
     const bool savesTangents = std::exchange(settings.saveTangents, false); // collisions need none
-    WriteProperties(*this, collider->sharedMesh(), collider->convex(), kUnusedProperty, collider->isTrigger());
+    try {
+        WriteProperties(*this, collider->sharedMesh(), collider->convex(), kUnusedProperty, collider->isTrigger());
+    } catch (...) {
+        settings.saveTangents = savesTangents;
+        throw;
+    }
     settings.saveTangents = savesTangents;
 }
 

@@ -47,6 +47,7 @@ template <class C> C KS9Data::Load(const String& tag) const {
     if constexpr (SingleValue<C>) {
         return Unbox<C>(*value);
     } else {
+        if (value->Is<C>()) return value->Get<C>(); // as it was given to Add
         const Collection* stored = value->Is<Collection>() ? &value->Get<Collection>() : nullptr;
         if (!stored || stored->kind != Shape<C>::kCollection || stored->lengths.has_value() != RowsOfItems<C>)
             throw NullReferenceException("The tag '" + tag + "' doesn't hold that kind of collection.");

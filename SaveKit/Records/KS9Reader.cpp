@@ -25,7 +25,19 @@ void KS9Reader::Reset() {
     currentTag = {.isNull = true};
 }
 
-bool KS9Reader::Next() { return currentTag.nextTagPosition < m_Length && ReadRecordStart(stream->stream, currentTag); }
+bool KS9Reader::Next() {
+    const int64_t position = currentTag.nextTagPosition;
+    if (position >= m_Length) return false;
+    if (ReadRecordStart(stream->stream, currentTag)) return true;
+    if (position == 0) return false;
+
+    // Values are full of zeros, and a damaged length easily leads to one. Taken for the end, it would hide the records
+    // behind it, and the next save would drop them.
+    stream->stream->SetPosition(position - 1);
+    if (Key(Read_byte()) != Key::_Terminator)
+        throw KS9InvalidDataException("the record '" + currentTag.tag + "' doesn't end where it says");
+    return false;
+}
 
 bool KS9Reader::ScanToTag(const String& tag) {
     if (const KS9Tag cached = cachedFile ? cachedFile->GetTag(tag) : KS9Tag{.isNull = true}; !cached.isNull) {

@@ -71,20 +71,38 @@ Bytes KS9Writer::GetEncryptedBytes(const String& password) const {
 
 // ---- the stored data
 
+void KS9Writer::TakeBack(int64_t length) {
+    stream->stream->SetLength(length);
+    stream->stream->SetPosition(length);
+    lengthPosition = 0;
+}
+
 bool KS9Writer::Delete() {
+    bool hasDropped = false;
+    WriteWhole([&] { hasDropped = KS9Reader(settings).DeleteTags(tagsToDelete, *this); });
     m_HoldsStoredData = true;
-    return KS9Reader(settings).DeleteTags(tagsToDelete, *this);
+    return hasDropped;
 }
 
 bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
-    const bool isRenamed = KS9Reader(settings).RenameTag(oldTag, newTag, *this);
+    bool isRenamed = false;
+    WriteWhole([&] { isRenamed = KS9Reader(settings).RenameTag(oldTag, newTag, *this); });
     m_HoldsStoredData |= isRenamed;
     return isRenamed;
 }
 
 void KS9Writer::Save(bool checkForOverwrite) {
-    if (checkForOverwrite && !m_HoldsStoredData && stream->MayRequireOverwrite()) Delete();
-    stream->Store(m_HoldsStoredData ? KS9FileMode::Create : settings.fileMode);
+    if (lengthPosition != 0) throw InvalidOperationException("A record is unfinished. Call WriteLength before Save.");
+    if (m_HoldsStoredData) return stream->Store(KS9FileMode::Create);
+    if (!checkForOverwrite || !stream->MayRequireOverwrite()) return stream->Store(settings.fileMode);
+
+    // The stored records are taken in only for this once: by the next Save they may be out of date.
+    const int64_t ownLength = stream->stream->Position();
+    WriteWhole([&] {
+        KS9Reader(settings).DeleteTags(tagsToDelete, *this);
+        stream->Store(KS9FileMode::Create);
+    });
+    TakeBack(ownLength);
 }
 
 } // namespace UlmarEngine::SaveKit

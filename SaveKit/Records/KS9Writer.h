@@ -22,8 +22,9 @@ namespace UlmarEngine::SaveKit {
 ///     writer.Write(gold, "gold");
 ///     writer.Write(boats, "boats");
 ///     writer.Save();
-/// The stored data then has these records first, and behind them all its others, byte for byte. After an exception the
-/// writer must not be saved.
+/// The stored data then has these records first, and behind them all its others, byte for byte; but a preference keeps
+/// its others only when the identifier has a tag. A record that fails is left out whole, and a Save that fails may be
+/// tried again.
 class KS9Writer {
 public:
     explicit KS9Writer(const KS9Settings& settings);
@@ -84,11 +85,13 @@ private:
     template <class C> static KS9Types FindTypes(const C& param);
     void WriteValue(const Value& value, const Ref<KS9Type>& type);
     void WriteCount(Key collection, int32_t count);
+    void WriteWhole(const auto& write); // when it throws, nothing of it stays in the stream
+    void TakeBack(int64_t length);      // all behind the first so many bytes
 
     BinaryWriter writer;
     HashSet<String> tagsToDelete;
-    int64_t lengthPosition = 0;
-    bool m_HoldsStoredData = false;
+    int64_t lengthPosition = 0;     // of the open record; 0 without one
+    bool m_HoldsStoredData = false; // by Delete or Rename
 };
 
 /// A single value by the class that it really is of, a collection by that of its items.
@@ -102,11 +105,23 @@ template <class C> KS9Types KS9Writer::FindTypes(const C& param) {
     }
 }
 
+void KS9Writer::WriteWhole(const auto& write) {
+    const int64_t start = stream->stream->Position();
+    try {
+        write();
+    } catch (...) {
+        TakeBack(start);
+        throw;
+    }
+}
+
 template <class C> void KS9Writer::Write(const C& param, const String& tag, const KS9Types& types) {
-    WriteHeader(tag, Shape<C>::kCollection, types);
-    WriteBody(param, types);
-    WriteTerminator();
-    WriteLength();
+    WriteWhole([&] {
+        WriteHeader(tag, Shape<C>::kCollection, types);
+        WriteBody(param, types);
+        WriteTerminator();
+        WriteLength();
+    });
     tagsToDelete.Add(tag);
 }
 

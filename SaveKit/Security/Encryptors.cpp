@@ -48,7 +48,8 @@ AESEncryptor::AESEncryptor(String password, AESBits bits, Bytes salt)
 
 Bytes Obfuscator::Obfuscate(Bytes data, const String& key) {
     if (data.empty()) return data;
-    if (key.Length() == 0) throw IndexOutOfRangeException("Obfuscating needs a password that is not empty.");
+    if (String::IsNullOrEmpty(key))
+        throw IndexOutOfRangeException("Obfuscating needs a password. Set one in the save kit's defaults or settings.");
     const Bytes keyBytes = Encoding::Unicode.GetBytes(key);
     for (int i = 0; i < data.Count(); ++i) data[i] ^= keyBytes[i % keyBytes.Count()];
     return data;

@@ -19,49 +19,72 @@ struct KS9MemoryStream final : KS9Stream {
 class KS9FileStream final : public KS9Stream {
 public:
     KS9FileStream(const KS9Settings& settings, Operation operation)
-        : KS9Stream(Open(settings, operation)),
-          m_Settings(settings),
-          m_HasTemporaryFile(operation == Operation::Write && settings.optimizeMode == OptimizeMode::LowMemory) {}
-
-    ~KS9FileStream() override {
-        if (m_HasTemporaryFile) std::remove(GetTemporaryPath(m_Settings).Utf8().c_str());
-    }
+        : KS9Stream(operation == Operation::Read ? OpenForReading(settings) : OpenForWriting(settings)),
+          m_Settings(settings) {}
 
     bool MayRequireOverwrite() override { return File::Exists(m_Settings.filenameData.filePath); }
 
     void Store(KS9FileMode mode) override {
-        const KS9FilenameData& name = m_Settings.filenameData;
+        const String& path = m_Settings.filenameData.filePath;
         const bool isFast = m_Settings.optimizeMode == OptimizeMode::Fast;
         Bytes buffer(size_t(std::max<int64_t>(isFast ? stream->Length() : m_Settings.bufferSize, 1)));
-        const auto nextPiece = [&] {
+        const NextPiece nextPiece = [&] {
             return std::span<const uint8_t>(buffer).first(size_t(stream->Read(buffer.data(), buffer.Count())));
         };
         stream->SetPosition(0);
         KS9Cache::DeleteCachedFile(m_Settings);
-        if (mode == KS9FileMode::Create) return File::Replace(name.filePath, nextPiece);
+        if (mode == KS9FileMode::Open)
+            WriteInPlace(path, FileMode::Open, nextPiece);
+        else if (mode == KS9FileMode::Append && File::Exists(path))
+            Append(path, nextPiece);
+        else
+            File::Replace(path, nextPiece);
+    }
 
-        Directory::CreateDirectory(name.directoryPath());
-        FileStream file(name.filePath, mode == KS9FileMode::Append ? FileMode::Append : FileMode::Open);
+private:
+    using NextPiece = std::function<std::span<const uint8_t>()>;
+
+    static void WriteInPlace(const String& path, FileMode mode, const NextPiece& nextPiece) {
+        FileStream file(path, mode);
         for (auto piece = nextPiece(); !piece.empty(); piece = nextPiece()) file.Write(piece.data(), int(piece.size()));
         file.Close();
     }
 
-private:
-    static String GetTemporaryPath(const KS9Settings& settings) { return settings.filenameData.filePath + ".ks9tmp"; }
+    /// Takes back what a full disk has cut short: nothing could be saved behind half a record.
+    static void Append(const String& path, const NextPiece& nextPiece) {
+        const int64_t oldLength = FileStream(path, FileMode::Open).Length();
+        try {
+            WriteInPlace(path, FileMode::Append, nextPiece);
+        } catch (const IOException&) {
+            FileStream file(path, FileMode::Open);
+            if (file.Length() > oldLength) file.SetLength(oldLength);
+            throw;
+        }
+    }
 
-    static Ref<Stream> Open(const KS9Settings& settings, Operation operation) {
+    static Ref<Stream> OpenForReading(const KS9Settings& settings) {
         const KS9FilenameData& name = settings.filenameData;
         name.RequirePlaceOnDisk();
-        if (settings.optimizeMode == OptimizeMode::Fast)
-            return operation == Operation::Read ? New<MemoryStream>(File::ReadAllBytes(name.filePath))
-                                                : New<MemoryStream>();
-        if (operation == Operation::Read) return New<FileStream>(name.filePath, FileMode::Open);
+        if (settings.optimizeMode == OptimizeMode::Fast) return New<MemoryStream>(File::ReadAllBytes(name.filePath));
+        return New<FileStream>(name.filePath, FileMode::Open);
+    }
+
+    static Ref<Stream> OpenForWriting(const KS9Settings& settings) {
+        const KS9FilenameData& name = settings.filenameData;
+        name.RequirePlaceOnDisk();
+        // A file in the place of the persistent folder would keep every later save out.
+        if (name.IsFolder()) throw IOException("'" + name.filePath + "' is a folder. Name a file to save to.");
+        if (settings.optimizeMode == OptimizeMode::Fast) return New<MemoryStream>();
+
+        // Unlinked at once: a second writer of this file gets another, and a crash leaves none behind.
+        const String temporaryPath = name.filePath + ".ks9tmp";
         Directory::CreateDirectory(name.directoryPath());
-        return New<FileStream>(GetTemporaryPath(settings), FileMode::Create);
+        const Ref<Stream> temporary = New<FileStream>(temporaryPath, FileMode::Create);
+        File::Delete(temporaryPath);
+        return temporary;
     }
 
     const KS9Settings m_Settings;
-    const bool m_HasTemporaryFile;
 };
 
 /// The values reach the disk when the engine writes its preferences.
@@ -72,7 +95,8 @@ public:
           m_Settings(settings) {}
 
     bool MayRequireOverwrite() override {
-        return m_Settings.filenameData.HasTag() && PlayerPrefs::HasKey(m_Settings.filenameData.playerPrefsPath);
+        const KS9FilenameData& name = m_Settings.filenameData;
+        return (name.HasTag() || name.hasLostParameters) && PlayerPrefs::HasKey(name.playerPrefsPath);
     }
 
     void Store(KS9FileMode mode) override {

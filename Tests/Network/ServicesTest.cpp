@@ -156,6 +156,31 @@ TEST_F(Services, AClientPunchesThroughAndOutlivesTheFacilitator) {
     EXPECT_TRUE(manager.IsClient());
 }
 
+TEST_F(Services, APunchThroughEndsWithItsSessionOrWithAFailure) {
+    Remote &facilitator = AddRemote(), &deaf = AddRemote();
+    ServeAsFacilitator(facilitator);
+    manager.SetFacilitatorAddress(facilitator.GetAddress());
+    deaf.Connect(facilitator.GetAddress());
+    Await(deaf, kConnectionAccepted);
+    manager.ConnectThroughNAT(deaf.GetGUID());
+    Await(deaf, NatPunchthroughClient::kPunchNow);
+    for (int i = 0; i < 20; ++i) RunFrame(), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+
+    facilitator.serve = [](const Packet&) {};
+    manager.ConnectThroughNAT(4711);
+    EXPECT_TRUE(Hears("OnFailedToConnect 73"));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("to target 4711 failed")));
+}
+
+TEST_F(Services, AFacilitatorCanNotJoinPastThePassword) {
+    Remote& facilitator = AddRemote();
+    manager.SetFacilitatorAddress(facilitator.GetAddress());
+    manager.SetIncomingPassword("ahoy");
+    manager.InitializeServer(4, 0, true);
+    facilitator.Tell(MakeMessage(ClientInitRequest, 1), Await(facilitator, kNewIncomingConnection).sender);
+    EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr("Unhandled message 131")));
+}
+
 TEST_F(Services, AServerPlaysThroughTheProxy) {
     Remote &proxy = AddRemote(), &client = AddRemote();
     ServeAsProxy(proxy);
@@ -171,6 +196,14 @@ TEST_F(Services, AServerPlaysThroughTheProxy) {
     for (uint8_t id : {uint8_t(ClientInitialization), uint8_t(kRPC), uint8_t(StateInitial)}) Await(client, id);
     client.Tell(MakeInstantiateCall({100, 101}), proxy.GetAddress());
     EXPECT_TRUE(Hears("OnNetworkInstantiate 1"));
+
+    for (uint16_t port = 1; port <= 4; ++port) {
+        BitStream join = MakeMessage(ProxyRelayFromClient);
+        join.WriteAddress(PeerAddress::FromText("10.0.0.1", port));
+        join.WriteBytes(MakeMessage(ClientInitRequest, 1, 1).GetBytes());
+        proxy.Tell(join, GetEngineAddress());
+    }
+    EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr("10.0.0.1:4 was refused")));
 
     proxy.Shutdown(0);
     EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));

@@ -111,6 +111,48 @@ TEST_F(Server, AScriptMayDestroyViewsWhileItPacks) {
     EXPECT_EQ(player.inbox.size(), 3u) << "two calls, and the first boat's transform";
 }
 
+TEST_F(Server, AnInactiveObjectMissesNeitherItsStateNorItsEnd) {
+    Remote& owner = Join();
+    Tell(owner, MakeInstantiateCall({1, 2}));
+    ASSERT_TRUE(Hears("OnNetworkInstantiate 1"));
+    const PPtr<GameObject> hidden = manager.FindNetworkView({.m_ID = 1})->GetGameObject();
+    hidden->SetActive(false);
+
+    Tell(owner, MakeTransformState(1, {7, 8, 9}));
+    EXPECT_TRUE(Play([&] { return hidden->GetTransform()->GetLocalPosition().x == 7; }));
+    Tell(owner, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 1}));
+    EXPECT_TRUE(Play([&] { return !InstanceIDMap::Find(hidden.GetInstanceID()); }));
+}
+
+TEST_F(Server, AFloodCostsOnlyItsSenderTheConnection) {
+    Remote &flooder = Join(), &bystander = Join();
+    manager.SetMessageQueueRunning(false); // as while a level loads
+    BitStream junk = MakeMessage(kKeepAlive);
+    junk.WriteBytes(std::vector<uint8_t>(1'000'000));
+    Tell(bystander, MakeInstantiateCall({100, 101}));
+    ASSERT_TRUE(Play([&] {
+        flooder.Send(junk, Reliability::ReliableOrdered, GetEngineAddress());
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+        Tell(bystander, MakeMessage(kKeepAlive));
+        return !manager.GetPeer().IsConnected(flooder.GetAddress());
+    }));
+    Tell(bystander, MakeInstantiateCall({102, 103}));
+    manager.SetMessageQueueRunning(true);
+    EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));
+    EXPECT_TRUE(Play([] { return std::ranges::count(heard, "OnNetworkInstantiate 2") == 2; }));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Couldn't send RPC"))) << "the first call, to the flooder";
+}
+
+TEST_F(Server, APlayerWhoFallsFarBehindIsLost) {
+    Remote& slow = Join();
+    BitStream load = MakeMessage(kKeepAlive);
+    load.WriteBytes(std::vector<uint8_t>(1'000'000));
+    slow.serve = [](const Packet&) {};
+    for (int sent = 0; manager.GetPeer().Send(load, Reliability::ReliableOrdered, slow.GetAddress());)
+        ASSERT_LT(++sent, 500);
+    EXPECT_TRUE(Hears("OnPlayerDisconnected 1"));
+}
+
 TEST_F(Server, DropsWhatIsNotTheSendersToSay) {
     Remote &owner = Join(), &other = Join(), &stranger = Connect();
     Tell(owner, MakeInstantiateCall({1, 2}));

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/PlayerAreas.h"
+#include "Runtime/Screenshot/Screenshot.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
 #include <algorithm>
@@ -27,6 +28,8 @@ const Visit kVisits[] = {
 constexpr int kWidth = 216, kHeight = 144;
 // Devices round a little differently, and edges may fall on the next pixel.
 constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
+// Only Metal draws shadows in cascades and softens them, which moves their outlines too.
+constexpr int kMostDifferentPixelsOnMetal = kWidth * kHeight / 33;
 
 std::vector<uint8_t> LoadPixels(const std::string& path) {
     const auto picture = App::Picture::Load(path);
@@ -110,7 +113,7 @@ INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
 
 TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
-    for (const char* api : {"es3", "es2"}) {
+    for (const char* api : {"es3", "es2", "metal"}) {
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
@@ -120,7 +123,8 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
         ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
         ASSERT_EQ(expected.size(), pixels.size()) << reference;
-        EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels)
+        const bool isMetal = api == std::string_view("metal");
+        EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
 
@@ -133,7 +137,7 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
 TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
     const Visit visit = {GetParam().level, 4};
     const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
-    for (const char* api : {"es3", "es2"})
+    for (const char* api : {"es3", "es2", "metal"})
         EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
             << api;
 }
@@ -146,6 +150,22 @@ TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
     const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels("Tests/Sample/Pictures/Gallery.png");
     ASSERT_EQ(pixels.size(), expected.size());
     EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels);
+}
+
+/// It is taken in the middle of presenting, and the larger one draws the scene again there.
+TEST_F(SampleGame, AScreenshotOnTwoThreadsShowsTheFrame) {
+    const std::string picture = s_Folder + "/first.png", screenshot = s_Folder + "/screenshot.png";
+    const auto play = [&](int supersize) {
+        RequestScreenshot(screenshot, supersize);
+        return Play(s_Folder, {"Night", 1}, "es3", picture, {"--threaded"});
+    };
+    for (int supersize : {1, 2}) {
+        std::filesystem::remove(screenshot);
+        ASSERT_EXIT(exit(play(supersize)), testing::ExitedWithCode(0), "");
+        const std::vector<uint8_t> pixels = LoadPixels(screenshot);
+        ASSERT_FALSE(pixels.empty());
+        EXPECT_LE(CountDifferentPixels(pixels, LoadPixels(picture)), kMostDifferentPixels) << supersize;
+    }
 }
 
 TEST(SampleLevels, AreAllVisited) {

@@ -7,8 +7,10 @@
 #include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Graphics/Sprite.h"
+#include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/CapsuleCollider.h"
 #include "ScriptApi/Physics/MeshCollider.h"
+#include "ScriptApi/Physics/SphereCollider.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
 #include "ScriptCore/Base64.h"
 #include "Tests/SaveKit/SaveTest.h"
@@ -22,6 +24,12 @@ template <class C> std::string Stored(const C& value, const char* parameters = "
     KS9Writer writer = KS9Writer::Create(String("a?savelocation=memory") + parameters);
     writer.Write(value, "a");
     return ToHex(writer.stream->ReadAllBytes()).substr(2 * 7);
+}
+
+std::string BodyOf(const auto& value) {
+    KS9Writer writer{KS9Settings(SaveLocation::Memory)};
+    writer.WriteBody(value, KS9Types::Of<std::decay_t<decltype(value)>>());
+    return ToHex(writer.stream->ReadAllBytes());
 }
 
 std::string HashOf(const char* type) {
@@ -69,11 +77,131 @@ TEST_F(Saves, EveryShapeHasItsBytes) {
     EXPECT_EQ(Stored(int16_t(1), "&encrypt=true&encryption=xor&password=A"),
               "79ff" + HashOf("System.Int16") + "0200000040007b");
 
-    EXPECT_EQ(KS9TypeManager::GetTypes().Count(), 35);
     EXPECT_EQ(KS9TypeManager::GetKS9Type(uint8_t(32))->type.name, "System.Enum");
     EXPECT_EQ(KS9TypeManager::GetKS9Type<Matrix4x4>(), KS9TypeManager::GetKS9Type<Matrix4x4>());
     EXPECT_EQ(KS9TypeManager::GetKS9Type(uint8_t(32))->type.name, "UlmarEngine.Matrix4x4");
     EXPECT_EQ(KS9Keys::TypeFromKeys(Key::_List, Key(34), Key::_Null), "_List<UlmarEngine.SkinnedMeshRenderer>");
+}
+
+// The numbers and bytes of the next two were made without the kit, by a script and the openssl command. Players' saves
+// hold them: when one fails, mend the code.
+
+TEST_F(Saves, EveryTypeKeepsItsNameKeyAndHash) {
+    using Row = std::tuple<std::string, int, uint32_t>;
+    const std::vector<Row> promised = {
+        {"UlmarEngine.Vector2", 10, 0xADF88FF5},
+        {"UlmarEngine.Vector3", 11, 0x5CB7564A},
+        {"UlmarEngine.Vector4", 12, 0x99D1ABE3},
+        {"UlmarEngine.Texture2D", 17, 0x3D0B7384},
+        {"UlmarEngine.Quaternion", 14, 0xBC80EEAE},
+        {"UlmarEngine.Mesh", 15, 0x5CE6A224},
+        {"UlmarEngine.Color", 13, 0x2BFAF3EC},
+        {"UlmarEngine.Color32", 26, 0x56F68E4E},
+        {"UlmarEngine.Material", 27, 0xBE956864},
+        {"UlmarEngine.Rect", 29, 0xE9D1B567},
+        {"UlmarEngine.Bounds", 30, 0xCD51249B},
+        {"UlmarEngine.Transform", 16, 0xD1AAA753},
+        {"UlmarEngine.BoxCollider", 22, 0x2EF93F76},
+        {"UlmarEngine.CapsuleCollider", 23, 0x0C8A2767},
+        {"UlmarEngine.SphereCollider", 21, 0xB2AAD05A},
+        {"UlmarEngine.MeshCollider", 24, 0x12B7CFEC},
+        {"System.Boolean", 9, 0xAD4D7C9C},
+        {"System.Byte", 0, 0x369FC2DB},
+        {"System.Char", 19, 0x1B57FF74},
+        {"System.Decimal", 34, 0x0D98FA5E},
+        {"System.Double", 8, 0x0080CA22},
+        {"System.Single", 6, 0x6E3ED76B},
+        {"System.Int32", 2, 0xE2A80856},
+        {"System.Int64", 7, 0xBB565D87},
+        {"System.Int16", 4, 0x9A709DB9},
+        {"System.String", 1, 0xFDE9F1EE},
+        {"System.UInt32", 3, 0xE8D68ADA},
+        {"System.UInt64", 20, 0x76E00123},
+        {"System.UInt16", 5, 0xCAE6ACE7},
+        {"System.Enum", 32, 0x84AE0090},
+        {"UlmarEngine.Matrix4x4", 32, 0xEB41FBD9},
+        {"UlmarEngine.BoneWeight", 33, 0xAA32F5FF},
+        {"UlmarEngine.SkinnedMeshRenderer", 34, 0xA2F41AB4},
+        {"System.SByte", 32, 0x2227761A},
+        {"UlmarEngine.Sprite", 31, 0x57E045E2},
+    };
+    std::vector<Row> registered;
+    for (auto [type, serialiser] : KS9TypeManager::GetTypes())
+        registered.emplace_back(type->name, serialiser->key, uint32_t(serialiser->hash));
+    EXPECT_EQ(registered, promised);
+}
+
+TEST_F(Saves, EveryTypeKeepsItsBytes) {
+    Matrix4x4 translation = Matrix4x4::identity();
+    translation.SetColumn(3, {5, 6, 7, 1});
+    const Ref<GameObject> holder = New<GameObject>();
+    holder->transform()->SetPosition({1, 2, 3});
+    holder->transform()->SetLocalScale({4, 5, 6});
+    const auto box = holder->AddComponent<BoxCollider>();
+    box->SetCenter({1, 0, 0});
+    box->SetSize({2, 3, 4});
+    box->SetIsTrigger(true);
+    const auto capsule = holder->AddComponent<CapsuleCollider>();
+    capsule->SetRadius(2);
+    capsule->SetHeight(5);
+    capsule->SetDirection(2);
+    const auto sphere = holder->AddComponent<SphereCollider>();
+    sphere->SetRadius(2);
+    const auto collider = holder->AddComponent<MeshCollider>();
+    collider->SetSharedMesh(MakeTriangle());
+
+    EXPECT_EQ(BodyOf(true), "01");
+    EXPECT_EQ(BodyOf(int8_t(-2)), "fe");
+    EXPECT_EQ(BodyOf(u'€'), "e282ac");
+    EXPECT_EQ(BodyOf(uint16_t(258)), "0201");
+    EXPECT_EQ(BodyOf(uint32_t(258)), "02010000");
+    EXPECT_EQ(BodyOf(int64_t(-2)), "feffffffffffffff");
+    EXPECT_EQ(BodyOf(uint64_t(258)), "0201000000000000");
+    EXPECT_EQ(BodyOf(1.5), "000000000000f83f");
+    EXPECT_EQ(BodyOf(Decimal{1, 2, 3, 1 << 16}), "01000000020000000300000000000100");
+    EXPECT_EQ(BodyOf(Vector2(1, 2)), "0000803f00000040");
+    EXPECT_EQ(BodyOf(Vector4(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Quaternion(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Color(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(Color32(1, 2, 3, 4)), "01020304");
+    EXPECT_EQ(BodyOf(Rect(1, 2, 3, 4)), "0000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(BoneWeight{1, 2, 3, 4, 5, 6, 7, 8}),
+              "050000000600000007000000080000000000803f000000400000404000008040");
+    EXPECT_EQ(BodyOf(translation),
+              "0000803f000000000000000000000000000000000000803f000000000000000000000000000000000000803f"
+              "000000000000a0400000c0400000e0400000803f");
+    EXPECT_EQ(BodyOf(holder->transform()),
+              "040000803f00000040000040400000000000000000000000000000803f000080400000a0400000c04008556e"
+              "746167676564");
+    EXPECT_EQ(BodyOf(box), "030000803f000000000000000000000040000040400000804001");
+    EXPECT_EQ(BodyOf(capsule), "05000000000000000000000000000000400000a0400200000000");
+    EXPECT_EQ(BodyOf(sphere), "030000000000000000000000000000004000");
+    EXPECT_EQ(BodyOf(MakeTriangle()),
+              "0701010101010101030000000000000000000000000000000000803f0000000000000000000000000000803f"
+              "0000000003000000000000000100000002000000010000000300000000000000010000000200000000000000"
+              "00000000000000000000000000000000030000000000803f00000000000000000000803f0000803f00000000"
+              "000000000000803f0000803f0000000000000000000080bf00000000");
+    EXPECT_EQ(BodyOf(collider),
+              "040701010100010101030000000000000000000000000000000000803f000000000000000000000000000080"
+              "3f00000000030000000000000001000000020000000100000003000000000000000100000002000000000000"
+              "000000000000000000000000000000000000000000000000");
+
+    const Ref<Texture2D> texture = New<Texture2D>(1, 1);
+    texture->SetFilterMode(FilterMode::Trilinear);
+    texture->SetAnisoLevel(3);
+    texture->SetWrapMode(TextureWrapMode::Clamp);
+    texture->SetMipMapBias(0.5f);
+    const Bytes png = texture->EncodeToPNG();
+    EXPECT_EQ(BodyOf(texture), "06" + BodyOf(png.Count()) + ToHex(png) + "0200000003000000010000000000003f");
+
+    Dictionary<String, uint8_t> dictionary;
+    dictionary.Set("k", 9);
+    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße"),
+              "7f52ffdbc29f36eef1e9fd1000000018bf5a5198a5c1f3e95cf210419b30dc7b");
+    EXPECT_EQ(Stored(dictionary, "&encrypt=true&password=Grüße&encryption=xor"),
+              "7952ffdbc29f36eef1e9fd0900000047007300fc00de6b6c7b");
+    EXPECT_EQ(ToHex(Quorvel::AESEncryptor("ahoy", AESBits::BITS128).Encrypt(Bytes{1})),
+              "a4d63b81d272e0aa53d10ba1d9a21f68");
 }
 
 TEST_F(Saves, ValuesComeBackFromEveryStorageAndCipher) {
@@ -144,7 +272,8 @@ TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
           "7e0161 07000000 7f02 ffffff7f 7b", "7e0161 0f000000 5100 02000000 ffffff7f ffffff7f 7b"})
         EXPECT_THROW(read(hex), KS9InvalidDataException) << hex;
 
-    for (const char* hex : {"41", "7e0161 ff000000 02", "7e0162 ff000000 02", "7e01"}) {
+    const char* kLengthThatLeadsToAZero = "7e0162 02000000 02 07000000 7b 7e0163 06000000 02 08000000 7b";
+    for (const char* hex : {"41", "7e0161 ff000000 02", "7e0162 ff000000 02", "7e01", kLengthThatLeadsToAZero}) {
         KS9::SaveRaw(FromHex(hex), "damaged");
         EXPECT_THROW(KS9::Save(1, "damaged?tag=a"), Exception) << hex;
         EXPECT_EQ(KS9::LoadRaw("damaged"), FromHex(hex));
@@ -182,6 +311,20 @@ TEST_F(Saves, AssetsComeBackAsNewOnes) {
                 flag->pixelsPerUnit() == 8);
     EXPECT_EQ(all.Load<Ref<Mesh>>("mesh")->normals()[0].z, 1) << "recalculated";
     EXPECT_EQ(KS9::Load<Ref<Mesh>>("a?tag=mesh&savetangents=false")->tangents()[2].w, -1) << "by its stored flags";
+}
+
+TEST_F(Saves, MeshesComeBackWhole) {
+    EXPECT_EQ((KS9::Save(New<Mesh>(), "a"), KS9::Load<Ref<Mesh>>("a")->vertexCount()), 0);
+
+    const Ref<Mesh> mesh = MakeTriangle();
+    mesh->SetSubMeshCount(3);
+    mesh->SetTriangles({2, 1, 0}, 2);
+    mesh->SetUv2({{0, 0}, {1, 0}, {0, 7}});
+    mesh->SetColors32(Array<Color32>(3, Color32(1, 2, 3, 4)));
+    mesh->SetBindposes({Matrix4x4::identity()});
+    mesh->SetBoneWeights(Array<BoneWeight>(3, BoneWeight{1}));
+    KS9::Save(mesh, "a");
+    EXPECT_EQ(BodyOf(KS9::Load<Ref<Mesh>>("a")), BodyOf(mesh));
 }
 
 TEST_F(Saves, ComponentsAreFilledInPlace) {

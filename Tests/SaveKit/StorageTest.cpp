@@ -3,6 +3,7 @@
 #include "Platform/App/Preferences.h"
 #include "SaveKit/KS9Auto.h"
 #include "SaveKit/KS9Web.h"
+#include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Media/AudioClip.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Services/PlayerPrefs.h"
@@ -96,6 +97,11 @@ TEST_F(Saves, NothingIsDeletedOnAGuess) {
     EXPECT_EQ(KS9::Load<int>("a?tag=x"), 1);
     EXPECT_EQ(TakeReports().size(), 5u);
 
+    KS9::Save(1, "a?tag=x", KS9Settings(SaveLocation::PlayerPrefs));
+    KS9::Save(2, "a?tag=what?", KS9Settings(SaveLocation::PlayerPrefs));
+    EXPECT_EQ(KS9::Load<int>("a?tag=x&savelocation=prefs"), 1);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("question mark")));
+
     KS9::Save(2, "b");
     EXPECT_THROW(KS9::Rename("a", "b"), IOException);
     KS9Settings homeless("a");
@@ -105,6 +111,47 @@ TEST_F(Saves, NothingIsDeletedOnAGuess) {
 
     KS9::DeleteDefaultFolder();
     EXPECT_FALSE(KS9::Exists(""));
+    EXPECT_THROW(KS9::Save(1, ""), IOException);
+    EXPECT_NO_THROW(KS9::Save(1, "a")) << "no file has taken the folder's place";
+}
+
+TEST_F(Saves, AWriterOutlastsFailuresAndOtherWriters) {
+    for (const OptimizeMode mode : {OptimizeMode::Fast, OptimizeMode::LowMemory}) {
+        KS9Settings settings;
+        settings.optimizeMode = mode;
+        KS9Writer writer = KS9Writer::Create("a", settings);
+        writer.Write(1, "x");
+        EXPECT_THROW(writer.Write(Array<String>{"half", nullptr}, "names"), ArgumentException);
+        KS9::Save("meanwhile", "a?tag=y", settings);
+
+        const Bytes sound = KS9::LoadRaw("a");
+        KS9::AppendRaw("damage", "a");
+        for (int attempt = 0; attempt < 2; ++attempt) EXPECT_THROW(writer.Save(), KS9InvalidDataException);
+        KS9::SaveRaw(sound, "a");
+        writer.Save();
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("x", "y"));
+
+        KS9::Save(3, "a?tag=z", settings);
+        writer.Write(2, "y");
+        writer.Save();
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("x", "y", "z"));
+        EXPECT_EQ(KS9::Load<int>("a?tag=y"), 2);
+
+        writer.WriteHeader("open", Key::_Null, KS9Types::Of<int>());
+        EXPECT_THROW(writer.Save(), InvalidOperationException);
+        KS9::Delete("a");
+    }
+}
+
+TEST(SavedMeshes, AreNotReplacedByOneThatCannotBeRead) {
+    const SaveWorld world;
+    const Ref<Mesh> mesh = New<Mesh>();
+    mesh->SetVertices({{1, 2, 3}});
+    KS9::Save(mesh, "a");
+    SetFields(mesh, {{"m_IsReadable", false}});
+    EXPECT_THROW(KS9::Save(mesh, "a"), InvalidOperationException);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Not allowed")));
+    EXPECT_EQ(KS9::Load<Ref<Mesh>>("a")->vertexCount(), 1);
 }
 
 TEST(SaveResources, AreReadButNotWritten) {
@@ -130,13 +177,17 @@ TEST_F(Saves, AFullDiskFailsAloudAndKeepsTheOldFile) {
     for (const OptimizeMode mode : {OptimizeMode::Fast, OptimizeMode::LowMemory}) {
         KS9Settings settings;
         settings.optimizeMode = mode;
-        bool hasFailed = false;
+        int failures = 0;
         setrlimit(RLIMIT_FSIZE, &full);
         try {
             KS9::Save(Array<int>(100), "a?tag=x", settings);
-        } catch (const IOException&) { hasFailed = true; }
+        } catch (const IOException&) { ++failures; }
+        try {
+            KS9::AppendRaw(Bytes(90, 1), "a", settings);
+        } catch (const IOException&) { ++failures; }
         setrlimit(RLIMIT_FSIZE, &before);
-        EXPECT_TRUE(hasFailed);
+        EXPECT_EQ(failures, 2);
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("x"));
         EXPECT_EQ(KS9::Load<int>("a?tag=x"), 1);
         EXPECT_THAT(ToTexts(KS9::GetFiles("")), ElementsAre("a"));
     }
@@ -179,6 +230,7 @@ TEST_F(Saves, AKilledGameLeavesEachTagWithItsLastValueOrTheNext) {
             saver.Kill();
         }
         std::filesystem::remove_all(itsHome);
+        EXPECT_THAT(ToTexts(KS9::GetFiles("", "a*")), ElementsAre("a"));
         App::GetPreferences().Open(folder + "/Preferences.plist");
         for (const char* identifier : {"a?tag=x", "a?tag=y", "a?tag=x&savelocation=prefs"}) {
             const Array<int> saved = KS9::LoadArray<int>(identifier);

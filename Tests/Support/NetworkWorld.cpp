@@ -53,7 +53,8 @@ struct Lookout : Api::ScriptBehaviour {
 void Observe(Component& observed) {
     NetworkView* view = observed.GetGameObject()->AddComponent<NetworkView>();
     view->SetObserved(&observed, NetworkView::kReliableDeltaCompressed);
-    view->SetViewID({.m_ID = 1000, .m_IsSceneID = 1}); // the template is part of the scene here, and keeps quiet
+    view->SetViewID({.m_ID = 1000, .m_IsSceneID = 1});
+    GetNetworkManager().RemoveView(*view); // the template is part of the scene here, and keeps quiet
 }
 } // namespace
 
@@ -74,8 +75,6 @@ NetworkWorld::NetworkWorld() : world({RegisterSettings, RegisterInput, RegisterN
 
 void NetworkWorld::RunFrame() {
     machine.time = machine.time + 1e-5;
-    for (GameObject* each : {boat, boat->GetTransform()->GetChild(0)->GetGameObject()})
-        each->FindComponent<NetworkView>()->Deactivate(DeactivateMode::Inactive);
     manager.FrameUpdateHook();
     master.FrameUpdateHook();
     world.RunFrame();

@@ -15,6 +15,7 @@ import urllib.parse
 
 folder = sys.argv[1]
 go_on = threading.Event()
+posted_once = threading.Lock()
 saves = {}
 
 
@@ -69,6 +70,9 @@ class Handler(http.server.SimpleHTTPRequestHandler):
     def do_POST(self):
         """Answers with a line for each field of the form, unless it is for the save kit's server."""
         fields = self.read_form()
+        if self.path.startswith("/once?"):  # takes one post, and leads on
+            is_first = posted_once.acquire(blocking=False)
+            return self.answer(status=303 if is_first else 409, Location=self.path.partition("?")[2])
         if self.path == "/saves":
             return self.answer(keep_saves({name: value for name, value, *_ in fields}))
         self.answer("".join(f"{name} {more[0]} {more[1]} {value.hex()}\n" if more else f"{name}: {value.decode()}\n"

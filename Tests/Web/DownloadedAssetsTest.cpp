@@ -104,6 +104,34 @@ TEST_F(DownloadedAssets, APictureBecomesATexture) {
     EXPECT_EQ(request->texture()->width(), 5);
 }
 
+TEST_F(DownloadedAssets, TransfersOutlastALevelChangeAndEndWithTheEngine) {
+    PublishIsland();
+    const auto addFerry = [&] {
+        const Ref<Ferry> ferry = New<Api::GameObject>("Ferry")->AddComponent<Ferry>();
+        ferry->StartCoroutine(ferry->Cross(server.URL("/halting/island")));
+        return ferry;
+    };
+    const Ref<Ferry> sunk = addFerry();
+    Api::Object::DontDestroyOnLoad(addFerry()->gameObject());
+    game->RunFrames(3);
+    game->LoadLevel("Quay");
+    EXPECT_FALSE(sunk);
+    New<Api::WWW>(server.URL("/go-on"))->WaitUntilDone();
+    EXPECT_TRUE(Play([] { return GameObjectFindByPath("Palm") != nullptr; }));
+
+    const WebServer stalling;
+    stalling.Publish("horn.wav", EncodeWAV({std::vector<float>(44100, 0.5f)}));
+    stalling.Publish("cargo", WriteWebContainer({{"CAB", std::string(1 << 20, 'x')}}, {.compressed = false}));
+    const auto sound = New<Api::WWW>(stalling.URL("/halting/horn.wav"));
+    const auto cargo = New<Api::WWW>(stalling.URL("/halting/cargo"));
+    ASSERT_TRUE(Play([&] { return sound->progress() > 0.49f && cargo->progress() > 0.49f; }));
+    const auto horn = New<Api::GameObject>("Horn")->AddComponent<Api::AudioSource>();
+    horn->SetClip(sound->GetAudioClip(false, true));
+    horn->Play();
+    game->RunFrames(40); // until it starves
+    game.reset();
+}
+
 TEST_F(DownloadedAssets, AClipPlaysWhileItDownloads) {
     server.Publish("horn.wav", EncodeWAV({std::vector<float>(2 * 44100, 0.5f)}));
     Ref<Api::WWW> request = New<Api::WWW>(server.URL("/halting/horn.wav"));

@@ -80,6 +80,17 @@ TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
     gWWWClasses = {};
 }
 
+TEST_F(Request, APasswordGoesToWhereItsHostRedirectsButNeverFromHTTPSIntoTheClear) {
+    const std::string ann = "ann:p%40ss@127.0.0.1", secure = ":" + server.securePort;
+    EXPECT_EQ(Text(server.URL("/once?/secret?paid", ann), Bytes{'a', '=', '1'}), "paid")
+        << "and nothing is posted twice";
+
+    gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
+    EXPECT_EQ(Text(server.URL("/redirect?https://127.0.0.1" + secure + "/secret?up", ann)), "up");
+    EXPECT_THAT(Text("https://" + ann + secure + "/redirect?" + server.URL("/secret?down")), StartsWith("error"));
+    gWWWClasses = {};
+}
+
 TEST_F(Request, HeadersGoOutButCanNotSmuggleOthers) {
     WWW::Headers headers;
     headers.Set("X-Ulmar-Version", "mine");

@@ -16,7 +16,11 @@ uniform lowp sampler2D _LightTexture0;
 // holds the low byte.
 mediump float RangeFalloff(float distanceSquared) {
     mediump vec4 texel = texture2D(_LightTextureB0, vec2(distanceSquared, 0.5));
+#if METAL
+    return texel.r; // all 16 bits
+#else
     return texel.a + texel.r / 256.0;
+#endif
 }
 
 #if SPOT

@@ -16,6 +16,9 @@ vec4 vertex() {
     vec4 clipPosition = glstate_matrix_mvp * position;
 #if SHADOWS_CUBE
     fromLight = (_Object2World * position).xyz - _LightPositionRange.xyz;
+#elif METAL
+    float depth = clipPosition.z + 0.5 * ulmar_LightShadowBias.x; // depths span half as much
+    clipPosition.z = mix(depth, max(depth, 0.0), ulmar_LightShadowBias.y);
 #else
     float depth = clipPosition.z + ulmar_LightShadowBias.x;
     clipPosition.z = mix(depth, max(depth, -clipPosition.w), ulmar_LightShadowBias.y);

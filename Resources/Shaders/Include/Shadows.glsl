@@ -5,8 +5,8 @@
 // its depth map, or the collected texture. SHADOWS_NATIVE says that the hardware compares depths.
 #include "Common.glsl"
 
-// In the forward path only OpenGL ES 3 devices can collect, and their depth maps are always native.
-#if SHADOWS_SCREEN && (DEFERRED || (GLES3 && !SHADOWS_NATIVE))
+// In the forward path only OpenGL ES 3 and Metal devices can collect, and their depth maps are always native.
+#if SHADOWS_SCREEN && (DEFERRED || ((GLES3 || METAL) && !SHADOWS_NATIVE))
 #define SHADOWS_COLLECTED
 #endif
 

@@ -36,13 +36,10 @@ RenderTexture* CopyScreen(const ICameras::GrabSource& camera) {
     return texture;
 }
 
-/// From the camera's space to the texture's.
+/// From the camera's space to the texture's, which is upright on every device.
 Matrix4x4f GetGrabMatrix(const Matrix4x4f& projection) {
-    const GfxDevice& device = GetGfxDevice();
-    const bool isUpright = device.GetInvertProjectionMatrix() || device.UsesOpenGLTextureCoords();
     Matrix4x4f scaleAndBias;
     for (int axis = 0; axis < 3; ++axis) scaleAndBias.Get(axis, axis) = scaleAndBias.Get(axis, 3) = 0.5f;
-    if (!isUpright) scaleAndBias.Get(1, 1) = -0.5f;
     return scaleAndBias * projection;
 }
 } // namespace

@@ -25,7 +25,9 @@ void WebCamTexture::StartCapture() {
     if (device < 0) return;
     m_Capture = GetICameraCapture()->Create(device, requestedWidth, requestedHeight,
                                             FloatToInt<int>(requestedFrameRate), *this);
-    if (!m_Capture) Stop();
+    if (!m_Capture) return Stop();
+    // Metal gives a placeholder, whose sampler settings the frames then keep.
+    if (GetGfxDevice().GetRenderer() == kGfxRendererMetal) GetGfxDevice().UpdateExternalTexture(GetTextureID(), 0);
 }
 
 void WebCamTexture::Play() {

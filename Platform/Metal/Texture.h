@@ -1,0 +1,46 @@
+#pragma once
+#include "Platform/Metal/Descriptors.h"
+#include <algorithm>
+
+namespace Mtl {
+class Device;
+struct PixelFormatInfo;
+
+/// Multisampled and stencil textures can only be drawn into. The CPU's reads and writes happen at once, whatever
+/// command buffers are waiting.
+class Texture : public std::enable_shared_from_this<Texture> {
+public:
+    /// Null for an invalid pixel format, and with a refusal for a shape that no texture can have.
+    static std::shared_ptr<Texture> Create(const std::shared_ptr<Device>& device, const TextureDescriptor& descriptor);
+    ~Texture();
+
+    const TextureDescriptor& GetDescriptor() const { return m_Descriptor; }
+    PixelFormat GetPixelFormat() const { return m_Descriptor.pixelFormat; }
+    int GetWidth(int level = 0) const { return std::max(m_Descriptor.width >> level, 1); }
+    int GetHeight(int level = 0) const { return std::max(m_Descriptor.height >> level, 1); }
+    bool Contains(const Region& region, int level, int slice) const;
+
+    /// A row of a compressed format is one of blocks. PVRTC takes whole levels only, with 0 bytes a row.
+    bool ReplaceRegion(const Region& region, int level, int slice, const void* bytes, int bytesPerRow);
+    bool GetBytes(void* bytes, int bytesPerRow, const Region& region, int level) const;
+
+    std::string label;
+
+    // For the layer's own objects, within a scope of the device.
+    void Attach(unsigned framebufferTarget, unsigned attachment, int level, int slice) const;
+    void Bind() const; // to the active unit
+    unsigned GetTarget() const;
+    const PixelFormatInfo& GetFormatInfo() const { return m_Format; }
+
+private:
+    Texture(std::shared_ptr<Device> device, const TextureDescriptor& descriptor, const PixelFormatInfo& format);
+    bool IsMultisampled() const { return m_Descriptor.textureType == TextureType::Type2DMultisample; }
+    unsigned GetSliceTarget(int slice) const;
+    bool Upload(const Region& region, int level, int slice, const void* bytes, int bytesPerRow);
+
+    const std::shared_ptr<Device> m_Device;
+    const TextureDescriptor m_Descriptor;
+    const PixelFormatInfo& m_Format;
+    unsigned m_Name = 0; // of a renderbuffer when it is multisampled
+};
+} // namespace Mtl

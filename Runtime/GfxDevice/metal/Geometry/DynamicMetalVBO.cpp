@@ -1,0 +1,100 @@
+#include "Runtime/GfxDevice/metal/Geometry/DynamicMetalVBO.h"
+#include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
+
+constexpr size_t kVertexRingBytes = 0x100000, kIndexRingBytes = 0x10000;
+constexpr int kQuadsPerDraw = 16380; // as many as 16-bit indices reach
+
+DynamicMetalVBO::DynamicMetalVBO(GfxDeviceMetal& device, const FrameIndicesMTL& frames)
+    : m_Device(device),
+      m_VertexRing(frames, kVertexRingBytes),
+      m_IndexRing(frames, kIndexRingBytes) {}
+
+void DynamicMetalVBO::SetFrame() {
+    m_VertexRing.SetFrame();
+    m_IndexRing.SetFrame();
+}
+
+bool DynamicMetalVBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
+                               void*& vertices, uint16_t*& indices) {
+    constexpr uint32_t kVerticesOfAnEmptyChunk = 8;
+    m_ChunkOpen = true;
+    m_ChannelMask = channelMask;
+    m_Mode = mode;
+    m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
+    m_ChunkVertices =
+        m_VertexRing.EnsureCapacity(size_t(m_Stride) * (maxVertices ? maxVertices : kVerticesOfAnEmptyChunk));
+    vertices = m_ChunkVertices.GetContents();
+    if (!TakesIndices()) return true;
+    m_ChunkIndices = m_IndexRing.EnsureCapacity(maxIndices * sizeof(uint16_t));
+    if (maxIndices) indices = m_ChunkIndices.GetContents<uint16_t>();
+    return true;
+}
+
+void DynamicMetalVBO::ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) {
+    m_ChunkOpen = false;
+    m_VertexCount = actualVertices;
+    m_IndexCount = actualIndices;
+    if (!actualVertices || (TakesIndices() && !actualIndices)) {
+        m_ChannelMask = 0; // nothing to draw
+        return;
+    }
+    m_VertexRing.Commit(size_t(actualVertices) * m_Stride);
+    if (TakesIndices()) m_IndexRing.Commit(actualIndices * sizeof(uint16_t));
+}
+
+void DynamicMetalVBO::DrawChunk(const VertexChannelBindings& channels) {
+    if (!m_ChannelMask) return;
+    m_Device.SetVertexStream(m_ChunkVertices.buffer, m_ChunkVertices.offset, 0);
+    const VertexLayoutMTL layout = VertexLayoutMTL::FromChannelMask(m_ChannelMask);
+    if (!m_Device.ApplyDrawState(m_Device.GetMeshVertexDescriptor(channels, layout), channels)) return;
+    if (!TakesIndices())
+        return DrawUnindexed(m_Mode == kChunkQuads ? kPrimitiveQuads : kPrimitiveTriangleStrip, m_ChunkVertices,
+                             m_Stride, int(m_VertexCount));
+
+    auto draw = [this](PrimitiveTopology topology, Mtl::PrimitiveType type) {
+        m_Device.GetEncoder()->DrawIndexedPrimitives(type, int(m_IndexCount), m_ChunkIndices.buffer,
+                                                     m_ChunkIndices.offset);
+        m_Device.GetLiveStats().AddDrawCall(GetPrimitiveCount(int(m_IndexCount), topology), int(m_VertexCount));
+    };
+    switch (m_Mode) {
+    case kChunkIndexedTriangleStrip: return draw(kPrimitiveTriangleStrip, Mtl::PrimitiveType::TriangleStrip);
+    case kChunkIndexedLines: return draw(kPrimitiveLines, Mtl::PrimitiveType::Line);
+    case kChunkIndexedPoints: return draw(kPrimitivePoints, Mtl::PrimitiveType::Point);
+    default: return draw(kPrimitiveTriangles, Mtl::PrimitiveType::Triangle);
+    }
+}
+
+void DynamicMetalVBO::DrawImmediate(PrimitiveTopology topology, const VertexDescriptorEntryMTL& descriptor,
+                                    const VertexChannelBindings& channels,
+                                    std::span<const ImmediateVertexMTL> vertices) {
+    const BufferSliceMTL slice = m_VertexRing.Add(vertices.data(), vertices.size_bytes());
+    m_Device.SetVertexStream(slice.buffer, slice.offset, 0);
+    if (m_Device.ApplyDrawState(descriptor, channels))
+        DrawUnindexed(topology, slice, sizeof(ImmediateVertexMTL), int(vertices.size()));
+}
+
+static std::shared_ptr<Mtl::Buffer> NewQuadIndices() {
+    auto buffer = Mtl::Buffer::Create(nullptr, kQuadsPerDraw * 6 * sizeof(uint16_t));
+    auto* index = reinterpret_cast<uint16_t*>(buffer->GetContents());
+    for (int first = 0; first < kQuadsPerDraw * 4; first += 4)
+        for (int corner : {1, 2, 0, 2, 3, 0}) *index++ = uint16_t(first + corner);
+    return buffer;
+}
+
+void DynamicMetalVBO::DrawUnindexed(PrimitiveTopology topology, const BufferSliceMTL& vertices, size_t stride,
+                                    int vertexCount) {
+    Mtl::RenderCommandEncoder& encoder = *m_Device.GetEncoder();
+    m_Device.GetLiveStats().AddDrawCall(topology <= kPrimitiveLines ? GetPrimitiveCount(vertexCount, topology) : 0,
+                                        vertexCount);
+    if (topology == kPrimitiveTriangles) encoder.DrawPrimitives(Mtl::PrimitiveType::Triangle, vertexCount);
+    if (topology == kPrimitiveTriangleStrip) encoder.DrawPrimitives(Mtl::PrimitiveType::TriangleStrip, vertexCount);
+    if (topology == kPrimitiveLines) encoder.DrawPrimitives(Mtl::PrimitiveType::Line, vertexCount);
+    if (topology != kPrimitiveQuads) return;
+
+    if (!m_QuadIndices) m_QuadIndices = NewQuadIndices();
+    for (int first = 0, quadCount = vertexCount / 4; first < quadCount; first += kQuadsPerDraw) {
+        m_Device.SetVertexStream(vertices.buffer, vertices.offset + size_t(first) * 4 * stride, 0);
+        encoder.DrawIndexedPrimitives(Mtl::PrimitiveType::Triangle, std::min(quadCount - first, kQuadsPerDraw) * 6,
+                                      m_QuadIndices, 0);
+    }
+}

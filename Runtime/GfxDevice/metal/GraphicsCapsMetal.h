@@ -1,0 +1,7 @@
+#pragma once
+struct GraphicsCaps;
+namespace Mtl {
+class Device;
+}
+
+void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device);

@@ -1,0 +1,32 @@
+#pragma once
+#include "Runtime/GfxDevice/FixedFunctionState.h"
+#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include <memory>
+
+class GpuProgramMetal;
+
+/// A program with the parameters that it is drawn with.
+struct BoundProgramMTL {
+    GpuProgramMetal* program = nullptr;
+    const GpuProgramParameters* parameters = nullptr;
+};
+struct ProgramPairMTL {
+    BoundProgramMTL vertex, fragment;
+
+    bool IsComplete() const { return vertex.program && fragment.program; }
+};
+
+/// The generated programs. Each stage is cached by what shapes it alone, so other lights leave the fragment function
+/// as it is, and another alpha test the vertex function.
+class FixedFunctionProgramsMTL {
+public:
+    FixedFunctionProgramsMTL();
+    ~FixedFunctionProgramsMTL();
+
+    ProgramPairMTL Get(const FixedFunctionState& state); // a program that doesn't compile stays null
+
+private:
+    std::map<FixedFunctionState, std::unique_ptr<GpuProgramMetal>, FixedFunctionVertexKeyLess> m_VertexPrograms;
+    std::map<FixedFunctionState, std::unique_ptr<GpuProgramMetal>, FixedFunctionFragmentKeyLess> m_FragmentPrograms;
+    GpuProgramParameters m_VertexParameters, m_FragmentParameters;
+};

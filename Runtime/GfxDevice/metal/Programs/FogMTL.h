@@ -1,0 +1,20 @@
+#pragma once
+#include "Runtime/GfxDevice/GfxTypes.h"
+#include "Runtime/Math/Vector4.h"
+#include <array>
+#include <string>
+
+// Fog for programs that know nothing of it: the vertex function works out a factor, and the fragment function mixes the
+// fog's colour in. Both are written into the program's text.
+
+/// What the patched functions read: the vertex function from its start, the fragment function from the colour on.
+struct FogRecordMTL {
+    Vector4f parameters;                // GetFogParamsForPrograms
+    std::array<uint16_t, 4> color = {}; // halves
+
+    bool operator==(const FogRecordMTL&) const = default;
+};
+
+// False when the text lacks one of the translator's landmarks. It may be changed even then.
+bool PatchVertexShaderForFog(std::string& source, FogMode mode);
+bool PatchFragmentShaderForFog(std::string& source);

@@ -1,0 +1,40 @@
+#pragma once
+#include "Runtime/GfxDevice/GpuProgram.h"
+
+struct BuiltinShaderParamValues;
+namespace Mtl {
+class Device;
+class Function;
+class Library;
+} // namespace Mtl
+
+/// Null when it doesn't compile; the errors and the source are printed.
+std::shared_ptr<Mtl::Library> CompileMetalLibrary(const std::shared_ptr<Mtl::Device>& device, const char* source);
+
+/// One stage of a pass, for the Metal device that runs. Its uniforms are one structure, the first constant buffer of
+/// its parameters.
+class GpuProgramMetal : public GpuProgram {
+public:
+    /// From a text that begins with "metal_vs" or "metal_fs". Unsupported when it doesn't compile.
+    static std::unique_ptr<GpuProgramMetal> Create(std::string_view text);
+    // Generated programs, which bring their own fog. Null on failure.
+    static std::unique_ptr<GpuProgramMetal> CreateFromSource(ShaderStage stage, const std::string& source,
+                                                             const char* entry);
+    static std::unique_ptr<GpuProgramMetal> CreateFromLibrary(ShaderStage stage, const Mtl::Library* library,
+                                                              const char* entry);
+    ~GpuProgramMetal() override;
+
+    /// A variant is compiled when it is first asked for. One that can't be made is the plain function from then on.
+    const std::shared_ptr<Mtl::Function>& GetFunctionForFog(FogMode mode);
+
+    void ApplyGpuProgram(const GpuProgramParameters& parameters, const uint8_t* values) override;
+    /// For parameters that all have built-in names.
+    void WriteParameterValues(const GpuProgramParameters& parameters, const BuiltinShaderParamValues& builtins);
+
+private:
+    explicit GpuProgramMetal(ShaderStage stage) { m_Type = GpuProgramType(stage); }
+    ShaderStage GetStage() const { return ShaderStage(m_Type); }
+
+    std::shared_ptr<Mtl::Function> m_Functions[kFogModeCount];
+    std::string m_Source; // without its tag
+};

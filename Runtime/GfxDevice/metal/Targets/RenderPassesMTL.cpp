@@ -1,0 +1,166 @@
+#include "Runtime/GfxDevice/metal/Targets/RenderPassesMTL.h"
+#include "Platform/Metal/Texture.h"
+#include <climits>
+#include <utility>
+
+bool MetalRenderTargetSet::Contains(const RenderSurfaceMTL* surface) const {
+    return surface == depth || std::ranges::count(colors, surface);
+}
+
+// Command buffers
+
+Mtl::CommandBuffer& RenderPassesMTL::EnsureCommandBufferMTL() {
+    if (!m_CommandBuffer) m_CommandBuffer = m_Queue->NewCommandBuffer();
+    return *m_CommandBuffer;
+}
+
+std::shared_ptr<Mtl::CommandBuffer> RenderPassesMTL::TakeCommandBufferMTL() {
+    InterruptPass(); // a frame that drew, and was not presented
+    return std::move(m_CommandBuffer);
+}
+
+void RenderPassesMTL::CommitAndWait() {
+    EnsureCommandBufferMTL().Commit();
+    std::exchange(m_CommandBuffer, nullptr)->WaitUntilCompleted();
+    EnsureCommandBufferMTL(); // the frame's completion is told by its last buffer
+}
+
+// Targets
+
+void RenderPassesMTL::SetRenderTargetMTL(const MetalRenderTargetSet& targets) {
+    ResolvePendingMipmapsMTL();
+    m_Targets = targets;
+    m_State = MetalEncoderState::Pending;
+    m_Viewport = m_Scissor = GetTargetRect();
+}
+
+RectInt RenderPassesMTL::GetTargetRect() const {
+    const RenderSurfaceMTL* color = m_Targets.colors[0];
+    if (!color) return {};
+    return {0, 0, std::max(color->width >> m_Targets.mipLevel, 1), std::max(color->height >> m_Targets.mipLevel, 1)};
+}
+
+void RenderPassesMTL::ForgetSurface(const RenderSurfaceMTL* surface) {
+    if (m_Targets.Contains(surface)) SetRenderTargetMTL({});
+}
+
+// Passes
+
+static Mtl::RenderPassDescriptor::Attachment Describe(const RenderSurfaceMTL& surface,
+                                                      const std::shared_ptr<Mtl::Texture>& texture, bool isCleared,
+                                                      const MetalRenderTargetSet& targets) {
+    if (!texture) return {};
+    const Mtl::TextureDescriptor& shape = texture->GetDescriptor();
+    Mtl::RenderPassDescriptor::Attachment attachment;
+    attachment.texture = texture;
+    attachment.level = surface.colorSurface ? std::min(targets.mipLevel, shape.mipmapLevelCount - 1) : 0;
+    attachment.slice = shape.textureType == Mtl::TextureType::TypeCube ? targets.slice : 0;
+    attachment.loadAction = isCleared                                           ? Mtl::LoadAction::Clear
+                            : surface.loadAction == RenderSurfaceMTL::kDontLoad ? Mtl::LoadAction::DontCare
+                                                                                : Mtl::LoadAction::Load;
+    const bool isStored = surface.storeAction != RenderSurfaceMTL::kDontStore && shape.sampleCount == 1;
+    attachment.storeAction = isStored ? Mtl::StoreAction::Store : Mtl::StoreAction::DontCare;
+    if (surface.colorSurface && surface.secondTexture) {
+        attachment.storeAction = Mtl::StoreAction::MultisampleResolve;
+        attachment.resolveTexture = surface.secondTexture;
+    }
+    return attachment;
+}
+
+Mtl::RenderPassDescriptor RenderPassesMTL::DescribePass(const ClearValuesMTL& clear) {
+    Mtl::RenderPassDescriptor pass;
+    std::ranges::copy(std::array{clear.color.r, clear.color.g, clear.color.b, clear.color.a}, pass.clearColor);
+    pass.clearDepth = clear.depth;
+    pass.clearStencil = clear.stencil;
+    for (int i = 0; i < m_Targets.colorCount; ++i) {
+        RenderSurfaceMTL* color = m_Targets.colors[i];
+        if (!color) continue;
+        pass.colorAttachments[i] = Describe(*color, color->texture, clear.flags & kClearColor, m_Targets);
+        color->loadAction = color->storeAction = 0;
+    }
+    if (RenderSurfaceMTL* depth = m_Targets.depth) {
+        pass.depthAttachment = Describe(*depth, depth->texture, clear.flags & kClearDepth, m_Targets);
+        pass.stencilAttachment = Describe(*depth, depth->secondTexture, clear.flags & kClearStencil, m_Targets);
+        depth->loadAction = depth->storeAction = 0;
+    }
+    return pass;
+}
+
+Mtl::RenderCommandEncoder* RenderPassesMTL::BeginRenderPassMTL(const ClearValuesMTL& clear) {
+    if (m_State != MetalEncoderState::Pending) return nullptr;
+    const Mtl::RenderPassDescriptor pass = DescribePass(clear);
+    m_PassWidth = m_PassHeight = INT_MAX;
+    auto measure = [this](const Mtl::RenderPassDescriptor::Attachment& attachment) {
+        if (!attachment.texture) return Mtl::PixelFormat::Invalid;
+        m_PassWidth = std::min(m_PassWidth, attachment.texture->GetWidth(attachment.level));
+        m_PassHeight = std::min(m_PassHeight, attachment.texture->GetHeight(attachment.level));
+        m_Formats.sampleCount = attachment.texture->GetDescriptor().sampleCount;
+        return attachment.texture->GetPixelFormat();
+    };
+    std::ranges::transform(pass.colorAttachments, m_Formats.colors.begin(), measure);
+    m_Formats.depth = measure(pass.depthAttachment);
+    m_Formats.stencil = measure(pass.stencilAttachment);
+    if (m_PassWidth == INT_MAX) return nullptr;
+
+    m_Encoder = EnsureCommandBufferMTL().NewRenderCommandEncoder(pass);
+    m_State = m_Encoder ? MetalEncoderState::Open : MetalEncoderState::Ended; // a refused pass is not tried again
+    ++m_PassCount;
+    ApplyViewport();
+    ApplyScissor();
+    return m_Encoder;
+}
+
+void RenderPassesMTL::EndEncoding() {
+    std::exchange(m_Encoder, nullptr)->EndEncoding();
+    const RenderSurfaceMTL* color = m_Targets.colors[0];
+    if (!color || !color->texture || !color->HasAutoMips()) return;
+    const std::shared_ptr<Mtl::Texture>& texture = color->secondTexture ? color->secondTexture : color->texture;
+    if (texture->GetDescriptor().mipmapLevelCount == 1 || Mtl::IsInteger(texture->GetPixelFormat())) return;
+    Mtl::BlitCommandEncoder* blits = m_CommandBuffer->NewBlitCommandEncoder();
+    blits->GenerateMipmaps(texture);
+    blits->EndEncoding();
+}
+
+void RenderPassesMTL::ResolvePendingMipmapsMTL() {
+    if (!m_Encoder) return;
+    EndEncoding();
+    m_State = MetalEncoderState::Ended;
+    m_Targets = {};
+}
+
+void RenderPassesMTL::InterruptPass() {
+    if (!m_Encoder) return;
+    EndEncoding();
+    m_State = MetalEncoderState::Pending;
+}
+
+// Rectangles
+
+void RenderPassesMTL::SetViewportMTL(const RectInt& rect) {
+    m_Viewport = rect;
+    ApplyViewport();
+}
+
+void RenderPassesMTL::SetScissorRectMTL(const RectInt& rect) {
+    m_Scissor = rect;
+    ApplyScissor();
+}
+
+void RenderPassesMTL::DisableScissorMTL() {
+    if (m_Targets.colors[0]) SetScissorRectMTL(GetTargetRect());
+}
+
+void RenderPassesMTL::ApplyViewport() {
+    if (m_Encoder)
+        m_Encoder->SetViewport(
+            {m_Viewport.x, m_Viewport.y, std::max(m_Viewport.width, 0), std::max(m_Viewport.height, 0)});
+}
+
+/// Metal refuses a rectangle that reaches beyond the target.
+void RenderPassesMTL::ApplyScissor() {
+    if (!m_Encoder) return;
+    const int left = std::clamp(m_Scissor.x, 0, m_PassWidth), top = std::clamp(m_Scissor.y, 0, m_PassHeight);
+    const auto right = int(std::clamp<int64_t>(int64_t(m_Scissor.x) + m_Scissor.width, left, m_PassWidth));
+    const auto bottom = int(std::clamp<int64_t>(int64_t(m_Scissor.y) + m_Scissor.height, top, m_PassHeight));
+    m_Encoder->SetScissorRect({left, top, right - left, bottom - top});
+}

@@ -1,0 +1,71 @@
+#pragma once
+#include "Platform/Metal/CommandBuffer.h"
+#include "Runtime/GfxDevice/metal/Targets/RenderSurfaceMTL.h"
+#include "Runtime/Math/Rect.h"
+
+struct MetalRenderTargetSet {
+    RenderSurfaceMTL* colors[Mtl::kMaxColorAttachments] = {};
+    RenderSurfaceMTL* depth = nullptr;
+    int colorCount = 0, mipLevel = 0, slice = 0;
+
+    bool operator==(const MetalRenderTargetSet&) const = default;
+    bool Contains(const RenderSurfaceMTL* surface) const;
+};
+
+enum class MetalEncoderState { Pending, Open, Ended };
+
+struct ClearValuesMTL {
+    uint32_t flags = 0; // ClearFlags
+    ColorRGBAf color = {0, 0, 0, 0};
+    float depth = 1;
+    int stencil = 0;
+};
+
+/// The frame's command buffer, and the render pass that is open on it. Choosing targets only records them: the first
+/// clear or draw opens the pass, so that a clear becomes its load action. Rectangles count rows from the top.
+class RenderPassesMTL {
+public:
+    explicit RenderPassesMTL(std::shared_ptr<Mtl::CommandQueue> queue) : m_Queue(std::move(queue)) {}
+
+    Mtl::CommandBuffer& EnsureCommandBufferMTL();
+    std::shared_ptr<Mtl::CommandBuffer> TakeCommandBufferMTL(); // ends the pass; null when there is none
+    void CommitAndWait();                                       // between passes
+
+    void SetRenderTargetMTL(const MetalRenderTargetSet& targets); // viewport and scissor become the whole target
+    const MetalRenderTargetSet& GetTargets() const { return m_Targets; }
+    RectInt GetTargetRect() const;
+    void ForgetSurface(const RenderSurfaceMTL* surface);
+
+    /// Null while the targets have no texture.
+    Mtl::RenderCommandEncoder* EnsureRenderEncoderMTL() { return m_Encoder ? m_Encoder : BeginRenderPassMTL({}); }
+    Mtl::RenderCommandEncoder* BeginRenderPassMTL(const ClearValuesMTL& clear);
+    /// Ends the open pass, and generates its mip levels. The targets are forgotten.
+    void ResolvePendingMipmapsMTL();
+    /// The same, but the next draw goes on where this pass ended.
+    void InterruptPass();
+
+    MetalEncoderState GetState() const { return m_State; }
+    uint64_t GetPassCount() const { return m_PassCount; }                // tells one encoder from the next
+    const AttachmentFormatsMTL& GetFormats() const { return m_Formats; } // of the open pass
+
+    void SetViewportMTL(const RectInt& rect);
+    void SetScissorRectMTL(const RectInt& rect);
+    void DisableScissorMTL();
+    void ApplyViewport(); // again, after somebody else has set one
+
+private:
+    Mtl::RenderPassDescriptor DescribePass(const ClearValuesMTL& clear);
+    void ApplyScissor();
+    void EndEncoding();
+
+    const std::shared_ptr<Mtl::CommandQueue> m_Queue;
+    std::shared_ptr<Mtl::CommandBuffer> m_CommandBuffer;
+    Mtl::RenderCommandEncoder* m_Encoder = nullptr;
+    MetalEncoderState m_State = MetalEncoderState::Pending;
+    uint64_t m_PassCount = 0;
+
+    MetalRenderTargetSet m_Targets;
+    AttachmentFormatsMTL m_Formats;
+    int m_PassWidth = 0, m_PassHeight = 0; // what all attachments cover
+    RectInt m_Viewport, m_Scissor;
+};

@@ -1,0 +1,125 @@
+// The real player as a server: prefabs and views from packed files, level changes, and its end.
+#include "Packer/Animation/LegacyClipBuilder.h"
+#include "Runtime/Objects/FindGameObjects.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Objects/Transform.h"
+#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Scripting/ScriptHalf.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
+#include "Tests/Network/Remote.h"
+#include "Tests/Support/PackedGame.h"
+
+namespace Api = UlmarEngine;
+using Scene = const Script::Ref<Api::Transform>&;
+
+namespace {
+constexpr AssetGUID kMine = {{5, 6, 7, 8}};
+
+struct Fuse : Api::ScriptBehaviour {
+    static void Describe(Script::Description<Fuse>& type) {
+        type.Class<Api::ScriptBehaviour>("Test.Fuse");
+        type.Method("OnNetworkInstantiate", &Fuse::OnNetworkInstantiate);
+    }
+    void OnNetworkInstantiate() { DestroyObjectChecked(Unwrap<GameObject>(gameObject())); }
+};
+
+void MakeQuay(Scene scene) {
+    AddComponent(Place(scene, "Ground", {0, -1, 0}), "BoxCollider", {{"m_Size", Api::Vector3(100, 1, 100)}});
+    const auto buoy = Place(scene, "Buoy");
+    AddComponent(buoy, "NetworkView", {{"m_ViewID", {0, 1, 1}}, {"m_Observed", buoy}});
+
+    const auto boat = MakePrefab("Boat"), sail = Place(boat, "Sail");
+    AddComponent(boat, "BoxCollider");
+    AddComponent(boat, "NetworkView", {{"m_Observed", AddComponent(boat, "Rigidbody")}});
+    const PackedObject hoist = LegacyClipBuilder(AnimationWrapMode::Loop)
+                                   .Position("", LinearCurve<Vector3f>({{0, {0, 0, 0}}, {1, {0, 1, 0}}}))
+                                   .Build("Hoist");
+    const PackedObject animation = AddComponent(sail, "Animation", {{"m_Animation", hoist}, {"m_Animations", {hoist}}});
+    AddComponent(sail, "NetworkView", {{"m_Observed", animation}});
+
+    const auto mine = MakePrefab("Mine");
+    mine->gameObject()->AddComponent<Fuse>();
+    mine->gameObject()->AddComponent<Fuse>();
+    AddComponent(mine, "NetworkView", {{"m_Observed", mine}});
+    SetFields(GetManager("NetworkManager"),
+              {{"m_Sendrate", 1000},
+               {"m_AssetToPrefab", {{{1, 2, 3, 4}, boat->gameObject()}, {{5, 6, 7, 8}, mine->gameObject()}}}});
+}
+
+BitStream MakeState(uint32_t viewID, std::optional<bool> flag, const std::vector<float>& numbers) {
+    BitStream message = MakeMessage(StateInitial);
+    EXPECT_TRUE(NetworkViewID{.m_ID = viewID}.Write(message));
+    if (flag) message.WriteBit(*flag);
+    for (float number : numbers) {
+        message.WriteBit(true);
+        message.Write(number);
+    }
+    return message;
+}
+
+struct PackedSession : testing::Test {
+    PackedSession() {
+        game.emplace(std::vector<LevelSource>{{"Quay", MakeQuay}, {"Sea", [](Scene) {}}},
+                     PackedGame::Options{.registerScripts = Script::RegisterTypes<Fuse>});
+        GetNetworkManager().InitializeServer(2, 0);
+        server = PeerAddress::FromText("localhost", GetNetworkManager().GetOwnPort());
+        player.Connect(server);
+        EXPECT_TRUE(Gets(kConnectionAccepted));
+        player.Tell(MakeMessage(ClientInitRequest, 1), server);
+    }
+    bool Play(auto isReached) {
+        return RunUntil([&] { game ? game->RunFrames() : void(), player.Poll(); }, isReached, 20);
+    }
+    bool Gets(uint8_t id) {
+        return Play([&] { return player.inbox.remove_if([=](auto& each) { return GetMessageID(each.data) == id; }); });
+    }
+    /// Until the server has handled it.
+    void Tell(const BitStream& message) {
+        player.Tell(message, server);
+        player.Tell(MakeCall("__RPCRequestViewIDBatch"), server);
+        EXPECT_TRUE(Gets(kRPC));
+    }
+
+    Remote player;
+    PeerAddress server;
+    std::optional<PackedGame> game;
+};
+} // namespace
+
+TEST_F(PackedSession, OutlastsLevelsAndSaysGoodbyeAtTheEnd) {
+    EXPECT_TRUE(Gets(StateInitial)) << "of the level's own view";
+    for (const char* level : {"Sea", "Quay"}) {
+        game->LoadLevel(level);
+        UnloadUnusedAssets();
+        EXPECT_EQ(GameObjectFindByPath("Boat(Clone)"), nullptr);
+        Tell(MakeInstantiateCall({1, 2}));
+        EXPECT_NE(GameObjectFindByPath("Boat(Clone)/Sail"), nullptr);
+        Tell(MakeInstantiateCall({3}, 1, kMine));
+        EXPECT_EQ(GameObjectFindByPath("Mine(Clone)"), nullptr) << "its first script has destroyed it";
+    }
+    EXPECT_TRUE(Gets(StateInitial)) << "again, since the level is new";
+    game.reset();
+    EXPECT_TRUE(Gets(kDisconnected));
+}
+
+TEST_F(PackedSession, BodiesAndAnimationsFollowTheirOwnerWhateverItSays) {
+    Tell(MakeInstantiateCall({1, 2}));
+    Tell(MakeState(1, {}, {20, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}));
+    Tell(MakeState(2, true, {1, 0.5f}));
+    game->RunFrames(2);
+    EXPECT_NEAR(GameObjectFindByPath("Boat(Clone)")->GetLocalPosition().x, 20, 0.1f);
+
+    for (const float wild : {0.f, 1e-30f, 1e6f, 1e18f, -3e38f, 3e38f}) {
+        for (const auto& [first, last] : {std::pair(0, 3), {3, 7}, {7, 10}, {10, 13}}) {
+            std::vector<float> body = {0, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0};
+            std::fill(body.begin() + first, body.begin() + last, wild);
+            Tell(MakeState(1, {}, body));
+            Tell(MakeState(2, true, {wild, wild}));
+            game->RunFrames(2);
+        }
+    }
+    TakeReports(); // physics refuses some of them
+    Tell(MakeState(1, {}, {-20, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 0}));
+    game->RunFrames(2);
+    EXPECT_NEAR(GameObjectFindByPath("Boat(Clone)")->GetLocalPosition().x, -20, 0.1f);
+}
