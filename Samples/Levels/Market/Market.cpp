@@ -135,7 +135,8 @@ static void AddBasket(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<Transform> card =
         screen.AddCard(screen.root, "Basket", {0, kCardY - (kCardHeight - kHeight) / 2, kCardWidth, kHeight});
     market->basket = card;
-    AddScript<UIDragObject>(card->GetComponentInChildren<Collider>()->transform())->target = card; // it can be carried to the stall
+    AddScript<UIDragObject>(card->GetComponentInChildren<Collider>()->transform())->target =
+        card; // it can be carried to the stall
     screen.AddHeading(card, "Basket", {0, 68, kInnerWidth, 26}, Alignment::Left);
     market->total = screen.AddHeading(card, "", {0, 68, kInnerWidth, 22}, Alignment::Right, Theme::kCalm);
 
