@@ -48,7 +48,7 @@ endforeach()
 # Under the sanitizers GCC sees uninitialised memory inside std::regex.
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
-target_link_libraries(test_Navigation SampleScripts)
+target_link_libraries(test_Navigation SampleLevels)
 target_link_libraries(test_Sample SampleLevels)
 # Of the sample, the thread sanitizer runs only the first frames of a few levels.
 set(firstFrames *StartsThroughTheSmallestRing*)
