@@ -185,6 +185,29 @@ TEST(NavTiles, ARestoredTileIsPickedByItsSlotAndNotByItsPlaceInTheSet) {
     EXPECT_EQ(mesh.tileAtSlot(0).header->x, 0);
 }
 
+TEST(NavTiles, AConnectorJoinsTwoLayersOfACellUntilOneLeaves) {
+    for (bool isUpperFirst : {false, true}) {
+        NavMeshPlan lower = PlanFromMap({"."}), upper;
+        lower.connectors = {{{1, 0, 1}, {1, 5, 1}}};
+        upper.tileSize = lower.tileSize;
+        upper.AddRectangle({0, 5, 0}, 2, 2);
+        std::vector<uint8_t> sets[] = {WriteTileSet(lower).bytes, WriteTileSet(upper).bytes};
+
+        TestNavMesh world(NavMeshPlan{});
+        world.mesh.setUp({{}, 8, 8, 2, 16}, 2);
+        PolyHandle tiles[2];
+        for (int layer : {int(isUpperFirst), int(!isUpperFirst)}) {
+            const auto blob = std::span(sets[layer]).subspan(sizeof(TileSetHeader) + sizeof(TileSetEntry));
+            TileSections::of(blob.data()).header->layer = layer;
+            ASSERT_EQ(world.mesh.insertTile(blob, 0, 0, &tiles[layer]), NAV_RESULT_OK);
+        }
+        EXPECT_TRUE(world.FindPath({1, 5, 1}, {1, 0, 1}).IsComplete());
+
+        world.mesh.releaseTile(tiles[0]);
+        EXPECT_EQ(world.mesh.resolveHandle(tiles[1]).polygon->linkHead, NAV_NO_LINK);
+    }
+}
+
 TEST(NavTiles, DamagedSetsAreRefusedOrHarmless) {
     const std::vector<uint8_t> good = MakeVariedTileSet(false);
     ASSERT_TRUE(ExerciseTileSet(good));
