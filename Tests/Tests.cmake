@@ -58,6 +58,7 @@ set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
 add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
 target_link_libraries(test_Soak SampleLevels)
+target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts them
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})
