@@ -274,9 +274,12 @@ TEST(PlayedTerrain, SurvivesWhatScriptsDoBetweenCullingAndDrawing) {
         [&] {
             terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1);
         },
-        [&] { terrain->SetEnabled(false), terrain->SetEnabled(true); },
         [&] {
-            Object::DestroyImmediate(terrain->gameObject()),
+ terrain->SetEnabled(false);
+ terrain->SetEnabled(true);
+ },
+        [&] {
+            Object::DestroyImmediate(terrain->gameObject());
                 Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
         },
     };
