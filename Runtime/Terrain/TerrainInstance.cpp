@@ -182,8 +182,8 @@ TerrainCameraRenderers* TerrainInstance::GetOrCreateRenderers(const Camera& came
     if (!data || data->GetHeightmap().IsEmpty() || !IsOnLayers(camera.GetCullingMask())) return nullptr;
     TerrainCameraRenderers* renderers = FindRenderers(camera);
     if (!renderers) {
-        m_Renderers.push_back(
-            std::make_unique<TerrainCameraRenderers>(camera.GetInstanceID(), *data, GetPosition(), GetDrawnLightmapIndex()));
+        m_Renderers.push_back(std::make_unique<TerrainCameraRenderers>(camera.GetInstanceID(), *data, GetPosition(),
+                                                                       GetDrawnLightmapIndex()));
         renderers = m_Renderers.back().get();
     }
     renderers->lastUsedFrame = gPlayerFrameCounter;

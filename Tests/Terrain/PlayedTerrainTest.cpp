@@ -275,12 +275,12 @@ TEST(PlayedTerrain, SurvivesWhatScriptsDoBetweenCullingAndDrawing) {
             terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1);
         },
         [&] {
- terrain->SetEnabled(false);
- terrain->SetEnabled(true);
- },
+            terrain->SetEnabled(false);
+            terrain->SetEnabled(true);
+        },
         [&] {
             Object::DestroyImmediate(terrain->gameObject());
-                Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
+            Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
         },
     };
     for (const auto& action : actions) {
