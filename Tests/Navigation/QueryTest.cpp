@@ -185,6 +185,36 @@ TEST(NavTiles, ARestoredTileIsPickedByItsSlotAndNotByItsPlaceInTheSet) {
     EXPECT_EQ(mesh.tileAtSlot(0).header->x, 0);
 }
 
+TEST(NavTiles, LayersOfOneCellAreJoinedInEitherOrderAndPartWhenOneLeaves) {
+    const Vector3f below{1, 0, 1}, above{3, 5, 1};
+    NavMeshPlan floors[2];
+    floors[0].AddRectangle({0, 0, 0}, 4, 4);
+    floors[0].connectors = {{below, above}};
+    floors[1].AddRectangle({0, 5, 0}, 4, 4);
+    for (int first : {0, 1}) {
+        std::vector<uint8_t> sets[2];
+        Nav::NavMesh mesh;
+        mesh.setUp({{}, 16, 16, 2, 16}, 2);
+        for (int layer : {first, 1 - first}) {
+            sets[layer] = WriteTileSet(floors[layer]).bytes;
+            const auto tile = std::span(sets[layer]).subspan(sizeof(TileSetHeader) + sizeof(TileSetEntry));
+            TileSections::of(tile.data()).header->layer = layer;
+            ASSERT_EQ(mesh.insertTile(tile, 0), NAV_RESULT_OK);
+        }
+        NavMeshQuery query(mesh, 16);
+        const auto at = [&](const Vector3f& point) { return query.findNearestPoly(point, {1, 1, 1}, QueryFilter()); };
+        const PolyHandle connector = mesh.bakedConnectorHandle(first, 0);
+        Portal portal;
+        for (const Vector3f& end : {below, above}) {
+            ASSERT_EQ(query.portalBetween(at(end).handle, connector, portal), NAV_RESULT_OK);
+            EXPECT_LT(distance(portal.left, end), 0.001f);
+        }
+        const PolyHandle upstairs = at(above).handle;
+        mesh.releaseTile(upstairs);
+        EXPECT_FALSE(mesh.resolveHandle(connector).ownLinks().find(upstairs));
+    }
+}
+
 TEST(NavTiles, DamagedSetsAreRefusedOrHarmless) {
     const std::vector<uint8_t> good = MakeVariedTileSet(false);
     ASSERT_TRUE(ExerciseTileSet(good));
