@@ -106,7 +106,8 @@ void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const Qu
         PolyHandle visited[kMostSlidePolygons];
         int count;
         Vector3f reached;
-        const Result result = query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count);
+        const Result result =
+            query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count);
         if (failed(result)) return setValid(false);
         m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
 
