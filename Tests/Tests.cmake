@@ -48,7 +48,7 @@ endforeach()
 # Under the sanitizers GCC sees uninitialised memory inside std::regex.
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
-target_link_libraries(test_Navigation SampleScripts)
+target_link_libraries(test_Navigation SampleLevels)
 target_link_libraries(test_Sample SampleLevels)
 # Of the sample, the thread sanitizer runs only the first frames of a few levels.
 set(firstFrames *StartsThroughTheSmallestRing*)
@@ -58,6 +58,7 @@ set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
 add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
 target_link_libraries(test_Soak SampleLevels)
+target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts them
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

@@ -139,6 +139,11 @@ static void UpdateCrowd(benchmark::State& state) {
     while (frame < kFramesPerLeg) runFrame();
     for (auto _ : state) runFrame();
     state.SetItemsProcessed(state.iterations() * count);
+
+    // A small crowd is mostly rim, where agents have fewer to avoid.
+    double neighbours = 0;
+    for (int i = 0; i < count; ++i) neighbours += crowd.agent(i).neighbours.count;
+    state.counters["neighbours"] = neighbours / count;
 }
 BENCHMARK(UpdateCrowd)->Arg(100)->Arg(2000)->Iterations(512);
 

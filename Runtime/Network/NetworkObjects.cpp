@@ -122,6 +122,10 @@ void NetworkManager::HandleInstantiate(RPCCall& call) {
     const NetworkPlayerRecord* player = FindPlayer(call.sender);
     if (!player || !HasGroup(player->receiveGroups, group))
         return NetworkInfo(nullptr, "Network.Instantiate was ignored since the group of the network view is disabled.");
+    constexpr size_t kMostViews = 65536; // far beyond any game; a hostile player would fill the memory
+    if (m_Views.size() >= kMostViews)
+        return NetworkError(nullptr, "Network.Instantiate from %s was ignored: there are too many network views.",
+                            call.sender.ToString().c_str());
     RelayRPC(call, kToAll | kBuffered, {}, group); // also when it fails here
     NetworkInstantiate(call);
 }

@@ -185,33 +185,26 @@ TEST(NavTiles, ARestoredTileIsPickedByItsSlotAndNotByItsPlaceInTheSet) {
     EXPECT_EQ(mesh.tileAtSlot(0).header->x, 0);
 }
 
-TEST(NavTiles, LayersOfOneCellAreJoinedInEitherOrderAndPartWhenOneLeaves) {
-    const Vector3f below{1, 0, 1}, above{3, 5, 1};
-    NavMeshPlan floors[2];
-    floors[0].AddRectangle({0, 0, 0}, 4, 4);
-    floors[0].connectors = {{below, above}};
-    floors[1].AddRectangle({0, 5, 0}, 4, 4);
-    for (int first : {0, 1}) {
-        std::vector<uint8_t> sets[2];
-        Nav::NavMesh mesh;
-        mesh.setUp({{}, 16, 16, 2, 16}, 2);
-        for (int layer : {first, 1 - first}) {
-            sets[layer] = WriteTileSet(floors[layer]).bytes;
-            const auto tile = std::span(sets[layer]).subspan(sizeof(TileSetHeader) + sizeof(TileSetEntry));
-            TileSections::of(tile.data()).header->layer = layer;
-            ASSERT_EQ(mesh.insertTile(tile, 0), NAV_RESULT_OK);
+TEST(NavTiles, AConnectorJoinsTwoLayersOfACellUntilOneLeaves) {
+    for (bool isUpperFirst : {false, true}) {
+        NavMeshPlan lower = PlanFromMap({"."}), upper;
+        lower.connectors = {{{1, 0, 1}, {1, 5, 1}}};
+        upper.tileSize = lower.tileSize;
+        upper.AddRectangle({0, 5, 0}, 2, 2);
+        std::vector<uint8_t> sets[] = {WriteTileSet(lower).bytes, WriteTileSet(upper).bytes};
+
+        TestNavMesh world(NavMeshPlan{});
+        world.mesh.setUp({{}, 8, 8, 2, 16}, 2);
+        PolyHandle tiles[2];
+        for (int layer : {int(isUpperFirst), int(!isUpperFirst)}) {
+            const auto blob = std::span(sets[layer]).subspan(sizeof(TileSetHeader) + sizeof(TileSetEntry));
+            TileSections::of(blob.data()).header->layer = layer;
+            ASSERT_EQ(world.mesh.insertTile(blob, 0, 0, &tiles[layer]), NAV_RESULT_OK);
         }
-        NavMeshQuery query(mesh, 16);
-        const auto at = [&](const Vector3f& point) { return query.findNearestPoly(point, {1, 1, 1}, QueryFilter()); };
-        const PolyHandle connector = mesh.bakedConnectorHandle(first, 0);
-        Portal portal;
-        for (const Vector3f& end : {below, above}) {
-            ASSERT_EQ(query.portalBetween(at(end).handle, connector, portal), NAV_RESULT_OK);
-            EXPECT_LT(distance(portal.left, end), 0.001f);
-        }
-        const PolyHandle upstairs = at(above).handle;
-        mesh.releaseTile(upstairs);
-        EXPECT_FALSE(mesh.resolveHandle(connector).ownLinks().find(upstairs));
+        EXPECT_TRUE(world.FindPath({1, 5, 1}, {1, 0, 1}).IsComplete());
+
+        world.mesh.releaseTile(tiles[0]);
+        EXPECT_EQ(world.mesh.resolveHandle(tiles[1]).polygon->linkHead, NAV_NO_LINK);
     }
 }
 
