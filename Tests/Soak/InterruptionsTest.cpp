@@ -52,6 +52,7 @@ std::vector<uint8_t> LoadPixels(const std::string& path, App::Size size) {
 
 /// The game's time stands still afterwards, so that pictures can be compared however many frames follow.
 void PlayAndFreeze(SampleInShell& game) {
+    game.RunFrames(kFramesToSettle); // those after a load have steps of their own
     Api::Time::SetTimeScale(1);
     game.RunFrames(kFramesToComeAlive);
     Api::Time::SetTimeScale(0);
@@ -60,7 +61,7 @@ void PlayAndFreeze(SampleInShell& game) {
 /// As in a game that had a screen of this size all along, and was left alone.
 void ExpectCalmPicture(SampleInShell& game, const std::string& level, const std::string& after, App::Size size) {
     constexpr int kChannelTolerance = 16;
-    constexpr double kMostDifferentShare = 0.002;
+    constexpr double kMostDifferentShare = 0.01; // small text looks a little different where glyphs are packed anew
     SCOPED_TRACE(level + " after " + after);
     game.RunFrames(kFramesToSettle);
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
@@ -96,7 +97,6 @@ void LoadAmidInterruptions(SampleInShell& game, const std::string& level) {
         game.RunFrames();
     }
     GetPreloadManager().WaitForAllOperations();
-    game.RunFrames();
 }
 } // namespace
 
