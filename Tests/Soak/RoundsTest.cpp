@@ -163,7 +163,7 @@ private:
 struct Rounds : OnEachDevice {};
 
 constexpr long kSlackInBytes = 128 << 10; // containers that double, and what malloc rounds up
-constexpr long kSlackInBlocks = 4; // depending on the frame: the buffers of a dynamic mesh, a list that is empty
+constexpr long kSlackInBlocks = 4;        // depending on the frame: the buffers of a dynamic mesh, a list that is empty
 
 long GetSlack(const std::string& name) {
     if (name.starts_with("bytes")) return kSlackInBytes;
