@@ -59,7 +59,8 @@ public:
           m_Selection(selection),
           m_Node(node),
           m_IsLightmapped(node.renderer->IsLightmapped()),
-          m_ShowsLightmap(m_IsLightmapped && GetLightmapSettings().FindLightmapTextures(node.renderer->lightmapIndex)) {}
+          m_ShowsLightmap(m_IsLightmapped && GetLightmapSettings().FindLightmapTextures(node.renderer->lightmapIndex)) {
+    }
 
     void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
         for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
