@@ -8,7 +8,8 @@ struct TestPicture {
     /// Empty when the file can't be read. One of another size is scaled.
     static TestPicture Load(const std::string& path, int width, int height);
 
-    /// Devices round a little differently, and edges may fall on the next pixel: neither counts. 1 when either is empty.
+    /// Devices round a little differently, and edges may fall on the next pixel: neither counts. 1 when either is
+    /// empty.
     double GetShareUnlike(const TestPicture& expected) const;
 
     int width = 0, height = 0;
