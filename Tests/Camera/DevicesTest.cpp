@@ -83,8 +83,7 @@ struct OnEveryDevice : testing::TestWithParam<int> {
 };
 
 INSTANTIATE_TEST_SUITE_P(Shell, OnEveryDevice,
-                         testing::Values(2 + kOnTwoThreads, 3 + kOnTwoThreads, kOnMetal,
-                                         kOnMetal + kOnTwoThreads),
+                         testing::Values(2 + kOnTwoThreads, 3 + kOnTwoThreads, kOnMetal, kOnMetal + kOnTwoThreads),
                          testing::PrintToStringParamName());
 } // namespace
 
@@ -214,7 +213,8 @@ TEST_P(OnEveryDevice, ASecondDisplayComesChangesItsResolutionAndGoes) {
         for (float order : {1.f, -1.f}) {
             second.SetDepth(order);
             EXPECT_EQ(Draw(), kScene) << side << " " << order;
-            EXPECT_EQ(GetCorners(GetShownPixels(display), 32), (std::array{kGreen, kGreen, kGreen, kRed})) << side << " " << order;
+            EXPECT_EQ(GetCorners(GetShownPixels(display), 32), (std::array{kGreen, kGreen, kGreen, kRed}))
+                << side << " " << order;
         }
     }
     stage.GetMachine().DisconnectScreen(screen);

@@ -29,7 +29,7 @@ GameShell::GameShell(const std::string& folder, int api, bool threaded)
 
 GameShell::~GameShell() {
     m_Controller->WillTerminate(); // without the frame of resigning: what a test gave its scripts may be gone
-    delete &GetGfxDevice(); // it would serve the next start, but its context ends with the controller
+    delete &GetGfxDevice();        // it would serve the next start, but its context ends with the controller
     SetGfxDevice(nullptr);
     m_Controller.reset();
     gGraphicsCaps = {};

@@ -57,14 +57,21 @@ PackedGame::PackedGame(const std::vector<LevelSource>& levels, Options options) 
 }
 
 PackedGame::~PackedGame() {
- if (m_Running->shell) m_Running->shell.reset(); else EngineShutdown(); }
+    if (m_Running->shell)
+        m_Running->shell.reset();
+    else
+        EngineShutdown();
+}
 
 void PackedGame::RunFrames(int count, double secondsEach) {
     for (int i = 0; i < count; ++i) {
         GetMachine().time = GetMachine().time + secondsEach;
         Web::PollConnections();
         EngineUpdateInputBeforeFrame();
-        if (m_Running->shell) m_Running->shell->RunFrame(); else EngineRunFrame();
+        if (m_Running->shell)
+            m_Running->shell->RunFrame();
+        else
+            EngineRunFrame();
     }
 }
 
