@@ -144,8 +144,9 @@ TEST_P(Interruptions, AQuitWhileALevelLoadsEndsInSilence) {
         for (const Moment moment : {kQueued, kBegun, kHalfRead})
             PlayInChild([&] {
                 SampleInShell game(GetOptions(levels[i]));
-                const std::string next = i + 1 < levels.size() ? levels[i + 1] : "Market";
-                Api::Application::LoadLevelAsync(Script::String(next), -1, i % 2); // every other one additive
+                const bool additive = i % 2; // then the same once more, since lightmap modes must agree
+                const std::string next = additive ? levels[i] : i + 1 < levels.size() ? levels[i + 1] : "Market";
+                Api::Application::LoadLevelAsync(Script::String(next), -1, additive);
                 Api::Application::LoadLevelAsync(Script::String(levels[i]));
                 if (moment != kQueued) game.RunFrames();
                 if (moment == kHalfRead)

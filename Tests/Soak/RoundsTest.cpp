@@ -180,6 +180,7 @@ INSTANTIATE_TEST_SUITE_P(On, Rounds, testing::ValuesIn(kSoakDevices), OnEachDevi
 
 TEST_P(Rounds, LeaveNothingBehind) {
     constexpr int kRoundsToFillCaches = 2;
+    if (GetParam().api == kRenderingAPIMetal) GTEST_SKIP() << "its draw calls can't be skipped: minutes a round";
     const bool isUsualDevice = GetParam().name == kSoakDevices[0].name;
     const int rounds = isUsualDevice ? ChooseLength(3, 200) : ChooseLength(0, 10);
     if (!rounds) GTEST_SKIP() << "only at full length";
@@ -197,7 +198,6 @@ TEST_P(Rounds, LeaveNothingBehind) {
         printf("The general heap went from %ld blocks and %ld bytes to %ld and %ld.\n", heapBefore.blocks,
                heapBefore.bytes, heap.blocks, heap.bytes);
         ExpectNoGrowth(before, after);
-        if (GetParam().api == kRenderingAPIMetal) return; // it draws, and the driver's compiler uses plain new too
         EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBlocks);
         EXPECT_LE(heap.bytes, heapBefore.bytes + kSlackInBytes);
     });
