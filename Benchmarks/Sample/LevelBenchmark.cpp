@@ -15,8 +15,8 @@
 #define CALLGRIND_DUMP_STATS_AT(name)
 #endif
 
-// A frame of each level of the sample in the real shell, with its sound mixed; the driver does nothing. "CPU" is that of
-// all threads. It plays what ./play has packed. For a profile of each level that no load on the machine disturbs:
+// A frame of each level of the sample in the real shell, with its sound mixed; the driver does nothing. "CPU" is that
+// of all threads. It plays what ./play has packed. For a profile of each level that no load on the machine disturbs:
 //
 //     valgrind --tool=callgrind --instr-atstart=no build/release/bench_Sample
 

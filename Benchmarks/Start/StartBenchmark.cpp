@@ -62,7 +62,8 @@ static double GetThreadTime() {
     return double(time.tv_sec) * 1e3 + double(time.tv_nsec) / 1e6;
 }
 
-template <auto Member, double& total, class... Arguments> static void TimeCalls(void(GL_APIENTRY*& call)(Arguments...)) {
+template <auto Member, double& total, class... Arguments>
+static void TimeCalls(void(GL_APIENTRY*& call)(Arguments...)) {
     static void(GL_APIENTRY * s_Real)(Arguments...);
     s_Real = call;
     call = [](Arguments... arguments) {

@@ -7,8 +7,8 @@ namespace UlmarEngine {
 
 static constexpr float kPixelsPerWheelStep = 20;
 
-/// A bar's parts are found by its name, which takes memory to spell out. The parts of a skin's own bar are known, unless
-/// custom styles hide them.
+/// A bar's parts are found by its name, which takes memory to spell out. The parts of a skin's own bar are known,
+/// unless custom styles hide them.
 static bool HasBuiltinParts(const Ref<GUIStyle>& bar, const Ref<GUIStyle>& builtinBar) {
     if (bar != builtinBar) return false;
     for (const Ref<GUIStyle>& custom : GUI::skin()->customStyles())
@@ -29,7 +29,8 @@ float GUI::Slider(const Rect& position, float value, float size, float start, fl
 float GUI::HorizontalScrollbar(const Rect& position, float value, float size, float leftValue, float rightValue,
                                const Ref<GUIStyle>& style) {
     if (const Ref<GUISkin> own = skin(); HasBuiltinParts(style, own->horizontalScrollbar()))
-        return Scroller(position, value, size, leftValue, rightValue, style, own->horizontalScrollbarThumb(), own->horizontalScrollbarLeftButton(), own->horizontalScrollbarRightButton(), true);
+        return Scroller(position, value, size, leftValue, rightValue, style, own->horizontalScrollbarThumb(),
+                        own->horizontalScrollbarLeftButton(), own->horizontalScrollbarRightButton(), true);
     return Scroller(position, value, size, leftValue, rightValue, style, GetPartOf(style, "Thumb"),
                     GetPartOf(style, "LeftButton"), GetPartOf(style, "RightButton"), true);
 }
@@ -37,7 +38,8 @@ float GUI::HorizontalScrollbar(const Rect& position, float value, float size, fl
 float GUI::VerticalScrollbar(const Rect& position, float value, float size, float topValue, float bottomValue,
                              const Ref<GUIStyle>& style) {
     if (const Ref<GUISkin> own = skin(); HasBuiltinParts(style, own->verticalScrollbar()))
-        return Scroller(position, value, size, topValue, bottomValue, style, own->verticalScrollbarThumb(), own->verticalScrollbarUpButton(), own->verticalScrollbarDownButton(), false);
+        return Scroller(position, value, size, topValue, bottomValue, style, own->verticalScrollbarThumb(),
+                        own->verticalScrollbarUpButton(), own->verticalScrollbarDownButton(), false);
     return Scroller(position, value, size, topValue, bottomValue, style, GetPartOf(style, "Thumb"),
                     GetPartOf(style, "UpButton"), GetPartOf(style, "DownButton"), false);
 }

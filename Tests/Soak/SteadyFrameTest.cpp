@@ -14,7 +14,7 @@ static constexpr int kFramesToSettle = 240, kCountedFrames = 200;
 static int GetMostAllocatingFrames(const std::string& level) {
     constexpr int kRare = 12; // a list outgrows its room, a pooled shadow map is made again, an animation event fires
     const std::map<std::string, int> eventful = {
-        {"Quay", 60}, // a cloth tears
+        {"Quay", 60},      // a cloth tears
         {"Mill", 60},      // the hopper instantiates
         {"Fireworks", 60}, // the pool of vertex buffers follows the number of particles
         {"Island", 100},   // a rolling ball carves the navigation mesh

@@ -99,7 +99,8 @@ class RoomReverb final : public Effect {
         const size_t frames = samples.size() / kMixChannels;
         Run input = {};
         Shelf<float> high = m_HighShelf, low = m_LowShelf; // copies stay in registers
-        for (size_t i = 0; i < frames; ++i) input[i] = low.Filter(high.Filter((samples[2 * i] + samples[2 * i + 1]) / 2));
+        for (size_t i = 0; i < frames; ++i)
+            input[i] = low.Filter(high.Filter((samples[2 * i] + samples[2 * i + 1]) / 2));
         m_HighShelf = high;
         m_LowShelf = low;
         m_Input.Write({input.data(), frames});

@@ -24,7 +24,7 @@ char* GetMemory(const Slab* slab) { return static_cast<char*>(PoolSpace::GetSpan
 struct alignas(64) Kind { // a cache line each
     std::mutex mutex;
     Slab* slabs = nullptr; // with free blocks
-    int slabCount = 0; // the full ones too
+    int slabCount = 0;     // the full ones too
 
     void Link(Slab* slab) {
         slab->isListed = true;

@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
-#include "Runtime/Core/Containers/AssignBytes.h"
 #include "Platform/Gles/Context.h"
+#include "Runtime/Core/Containers/AssignBytes.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -51,7 +51,8 @@ void GfxDeviceGLES::SetShadersThreadable(const VertexChannelBindings*, GpuProgra
     m_State.gpuProgram = isGLSL ? program : nullptr;
     m_State.parameters = isGLSL ? parameters[kShaderStageVertex] : nullptr;
     const uint8_t* source = values[kShaderStageVertex];
-    AssignBytes(m_State.parameterValues, source, isGLSL && source ? size_t(m_State.parameters->GetValueBufferSize()) : 0);
+    AssignBytes(m_State.parameterValues, source,
+                isGLSL && source ? size_t(m_State.parameters->GetValueBufferSize()) : 0);
 }
 
 void GfxDeviceGLES::DestroySubProgram(CompiledPassProgram* program) {
