@@ -81,6 +81,7 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     for (Texture2D* alphamap : alphamaps) {
         alphamap->Apply(true, false);
         alphamap->SetWrapMode(kTexWrapClamp);
+        alphamap->SetAnisoLevel(0); // never: weights change too slowly to gain from it
     }
 }
 

@@ -13,23 +13,14 @@ Shader "Nature/Soft Occlusion" {
         Pass {
             Tags { "LightMode" = "ForwardBase" }
             #program
-            #include "Lighting.glsl"
-            #include "Tree.glsl"
-            varying vec2 uv;
-            varying mediump vec3 light;
-
-            vec4 vertex() {
-                vec3 normal = WorldNormal();
-                uv = MainTexCoord();
-                light = HarmonicLight(normal) + FoliageLight(normal, _WorldSpaceLightPos0.xyz, _LightColor0.rgb);
-                light *= _glesColor.rgb * _Color.rgb;
-                return glstate_matrix_mvp * DeformedVertex();
-            }
-            vec4 fragment() {
-                lowp vec4 texel = texture2D(_MainTex, uv);
-                if (texel.a < _Cutoff) discard;
-                return vec4(texel.rgb * light, 1.0);
-            }
+            #include "MeshTree.glsl"
+            #endprogram
+        }
+        Pass {
+            Tags { "LightMode" = "Vertex" }
+            #program
+            #define VERTEX_PATH
+            #include "MeshTree.glsl"
             #endprogram
         }
         Pass {

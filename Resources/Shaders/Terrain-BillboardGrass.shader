@@ -15,5 +15,15 @@ Shader "Hidden/TerrainEngine/Details/BillboardWavingDoublePass" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "Vertex" }
+            Cull Off
+            #program
+            #define VERTEX_PATH
+            #define BILLBOARD
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

@@ -12,5 +12,12 @@ Shader "Hidden/TerrainEngine/Details/Vertexlit" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "Vertex" }
+            #program
+            #define VERTEX_PATH
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

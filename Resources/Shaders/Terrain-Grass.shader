@@ -14,5 +14,14 @@ Shader "Hidden/TerrainEngine/Details/WavingDoublePass" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "Vertex" }
+            Cull Off
+            #program
+            #define VERTEX_PATH
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/PlayerAreas.h"
+#include "Runtime/Screenshot/Screenshot.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
 #include <algorithm>
@@ -149,6 +150,22 @@ TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
     const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels("Tests/Sample/Pictures/Gallery.png");
     ASSERT_EQ(pixels.size(), expected.size());
     EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels);
+}
+
+/// It is taken in the middle of presenting, and the larger one draws the scene again there.
+TEST_F(SampleGame, AScreenshotOnTwoThreadsShowsTheFrame) {
+    const std::string picture = s_Folder + "/first.png", screenshot = s_Folder + "/screenshot.png";
+    const auto play = [&](int supersize) {
+        RequestScreenshot(screenshot, supersize);
+        return Play(s_Folder, {"Night", 1}, "es3", picture, {"--threaded"});
+    };
+    for (int supersize : {1, 2}) {
+        std::filesystem::remove(screenshot);
+        ASSERT_EXIT(exit(play(supersize)), testing::ExitedWithCode(0), "");
+        const std::vector<uint8_t> pixels = LoadPixels(screenshot);
+        ASSERT_FALSE(pixels.empty());
+        EXPECT_LE(CountDifferentPixels(pixels, LoadPixels(picture)), kMostDifferentPixels) << supersize;
+    }
 }
 
 TEST(SampleLevels, AreAllVisited) {

@@ -20,6 +20,7 @@ using testing::ElementsAre;
 
 namespace {
 constexpr int kSize = 128;
+constexpr int kVertexLit = 0, kForward = 1, kDeferred = 2;
 const Color kBlue(0, 0, 1), kYellow(1, 1, 0);
 
 /// Does what a test wants between a camera's cull and its drawing, or when a terrain's asset changes.
@@ -66,7 +67,7 @@ PackedObject MakeTreePrefab() {
 
 /// Level ground at y = 2: red in the west, and green, from a fifth splat, in the east. A tree stands in the middle,
 /// and yellow grass grows in the north. The camera looks down on it all.
-void MakeGround(const Ref<Transform>& scene) {
+void MakeGroundFor(int renderingPath, const Ref<Transform>& scene) {
     const TerrainPlan::Field nowhere = [](float, float) { return 0.f; };
     TerrainPlan plan;
     plan.levels = 2;
@@ -85,8 +86,11 @@ void MakeGround(const Ref<Transform>& scene) {
     sun->SetLocalRotation(Quaternion::Euler(40, 70, 0));
     AddComponent(sun, "Light", {{"m_Type", 1}, {"m_Intensity", 0.2}});
     eye->SetLocalRotation(Quaternion::Euler(82, 0, 0));
-    AddComponent(eye, "Camera", {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}});
+    AddComponent(eye, "Camera",
+                 {{"m_ClearFlags", 2}, {"m_BackGroundColor", Color::black()}, {"m_RenderingPath", renderingPath}});
 }
+
+void MakeGround(const Ref<Transform>& scene) { MakeGroundFor(kForward, scene); }
 
 struct TerrainGame : PackedGame {
     explicit TerrainGame(int api = 3, LevelSource first = {"First", MakeGround})
@@ -136,6 +140,21 @@ TEST(PlayedTerrain, ShowsItsSplatsNearAndFarAndIsSolid) {
         RaycastHit hit;
         ASSERT_TRUE(Physics::Raycast({10, 12, 10}, {0, -1, 0}, hit, 100, -1));
         EXPECT_NEAR(hit.distance(), 10, 1e-3);
+    }
+}
+
+TEST(PlayedTerrain, LooksAlikeOnAllRenderingPaths) {
+    std::vector<uint32_t> forward;
+    for (int path : {kForward, kVertexLit, kDeferred}) {
+        SCOPED_TRACE(path);
+        TerrainGame game(3, {"First", [=](auto& scene) { MakeGroundFor(path, scene); }});
+        const std::vector<uint32_t> pixels = game.GetScreen().GetPixels();
+        if (path == kForward) forward = pixels;
+        int different = 0;
+        for (size_t i = 0; i < pixels.size(); ++i)
+            for (int shift : {0, 8, 16})
+                different += std::abs(int(pixels[i] >> shift & 0xFF) - int(forward[i] >> shift & 0xFF)) > 12;
+        EXPECT_LT(different, 20);
     }
 }
 

@@ -517,6 +517,7 @@ TEST_P(Client, WhatCannotBeReplayedIsPerformedOnceAndNotKept) {
 TEST_F(Devices, TheMainThreadGoesOnWhileTheWorkerIsBehind) {
     GfxDevice& device = Start(kClientThreaded);
     CompiledPassProgram* program = Compile();
+    Bind(device, program); // the first time waits for its parameters
     HoldWorker();
     device.BeginFrame();
     Bind(device, program);

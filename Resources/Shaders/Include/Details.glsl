@@ -1,7 +1,9 @@
 // A terrain's grass and small meshes, lit at their vertices by the main light and the ambient light. With WAVING the
 // wind moves a vertex by its alpha; with BILLBOARD its tangent says where it lies in a quad that faces the camera.
+#if !VERTEX_PATH
 #variants - | SHADOWS_SCREEN | SHADOWS_SCREEN SHADOWS_NATIVE
-#include "Lighting.glsl"
+#endif
+#include "Daylight.glsl"
 #include "Shadows.glsl"
 
 uniform vec4 _CameraPosition;  // relative to the terrain; w: 1 / the squared detail distance
@@ -42,8 +44,8 @@ vec4 vertex() {
     vec3 normal = WorldNormal();
     uv = _glesMultiTexCoord0.xy;
     worldPosition = world;
-    ambientAndFade = vec4(tint * HarmonicLight(normal), fade);
-    directLight = tint * LambertLight(world, normal);
+    ambientAndFade = vec4(tint * AmbientLight(normal), fade);
+    directLight = tint * SunColor() * (2.0 * max(dot(normal, ToSun()), 0.0));
     PrepareShadow(world, clipPosition);
     return clipPosition;
 }

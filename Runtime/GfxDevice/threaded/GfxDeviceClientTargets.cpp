@@ -42,7 +42,7 @@ SurfaceRef GfxDeviceClient::ToRef(RenderSurfaceHandle surface) const {
 // The shell has made these on the real device.
 
 void GfxDeviceClient::SetBackBufferColorSurface(RenderSurfaceHandle shells) {
-    std::ranges::replace(m_ActiveColorSurfaces, GetBackBufferColorSurface(), shells);
+    if (m_ActiveColorSurfaces[0] == GetBackBufferColorSurface()) m_ActiveColorSurfaces[0] = shells;
     GfxDevice::SetBackBufferColorSurface(shells);
     m_BackBufferColorRecord.defaultFormats.reset();
     Send<GfxCommand::SetBackBufferColorSurface>(shells);

@@ -50,7 +50,7 @@ bool GfxDeviceWorker::RunCommand(ThreadedCommandBuffer& queue) {
     if (queue.IsRing()) queue.ReleaseWhenDue();
 
     const bool goesOn = !m_Quit; // after the signal the client may destroy the worker
-    if (isAwaited) m_ClientSemaphore.Signal();
+    if (isAwaited) SignalClient();
     return goesOn;
 }
 

@@ -142,6 +142,7 @@ public:
 
 private:
     bool RunCommand(ThreadedCommandBuffer& queue); // false after Quit
+    void SignalClient() { m_ClientSemaphore.Signal(); }
     void RunDisplayList(const ThreadedDisplayList& list);
     RenderSurfaceHandle Resolve(SurfaceRef surface) const;
     RenderSurfaceHandle ResolveTargets(const RenderTargets& targets, RenderSurfaceHandle colors[]) const; // the depth

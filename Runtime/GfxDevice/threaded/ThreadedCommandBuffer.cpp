@@ -27,9 +27,9 @@ void ThreadedCommandBuffer::Create(BufferMode mode, uint32_t size) {
 void ThreadedCommandBuffer::CreateInBlock(BufferMode mode, uint32_t blockSize, void* block) {
     Destroy();
     m_Mode = mode;
-    m_Reader = static_cast<BufferState*>(block);
-    m_Writer = m_Reader + 1;
-    m_Buffer = reinterpret_cast<uint8_t*>(m_Writer + 1);
+    m_ReaderState = static_cast<BufferState*>(block);
+    m_WriterState = m_ReaderState + 1;
+    m_Buffer = reinterpret_cast<uint8_t*>(m_WriterState + 1);
     static_assert(kBlockHeaderSize == 2 * sizeof(BufferState));
     m_BufferSize = blockSize - kBlockHeaderSize;
     ResetState();
@@ -38,23 +38,23 @@ void ThreadedCommandBuffer::CreateInBlock(BufferMode mode, uint32_t blockSize, v
 void ThreadedCommandBuffer::CreateReadOnly(const void* data, uint32_t size) {
     Destroy();
     m_Buffer = static_cast<uint8_t*>(const_cast<void*>(data));
-    m_BufferSize = m_Reader->bufferEnd = size;
+    m_BufferSize = m_ReaderState->bufferEnd = size;
 }
 
 void ThreadedCommandBuffer::ResetState() {
-    new (m_Reader) BufferState;
-    new (m_Writer) BufferState;
-    m_Writer->bufferEnd = m_BufferSize;
+    new (m_ReaderState) BufferState;
+    new (m_WriterState) BufferState;
+    m_WriterState->bufferEnd = m_BufferSize;
     m_SubmitInterval = std::min(m_BufferSize / 4, kLongestSubmitInterval);
 }
 
 void ThreadedCommandBuffer::Destroy() {
-    if (m_Mode != kModeReadOnly && m_Reader == &m_OwnReader) LabeledFree(m_Buffer, MemLabel::Utility);
+    if (m_Mode != kModeReadOnly && m_ReaderState == &m_OwnReader) LabeledFree(m_Buffer, MemLabel::Utility);
     m_Mode = kModeReadOnly;
     m_Buffer = nullptr;
     m_BufferSize = 0;
-    m_Reader = &m_OwnReader;
-    m_Writer = &m_OwnWriter;
+    m_ReaderState = &m_OwnReader;
+    m_WriterState = &m_OwnWriter;
     readerWaitTime = writerWaitTime = 0;
     ResetState();
 }
@@ -109,25 +109,25 @@ uint32_t ThreadedCommandBuffer::WriteOverflow(uint32_t start, uint32_t size) {
     if (m_Mode == kModeGrowable) {
         const uint32_t newSize = std::max(m_BufferSize + std::max(m_BufferSize / 2, kGrowStep), start + size);
         uint8_t* grown = Allocate(newSize);
-        std::copy_n(m_Buffer, m_Writer->bufferPos, grown);
+        std::copy_n(m_Buffer, m_WriterState->bufferPos, grown);
         LabeledFree(m_Buffer, MemLabel::Utility);
         m_Buffer = grown;
-        m_BufferSize = m_Writer->bufferEnd = newSize;
+        m_BufferSize = m_WriterState->bufferEnd = newSize;
         return start;
     }
-    start = WrapWhenPastTheEnd(*m_Writer, start, size);
+    start = WrapWhenPastTheEnd(*m_WriterState, start, size);
     for (;;) {
-        const Position reader = m_Reader->GetPublished();
-        const uint32_t lapsAhead = m_Writer->bufferWrapCount - reader.wrapCount;
-        m_Writer->bufferEnd = lapsAhead == 0 ? m_BufferSize : lapsAhead == 1 ? reader.offset : 0;
-        if (start + size <= m_Writer->bufferEnd) return start;
-        writerWaitTime += Sleep(m_WriterSleeper, *m_Reader, reader);
+        const Position reader = m_ReaderState->GetPublished();
+        const uint32_t lapsAhead = m_WriterState->bufferWrapCount - reader.wrapCount;
+        m_WriterState->bufferEnd = lapsAhead == 0 ? m_BufferSize : lapsAhead == 1 ? reader.offset : 0;
+        if (start + size <= m_WriterState->bufferEnd) return start;
+        writerWaitTime += Sleep(m_WriterSleeper, *m_ReaderState, reader);
     }
 }
 
 void ThreadedCommandBuffer::WriteSubmitData() {
-    m_Writer->Publish();
-    m_ReaderSleeper.Wake();
+    m_WriterState->Publish();
+    SendReadSignal();
 }
 
 void ThreadedCommandBuffer::WriteStreamingData(const void* data, uint32_t size, uint32_t alignment,
@@ -147,19 +147,19 @@ void ThreadedCommandBuffer::WriteStreamingData(const void* data, uint32_t size, 
 
 uint32_t ThreadedCommandBuffer::ReadOverflow(uint32_t start, uint32_t size) {
     if (!IsRing()) std::abort(); // reader and writer disagree on the items: what follows would be any memory
-    start = WrapWhenPastTheEnd(*m_Reader, start, size);
+    start = WrapWhenPastTheEnd(*m_ReaderState, start, size);
     for (;;) {
-        const Position writer = m_Writer->GetPublished();
-        const uint32_t lapsBehind = writer.wrapCount - m_Reader->bufferWrapCount;
-        m_Reader->bufferEnd = lapsBehind == 0 ? writer.offset : lapsBehind == 1 ? m_BufferSize : 0;
-        if (start + size <= m_Reader->bufferEnd) return start;
-        readerWaitTime += Sleep(m_ReaderSleeper, *m_Writer, writer);
+        const Position writer = m_WriterState->GetPublished();
+        const uint32_t lapsBehind = writer.wrapCount - m_ReaderState->bufferWrapCount;
+        m_ReaderState->bufferEnd = lapsBehind == 0 ? writer.offset : lapsBehind == 1 ? m_BufferSize : 0;
+        if (start + size <= m_ReaderState->bufferEnd) return start;
+        readerWaitTime += Sleep(m_ReaderSleeper, *m_WriterState, writer);
     }
 }
 
 void ThreadedCommandBuffer::ReadReleaseData() {
-    m_Reader->Publish();
-    m_WriterSleeper.Wake();
+    m_ReaderState->Publish();
+    SendWriteSignal();
 }
 
 void ThreadedCommandBuffer::ReadStreamingData(void* destination, uint32_t size, uint32_t alignment,

@@ -34,15 +34,15 @@ public:
     void Destroy();
 
     bool IsRing() const { return m_Mode == kModeThreaded || m_Mode == kModeExternalBlock; }
-    uint32_t GetCurrentSize() const { return m_Mode == kModeGrowable ? m_Writer->bufferPos : m_BufferSize; }
+    uint32_t GetCurrentSize() const { return m_Mode == kModeGrowable ? m_WriterState->bufferPos : m_BufferSize; }
     const uint8_t* GetBuffer() const { return m_Buffer; }
 
     // The writer's.
     uint8_t* GetWriteDataPointer(uint32_t size, uint32_t alignment) {
-        uint32_t start = Align(m_Writer->bufferPos, alignment);
-        if (start + size > m_Writer->bufferEnd) [[unlikely]]
+        uint32_t start = Align(m_WriterState->bufferPos, alignment);
+        if (start + size > m_WriterState->bufferEnd) [[unlikely]]
             start = WriteOverflow(start, size);
-        m_Writer->bufferPos = start + size;
+        m_WriterState->bufferPos = start + size;
         return m_Buffer + start;
     }
     template <class T> void WriteValueType(const T& value) {
@@ -52,15 +52,15 @@ public:
     void WriteStreamingData(const void* data, uint32_t size, uint32_t alignment, uint32_t chunkSize);
     void WriteSubmitData(); // the reader may have what was written
     void SubmitWhenDue() {
-        if (m_Writer->HasUnpublished(m_SubmitInterval)) WriteSubmitData();
+        if (m_WriterState->HasUnpublished(m_SubmitInterval)) WriteSubmitData();
     }
 
     // The reader's. An item is valid until it is released.
     uint8_t* GetReadDataPointer(uint32_t size, uint32_t alignment) {
-        uint32_t start = Align(m_Reader->bufferPos, alignment);
-        if (start + size > m_Reader->bufferEnd) [[unlikely]]
+        uint32_t start = Align(m_ReaderState->bufferPos, alignment);
+        if (start + size > m_ReaderState->bufferEnd) [[unlikely]]
             start = ReadOverflow(start, size);
-        m_Reader->bufferPos = start + size;
+        m_ReaderState->bufferPos = start + size;
         return m_Buffer + start;
     }
     template <class T> T ReadValueType() {
@@ -71,7 +71,7 @@ public:
     void ReadStreamingData(void* destination, uint32_t size, uint32_t alignment, uint32_t chunkSize); // null drops it
     void ReadReleaseData(); // the writer may overwrite what was read
     void ReleaseWhenDue() {
-        if (m_Reader->HasUnpublished(m_BufferSize / 4)) ReadReleaseData();
+        if (m_ReaderState->HasUnpublished(m_BufferSize / 4)) ReadReleaseData();
     }
 
     double readerWaitTime = 0, writerWaitTime = 0; // seconds asleep; each is its own side's
@@ -109,6 +109,8 @@ private:
         void Wake();
     };
 
+    void SendReadSignal() { m_ReaderSleeper.Wake(); }
+    void SendWriteSignal() { m_WriterSleeper.Wake(); }
     // They return where the item starts.
     uint32_t WriteOverflow(uint32_t start, uint32_t size);
     uint32_t ReadOverflow(uint32_t start, uint32_t size);
@@ -119,7 +121,7 @@ private:
     uint8_t* m_Buffer = nullptr;
     uint32_t m_BufferSize = 0;
     uint32_t m_SubmitInterval = 0; // bytes
-    BufferState *m_Reader = &m_OwnReader, *m_Writer = &m_OwnWriter;
+    BufferState *m_ReaderState = &m_OwnReader, *m_WriterState = &m_OwnWriter;
     alignas(kCacheLineSize) BufferState m_OwnReader;
     alignas(kCacheLineSize) BufferState m_OwnWriter;
     alignas(kCacheLineSize) Sleeper m_ReaderSleeper;

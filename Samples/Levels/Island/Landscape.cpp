@@ -47,12 +47,14 @@ float Greenness(float x, float z) { return (1 - Sandiness(x, z)) * (1 - Rockines
 /// Two colours, in blotches and in grains. It tiles.
 Ref<Texture2D> PaintGround(const Color& dark, const Color& light) {
     constexpr int kSize = 64;
-    return PaintTexture(kSize, [&](float x, float y) {
+    const Ref<Texture2D> texture = PaintTexture(kSize, [&](float x, float y) {
         const auto blotch = [](float u, float v) { return Noise(u, v, 0.23f); };
         const float blotches = Mathf::Lerp(Mathf::Lerp(blotch(x, y), blotch(x - 1, y), x),
                                            Mathf::Lerp(blotch(x, y - 1), blotch(x - 1, y - 1), x), y);
         return Color::Lerp(dark, light, 0.3f + 0.8f * blotches + 0.4f * Scatter(int(x * kSize), int(y * kSize)));
     });
+    texture->SetAnisoLevel(0); // never: it is soft anyway, and grazing angles cost most
+    return texture;
 }
 
 /// Over the whole island, in world coordinates.
