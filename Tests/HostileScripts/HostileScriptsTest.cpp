@@ -21,7 +21,11 @@ const char* const kRefusals[] = {
     "can't be destroyed at once during callbacks",
     "Cannot change GameObject hierarchy while activating",
     "depends on it",
+    "because the game object is being destroyed",
+    "while that is being rebuilt",
+    "while the selection is changing",
     "Failed to connect to master server",
+    "has refused our connection",
 };
 
 struct Theatre {

@@ -9,6 +9,7 @@
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Terrain/TerrainFlags.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Input/KeyCode.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/RectTransform.h"
@@ -23,6 +24,7 @@ namespace UlmarEngine::Hostile {
 namespace {
 using Until = Script::Yield::Until;
 constexpr App::Point kMiddle = {kScreenSize / 2, kScreenSize / 2}, kCorner = {kScreenSize - 1, 1};
+constexpr App::Point kOnChild = {6, kScreenSize - 6}; // of the canvas
 
 Ref<GameObject> Self(Performance& play) { return play.leader->gameObject(); }
 Ref<GameObject> Parent(Performance& play) { return play.leader->transform()->parent()->gameObject(); }
@@ -40,6 +42,9 @@ void ReactivateParent(Performance& play) {
 void DestroyScript(Performance& play) { Object::DestroyImmediate(play.leader); }
 void DestroySelf(Performance& play) { Object::DestroyImmediate(Self(play)); }
 void DestroyParentLater(Performance& play) { Object::Destroy(Parent(play)); }
+void DestroySender(Performance& play) { Object::DestroyImmediate(play.leader->sender); }
+void DestroyHelper(Performance& play) { Object::DestroyImmediate(play.leader->helper); }
+void DestroyGroup(Performance& play) { Object::DestroyImmediate(play.leader->GetComponent<CanvasGroup>()); }
 void CopyParent(Performance& play) { Object::Instantiate(Parent(play)); }
 void AddLevel(Performance& play) { play.game.LoadLevel("Everything", true); }
 void ChangeLevel(Performance& play) { play.game.LoadLevel("Cubes"); }
@@ -94,9 +99,9 @@ void DisableCanvas(Performance& play) { play.leader->helper.As<Behaviour>()->Set
 
 // ---- input
 
-void Touch(Performance& play, std::initializer_list<App::Point> way) {
+void Touch(Performance& play, App::Point start, std::initializer_list<App::Point> way = {}) {
     App::SteppedMachine& machine = play.game.GetMachine();
-    const int finger = machine.PressFinger(kMiddle);
+    const int finger = machine.PressFinger(start);
     play.game.RunFrames(2);
     for (const App::Point& point : way) {
         machine.MoveFinger(finger, point);
@@ -105,13 +110,15 @@ void Touch(Performance& play, std::initializer_list<App::Point> way) {
     machine.LiftFinger(finger);
     play.game.RunFrames();
 }
-void Tap(Performance& play) { Touch(play, {}); }
-void Drag(Performance& play) { Touch(play, {kCorner, kMiddle}); }
+void Tap(Performance& play) { Touch(play, kMiddle); }
+void Drag(Performance& play) { Touch(play, kMiddle, {kCorner, kMiddle}); }
+void DropChild(Performance& play) { Touch(play, kOnChild, {kMiddle}); }
+void TapHereAndElsewhere(Performance& play) {
+    Tap(play);
+    Touch(play, kCorner);
+}
 void TapElsewhereAndDrag(Performance& play) {
-    const int finger = play.game.GetMachine().PressFinger(kCorner);
-    play.game.RunFrames();
-    play.game.GetMachine().LiftFinger(finger);
-    play.game.RunFrames();
+    Touch(play, kCorner);
     Drag(play);
 }
 
@@ -185,6 +192,7 @@ std::vector<Occasion> GetOccasions() {
         {"OnBecameInvisible", "Cubes", MoveAway, "Moved"},
         {"OnBecameInvisible", "Cubes", DeactivateSelf, "Deactivated"},
         {"OnBecameInvisible", "Cubes", DestroySelf, "Destroyed"},
+        {"OnBecameInvisible", "Cubes", DestroySender, "RendererDestroyed"},
         {"OnWillRenderObject", "Cubes"},
         {"OnWillRenderObject", "Spray"},
         {"OnRenderObject", "Cubes"},
@@ -207,6 +215,7 @@ std::vector<Occasion> GetOccasions() {
         {"OnTriggerEnter2D", "Trigger2D"},
         {"OnTriggerStay2D", "Trigger2D"},
         {"OnTriggerExit2D", "Trigger2D", MoveAway},
+        {"OnMouseDown", "Solid2D", Tap},
         {"OnJointBreak", "Joint"},
         {"OnControllerColliderHit", "Corner", WalkIntoCorner},
         {"OnParticleCollision", "Spray"},
@@ -225,6 +234,9 @@ std::vector<Occasion> GetOccasions() {
         {"OnRectTransformDimensionsChange", "Canvas", Resize},
         {"OnCanvasGroupChanged", "Canvas", ReactivateParent},
         {"OnCanvasHierarchyChanged", "Canvas", DisableCanvas},
+        {"OnCanvasGroupChanged", "Canvas", DestroyGroup, "Destroyed"},
+        {"OnCanvasHierarchyChanged", "Canvas", DestroyHelper, "Destroyed"},
+        {"OnCanvasHierarchyChanged", "Canvas", ReactivateParent, "Reactivated"},
         {"ModifyVertices", "Canvas", DirtyGraphic},
         {"GetModifiedMaterial", "Canvas", DirtyGraphic},
         {"SetLayoutHorizontal", "Canvas", DirtyGraphic},
@@ -233,17 +245,18 @@ std::vector<Occasion> GetOccasions() {
         {"OnMove", "Canvas", PressKey<KeyCode::RightArrow>},
         {"OnSubmit", "Canvas", PressKey<KeyCode::Return>},
         {"OnCancel", "Canvas", PressKey<KeyCode::Escape>},
-        {"OnDeselect", "Canvas", [](Performance& play) { Tap(play), TapElsewhereAndDrag(play); }},
+        {"OnDeselect", "Canvas", TapHereAndElsewhere},
+        {"OnDrop", "Canvas", DropChild},
+        {"OnUpdateSelected", "Canvas", PressKey<KeyCode::Return>},
     };
     for (const char* message : {"IsRaycastLocationValid", "OnPointerEnter", "OnPointerDown", "OnPointerUp",
-                                "OnPointerClick", "OnPointerExit", "OnSelect", "OnUpdateSelected"})
+                                "OnPointerClick", "OnPointerExit", "OnSelect"})
         occasions.push_back({message, "Canvas", Tap});
-    for (const char* message : {"OnInitializePotentialDrag", "OnBeginDrag", "OnDrag", "OnEndDrag", "OnDrop"})
+    for (const char* message : {"OnInitializePotentialDrag", "OnBeginDrag", "OnDrag", "OnEndDrag"})
         occasions.push_back({message, "Canvas", Drag});
     for (const char* message :
          {"OnMouseDown", "OnMouseUp", "OnMouseClick", "OnMouseDrag", "OnMouseEnter", "OnMouseOver", "OnMouseExit"})
         occasions.push_back({message, "Solid", TapElsewhereAndDrag});
-    for (const char* stage : {"Solid2D", "Picture"}) occasions.push_back({"OnMouseDown", stage, Tap});
     for (const Occasion& occasion : GetNetworkOccasions()) occasions.push_back(occasion);
     return occasions;
 }

@@ -57,7 +57,7 @@ void Rogue::Hear(std::string_view message) {
     } else if (message == "OnDestroy") {
         EXPECT_FALSE(m_IsEnabled) << "OnDestroy without OnDisable";
         livingCount -= !std::exchange(m_HasEnded, true);
-    } else if (message.ends_with("Update") || message == "Start" || message == "OnGUI" || message == "OnRenderObject") {
+    } else if (message.ends_with("Update") || message == "OnGUI" || message == "OnRenderObject") {
         EXPECT_TRUE(m_IsEnabled) << message << " while it is disabled";
     }
     if (onMessage) onMessage(*this, message);

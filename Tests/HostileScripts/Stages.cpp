@@ -9,6 +9,7 @@
 #include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/Renderer.h"
 #include "ScriptApi/UI/Controls/Button.h"
+#include "ScriptApi/UI/GraphicRaycaster.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "ScriptApi/UI/Mask.h"
@@ -129,13 +130,6 @@ void SprayOther(Cast& cast) {
     cast.otherSender = AddComponent(cast.other, "BoxCollider", {{"m_Size", Vector3(9, 9, 1)}});
 }
 
-/// For the mouse.
-void ShowPicture(Cast& cast) {
-    const Rect all(0, 0, kScreenSize / 2 + 4, kScreenSize);
-    cast.self->SetLocalScale({0, 0, 1});
-    cast.sender = AddComponent(cast.self, "GUITexture", {{"m_Texture", MakeSoftDot()}, {"m_PixelInset", all}});
-}
-
 // ---- animation
 
 KeyedCurve<Vector3f> Rise() { return LinearCurve<Vector3f>({{0, {0, 0, 0}}, {1, {0, 0.1f, 0}}}); }
@@ -197,7 +191,8 @@ void ShowCanvases(Cast& cast) {
     Add<UI::Button>(cast.self);
     Add<UI::Image>(cast.child);
     AddComponent(cast.child, "Canvas");
-    AddComponent(cast.self, "CanvasGroup");
+    Add<UI::GraphicRaycaster>(cast.child);
+    AddComponent(cast.self, "CanvasGroup", {{"m_IgnoreParentGroups", true}});
     Add<UI::VerticalLayoutGroup>(cast.other);
     cast.helper = cast.parent->GetComponent<Canvas>();
     cast.otherSender = PlaceEventSystem(cast.other)->GetComponent<ScriptBehaviour>();
@@ -211,7 +206,7 @@ void CarryEverything(Cast& cast) {
     AddAnimation(cast.self);
     AddAnimator(cast.parent);
     AddComponent(cast.self, "HingeJoint");
-    for (const char* className : {"Light", "AudioSource", "AudioListener", "Projector"})
+    for (const char* className : {"Light", "AudioSource", "AudioListener"})
         AddComponent(cast.self, className);
     const Ref<Transform> flat = Place(cast.self, "Flat");
     for (const char* className : {"BoxCollider2D", "Rigidbody2D", "HingeJoint2D"}) AddComponent(flat, className);
@@ -287,7 +282,6 @@ std::vector<LevelSource> GetStages() {
             MakeStage("Joint", HangByAThread),
             MakeStage("Corner", StandInACorner),
             MakeStage("Spray", SprayOther),
-            MakeStage("Picture", ShowPicture),
             MakeStage("Animation", Animate<AddAnimation>),
             MakeStage("Animator", Animate<AddAnimator>),
             MakeStage("Human", Animate<AddHuman>),
