@@ -16,7 +16,7 @@ void Rehearsal::Refresh() {
         ++m_Frame;
         MoveFingers();
         if (m_Frame != m_Options.frames) continue;
-        m_Failed = !m_Options.picture.empty() && !SavePicture();
+        m_Failed = !m_Options.picture.empty() && !SavePictureOfScreen(m_Options.picture);
         App::Machine::Current().End();
     }
 }
@@ -37,7 +37,7 @@ void Rehearsal::MoveFingers() const {
     }
 }
 
-bool Rehearsal::SavePicture() const {
+bool SavePictureOfScreen(const std::string& pngPath) {
     const ScopedDeviceOwnership ownership;
     App::Window* window = App::GetMainWindow();
     Gles::Context* context = GetMainEAGLContext();
@@ -51,5 +51,5 @@ bool Rehearsal::SavePicture() const {
                                         context ? context->Read(layer) : GetMainDisplaySurfaceMTL()->layer->Read());
     });
     Gles::Context::SetCurrent(before);
-    return canvas.Save(m_Options.picture);
+    return canvas.Save(pngPath);
 }

@@ -12,10 +12,12 @@ public:
 private:
     void Refresh();
     void MoveFingers() const;
-    bool SavePicture() const;
 
     const PlayOptions& m_Options;
     int m_Frame = 0;
     bool m_Failed = false;
     App::DisplayLink m_Link;
 };
+
+/// All views of the main window, with the last frame that was presented.
+bool SavePictureOfScreen(const std::string& pngPath);

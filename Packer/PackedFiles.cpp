@@ -2,6 +2,7 @@
 #include "Packer/GamePacker.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
@@ -51,12 +52,8 @@ void PackedFiles::AddResource(std::string path, Object& asset) {
 
 bool PackedFiles::IsAsset(Object& object) const {
     if (DynamicCast<GameManager>(&object)) return false;
-    auto* component = DynamicCast<Component>(&object);
-    auto* gameObject = component ? component->GetGameObject() : DynamicCast<GameObject>(&object);
-    if (!gameObject) return true;
-    const Transform* root = gameObject->GetTransform();
-    while (root->GetParent()) root = root->GetParent();
-    return root == m_PrefabRoot;
+    const GameObject* root = RootGameObjectOf(&object);
+    return !root || root->GetTransform() == m_PrefabRoot;
 }
 
 /// All assets that these objects reach, through other assets too.

@@ -1,5 +1,6 @@
 #pragma once
 #include "SaveKit/KS9.h"
+#include "SaveKit/Records/NamedLoads.h"
 #include <functional>
 
 namespace UlmarEngine {
@@ -14,7 +15,7 @@ namespace UlmarEngine::SaveKit {
 ///     Ref<KS9Web> web = New<KS9Web>("https://example.org/saves?tag=gold");
 ///     co_yield StartCoroutine(web->Download());
 ///     if (!web->isError) gold = web->Load<int>("gold");
-class KS9Web : public ScriptObject {
+class KS9Web : public ScriptObject, public NamedLoads<KS9Web> {
 public:
     enum class HashType { MD5, None };
     static void Describe(Description<KS9Web>& type) { type.Class<ScriptObject>("KS9Web"); }
@@ -42,15 +43,6 @@ public:
     String text() const;
     template <class C> C Load(const String& tag) const { return CreateReader().Read<C>(tag); }
     template <class C> void LoadInto(const String& tag, const C& c) const { CreateReader().ReadInto(tag, c); }
-    template <class T> Array<T> LoadArray(const String& tag) const { return Load<Array<T>>(tag); }
-    template <class T> Array2D<T> Load2DArray(const String& tag) const { return Load<Array2D<T>>(tag); }
-    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const {
-        return Load<Dictionary<K, V>>(tag);
-    }
-    template <class T> List<T> LoadList(const String& tag) const { return Load<List<T>>(tag); }
-    template <class T> HashSet<T> LoadHashSet(const String& tag) const { return Load<HashSet<T>>(tag); }
-    template <class T> Queue<T> LoadQueue(const String& tag) const { return Load<Queue<T>>(tag); }
-    template <class T> Stack<T> LoadStack(const String& tag) const { return Load<Stack<T>>(tag); }
     Bytes LoadRaw(const String& tag = "") const; ///< all of it, whatever the tag
     Ref<Texture2D> LoadImage() const { return KS9::LoadImage(LoadRaw()); }
     Array<String> GetFilenames() const { return text().Split(u"\n", INT32_MAX, true); }

@@ -14,7 +14,7 @@ target_link_libraries(TestMain PUBLIC TestSupport)
 target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
 
 # The folders that the thread sanitizer runs.
-set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)
+set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Navigation Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)
 add_custom_target(tests)
 add_custom_target(threaded_tests)
 
@@ -36,7 +36,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
@@ -48,8 +48,9 @@ endforeach()
 # Under the sanitizers GCC sees uninitialised memory inside std::regex.
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
+target_link_libraries(test_Navigation SampleLevels)
 target_link_libraries(test_Sample SampleLevels)
-# Of the sample, the thread sanitizer runs only the first frames of each level.
+# Of the sample, the thread sanitizer runs only the first frames of a few levels.
 set(firstFrames *StartsThroughTheSmallestRing*)
 add_test(NAME SampleThreaded COMMAND test_Sample --gtest_brief=1 --gtest_filter=${firstFrames} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
 set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)
@@ -57,6 +58,7 @@ set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
 add_dependencies(threaded_tests test_Sample)
 target_link_libraries(test_Windowed SampleLevels)
 target_link_libraries(test_Soak SampleLevels)
+target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts them
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)
 foreach(area ${areas})

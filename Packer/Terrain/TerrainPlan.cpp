@@ -2,6 +2,7 @@
 #include "Packer/Authoring.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
+#include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Shaders/Material.h"
@@ -24,11 +25,7 @@ float Evaluate(const TerrainPlan::Field& field, const TerrainPlan& plan, float u
 float GetCellCenter(int cell, int cellCount) { return (float(cell) + 0.5f) / float(cellCount); }
 
 /// A prefab may be named by any of its components.
-GameObject* FindGameObject(PackedObject prefab) {
-    Object* object = PPtrToObject(prefab.instanceID);
-    const auto* component = DynamicCast<Component>(object);
-    return component ? component->GetGameObject() : DynamicCast<GameObject>(object);
-}
+GameObject* FindGameObject(PackedObject prefab) { return GameObjectOf(PPtrToObject(prefab.instanceID)); }
 
 void FillHeights(Heightmap& heightmap, const TerrainPlan& plan) {
     const int side = Heightmap::GetSamplesPerSide(plan.levels);

@@ -36,6 +36,7 @@
 #include "Runtime/Input/RegisterInput.h"
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
+#include "Runtime/Navigation/RegisterNavigation.h"
 #include "Runtime/Network/RegisterNetwork.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Particles/RegisterParticles.h"
@@ -88,6 +89,7 @@ std::vector<ObjectModel::Area>& GetPlayerAreas() {
         RegisterCloth,
         RegisterParticles, BindParticles,
         RegisterTerrain, BindTerrain,
+        RegisterNavigation,
         RegisterAudio, BindAudio,
         RegisterAnimation, BindAnimation,
         RegisterAnimator, BindAnimator,

@@ -148,7 +148,6 @@ static void CopyBackground(const Camera& camera, RenderTexture& intermediate) {
     RenderTexture* copy = GetImageFilterTarget(false, camera.GetUsesHDR(), 1); // no grab fills a multisampled target
     if (!copy) return;
     copy->GrabPixels(rect.x, rect.y, rect.width, rect.height);
-    copy->SetTexelSizeYFlipped(false);
     Blit(copy, &intermediate);
     GetRenderBufferManager().ReleaseTempBuffer(copy);
 }

@@ -56,6 +56,9 @@ public:
     bool RequestCharactersInTexture(std::u16string_view text, int size = 0, int style = 0,
                                     std::span<const TextFormatChange> changes = {});
 
+    /// After a lost context: glyphs are on the device only. Their users hear of it as of any rebuild.
+    static void RebuildAllTextures();
+
     /// Set by whoever caches laid-out text, which a rebuild of any font makes stale.
     static inline void (*flushTextMeshGeneratorCache)() = nullptr;
 

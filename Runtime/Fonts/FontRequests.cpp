@@ -3,6 +3,7 @@
 #include "Runtime/Fonts/TextFormat.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Textures/Texture2D.h"
 
@@ -48,6 +49,16 @@ bool Font::RequestCharactersInTexture(std::u16string_view text, int size, int st
     const bool succeeded = placement == Placement::Done;
     if (isRebuilt || hasLostGlyphs) AnnounceRebuild(!succeeded || hasLostGlyphs);
     return succeeded;
+}
+
+void Font::RebuildAllTextures() {
+    for (InstanceID id : FindInstanceIDsOfClass(kClassID)) { // callbacks may destroy fonts
+        auto* font = static_cast<Font*>(InstanceIDMap::Find(id));
+        Texture2D* texture = font && font->IsDynamic() ? font->GetDynamicTexture() : nullptr;
+        if (!texture) continue;
+        texture->UnloadFromGfxDevice(true);
+        font->RequestCharactersInTexture({});
+    }
 }
 
 Font::Placement Font::RequestText(Request& request) {

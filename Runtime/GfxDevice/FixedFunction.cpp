@@ -2,9 +2,8 @@
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/GfxValueWriter.h"
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
+#include "Runtime/Math/WithW.h"
 #include <cmath>
-
-static Vector4f WithW(const Vector3f& v, float w) { return {v.x, v.y, v.z, w}; }
 
 void SetupFixedFunctionLight(BuiltinShaderParamValues& values, int index, const GfxVertexLight& light) {
     const Matrix4x4f& view = values.View();

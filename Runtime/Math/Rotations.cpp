@@ -1,4 +1,5 @@
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Math/Direction.h"
 
 namespace {
 constexpr float kPi = 3.1415927f;
@@ -114,11 +115,10 @@ float AngularDistance(const Quaternionf& a, const Quaternionf& b) {
 }
 
 void OrthoNormalize(Vector3f& a, Vector3f& b) {
-    float length = Magnitude(a);
-    a = length > 0.00001f ? a / length : Vector3f{1, 0, 0};
+    a = GetDirectionOr(a, {1, 0, 0});
     b -= a * Dot(a, b);
-    length = Magnitude(b);
-    b = length < 0.00001f ? OrthoNormalVector(a) : b / length;
+    const float length = Magnitude(b);
+    b = length < kNegligibleLength ? OrthoNormalVector(a) : b / length;
 }
 
 Vector3f OrthoNormalVector(const Vector3f& n) {

@@ -1,6 +1,7 @@
 // A mesh's life, its bounds and what it tells its users. The other Mesh*.cpp files hold one side of it each.
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Core/Containers/IndexAllocator.h"
+#include "Runtime/Math/Direction.h"
 #include "Runtime/Math/VectorArrays.h"
 #include "Runtime/Objects/BuiltinMessages.h"
 #include <optional>
@@ -75,13 +76,8 @@ void Mesh::Clear(bool keepVertexLayout) {
 }
 
 static void TransformDirections(const Matrix3x3f& matrix, uint32_t count, ChannelIterator<Vector3f> directions) {
-    constexpr float kShortestLength = 0.00001f;
     if (!directions) return;
-    for (uint32_t i = 0; i < count; ++i) {
-        const Vector3f direction = matrix.TransformVector(directions[i]);
-        const float length = Magnitude(direction);
-        directions[i] = length > kShortestLength ? direction / length : Vector3f{};
-    }
+    for (uint32_t i = 0; i < count; ++i) directions[i] = GetDirectionOr(matrix.TransformVector(directions[i]));
 }
 
 void Mesh::CopyTransformed(const Mesh& source, const Matrix4x4f& matrix) {

@@ -57,7 +57,7 @@ bool Mesh::UploadToVertexBuffer(uint32_t channelMask, VBO& buffer) {
 VBO* Mesh::PrepareVertexBuffer(uint32_t channelMask) {
     if (m_VBO) {
         if (!m_IsReadable && !m_KeepVertices && !m_IndicesDirty) return m_VBO;
-        if (m_IsDynamic && m_VBO->IsVertexBufferLost()) m_VerticesDirty = m_IndicesDirty = true;
+        if (m_VBO->IsVertexBufferLost()) m_VerticesDirty = m_IndicesDirty = true;
     }
     if (!channelMask) channelMask = kPositionChannel;
     if (channelMask & ~m_ChannelsInVBO || m_VerticesDirty || m_IndicesDirty) UpdateVertexBufferObject(channelMask);

@@ -5,6 +5,7 @@
 #include "Runtime/Network/NetworkView.h"
 #include "Runtime/Network/ObservedState.h"
 #include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
@@ -42,11 +43,6 @@ struct InstantiateParameters {
         return packer.IsOK() && AreFinite(position, rotation);
     }
 };
-
-GameObject* GetGameObjectOf(Object& object) {
-    auto* component = DynamicCast<Component>(&object);
-    return component ? component->GetGameObject() : DynamicCast<GameObject>(&object);
-}
 
 /// Depth first, each game object's own before its children's: the order in which views take their IDs.
 Vector<Component*> CollectComponents(const GameObject& root, ClassID id) {
@@ -94,7 +90,7 @@ void NetworkManager::RegisterReservedRPCs() {
 Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, const Quaternionf& rotation,
                                     uint32_t group) {
     if (m_Role == PeerRole::None) return Refuse("Network.Instantiate needs a server, or a connection to one.");
-    const GameObject* root = GetGameObjectOf(prefab);
+    const GameObject* root = GameObjectOf(&prefab);
     const auto asset = root ? m_PrefabToAsset.find(root->GetInstanceID()) : m_PrefabToAsset.end();
     if (asset == m_PrefabToAsset.end())
         return Refuse("Network.Instantiate takes only the prefabs of the network manager's m_AssetToPrefab.");
@@ -126,6 +122,10 @@ void NetworkManager::HandleInstantiate(RPCCall& call) {
     const NetworkPlayerRecord* player = FindPlayer(call.sender);
     if (!player || !HasGroup(player->receiveGroups, group))
         return NetworkInfo(nullptr, "Network.Instantiate was ignored since the group of the network view is disabled.");
+    constexpr size_t kMostViews = 65536; // far beyond any game; a hostile player would fill the memory
+    if (m_Views.size() >= kMostViews)
+        return NetworkError(nullptr, "Network.Instantiate from %s was ignored: there are too many network views.",
+                            call.sender.ToString().c_str());
     RelayRPC(call, kToAll | kBuffered, {}, group); // also when it fails here
     NetworkInstantiate(call);
 }
@@ -150,7 +150,7 @@ Object* NetworkManager::NetworkInstantiate(RPCCall& call) {
 
     RemapTable clones;
     Object* clone = DuplicateObjectCore(*source, clones);
-    GameObject& root = *GetGameObjectOf(*clone);
+    GameObject& root = *GameObjectOf(clone);
     root.GetTransform()->SetWorldPositionAndRotation(parameters.position, parameters.rotation);
     if (!AssignViewIDs(root, parameters.viewIDs))
         NetworkError(nullptr, "Network.Instantiate received non-matching number of view id's as contained in prefab");

@@ -1,4 +1,5 @@
 #include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
@@ -29,15 +30,10 @@ Object* CopyFields(Object& source, SerializedBytes& bytes) {
     copy->CheckConsistency();
     return copy;
 }
-
-GameObject* GameObjectOf(Object& object) {
-    auto* component = DynamicCast<Component>(&object);
-    return component ? component->GetGameObject() : DynamicCast<GameObject>(&object);
-}
 } // namespace
 
 Object* DuplicateObjectCore(Object& source, RemapTable& table) {
-    GameObject* sourceRoot = GameObjectOf(source);
+    GameObject* sourceRoot = GameObjectOf(&source);
     TempVector<Object*> sources{&source}, copies;
     if (sourceRoot) sources = ObjectAccess::ObjectsOf(*sourceRoot);
     SerializedBytes bytes;
@@ -72,7 +68,7 @@ Object* DuplicateObject(Object& source) {
 Object* DuplicateObjectAtPose(Object& source, const Vector3f& position, const Quaternionf& rotation) {
     RemapTable table;
     Object* copy = DuplicateObjectCore(source, table);
-    if (GameObject* root = GameObjectOf(*copy)) root->GetTransform()->SetWorldPositionAndRotation(position, rotation);
+    if (GameObject* root = GameObjectOf(copy)) root->GetTransform()->SetWorldPositionAndRotation(position, rotation);
     AwakeClones(table);
     return copy;
 }

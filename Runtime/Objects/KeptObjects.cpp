@@ -1,4 +1,5 @@
 #include "Runtime/Objects/KeptObjects.h"
+#include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
 #include <algorithm>
@@ -10,22 +11,12 @@ void MarkDontDestroyOnLoad(Object& object) {
         s_Kept.push_back(object.GetInstanceID());
 }
 
-/// The game object at the top of the hierarchy that the object is in; null for an asset.
-static GameObject* FindRoot(Object* object) {
-    auto* component = DynamicCast<Component>(object);
-    auto* gameObject = component ? component->GetGameObject() : DynamicCast<GameObject>(object);
-    if (!gameObject) return nullptr;
-    Transform* top = gameObject->GetTransform();
-    while (top->GetParent()) top = top->GetParent();
-    return top->GetGameObject();
-}
-
 std::vector<Object*> CollectKeptObjects() {
     std::erase_if(s_Kept, [](InstanceID id) { return !InstanceIDMap::Find(id); });
     std::vector<Object*> all;
     for (InstanceID id : s_Kept) {
         Object* object = InstanceIDMap::Find(id);
-        GameObject* root = FindRoot(object);
+        GameObject* root = RootGameObjectOf(object);
         if (object->IsMarked() || (root && root->IsMarked())) continue; // with another one
         const size_t first = all.size();
         if (root)

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/PerlinNoise.h"
-#include "Runtime/Math/Vector4.h"
+#include "Runtime/Math/WithW.h"
 #include <algorithm>
 
 /// Perlin noise that runs from about 0 to about 1.
@@ -22,5 +22,3 @@ inline float EaseInAndOut(float t) {
     t = std::clamp(t, 0.f, 1.f);
     return t * t * (3 - 2 * t);
 }
-
-inline Vector4f WithW(const Vector3f& xyz, float w) { return {xyz.x, xyz.y, xyz.z, w}; }

@@ -33,7 +33,10 @@ void Install() {
     gLoadingCallbacks.flushPendingUploads = Texture2D::FlushPendingUploads;
     QualitySettings::listeners.setAnisotropicFiltering = [](int mode) { Texture::SetAnisotropicFilteringMode(mode); };
     QualitySettings::listeners.setTextureMipLimit = [](int limit) { Texture::SetGlobalMipLimit(limit, true); };
-    RegisterGraphicsResources(kTextureResources, [] { Texture::ReloadAllToGfxDevice(true, true, false); });
+    RegisterGraphicsResources(kTextureResources, [] {
+        Texture::ReloadAllToGfxDevice(true, true, false);
+        if (const auto rebuild = Texture::reloadListeners.rebuildFontTextures) rebuild();
+    });
     RegisterGraphicsResources(kRenderTextureResources, RenderTexture::ReleaseAll);
 }
 

@@ -6,6 +6,7 @@
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/Textures/PowerOfTwo.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include <algorithm>
 #include <cmath>
@@ -34,7 +35,6 @@ struct RenderBufferManager::Request {
 };
 
 static RenderTexture* FindTexture(InstanceID id) { return DynamicCast<RenderTexture>(InstanceIDMap::Find(id)); }
-static bool IsPowerOfTwo(int size) { return (size & (size - 1)) == 0; }
 
 /// Negative sides ask for a part of the camera's.
 static bool ResolveSize(int& width, int& height) {

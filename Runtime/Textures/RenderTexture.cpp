@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Settings/PlayerSettings.h"
+#include "Runtime/Textures/PowerOfTwo.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <bit>
@@ -42,8 +43,6 @@ void RenderTexture::CheckConsistency() {
     if (m_ColorFormat < 0 || m_ColorFormat >= kRTFormatCount) m_ColorFormat = kRTFormatRGBA8;
     m_DepthFormat = std::clamp(m_DepthFormat, kDepthFormatNone, kDepthFormat24);
 }
-
-static bool IsPowerOfTwo(int size) { return (size & (size - 1)) == 0; }
 
 void RenderTexture::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);

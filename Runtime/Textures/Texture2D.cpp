@@ -2,6 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/Textures/PowerOfTwo.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <bit>
 #include <cstring>
@@ -120,7 +121,6 @@ bool Texture2D::Resize(int width, int height, TextureFormat format, bool hasMipM
 
 // Sizes
 
-static bool IsPowerOfTwo(int size) { return (size & (size - 1)) == 0; }
 static int RoundUp(int size, int step) { return (size + step - 1) / step * step; }
 
 static bool HasNPOTSupport(bool hasMipMap) {

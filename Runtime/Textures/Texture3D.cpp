@@ -3,6 +3,7 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Images/Image.h"
+#include "Runtime/Textures/PowerOfTwo.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 #include <bit>
@@ -62,8 +63,7 @@ void Texture3D::ResetToDefaults() {
 }
 
 bool Texture3D::Init(int width, int height, int depth, TextureFormat format, bool mipMap) {
-    auto isPowerOfTwo = [](int size) { return (size & (size - 1)) == 0; };
-    if (!isPowerOfTwo(width) || !isPowerOfTwo(height) || !isPowerOfTwo(depth)) {
+    if (!IsPowerOfTwo(width) || !IsPowerOfTwo(height) || !IsPowerOfTwo(depth)) {
         ReportErrorAbout(GetInstanceID(), "Texture3D has non-power of two size");
         return false;
     }

@@ -1,4 +1,5 @@
 #include "Runtime/Transfer/PackedBlobTransfer.h"
+#include "Runtime/Core/Memory/Align.h"
 #include <algorithm>
 
 bool PackedBlobUses8ByteOffsets(int buildTarget) {
@@ -12,10 +13,8 @@ bool PackedBlobUses8ByteOffsets(int buildTarget) {
     }
 }
 
-static size_t RoundUp(size_t size, size_t alignment) { return (size + alignment - 1) & ~(alignment - 1); }
-
 void PackedBlobTransfer::BeginStruct(size_t size, const void* source, size_t alignment) {
-    const size_t offset = RoundUp(m_Blob.size(), alignment);
+    const size_t offset = AlignUp(m_Blob.size(), alignment);
     m_Structs.push_back({offset, 0, source, size});
     m_Blob.resize(offset + size);
 }
@@ -26,7 +25,7 @@ void PackedBlobTransfer::MoveTo(const void* field) {
     if (m_HasWideOffsets && offset < open.size) open.cursor = offset;
 }
 
-void PackedBlobTransfer::Align() { m_Structs.back().cursor = RoundUp(m_Structs.back().cursor, 4); }
+void PackedBlobTransfer::Align() { m_Structs.back().cursor = AlignUp(m_Structs.back().cursor, 4); }
 
 void PackedBlobTransfer::Write(const void* value, size_t size) {
     Struct& open = m_Structs.back();
@@ -46,7 +45,7 @@ void PackedBlobTransfer::PutPointer(size_t position, int64_t offset) {
 
 PackedBlobTransfer::ShareInfo PackedBlobTransfer::WriteOffsetPointer(bool isNotNull, size_t alignment) {
     const size_t position = m_Structs.back().offset + m_Structs.back().cursor;
-    const ShareInfo share{position, RoundUp(m_Blob.size(), alignment), m_Blob.size()};
+    const ShareInfo share{position, AlignUp(m_Blob.size(), alignment), m_Blob.size()};
     const int64_t offset = isNotNull ? int64_t(share.data - position) : 0, zero = 0;
     Write(&zero, m_HasWideOffsets ? 8 : 4);
     PutPointer(position, offset);

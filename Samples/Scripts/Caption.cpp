@@ -15,7 +15,6 @@ void Caption::Describe(Description<Caption>& type) {
 constexpr int32_t kFontSize = 24; // in texels
 
 void Caption::Start() {
-    font->RequestCharactersInTexture(text, kFontSize, FontStyle::Normal);
     ListenToFont(true);
     LayOut();
 }
@@ -30,7 +29,9 @@ void Caption::ListenToFont(bool listen) {
     font->SetTextureRebuildCallback(callbacks);
 }
 
+/// Also after each rebuild of the font's texture, which drops the glyphs of earlier frames.
 void Caption::LayOut() {
+    font->RequestCharactersInTexture(text, kFontSize, FontStyle::Normal);
     Array<Vector3> vertices;
     Array<Vector2> texCoords;
     Array<int32_t> triangles;

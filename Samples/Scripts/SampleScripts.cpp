@@ -1,10 +1,12 @@
 #include "Samples/Scripts/SampleScripts.h"
+#include "Samples/Components/SampleComponents.h"
 #include "Samples/Scripts/Caption.h"
 #include "Samples/Scripts/Harbour/Afloat.h"
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
 #include "Samples/Scripts/Harbour/HarbourMaster.h"
 #include "Samples/Scripts/Harbour/Shipowner.h"
+#include "Samples/Scripts/Island/FieldGate.h"
 #include "Samples/Scripts/Island/TerrainRow.h"
 #include "Samples/Scripts/Market/LongListBar.h"
 #include "Samples/Scripts/Market/Lot.h"
@@ -46,7 +48,8 @@ void RegisterSampleScripts() {
     RegisterTypes<Logbook, Instruments>();
 
     // The island
-    RegisterTypes<TerrainRow>();
+    RegisterTypes<TerrainRow, FieldGate>();
+    RegisterSampleComponents();
 
     // The market
     RegisterTypes<Market, Lot, LongListBar, PreferMouse, Tip>();

@@ -1,11 +1,12 @@
 #pragma once
 #include "SaveKit/Format/Shape.h"
+#include "SaveKit/Records/NamedLoads.h"
 #include "ScriptApi/Services/Debug.h"
 
 namespace UlmarEngine::SaveKit {
 
 /// All values of a save, read in one pass by KS9::LoadAll. A tag that is not there is logged, and gives an empty value.
-class KS9Data {
+class KS9Data : public NamedLoads<KS9Data> {
 public:
     /// How a collection is held until someone names the type of its items.
     struct Collection {
@@ -24,15 +25,6 @@ public:
     }
 
     template <class C> C Load(const String& tag) const; ///< of any Shape
-    template <class T> Array<T> LoadArray(const String& tag) const { return Load<Array<T>>(tag); }
-    template <class T> Array2D<T> Load2DArray(const String& tag) const { return Load<Array2D<T>>(tag); }
-    template <class K, class V> Dictionary<K, V> LoadDictionary(const String& tag) const {
-        return Load<Dictionary<K, V>>(tag);
-    }
-    template <class T> List<T> LoadList(const String& tag) const { return Load<List<T>>(tag); }
-    template <class T> HashSet<T> LoadHashSet(const String& tag) const { return Load<HashSet<T>>(tag); }
-    template <class T> Queue<T> LoadQueue(const String& tag) const { return Load<Queue<T>>(tag); }
-    template <class T> Stack<T> LoadStack(const String& tag) const { return Load<Stack<T>>(tag); }
 
 private:
     template <class C> static C Convert(const Collection& stored);

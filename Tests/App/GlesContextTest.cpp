@@ -14,7 +14,9 @@ TEST(GlesContext, DrawsOffScreenAndSharesWhatItDrewInto) {
         ASSERT_TRUE(second);
         ASSERT_TRUE(Context::SetCurrent(first.get()));
 
-        Gles::Layer layer{8, 4};
+        Gles::Layer layer;
+        layer.width = 8;
+        layer.height = 4;
         GLuint renderbuffer, framebuffer;
         glGenRenderbuffers(1, &renderbuffer);
         EXPECT_FALSE(first->TakeStorage(layer)) << "no renderbuffer is bound";

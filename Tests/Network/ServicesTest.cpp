@@ -59,7 +59,7 @@ struct MasterServer {
         if (id != kDatabaseQuery) return;
         BitStream answer = MakeMessage(kDatabaseTable);
         Database::WriteTable(answer, tables.contains(table) ? tables[table] : std::vector<Database::Row>());
-        self.Tell(answer, packet.sender);
+        self.Send(answer, Reliability::ReliableOrdered, packet.sender); // the asker may have left by now
     }
 
     void Update(std::vector<Database::Row>& rows, BitStream& request, PeerAddress sender) {

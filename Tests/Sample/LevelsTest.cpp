@@ -25,6 +25,13 @@ const Visit kVisits[] = {
     {"Mill", 110}, {"Promenade", 50}, {"Market", 10}, {"Fireworks", 20}, {"Office", 5},   {"Island", 20},
 };
 
+const char* const kAPIs[] = {"es3", "es2", "metal"};
+
+/// The levels take turns at which library gets which ring.
+size_t GetTurn(const Visit& visit) {
+    return size_t(std::ranges::find(kVisits, std::string_view(visit.level), &Visit::level) - kVisits);
+}
+
 constexpr int kWidth = 216, kHeight = 144;
 // Devices round a little differently, and edges may fall on the next pixel.
 constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
@@ -90,6 +97,7 @@ int Play(const std::string& folder, const Visit& visit, const char* api, const s
     return UlmarMain(int(arguments.size()), const_cast<char**>(arguments.data()));
 }
 
+/// It wraps all the time, and most data is streamed.
 int PlayThroughTheSmallestRing(const std::string& folder, const Visit& visit, const char* api,
                                const std::string& picture) {
     EngineChooseThreadedDevice(kSmallestRingSize);
@@ -113,7 +121,8 @@ INSTANTIATE_TEST_SUITE_P(All, SampleLevel, testing::ValuesIn(kVisits),
 
 TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
-    for (const char* api : {"es3", "es2", "metal"}) {
+    size_t turn = GetTurn(GetParam());
+    for (const char* api : kAPIs) {
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
@@ -128,18 +137,23 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
 
-        ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture, {"--threaded"})), testing::ExitedWithCode(0), "");
-        EXPECT_EQ(CountDifferentPixels(LoadPixels(picture), pixels), 0) << "with --threaded";
+        const bool hasSmallestRing = turn++ % 2;
+        SCOPED_TRACE(hasSmallestRing ? "threaded, through the smallest ring" : "threaded");
+        ASSERT_EXIT(exit(hasSmallestRing ? PlayThroughTheSmallestRing(s_Folder, GetParam(), api, picture)
+                                         : Play(s_Folder, GetParam(), api, picture, {"--threaded"})),
+                    testing::ExitedWithCode(0), "");
+        EXPECT_EQ(CountDifferentPixels(LoadPixels(picture), pixels), 0);
     }
 }
 
-/// The ring wraps all the time, and most data is streamed. Few frames, since the thread sanitizer runs this.
-TEST_P(SampleLevel, StartsThroughTheSmallestRing) {
-    const Visit visit = {GetParam().level, 4};
-    const std::string picture = s_Folder + "/" + visit.level + "-ring.png";
-    for (const char* api : {"es3", "es2", "metal"})
+/// The thread sanitizer runs this, at some twenty seconds a level: skinning, sprites, and reflections with shadows.
+TEST_F(SampleGame, StartsThroughTheSmallestRing) {
+    const std::string picture = s_Folder + "/ring.png";
+    for (const auto& [level, api] : {std::pair("Promenade", "es3"), {"Mill", "es2"}, {"Day", "metal"}}) {
+        const Visit visit = {level, 4};
         EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
-            << api;
+            << level;
+    }
 }
 
 TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {

@@ -4,29 +4,24 @@
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Graphics/RenderTexture.h"
 #include "ScriptApi/Graphics/Sprite.h"
+#include "Tests/Support/CallLog.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
 #include <map>
 
+using namespace CallLog;
 using namespace UlmarEngine;
 
 namespace {
 std::map<int32_t, Color> s_Colors;
 std::map<int32_t, float> s_Floats;
 std::map<std::string, Vector2> s_Offsets;
-std::string s_Calls;
 
 /// As if the engine had made its half; the references own this one.
 void MakeAlive(Object& object) {
     object.Record().instanceID = -1;
     object.Record().counted = true;
 }
-template <class... A> void Record(const char* name, const A&... arguments) {
-    s_Calls += name;
-    ((s_Calls += " " + Value(arguments).ToString().Utf8()), ...);
-    s_Calls += "; ";
-}
-
 void BindFakes(NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Material::Internal_CreateWithShader",
@@ -73,7 +68,6 @@ void BindFakes(NativeBinder& binder) {
             return Ref<Sprite>();
         });
 }
-std::string TakeCalls() { return std::exchange(s_Calls, {}); }
 } // namespace
 
 TEST(ScriptMaterial, PropertiesGoByNameOrNumber) {

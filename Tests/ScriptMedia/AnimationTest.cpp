@@ -6,9 +6,11 @@
 #include "ScriptApi/Media/AnimationInfo.h"
 #include "ScriptApi/Media/Animator.h"
 #include "ScriptApi/Media/AnimatorTransitionInfo.h"
+#include "Tests/Support/CallLog.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
 
+using namespace CallLog;
 using namespace UlmarEngine;
 
 namespace {
@@ -22,15 +24,8 @@ public:
 };
 
 std::vector<Ref<AnimationState>> s_States;
-std::string s_Calls;
-template <class... A> void Record(const char* name, const A&... arguments) {
-    s_Calls += name;
-    ((s_Calls += " " + Value(arguments).ToString().Utf8()), ...);
-    s_Calls += "; ";
-}
-
 void BindFakes(NativeBinder& binder) {
-    s_Calls.clear();
+    calls.clear();
     binder.Bind(
         "UlmarEngine.Animation::PlayDefaultAnimation", +[](Animation*, int32_t mode) {
             Record("PlayDefault", mode);
@@ -51,7 +46,7 @@ void BindFakes(NativeBinder& binder) {
         "UlmarEngine.Animation::GetStateAtIndex",
         +[](const Animation*, int32_t index) { return s_States.at(size_t(index)); });
     binder.Bind(
-        "UlmarEngine.AnimationEvent::Create", +[]() -> void* { return &s_Calls; });
+        "UlmarEngine.AnimationEvent::Create", +[]() -> void* { return &calls; });
     binder.Bind(
         "UlmarEngine.AnimationEvent::Destroy", +[](void*) { Record("Destroy"); });
 }
@@ -88,7 +83,7 @@ TEST(ScriptAnimation, Defaults) {
     animation.Play("walk");
     animation.CrossFade("run");
     animation.CrossFade("run", 1, PlayMode::StopAll);
-    EXPECT_EQ(s_Calls, "PlayDefault 0; PlayDefault 4; Play walk 0; CrossFade run 0.3 0; CrossFade run 1 4; ");
+    EXPECT_EQ(calls, "PlayDefault 0; PlayDefault 4; Play walk 0; CrossFade run 0.3 0; CrossFade run 1 4; ");
 }
 
 TEST(ScriptAnimation, EnumeratesItsStatesAsTheyAre) {
@@ -113,9 +108,9 @@ TEST(ScriptAnimation, EnumeratesItsStatesAsTheyAre) {
 TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
     ScriptWorld world({[] { BindNatives(BindFakes); }});
     New<AnimationEvent>();
-    EXPECT_EQ(s_Calls, "Destroy; ");
-    New<AnimationEvent>(&s_Calls);
-    EXPECT_EQ(s_Calls, "Destroy; ");
+    EXPECT_EQ(calls, "Destroy; ");
+    New<AnimationEvent>(&calls);
+    EXPECT_EQ(calls, "Destroy; ");
 }
 
 TEST(ScriptAnimator, NamesAreHashes) {

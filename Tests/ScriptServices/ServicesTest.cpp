@@ -8,21 +8,16 @@
 #include "ScriptApi/Services/SystemInfo.h"
 #include "ScriptApi/Services/Time.h"
 #include "ScriptApi/Services/UlmarString.h"
+#include "Tests/Support/CallLog.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gtest/gtest.h>
 
+using namespace CallLog;
 using namespace UlmarEngine;
 
 namespace {
-std::string s_Calls;
-std::string TakeCalls() { return std::exchange(s_Calls, {}); }
 
-template <class... A> void Record(const char* name, const A&... arguments) {
-    s_Calls += name;
-    ((s_Calls += " " + Value(arguments).ToString().Utf8()), ...);
-    s_Calls += "; ";
-}
 bool s_IsFull = false;
 
 void BindFakes(NativeBinder& binder) {

@@ -1,6 +1,8 @@
 #include "Tests/Soak/SampleInShell.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Folders.h"
+#include "Platform/Metal/Device.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/Services/Application.h"
@@ -9,6 +11,7 @@
 
 SampleInShell::SampleInShell(const Options& options) : machine(options.size, 1) {
     SetBundleFolder(GetPackedSample());
+    Mtl::OfferDevice(options.api == kRenderingAPIMetal);
     EngineParseCommandLine(0, nullptr);
     EngineChooseFirstLevel(options.level.c_str());
     if (options.threaded) EngineChooseThreadedDevice(kDefaultGfxQueueSize);

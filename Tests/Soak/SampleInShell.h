@@ -9,7 +9,7 @@ class UlmarAppController;
 class SampleInShell {
 public:
     struct Options {
-        std::string level; // empty for the title screen
+        std::string level = {}; // empty for the title screen
         App::Size size = {96, 64};
         int api = 3; // a RenderingAPI
         bool threaded = false;

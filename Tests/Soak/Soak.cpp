@@ -49,8 +49,8 @@ void PlayInChild(const std::function<void()>& play) {
     std::filesystem::remove_all(GetScratchFolder());
     std::filesystem::create_directory(GetScratchFolder());
     RunInChild([&] {
-        for (const char* name : {"XDG_DATA_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME"})
-            setenv(name, GetScratchFolder().c_str(), 1);
+        for (const char* name : {"XDG_DATA_HOME", "XDG_STATE_HOME"}) setenv(name, GetScratchFolder().c_str(), 1);
+        setenv("XDG_CACHE_HOME", s_Folder.c_str(), 1); // compiled shaders serve all children
         play();
     });
 }

@@ -80,7 +80,6 @@ RenderTexture* GetImageFilterTarget(bool withDepth, bool hdr, int antiAliasing) 
         Pool::kCameraSize, Pool::kCameraSize, withDepth ? kDepthFormat24 : kDepthFormatNone,
         hdr ? kRTFormatDefaultHDR : kRTFormatDefault, 0, isSRGB ? Pool::kSRGBColors : Pool::kLinearColors,
         antiAliasing);
-    if (target) target->SetTexelSizeYFlipped(true);
     return target;
 }
 
@@ -170,7 +169,6 @@ void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, 
         if (isDelivered) break;
 
         std::swap(source, spare);
-        spare->SetTexelSizeYFlipped(true);
         if (endsHDR) ReleaseSpare(std::exchange(spare, nullptr));
     }
     if (!isDelivered) Blit(source, destination);

@@ -43,7 +43,6 @@ static void GrabBackBuffer(const Camera& camera, RenderTexture& texture) {
     GetGfxDevice().IgnoreNextUnresolveOnActiveTargets();
     texture.GrabPixels(rect.x, rect.y, std::min(rect.width, texture.GetDataWidth()),
                        std::min(rect.height, texture.GetDataHeight()));
-    texture.SetTexelSizeYFlipped(false);
 }
 
 void RenderLoop::RenderImageEffects(RenderTexture* target, bool opaqueOnly) {

@@ -2,6 +2,7 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
 #include "Runtime/Camera/Shadows/ShadowKeywords.h"
+#include "Runtime/Math/Direction.h"
 #include "Runtime/Math/FrustumGeometry.h"
 #include "Runtime/Math/Intersection.h"
 #include "Runtime/Settings/QualitySettings.h"
@@ -11,9 +12,7 @@ static float GetShadowDistance(const Camera& camera) {
 }
 
 static Vector3f GetViewDirection(const Camera& camera) {
-    const Vector3f back = camera.GetCameraToWorldMatrix().GetAxis(2);
-    const float length = Magnitude(back);
-    return length > 1e-5f ? -back / length : Vector3f();
+    return GetDirectionOr(-camera.GetCameraToWorldMatrix().GetAxis(2));
 }
 
 float StableSphereOffsetFactor(const Camera& camera) { return 0.4f * std::clamp(1 - camera.GetFov() / 180, 0.f, 1.f); }

@@ -127,6 +127,8 @@ FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
 void GfxDeviceGLES30::TakeBoundFramebuffer() {
     GLint framebuffer = 0;
     gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+    // The first surfaces stand in while the shell replaces its own, and have no buffers to make a framebuffer of.
+    m_Framebuffers.Adopt(GetKey(&m_FirstColor, &m_FirstDepth), GLuint(framebuffer));
     m_Current =
         &m_Framebuffers.Adopt(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()), GLuint(framebuffer));
 }

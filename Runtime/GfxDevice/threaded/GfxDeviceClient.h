@@ -321,6 +321,7 @@ private:
     void EndValues(size_t size, bool arePatchable = true);
     void NoteTexGen(int unit, TexGenMode mode);
     uint32_t GetTexGenUnits(uint32_t mask) const { return m_ShaderStageRecord[kShaderStageVertex] ? 0 : mask; }
+    void UpdateDeviceProjection();
     void NoteWorldMatrix(const Matrix4x4f& matrix) {
         m_WorldMatrix = matrix;
         m_IsWorldViewDirty = true;

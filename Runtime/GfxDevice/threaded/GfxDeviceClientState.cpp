@@ -53,8 +53,12 @@ void GfxDeviceClient::SetViewMatrix(const Matrix4x4f& matrix) {
 
 void GfxDeviceClient::SetProjectionMatrix(const Matrix4x4f& matrix) {
     Send<GfxCommand::SetProjectionMatrix>(matrix);
-    Matrix4x4f& deviceProjection = m_BuiltinParamValues.Projection();
-    deviceProjection = m_ProjectionMatrix = matrix;
+    m_ProjectionMatrix = matrix;
+    UpdateDeviceProjection();
+}
+
+void GfxDeviceClient::UpdateDeviceProjection() {
+    Matrix4x4f& deviceProjection = m_BuiltinParamValues.Projection() = m_ProjectionMatrix;
     AdjustProjectionForZeroToOneDepth(deviceProjection, m_UsesOpenGLTextureCoords, m_InvertProjection);
     m_BuiltinParamValues.ViewProjection() = deviceProjection * m_BuiltinParamValues.View();
 }
@@ -62,6 +66,7 @@ void GfxDeviceClient::SetProjectionMatrix(const Matrix4x4f& matrix) {
 void GfxDeviceClient::SetInvertProjectionMatrix(bool invert) {
     if (invert == m_InvertProjection) return;
     GfxDevice::SetInvertProjectionMatrix(invert);
+    UpdateDeviceProjection();
     Send<GfxCommand::SetInvertProjectionMatrix>(invert);
 }
 

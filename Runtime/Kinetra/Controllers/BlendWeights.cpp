@@ -8,8 +8,6 @@ namespace kinetra {
 static constexpr Vector2f kOrigin;
 
 static float PerpDot(Vector2f a, Vector2f b) { return a.x * b.y - a.y * b.x; }
-static float Length(Vector2f v) { return std::sqrt(Dot(v, v)); }
-
 static void ShareEqually(std::span<float> weights, float amount) {
     for (float& weight : weights) weight += amount / float(weights.size());
 }
@@ -45,7 +43,7 @@ static float WeighPair(const Vector2f* positions, int a, int b, std::span<float>
     constexpr float kCollinearSine = 1e-6f;
     if (a < 0 || b < 0) return 1;
     const float determinant = PerpDot(positions[a], positions[b]);
-    if (std::abs(determinant) <= kCollinearSine * Length(positions[a]) * Length(positions[b])) return 1;
+    if (std::abs(determinant) <= kCollinearSine * Magnitude(positions[a]) * Magnitude(positions[b])) return 1;
 
     const float weightA = PerpDot(input, positions[b]) / determinant;
     const float weightB = PerpDot(positions[a], input) / determinant;
@@ -68,7 +66,7 @@ static void WeighSimpleDirectional(const Vector2f* positions, std::span<float> w
             if (input == kOrigin) break;
         } else if (input != kOrigin) {
             Side& side = PerpDot(positions[i], input) > 0 ? right : left;
-            const float score = Dot(positions[i], input) / Length(positions[i]);
+            const float score = Dot(positions[i], input) / Magnitude(positions[i]);
             if (score > side.score) side = {i, score};
         }
     }
@@ -104,7 +102,7 @@ static void WeighFreeformDirectional(const Blend2dDataConstant& data, std::span<
             const float sine = PerpDot(positions[i], input);
             angle = std::atan2(sine == 0 ? 0 : sine, Dot(positions[i], input)); // straight behind is a positive angle
         }
-        polarOffsets[i] = {angle, Length(input) - data.m_ChildMagnitudeArray[i]};
+        polarOffsets[i] = {angle, Magnitude(input) - data.m_ChildMagnitudeArray[i]};
     }
 
     const auto ceiling = [&](uint32_t i) { return 1 - std::abs(polarOffsets[i].x) / kPi; };

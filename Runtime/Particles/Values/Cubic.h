@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Math/AnimationCurve.h"
+#include "Runtime/Math/PolynomialRoots.h"
 
 /// The least and the greatest value of something.
 struct ValueRange {
@@ -24,17 +25,6 @@ struct CubicSegment {
     CubicSegment Integrated() const { return {a / 4, b / 3, c / 2, d}; }
     CubicSegment DoubleIntegrated() const { return {a / 20, b / 12, c / 6, d / 2}; }
 };
-
-struct PolynomialRoots {
-    float values[3] = {};
-    int count = 0;
-
-    const float* begin() const { return values; }
-    const float* end() const { return values + count; }
-};
-
-/// The real roots of a x³ + b x² + c x + d, by Cardano's method. Leading coefficients near 0 lower the degree.
-PolynomialRoots SolveCubic(float a, float b, float c, float d);
 
 /// Widens the range by all values between the curve's first and last key, overshoots included.
 void ExpandRangeByCurve(ValueRange& range, const AnimationCurve& curve);

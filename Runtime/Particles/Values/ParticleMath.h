@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Direction.h"
 #include "Runtime/Math/Vector2.h"
 #include <span>
 
-constexpr float kNegligibleLength = 1e-5f;
 constexpr float kNegligibleTime = 1e-4f; // seconds
 
 /// For stored values: what is no number becomes the lower limit.
@@ -13,11 +13,6 @@ constexpr float ClampOrLowest(float value, float lowest, float highest = MinMaxA
 
 constexpr float MixByFraction(float atZero, float atOne, float fraction) {
     return (1 - fraction) * atZero + fraction * atOne;
-}
-
-inline Vector3f GetDirectionOr(const Vector3f& vector, const Vector3f& withoutLength = {}) {
-    const float length = Magnitude(vector);
-    return length > kNegligibleLength ? vector / length : withoutLength;
 }
 
 constexpr Vector3f MirrorAbout(const Vector3f& vector, const Vector3f& unitNormal) {

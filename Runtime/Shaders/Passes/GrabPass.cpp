@@ -32,7 +32,6 @@ RenderTexture* CopyScreen(const ICameras::GrabSource& camera) {
     if (!texture) return nullptr;
     const RectInt& rect = camera.targetRect;
     texture->GrabPixels(rect.x, rect.y, rect.width, rect.height);
-    texture->SetTexelSizeYFlipped(false);
     return texture;
 }
 

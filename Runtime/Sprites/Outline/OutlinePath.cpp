@@ -1,6 +1,6 @@
 #include "Runtime/Sprites/Outline/OutlinePath.h"
+#include "Runtime/Math/Direction.h"
 
-static constexpr float kShortestNormal = 1e-5f;
 static constexpr float kCollinearDistance = 1e-4f; // pixels
 
 OutlinePath::OutlinePath(Vector<OutlinePoint> tracedPoints, bool hole, Vector2f imageSize)
@@ -56,18 +56,15 @@ void OutlinePath::ClipAgainstEdge(int axis, float limit, float insideSign) {
 
 // ---- Points
 
-static Vector2f NormalizeOrZero(Vector2f vector) {
-    const float length = Magnitude(vector);
-    return length > kShortestNormal ? vector / length : Vector2f();
-}
-
 void ComputeVertexNormal(std::span<OutlinePoint> points, size_t index) {
     const size_t count = points.size();
     if (count < 3) return;
-    auto getEdgeNormal = [](Vector2f from, Vector2f to) { return NormalizeOrZero({to.y - from.y, from.x - to.x}); };
+    auto getEdgeNormal = [](Vector2f from, Vector2f to) {
+        return GetDirectionOr(Vector2f{to.y - from.y, from.x - to.x});
+    };
     const Vector2f vertex = points[index].position;
     const Vector2f previous = points[(index + count - 1) % count].position, next = points[(index + 1) % count].position;
-    points[index].normal = NormalizeOrZero(getEdgeNormal(previous, vertex) + getEdgeNormal(vertex, next));
+    points[index].normal = GetDirectionOr(getEdgeNormal(previous, vertex) + getEdgeNormal(vertex, next));
 }
 
 static bool IsOnSegment(Vector2f point, Vector2f a, Vector2f b) {

@@ -2,6 +2,7 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Scene/MeshIntermediateRenderer.h"
+#include "Runtime/Math/Direction.h"
 #include "Runtime/Math/Intersection.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
@@ -38,11 +39,6 @@ struct PatchRange {
     }
 };
 
-Vector3f NormalizeOrZero(const Vector3f& vector) {
-    constexpr float kLeastLength = 1e-5f;
-    const float length = Magnitude(vector);
-    return length > kLeastLength ? vector / length : Vector3f();
-}
 } // namespace
 
 struct DetailPatchRenderer::View {
@@ -103,8 +99,8 @@ void DetailPatchRenderer::Render(Camera& camera, int layer, bool collectPatches,
     ExtractProjectionPlanes(camera.GetWorldToClipMatrix(), view.frustum);
     // Billboards face the camera, but don't roll with it.
     const Vector3f back = camera.GetGameObject()->GetTransform()->TransformDirection({0, 0, -1});
-    view.up = NormalizeOrZero(Vector3f{0, 1, 0} - back * back.y);
-    view.right = NormalizeOrZero(Cross(back, view.up));
+    view.up = GetDirectionOr(Vector3f{0, 1, 0} - back * back.y);
+    view.right = GetDirectionOr(Cross(back, view.up));
 
     for (DetailRenderMode index : {kDetailBillboard, kDetailVertexLit, kDetailWaving}) {
         Mode& mode = m_Modes[index];

@@ -1,6 +1,7 @@
 #include "Samples/Levels/Island/Island.h"
 #include "Samples/Levels/Harbour/Palette.h"
 #include "Samples/Levels/Island/Landscape.h"
+#include "Samples/Levels/Island/Pasture.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Workshop/Props.h"
 #include "Samples/Workshop/Signs.h"
@@ -29,6 +30,7 @@ static void AddBalls(const Ref<Transform>& scene) {
     AddMesh(ball, GetBuiltin("Mesh", "Sphere.fbx"), MakePaint(Color::white(), PaintTexture(64, stripes)));
     AddComponent(ball, "SphereCollider", {{"m_Radius", 0.5f}});
     AddComponent(ball, "Rigidbody");
+    AddComponent(ball, "NavMeshObstacle", {{"m_Radius", 0.5f}, {"m_Height", 1}}); // the sheep dodge it
 
     const Ref<Hopper> hopper = AddScript<Hopper>(Place(scene, "Balls", {kX, IslandHeight(kX, kZ) + 2 * kRadius, kZ}));
     hopper->goods = ball->gameObject();
@@ -41,6 +43,6 @@ void MakeIsland(const Ref<Transform>& scene) {
     AddSignpost(PlaceCamera(scene, eye, target), "The island. Touch for the harbour.", "Day");
     SetWeather(scene, kAfternoon);
     AddSea(scene);
-    MakeLandscape(scene);
+    AddPasture(scene, MakeLandscape(scene));
     AddBalls(scene);
 }

@@ -4,10 +4,13 @@
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Workshop/Screens/ThemedScreen.h"
+#include "ScriptApi/Physics/Collider.h"
 #include "Toolkit/Binding/PropertyBinding.h"
+#include "Toolkit/Buttons/UIImageButton.h"
 #include "Toolkit/Controls/UIColorPicker.h"
 #include "Toolkit/Controls/UISoundVolume.h"
 #include "Toolkit/Dragging/UIDragDropRoot.h"
+#include "Toolkit/Dragging/UIDragObject.h"
 #include "Toolkit/Examples/Interface/LanguageSelection.h"
 #include "Toolkit/Images/UITexture.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
@@ -35,6 +38,16 @@ static Ref<UISprite> AddAwning(ThemedScreen& screen) {
     return stripes;
 }
 
+/// Shows a fish on its other side.
+static void AddLuckyCoin(ThemedScreen& screen, const ThemedScreen::Box& box) {
+    const Ref<UISprite> coin = screen.AddSprite(screen.root, "Coin", box);
+    MakeTouchable(coin);
+    const Ref<UIImageButton> button = AddScript<UIImageButton>(coin->transform());
+    button->normalSprite = button->hoverSprite = button->disabledSprite = "Coin";
+    button->pressedSprite = "Herring";
+    button->pixelSnap = false;
+}
+
 static void AddSigns(ThemedScreen& screen, Market& market) {
     constexpr float kY = 232;
     const Ref<Transform> sign = screen.AddCard(screen.root, "Sign", {0, kY + 14, 300, 60}, Theme::kInk);
@@ -48,6 +61,7 @@ static void AddSigns(ThemedScreen& screen, Market& market) {
 
     const Ref<Transform> purse = screen.AddCard(screen.root, "Purse", {kColumn + 76, kY - 8, 120, 36}, Theme::kInk);
     market.purse = screen.AddHeading(purse, "", {0, 0, 100, 22}, Alignment::Center, Theme::kPaper);
+    AddLuckyCoin(screen, {kColumn - 10, kY - 8, 32, 32});
     AddScript<LanguageSelection>(
         screen.AddPopupList(screen.root, "Language", {-kColumn - 71, kY - 8, 130, 36})->transform());
 }
@@ -121,6 +135,8 @@ static void AddBasket(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<Transform> card =
         screen.AddCard(screen.root, "Basket", {0, kCardY - (kCardHeight - kHeight) / 2, kCardWidth, kHeight});
     market->basket = card;
+    AddScript<UIDragObject>(card->GetComponentInChildren<Collider>()->transform())->target =
+        card; // it can be carried to the stall
     screen.AddHeading(card, "Basket", {0, 68, kInnerWidth, 26}, Alignment::Left);
     market->total = screen.AddHeading(card, "", {0, 68, kInnerWidth, 22}, Alignment::Right, Theme::kCalm);
 

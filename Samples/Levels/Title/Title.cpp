@@ -3,6 +3,7 @@
 #include "Samples/Levels/Harbour/Sounds.h"
 #include "Samples/Scripts/Title/LevelButton.h"
 #include "Samples/Workshop/Screens/ThemedScreen.h"
+#include "Toolkit/Arranging/UITable.h"
 
 void MakeTitle(const Ref<Transform>& scene, const std::vector<std::string>& levels) {
     // The settings of the whole game come with its first level.
@@ -26,11 +27,12 @@ void MakeTitle(const Ref<Transform>& scene, const std::vector<std::string>& leve
     };
     leadTo(screen.AddButton(card, "Play", {0, top - 104, kWidth, 56}), levels[0]);
     screen.AddText(card, "Sights", {0, top - 158, kWidth, 16}, ThemedScreen::Alignment::Center, Theme::kFadedInk);
-    for (int i = 0; i < sights; ++i) {
-        const std::string& level = levels[size_t(i) + 1];
-        const float x = (float(i % kColumns) - 0.5f) * kColumnWidth;
-        const float y = top - kHeadHeight - (float(i / kColumns) + 0.5f) * kRowHeight;
-        leadTo(screen.AddButton(card, level.c_str(), {x, y, kColumnWidth - kGap, kRowHeight - kGap}, Theme::kCalm),
-               level);
-    }
+
+    const Ref<UITable> table = AddScript<UITable>(screen.AddGroup(card, "Places", {0, top - kHeadHeight}));
+    table->columns = kColumns;
+    table->padding = Vector2::one() * (kGap / 2);
+    table->pivot = UIWidget::Pivot::Top;
+    const ThemedScreen::Box cell = {0, 0, kColumnWidth - kGap, kRowHeight - kGap};
+    for (const std::string& level : std::span(levels).subspan(1))
+        leadTo(screen.AddButton(table->transform(), level.c_str(), cell, Theme::kCalm), level);
 }

@@ -1,4 +1,5 @@
 #include "Runtime/Camera/Lighting/Probes/ProbeMesh.h"
+#include "Runtime/Math/PolynomialRoots.h"
 #include <array>
 
 namespace {
@@ -6,31 +7,6 @@ int GetProbeCount(const ProbeCell& cell) { return cell.IsOuter() ? 3 : 4; }
 
 Vector3f ApplyMatrix(const ProbeCell& cell, const Vector3f& v) {
     return cell.matrix[0] * v.x + cell.matrix[1] * v.y + cell.matrix[2] * v.z;
-}
-
-/// The largest real root of t³ + a t² + b t + c, by Cardano's formula or, with three roots, by the trigonometric one.
-float SolveMonicCubic(double a, double b, double c) {
-    const double f = a / 3;
-    const double g = b / 3 - f * f;
-    const double h = g * g * g;
-    const double i = f * f * f - f * b / 2 + c / 2;
-    const double discriminant = h + i * i;
-    if (discriminant >= 0) {
-        const double r = std::cbrt(std::sqrt(discriminant) - i);
-        return float(r != 0 ? r - g / r - f : std::cbrt(-2 * i) - f);
-    }
-    const double length = std::sqrt(-h);
-    const double angle = std::acos(std::clamp(-i / length, -1.0, 1.0));
-    const double r = std::cbrt(length);
-    return float((r - g / r) * std::cos(angle / 3) - f);
-}
-
-/// The root at which a t² + b t + c rises; 0 when there is none.
-float SolveQuadratic(float a, float b, float c) {
-    constexpr float kNegligible = 1e-5f;
-    if (std::abs(a) < kNegligible) return std::abs(b) > kNegligible ? -c / b : 0;
-    const float discriminant = b * b - 4 * a * c;
-    return discriminant < 0 ? 0 : (std::sqrt(discriminant) - b) * 0.5f / a;
 }
 
 /// Of a point in the triangle's plane, worked out in the coordinate plane in which the triangle is largest.
@@ -52,7 +28,9 @@ ProbeLocation LocateInOuterCell(const ProbeMesh& mesh, int index, const Vector3f
     if (side < 0) return {index, {0, 0, 0, -1}, side}; // inside the hull
 
     const auto [a, b, c] = cell.constants + ApplyMatrix(cell, position);
-    const float t = cell.indices[3] == ProbeCell::kCubicOuterCell ? SolveMonicCubic(a, b, c) : SolveQuadratic(a, b, c);
+    const bool isCubic = cell.indices[3] == ProbeCell::kCubicOuterCell;
+    const float t =
+        isCubic ? float(FindOneCubicRoot(1, a, b, c)) : SolveQuadratic(a, b, c).values[0]; // 0 without a root
     for (size_t i = 0; i < 3; ++i) corners[i] += mesh.hullRays[size_t(cell.indices[i])] * t;
     return {index, GetTriangleWeights(corners, position), t};
 }

@@ -8,7 +8,8 @@
 static constexpr const char* kHeader = "#include <metal_stdlib>\nusing namespace metal;\n";
 
 std::string GenerateFixedFunctionProgramMTL(const FixedFunctionState& state) {
-    std::string out = std::string(kHeader) + "\n\n/* Vertex Program */\n\n";
+    std::string out(kHeader);
+    out += "\n\n/* Vertex Program */\n\n";
     WriteFixedFunctionVertexProgramMTL(out, state);
     out += "\n\n/* Fragment Shader */\n\n";
     WriteFixedFunctionFragmentShaderMTL(out, state);

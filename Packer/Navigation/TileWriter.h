@@ -1,0 +1,37 @@
+#pragma once
+#include "Runtime/Math/Vector3.h"
+#include <optional>
+#include <vector>
+
+/// Walkable ground as its author lays it out. Polygons join where they share both corners of an edge, and across a tile
+/// border wherever their edges overlap. They are where an agent's middle may be: keep them its radius off the walls.
+struct NavMeshPlan {
+    struct Polygon {
+        std::vector<Vector3f> corners; // 3 to 6, convex, either way round, within one tile
+        int area = 0;
+        std::optional<float> middleHeight = {}; // where the ground bulges or sags between the corners
+    };
+    struct Connector {
+        Vector3f start, end; // in one tile, or in two that touch
+        bool bothWays = true;
+        int area = 2; // "Jump"
+    };
+
+    Vector3f origin; // a corner of the tile grid
+    float tileSize = 16;
+    float agentRadius = 0.5f, agentHeight = 2, agentClimb = 0.4f;
+    bool hasHeightMesh = false;
+    std::vector<Polygon> polygons;
+    std::vector<Connector> connectors;
+
+    /// Level, from its corner with the least x and z.
+    void AddRectangle(const Vector3f& corner, float sizeX, float sizeZ, int area = 0);
+};
+
+struct WrittenTileSet {
+    std::vector<uint8_t> bytes;
+    std::vector<uint32_t> connectorHandles; // in the plan's order: for the "m_DtPolyRef" of their links
+};
+
+/// Tiles with portals, detail triangles and BV trees. What doesn't fit is reported and left out.
+WrittenTileSet WriteTileSet(const NavMeshPlan& plan);

@@ -1,0 +1,177 @@
+#include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Nav/Geometry.h"
+
+namespace Nav {
+
+AgentCrowd::AgentCrowd(int slots, int pathIterationBudget) : m_PathIterationBudget(pathIterationBudget) {
+    growAgents(slots);
+    growObstacles(slots);
+}
+
+void AgentCrowd::attachNavMesh(const NavMesh& mesh, float maxAgentRadius) {
+    constexpr int kPathSearchNodes = 4096, kShortcutSearchNodes = 512;
+    m_PathQueue.init(kMostPathPolygons, kPathSearchNodes, mesh);
+    m_NavQuery.emplace(mesh, kShortcutSearchNodes);
+    for (auto& query : m_WorkerQueries) query.emplace(mesh, 0);
+    for (CrowdMember& agent : m_Agents) agent.corridor.setMesh(mesh);
+    m_QueryExtents = Vector3f{2, 1.5f, 2} * maxAgentRadius;
+}
+
+void AgentCrowd::setHeightQuery(const HeightQuery* heightQuery) {
+    m_NavQuery->setHeightQuery(heightQuery);
+    for (auto& query : m_WorkerQueries) query->setHeightQuery(heightQuery);
+    m_PathQueue.setHeightQuery(heightQuery);
+}
+
+// ---- slots
+
+void AgentCrowd::growAgents(int slots) {
+    const int before = int(m_Agents.size());
+    m_Agents.resize(slots);
+    m_Crossings.resize(slots);
+    m_Filters.resize(slots, QueryFilter());
+    m_Requests.reserve(slots);
+    m_ActiveAgents.reserve(slots);
+    m_FreeAgents.reserve(slots);
+    for (int slot = slots; slot-- > before;) m_FreeAgents.push_back(slot);
+    resizeGrid();
+}
+
+void AgentCrowd::growObstacles(int slots) {
+    m_Obstacles.resize(slots);
+    m_ObstacleInUse.resize(slots);
+    m_ActiveObstacles.reserve(slots);
+    resizeGrid();
+}
+
+void AgentCrowd::resizeGrid() {
+    constexpr int kCellsPerItem = 4; // no item is larger than a cell
+    m_Grid.init(int(m_Agents.size() + m_Obstacles.size()) * kCellsPerItem);
+}
+
+int AgentCrowd::takeObstacleSlot() {
+    const int index = int(std::ranges::find(m_ObstacleInUse, 0) - m_ObstacleInUse.begin());
+    if (index == int(m_Obstacles.size())) growObstacles(std::max(2 * index, 1));
+    m_ObstacleInUse[index] = true;
+    m_Obstacles[index] = {};
+    return index;
+}
+
+void AgentCrowd::setObstacleSize(int index, float radius, float height) {
+    m_Obstacles[index].radius = radius;
+    m_Obstacles[index].height = height;
+}
+
+// ---- agents
+
+int AgentCrowd::admitAgent(const Vector3f& position, const AgentParameters& parameters) {
+    if (!m_NavQuery) return -1;
+    const QueryFilter filter(parameters.passMask);
+    const NearestPolygon ground = m_NavQuery->findNearestPoly(position, m_QueryExtents, filter);
+    if (!ground.handle) return -1;
+
+    if (m_FreeAgents.empty()) growAgents(std::max(2 * int(m_Agents.size()), 1));
+    const int index = m_FreeAgents.back();
+    m_FreeAgents.pop_back();
+    m_Filters[index] = filter;
+    CrowdMember& agent = m_Agents[index];
+    agent.corridor.init(m_NavQuery->mesh(), kMostPathPolygons);
+    agent.corridor.reset(ground.handle, ground.point);
+    agent.position = ground.point;
+    agent.active = true;
+    applyAgentParameters(index, parameters);
+    return index;
+}
+
+void AgentCrowd::releaseAgent(int index) {
+    if (!m_Agents[index].active) return;
+    endCrossing(index);
+    dropRequest(index);
+    m_Agents[index] = {};
+    m_FreeAgents.push_back(index);
+}
+
+void AgentCrowd::applyAgentParameters(int index, const AgentParameters& parameters) {
+    AgentParameters& own = m_Agents[index];
+    own = parameters;
+    own.avoidanceType = std::min<uint8_t>(own.avoidanceType, kAvoidanceTypeCount - 1);
+    if (std::exchange(m_Filters[index].passMask, parameters.passMask) != parameters.passMask) filterChanged(index);
+}
+
+void AgentCrowd::setAreaCosts(int index, std::span<const float> costs) {
+    std::copy_n(costs.begin(), std::min<size_t>(costs.size(), kAreaCount), m_Filters[index].costPerArea);
+}
+
+void AgentCrowd::filterChanged(int index) {
+    CrowdMember& agent = m_Agents[index];
+    Corridor& corridor = agent.corridor;
+    if (!agent.corners.empty() || corridor.path().size() > 1 || corridor.isPartial()) corridor.markStale(true);
+    if (agent.destinationPending) m_PathQueue.markStale(obtainRequest(index).ticket);
+}
+
+NearestPolygon AgentCrowd::findNearest(int index, const Vector3f& point) const {
+    return m_NavQuery->findNearestPoly(point, m_QueryExtents, m_Filters[index]);
+}
+
+void AgentCrowd::warpAgent(int index, const Vector3f& position) {
+    CrowdMember& agent = m_Agents[index];
+    if (!std::isfinite(SqrMagnitude(position))) return;
+    agent.position = position;
+    agent.remainingDistance = CrowdMember::kNotMeasured;
+    if (agent.state != NAV_AGENT_IDLE) return; // the next update slides it there
+
+    agent.corridor.movePosition(position, *m_NavQuery, m_Filters[index]);
+    agent.position = agent.corridor.position();
+    agent.corridor.reset(agent.corridor.firstPolygon(), agent.position);
+    agent.corners.clear();
+}
+
+bool AgentCrowd::resnapAgent(int index) {
+    CrowdMember& agent = m_Agents[index];
+    Corridor& corridor = agent.corridor;
+    const NearestPolygon ground = findNearest(index, corridor.position());
+    if (!ground.handle) {
+        clearDestination(index);
+        corridor.setValid(false);
+        return false;
+    }
+
+    if (agent.isOnConnector()) // its corridor is at the exit already
+        m_Crossings[index].exit = ground.point;
+    else
+        agent.position = ground.point;
+    corridor.reset(ground.handle, ground.point);
+    corridor.markStale(true);
+    corridor.setPartial(true);
+    if (agent.corners.empty()) return true;
+
+    // It keeps walking toward its next corner until it has a new path.
+    PolyHandle crossed[32];
+    RayHit hit;
+    Corner& corner = agent.corners[0];
+    m_NavQuery->castRay(ground.handle, ground.point, corner.point, m_Filters[index], crossed, hit);
+    const Vector3f stop = hit.pathCount ? pointAlong(ground.point, corner.point, std::min(hit.t, 1.f)) : ground.point;
+    if (hit.pathCount) corridor.setPath(stop, *m_NavQuery, HandleSpan(crossed, hit.pathCount), true);
+    corner = {stop, corridor.lastPolygon(), NAV_CORNER_END};
+    agent.corners.count = 1;
+    return true;
+}
+
+float AgentCrowd::remainingDistance(int index) const {
+    const CrowdMember& agent = m_Agents[index];
+    if (agent.remainingDistance >= 0) return agent.remainingDistance;
+    if (agent.isOnConnector()) return kUnknownDistance;
+    Corners corners;
+    agent.corridor.findCorners(corners, 4, *m_NavQuery);
+    return agent.distanceAlong(corners);
+}
+
+void AgentCrowd::endCrossing(int index) {
+    ConnectorCrossing& crossing = m_Crossings[index];
+    if (!crossing.connector) return;
+    m_OccupiedConnectors.remove(std::exchange(crossing.connector, 0));
+    m_Agents[index].state = NAV_AGENT_MOVING;
+    m_Agents[index].position = crossing.exit;
+}
+
+} // namespace Nav

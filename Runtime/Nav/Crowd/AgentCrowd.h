@@ -1,0 +1,124 @@
+#pragma once
+#include "Runtime/Nav/Crowd/Context.h"
+#include "Runtime/Nav/Crowd/CrowdStages.h"
+#include "Runtime/Nav/Crowd/PathRequestQueue.h"
+
+class JobScheduler;
+
+namespace Nav {
+
+/// Moves agents over one mesh: along their paths, around each other and around obstacles.
+///
+///     AgentCrowd crowd(4, 100);
+///     crowd.attachNavMesh(mesh, 5);
+///     const int sheep = crowd.admitAgent(position, {});
+///     crowd.requestDestination(sheep, crowd.findNearest(sheep, meadow));
+///     crowd.update(context, dt, GetJobScheduler()); // every frame
+///
+/// Agents and obstacles keep their slot for life; -1 is none. One thread calls it. An update allocates nothing, and
+/// gives the same result with any number of workers.
+class AgentCrowd : public Allocated {
+public:
+    static constexpr int kMostPathPolygons = 256, kMostJobs = 16;
+
+    /// The slots double when they run out. The budget is the search iterations of all agents in one update.
+    AgentCrowd(int slots, int pathIterationBudget);
+
+    /// Before any agent is admitted, and again for another mesh; the agents then need resnapAgent.
+    void attachNavMesh(const NavMesh& mesh, float maxAgentRadius);
+    void setHeightQuery(const HeightQuery* heightQuery);
+    NavMeshQuery& query() { return *m_NavQuery; }
+
+    const AvoidanceSettings& avoidanceParams(int type) const { return m_AvoidanceParams[type]; }
+    void setAvoidanceParams(int type, const AvoidanceSettings& settings) { m_AvoidanceParams[type] = settings; }
+
+    // Agents
+    int admitAgent(const Vector3f& position, const AgentParameters& parameters); // none without ground nearby
+    void releaseAgent(int index);
+    const CrowdMember& agent(int index) const { return m_Agents[index]; }
+    const QueryFilter& filter(int index) const { return m_Filters[index]; }
+    void applyAgentParameters(int index, const AgentParameters& parameters);
+    void setAreaCosts(int index, std::span<const float> costs);
+    void warpAgent(int index, const Vector3f& position);
+    bool resnapAgent(int index); // after the mesh has changed; false when the ground is gone
+    void setStopFlag(int index) { m_Agents[index].stopped = true; }
+    void clearStopFlag(int index) { m_Agents[index].stopped = false; }
+
+    // Destinations
+    NearestPolygon findNearest(int index, const Vector3f& point) const; // of what that agent may walk on
+    void requestDestination(int index, const NearestPolygon& target);   // a new search
+    void shiftDestination(int index, const NearestPolygon& target);     // the end of its path follows a short move
+    void clearDestination(int index);
+    float remainingDistance(int index) const;
+
+    // Connectors, which take one agent at a time
+    const ConnectorCrossing& crossing(int index) const { return m_Crossings[index]; }
+    void setCrossingConnector(int index, PolyHandle connector) { m_Crossings[index].connector = connector; }
+    void endCrossing(int index);
+
+    // Obstacles
+    int takeObstacleSlot();
+    void freeObstacleSlot(int index) { m_ObstacleInUse[index] = false; }
+    const CrowdObstacle& obstacle(int index) const { return m_Obstacles[index]; }
+    void setObstaclePosition(int index, const Vector3f& position) { m_Obstacles[index].position = position; }
+    void setObstacleVelocity(int index, const Vector3f& velocity) { m_Obstacles[index].velocity = velocity; }
+    void setObstacleSize(int index, float radius, float height);
+
+    void update(Context& context, float dt, JobScheduler* scheduler); // the scheduler may be null
+    static int countJobs(int activeAgents, int workers);
+
+private:
+    /// An agent has one exactly while its destinationPending is set.
+    struct DestinationRequest {
+        enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath, kAdjustmentOnly };
+        State state = kAdjustmentOnly;
+        int agentIndex = 0;
+        NearestPolygon target;
+        PathRequestQueue::Ticket ticket = 0;
+        NearestPolygon adjustment;      // where the target has moved since the last update
+        FixedList<PolyHandle, 32> path; // what earlier adjustments have added, from the target's polygon on
+    };
+
+    void growAgents(int slots);
+    void growObstacles(int slots);
+    void resizeGrid();
+    void filterChanged(int index);
+
+    DestinationRequest& obtainRequest(int index);
+    void dropRequest(int index);
+    void processRequests();
+    void applyAdjustment(DestinationRequest& request);
+    void submit(DestinationRequest& request);
+    bool adoptPath(const DestinationRequest& request);
+    void optimizeTopology(float dt);
+
+    void listActive();
+    void fillGrid();
+    void triggerConnector(int index);
+    void resolveCollisions(const CrowdView& view);
+    void runSlices(JobScheduler* scheduler, auto stage);
+
+    int m_PathIterationBudget;
+    AvoidanceSettings m_AvoidanceParams[kAvoidanceTypeCount];
+    Vector3f m_QueryExtents; // how far from a point its polygon is looked for
+
+    // By agent slot
+    Array<CrowdMember> m_Agents;
+    Array<ConnectorCrossing> m_Crossings;
+    Array<QueryFilter> m_Filters;
+    Array<int> m_FreeAgents; // the last goes first
+
+    Array<CrowdObstacle> m_Obstacles;
+    Array<uint8_t> m_ObstacleInUse;
+
+    Array<DestinationRequest> m_Requests; // in the order of their arrival
+    PathRequestQueue m_PathQueue;
+    std::optional<NavMeshQuery> m_NavQuery, m_WorkerQueries[kMostJobs];
+
+    // Rebuilt in every update
+    Array<int> m_ActiveAgents, m_ActiveObstacles;
+    HandleSet m_OccupiedConnectors;
+    NeighbourGrid m_Grid;
+};
+
+} // namespace Nav

@@ -1,0 +1,60 @@
+#pragma once
+#include "Runtime/Nav/Query/NavMeshQuery.h"
+
+namespace Nav {
+
+using Corners = FixedList<Corner, 4>;
+using HandleSpan = std::span<const PolyHandle>;
+
+// A path lies in the first `count` handles of its buffer. These return the new count, cut to the buffer. `visited` are
+// the polygons that a move crossed or a search found; a path that shares none with them stays as it is.
+int mergeMovedStart(std::span<PolyHandle> buffer, int count, HandleSpan visited);
+int mergeMovedEnd(std::span<PolyHandle> buffer, int count, HandleSpan visited);
+int mergeShortcut(std::span<PolyHandle> buffer, int count, HandleSpan visited);
+
+/// The polygons from an agent's position to its target. Both ends can move, and the path follows without a new search.
+class Corridor {
+public:
+    void init(const NavMesh& mesh, int capacity);
+    void setMesh(const NavMesh& mesh) { m_Mesh = &mesh; }
+    void reset(PolyHandle polygon, const Vector3f& point);
+    void setPath(const Vector3f& target, const NavMeshQuery& query, HandleSpan path, bool isPartial);
+    void jumpToTarget();
+
+    const Vector3f& position() const { return m_Position; }
+    const Vector3f& target() const { return m_Target; }
+    HandleSpan path() const { return {m_Buffer.data(), size_t(m_Count)}; }
+    PolyHandle firstPolygon() const { return m_Count ? m_Buffer[0] : 0; }
+    PolyHandle lastPolygon() const { return m_Count ? m_Buffer[m_Count - 1] : 0; }
+
+    bool isValid() const { return m_IsValid; }
+    void setValid(bool valid) { m_IsValid = valid; }
+    bool isPartial() const { return m_IsPartial; } // it stops short of what was asked for
+    void setPartial(bool partial) { m_IsPartial = partial; }
+    bool isStale() const { return m_ChangeStamp != m_Mesh->changeCount(); } // the mesh has changed since its search
+    void markStale(bool stale) { m_ChangeStamp = stale ? 0 : m_Mesh->changeCount(); }
+    void setChangeStamp(uint32_t stamp) { m_ChangeStamp = stamp; }
+
+    /// The corners ahead, up to the first connector. The position itself takes one of the `max`, and is dropped.
+    Result findCorners(Corners& corners, int max, const NavMeshQuery& query) const;
+
+    // Along the surface. A failure makes the corridor invalid.
+    void movePosition(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter);
+    void moveTarget(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter);
+
+    void shortcutToVisible(const Vector3f& next, const NavMeshQuery& query, const QueryFilter& filter);
+    bool shortcutTopology(NavMeshQuery& query, const QueryFilter& filter); // by a few steps of a search
+
+    /// The corridor goes on from the connector's exit.
+    bool enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& exit);
+
+private:
+    Vector3f m_Position, m_Target;
+    const NavMesh* m_Mesh = nullptr;
+    Array<PolyHandle> m_Buffer;
+    int m_Count = 0;
+    bool m_IsValid = false, m_IsPartial = false;
+    uint32_t m_ChangeStamp = 0;
+};
+
+} // namespace Nav

@@ -1,0 +1,91 @@
+#pragma once
+#include "Runtime/Nav/Crowd/Corridor.h"
+#include "Runtime/Nav/Crowd/NearbyWalls.h"
+#include <limits>
+
+namespace Nav {
+
+constexpr uint8_t NAV_AGENT_AVOID = 1;            // it minds neighbours and walls
+constexpr uint8_t NAV_AGENT_CROSS_CONNECTORS = 2; // the crowd carries it over
+constexpr uint8_t NAV_AGENT_BRAKE = 4;            // it slows down and stops at its goal
+
+enum AgentState : uint8_t { NAV_AGENT_IDLE, NAV_AGENT_MOVING, NAV_AGENT_ON_CONNECTOR, NAV_AGENT_NEAR_CONNECTOR };
+
+constexpr int kAvoidanceTypeCount = 5;
+constexpr float kUnknownDistance = std::numeric_limits<float>::infinity();
+
+struct AgentParameters {
+    float radius = 0.5f, height = 2;
+    float maxAcceleration = 8, maxSpeed = 3.5f;
+    int importance = 0; // the less important of two gives way
+    uint8_t updateFlags = NAV_AGENT_AVOID | NAV_AGENT_CROSS_CONNECTORS | NAV_AGENT_BRAKE;
+    uint8_t avoidanceType = 0; // which of the crowd's AvoidanceSettings
+    uint32_t passMask = 0xFFFFFFFF;
+};
+
+/// An upright cylinder that agents steer around; `position` is the middle of its base.
+struct CrowdObstacle {
+    Vector3f position, velocity;
+    float radius = 0, height = 0;
+};
+
+struct Neighbour {
+    int slot; // among the members, or among the obstacles
+    bool isObstacle;
+    float time; // until contact
+};
+
+struct CrowdMember : AgentParameters {
+    static constexpr float kNotMeasured = -1;
+
+    // What its neighbours read comes first.
+    Vector3f position, velocity;
+    Vector3f desiredVelocity;  // from steering
+    Vector3f previousPosition; // as the update began
+    Vector3f newVelocity;      // from planning
+    Vector3f displacement;     // from one pass of collision resolution
+    Vector3f actualVelocity;   // how far it got in the last update, by the second
+    float desiredSpeed = 0;
+    float remainingDistance = kNotMeasured;
+    float topologyTimer = 0; // seconds since its corridor was last searched for a shortcut
+    AgentState state = NAV_AGENT_IDLE;
+    bool active = false; // the slot is in use
+    bool stopped = false;
+    bool braking = false; // in this update
+    bool destinationPending = false;
+
+    FixedList<Neighbour, 8> neighbours; // the most urgent first
+    Corners corners;
+    Corridor corridor;
+    NearbyWalls walls;
+
+    bool isOnConnector() const { return state == NAV_AGENT_ON_CONNECTOR; }
+    bool avoids() const { return (updateFlags & NAV_AGENT_AVOID) && !isOnConnector(); }
+    float distanceAlong(const Corners& ahead) const; // to the target; unknown while they don't reach it
+};
+
+struct ConnectorCrossing {
+    Vector3f startPoint; // where the agent stood when it began
+    Vector3f entry, exit;
+    PolyHandle connector = 0; // 0: it isn't crossing
+    float t = 0, length = 0;  // how far it has come, of the 2D distance between entry and exit
+};
+
+/// A few handles, searched one by one.
+class HandleSet {
+public:
+    void reset(size_t capacity) {
+        m_Handles.clear();
+        m_Handles.reserve(capacity);
+    }
+    bool contains(PolyHandle handle) const { return std::ranges::find(m_Handles, handle) != m_Handles.end(); }
+    void add(PolyHandle handle) {
+        if (!contains(handle)) m_Handles.push_back(handle);
+    }
+    void remove(PolyHandle handle) { std::erase(m_Handles, handle); }
+
+private:
+    Array<PolyHandle> m_Handles;
+};
+
+} // namespace Nav

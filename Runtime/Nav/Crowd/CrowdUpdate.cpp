@@ -1,0 +1,144 @@
+#include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Nav/Geometry.h"
+#include "Runtime/Threads/JobScheduler.h"
+
+namespace Nav {
+
+int AgentCrowd::countJobs(int activeAgents, int workers) {
+    constexpr int kAgentsPerJob = 50, kJobsPerThread = 4;
+    if (workers == 0) return 1;
+    return std::clamp(activeAgents / kAgentsPerJob, 1, std::min(kJobsPerThread * (workers + 1), kMostJobs));
+}
+
+/// Calls stage(agent indices, query) for slices of the active agents, and waits for them all.
+void AgentCrowd::runSlices(JobScheduler* scheduler, auto stage) {
+    const int jobs = countJobs(int(m_ActiveAgents.size()), scheduler ? scheduler->GetWorkerCount() : 0);
+    const int group = jobs > 1 ? scheduler->BeginGroup(jobs) : -1;
+    std::span<const int> rest = m_ActiveAgents;
+    if (group < 0) return stage(rest, *m_WorkerQueries[0]);
+
+    struct Slice {
+        decltype(stage)* run;
+        std::span<const int> agents;
+        NavMeshQuery* query;
+    } slices[kMostJobs];
+    const JobFunction runSlice = [](void* data) -> void* {
+        const Slice& slice = *static_cast<Slice*>(data);
+        (*slice.run)(slice.agents, *slice.query);
+        return nullptr;
+    };
+    for (int k = 0; k < jobs; ++k) {
+        const size_t count = rest.size() / (jobs - k);
+        slices[k] = {&stage, rest.first(count), &*m_WorkerQueries[k]};
+        rest = rest.subspan(count);
+        scheduler->SubmitJob(group, runSlice, &slices[k]);
+    }
+    scheduler->WaitForGroup(group);
+}
+
+void AgentCrowd::listActive() {
+    m_ActiveAgents.clear();
+    m_ActiveObstacles.clear();
+    m_OccupiedConnectors.reset(m_Agents.size());
+    for (int index = 0; index < int(m_Agents.size()); ++index) {
+        if (!m_Agents[index].active) continue;
+        m_ActiveAgents.push_back(index);
+        if (m_Crossings[index].connector) m_OccupiedConnectors.add(m_Crossings[index].connector);
+    }
+    for (int index = 0; index < int(m_Obstacles.size()); ++index)
+        if (m_ObstacleInUse[index]) m_ActiveObstacles.push_back(index);
+}
+
+void AgentCrowd::fillGrid() {
+    const auto forEachItem = [&](auto visit) {
+        int item = 0;
+        for (int index : m_ActiveAgents)
+            if (item < NeighbourGrid::kMostEntries) visit(item++, m_Agents[index]);
+        for (int index : m_ActiveObstacles)
+            if (item < NeighbourGrid::kMostEntries) visit(item++, m_Obstacles[index]);
+    };
+    float cellSizeX = 0, cellSizeZ = 0;
+    forEachItem([&](int, const auto& mover) {
+        cellSizeX = std::max(cellSizeX, 2 * mover.radius + kLookAheadTime * std::abs(mover.velocity.x));
+        cellSizeZ = std::max(cellSizeZ, 2 * mover.radius + kLookAheadTime * std::abs(mover.velocity.z));
+    });
+    m_Grid.clear(cellSizeX, cellSizeZ);
+    forEachItem([&](int item, const auto& mover) { m_Grid.add(uint16_t(item), sweptBox(mover)); });
+}
+
+void AgentCrowd::triggerConnector(int index) {
+    CrowdMember& agent = m_Agents[index];
+    if (agent.isOnConnector()) return;
+    const bool isNear = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR) &&
+                        distance2D(agent.position, agent.corners.back().point) < kConnectorReach * agent.radius;
+    if (!isNear) {
+        if (agent.state == NAV_AGENT_NEAR_CONNECTOR) agent.state = NAV_AGENT_MOVING;
+        return;
+    }
+
+    agent.state = NAV_AGENT_NEAR_CONNECTOR;
+    const PolyHandle connector = agent.corners.back().polygon;
+    if (m_OccupiedConnectors.contains(connector)) return;
+    Vector3f entry, exit;
+    if (!agent.corridor.enterConnector(connector, entry, exit)) return agent.corridor.setValid(false);
+    m_OccupiedConnectors.add(connector);
+    m_Crossings[index] = {agent.position, entry, exit, connector, 0, distance2D(entry, exit)};
+    agent.state = NAV_AGENT_ON_CONNECTOR;
+    agent.corners.clear();
+    agent.neighbours.clear(); // so nothing displaces it
+}
+
+void AgentCrowd::resolveCollisions(const CrowdView& view) {
+    constexpr int kPasses = 4;
+    for (int pass = 0; pass < kPasses; ++pass) {
+        for (int index : m_ActiveAgents) measureDisplacement(m_Agents[index], view);
+        for (int index : m_ActiveAgents) m_Agents[index].position += m_Agents[index].displacement;
+    }
+}
+
+void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
+    listActive();
+    if (m_ActiveAgents.empty()) return;
+    context.time(Timer::Requests, [&] {
+        processRequests();
+        optimizeTopology(dt);
+    });
+    context.time(Timer::NeighbourGrid, [&] { fillGrid(); });
+    const CrowdView view{m_Agents.data(), m_Obstacles.data(), m_ActiveAgents, m_ActiveObstacles, m_Grid};
+
+    runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery& query) {
+        for (int index : slice) {
+            CrowdMember& agent = m_Agents[index];
+            agent.previousPosition = agent.position;
+            collectNeighbours(agent, view);
+            updateWalls(agent, query, m_Filters[index]);
+            updateCorners(agent, query, m_Filters[index]);
+            checkPath(agent, query, m_Filters[index]);
+        }
+    });
+    for (int index : m_ActiveAgents) triggerConnector(index);
+
+    runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery&) {
+        for (int index : slice) steer(m_Agents[index], view, dt);
+    });
+    runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery&) {
+        VelocityPlanner planner;
+        for (int index : slice)
+            planVelocity(m_Agents[index], view, planner, m_AvoidanceParams[m_Agents[index].avoidanceType]);
+    });
+
+    for (int index : m_ActiveAgents) integrate(m_Agents[index], dt);
+    resolveCollisions(view);
+    for (int index : m_ActiveAgents) {
+        CrowdMember& agent = m_Agents[index];
+        const bool isCarried =
+            agent.isOnConnector() && !agent.stopped && (agent.updateFlags & NAV_AGENT_CROSS_CONNECTORS);
+        if (isCarried && !advanceCrossing(agent, m_Crossings[index], dt)) endCrossing(index);
+    }
+
+    runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery& query) {
+        for (int index : slice) settleOnMesh(m_Agents[index], query, m_Filters[index], dt);
+    });
+}
+
+} // namespace Nav

@@ -1,0 +1,174 @@
+#include "Runtime/Nav/Crowd/CrowdStages.h"
+#include "Runtime/Nav/Geometry.h"
+
+namespace Nav {
+
+static constexpr float kRelaxation = 0.7f; // of separation and of collisions
+
+/// How much of the giving way between two falls to the first.
+static float yieldShare(int importance, int otherImportance) {
+    return importance == otherImportance ? 0.5f : importance < otherImportance ? 1 : 0;
+}
+
+// ---- steering
+
+static float goalDistance(const CrowdMember& member, float limit) {
+    const Corners& corners = member.corners;
+    if (!corners.empty() && !(corners.back().flags & NAV_CORNER_END)) return limit;
+    return std::min(limit,
+                    distance2D(member.position, corners.empty() ? member.corridor.target() : corners.back().point));
+}
+
+static void brake(CrowdMember& member, float dt) {
+    constexpr float kArrivalMargin = 0.0001f;
+    const float brakingDistance = 2 * member.radius, remaining = goalDistance(member, brakingDistance);
+    const float speed = Magnitude(member.velocity), step = speed * dt;
+    const bool isNear = remaining < brakingDistance;
+    if ((isNear && remaining < step + kArrivalMargin) ||
+        (brakingDistance < step && goalDistance(member, step) < step)) {
+        member.desiredSpeed = 0;
+        member.corridor.jumpToTarget();
+        member.position = member.corridor.position();
+        member.velocity = {};
+    } else if (isNear && remaining * member.maxSpeed < brakingDistance * speed)
+        member.desiredSpeed = speed - square(speed) * dt / (2 * remaining);
+    else
+        return;
+    member.walls.reset();
+    member.braking = true;
+}
+
+static void separate(CrowdMember& member, const CrowdView& crowd) {
+    constexpr float kReachInRadii = 2.5f, kSamePlace = 0.00001f;
+    const float sqrReach = square(kReachInRadii * member.radius);
+    Vector3f sum;
+    float count = 0;
+    for (const Neighbour& neighbour : member.neighbours) {
+        if (neighbour.isObstacle) continue;
+        const CrowdMember& other = crowd.members[neighbour.slot];
+        const Vector3f away = flatten(member.position - other.previousPosition); // its position jumps when it arrives
+        const float sqrApart = SqrMagnitude(away);
+        if (sqrApart < kSamePlace || sqrApart > sqrReach) continue;
+        const float share = 2 * yieldShare(member.importance, other.importance);
+        sum += away * ((1 - sqrApart / sqrReach) * kRelaxation * share / std::sqrt(sqrApart));
+        ++count;
+    }
+    if (count == 0) return;
+    member.desiredVelocity += sum / count;
+    // By the ratio of the squares: the harder it is pushed, the slower it goes.
+    if (const float sqrSpeed = SqrMagnitude(member.desiredVelocity); sqrSpeed > square(member.desiredSpeed))
+        member.desiredVelocity *= square(member.desiredSpeed) / sqrSpeed;
+}
+
+void steer(CrowdMember& member, const CrowdView& crowd, float dt) {
+    member.braking = false;
+    member.desiredSpeed = 0;
+    member.desiredVelocity = {};
+    if (member.state == NAV_AGENT_IDLE || member.isOnConnector()) return;
+
+    Vector3f direction;
+    if (member.state == NAV_AGENT_MOVING) {
+        if (!member.corners.empty())
+            direction = direction2D(member.corners[0].point - member.position);
+        else if (!member.corridor.path().empty())
+            direction = direction2D(member.corridor.target() - member.position);
+        if (!member.stopped) member.desiredSpeed = member.maxSpeed;
+    }
+    if (member.updateFlags & NAV_AGENT_BRAKE) brake(member, dt);
+    member.desiredVelocity = direction * member.desiredSpeed;
+    separate(member, crowd);
+}
+
+// ---- planning and integration
+
+static VelocityPlanner::Mover asMover(const CrowdMember& member) {
+    return {member.position, member.velocity, member.desiredVelocity, member.radius};
+}
+
+void planVelocity(CrowdMember& member, const CrowdView& crowd, VelocityPlanner& planner,
+                  const AvoidanceSettings& settings) {
+    if (member.isOnConnector()) return;
+    member.newVelocity = member.desiredVelocity;
+    if (!member.avoids()) return;
+
+    planner.reset();
+    for (const Neighbour& neighbour : member.neighbours)
+        if (neighbour.isObstacle) {
+            const CrowdObstacle& obstacle = crowd.obstacles[neighbour.slot];
+            planner.addCircle({obstacle.position, obstacle.velocity, obstacle.velocity, obstacle.radius}, 1);
+        } else {
+            const CrowdMember& other = crowd.members[neighbour.slot];
+            planner.addCircle(asMover(other), yieldShare(member.importance, other.importance));
+        }
+    for (const NearbyWalls::Segment& wall : member.walls.segments)
+        if (area2(member.position, wall.p, wall.q) >= 0) planner.addSegment(wall.p, wall.q); // it faces the member
+    planner.sample(asMover(member), member.desiredSpeed, settings, member.newVelocity);
+}
+
+static Vector3f approach(const Vector3f& from, const Vector3f& to, float mostChange) {
+    const float change = distance(from, to);
+    return change <= mostChange ? to : pointAlong(from, to, mostChange / change);
+}
+
+void integrate(CrowdMember& member, float dt) {
+    member.previousPosition = member.position;
+    if (member.isOnConnector()) return;
+    member.position += member.velocity * dt;
+
+    const float mostChange = member.maxAcceleration * dt;
+    if (!member.braking) {
+        member.velocity = approach(member.velocity, member.newVelocity, mostChange);
+        return;
+    }
+    if (SqrMagnitude(member.desiredVelocity) > SqrMagnitude(member.velocity)) // slowing down takes no time
+        member.desiredVelocity = approach(member.velocity, member.desiredVelocity, mostChange);
+    member.velocity = member.newVelocity = member.desiredVelocity;
+}
+
+// ---- collisions
+
+void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
+    constexpr int kObstacleImportance = 255;
+    constexpr float kSamePlace = 0.0001f, kSidestep = 0.01f; // seconds at the desired speed
+    Vector3f sum;
+    float count = 0;
+    const auto pushFrom = [&](const auto& other, int importance, ptrdiff_t index) {
+        const Vector3f away = flatten(member.position - other.position);
+        const float contact = member.radius + other.radius;
+        if (SqrMagnitude(away) > square(contact)) return;
+        ++count;
+        if (const float apart = Magnitude(away); apart >= kSamePlace) {
+            sum += away * ((contact - apart) * yieldShare(member.importance, importance) * kRelaxation / apart);
+            return;
+        }
+        const Vector3f left{-member.desiredVelocity.z, 0, member.desiredVelocity.x};
+        sum += (index < &member - crowd.members ? left : -left) * kSidestep;
+    };
+    for (const Neighbour& neighbour : member.neighbours)
+        if (neighbour.isObstacle)
+            pushFrom(crowd.obstacles[neighbour.slot], kObstacleImportance, std::ssize(crowd.activeMembers));
+        else
+            pushFrom(crowd.members[neighbour.slot], crowd.members[neighbour.slot].importance, neighbour.slot);
+    member.displacement = count > 0 ? sum / count : sum;
+}
+
+// ---- crossings
+
+bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
+    constexpr float kSpeedFactor = 2, kLongestRunUp = 0.15f; // of the length
+    crossing.t += kSpeedFactor * member.maxSpeed * dt;
+    if (crossing.t > crossing.length) return false;
+
+    const float runUp = std::min(kConnectorReach * member.radius, kLongestRunUp * crossing.length);
+    const auto follow = [&](const Vector3f& from, const Vector3f& to, float done, float total) {
+        member.position = pointAlong(from, to, total > 0 ? done / total : 0);
+        member.velocity = direction2D(to - from) * member.maxSpeed;
+    };
+    if (crossing.t < runUp)
+        follow(crossing.startPoint, crossing.entry, crossing.t, runUp);
+    else
+        follow(crossing.entry, crossing.exit, crossing.t - runUp, crossing.length - runUp);
+    return true;
+}
+
+} // namespace Nav

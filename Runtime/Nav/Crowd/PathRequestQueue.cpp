@@ -1,0 +1,97 @@
+#include "Runtime/Nav/Crowd/PathRequestQueue.h"
+
+namespace Nav {
+
+void SearchTrace::capture(const PathEnds& searched, const NavMeshQuery& query) {
+    ends = searched;
+    points.clear();
+    parents.clear();
+    const std::span<const SearchNode> nodes = query.searchedNodes();
+    for (const SearchNode& node : nodes) {
+        points.push_back(node.pos);
+        parents.push_back(node.parent ? int32_t(node.parent - nodes.data()) : -1);
+    }
+}
+
+void PathRequestQueue::init(int pathCapacity, int searchNodes, const NavMesh& mesh) {
+    m_Query.emplace(mesh, searchNodes);
+    m_Head = 0;
+    for (Request& request : m_Requests) {
+        request.ticket = 0;
+        request.path.resize(pathCapacity);
+    }
+}
+
+PathRequestQueue::Request* PathRequestQueue::find(Ticket ticket) {
+    Request* found = std::ranges::find(m_Requests, ticket, &Request::ticket);
+    return ticket && found != std::end(m_Requests) ? found : nullptr;
+}
+
+PathRequestQueue::Ticket PathRequestQueue::request(const PathEnds& ends, const QueryFilter& filter, bool traceWanted) {
+    Request* request = std::ranges::find(m_Requests, 0u, &Request::ticket);
+    if (request == std::end(m_Requests)) return 0;
+    request->ticket = std::exchange(m_NextTicket, std::max(m_NextTicket + 1, 1u));
+    request->ends = ends;
+    request->filter = filter;
+    request->pathCount = request->keepAlive = 0;
+    request->status = 0;
+    request->trace.reset();
+    if (traceWanted) request->trace.emplace();
+    return request->ticket;
+}
+
+int PathRequestQueue::advance(Request& request, int iterations) {
+    const PathEnds& ends = request.ends;
+    if (request.status == 0) {
+        request.status = m_Query->startPathSearch(ends.start, ends.end, ends.startPos, ends.endPos, request.filter);
+        request.changeStamp = m_Query->mesh().changeCount();
+    }
+    int done = 0;
+    if (running(request.status)) request.status = m_Query->stepPathSearch(iterations, &done);
+    if (succeeded(request.status)) {
+        request.status = m_Query->finishPathSearch(request.path, request.pathCount);
+        if (request.trace) request.trace->capture(ends, *m_Query);
+    }
+    return done;
+}
+
+void PathRequestQueue::update(int iterations) {
+    constexpr int kUpdatesKept = 2;
+    for (unsigned visited = 0; visited < kSlotCount; ++visited, ++m_Head) {
+        Request& request = m_Requests[m_Head % kSlotCount];
+        if (!request.ticket) continue;
+        if (succeeded(request.status) || failed(request.status)) {
+            if (request.keepAlive++ >= kUpdatesKept) request.ticket = 0;
+            continue;
+        }
+        iterations -= advance(request, iterations);
+        if (iterations <= 0) return; // the head stays: the query holds this search
+    }
+}
+
+Result PathRequestQueue::status(Ticket ticket) {
+    const Request* request = find(ticket);
+    return request ? request->status : NAV_RESULT_FAILED;
+}
+
+void PathRequestQueue::markStale(Ticket ticket) {
+    if (Request* request = find(ticket); request && running(request->status)) request->changeStamp = 0;
+}
+
+Result PathRequestQueue::takeResult(Ticket ticket, std::span<PolyHandle> path, int& count, uint32_t& stamp,
+                                    SearchTrace* trace) {
+    count = 0;
+    Request* request = find(ticket);
+    if (!request) return NAV_RESULT_FAILED;
+    request->ticket = 0;
+    count = std::min(request->pathCount, int(path.size()));
+    std::copy_n(request->path.begin(), count, path.begin());
+    stamp = request->changeStamp;
+    if (trace && request->trace) {
+        request->trace->ownerId = trace->ownerId;
+        *trace = std::move(*request->trace);
+    }
+    return NAV_RESULT_OK;
+}
+
+} // namespace Nav

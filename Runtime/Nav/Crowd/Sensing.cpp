@@ -1,0 +1,120 @@
+#include "Runtime/Nav/Crowd/CrowdStages.h"
+#include "Runtime/Nav/Geometry.h"
+
+namespace Nav {
+
+/// Negative when they don't meet.
+static float timeToContact(const CrowdMember& member, const auto& other) {
+    constexpr float kTouching = 0.00001f;
+    if (other.position.y > member.position.y + member.height || other.position.y + other.height < member.position.y)
+        return -1;
+    const float apart = distance2D(member.position, other.position);
+    const float gap = apart - other.radius - member.radius;
+    if (gap <= kTouching) return 0;
+    return apart * gap / dot2D(member.velocity - other.velocity, other.position - member.position);
+}
+
+void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
+    auto& neighbours = member.neighbours;
+    neighbours.clear();
+    if (!member.avoids()) return;
+
+    const auto consider = [&](const Neighbour& candidate) {
+        if (!(candidate.time >= 0 && candidate.time <= kLookAheadTime)) return;
+        int index = neighbours.count;
+        while (index > 0 && neighbours[index - 1].time > candidate.time) --index;
+        neighbours.insert(index, candidate);
+    };
+    // The nearest cells first, in case that there are too many items.
+    const int order = (member.velocity.x < 0 ? NeighbourGrid::kDescendingX : 0) |
+                      (member.velocity.z < 0 ? NeighbourGrid::kDescendingZ : 0);
+    uint16_t items[64];
+    for (size_t item : std::span(items, crowd.grid.query(sweptBox(member), items, order))) {
+        if (item >= crowd.activeMembers.size()) {
+            const int slot = crowd.activeObstacles[item - crowd.activeMembers.size()];
+            consider({slot, true, timeToContact(member, crowd.obstacles[slot])});
+            continue;
+        }
+        const int slot = crowd.activeMembers[item];
+        const CrowdMember& other = crowd.members[slot];
+        if (&other != &member && other.importance >= member.importance)
+            consider({slot, false, timeToContact(member, other)});
+    }
+}
+
+void updateWalls(CrowdMember& member, NavMeshQuery& query, const QueryFilter& filter) {
+    constexpr float kRefreshShare = 0.25f; // of the range
+    if (!member.avoids()) return;
+    const Corridor& corridor = member.corridor;
+    const bool seesItsGoal =
+        !member.corners.empty() && (member.corners[0].flags & (NAV_CORNER_END | NAV_CORNER_CONNECTOR));
+    if (seesItsGoal || corridor.firstPolygon() == corridor.lastPolygon()) return member.walls.reset();
+
+    const float range = member.radius + kLookAheadTime * Magnitude(member.velocity);
+    if (distance2D(member.walls.center, member.position) >= kRefreshShare * range)
+        member.walls.refresh(corridor.firstPolygon(), member.position, range, query, filter);
+}
+
+static bool isCheaperToSkipCorner(const CrowdMember& member, const NavMeshQuery& query, const QueryFilter& filter) {
+    const PolyHandle start = member.corridor.firstPolygon();
+    const Corner &first = member.corners[0], &second = member.corners[1];
+    CostedRayHit direct, toFirst, toSecond;
+    query.castRayWithCost(start, member.position, second.point, filter, direct);
+    if (direct.t != 1) return false;
+    query.castRayWithCost(start, member.position, first.point, filter, toFirst);
+    query.castRayWithCost(first.polygon, first.point, second.point, filter, toSecond);
+    return direct.cost < toFirst.cost + toSecond.cost;
+}
+
+void updateCorners(CrowdMember& member, const NavMeshQuery& query, const QueryFilter& filter) {
+    constexpr float kShortestShortcut = 0.01f;
+    if (member.state != NAV_AGENT_MOVING) return;
+    const Result result = member.corridor.findCorners(member.corners, 3, query);
+    if (member.corners.empty()) return;
+    const bool isSingle = member.corners.count == 1;
+    if (isSingle && (result & NAV_PARTIAL_PATH)) return member.corridor.setValid(false);
+
+    const Vector3f& next = member.corners[isSingle ? 0 : 1].point;
+    if (sqrDistance2D(member.position, next) < square(kShortestShortcut)) return;
+    if (isSingle || isCheaperToSkipCorner(member, query, filter))
+        member.corridor.shortcutToVisible(next, query, filter);
+}
+
+// Only as far as the next corner: what lies behind it may have mended itself by the time that it matters.
+void checkPath(CrowdMember& member, const NavMeshQuery& query, const QueryFilter& filter) {
+    Corridor& corridor = member.corridor;
+    const HandleSpan path = corridor.path();
+    if (!corridor.isValid() || path.empty()) return;
+    const bool hasCornerPolygon = !member.corners.empty() && member.corners[0].polygon;
+    const PolyHandle watched = hasCornerPolygon ? member.corners[0].polygon : path[path.size() > 1 ? 1 : 0];
+    if (!watched) return;
+
+    for (size_t i = 0; i < path.size(); ++i) {
+        if (!query.passes(path[i], filter)) return corridor.setValid(false);
+        if (path[i] == watched)
+            return corridor.setValid(i == 0 || query.mesh().isConnectorAttached(path[i - 1], watched));
+    }
+}
+
+float CrowdMember::distanceAlong(const Corners& ahead) const {
+    if (ahead.empty()) return corridor.path().size() == 1 ? distance(position, corridor.target()) : kUnknownDistance;
+    if (!(ahead.back().flags & NAV_CORNER_END)) return kUnknownDistance;
+    float length = 0;
+    Vector3f from = position;
+    for (const Corner& corner : ahead) length += distance(std::exchange(from, corner.point), corner.point);
+    return length;
+}
+
+void settleOnMesh(CrowdMember& member, NavMeshQuery& query, const QueryFilter& filter, float dt) {
+    member.actualVelocity = (member.position - member.previousPosition) / dt;
+    if (member.isOnConnector()) {
+        member.remainingDistance = kUnknownDistance;
+        return;
+    }
+    member.corridor.movePosition(member.position, query, filter);
+    member.position = member.corridor.position();
+    member.corridor.findCorners(member.corners, 4, query);
+    member.remainingDistance = member.distanceAlong(member.corners);
+}
+
+} // namespace Nav

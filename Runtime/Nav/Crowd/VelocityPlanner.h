@@ -1,0 +1,68 @@
+#pragma once
+#include "Runtime/Math/Vector3.h"
+#include "Runtime/Nav/Containers.h"
+
+namespace Nav {
+
+struct AvoidanceSettings {
+    float velocityBias = 0.7f; // the share of the desired velocity that sampling starts from
+    // Penalties
+    float desiredVelocityWeight = 0.2f;
+    float currentVelocityWeight = 0.1f;
+    float sideWeight = 0.8f;    // for passing on the wrong side
+    float impactTimeWeight = 1; // for an early impact
+    float horizonTime = 2;      // seconds that it looks ahead
+    // The sampling pattern
+    uint8_t divisions = 7; // samples on a ring
+    uint8_t rings = 3;
+    uint8_t depth = 3; // how often it is laid around the best sample so far, at half the size
+};
+
+/// Velocity obstacles, by adaptive sampling in the x/z plane: of the velocities near the desired one, the one that
+/// meets the given discs and walls latest. For one agent at a time: reset, add, sample.
+class VelocityPlanner {
+public:
+    struct Mover {
+        Vector3f position, velocity, desiredVelocity;
+        float radius;
+    };
+
+    void reset() {
+        m_Circles.clear();
+        m_Segments.clear();
+    }
+    /// The weight is the agent's share of the avoiding: 0.5 between equals, 1 all of it. Eight of each are kept.
+    void addCircle(const Mover& other, float weight);
+    void addSegment(const Vector3f& p, const Vector3f& q) { m_Segments.push({p, q, false}); }
+
+    /// Returns how many candidates it has scored.
+    int sample(const Mover& agent, float speedLimit, const AvoidanceSettings& settings, Vector3f& newVelocity);
+
+private:
+    static constexpr int kMostDivisions = 32, kMostRings = 4;
+    struct Circle {
+        Mover mover;
+        float weight;
+        // As the agent sees it
+        Vector3f offset, direction, sideNormal;
+        Vector3f apex;   // of its velocity obstacle
+        float clearance; // squared distance less the squared sum of the radii
+    };
+    struct Segment {
+        Vector3f p, q;
+        bool isTouching;
+    };
+
+    void prepare(const Mover& agent);
+    void buildPattern(int divisions, int rings);
+    float timeToWalls(const Vector3f& position, const Vector3f& candidate, float horizon) const;
+    float score(const Vector3f& candidate, const Mover& agent, float speedLimit, const AvoidanceSettings& settings,
+                float toBeat) const;
+
+    FixedList<Circle, 8> m_Circles;
+    FixedList<Segment, 8> m_Segments;
+    FixedList<Vector3f, 1 + kMostDivisions * kMostRings> m_Pattern; // in the unit circle, facing +x
+    int m_PatternDivisions = 0, m_PatternRings = 0;
+};
+
+} // namespace Nav

@@ -1,0 +1,125 @@
+#pragma once
+#include "Runtime/Nav/Mesh/NavMesh.h"
+#include "Runtime/Nav/Query/QueryFilter.h"
+#include "Runtime/Nav/Query/SearchNodes.h"
+
+namespace Nav {
+
+/// Knows the true surface better than a polygon's detail triangles. It is called on any thread.
+class HeightQuery {
+public:
+    virtual ~HeightQuery() = default;
+    virtual Result heightOnPolygon(const MeshTile& tile, const Polygon& polygon, const Vector3f& point,
+                                   float& height) const = 0;
+};
+
+/// Where a path passes from one element to the next: a stretch of edge, or the end of a connector.
+struct Portal {
+    Vector3f left, right;
+    bool leadsToConnector = false;
+};
+
+constexpr uint8_t NAV_CORNER_START = 1, NAV_CORNER_END = 2, NAV_CORNER_CONNECTOR = 4;
+
+struct Corner {
+    Vector3f point;
+    PolyHandle polygon = 0; // the one that is entered here; 0 at the end
+    uint8_t flags = 0;
+};
+
+struct RayHit {
+    float t = 0;            // FLT_MAX when the ray ends on the mesh
+    Vector3f point, normal; // of a wall
+    int pathCount = 0;
+};
+
+struct CostedRayHit {
+    float t = 0;        // exactly 1 when the ray ends on the mesh
+    Vector3f normal;    // of the edge that stopped it
+    uint32_t flags = 0; // of the polygon where it ends or which the filter refuses; 0 at a wall
+    float cost = 0;     // FLT_MAX when the filter stopped it
+    float height = 0;   // where it stops
+};
+
+struct EdgeSegment {
+    Vector3f start, end;
+    PolyHandle neighbour = 0; // 0: a wall
+};
+
+/// Asks questions of one mesh. One thread uses a query at a time; no operation allocates. Results go into the caller's
+/// arrays, with their number in `count`.
+class NavMeshQuery : public Allocated {
+public:
+    /// Without nodes it can do all but search paths.
+    NavMeshQuery(const NavMesh& mesh, int maxNodes);
+
+    const NavMesh& mesh() const { return m_Mesh; }
+    void setHeightQuery(const HeightQuery* heightQuery) { m_HeightQuery = heightQuery; } // not owned; may be null
+    const HeightQuery* heightQuery() const { return m_HeightQuery; }
+
+    // The surface. A failure leaves the output as it was.
+    NearestPolygon findNearestPoly(const Vector3f& center, const Vector3f& extents, const QueryFilter& filter) const;
+    Vector3f closestPointOnGround(const MeshTile& tile, const Polygon& polygon, const Vector3f& point) const;
+    Result closestPointOnPolygonOrConnector(PolyHandle handle, const Vector3f& point, Vector3f& closest) const;
+    Result closestPointOnOutline(PolyHandle handle, const Vector3f& point, Vector3f& closest) const; // or within it
+    Result polygonHeight(PolyHandle handle, const Vector3f& point, float& height) const;
+    bool passes(PolyHandle handle, const QueryFilter& filter) const {
+        return filter.passes(m_Mesh.resolveHandle(handle).flags());
+    }
+    static float travelCost(const Element& element, const QueryFilter& filter); // of a unit of length
+
+    // A* over polygons, in slices: start, step while it is running, finish. A goal that can't be reached gives the path
+    // to the polygon nearest to it.
+    Result startPathSearch(PolyHandle start, PolyHandle end, const Vector3f& startPos, const Vector3f& endPos,
+                           const QueryFilter& filter);
+    Result stepPathSearch(int maxIterations, int* iterationsDone = nullptr);
+    Result finishPathSearch(std::span<PolyHandle> path, int& count);
+    /// The path to the last polygon of an existing path that the search has reached.
+    Result finishPathSearchPartial(std::span<const PolyHandle> existing, std::span<PolyHandle> path, int& count);
+    std::span<const SearchNode> searchedNodes() const { return m_NodePool.usedNodes(); }
+
+    // From polygons to points
+    Result portalBetween(PolyHandle from, PolyHandle to, Portal& portal) const;
+    /// The funnel algorithm. A path that is broken ends early, with NAV_PARTIAL_PATH.
+    Result buildStraightPath(const Vector3f& startPos, const Vector3f& endPos, std::span<const PolyHandle> path,
+                             std::span<Corner> corners, int& count) const;
+
+    // Around a polygon, in 2D
+    /// As far toward endPos as connected polygons allow. The height of `reached` is not looked up.
+    Result slideAlongSurface(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos,
+                             const QueryFilter& filter, Vector3f& reached, std::span<PolyHandle> visited, int& count);
+    Result castRay(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos, const QueryFilter& filter,
+                   std::span<PolyHandle> path, RayHit& hit) const;
+    Result castRayWithCost(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos,
+                           const QueryFilter& filter, CostedRayHit& hit, bool wantsHeight = false) const;
+    /// Those that are reached through portals within the radius, and overlap no other. `parents` is empty or as long.
+    Result nearbyPolygons(PolyHandle start, const Vector3f& center, const QueryFilter& filter, float radius,
+                          std::span<PolyHandle> handles, int& count, std::span<PolyHandle> parents = {});
+    Result wallSegments(PolyHandle handle, const QueryFilter& filter, bool withPortals, std::span<EdgeSegment> segments,
+                        int& count) const;
+
+private:
+    struct Search {
+        Result status = 0;
+        const SearchNode* bestNode = nullptr; // the nearest to the goal so far
+        PolyHandle start = 0, end = 0;
+        Vector3f endPos;
+        QueryFilter filter;
+    };
+
+    Result groundHeight(const MeshTile& tile, const Polygon& polygon, const Vector3f& point, float& height) const;
+    Vector3f closestPointOn(const MeshTile& tile, const Polygon& polygon, const Vector3f& point) const;
+    static bool portalOfLink(PolyHandle fromHandle, const Element& from, const PolyLink& link, const Element& to,
+                             Portal& portal);
+    float estimateRemaining(const Element& element) const;
+    void expand(const SearchNode& best, const Element& element);
+    Result finishAt(const SearchNode* last, std::span<PolyHandle> path, int& count);
+
+    const NavMesh& m_Mesh;
+    const HeightQuery* m_HeightQuery = nullptr;
+    Search m_Search;
+    SearchNodePool m_SmallNodePool, m_NodePool;
+    SearchHeap m_OpenList;
+};
+
+} // namespace Nav

@@ -1,0 +1,118 @@
+#include "Runtime/Nav/Geometry.h"
+#include "Runtime/Nav/Query/NavMeshQuery.h"
+
+namespace Nav {
+
+bool NavMeshQuery::portalOfLink(PolyHandle fromHandle, const Element& from, const PolyLink& link, const Element& to,
+                                Portal& portal) {
+    portal.leadsToConnector = to.isConnector();
+    if (const RunTimeConnector* connector = from.connector ? from.connector : to.connector)
+        portal.left = portal.right = link.edge == 0 ? connector->start : connector->end;
+    else if (from.polygon->isConnector())
+        portal.left = portal.right = from.tile->corner(*from.polygon, link.edge);
+    else if (to.polygon->isConnector()) {
+        const PolyLink* back = to.ownLinks().find(fromHandle);
+        if (!back) return false;
+        portal.left = portal.right = to.tile->corner(*to.polygon, back->edge);
+    } else {
+        if (link.edge >= from.polygon->vertexCount) return false;
+        const Vector3f& a = from.tile->corner(*from.polygon, link.edge);
+        const Vector3f& b = from.tile->corner(*from.polygon, from.polygon->nextCorner(link.edge));
+        const bool isWhole = link.coversWholeEdge();
+        portal.left = isWhole ? a : pointAlong(a, b, PolyLink::fraction(link.rangeMin));
+        portal.right = isWhole ? b : pointAlong(a, b, PolyLink::fraction(link.rangeMax));
+    }
+    return true;
+}
+
+Result NavMeshQuery::portalBetween(PolyHandle fromHandle, PolyHandle toHandle, Portal& portal) const {
+    const Element from = m_Mesh.resolveHandle(fromHandle), to = m_Mesh.resolveHandle(toHandle);
+    if (!from || !to) return kBadArgument;
+    const bool areBaked = from.polygon && to.polygon;
+    const PolyLink* link = (areBaked ? from.ownLinks() : from.extraLinks()).find(toHandle);
+    if (link && portalOfLink(fromHandle, from, *link, to, portal)) return NAV_RESULT_OK;
+    return areBaked ? kBadArgument : NAV_RESULT_FAILED;
+}
+
+namespace {
+bool isSamePoint(const Vector3f& a, const Vector3f& b) { return sqrDistance(a, b) < square(1.f / 16384); }
+
+/// One side of the funnel: the corner that it would become, and the portal that it belongs to.
+struct FunnelSide {
+    Corner corner;
+    size_t index = 0;
+};
+
+struct CornerWriter {
+    std::span<Corner> corners;
+    int& count;
+
+    bool isFull() const { return size_t(count) == corners.size(); }
+    Result result() const { return NAV_RESULT_OK | (isFull() ? NAV_BUFFER_FULL : 0); }
+    /// False when the straight path ends here.
+    bool append(const Corner& corner) {
+        if (Corner& last = corners[count - 1]; isSamePoint(last.point, corner.point)) {
+            last.polygon = corner.polygon;
+            last.flags = corner.flags;
+            return true;
+        }
+        if (!isFull()) corners[count++] = corner;
+        return corner.flags != NAV_CORNER_END && !isFull();
+    }
+};
+} // namespace
+
+Result NavMeshQuery::buildStraightPath(const Vector3f& startPos, const Vector3f& endPos,
+                                       std::span<const PolyHandle> path, std::span<Corner> corners, int& count) const {
+    constexpr float kOnPortal = 0.001f;
+    count = 0;
+    if (path.empty() || !path[0] || corners.empty()) return kBadArgument;
+    corners[count++] = {startPos, path[0], NAV_CORNER_START};
+    CornerWriter writer{corners, count};
+
+    Vector3f apex = startPos;
+    FunnelSide left{{startPos, path[0]}}, right = left;
+    size_t firstOpenPortal = 0;
+    for (size_t i = 0; path.size() > 1 && i < path.size(); ++i) {
+        const bool isLast = i + 1 == path.size();
+        Portal portal{endPos, endPos};
+        if (!isLast && failed(portalBetween(path[i], path[i + 1], portal))) {
+            Vector3f closest;
+            if (failed(closestPointOnOutline(path[i], endPos, closest))) return kBadArgument;
+            if (!writer.isFull()) corners[count++] = {closest, path[i]};
+            return writer.result() | NAV_PARTIAL_PATH;
+        }
+        if (i == 0 && distanceToSegment2D(apex, portal.left, portal.right).squared < square(kOnPortal)) continue;
+
+        const PolyHandle entered = isLast ? 0 : path[i + 1];
+        const uint8_t flags = isLast ? NAV_CORNER_END : portal.leadsToConnector ? NAV_CORNER_CONNECTOR : 0;
+        const FunnelSide* crossed = nullptr; // by the other side: its corner becomes the apex
+        if (area2(apex, right.corner.point, portal.right) <= 0) {
+            if (isSamePoint(apex, right.corner.point) || area2(apex, left.corner.point, portal.right) > 0)
+                right = {{portal.right, entered, flags}, i};
+            else
+                crossed = &left;
+        }
+        if (!crossed && area2(apex, left.corner.point, portal.left) >= 0) {
+            if (isSamePoint(apex, left.corner.point) || area2(apex, right.corner.point, portal.left) < 0)
+                left = {{portal.left, entered, flags}, i};
+            else
+                crossed = &right;
+        }
+        if (!crossed) continue;
+
+        const FunnelSide turn = *crossed;
+        if (turn.index < firstOpenPortal) break; // no progress: the arithmetic has overflowed
+        if (!writer.append(turn.corner)) return writer.result();
+        apex = turn.corner.point;
+        left = right = turn;
+        i = turn.index;
+        firstOpenPortal = i + 1;
+    }
+
+    if (isSamePoint(corners[count - 1].point, endPos)) --count;
+    if (!writer.isFull()) corners[count++] = {endPos, 0, NAV_CORNER_END};
+    return writer.result();
+}
+
+} // namespace Nav

@@ -1,0 +1,36 @@
+#pragma once
+#include "Runtime/Navigation/HeightMeshQuery.h"
+#include "Runtime/Objects/NamedObject.h"
+
+/// The asset: a baked tile set, and the terrains under it. Awake, it holds the run-time mesh that is made from them;
+/// carving changes that mesh and never the stored bytes.
+class NavMesh : public NamedObject {
+    ENGINE_CLASS(NavMesh, NamedObject, 194)
+public:
+    ~NavMesh() override { ReleaseRuntimeMesh(); }
+
+    void BuildRuntimeMesh(); // afresh
+    void ReleaseRuntimeMesh();
+
+    // Null for an asset that is empty or damaged
+    Nav::NavMesh* GetRuntimeMesh() const { return m_Mesh.get(); }
+    Nav::NavMeshQuery* GetQuery() const { return m_Query.get(); }
+    const HeightMeshQuery* GetHeightQuery() const { return m_HeightQuery.get(); } // also where the tiles suffice
+
+    /// Undoes the carving of a tile. Its baked connectors keep what their links have set.
+    void RestoreTile(int slot);
+    /// Carving renumbers connectors: this is the present handle of the one that had that handle when it was baked.
+    Nav::PolyHandle FindBakedConnector(Nav::PolyHandle bakedHandle) const;
+
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void ReleaseMainThreadResources() override { ReleaseRuntimeMesh(); }
+
+private:
+    Nav::Array<uint8_t> m_MeshData;
+    Heightmaps m_Heightmaps;
+
+    std::unique_ptr<Nav::NavMesh> m_Mesh;
+    std::unique_ptr<Nav::NavMeshQuery> m_Query;
+    std::unique_ptr<HeightMeshQuery> m_HeightQuery;
+    Nav::Array<Nav::PolyHandle> m_FirstBakedConnectors; // by slot, as they were baked
+};

@@ -1,0 +1,80 @@
+#pragma once
+#include "Runtime/Navigation/UprightCylinder.h"
+#include "Runtime/Objects/Behaviour.h"
+
+namespace Nav {
+struct AgentParameters;
+struct CrowdMember;
+} // namespace Nav
+
+/// The stored fields of a NavMeshAgent, with their defaults.
+struct NavMeshAgentValues {
+    UprightCylinder m_Shape; // before scaling
+    float m_BaseOffset = 0;  // how far the pivot lies above the feet, in local space
+    float m_Speed = 3.5f;
+    float m_AngularSpeed = 120; // degrees a second
+    float m_Acceleration = 8;
+    float m_StoppingDistance = 0;    // 0 never counts as arrival
+    int m_ObstacleAvoidanceType = 4; // 0 none, to 4 the most thorough
+    uint32_t m_WalkableMask = 0xFFFFFFFF;
+    int avoidancePriority = 50; // 0 to 99; others give way to lower values
+    bool m_AutoTraverseOffMeshLink = true;
+    bool m_AutoBraking = true;
+    bool m_AutoRepath = true;
+};
+
+/// Walks its game object over the navigation mesh, as a member of the crowd. Every frame it writes the position and the
+/// heading to its transform; when someone else moves the transform, the agent goes there.
+class NavMeshAgent : public Behaviour, private NavMeshAgentValues {
+    ENGINE_CLASS(NavMeshAgent, Behaviour, 195)
+public:
+    bool IsPlaced() const { return m_CrowdHandle >= 0; }
+
+    // These two report an agent that isn't placed.
+    bool SetDestination(const Vector3f& target); // false without ground near it: the last one then holds
+    float GetRemainingDistance() const;          // infinite while the end is more than three corners away
+
+    const Vector3f& GetDestination() const { return m_Destination; } // on the mesh
+    bool HasArrived() const { return m_HasArrived; }
+    bool IsFollowingPath() const;
+    bool IsCrossingConnector() const;
+    bool IsPathOutdated() const;
+    void ApplyBaseOffset(float offset);
+    Nav::AgentParameters MakeCrowdParameters() const;
+
+    // For the manager
+    void PlaceOrRevalidate();
+    void TakeOutOfCrowd();
+    uint32_t CurrentConnectorOf() const;
+    void SetCurrentConnector(uint32_t connector);
+    void AfterCrowdUpdate();
+    void WriteBackPose(float deltaTime);
+
+    void TransformChanged(int changes);
+    void AwakeAfterLoad(AwakeMode mode) override;
+    void CheckConsistency() override;
+    void ResetToDefaults() override;
+    void ResetFromContext() override;
+
+protected:
+    void JoinManager() override;
+    void LeaveManager() override;
+
+private:
+    static constexpr float kUnset = std::numeric_limits<float>::infinity();
+
+    const Nav::CrowdMember& GetMember() const;
+    Vector3f GetLocalFeet() const { return {0, -m_BaseOffset, 0}; }
+    bool RequirePlaced(const char* operation) const;
+    void PlaceInCrowd();
+    void RevalidateAfterMeshChange();
+    void PushAgentParameters();
+    bool NeedsNewPath(float remainingDistance) const;
+    void TurnToward(const Vector3f& velocity, float deltaTime);
+
+    Vector3f m_Destination{kUnset, kUnset, kUnset}, m_RequestedDestination = m_Destination;
+    float m_Heading = kUnset; // radians; read from the transform when it is unset
+    int m_CrowdHandle = -1, m_ManagerIndex = -1;
+    uint32_t m_TargetPolygon = 0; // 0: the next destination needs a search
+    bool m_HasArrived = false, m_HasDestination = false;
+};

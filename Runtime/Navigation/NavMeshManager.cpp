@@ -1,0 +1,110 @@
+#include "Runtime/Navigation/NavMeshManager.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Navigation/HeightMeshQuery.h"
+#include "Runtime/Navigation/NavMeshAgent.h"
+#include "Runtime/Navigation/NavMeshObstacle.h"
+#include "Runtime/Navigation/OffMeshLink.h"
+#include "Runtime/Settings/TimeManager.h"
+#include "Runtime/Threads/JobScheduler.h"
+
+static NavMeshManager* s_Manager;
+
+void CreateNavMeshManager() {
+    s_Manager = new NavMeshManager;
+    gPlayerLoopCallbacks.updateNavigation = [] { s_Manager->Update(GetTimeManager().GetDeltaTime()); };
+}
+
+void DestroyNavMeshManager() {
+    gPlayerLoopCallbacks.updateNavigation = PlayerLoopCallbacks::Nothing;
+    delete std::exchange(s_Manager, nullptr);
+}
+
+NavMeshManager* LookupNavMeshManager() { return s_Manager; }
+
+NavMeshManager::NavMeshManager() = default;
+NavMeshManager::~NavMeshManager() = default;
+
+Nav::NavMeshQuery* NavMeshManager::CrowdQuery() const { return m_Crowd ? &m_Crowd->query() : nullptr; }
+
+/// An agent's avoidance types 1 to 4, from cheap to thorough. Type 0 doesn't avoid.
+static void SetAvoidancePresets(Nav::AgentCrowd& crowd) {
+    constexpr Nav::AvoidanceSettings kPresets[] = {{.divisions = 5, .rings = 2, .depth = 1},
+                                                   {.divisions = 5, .rings = 2, .depth = 2},
+                                                   {.divisions = 7, .rings = 2, .depth = 3},
+                                                   {.divisions = 7, .rings = 3, .depth = 3}};
+    for (int type = 1; const Nav::AvoidanceSettings& preset : kPresets) crowd.setAvoidanceParams(type++, preset);
+}
+
+void NavMeshManager::AttachMesh(Nav::NavMesh* mesh, const HeightMeshQuery* heightQuery, InstanceID settings) {
+    constexpr int kFirstAgentSlots = 4, kPathIterationsPerFrame = 100;
+    constexpr float kLargestAgent = 10; // times the radius that the mesh was baked for
+    const Nav::TileHeader* first = mesh && mesh->tileSlotCount() ? mesh->tileAtSlot(0).header : nullptr;
+    if (!first) return DetachMesh();
+
+    m_Mesh = mesh;
+    m_Settings = settings;
+    if (!m_Crowd) m_Crowd = std::make_unique<Nav::AgentCrowd>(kFirstAgentSlots, kPathIterationsPerFrame);
+    m_Crowd->attachNavMesh(*mesh, kLargestAgent * first->agentRadius);
+    m_Crowd->setHeightQuery(heightQuery);
+    SetAvoidancePresets(*m_Crowd);
+
+    m_Agents.ForEach([](NavMeshAgent& agent) { agent.PlaceOrRevalidate(); });
+    m_Obstacles.ForEach([](NavMeshObstacle& obstacle) { obstacle.UpdateCarveState(); });
+    m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
+}
+
+void NavMeshManager::DetachMesh() {
+    m_Agents.ForEach([](NavMeshAgent& agent) { agent.TakeOutOfCrowd(); });
+    m_Obstacles.ForEach([](NavMeshObstacle& obstacle) { obstacle.RemoveCrowdObstacle(); });
+    m_Links.ForEach([](OffMeshLink& link) { link.ForgetConnector(); });
+    m_Crowd.reset();
+    m_Mesh = nullptr;
+    m_Settings = 0;
+}
+
+void NavMeshManager::ForgetMeshIfCurrent(const Nav::NavMesh& mesh) {
+    if (&mesh == m_Mesh) DetachMesh();
+}
+
+void NavMeshManager::NoteTraversals() {
+    m_Traversals.clear();
+    m_Agents.ForEach([&](NavMeshAgent& agent) {
+        const Nav::PolyHandle connector = agent.CurrentConnectorOf();
+        if (!connector) return;
+        const int bakedIndex = m_Mesh->bakedConnectorIndex(connector);
+        const InstanceID link = bakedIndex < 0 ? InstanceID(m_Mesh->connectorUserId(connector)) : 0;
+        m_Traversals.push_back({&agent, int(m_Mesh->slotOf(connector)), bakedIndex, link});
+    });
+}
+
+// An agent whose connector is gone keeps the old handle, and finishes its crossing.
+void NavMeshManager::RemapTraversals() {
+    for (const Traversal& traversal : m_Traversals) {
+        const OffMeshLink* link = PPtr<OffMeshLink>(traversal.link);
+        const Nav::PolyHandle connector =
+            link ? link->GetRunTimeConnector() : m_Mesh->bakedConnectorHandle(traversal.slot, traversal.bakedIndex);
+        if (connector && traversal.agent->IsCrossingConnector()) traversal.agent->SetCurrentConnector(connector);
+    }
+}
+
+void NavMeshManager::UpdateCarving() {
+    if (!m_CarvingTracker.Update() || !m_Mesh) return;
+    m_Mesh->resetRunTimeConnectors();
+    m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
+    m_Agents.ForEach([](NavMeshAgent& agent) { agent.PlaceOrRevalidate(); });
+}
+
+void NavMeshManager::Update(float deltaTime) {
+    if (!m_Crowd) return;
+    NoteTraversals();
+    UpdateCarving();
+    if (!m_Crowd) return; // a script that heard a report has destroyed the mesh
+    m_Links.ForEach([](OffMeshLink& link) { link.Upkeep(); });
+    RemapTraversals();
+
+    if (deltaTime == 0) return;
+    m_Crowd->update(m_Profiler, deltaTime, GetJobScheduler());
+    m_Agents.ForEach([](NavMeshAgent& agent) { agent.AfterCrowdUpdate(); });
+    m_Agents.ForEach([&](NavMeshAgent& agent) { agent.WriteBackPose(deltaTime); });
+}

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Navigation meshes, agents, obstacles and off-mesh links. Scripts have no classes for them.
+void RegisterNavigation();

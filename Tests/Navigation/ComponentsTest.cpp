@@ -1,0 +1,220 @@
+// Agents, obstacles and links on game objects.
+#include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Navigation/NavMesh.h"
+#include "Runtime/Navigation/NavMeshAgent.h"
+#include "Runtime/Navigation/NavMeshLayers.h"
+#include "Runtime/Navigation/NavMeshManager.h"
+#include "Runtime/Navigation/NavMeshObstacle.h"
+#include "Runtime/Navigation/NavMeshSettings.h"
+#include "Runtime/Navigation/OffMeshLink.h"
+#include "Runtime/Navigation/RegisterNavigation.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/PhysicsWorld.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/TestNavMeshes.h"
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+namespace {
+struct Navigation : testing::Test {
+    /// As a level does it: the new settings wake before the old ones go.
+    static NavMesh& Load(const std::vector<uint8_t>& bytes) {
+        auto* asset = CreateObjectAsleep<NavMesh>();
+        SetFields(asset, {{"m_MeshData", std::string(bytes.begin(), bytes.end())}});
+        auto* settings = CreateObjectAsleep<NavMeshSettings>();
+        PhysicsWorld::Set(*settings, {{"m_NavMesh", asset}});
+        SetManagerInSlot(ManagerSlot::NavMeshSettings, settings);
+        return *asset;
+    }
+    static NavMesh& LoadMap(const std::vector<std::string>& map) { return Load(WriteTileSet(PlanFromMap(map)).bytes); }
+    template <class T> static T& Add(const Vector3f& position, const StoredFields& fields = {}) {
+        return PhysicsWorld::Add<T>(PhysicsWorld::Place(position), fields);
+    }
+    static NavMeshObstacle& AddCarver(const Vector3f& position, float threshold = 0) {
+        return Add<NavMeshObstacle>(position, {{"m_Carve", true}, {"m_MoveThreshold", threshold}});
+    }
+    static void Run(int frames) {
+        while (frames--) LookupNavMeshManager()->Update(0.02f);
+    }
+    static Nav::PolyHandle GroundAt(const Vector3f& point) {
+        const auto ground =
+            LookupNavMeshManager()->CrowdQuery()->findNearestPoly(point, {0.1f, 1, 0.1f}, Nav::QueryFilter());
+        return Magnitude(ground.point - point) < 0.01f ? ground.handle : 0;
+    }
+    static bool IsAt(const Component& component, const Vector3f& point) {
+        return Magnitude(TransformOf(component).GetPosition() - point) < 0.01f;
+    }
+
+    PhysicsWorld world{{RegisterNavigation}};
+};
+} // namespace
+
+TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
+    LoadMap({"........"});
+    auto& agent = Add<NavMeshAgent>({1, 1.3f, 1}, {{"m_BaseOffset", 1}});
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, {1, 1, 1}));
+    TransformOf(agent).SetPosition({5, 1, 1});
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, {5, 1, 1}));
+
+    EXPECT_FALSE(agent.SetDestination({500, 0, 0}));
+    ASSERT_TRUE(agent.SetDestination({15, 0, 1}));
+    LookupNavMeshManager()->Update(0);
+    EXPECT_TRUE(IsAt(agent, {5, 1, 1}));
+    const long allocations = CountAllocations();
+    Run(250);
+    EXPECT_EQ(CountAllocations(), allocations);
+    EXPECT_TRUE(IsAt(agent, {15, 1, 1}));
+    EXPECT_NEAR(TransformOf(agent).TransformDirection({0, 0, 1}).x, 1, 0.001f);
+    EXPECT_FALSE(agent.HasArrived());
+
+    PhysicsWorld::Set(agent, {{"m_StoppingDistance", 4}});
+    agent.SetDestination({1, 0, 1});
+    Run(250);
+    EXPECT_TRUE(agent.HasArrived());
+    EXPECT_NEAR(agent.GetRemainingDistance(), 3.3f, 0.5f);
+}
+
+TEST_F(Navigation, SettingsAreClampedAndScaled) {
+    LoadMap({"."});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"avoidancePriority", 150}, {"m_ObstacleAvoidanceType", 9}});
+    TransformOf(agent).SetLocalScale({2, 3, -4});
+    const Nav::CrowdMember& member = LookupNavMeshManager()->GetCrowd()->agent(0);
+    EXPECT_EQ(member.radius, 2);
+    EXPECT_EQ(member.height, 6);
+    EXPECT_EQ(member.importance, 0);
+    EXPECT_EQ(member.avoidanceType, 4);
+    EXPECT_EQ(LookupNavMeshManager()->GetCrowd()->filter(0).costPerArea[NavMeshLayers::kJumpLayer], 2);
+
+    SetFields(LookupNavMeshLayers(), {{"User Layer 0.cost", 7}});
+    EXPECT_EQ(LookupNavMeshLayers()->CostOfLayer(3), 7);
+    EXPECT_EQ(LookupNavMeshLayers()->CostOfLayer(32), 0);
+    EXPECT_THAT(TakeReports(), ElementsAre("Index out of bounds"));
+}
+
+TEST_F(Navigation, ComponentsWaitForAMeshAndOutliveIt) {
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    auto &carver = AddCarver({5, 0, 1}), &cylinder = Add<NavMeshObstacle>({7, 0, 1});
+    EXPECT_THAT(TakeReports(), testing::Contains("Failed to create agent because there is no valid NavMesh"));
+    EXPECT_FALSE(agent.SetDestination({}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"SetDestination\" can only be called on an active agent")));
+    Load({});
+    Load({1, 2, 3});
+    EXPECT_THAT(TakeReports(), ElementsAre("Creating NavMesh failed"));
+
+    NavMesh* asset = nullptr;
+    for (int level = 0; level < 2; ++level) {
+        asset = &LoadMap({"...."});
+        Run(1);
+        EXPECT_TRUE(agent.IsPlaced());
+        EXPECT_EQ(carver.GetCrowdHandle(), -1);
+        EXPECT_EQ(cylinder.GetCrowdHandle(), 0);
+        EXPECT_FALSE(GroundAt({5, 0, 1}));
+    }
+    Add<NavMeshAgent>({100, 0, 0});
+    EXPECT_THAT(TakeReports(), testing::Contains(HasSubstr("not close enough to the NavMesh")));
+
+    DestroyObjectChecked(asset);
+    Run(1);
+    EXPECT_FALSE(agent.IsPlaced());
+    EXPECT_EQ(cylinder.GetCrowdHandle(), -1);
+}
+
+TEST_F(Navigation, OnlyTouchedTilesAreCarvedAndHolesFollowTheirObstacles) {
+    LoadMap({"............", "............"});
+    const Nav::PolyHandle farAway = GroundAt({23, 0, 1});
+    auto& obstacle = AddCarver({3, 0, 2}, 0.5f);
+    Run(1);
+    const Nav::PolyHandle beside = GroundAt({0.5f, 0, 0.5f});
+    TransformOf(obstacle).SetPosition({3.4f, 0, 2});
+    Run(1);
+    EXPECT_EQ(GroundAt({0.5f, 0, 0.5f}), beside);
+    EXPECT_FALSE(GroundAt({2.1f, 0, 2}));
+
+    TransformOf(obstacle).SetPosition({11, 0, 2});
+    Run(1);
+    EXPECT_TRUE(GroundAt({3, 0, 2}));
+    EXPECT_FALSE(GroundAt({11, 0, 2}));
+    DestroyObjectChecked(obstacle.GetGameObject());
+    Run(1);
+    EXPECT_TRUE(GroundAt({11, 0, 2}));
+    EXPECT_EQ(GroundAt({23, 0, 1}), farAway);
+}
+
+TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
+    LoadMap({"........"});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    agent.SetDestination({15, 0, 1});
+    Run(20);
+    auto& gate = AddCarver({10, 0, 1});
+    Run(300);
+    EXPECT_NEAR(TransformOf(agent).GetPosition().x, 9, 0.01f);
+    gate.SetEnabled(false);
+    Run(300);
+    EXPECT_TRUE(IsAt(agent, {15, 0, 1}));
+}
+
+TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {
+    const Vector3f start{3.5f, 0, 1}, end{12.5f, 0, 1};
+    for (bool isBaked : {true, false}) {
+        NavMeshPlan plan = PlanFromMap({"..####..", "..####..", "..####.."});
+        if (isBaked) plan.connectors = {{start, end}};
+        const WrittenTileSet set = WriteTileSet(plan);
+        Nav::NavMesh& mesh = *Load(set.bytes).GetRuntimeMesh();
+        auto& link = Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place(start).GetTransform()},
+                                           {"m_End", PhysicsWorld::Place(end).GetTransform()},
+                                           {"m_DtPolyRef", isBaked ? set.connectorHandles[0] : 0},
+                                           {"m_CostOverride", 3}});
+        const auto connector = [&] { return isBaked ? link.GetBakedConnector() : link.GetRunTimeConnector(); };
+        auto& agent = Add<NavMeshAgent>({1, 0, 1});
+        agent.SetDestination({15, 0, 3});
+        Run(60);
+        ASSERT_TRUE(agent.IsCrossingConnector());
+
+        const uint32_t before = connector();
+        auto& obstacle = AddCarver({1, 0, 5});
+        AddCarver({15, 0, 6});
+        Run(1);
+        EXPECT_NE(connector(), before);
+        EXPECT_EQ(agent.CurrentConnectorOf(), connector());
+        EXPECT_EQ(mesh.connectorRecord(connector())->cost, 3);
+        EXPECT_EQ(mesh.connectorUserId(connector()), uint32_t(link.GetInstanceID()));
+        Run(250);
+        EXPECT_TRUE(IsAt(agent, {15, 0, 3}));
+
+        PhysicsWorld::Set(link, {{"m_Activated", false}});
+        obstacle.SetEnabled(false);
+        agent.SetDestination({1, 0, 1});
+        Run(250);
+        EXPECT_GE(TransformOf(agent).GetPosition().x, 12);
+        PhysicsWorld::Set(link, {{"m_Activated", true}});
+        Run(350);
+        EXPECT_TRUE(IsAt(agent, {1, 0, 1}));
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Navigation, ALinkFollowsItsTransformsAndTakesItsConnectorAlong) {
+    Nav::NavMesh& mesh = *LoadMap({".#.."}).GetRuntimeMesh();
+    Transform& end = *PhysicsWorld::Place({5, 0, 1}).GetTransform();
+    auto& link = Add<OffMeshLink>(
+        {},
+        {{"m_Start", PhysicsWorld::Place({1, 0, 1}).GetTransform()}, {"m_End", &end}, {"m_AutoUpdatePositions", true}});
+    const auto endAfterMoveTo = [&](float x) {
+        end.SetPosition({x, 0, 1});
+        Run(1);
+        return mesh.runTimeConnectorOf(link.GetRunTimeConnector())->end.x;
+    };
+    EXPECT_EQ(endAfterMoveTo(5), 5);
+    EXPECT_EQ(endAfterMoveTo(5.4f), 5);
+    EXPECT_EQ(endAfterMoveTo(5.5f), 5.5f);
+
+    const uint32_t connector = link.GetRunTimeConnector();
+    DestroyObjectChecked(&link);
+    Run(1);
+    EXPECT_EQ(mesh.runTimeConnectorOf(connector), nullptr);
+}

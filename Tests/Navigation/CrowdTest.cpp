@@ -1,0 +1,188 @@
+// The crowd, without a game object.
+#include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Nav/Geometry.h"
+#include "Runtime/Threads/JobScheduler.h"
+#include "Tests/Support/CountAllocations.h"
+#include "Tests/Support/TestNavMeshes.h"
+#include <gmock/gmock.h>
+
+using namespace Nav;
+using testing::ElementsAre;
+
+namespace {
+struct TestCrowd : TestNavMesh {
+    explicit TestCrowd(const NavMeshPlan& plan) : TestNavMesh(plan) { crowd.attachNavMesh(mesh, 1); }
+
+    int Send(const Vector3f& from, const Vector3f& to, const AgentParameters& parameters = {}) {
+        const int index = crowd.admitAgent(from, parameters);
+        crowd.requestDestination(index, crowd.findNearest(index, to));
+        return index;
+    }
+    void Run(int frames, JobScheduler* jobs = nullptr) {
+        while (frames--) crowd.update(context, 0.02f, jobs);
+    }
+    const Vector3f& PositionOf(int index) const { return crowd.agent(index).position; }
+
+    AgentCrowd crowd{4, 100};
+    Context context;
+};
+
+NavMeshPlan Field(int size) { return PlanFromMap({size_t(size), std::string(size, '.')}); }
+} // namespace
+
+TEST(Crowd, AnAgentWalksThroughAMazeAndStopsOnItsGoal) {
+    TestCrowd world(PlanFromMap({"......", "#####.", "......", ".#####", "......"}));
+    const Vector3f goal{11, 0, 9};
+    const int agent = world.Send({1, 0, 1}, goal);
+    for (int frame = 0; frame < 900; ++frame) {
+        world.Run(1);
+        ASSERT_TRUE(world.At(world.PositionOf(agent)).handle);
+    }
+    EXPECT_EQ(world.PositionOf(agent), goal);
+    EXPECT_EQ(world.crowd.remainingDistance(agent), 0);
+    EXPECT_EQ(world.crowd.agent(agent).velocity, Vector3f());
+}
+
+TEST(Crowd, AgentsPassEachOtherAndTheLessImportantGivesWay) {
+    for (int importance : {0, 10}) {
+        TestCrowd world(Field(8));
+        const Vector3f west{1, 0, 7}, east{15, 0, 7};
+        const int first = world.Send(west, east, {.importance = importance}), second = world.Send(east, west);
+        float closest = FLT_MAX, swerve = 0;
+        for (int frame = 0; frame < 400; ++frame) {
+            world.Run(1);
+            closest = std::min(closest, distance(world.PositionOf(first), world.PositionOf(second)));
+            swerve = std::max(swerve, std::abs(world.PositionOf(first).z - 7));
+        }
+        EXPECT_GT(closest, 0.9f);
+        EXPECT_EQ(swerve > 0.1f, importance == 0);
+        EXPECT_EQ(world.PositionOf(first), east);
+        EXPECT_EQ(world.PositionOf(second), west);
+    }
+}
+
+TEST(Crowd, AnAgentSteersAroundAnObstacle) {
+    TestCrowd world(Field(8));
+    const int obstacle = world.crowd.takeObstacleSlot();
+    world.crowd.setObstaclePosition(obstacle, {8, 0, 7});
+    world.crowd.setObstacleSize(obstacle, 1, 2);
+    const int agent = world.Send({1, 0, 7}, {15, 0, 7});
+    for (int frame = 0; frame < 500; ++frame) {
+        world.Run(1);
+        ASSERT_GT(distance(world.PositionOf(agent), {8, 0, 7}), 1.4f);
+    }
+    EXPECT_EQ(world.PositionOf(agent), (Vector3f{15, 0, 7}));
+}
+
+TEST(Crowd, AConnectorTakesOneAtATime) {
+    NavMeshPlan plan = PlanFromMap({"..###..", "..###.."});
+    plan.connectors = {{{3.5f, 0, 2}, {10.5f, 0, 2}}};
+    TestCrowd world(plan);
+    const int a = world.Send({1, 0, 1}, {13, 0, 0.5f}), b = world.Send({1, 0, 3}, {13, 0, 3.5f});
+    bool hasWaited = false;
+    for (int frame = 0; frame < 400; ++frame) {
+        world.Run(1);
+        const AgentState first = world.crowd.agent(a).state, second = world.crowd.agent(b).state;
+        ASSERT_FALSE(first == NAV_AGENT_ON_CONNECTOR && second == NAV_AGENT_ON_CONNECTOR);
+        hasWaited |= first == NAV_AGENT_NEAR_CONNECTOR || second == NAV_AGENT_NEAR_CONNECTOR;
+    }
+    EXPECT_TRUE(hasWaited);
+    EXPECT_EQ(world.PositionOf(a).x, 13);
+    EXPECT_EQ(world.PositionOf(b).x, 13);
+}
+
+TEST(Crowd, JobsGiveTheSerialResultAndAllocateNothing) {
+    constexpr int kAgents = 200;
+    JobScheduler jobs(3);
+    TestCrowd serial(Field(16)), parallel(Field(16));
+    for (TestCrowd* world : {&serial, &parallel})
+        for (int i = 0; i < kAgents; ++i) {
+            const Vector3f from{2 + 1.4f * float(i % 20), 0, 2 + 2.8f * float(i / 20)};
+            world->Send(from, i % 2 ? Vector3f{32, 0, 32} - from : from + Vector3f{1, 0, 1}, {.importance = i % 3});
+        }
+    serial.Run(1);
+    const long allocations = CountAllocations();
+    serial.Run(149);
+    EXPECT_EQ(CountAllocations(), allocations);
+    parallel.Run(150, &jobs);
+    for (int i = 0; i < kAgents; ++i) ASSERT_EQ(serial.PositionOf(i), parallel.PositionOf(i));
+
+    EXPECT_EQ(AgentCrowd::countJobs(49, 2), 1);
+    EXPECT_EQ(AgentCrowd::countJobs(500, 2), 10);
+    EXPECT_EQ(AgentCrowd::countJobs(2000, 2), 12);
+}
+
+TEST(Crowd, ALongSearchTakesSeveralUpdatesAndACutPathIsPartial) {
+    TestCrowd world(PlanFromMap({std::string(300, '.')}));
+    const int agent = world.Send({1, 0, 1}, {599, 0, 1});
+    world.Run(2);
+    EXPECT_TRUE(world.crowd.agent(agent).destinationPending);
+    world.Run(2);
+    const Corridor& corridor = world.crowd.agent(agent).corridor;
+    EXPECT_EQ(corridor.path().size(), 256u);
+    EXPECT_TRUE(corridor.isPartial());
+    EXPECT_EQ(corridor.target(), (Vector3f{512, 0, 1}));
+}
+
+TEST(Crowd, TheLatestDestinationHoldsAndASlotForgetsItsLastUser) {
+    TestCrowd world(Field(8));
+    const int agent = world.Send({1, 0, 1}, {5, 0, 5});
+    world.crowd.shiftDestination(agent, world.At({5.5f, 0, 5}));
+    world.crowd.requestDestination(agent, world.At({9, 0, 9}));
+    world.Run(1);
+    EXPECT_EQ(world.crowd.agent(agent).corridor.target(), (Vector3f{9, 0, 9}));
+    world.crowd.shiftDestination(agent, world.At({11, 0, 9}));
+    world.Run(1);
+    EXPECT_EQ(world.crowd.agent(agent).corridor.lastPolygon(), world.At({11, 0, 9}).handle);
+
+    world.crowd.requestDestination(agent, world.At({15, 0, 15}));
+    world.crowd.releaseAgent(agent);
+    EXPECT_EQ(world.crowd.admitAgent({-50, 0, 0}, {}), -1);
+    ASSERT_EQ(world.crowd.admitAgent({1, 0, 1}, {}), agent);
+    world.crowd.shiftDestination(agent, world.At({1.5f, 0, 1}));
+    world.Run(100);
+    EXPECT_EQ(world.PositionOf(agent), (Vector3f{1.5f, 0, 1}));
+}
+
+TEST(Corridor, MergesWhatAMoveHasVisited) {
+    const auto merged = [](auto merge, std::vector<PolyHandle> visited) {
+        std::vector<PolyHandle> buffer{1, 2, 3, 4, 0};
+        buffer.resize(merge(buffer, 4, visited));
+        return buffer;
+    };
+    EXPECT_THAT(merged(mergeMovedStart, {1, 2}), ElementsAre(2, 3, 4));
+    EXPECT_THAT(merged(mergeMovedStart, {1, 8, 9}), ElementsAre(9, 8, 1, 2, 3));
+    EXPECT_THAT(merged(mergeMovedEnd, {4, 3, 7}), ElementsAre(1, 2, 3, 7));
+    EXPECT_THAT(merged(mergeMovedEnd, {4, 7, 8}), ElementsAre(1, 2, 3, 4, 7));
+    EXPECT_THAT(merged(mergeShortcut, {1, 9, 4}), ElementsAre(1, 9, 4));
+    EXPECT_THAT(merged(mergeShortcut, {7, 8}), ElementsAre(1, 2, 3, 4));
+}
+
+TEST(VelocityPlanner, TurnsAwayFromAWallAhead) {
+    VelocityPlanner planner;
+    const VelocityPlanner::Mover agent{{}, {0, 0, 2}, {0, 0, 2}, 0.5f};
+    Vector3f velocity;
+    EXPECT_EQ(planner.sample(agent, 2, {}, velocity), 0);
+    EXPECT_EQ(velocity, agent.desiredVelocity);
+    planner.addSegment({-0.05f, 0, 0.5f}, {5, 0, 0.5f});
+    EXPECT_LE(planner.sample(agent, 2, {}, velocity), 66);
+    EXPECT_LT(velocity.x / velocity.z, -0.1f);
+}
+
+TEST(PathRequestQueue, TracesASearchAndDropsResultsThatNoOneTakes) {
+    TestNavMesh world(PlanFromMap({"...."}));
+    PathRequestQueue queue;
+    queue.init(16, 64, world.mesh);
+    const PathEnds ends{world.At({1, 0, 1}).handle, world.At({5, 0, 1}).handle, {1, 0, 1}, {5, 0, 1}};
+    const auto taken = queue.request(ends, world.filter, true), left = queue.request(ends, world.filter);
+    for (int update = 0; update < 3; ++update) queue.update(100);
+
+    PolyHandle path[16];
+    int count;
+    uint32_t stamp;
+    SearchTrace trace;
+    EXPECT_EQ(queue.takeResult(taken, path, count, stamp, &trace), NAV_RESULT_OK);
+    EXPECT_THAT(trace.parents, ElementsAre(-1, 0, 1));
+    queue.update(100);
+    EXPECT_EQ(queue.status(left), NAV_RESULT_FAILED);
+}

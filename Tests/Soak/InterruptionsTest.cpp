@@ -1,0 +1,132 @@
+// What the system does to a game at any moment, in each level of the sample and through the real shell.
+#include "Classes/Rehearsal.h"
+#include "Platform/App/Canvas.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Samples/Levels/SampleLevels.h"
+#include "ScriptApi/Graphics/Screen.h"
+#include "ScriptApi/Services/Application.h"
+#include "ScriptApi/Services/Time.h"
+#include "Tests/Soak/Devices.h"
+#include "Tests/Soak/GLNames.h"
+#include "Tests/Soak/Soak.h"
+#include "Tests/Support/Reports.h"
+#include "Tests/Support/RunUntil.h"
+#include <gmock/gmock.h>
+
+namespace Api = UlmarEngine;
+
+namespace {
+constexpr App::Size kWide = {120, 80}, kUpright = {80, 120}, kLarger = {160, 90};
+constexpr int kFramesToComeAlive = 8, kFramesToSettle = 3;
+
+struct Interruptions : OnEachDevice {};
+
+/// The office alone has the harbour, text in dynamic fonts, canvases and a GUI window.
+std::vector<std::string> ChooseLevels() {
+    if (!ChooseLength(false, true)) return {"Office"};
+    std::vector<std::string> names;
+    for (const LevelSource& level : GetSampleLevels()) names.push_back(level.name);
+    return names;
+}
+
+/// To look at the pictures afterwards, name a folder in ULMAR_PICTURES.
+std::string GetPicturePath(const std::string& level, const std::string& moment) {
+    const char* folder = getenv("ULMAR_PICTURES");
+    return (folder ? folder : GetPackedSample()) + "/" + Interruptions::GetParam().name + "-" + level + "-" + moment +
+           ".png";
+}
+std::string NameSize(App::Size size) {
+    return std::to_string(int(size.width)) + "x" + std::to_string(int(size.height));
+}
+
+std::vector<uint8_t> LoadPixels(const std::string& path, App::Size size) {
+    App::Canvas canvas(int(size.width), int(size.height), 1);
+    canvas.DrawPicture(*App::Picture::Load(path), {0, 0, size.width, size.height});
+    const auto pixels = canvas.GetPixels();
+    return {pixels.begin(), pixels.end()};
+}
+
+/// The game's time stands still afterwards, so that pictures can be compared however many frames follow.
+void PlayAndFreeze(SampleInShell& game, const std::string& level) {
+    game.LoadLevel(level);
+    Api::Time::SetTimeScale(1);
+    game.RunFrames(kFramesToComeAlive);
+    Api::Time::SetTimeScale(0);
+}
+
+/// As in a game that had a screen of this size all along, and was left alone.
+void ExpectCalmPicture(SampleInShell& game, const std::string& level, const std::string& after, App::Size size) {
+    constexpr int kChannelTolerance = 16;
+    constexpr double kMostDifferentShare = 0.002;
+    SCOPED_TRACE(level + " after " + after);
+    game.RunFrames(kFramesToSettle);
+    EXPECT_THAT(TakeReports(), testing::IsEmpty());
+    ASSERT_EQ((App::Size{double(Api::Screen::width()), double(Api::Screen::height())}), size);
+    ASSERT_TRUE(SavePictureOfScreen(GetPicturePath(level, after)));
+    const std::vector<uint8_t> pixels = LoadPixels(GetPicturePath(level, after), size);
+    const std::vector<uint8_t> calm = LoadPixels(GetPicturePath(level, NameSize(size)), size);
+    int different = 0;
+    for (size_t i = 0; i < pixels.size(); ++i) different += std::abs(pixels[i] - calm[i]) > kChannelTolerance;
+    EXPECT_LE(different / double(pixels.size()), kMostDifferentShare);
+}
+
+void PauseForAMinute(SampleInShell& game) {
+    App::EnterBackground();
+    const int frames = Api::Time::frameCount();
+    game.machine.time += 60;
+    game.machine.Step(kFramesToSettle);
+    EXPECT_EQ(Api::Time::frameCount(), frames);
+    App::Activate();
+}
+} // namespace
+
+INSTANTIATE_TEST_SUITE_P(On, Interruptions, testing::ValuesIn(kSoakDevices), OnEachDevice::GetName);
+
+TEST_P(Interruptions, LeaveThePictureAsItWouldHaveBeen) {
+    for (const App::Size size : {kWide, kUpright, kLarger})
+        PlayInChild([&] {
+            SampleInShell game(GetOptions(ChooseLevels()[0], size));
+            for (const std::string& level : ChooseLevels()) {
+                PlayAndFreeze(game, level);
+                game.RunFrames(kFramesToSettle);
+                ASSERT_TRUE(SavePictureOfScreen(GetPicturePath(level, NameSize(size))));
+            }
+        });
+    PlayInChild([] {
+        WatchGLNames();
+        SampleInShell game(GetOptions(ChooseLevels()[0], kWide));
+        for (const std::string& level : ChooseLevels()) {
+            PlayAndFreeze(game, level);
+            PauseForAMinute(game);
+            ExpectCalmPicture(game, level, "pause", kWide);
+            game.machine.Hold(App::Orientation::Portrait);
+            ExpectCalmPicture(game, level, "turn", kUpright);
+            game.machine.Hold(App::Orientation::LandscapeRight);
+            game.RunFrames();
+            App::GetMainScreen().Resize(kLarger, 1);
+            ExpectCalmPicture(game, level, "resize", kLarger);
+            App::GetMainScreen().Resize(kWide, 1);
+            ExpectCalmPicture(game, level, "return", kWide);
+            if (GetParam().api == kRenderingAPIMetal) continue; // it has no context to lose
+            LoseGLContext();
+            ExpectCalmPicture(game, level, "loss", kWide);
+        }
+    });
+}
+
+TEST_P(Interruptions, AQuitWhileALevelLoadsEndsInSilence) {
+    enum Moment { kQueued, kBegun, kHalfRead };
+    const std::vector<std::string> levels = ChooseLevels();
+    for (size_t i = 0; i < levels.size(); ++i)
+        for (const Moment moment : {kQueued, kBegun, kHalfRead})
+            PlayInChild([&] {
+                SampleInShell game(GetOptions(levels[i]));
+                const std::string next = i + 1 < levels.size() ? levels[i + 1] : "Market";
+                Api::Application::LoadLevelAsync(Script::String(next), -1, i % 2); // every other one additive
+                Api::Application::LoadLevelAsync(Script::String(levels[i]));
+                if (moment != kQueued) game.RunFrames();
+                if (moment == kHalfRead)
+                    RunUntil([] {}, [] { return GetPersistentManager().HasThreadLoadedObjects(); }, 1);
+                EXPECT_TRUE(Api::Application::isLoadingLevel());
+            });
+}
