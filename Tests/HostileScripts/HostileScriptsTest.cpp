@@ -29,12 +29,13 @@ const char* const kRefusals[] = {
 };
 
 struct Theatre {
+    Theatre() { SkipDrawCalls(); }
+
     PackedGame game{GetStages(),
                     {.width = kScreenSize,
                      .height = kScreenSize,
                      .registerScripts = Script::RegisterTypes<Rogue, WindowRogue, CanvasRogue>}};
     TouchWindow window{game.GetMachine(), kScreenSize, kScreenSize};
-    WithoutGLWork withoutPictures;
 };
 
 void ExpectSoundHierarchy() {

@@ -21,7 +21,7 @@ void LetMonkeyPlay(bool isAtDesk) {
 
     SampleInShell game({.level = "", .size = isAtDesk ? App::Size{480, 320} : App::Size{320, 480}});
     if (isAtDesk) game.machine.inputDevices = {.mouse = true, .touchScreen = false, .screenKeyboard = false};
-    const WithoutGLWork withoutPictures;
+    SkipDrawCalls();
     Monkey monkey(game.machine, 2 * seed + isAtDesk);
     for (const LevelSource& level : levels) {
         int outings = 0, framesAway = 0;
