@@ -21,11 +21,13 @@ const char* const kRefusals[] = {
     "can't be destroyed at once during callbacks",
     "Cannot change GameObject hierarchy while activating",
     "depends on it",
+    "needs a working Rigidbody",
     "because the game object is being destroyed",
     "while that is being rebuilt",
     "while the selection is changing",
     "Failed to connect to master server",
     "has refused our connection",
+    "Failed to send initial update", // of a copied view, to a player who has left meanwhile
 };
 
 struct Theatre {

@@ -18,6 +18,7 @@
 #include "ScriptApi/Terrain/Terrain.h"
 #include "ScriptApi/Terrain/TerrainData.h"
 #include "ScriptApi/UI/Graphic.h"
+#include "ScriptApi/UI/GraphicRaycaster.h"
 #include "Tests/HostileScripts/Stages.h"
 
 namespace UlmarEngine::Hostile {
@@ -43,7 +44,10 @@ void DestroyScript(Performance& play) { Object::DestroyImmediate(play.leader); }
 void DestroySelf(Performance& play) { Object::DestroyImmediate(Self(play)); }
 void DestroyParentLater(Performance& play) { Object::Destroy(Parent(play)); }
 void DestroySender(Performance& play) { Object::DestroyImmediate(play.leader->sender); }
-void DestroyHelper(Performance& play) { Object::DestroyImmediate(play.leader->helper); }
+void DestroyCanvas(Performance& play) {
+    Object::DestroyImmediate(play.leader->helper->GetComponent<UI::GraphicRaycaster>()); // which depends on it
+    Object::DestroyImmediate(play.leader->helper);
+}
 void DestroyGroup(Performance& play) { Object::DestroyImmediate(play.leader->GetComponent<CanvasGroup>()); }
 void CopyParent(Performance& play) { Object::Instantiate(Parent(play)); }
 void AddLevel(Performance& play) { play.game.LoadLevel("Everything", true); }
@@ -235,7 +239,7 @@ std::vector<Occasion> GetOccasions() {
         {"OnCanvasGroupChanged", "Canvas", ReactivateParent},
         {"OnCanvasHierarchyChanged", "Canvas", DisableCanvas},
         {"OnCanvasGroupChanged", "Canvas", DestroyGroup, "Destroyed"},
-        {"OnCanvasHierarchyChanged", "Canvas", DestroyHelper, "Destroyed"},
+        {"OnCanvasHierarchyChanged", "Canvas", DestroyCanvas, "Destroyed"},
         {"OnCanvasHierarchyChanged", "Canvas", ReactivateParent, "Reactivated"},
         {"ModifyVertices", "Canvas", DirtyGraphic},
         {"GetModifiedMaterial", "Canvas", DirtyGraphic},
