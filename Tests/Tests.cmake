@@ -49,15 +49,19 @@ endforeach()
 set_source_files_properties(Tests/Bindings/StoredCallsTest.cpp Tests/ScriptServices/ScriptTraceTest.cpp
                             PROPERTIES COMPILE_OPTIONS $<$<CXX_COMPILER_ID:GNU>:-Wno-maybe-uninitialized>)
 target_link_libraries(test_Navigation SampleLevels)
-target_link_libraries(test_Sample SampleLevels)
-# Of the sample, the thread sanitizer runs only the first frames of a few levels.
-set(firstFrames *StartsThroughTheSmallestRing*)
-add_test(NAME SampleThreaded COMMAND test_Sample --gtest_brief=1 --gtest_filter=${firstFrames} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
-set_tests_properties(SampleThreaded PROPERTIES LABELS threads TIMEOUT 600)
-set_tests_properties(Sample PROPERTIES ENVIRONMENT GTEST_FILTER=-${firstFrames})
-add_dependencies(threaded_tests test_Sample)
-target_link_libraries(test_Windowed SampleLevels)
-target_link_libraries(test_Soak SampleLevels)
+foreach(area Sample Soak Tour Windowed)
+  target_link_libraries(test_${area} SampleLevels)
+  set_tests_properties(${area} PROPERTIES TIMEOUT 1500 COST 100) # the longest, so they start first
+endforeach()
+target_sources(test_Tour PRIVATE Tests/Soak/Soak.cpp Tests/Soak/SampleInShell.cpp)
+# Of these two, the thread sanitizer runs only what renders on a second thread.
+foreach(area Sample Tour)
+  set(filter *StartsThroughTheSmallestRing:*LooksTheSameOnTwoThreads)
+  add_test(NAME ${area}Threaded COMMAND test_${area} --gtest_brief=1 --gtest_filter=${filter} WORKING_DIRECTORY ${PROJECT_SOURCE_DIR})
+  set_tests_properties(${area}Threaded PROPERTIES LABELS threads TIMEOUT 1500 COST 100)
+  set_tests_properties(${area} PROPERTIES ENVIRONMENT GTEST_FILTER=-${filter})
+  add_dependencies(threaded_tests test_${area})
+endforeach()
 target_link_options(test_Soak PRIVATE -Wl,--wrap=malloc,--wrap=posix_memalign,--wrap=realloc,--wrap=free) # Census.cpp counts them
 
 file(GLOB areas LIST_DIRECTORIES true CONFIGURE_DEPENDS RELATIVE ${PROJECT_SOURCE_DIR}/Benchmarks Benchmarks/*)

@@ -41,3 +41,7 @@ intptr_t GetLastSampledVideoTexture(const CMVideoSampling& sampling) {
     if (sampling.metalTexture) return reinterpret_cast<intptr_t>(sampling.metalTexture.get());
     return GetNativeTextureFromCVTexture(sampling.cvTextureCacheTexture.get());
 }
+
+bool IsSampledVideoFlipped(const CMVideoSampling& sampling) {
+    return sampling.metalTexture || IsCVTextureFlippedVertically(sampling.cvTextureCacheTexture.get());
+}

@@ -19,5 +19,6 @@ void ReleaseVideoSampling(CMVideoSampling& sampling);
 /// The native texture of that frame; 0 when none could be made.
 intptr_t SampleVideoBuffer(CMVideoSampling& sampling, const Media::SampleBuffer& buffer, int& width, int& height);
 intptr_t GetLastSampledVideoTexture(const CMVideoSampling& sampling);
+bool IsSampledVideoFlipped(const CMVideoSampling& sampling); // its first row is the top one
 
 constexpr bool IsTextureCacheOSFlagSet() { return true; } // every system that the shell runs on has the cache

@@ -47,6 +47,7 @@ CameraCaptureController::CameraCaptureController(const Media::CaptureDevice& dev
 
 CameraCaptureController::~CameraCaptureController() {
     if (m_VideoSampling.cvImageBuffer) m_Texture.SetNativeTexture(0); // the name is about to be somebody else's
+    ReleaseVideoSampling(m_VideoSampling);
 }
 
 void CameraCaptureController::DidOutputSampleBuffer(const Media::SampleBuffer& buffer) {

@@ -14,7 +14,7 @@ public:
     void Pause() override { m_CaptureSession.StopRunning(); }
     void GetFrameSize(int& width, int& height) override;
     void ReadToMemory(void* bgra, int width, int height) override;
-    bool IsFlipped() override { return IsCVTextureFlippedVertically(m_VideoSampling.cvTextureCacheTexture.get()); }
+    bool IsFlipped() override { return IsSampledVideoFlipped(m_VideoSampling); }
     int GetRotation() override;
 
     /// What the device can do that comes closest; of two that are as close, the first.

@@ -24,6 +24,12 @@ float Evaluate(const TerrainPlan::Field& field, const TerrainPlan& plan, float u
 
 float GetCellCenter(int cell, int cellCount) { return (float(cell) + 0.5f) / float(cellCount); }
 
+/// The outermost texels are weighed on the border itself, so that adjoining terrains show no seam.
+float GetAlphamapPlace(int texel, int side) {
+    if (side > 1 && (texel == 0 || texel == side - 1)) return texel == 0 ? 0.f : 1.f;
+    return GetCellCenter(texel, side);
+}
+
 /// A prefab may be named by any of its components.
 GameObject* FindGameObject(PackedObject prefab) { return GameObjectOf(PPtrToObject(prefab.instanceID)); }
 
@@ -71,7 +77,7 @@ void FillSplats(SplatDatabase& database, const TerrainPlan& plan) {
     constexpr size_t kTexelBytes = SplatDatabase::kSplatsPerAlphamap;
     std::vector<uint8_t> weights(alphamaps.size() * kTexelBytes);
     for (int texel = 0; texel < side * side; ++texel) {
-        WeighSplats(plan, GetCellCenter(texel % side, side), GetCellCenter(texel / side, side), weights);
+        WeighSplats(plan, GetAlphamapPlace(texel % side, side), GetAlphamapPlace(texel / side, side), weights);
         for (size_t i = 0; i < alphamaps.size(); ++i)
             memcpy(alphamaps[i]->GetImageData() + size_t(texel) * kTexelBytes, &weights[i * kTexelBytes], kTexelBytes);
     }

@@ -24,7 +24,7 @@ struct TerrainPlan {
     struct Detail {
         enum Look { kBillboard, kStill, kWaving }; // a billboard needs a texture
         Look look = kBillboard;
-        PackedObject texture = {}, prefab = {}; // one of the two; a prefab has one mesh and material
+        PackedObject texture = {}, prefab = {}; // one of the two; a prefab has one mesh and one textured material
         UlmarEngine::Vector2 dryScale = {1, 1}, lushScale = {2, 2}; // width and height
         UlmarEngine::Color dryColor = UlmarEngine::Color::white(), lushColor = UlmarEngine::Color::white();
         float noiseSpread = 0.1f; // changes between dry and lush, for each unit of length

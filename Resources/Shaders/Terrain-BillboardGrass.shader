@@ -25,5 +25,16 @@ Shader "Hidden/TerrainEngine/Details/BillboardWavingDoublePass" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "VertexLM" }
+            Cull Off
+            #program
+            #define VERTEX_PATH
+            #define LIGHTMAP_ON
+            #define BILLBOARD
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

@@ -19,5 +19,13 @@ Shader "Hidden/TerrainEngine/Details/Vertexlit" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "VertexLM" }
+            #program
+            #define VERTEX_PATH
+            #define LIGHTMAP_ON
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

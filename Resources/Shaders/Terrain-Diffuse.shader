@@ -37,6 +37,20 @@ Shader "Nature/Terrain/Diffuse" {
             SetTexture [_MainTex] { Combine texture * primary Double, primary }
         }
         Pass {
+            Tags { "LightMode" = "VertexLM" }
+            BindChannels {
+                Bind "Vertex", Vertex
+                Bind "TexCoord1", TexCoord0
+                Bind "TexCoord", TexCoord1
+            }
+            SetTexture [ulmar_Lightmap] {
+                Matrix [ulmar_LightmapMatrix]
+                ConstantColor [_Color]
+                Combine texture * constant, constant
+            }
+            SetTexture [_MainTex] { Combine texture * previous Double, previous }
+        }
+        Pass {
             Name "ShadowCaster"
             Tags { "LightMode" = "ShadowCaster" }
             Cull Off

@@ -23,5 +23,15 @@ Shader "Hidden/TerrainEngine/Details/WavingDoublePass" {
             #include "Details.glsl"
             #endprogram
         }
+        Pass {
+            Tags { "LightMode" = "VertexLM" }
+            Cull Off
+            #program
+            #define VERTEX_PATH
+            #define LIGHTMAP_ON
+            #define WAVING
+            #include "Details.glsl"
+            #endprogram
+        }
     }
 }

@@ -48,6 +48,7 @@ void NavMeshAgent::CheckConsistency() {
         *value = std::max(0.f, *value);
     m_Speed = std::min(m_Speed, kHighestSpeed);
     m_Shape = m_Shape.WithSomeSize();
+    if (!std::isfinite(m_BaseOffset)) m_BaseOffset = 0; // it goes into the transform's position
 }
 
 void NavMeshAgent::ResetFromContext() {

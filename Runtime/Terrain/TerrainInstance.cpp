@@ -1,5 +1,6 @@
 #include "Runtime/Terrain/TerrainInstance.h"
 #include "Runtime/Camera/Camera.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Terrain/TerrainCameraRenderers.h"
@@ -38,13 +39,20 @@ void TerrainInstance::SetDetailObjectDensity(float density) {
     for (auto& renderers : m_Renderers) renderers->details.DropAllPatches();
 }
 
+int TerrainInstance::GetDrawnLightmapIndex() const {
+    return m_LightmapIndex >= 0 && m_LightmapIndex <= BaseRenderer::kNoLightmap ? m_LightmapIndex : -1;
+}
+
 void TerrainInstance::SetLightmapIndex(int index) {
     m_LightmapIndex = index;
+    const int drawn = GetDrawnLightmapIndex();
     for (auto& renderers : m_Renderers) {
-        renderers->heightmap.SetLightmapIndex(index);
-        renderers->trees.SetLightmapIndex(index);
-        renderers->details.SetLightmapIndex(index);
+        renderers->heightmap.SetLightmapIndex(drawn);
+        renderers->trees.SetLightmapIndex(drawn);
+        renderers->details.SetLightmapIndex(drawn);
     }
+    // Here, or each patch would report it in every frame.
+    if (drawn != index) ReportErrorAbout(m_GameObject.GetInstanceID(), "Lightmap index must be less than 256");
 }
 
 void TerrainInstance::SetNeighbors(TerrainInstance* left, TerrainInstance* top, TerrainInstance* right,
@@ -174,8 +182,8 @@ TerrainCameraRenderers* TerrainInstance::GetOrCreateRenderers(const Camera& came
     if (!data || data->GetHeightmap().IsEmpty() || !IsOnLayers(camera.GetCullingMask())) return nullptr;
     TerrainCameraRenderers* renderers = FindRenderers(camera);
     if (!renderers) {
-        m_Renderers.push_back(
-            std::make_unique<TerrainCameraRenderers>(camera.GetInstanceID(), *data, GetPosition(), m_LightmapIndex));
+        m_Renderers.push_back(std::make_unique<TerrainCameraRenderers>(camera.GetInstanceID(), *data, GetPosition(),
+                                                                       GetDrawnLightmapIndex()));
         renderers = m_Renderers.back().get();
     }
     renderers->lastUsedFrame = gPlayerFrameCounter;

@@ -47,7 +47,7 @@ public:
     float GetDetailObjectDensity() const { return m_DetailObjectDensity; }
     void SetDetailObjectDensity(float density); // from 0 to 1
     int GetLightmapIndex() const { return m_LightmapIndex; }
-    void SetLightmapIndex(int index);
+    void SetLightmapIndex(int index); // -1 for none; one that no renderer can hold is reported, and draws as none
     void SetNeighbors(TerrainInstance* left, TerrainInstance* top, TerrainInstance* right, TerrainInstance* bottom);
 
     void OnEnable();
@@ -71,6 +71,7 @@ public:
     void ReleaseMeshes();
 
 private:
+    int GetDrawnLightmapIndex() const;
     void ApplyPendingChanges();
     void UpdateTreeRenderers(bool wasOneAdded);
 

@@ -97,7 +97,7 @@ void SelectPatches(const TerrainSettings& settings, HeightmapRenderer& ground, c
 
 /// A neighbour that doesn't draw its ground has chosen no patches to stitch to.
 void ConnectNeighbours(const TerrainInstance& terrain, HeightmapRenderer& ground, const Camera& camera) {
-    for (PatchEdge edge : {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge}) {
+    for (PatchEdge edge : kPatchEdges) {
         const TerrainInstance* neighbour = terrain.GetNeighbor(edge);
         TerrainCameraRenderers* renderers =
             neighbour && DrawsGround(neighbour->settings) ? neighbour->FindRenderers(camera) : nullptr;

@@ -9,6 +9,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Cubemap.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/GameShell.h"
 #include "Tests/Support/PackedGame.h"
 #include <gmock/gmock.h>
 
@@ -107,7 +108,7 @@ struct Pictures : testing::TestWithParam<int> {
     }
     Picture Draw() {
         game->RunFrames();
-        return game->GetScreen().GetPixels();
+        return GetShownPixels(*game);
     }
     static QualitySetting& GetQuality() { return const_cast<QualitySetting&>(GetQualitySettings().GetCurrent()); }
     static Camera& GetCamera() { return *GetRenderManager().GetOnscreenCameras().at(0).Deref(); }
@@ -116,7 +117,7 @@ struct Pictures : testing::TestWithParam<int> {
 };
 } // namespace
 
-INSTANTIATE_TEST_SUITE_P(GLES, Pictures, testing::Values(2, 3), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Devices, Pictures, testing::Values(2, 3, kOnMetal), testing::PrintToStringParamName());
 
 // Without a bound on the cookie's coordinates, a software rasteriser takes hours for this.
 TEST_P(Pictures, ASpotLightsCookieBearsAnisotropicFilteringBesideTheLight) {
@@ -197,7 +198,7 @@ TEST_P(Pictures, BothSkiesShowTheFaceThatTheCameraLooksAt) {
         for (int face = 0; face < 6; ++face) {
             UlmarEngine::GameObject::Find("Eye")->transform()->SetLocalRotation(Quaternion::Euler(angles[face]));
             game->RunFrames();
-            EXPECT_THAT(game->GetScreen().GetPixels(), testing::Each(IsNear(kColors[face]))) << level.name << face;
+            EXPECT_THAT(GetShownPixels(*game), testing::Each(IsNear(kColors[face]))) << level.name << face;
         }
     }
 }
@@ -276,7 +277,7 @@ TEST_P(Pictures, DepthAndNormalsAreTheSameForwardAndDeferred) {
 
         vec4 vertex() {
             uv = _glesMultiTexCoord0.xy;
-            return vec4(uv * 2.0 - 1.0, 0.0, 1.0);
+            return vec4((uv * 2.0 - 1.0) * vec2(1.0, _ProjectionParams.x), 0.0, 1.0);
         }
         vec4 fragment() {
             vec4 texel = texture2D(_CameraDepthNormalsTexture, uv);

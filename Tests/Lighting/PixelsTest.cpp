@@ -11,6 +11,7 @@
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/GameShell.h"
 #include "Tests/Support/PackedGame.h"
 #include <gmock/gmock.h>
 
@@ -79,7 +80,7 @@ MATCHER_P3(IsColor, r, g, b, "") {
 auto IsGrey(float value) { return IsColor(value, value, value); }
 } // namespace
 
-INSTANTIATE_TEST_SUITE_P(OpenGLES, Pixels, testing::Values(2, 3), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Devices, Pixels, testing::Values(2, 3, kOnMetal), testing::PrintToStringParamName());
 
 TEST_P(Pixels, ALampIsAsBrightPerPixelAsPerVertexAndOnBothPaths) {
     Play({{"Lamp", [](const Scene& scene) {

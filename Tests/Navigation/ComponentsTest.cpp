@@ -82,6 +82,9 @@ TEST_F(Navigation, AnAgentMovesAndTurnsItsTransformAndFollowsATeleport) {
 TEST_F(Navigation, SettingsAreClampedAndScaled) {
     LoadMap({"."});
     auto& agent = Add<NavMeshAgent>({1, 0, 1}, {{"avoidancePriority", 150}, {"m_ObstacleAvoidanceType", 9}});
+    PhysicsWorld::Set(agent, {{"m_BaseOffset", NAN}});
+    Run(1);
+    EXPECT_TRUE(IsAt(agent, {1, 0, 1}));
     TransformOf(agent).SetLocalScale({2, 3, -4});
     const Nav::CrowdMember& member = LookupNavMeshManager()->GetCrowd()->agent(0);
     EXPECT_EQ(member.radius, 2);
@@ -217,4 +220,30 @@ TEST_F(Navigation, ALinkFollowsItsTransformsAndTakesItsConnectorAlong) {
     DestroyObjectChecked(&link);
     Run(1);
     EXPECT_EQ(mesh.runTimeConnectorOf(connector), nullptr);
+}
+
+TEST_F(Navigation, AnAgentThatStandsOnAConnectorsStartCrossesIt) {
+    NavMeshPlan plan = PlanFromMap({".#.#."});
+    plan.connectors = {{{2, 0, 1}, {4, 0, 1}}, {{4, 0, 1}, {8, 0, 1}}}; // the second starts where the first ends
+    Load(WriteTileSet(plan).bytes);
+    auto& agent = Add<NavMeshAgent>({2, 0, 1});
+    for (const Vector3f goal : {Vector3f{8, 0, 1}, Vector3f{1, 0, 1}}) {
+        agent.SetDestination(goal);
+        Run(200);
+        EXPECT_TRUE(IsAt(agent, goal));
+    }
+}
+
+TEST_F(Navigation, AnAgentDoesNotJumpWhereItCannotLand) {
+    NavMeshPlan plan = PlanFromMap({"..##...."});
+    plan.connectors = {{{3.5f, 0, 1}, {8.5f, 0, 1}}};
+    Load(WriteTileSet(plan).bytes);
+    auto& crate = AddCarver({8.5f, 0, 1});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    agent.SetDestination({15, 0, 1});
+    Run(200);
+    EXPECT_TRUE(IsAt(agent, {4, 0, 1}));
+    crate.SetEnabled(false);
+    Run(250);
+    EXPECT_TRUE(IsAt(agent, {15, 0, 1}));
 }

@@ -124,6 +124,24 @@ TEST(Crowd, ALongSearchTakesSeveralUpdatesAndACutPathIsPartial) {
     EXPECT_EQ(corridor.target(), (Vector3f{512, 0, 1}));
 }
 
+TEST(Crowd, APathIsNeverCutOnAConnector) {
+    NavMeshPlan plan = PlanFromMap({std::string(255, '.') + "#.."});
+    plan.connectors = {{{509.5f, 0, 1}, {512.5f, 0, 1}}};
+    TestCrowd world(plan);
+    const int agent = world.Send({1, 0, 1}, {515, 0, 1});
+    world.Run(4);
+    EXPECT_EQ(world.crowd.agent(agent).corridor.lastPolygon(), world.At({509, 0, 1}).handle);
+}
+
+TEST(Crowd, AnAgentWalksOnFromWhereALongTeleportHasPutIt) {
+    TestCrowd world(PlanFromMap({std::string(50, '.')}));
+    const int agent = world.crowd.admitAgent({1, 0, 1}, {});
+    world.crowd.warpAgent(agent, {91, 0, 1});
+    world.crowd.requestDestination(agent, world.At({95, 0, 1}));
+    world.Run(150);
+    EXPECT_EQ(world.PositionOf(agent), (Vector3f{95, 0, 1}));
+}
+
 TEST(Crowd, TheLatestDestinationHoldsAndASlotForgetsItsLastUser) {
     TestCrowd world(Field(8));
     const int agent = world.Send({1, 0, 1}, {5, 0, 5});

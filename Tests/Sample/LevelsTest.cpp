@@ -1,6 +1,5 @@
 // The sample game as a person at the desk gets it: packed, loaded, played and saved as a picture.
 #include "Classes/Main.h"
-#include "Platform/App/Canvas.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -8,14 +7,14 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
+#include "Tests/Support/Pictures.h"
 #include <algorithm>
 #include <filesystem>
 #include <gtest/gtest.h>
 #include <unistd.h>
 
 namespace {
-/// A level is played for so many frames, and then looks like Pictures/LEVEL.png. After a change that is meant,
-/// KEEP_PICTURE=1 makes the new pictures the ones to compare with.
+/// A level is played for so many frames, and then looks like Pictures/LEVEL.png.
 struct Visit {
     const char* level;
     int frames;
@@ -27,48 +26,22 @@ const Visit kVisits[] = {
 
 const char* const kAPIs[] = {"es3", "es2", "metal"};
 
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool kIsSanitized = true; // and so slow that each level gets one library only
+#else
+constexpr bool kIsSanitized = false;
+#endif
+
 /// The levels take turns at which library gets which ring.
 size_t GetTurn(const Visit& visit) {
     return size_t(std::ranges::find(kVisits, std::string_view(visit.level), &Visit::level) - kVisits);
 }
 
 constexpr int kWidth = 216, kHeight = 144;
-// Devices round a little differently, and edges may fall on the next pixel.
-constexpr int kChannelTolerance = 24, kMostDifferentPixels = kWidth * kHeight / 50;
 // Only Metal draws shadows in cascades and softens them, which moves their outlines too.
-constexpr int kMostDifferentPixelsOnMetal = kWidth * kHeight / 33;
+constexpr double kMostUnlikeShareOnMetal = 0.03;
 
-std::vector<uint8_t> LoadPixels(const std::string& path) {
-    const auto picture = App::Picture::Load(path);
-    if (!picture) return {};
-    App::Canvas canvas(kWidth, kHeight, 1);
-    canvas.DrawPicture(*picture, {0, 0, kWidth, kHeight});
-    const auto pixels = canvas.GetPixels();
-    return {pixels.begin(), pixels.end()};
-}
-
-/// Whether the value could be a blend of that pixel and its neighbours: OpenGL ES 2 draws without multisampling.
-bool IsFoundAround(const std::vector<uint8_t>& pixels, int x, int y, int channel, int value) {
-    int lowest = 255, highest = 0;
-    for (int row = std::max(y - 1, 0); row <= std::min(y + 1, kHeight - 1); ++row)
-        for (int column = std::max(x - 1, 0); column <= std::min(x + 1, kWidth - 1); ++column) {
-            const int neighbour = pixels[(row * kWidth + column) * 4 + channel];
-            lowest = std::min(lowest, neighbour);
-            highest = std::max(highest, neighbour);
-        }
-    return value >= lowest - kChannelTolerance && value <= highest + kChannelTolerance;
-}
-
-int CountDifferentPixels(const std::vector<uint8_t>& pixels, const std::vector<uint8_t>& expected) {
-    int count = 0;
-    for (int i = 0; i < kWidth * kHeight; ++i) {
-        const auto differs = [&](int channel) {
-            return !IsFoundAround(pixels, i % kWidth, i / kWidth, channel, expected[i * 4 + channel]);
-        };
-        count += differs(0) || differs(1) || differs(2);
-    }
-    return count;
-}
+TestPicture Load(const std::string& path) { return TestPicture::Load(path, kWidth, kHeight); }
 
 /// Each program runs in a child process: the player lives once, and the driver's threads would not survive a fork.
 void BecomeSampleProgram() {
@@ -123,17 +96,15 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
     const std::string reference = std::string("Tests/Sample/Pictures/") + GetParam().level + ".png";
     size_t turn = GetTurn(GetParam());
     for (const char* api : kAPIs) {
+        if (kIsSanitized && api != kAPIs[GetTurn(GetParam()) % std::size(kAPIs)]) continue;
         SCOPED_TRACE(api);
         const std::string picture = s_Folder + "/" + GetParam().level + "-" + api + ".png";
         ASSERT_EXIT(exit(Play(s_Folder, GetParam(), api, picture)), testing::ExitedWithCode(0), "");
-        if (getenv("KEEP_PICTURE") && api == std::string_view("es3"))
-            std::filesystem::copy_file(picture, reference, std::filesystem::copy_options::overwrite_existing);
+        if (api == kAPIs[0]) KeepPictureIfAsked(picture, reference);
 
-        const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels(reference);
-        ASSERT_EQ(pixels.size(), size_t(kWidth * kHeight * 4));
-        ASSERT_EQ(expected.size(), pixels.size()) << reference;
+        const TestPicture direct = Load(picture);
         const bool isMetal = api == std::string_view("metal");
-        EXPECT_LE(CountDifferentPixels(pixels, expected), isMetal ? kMostDifferentPixelsOnMetal : kMostDifferentPixels)
+        EXPECT_LE(direct.GetShareUnlike(Load(reference)), isMetal ? kMostUnlikeShareOnMetal : kMostUnlikeShare)
             << "Look at it: ./play --level " << GetParam().level << " --frames " << GetParam().frames
             << " --picture FILE";
 
@@ -142,14 +113,14 @@ TEST_P(SampleLevel, PlaysInSilenceAndLooksAsItDid) {
         ASSERT_EXIT(exit(hasSmallestRing ? PlayThroughTheSmallestRing(s_Folder, GetParam(), api, picture)
                                          : Play(s_Folder, GetParam(), api, picture, {"--threaded"})),
                     testing::ExitedWithCode(0), "");
-        EXPECT_EQ(CountDifferentPixels(LoadPixels(picture), pixels), 0);
+        EXPECT_EQ(Load(picture).GetShareUnlike(direct), 0);
     }
 }
 
-/// The thread sanitizer runs this, at some twenty seconds a level: skinning, sprites, and reflections with shadows.
+/// The thread sanitizer runs this, at some twenty seconds a level; the tour does the same for OpenGL ES 3.
 TEST_F(SampleGame, StartsThroughTheSmallestRing) {
     const std::string picture = s_Folder + "/ring.png";
-    for (const auto& [level, api] : {std::pair("Promenade", "es3"), {"Mill", "es2"}, {"Day", "metal"}}) {
+    for (const auto& [level, api] : {std::pair("Mill", "es2"), {"Day", "metal"}}) {
         const Visit visit = {level, 4};
         EXPECT_EXIT(exit(PlayThroughTheSmallestRing(s_Folder, visit, api, picture)), testing::ExitedWithCode(0), "")
             << level;
@@ -161,9 +132,7 @@ TEST_F(SampleGame, TouchesLeadFromTheQuayThroughAllLevelsToTheGallery) {
                                               "--touch", "15:9,9", "--touch", "21:9,9"};
     const std::string picture = s_Folder + "/round.png";
     ASSERT_EXIT(exit(Play(s_Folder, {"Quay", 30}, "es3", picture, touches)), testing::ExitedWithCode(0), "");
-    const std::vector<uint8_t> pixels = LoadPixels(picture), expected = LoadPixels("Tests/Sample/Pictures/Gallery.png");
-    ASSERT_EQ(pixels.size(), expected.size());
-    EXPECT_LE(CountDifferentPixels(pixels, expected), kMostDifferentPixels);
+    EXPECT_LE(Load(picture).GetShareUnlike(Load("Tests/Sample/Pictures/Gallery.png")), kMostUnlikeShare);
 }
 
 /// It is taken in the middle of presenting, and the larger one draws the scene again there.
@@ -176,9 +145,7 @@ TEST_F(SampleGame, AScreenshotOnTwoThreadsShowsTheFrame) {
     for (int supersize : {1, 2}) {
         std::filesystem::remove(screenshot);
         ASSERT_EXIT(exit(play(supersize)), testing::ExitedWithCode(0), "");
-        const std::vector<uint8_t> pixels = LoadPixels(screenshot);
-        ASSERT_FALSE(pixels.empty());
-        EXPECT_LE(CountDifferentPixels(pixels, LoadPixels(picture)), kMostDifferentPixels) << supersize;
+        EXPECT_LE(Load(screenshot).GetShareUnlike(Load(picture)), kMostUnlikeShare) << supersize;
     }
 }
 

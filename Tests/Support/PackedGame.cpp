@@ -7,17 +7,28 @@
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "ScriptApi/Services/Application.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/GameShell.h"
 #include <filesystem>
 #include <optional>
 #include <unistd.h>
 
-struct PackedGame::Running {
-    explicit Running(const Options& options) : screen(options.api, options.width, options.height) {}
+static bool IsInShell(const PackedGame::Options& options) { return options.api >= kOnMetal; }
 
+/// The shell takes its size from the machine's screen.
+static App::SteppedMachine MakeMachine(const PackedGame::Options& options) {
+    if (!IsInShell(options)) return App::SteppedMachine();
+    return App::SteppedMachine({double(options.width), double(options.height)}, 1);
+}
+
+struct PackedGame::Running {
+    explicit Running(const Options& options) : width(options.width), machine(MakeMachine(options)) {}
+
+    const int width;
     const std::string folder = std::filesystem::temp_directory_path() / ("ulmar-packed-" + std::to_string(getpid()));
     App::SteppedMachine machine;
-    GLScreen screen;
+    std::optional<GLScreen> screen;
     std::optional<ScopedDeviceGLES> device;
+    std::optional<GameShell> shell; // in place of those two
     const size_t areaCount = GetPlayerAreas().size();
 
     ~Running() {
@@ -28,9 +39,14 @@ struct PackedGame::Running {
 
 PackedGame::PackedGame(const std::vector<LevelSource>& levels, Options options) {
     m_Running = std::make_unique<Running>(options);
+    if (!IsInShell(options)) m_Running->screen.emplace(options.api, options.width, options.height);
     if (options.registerScripts) GetPlayerAreas().push_back(options.registerScripts);
     if (!PackGame(m_Running->folder + "/Data", levels)) throw std::runtime_error("the game could not be packed");
 
+    if (IsInShell(options)) {
+        m_Running->shell.emplace(m_Running->folder, options.api % kOnTwoThreads, options.api > kOnTwoThreads);
+        return;
+    }
     m_Running->device.emplace();
     EngineParseCommandLine(0, nullptr);
     EngineInitWithoutGraphics(m_Running->folder.c_str());
@@ -40,14 +56,22 @@ PackedGame::PackedGame(const std::vector<LevelSource>& levels, Options options) 
     EngineLoadFirstLevel();
 }
 
-PackedGame::~PackedGame() { EngineShutdown(); }
+PackedGame::~PackedGame() {
+    if (m_Running->shell)
+        m_Running->shell.reset();
+    else
+        EngineShutdown();
+}
 
 void PackedGame::RunFrames(int count, double secondsEach) {
     for (int i = 0; i < count; ++i) {
         GetMachine().time = GetMachine().time + secondsEach;
         Web::PollConnections();
         EngineUpdateInputBeforeFrame();
-        EngineRunFrame();
+        if (m_Running->shell)
+            m_Running->shell->RunFrame();
+        else
+            EngineRunFrame();
     }
 }
 
@@ -56,6 +80,6 @@ void PackedGame::LoadLevel(const char* name, bool additive) {
     RunFrames();
 }
 
-uint32_t PackedGame::GetPixel(int x, int y) { return GetScreen().GetPixel(x, y); }
-GLScreen& PackedGame::GetScreen() { return m_Running->screen; }
+uint32_t PackedGame::GetPixel(int x, int y) { return GetShownPixels(*this)[size_t(y * m_Running->width + x)]; }
+GLScreen& PackedGame::GetScreen() { return m_Running->screen.value(); }
 App::SteppedMachine& PackedGame::GetMachine() { return m_Running->machine; }

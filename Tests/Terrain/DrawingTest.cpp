@@ -125,6 +125,18 @@ TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {
     EXPECT_GT(slopeAt(east, 0), 0.05f); // it was not told of its neighbour
 }
 
+TEST_F(TerrainDrawing, SplatWeightsAgreeAcrossASeam) {
+    const auto weighFrom = [](float westBorder) {
+        TerrainPlan plan = PlanHills(0);
+        plan.splats = {{MakeTexture({}), 32, [=](float x, float) { return (westBorder + x) / 128; }},
+                       {MakeTexture({})}};
+        TerrainVector<uint8_t> weights;
+        MakeData(plan).GetSplatDatabase().GetAlphamapWeights(weights);
+        return weights;
+    };
+    EXPECT_EQ(weighFrom(0).back(), weighFrom(128)[1]); // of the second splat, in the last texel and in the first
+}
+
 TEST_F(TerrainDrawing, FourSplatsTakeAPassAndFarPatchesTheBaseMap) {
     TerrainPlan plan = PlanHills();
     plan.splats.assign(5, {MakeTexture({}), 32});

@@ -2,6 +2,7 @@
 #include "Packer/Authoring.h"
 #include "Packer/Terrain/TerrainPlan.h"
 #include "ScriptApi/Graphics/Camera.h"
+#include "ScriptApi/Graphics/Light.h"
 #include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/Texture2D.h"
@@ -12,6 +13,7 @@
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -92,9 +94,19 @@ void MakeGroundFor(int renderingPath, const Ref<Transform>& scene) {
 
 void MakeGround(const Ref<Transform>& scene) { MakeGroundFor(kForward, scene); }
 
+/// With a lightmap that lights it in one colour.
+void MakeBakedGround(int renderingPath, const Color& light, const Ref<Transform>& scene) {
+    MakeGroundFor(renderingPath, scene);
+    const FieldValue lightmap = {MakePlain(light * 0.5f), /* indirect */ PackedObject()};
+    SetFields(GetManager("LightmapSettings"), {{"m_Lightmaps", std::vector(1, lightmap)}, {"m_LightmapsMode", 0}});
+    SetFields(scene->GetChild(0)->GetComponent<Terrain>(), {{"m_LightmapIndex", 0}});
+    SetFields(scene->GetChild(1)->GetComponent<Light>(), {{"m_ActuallyLightmapped", true}});
+}
+
 struct TerrainGame : PackedGame {
-    explicit TerrainGame(int api = 3, LevelSource first = {"First", MakeGround})
-        : PackedGame({first, {"Second", MakeGround}}, {api, kSize, kSize, RegisterTypes<Meddler>}) {
+    explicit TerrainGame(int api = 3, LevelSource first = {"First", MakeGround},
+                         LevelSource second = {"Second", MakeGround})
+        : PackedGame({first, second}, {api, kSize, kSize, RegisterTypes<Meddler>}) {
         RunFrames(2);
     }
 
@@ -156,6 +168,38 @@ TEST(PlayedTerrain, LooksAlikeOnAllRenderingPaths) {
                 different += std::abs(int(pixels[i] >> shift & 0xFF) - int(forward[i] >> shift & 0xFF)) > 12;
         EXPECT_LT(different, 20);
     }
+}
+
+TEST(PlayedTerrain, GroundAndGrassTakeTheirLightmapOnAllRenderingPaths) {
+    for (const auto& [api, path] : {std::pair(2, kForward), {3, kForward}, {3, kVertexLit}, {3, kDeferred}}) {
+        SCOPED_TRACE(path);
+        TerrainGame game(api, {"First", [&](auto& scene) { MakeBakedGround(path, Color(0.8f, 0, 0), scene); }});
+        EXPECT_NEAR(game.GetPixel(20, 40) & 0xFF, 0.8 * 255, 3);
+        EXPECT_EQ(game.HueAt(108, 40), "");
+        int redGrass = 0; // on green ground, which stays black
+        for (int x = kSize / 2; x < kSize; ++x) redGrass += game.HueAt(x, 110) == "r";
+        EXPECT_GT(redGrass, kSize / 4);
+    }
+}
+
+TEST(PlayedTerrain, KeepsItsLightmapInAnAddedLevelAndReportsABadIndexOnce) {
+    TerrainGame game(3, {"First", [](auto& scene) { MakeBakedGround(kForward, Color::red(), scene); }},
+                     {"Second", [](auto& scene) { MakeBakedGround(kForward, Color::green(), scene); }});
+    Terrain::activeTerrain()->SetEnabled(false);
+    game.LoadLevel("Second", true);
+    game.RunFrames();
+    const Ref<Terrain> added = Terrain::activeTerrain();
+    EXPECT_EQ(added->lightmapIndex(), 1);
+    EXPECT_EQ(game.HueAt(20, 40), "");
+    EXPECT_EQ(game.HueAt(108, 40), "g");
+
+    added->SetLightmapIndex(1000);
+    game.RunFrames();
+    added->Flush();
+    game.RunFrames();
+    EXPECT_EQ(added->lightmapIndex(), 1000);
+    EXPECT_THAT(TakeReports(), ElementsAre(testing::HasSubstr("Lightmap index")));
+    game.ExpectGroundAndGrass();
 }
 
 TEST(PlayedTerrain, ATreeLooksTheSameAsAMeshSquashedAndAsABillboard) {
@@ -230,10 +274,13 @@ TEST(PlayedTerrain, SurvivesWhatScriptsDoBetweenCullingAndDrawing) {
         [&] {
             terrain->RemoveTrees({0.5f, 0.5f}, 0.01f, -1);
         },
-        [&] { terrain->SetEnabled(false), terrain->SetEnabled(true); },
         [&] {
-            Object::DestroyImmediate(terrain->gameObject()),
-                Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
+            terrain->SetEnabled(false);
+            terrain->SetEnabled(true);
+        },
+        [&] {
+            Object::DestroyImmediate(terrain->gameObject());
+            Terrain::CreateTerrainGameObject(data)->GetComponent<Terrain>()->SetDetailObjectDistance(900);
         },
     };
     for (const auto& action : actions) {

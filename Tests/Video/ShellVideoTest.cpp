@@ -9,7 +9,7 @@
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Textures/Video/WebCamTexture.h"
 #include "Tests/Support/Reports.h"
-#include "Tests/Video/TestMovie.h"
+#include "Tests/Support/TestMovie.h"
 #include "Tests/Video/TexturePixel.h"
 #include <filesystem>
 #include <gmock/gmock.h>

@@ -4,7 +4,7 @@
 #include "Platform/Media/Speaker.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
-#include "Tests/Video/TestMovie.h"
+#include "Tests/Support/TestMovie.h"
 #include "Tests/Video/TexturePixel.h"
 #include <fstream>
 #include <gmock/gmock.h>

@@ -1,6 +1,8 @@
-// A terrain's grass and small meshes, lit at their vertices by the main light and the ambient light. With WAVING the
-// wind moves a vertex by its alpha; with BILLBOARD its tangent says where it lies in a quad that faces the camera.
+// A terrain's grass and small meshes, lit at their vertices by the main light and the ambient light, or by the ground's
+// lightmap at their feet. With WAVING the wind moves a vertex by its alpha; with BILLBOARD its tangent says where it
+// lies in a quad that faces the camera.
 #if !VERTEX_PATH
+#variants - | LIGHTMAP_ON
 #variants - | SHADOWS_SCREEN | SHADOWS_SCREEN SHADOWS_NATIVE
 #endif
 #include "Daylight.glsl"
@@ -12,10 +14,11 @@ uniform vec4 _CameraRight, _CameraUp;
 uniform mediump vec4 _WavingTint;
 uniform mediump float _Cutoff;
 
-varying vec2 uv;
+varying vec4 uv; // of the atlas, and of the lightmap
 varying vec3 worldPosition;
 varying mediump vec4 ambientAndFade;
 varying mediump vec3 directLight;
+varying mediump vec3 bakedTint;
 
 // From -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
 float Gust(vec2 ground) {
@@ -42,7 +45,12 @@ vec4 vertex() {
     vec4 clipPosition = glstate_matrix_mvp * position;
     vec3 world = (_Object2World * position).xyz;
     vec3 normal = WorldNormal();
-    uv = _glesMultiTexCoord0.xy;
+#if LIGHTMAP_ON
+    uv = vec4(_glesMultiTexCoord0.xy, LightmapCoord());
+    bakedTint = tint;
+#else
+    uv = vec4(_glesMultiTexCoord0.xy, 0.0, 0.0);
+#endif
     worldPosition = world;
     ambientAndFade = vec4(tint * AmbientLight(normal), fade);
     directLight = tint * SunColor() * (2.0 * max(dot(normal, ToSun()), 0.0));
@@ -51,8 +59,14 @@ vec4 vertex() {
 }
 
 vec4 fragment() {
-    lowp vec4 texel = texture2D(_MainTex, uv);
-    mediump vec3 light = ambientAndFade.rgb + directLight * ReceiveShadow(worldPosition);
+    lowp vec4 texel = texture2D(_MainTex, uv.xy);
+    lowp float shadow = ReceiveShadow(worldPosition);
+#if LIGHTMAP_ON
+    mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
+    mediump vec3 light = ShadowBakedLight(baked, directLight, shadow, ambientAndFade.rgb);
+#else
+    mediump vec3 light = ambientAndFade.rgb + directLight * shadow;
+#endif
 #if WAVING
     if (texel.a * ambientAndFade.a < _Cutoff) discard;
 #endif

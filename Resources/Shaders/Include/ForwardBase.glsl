@@ -35,9 +35,8 @@ vec4 fragment() {
     mediump vec3 direct = LambertLight(worldPosition, normalize(worldNormal));
     lowp float shadow = ReceiveShadow(worldPosition);
 #if LIGHTMAP_ON
-    // The main light is in the lightmap: a shadow takes it out again, down to the ambient light.
     mediump vec3 baked = DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
-    mediump vec3 light = max(baked - direct * (1.0 - shadow), min(baked, vertexLight));
+    mediump vec3 light = ShadowBakedLight(baked, direct, shadow, vertexLight);
 #else
     mediump vec3 light = vertexLight + direct * shadow;
 #endif

@@ -96,6 +96,8 @@ void CreateSystemSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     WithContext with(surface.context.get());
     DestroySystemSurfaceGLES(surface);
+    surface.layer->width = int(surface.systemWidth);
+    surface.layer->height = int(surface.systemHeight);
     surface.layer->color32 = surface.use32BitColor;
     surface.layer->isPresentedByWorker = GetGfxDeviceCreationFlags() == kClientWithWorker;
     surface.colorFormat = surface.use32BitColor ? GL_RGBA8_OES : GL_RGB565;
@@ -205,9 +207,12 @@ void CreateEngineSurfacesGLES(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToGLES(base);
     ShellSurfacesGLES* device = FindShellSurfaces();
     if (!device) return;
-    WithContext with(surface.context.get());
-    AttachDepth(surface);
+    {
+        WithContext with(surface.context.get());
+        AttachDepth(surface);
+    }
 
+    WithContext with(GetMainDisplayGLESContextObject()); // the device deletes its framebuffers of the old buffers
     auto set = [&](RenderSurfaceHandle& color, RenderSurfaceHandle& depth, ShellBufferGLES buffer,
                    uint32_t depthRenderbuffer, uint32_t framebuffer) {
         buffer.isDeep = surface.use32BitColor;

@@ -430,6 +430,8 @@ bool ReadbackImageGLES20(ImageView& image, int left, int bottom, int width, int 
 RenderSurfaceHandle SetShellSurfaceGLES20(RenderSurfaceHandle handle, const ShellBufferGLES& buffer) {
     RenderSurfaceGLES20* surface = handle ? ToGLES20(handle) : new RenderSurfaceGLES20;
     if (!handle) surface->textureID = GetExecutingGfxDevice().CreateTextureID();
+    s.framebuffers.ForgetSurface(surface); // they have the old buffer
+    if (s.bound.Holds(surface)) s.isBound = false;
     SetNativeTexture(surface->textureID, buffer.texture);
     surface->renderbuffer = buffer.renderBuffer;
     surface->width = buffer.width;

@@ -100,7 +100,7 @@ void GfxDeviceMetal::BeforeDrawCall(bool) {
         prepare(kShaderStageVertex, *m_DrawingPrograms.vertex.parameters);
         prepare(kShaderStageFragment, *m_DrawingPrograms.fragment.parameters);
         m_Uniforms.CommitDraw();
-        m_Textures.SendBindings(*encoder);
+        m_Textures.SendBindings(*encoder, m_Frames.current);
     }
     m_MaterialProperties.clear();
     m_MaterialPropertyValues.clear();

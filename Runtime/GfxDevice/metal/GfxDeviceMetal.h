@@ -225,6 +225,7 @@ private:
     const Matrix4x4f& UpdateWorldView();
     void OnFrameStarted(int frameIndex);
     void ForgetEncoderState();
+    void FinishDrawsThatRead(TextureID texture);
 
     FixedFunctionState BuildFixedFunctionState(const VertexChannelBindings& channels);
     ProgramPairMTL PrepareFixedFunctionPrograms(const VertexChannelBindings& channels);

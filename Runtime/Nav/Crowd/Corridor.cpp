@@ -100,15 +100,24 @@ Result Corridor::findCorners(Corners& corners, int max, const NavMeshQuery& quer
 }
 
 void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter) {
+    constexpr int kMostSlides = 16;
     if (sqrDistance2D(m_Position, point) == 0) return;
-    PolyHandle visited[kMostSlidePolygons];
-    int count;
-    Vector3f reached;
-    if (failed(query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count)))
-        return setValid(false);
-    m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
-    m_Position = {reached.x, m_Position.y, reached.z};
-    query.polygonHeight(firstPolygon(), reached, m_Position.y);
+    for (int slide = 0; slide < kMostSlides; ++slide) {
+        PolyHandle visited[kMostSlidePolygons];
+        int count;
+        Vector3f reached;
+        const Result result =
+            query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count);
+        if (failed(result)) return setValid(false);
+        m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
+
+        // A teleport may cross more polygons than one slide records, and the position must stay over the first one.
+        const bool isCut = result & NAV_BUFFER_FULL;
+        if (isCut) query.closestPointOnOutline(firstPolygon(), reached, reached);
+        m_Position = {reached.x, m_Position.y, reached.z};
+        query.polygonHeight(firstPolygon(), reached, m_Position.y);
+        if (!isCut) return;
+    }
 }
 
 void Corridor::moveTarget(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter) {

@@ -82,6 +82,8 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     count = std::min(count + lead, kMostPathPolygons);
     std::shift_right(path, path + count, lead);
     std::copy_n(corridor.path().begin(), lead, path);
+    // Cut off on a connector, the path would leave no polygon to land on.
+    if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;
 
     const PolyHandle last = path[count - 1];
     Vector3f target = request.target.point;

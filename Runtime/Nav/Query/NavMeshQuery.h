@@ -69,7 +69,7 @@ public:
     static float travelCost(const Element& element, const QueryFilter& filter); // of a unit of length
 
     // A* over polygons, in slices: start, step while it is running, finish. A goal that can't be reached gives the path
-    // to the polygon nearest to it.
+    // to the ground polygon nearest to it.
     Result startPathSearch(PolyHandle start, PolyHandle end, const Vector3f& startPos, const Vector3f& endPos,
                            const QueryFilter& filter);
     Result stepPathSearch(int maxIterations, int* iterationsDone = nullptr);

@@ -60,7 +60,9 @@ void NavMeshQuery::expand(const SearchNode& best, const Element& element) {
                 if (!portalOfLink(best.handle, element, link, neighbour, portal)) continue;
                 node->pos = entryPoint(portal, best.pos);
                 node->heuristic = isGoal ? 0 : estimateRemaining(neighbour);
-                if (node->heuristic < m_Search.bestNode->heuristic) m_Search.bestNode = node;
+                // A partial path ends on the ground: a connector's far end may have none.
+                if (node->heuristic < m_Search.bestNode->heuristic && !neighbour.isConnector())
+                    m_Search.bestNode = node;
             }
             float cost = best.cost + distance(best.pos, node->pos) * costPerUnit;
             if (isGoal) cost += distance(node->pos, m_Search.endPos) * travelCost(neighbour, m_Search.filter);

@@ -82,12 +82,18 @@ Result NavMeshQuery::buildStraightPath(const Vector3f& startPos, const Vector3f&
             if (!writer.isFull()) corners[count++] = {closest, path[i]};
             return writer.result() | NAV_PARTIAL_PATH;
         }
-        if (i == 0 && distanceToSegment2D(apex, portal.left, portal.right).squared < square(kOnPortal)) continue;
+        const bool startsOnPortal =
+            i == 0 && distanceToSegment2D(apex, portal.left, portal.right).squared < square(kOnPortal);
+        if (startsOnPortal && !portal.leadsToConnector) continue;
 
         const PolyHandle entered = isLast ? 0 : path[i + 1];
         const uint8_t flags = isLast ? NAV_CORNER_END : portal.leadsToConnector ? NAV_CORNER_CONNECTOR : 0;
         const FunnelSide* crossed = nullptr; // by the other side: its corner becomes the apex
-        if (area2(apex, right.corner.point, portal.right) <= 0) {
+        if (portal.leadsToConnector && (startsOnPortal || isSamePoint(apex, portal.left))) {
+            // A connector that starts at the apex opens no funnel, and the next portal would pass it by.
+            right = {{portal.right, entered, flags}, i};
+            crossed = &right;
+        } else if (area2(apex, right.corner.point, portal.right) <= 0) {
             if (isSamePoint(apex, right.corner.point) || area2(apex, left.corner.point, portal.right) > 0)
                 right = {{portal.right, entered, flags}, i};
             else

@@ -8,8 +8,6 @@
 #include "Runtime/Terrain/TerrainData.h"
 #include <numbers>
 
-static constexpr PatchEdge kEdges[] = {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge};
-
 HeightmapRenderer::HeightmapRenderer(TerrainData& data, const Vector3f& position, int lightmapIndex)
     : m_TerrainData(&data),
       m_Position(position),
@@ -128,7 +126,7 @@ void HeightmapRenderer::Stitch() { StitchPatch(m_Patches.back()); }
 void HeightmapRenderer::StitchPatch(Patch& patch) {
     if (patch.state == kSplit) ForEachChild(patch, [this](Patch& child) { StitchPatch(child); });
     if (patch.state != kDrawn) return;
-    for (PatchEdge edge : kEdges) {
+    for (PatchEdge edge : kPatchEdges) {
         const auto [owner, neighbour] = FindNeighbourPatch(patch, edge);
         if (neighbour && neighbour->state == kHidden && neighbour->level < owner->m_Levels)
             owner->MakeDrawn(owner->GetParent(*neighbour));
@@ -177,7 +175,7 @@ void HeightmapRenderer::VisitPatch(Patch& patch, const Submission& submission) {
 
 void HeightmapRenderer::UpdateDrawnPatch(Patch& patch) {
     int edgeMask = 0;
-    for (PatchEdge edge : kEdges) {
+    for (PatchEdge edge : kPatchEdges) {
         const Patch* neighbour = FindNeighbourPatch(patch, edge).patch;
         if (!neighbour || neighbour->state != kHidden) edgeMask |= 1 << edge;
     }

@@ -13,7 +13,7 @@ struct GridPoint {
 class PatchTriangles {
 public:
     explicit PatchTriangles(int edgeMask) : m_EdgeMask(edgeMask) {
-        for (PatchEdge edge : {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge})
+        for (PatchEdge edge : kPatchEdges)
             if (IsStitched(edge)) AddStitchedEdge(edge);
         for (PatchEdge end : {kTopEdge, kBottomEdge})
             for (PatchEdge side : {kLeftEdge, kRightEdge}) AddCorner(side, end);

@@ -4,6 +4,7 @@
 
 /// An edge of a patch or of a terrain, and its bit in an edge mask.
 enum PatchEdge : int { kLeftEdge, kRightEdge, kTopEdge, kBottomEdge, kPatchEdgeCount }; // -x, +x, +z, -z
+constexpr PatchEdge kPatchEdges[] = {kLeftEdge, kRightEdge, kTopEdge, kBottomEdge};
 
 /// The triangles of a patch, shared by all terrains. An edge whose bit is clear in the mask meets a coarser patch, and
 /// is stitched to it: it uses only its even vertices, so that no crack opens. Main thread only.

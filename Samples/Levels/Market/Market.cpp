@@ -4,7 +4,6 @@
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Workshop/Screens/ThemedScreen.h"
-#include "ScriptApi/Physics/Collider.h"
 #include "Toolkit/Binding/PropertyBinding.h"
 #include "Toolkit/Buttons/UIImageButton.h"
 #include "Toolkit/Controls/UIColorPicker.h"
@@ -135,8 +134,8 @@ static void AddBasket(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<Transform> card =
         screen.AddCard(screen.root, "Basket", {0, kCardY - (kCardHeight - kHeight) / 2, kCardWidth, kHeight});
     market->basket = card;
-    AddScript<UIDragObject>(card->GetComponentInChildren<Collider>()->transform())->target =
-        card; // it can be carried to the stall
+    const Ref<Transform> paper = card->GetChild(1); // over the shadow
+    AddScript<UIDragObject>(paper)->target = card;
     screen.AddHeading(card, "Basket", {0, 68, kInnerWidth, 26}, Alignment::Left);
     market->total = screen.AddHeading(card, "", {0, 68, kInnerWidth, 22}, Alignment::Right, Theme::kCalm);
 

@@ -28,7 +28,7 @@ void MakeTitle(const Ref<Transform>& scene, const std::vector<std::string>& leve
     leadTo(screen.AddButton(card, "Play", {0, top - 104, kWidth, 56}), levels[0]);
     screen.AddText(card, "Sights", {0, top - 158, kWidth, 16}, ThemedScreen::Alignment::Center, Theme::kFadedInk);
 
-    const Ref<UITable> table = AddScript<UITable>(screen.AddGroup(card, "Places", {0, top - kHeadHeight}));
+    const Ref<UITable> table = AddScript<UITable>(screen.AddGroup(card, "Places", {-kGap / 2, top - kHeadHeight}));
     table->columns = kColumns;
     table->padding = Vector2::one() * (kGap / 2);
     table->pivot = UIWidget::Pivot::Top;

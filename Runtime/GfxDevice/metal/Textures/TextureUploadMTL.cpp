@@ -77,6 +77,14 @@ static int CountSkippedLevels(int width, int height, int mipCount, int wanted) {
     return skipped;
 }
 
+/// The CPU writes a texture at once, and encoded draws run later. Unlike a buffer it can't be replaced by a fresh one:
+/// an upload may change only a part, and plug-ins keep its address.
+void GfxDeviceMetal::FinishDrawsThatRead(TextureID texture) {
+    if (!m_Frames.IsInFlight(m_Textures.TakeLastDrawnFrame(texture))) return;
+    m_Passes.InterruptPass();
+    m_Passes.CommitAndWait();
+}
+
 void GfxDeviceMetal::UploadTexture2D(TextureID texture, TextureDimension dimension, const uint8_t* data, int dataSize,
                                      int width, int height, TextureFormat format, int mipCount, uint32_t,
                                      int skipMipLevels, int, int colorSpace) {
@@ -95,6 +103,7 @@ void GfxDeviceMetal::UploadTexture2D(TextureID texture, TextureDimension dimensi
     }
     const Mtl::TextureDescriptor shape = {
         Mtl::TextureType::Type2D, ChoosePixelFormat(format, colorSpace), width, height, 1, mipCount - skipped};
+    FinishDrawsThatRead(texture);
     UploadLevels(m_Textures.Provide(texture, shape, CalculateUploadImageSize(width, height, format)), 0, data, format);
 }
 
@@ -106,8 +115,9 @@ void GfxDeviceMetal::UploadTextureSubData2D(TextureID texture, const uint8_t* da
         return native->GetPixelFormat() == GetUploadFormat(format, isSRGB).pixelFormat;
     };
     if (!isFormat(false) && !isFormat(true)) return ReportError("A part of a texture can't have another format.");
-    if (HasEnoughData(data, dataSize, CalculateImageSize(width, height, format)))
-        UploadTextureMipMTL(*native, {x, y, width, height}, mipLevel, 0, data, format);
+    if (!HasEnoughData(data, dataSize, CalculateImageSize(width, height, format))) return;
+    FinishDrawsThatRead(texture);
+    UploadTextureMipMTL(*native, {x, y, width, height}, mipLevel, 0, data, format);
 }
 
 void GfxDeviceMetal::UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int faceDataSize, int size,
@@ -123,6 +133,7 @@ void GfxDeviceMetal::UploadTextureCube(TextureID texture, const uint8_t* data, i
         return;
 
     const Mtl::TextureDescriptor shape = {Mtl::TextureType::TypeCube, pixelFormat, size, size, 1, levelCount};
+    FinishDrawsThatRead(texture);
     Mtl::Texture* native =
         m_Textures.Provide(texture, shape, CalculateUploadImageSize(size, size, format) * kFaceCount);
     for (int face = 0; data && face < kFaceCount; ++face)
@@ -142,6 +153,7 @@ void GfxDeviceMetal::UploadTexture3D(TextureID texture, const uint8_t* data, int
     const Mtl::TextureDescriptor shape = {
         Mtl::TextureType::Type3D, ChoosePixelFormat(format, 0), width, height, depth, mipCount};
     const int64_t topLevelBytes = CalculateUploadImageSize(width, height, format) * depth;
+    FinishDrawsThatRead(texture);
     UploadLevels(m_Textures.Provide(texture, shape, topLevelBytes), 0, data, format);
 }
 

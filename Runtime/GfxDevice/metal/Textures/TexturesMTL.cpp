@@ -7,6 +7,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include <bit>
+#include <utility>
 
 NativeTexturePool::~NativeTexturePool() {
     for (NativeTextureRecord& record : m_Records)
@@ -114,14 +115,20 @@ void TexturesMTL::Rebind(TextureID id) {
         if (m_Bindings[index].id == id) m_UnsentMask |= m_BoundMask & 1u << index;
 }
 
+int TexturesMTL::TakeLastDrawnFrame(TextureID id) {
+    NativeTextureRecord* record = FindRecord(id);
+    return record ? std::exchange(record->lastDrawnFrame, 0) : 0;
+}
+
 void TexturesMTL::UnbindAll() { m_BoundMask = m_UnsentMask = 0; }
 void TexturesMTL::ForgetEncoder() { m_UnsentMask = m_BoundMask; }
 
-void TexturesMTL::SendBindings(Mtl::RenderCommandEncoder& encoder) {
+void TexturesMTL::SendBindings(Mtl::RenderCommandEncoder& encoder, int frame) {
     for (; m_UnsentMask; m_UnsentMask &= m_UnsentMask - 1) {
         const int index = std::countr_zero(m_UnsentMask), unit = index % Mtl::kMaxTextures;
         const Mtl::Stage stage = index < Mtl::kMaxTextures ? Mtl::Stage::Vertex : Mtl::Stage::Fragment;
-        const NativeTextureRecord* record = FindRecord(m_Bindings[index].id);
+        NativeTextureRecord* record = FindRecord(m_Bindings[index].id);
+        if (record) record->lastDrawnFrame = frame;
         const bool isReadable = record && record->texture && record->texture->GetDescriptor().sampleCount == 1;
         encoder.SetTexture(stage, isReadable ? record->texture : nullptr, unit);
         if (isReadable)

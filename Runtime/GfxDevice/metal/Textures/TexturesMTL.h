@@ -27,6 +27,7 @@ struct NativeTextureRecord {
     TextureID id = TextureID::None; // none while the record is free
     TextureMTL texture;
     SamplerKeyMTL sampler;
+    int lastDrawnFrame = 0;
 };
 
 /// Keeps the records that were given back, so that registering a video's frames allocates nothing.
@@ -60,7 +61,8 @@ public:
     void Bind(ShaderStage stage, int unit, int samplerUnit, TextureID id);
     void UnbindAll();
     void ForgetEncoder();
-    void SendBindings(Mtl::RenderCommandEncoder& encoder);
+    void SendBindings(Mtl::RenderCommandEncoder& encoder, int frame);
+    int TakeLastDrawnFrame(TextureID id); // 0 when no draw has read it since this was last asked
 
 private:
     static NativeTextureRecord* FindRecord(TextureID id);

@@ -1,4 +1,4 @@
-#include "Tests/Video/TestMovie.h"
+#include "Tests/Support/TestMovie.h"
 #include <cstring>
 #include <gtest/gtest.h>
 #include <unistd.h>

@@ -1,0 +1,94 @@
+// The sample as a player meets it: on an upright phone, by finger, from the title screen on.
+#include "Classes/Rehearsal.h"
+#include "Runtime/GfxDevice/threaded/CommandPayload.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Samples/Levels/SampleLevels.h"
+#include "Samples/Scripts/Harbour/Shipowner.h"
+#include "Samples/Scripts/Title/WayBack.h"
+#include "ScriptApi/Services/Application.h"
+#include "Tests/Soak/SampleInShell.h"
+#include "Tests/Soak/Soak.h"
+#include "Tests/Support/Pictures.h"
+#include "Toolkit/Events/UICamera.h"
+#include <gmock/gmock.h>
+
+namespace Api = UlmarEngine;
+
+namespace {
+constexpr int kWidth = 120, kHeight = 200;
+
+struct Visitor {
+    Visitor() { game.RunFrames(2); }
+
+    void Tap(App::Point point) {
+        const int finger = game.machine.PressFinger(point);
+        game.RunFrames();
+        game.machine.LiftFinger(finger);
+        game.RunFrames(4);
+    }
+    void TapButton(const std::string& name) {
+        const Api::Vector3 place = Api::GameObject::Find(name + " button")->transform()->position();
+        const Api::Vector3 pixel = Api::Brix::UICamera::mainCamera()->WorldToScreenPoint(place);
+        Tap({pixel.x, kHeight - pixel.y});
+    }
+    void TapMenu() { Tap({WayBack::GetPlace().center().x, WayBack::GetPlace().center().y}); }
+
+    SampleInShell game{{.size = {kWidth, kHeight}}};
+};
+
+void ExpectLevel(const std::string& level) {
+    ASSERT_EQ(Api::Application::loadedLevelName().Utf8(), level);
+    const std::string picture = GetScratchFolder() + "/Tour.png", reference = "Tests/Tour/Pictures/" + level + ".png";
+    ASSERT_TRUE(SavePictureOfScreen(picture));
+    KeepPictureIfAsked(picture, reference);
+    const TestPicture expected = TestPicture::Load(reference, kWidth, kHeight);
+    EXPECT_LE(TestPicture::Load(picture, kWidth, kHeight).GetShareUnlike(expected), kMostUnlikeShare) << level;
+}
+
+void TakeTour() {
+    const std::vector<LevelSource> levels = GetSampleLevels();
+    Visitor visitor;
+    ExpectLevel("Title");
+    for (const LevelSource& level : std::span(levels).subspan(1)) {
+        visitor.TapButton(level.name == "Fishing" ? "Play" : level.name);
+        ExpectLevel(level.name);
+        visitor.TapMenu();
+        ASSERT_EQ(Api::Application::loadedLevelName(), "Title") << "from " << level.name;
+    }
+}
+
+std::string ReadPurse() { return Api::Object::FindObjectOfType<Shipowner>()->purse->text().Utf8(); }
+
+void GoFishing(const std::string& purseBefore, const std::string& purseAfter) {
+    constexpr int kMostFrames = 100;
+    constexpr double kLongFrame = 0.2; // seconds
+    Visitor visitor;
+    visitor.TapButton("Play");
+    EXPECT_EQ(ReadPurse(), purseBefore);
+    visitor.TapButton("Send a boat");
+    for (int frame = 0; frame < kMostFrames && ReadPurse() == purseBefore; ++frame) {
+        visitor.game.machine.time += kLongFrame;
+        visitor.game.RunFrames();
+    }
+    EXPECT_EQ(ReadPurse(), purseAfter);
+}
+} // namespace
+
+TEST(Tour, AFingerReachesEveryLevelAndComesBack) { PlayInChild(TakeTour); }
+
+/// The ring wraps all the time. The thread sanitizer runs this.
+TEST(Tour, LooksTheSameOnTwoThreads) {
+    PlayInChild([] {
+        EngineChooseThreadedDevice(kSmallestRingSize);
+        TakeTour();
+    });
+}
+
+TEST(Fishing, WhatABoatEarnsIsThereAtTheNextStart) {
+    const std::string saves = GetPackedSample() + "/Saves";
+    for (const auto& day : {std::pair("0 $", "12 $"), {"12 $", "24 $"}})
+        PlayInChild([&] {
+            setenv("XDG_DATA_HOME", saves.c_str(), 1);
+            GoFishing(day.first, day.second);
+        });
+}
