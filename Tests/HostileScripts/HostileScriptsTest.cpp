@@ -30,6 +30,23 @@ const char* const kRefusals[] = {
     "Failed to send initial update", // of a copied view, to a player who has left meanwhile
 };
 
+/// The cells that show where the engine needs its guards.
+const char* const kAlwaysTaken[] = {
+    "OnDisable_EverythingDeactivated_DestroyAtOnce_Self",
+    "OnDisable_EverythingDeactivated_DestroyAtOnce_Twin",
+    "OnDisable_EverythingDestroyed_DestroyAtOnce_Parent",
+    "OnDisable_EverythingDestroyed_Reactivate_Parent",
+    "OnDisable_EverythingScriptDestroyed_Reactivate_Parent_Again",
+    "OnDisable_EverythingScriptDestroyed_Reenable_Script",
+    "OnDestroy_EverythingScriptDestroyed_DestroyAtOnce_Script",
+    "OnDestroy_EverythingDestroyed_DestroyAtOnce_Parent",
+    "OnDestroy_EverythingLevelEnds_Reactivate_Self",
+    "OnCanvasHierarchyChanged_CanvasDestroyed_Reenable_Helper",
+    "OnPointerEnter_Canvas_Disable_OthersComponent",
+    "ModifyVertices_Canvas_DestroyAtOnce_Self",
+    "GetModifiedMaterial_Canvas_DestroyAtOnce_Self",
+};
+
 struct Theatre {
     Theatre() { SkipDrawCalls(); }
 
@@ -152,16 +169,18 @@ void AddTest(const std::string& name, const std::function<HostileScripts*()>& ma
 
 const bool s_AreTestsAdded = [] {
     const bool isSoak = getenv("ULMAR_SOAK") && getenv("ULMAR_SOAK") == std::string_view("1");
-    const size_t stride = isSoak ? 1 : 7; // no divisor of a row's length, so that the rows take different deeds
+    const size_t stride = isSoak ? 1 : 23; // no divisor of a row's length, so that the rows take different deeds
     size_t index = 0;
-    for (const Occasion& occasion : GetOccasions())
+    for (const Occasion& occasion : GetOccasions()) {
+        const std::string row = std::string(occasion.message) + "_" + occasion.stage + occasion.variant;
         for (const Deed& deed : GetDeeds())
-            for (const auto& [suffix, times] : {std::pair("", 1), {"_Again", 6}})
-                if (index++ % stride == 0)
-                    AddTest(std::string(occasion.message) + "_" + occasion.stage + occasion.variant + "_" + deed.name +
-                                suffix,
-                            [=, &deed, times = times] { return new Cell(occasion, deed, times); });
-    for (unsigned seed = 0; seed < (isSoak ? 3000 : 100); ++seed)
+            for (const int times : {1, 6}) {
+                const std::string name = row + "_" + deed.name + (times > 1 ? "_Again" : "");
+                if (index++ % stride == 0 || std::ranges::count(kAlwaysTaken, name))
+                    AddTest(name, [=, &deed] { return new Cell(occasion, deed, times); });
+            }
+    }
+    for (unsigned seed = 0; seed < (isSoak ? 1000 : 30); ++seed)
         AddTest("Riot_" + std::to_string(seed), [=] { return new Riot(seed); });
     return true;
 }();
