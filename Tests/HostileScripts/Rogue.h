@@ -8,8 +8,9 @@
 #include <functional>
 
 #define POINTER_EVENTS(F)                                                                                              \
-    F(PointerEnter) F(PointerExit) F(PointerDown) F(PointerUp) F(PointerClick) F(InitializePotentialDrag) F(BeginDrag) \
-        F(Drag) F(EndDrag) F(Drop) F(Scroll)
+    F(PointerEnter)                                                                                                    \
+    F(PointerExit) F(PointerDown) F(PointerUp) F(PointerClick) F(InitializePotentialDrag) F(BeginDrag) F(Drag)         \
+        F(EndDrag) F(Drop) F(Scroll)
 
 namespace UlmarEngine::Hostile {
 
@@ -22,12 +23,12 @@ public:
     static inline std::function<void(Rogue& hearer, std::string_view message)> onMessage;
     static inline int livingCount; ///< between Awake and OnDestroy
 
-    bool isLeader = false; ///< one in each level
-    Ref<Rogue> twin;       ///< on the same game object
-    Ref<Component> sender; ///< beside it: what brings the level's messages about
-    Ref<Component> helper; ///< what the sender works with: a collider's body
-    Ref<Component> other;  ///< on the other party
-    Ref<Component> eye;    ///< the camera
+    bool isLeader = false;          ///< one in each level
+    Ref<Rogue> twin;                ///< on the same game object
+    Ref<Component> sender;          ///< beside it: what brings the level's messages about
+    Ref<Component> helper;          ///< what the sender works with: a collider's body
+    Ref<Component> other;           ///< on the other party
+    Ref<Component> eye;             ///< the camera
     Ref<Transform> shelter, cellar; ///< other parents; the second is inactive
     float mood = 0;                 ///< for curves
 
@@ -57,8 +58,9 @@ class CanvasRogue : public Rogue,
                     public ICanvasRaycastFilter,
                     public UI::IVertexModifier,
                     public UI::IMaterialModifier,
-                    public UI::ILayoutSelfController POINTER_EVENTS(DERIVE) DERIVE(UpdateSelected) DERIVE(Select)
-                        DERIVE(Deselect) DERIVE(Move) DERIVE(Submit) DERIVE(Cancel) {
+                    public UI::ILayoutSelfController
+                    POINTER_EVENTS(DERIVE) DERIVE(UpdateSelected) DERIVE(Select) DERIVE(Deselect) DERIVE(Move)
+                        DERIVE(Submit) DERIVE(Cancel) {
 public:
     static void Describe(Description<CanvasRogue>& type);
 

@@ -1,3 +1,4 @@
+#include "Tests/HostileScripts/Stages.h"
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Packer/Particles/ParticleEffects.h"
@@ -6,16 +7,15 @@
 #include "Runtime/Animator/Bindings/BoundCurves.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Graphics/Renderer.h"
+#include "ScriptApi/Graphics/Shader.h"
+#include "ScriptApi/Physics/Collider.h"
 #include "ScriptApi/UI/Controls/Button.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Layout/VerticalLayoutGroup.h"
 #include "ScriptApi/UI/Mask.h"
-#include "ScriptApi/Physics/Collider.h"
 #include "Tests/HostileScripts/Rogue.h"
-#include "Tests/HostileScripts/Stages.h"
 
 namespace UlmarEngine::Hostile {
 namespace {
@@ -206,8 +206,7 @@ void CarryEverything(Cast& cast) {
     AddAnimation(cast.self);
     AddAnimator(cast.parent);
     AddComponent(cast.self, "HingeJoint");
-    for (const char* className : {"Light", "AudioSource", "AudioListener"})
-        AddComponent(cast.self, className);
+    for (const char* className : {"Light", "AudioSource", "AudioListener"}) AddComponent(cast.self, className);
     const Ref<Transform> flat = Place(cast.self, "Flat");
     for (const char* className : {"BoxCollider2D", "Rigidbody2D", "HingeJoint2D"}) AddComponent(flat, className);
     Add<UI::Image>(PlaceRect(PlaceCanvas(cast.self, "Sign", RenderMode::WorldSpace), "Picture"));

@@ -5,9 +5,9 @@
 namespace {
 constexpr size_t kMostFingers = 7; // more than the engine keeps apart
 
-const char* const kKeys[] = {"left",      "right",  "up",     "down",  "home",  "end",    "page up",    "page down",
-                             "backspace", "delete", "return", "enter", "tab",   "escape", "left shift", "left ctrl",
-                             "left alt",  "space",  "a",      "c",     "v",     "x",      "z",          "7"};
+const char* const kKeys[] = {"left",      "right",  "up",     "down",  "home", "end",    "page up",    "page down",
+                             "backspace", "delete", "return", "enter", "tab",  "escape", "left shift", "left ctrl",
+                             "left alt",  "space",  "a",      "c",     "v",    "x",      "z",          "7"};
 const char* const kTexts[] = {"a", "W", "7", " ", "-", ".", "\n", "é", "ß", "港", "⛵", "🐒", "<b>", "[ff0000]", "[-]"};
 
 void Send(const App::DeskEvent& event) { App::GetDelegate()->DidReceiveDeskEvent(event); }
@@ -29,7 +29,8 @@ void Monkey::Act() {
     if (m_Fingers.empty() && OneIn(3)) Send({.kind = App::DeskEvent::PointerMoved, .location = ChoosePlace()});
     if (OneIn(12))
         Send({.kind = App::DeskEvent::Wheel, .location = m_LastPlace, .steps = {Between(-1, 1), Between(-9, 9)}});
-    if (OneIn(40)) Send({.kind = App::DeskEvent::Composition, .text = OneIn(2) ? "" : kTexts[Below(std::size(kTexts))]});
+    if (OneIn(40))
+        Send({.kind = App::DeskEvent::Composition, .text = OneIn(2) ? "" : kTexts[Below(std::size(kTexts))]});
 }
 
 /// Often the same one again: for double taps, and to stay with a control.

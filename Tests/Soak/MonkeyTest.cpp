@@ -1,9 +1,9 @@
 // Random touches and keys in each of the sample's levels, on a phone and at a desk: 100,000 frames at full length.
 // It is meant for the sanitizers. ULMAR_SEED chooses other moves.
+#include "Tests/Soak/Monkey.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/Signpost.h"
 #include "ScriptApi/Services/Application.h"
-#include "Tests/Soak/Monkey.h"
 #include "Tests/Soak/SampleInShell.h"
 #include "Tests/Soak/Soak.h"
 #include "Tests/Support/GLTesting.h"

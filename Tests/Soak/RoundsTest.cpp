@@ -21,8 +21,8 @@
 #include "Tests/Soak/Census.h"
 #include "Tests/Soak/Devices.h"
 #include "Tests/Soak/GLNames.h"
-#include "Tests/Support/GLTesting.h"
 #include "Tests/Soak/Soak.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/WebContainerWriter.h"
 #include <fstream>
