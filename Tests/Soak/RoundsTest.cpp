@@ -156,12 +156,11 @@ private:
 struct Rounds : OnEachDevice {};
 
 constexpr long kSlackInBytes = 128 << 10; // containers that double, and what malloc rounds up
-constexpr long kSlackInBuffers = 4;       // how many a dynamic mesh holds depends on the frame
+constexpr long kSlackInBlocks = 4;        // depending on the frame: the buffers of a dynamic mesh, a list that is empty
 
 long GetSlack(const std::string& name) {
     if (name.starts_with("bytes")) return kSlackInBytes;
-    const bool countsBuffers = name == "GL buffers" || name.ends_with("GfxDevice") || name.ends_with("MemoryProfiler");
-    return countsBuffers ? kSlackInBuffers : 0;
+    return name.starts_with("blocks") || name == "GL buffers" ? kSlackInBlocks : 0;
 }
 
 void ExpectNoGrowth(const Census& before, const Census& after) {
@@ -192,7 +191,7 @@ TEST_P(Rounds, LeaveNothingBehind) {
                heapBefore.bytes, heap.blocks, heap.bytes);
         ExpectNoGrowth(before, after);
         if (GetParam().api == kRenderingAPIMetal) return; // it draws, and the driver's compiler uses plain new too
-        EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBuffers);
+        EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBlocks);
         EXPECT_LE(heap.bytes, heapBefore.bytes + kSlackInBytes);
     });
 }

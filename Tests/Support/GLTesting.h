@@ -30,7 +30,8 @@ public:
 };
 
 /// While it lives, the calls of a steady frame do nothing, so that a benchmark measures our code and not the driver:
-/// draws, clears, uniforms, bindings and render states. Make it after the first frame, which creates things.
+/// draws, clears, uploads, uniforms, bindings and render states. Programs are still compiled. Make it after the first
+/// frame, which asks the driver what it can do.
 class WithoutGLWork {
 public:
     WithoutGLWork();
