@@ -1,5 +1,6 @@
 #include "Tests/Support/GLTesting.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include <algorithm>
 #include <cairo/cairo.h>
 #include <gtest/gtest.h>
@@ -114,6 +115,13 @@ std::string GLCallCounter::Describe() const {
 }
 
 // No work
+
+void SkipDrawCalls() {
+    const ScopedDeviceOwnership ownership;
+    gl.DrawArrays = [](auto...) {};
+    gl.DrawElements = [](auto...) {};
+    gl.Clear = [](auto...) {};
+}
 
 static GLFunctions s_Working;
 alignas(16) static char s_Mapped[16 << 20]; // every mapped buffer

@@ -38,6 +38,10 @@ public:
     ~WithoutGLWork();
 };
 
+/// For long runs, until the functions are loaded again: things are still made and bound, but nothing is drawn or
+/// cleared. The software driver compiles as it draws, which would take most of the time, and keeps what it compiled.
+void SkipDrawCalls();
+
 /// Counts the calls of OpenGL functions while it lives. Make it after the functions were loaded.
 class GLCallCounter {
 public:
