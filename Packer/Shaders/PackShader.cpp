@@ -4,6 +4,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/Shader.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 
@@ -34,12 +35,27 @@ std::string ExpandShaderSource(std::string_view source) {
     return ExpandShader("shader source", source, ReadEngineInclude).value_or("");
 }
 
+/// The player only logs a name that it can't find, and goes on without what that shader lends, such as shadows.
+static void CheckNamedShaders(const Shader& shader) {
+    auto check = [&](const char* statement, const std::string& name) {
+        if (name.empty() || Shader::Find(name)) return;
+        ReportError("The shader '%s' names '%s' as its %s, but there is no such shader. Check the name, and pack that "
+                    "shader first.",
+                    shader.GetDeclaredName(), name.c_str(), statement);
+    };
+    const ShadeWork::RuntimeShader& parsed = *shader.GetRuntimeShader();
+    check("Fallback", parsed.fallbackName);
+    for (const auto& [role, name] : parsed.dependencies) check("Dependency", name);
+}
+
 static PackedObject MakeShaderAsset(const std::string& text) {
     if (text.empty()) return {};
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(text);
     shader->AwakeAfterLoad(kAwakeCreated); // compiles it, and records the shaders that it refers to
-    if (!shader->IsSupported())            // the player only warns of this, and draws it as the error shader
+    if (shader->IsSupported())
+        CheckNamedShaders(*shader);
+    else // the player only warns of this, and draws it as the error shader
         ReportError("No sub-shader of '%s' can run. Check its UsePass and Fallback names, and the warnings above.",
                     shader->GetDeclaredName());
     GetScriptMapper().AddShader(shader->GetInstanceID(), shader->GetDeclaredName());

@@ -7,6 +7,7 @@
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Textures/BuiltinTextures.h"
 #include "Runtime/Textures/Cubemap.h"
+#include "Runtime/Textures/EarlyUploads.h"
 #include "Runtime/Textures/LowerResBlitTexture.h"
 #include "Runtime/Textures/RenderBufferManager.h"
 #include "Runtime/Textures/RenderTexture.h"
@@ -34,6 +35,7 @@ void Install() {
     QualitySettings::listeners.setAnisotropicFiltering = [](int mode) { Texture::SetAnisotropicFilteringMode(mode); };
     QualitySettings::listeners.setTextureMipLimit = [](int limit) { Texture::SetGlobalMipLimit(limit, true); };
     RegisterGraphicsResources(kTextureResources, [] {
+        MarkEarlyUploadsLost();
         Texture::ReloadAllToGfxDevice(true, true, false);
         if (const auto rebuild = Texture::reloadListeners.rebuildFontTextures) rebuild();
     });

@@ -4,6 +4,7 @@
 #include "Runtime/Images/Codecs/ImageDecoder.h"
 #include "Runtime/Images/ImageBlocks.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
+#include "Runtime/Textures/EarlyUploads.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Runtime/Threads/Mutex.h"
 #include <algorithm>
@@ -175,6 +176,19 @@ void Texture2D::UploadToGfxDevice() {
 constexpr int64_t kSmallBatch = 512 << 10;
 static Mutex s_PendingMutex;
 static std::vector<Texture2D*> s_PendingUploads;
+static std::vector<Texture2D*> s_EarlyUploads, s_LostUploads; // not awake yet; under the same mutex
+
+void MarkEarlyUploadsLost() {
+    AutoLock lock(s_PendingMutex);
+    for (Texture2D* texture : std::exchange(s_EarlyUploads, {})) s_LostUploads.push_back(texture);
+}
+
+/// True when what it uploaded early is lost.
+static bool LeaveEarlyUploads(Texture2D* texture) {
+    AutoLock lock(s_PendingMutex);
+    std::erase(s_EarlyUploads, texture);
+    return std::erase(s_LostUploads, texture);
+}
 
 void Texture2D::AwakeAfterThreadedLoad() {
     {
@@ -191,6 +205,7 @@ void Texture2D::FlushPendingUploads() {
     int64_t size = 0;
     for (Texture2D* texture : textures) {
         texture->m_IsPendingUpload = false;
+        s_EarlyUploads.push_back(texture);
         size += texture->m_CompleteImageSize;
     }
     const bool isSmall = size <= kSmallBatch;
@@ -201,6 +216,7 @@ void Texture2D::FlushPendingUploads() {
 }
 
 void Texture2D::LeavePendingUploads() {
+    LeaveEarlyUploads(this);
     if (!m_IsPendingUpload) return;
     AutoLock lock(s_PendingMutex);
     std::erase(s_PendingUploads, this);
@@ -209,6 +225,10 @@ void Texture2D::LeavePendingUploads() {
 
 void Texture2D::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
+    if (LeaveEarlyUploads(this)) {
+        UnloadFromGfxDevice(true);
+        return UploadToGfxDevice();
+    }
     const bool isNew = mode & ~kAwakeCreated || m_Image;
     if (!isNew || (mode & kAwakeThreadedPartHasRun && m_IsUploaded)) return;
     LeavePendingUploads();

@@ -51,7 +51,7 @@ void Caption::LayOut() {
     for (Vector3& vertex : vertices) vertex = (vertex - Vector3(pen / 2, 0, 0)) * (lineHeight / kFontSize);
 
     Ref<Mesh> mesh = GetComponent<MeshFilter>()->mesh();
-    mesh->Clear();
+    mesh->Clear(false); // or the colours that drawing added would stay, as transparent black
     mesh->SetVertices(vertices);
     mesh->SetUv(texCoords);
     mesh->SetTriangles(triangles);

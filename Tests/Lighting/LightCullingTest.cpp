@@ -148,11 +148,20 @@ TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
 }
 
 TEST_F(LightSelection, ALightmappedObjectGetsOnlyPixelLightsAndARealtimeSunIsOneOfThem) {
+    SetLightmaps(1);
     object->SetLightmapIndex(0);
     AddSun();
     AddLamps({0.5f, 0.4f});
     EXPECT_EQ(Select(2), "Sun|Suna|");
     EXPECT_FALSE(HasSHLight());
+}
+
+TEST_F(LightSelection, AnObjectWhoseLightmapIsMissingGetsTheSunOnce) {
+    SetLightmaps(1);
+    object->SetLightmapIndex(1);
+    AddSun();
+    AddLamps({0.5f});
+    EXPECT_EQ(Select(2), "Sun|a|");
 }
 
 TEST_F(LightSelection, ProbesStandInForABakedSun) {

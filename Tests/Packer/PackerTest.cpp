@@ -79,6 +79,18 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(Packer, AShaderThatNamesAnUnknownOneStopsTheGame) {
+    const std::string folder = testing::TempDir() + "ulmar-unknown-" + std::to_string(getpid());
+    auto makeLevel = [](auto&) {
+        PackShader(R"(Shader "Sound" { SubShader { Pass {} } Fallback "Diffuse" Dependency "Far" = "Diffuse" })");
+        PackShader(R"(Shader "Misspelt" { SubShader { Pass {} } Fallback "Difuse" Dependency "Far" = "Suond" })");
+    };
+    EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("'Misspelt' names 'Difuse' as its Fallback"),
+                                           HasSubstr("'Misspelt' names 'Suond' as its Dependency")));
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Packer, AShaderThatCannotRunStopsTheGame) {
     const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid());
     auto makeLevel = [](auto&) { PackShader(R"(Shader "Misspelt" { SubShader { UsePass "Diffuse/NONE" } })"); };

@@ -1,6 +1,10 @@
 // What the system does to a game at any moment, in each level of the sample and through the real shell.
 #include "Classes/Rehearsal.h"
+#include "Classes/UlmarAppController.h"
 #include "Platform/App/Canvas.h"
+#include "Platform/App/Folders.h"
+#include "Runtime/Player/EngineInterface.h"
+#include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "ScriptApi/Graphics/Screen.h"
@@ -17,7 +21,7 @@ namespace Api = UlmarEngine;
 
 namespace {
 constexpr App::Size kWide = {120, 80}, kUpright = {80, 120}, kLarger = {160, 90};
-constexpr int kFramesToComeAlive = 8, kFramesToSettle = 3;
+constexpr int kFramesToComeAlive = 5, kFramesToSettle = 2;
 
 struct Interruptions : OnEachDevice {};
 
@@ -47,8 +51,8 @@ std::vector<uint8_t> LoadPixels(const std::string& path, App::Size size) {
 }
 
 /// The game's time stands still afterwards, so that pictures can be compared however many frames follow.
-void PlayAndFreeze(SampleInShell& game, const std::string& level) {
-    game.LoadLevel(level);
+void PlayAndFreeze(SampleInShell& game) {
+    game.RunFrames(kFramesToSettle); // those after a load have steps of their own
     Api::Time::SetTimeScale(1);
     game.RunFrames(kFramesToComeAlive);
     Api::Time::SetTimeScale(0);
@@ -57,7 +61,7 @@ void PlayAndFreeze(SampleInShell& game, const std::string& level) {
 /// As in a game that had a screen of this size all along, and was left alone.
 void ExpectCalmPicture(SampleInShell& game, const std::string& level, const std::string& after, App::Size size) {
     constexpr int kChannelTolerance = 16;
-    constexpr double kMostDifferentShare = 0.002;
+    constexpr double kMostDifferentShare = 0.01; // small text looks a little different where glyphs are packed anew
     SCOPED_TRACE(level + " after " + after);
     game.RunFrames(kFramesToSettle);
     EXPECT_THAT(TakeReports(), testing::IsEmpty());
@@ -78,6 +82,22 @@ void PauseForAMinute(SampleInShell& game) {
     EXPECT_EQ(Api::Time::frameCount(), frames);
     App::Activate();
 }
+
+void LoseContextIfAny() {
+    if (Interruptions::GetParam().api != kRenderingAPIMetal) LoseGLContext();
+}
+
+void LoadAmidInterruptions(SampleInShell& game, const std::string& level) {
+    Api::Application::LoadLevelAsync(Script::String(level));
+    game.RunFrames();
+    PauseForAMinute(game);
+    LoseContextIfAny();
+    for (const App::Orientation orientation : {App::Orientation::Portrait, App::Orientation::LandscapeLeft}) {
+        game.machine.Hold(orientation);
+        game.RunFrames();
+    }
+    GetPreloadManager().WaitForAllOperations();
+}
 } // namespace
 
 INSTANTIATE_TEST_SUITE_P(On, Interruptions, testing::ValuesIn(kSoakDevices), OnEachDevice::GetName);
@@ -86,8 +106,10 @@ TEST_P(Interruptions, LeaveThePictureAsItWouldHaveBeen) {
     for (const App::Size size : {kWide, kUpright, kLarger})
         PlayInChild([&] {
             SampleInShell game(GetOptions(ChooseLevels()[0], size));
+            Api::Time::SetTimeScale(0);
             for (const std::string& level : ChooseLevels()) {
-                PlayAndFreeze(game, level);
+                game.LoadLevel(level);
+                PlayAndFreeze(game);
                 game.RunFrames(kFramesToSettle);
                 ASSERT_TRUE(SavePictureOfScreen(GetPicturePath(level, NameSize(size))));
             }
@@ -95,8 +117,10 @@ TEST_P(Interruptions, LeaveThePictureAsItWouldHaveBeen) {
     PlayInChild([] {
         WatchGLNames();
         SampleInShell game(GetOptions(ChooseLevels()[0], kWide));
+        Api::Time::SetTimeScale(0);
         for (const std::string& level : ChooseLevels()) {
-            PlayAndFreeze(game, level);
+            LoadAmidInterruptions(game, level);
+            PlayAndFreeze(game);
             PauseForAMinute(game);
             ExpectCalmPicture(game, level, "pause", kWide);
             game.machine.Hold(App::Orientation::Portrait);
@@ -107,8 +131,7 @@ TEST_P(Interruptions, LeaveThePictureAsItWouldHaveBeen) {
             ExpectCalmPicture(game, level, "resize", kLarger);
             App::GetMainScreen().Resize(kWide, 1);
             ExpectCalmPicture(game, level, "return", kWide);
-            if (GetParam().api == kRenderingAPIMetal) continue; // it has no context to lose
-            LoseGLContext();
+            LoseContextIfAny();
             ExpectCalmPicture(game, level, "loss", kWide);
         }
     });
@@ -129,4 +152,16 @@ TEST_P(Interruptions, AQuitWhileALevelLoadsEndsInSilence) {
                     RunUntil([] {}, [] { return GetPersistentManager().HasThreadLoadedObjects(); }, 1);
                 EXPECT_TRUE(Api::Application::isLoadingLevel());
             });
+}
+
+TEST(Start, AQuitUnderTheSplashScreenEndsInSilence) {
+    PlayInChild([] {
+        App::SteppedMachine machine;
+        SetBundleFolder(GetPackedSample());
+        EngineParseCommandLine(0, nullptr);
+        UlmarAppController controller;
+        machine.End();
+        machine.Run(controller);
+        EXPECT_FALSE(controller.IsEngineReady());
+    });
 }

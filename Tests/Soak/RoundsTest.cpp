@@ -1,6 +1,5 @@
 // Round after round through all levels of the sample: nothing may pile up.
 #include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
-#include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
@@ -23,6 +22,7 @@
 #include "Tests/Soak/Devices.h"
 #include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Soak.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/WebContainerWriter.h"
 #include <fstream>
@@ -72,13 +72,6 @@ std::string PublishLevel() {
     std::ifstream level(GetPackedSample() + "/Data/level0");
     return Publish("level", {{"BuildPlayer-Downloaded.sharedAssets", assets},
                              {"BuildPlayer-Downloaded", {std::istreambuf_iterator(level), {}}}});
-}
-
-/// The software driver compiles as it draws, which would take most of the time, and keeps what it compiled.
-void SkipDrawCalls() {
-    const ScopedDeviceOwnership ownership;
-    gl.DrawArrays = [](auto...) {};
-    gl.DrawElements = [](auto...) {};
 }
 
 /// The immediate-mode GUI keeps a layout for each script that ever had an OnGUI, and a state for each control.
@@ -163,12 +156,11 @@ private:
 struct Rounds : OnEachDevice {};
 
 constexpr long kSlackInBytes = 128 << 10; // containers that double, and what malloc rounds up
-constexpr long kSlackInBuffers = 4;       // how many a dynamic mesh holds depends on the frame
+constexpr long kSlackInBlocks = 4;        // depending on the frame: the buffers of a dynamic mesh, a list that is empty
 
 long GetSlack(const std::string& name) {
     if (name.starts_with("bytes")) return kSlackInBytes;
-    const bool countsBuffers = name == "GL buffers" || name.ends_with("GfxDevice") || name.ends_with("MemoryProfiler");
-    return countsBuffers ? kSlackInBuffers : 0;
+    return name.starts_with("blocks") || name == "GL buffers" ? kSlackInBlocks : 0;
 }
 
 void ExpectNoGrowth(const Census& before, const Census& after) {
@@ -199,7 +191,7 @@ TEST_P(Rounds, LeaveNothingBehind) {
                heapBefore.bytes, heap.blocks, heap.bytes);
         ExpectNoGrowth(before, after);
         if (GetParam().api == kRenderingAPIMetal) return; // it draws, and the driver's compiler uses plain new too
-        EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBuffers);
+        EXPECT_LE(heap.blocks, heapBefore.blocks + kSlackInBlocks);
         EXPECT_LE(heap.bytes, heapBefore.bytes + kSlackInBytes);
     });
 }

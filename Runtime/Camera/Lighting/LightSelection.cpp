@@ -1,5 +1,6 @@
 #include "Runtime/Camera/Lighting/LightSelection.h"
 #include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Lighting/LightmapSettings.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
@@ -57,7 +58,9 @@ public:
         : m_Buffer(buffer),
           m_Selection(selection),
           m_Node(node),
-          m_IsLightmapped(node.renderer->IsLightmapped()) {}
+          m_IsLightmapped(node.renderer->IsLightmapped()),
+          m_ShowsLightmap(m_IsLightmapped && GetLightmapSettings().FindLightmapTextures(node.renderer->lightmapIndex)) {
+    }
 
     void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
         for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
@@ -80,7 +83,7 @@ private:
 
     bool TakeAsMainLight(const ActiveLight& light, const ActiveLights& all) {
         // The base pass of a lightmapped object shows only the lightmap: a light that is not in it needs its own pass.
-        if (m_IsLightmapped && light.lightmapMode == kLightmappingRealtimeOnly) return false;
+        if (m_ShowsLightmap && light.lightmapMode == kLightmappingRealtimeOnly) return false;
         if (m_Selection.mainLight) return &light == &all.lights[0];
         if (light.type != kLightDirectional || light.renderMode == kRenderModeNotImportant || light.hasCookie)
             return false;
@@ -135,6 +138,7 @@ private:
     ForwardLightSelection& m_Selection;
     const VisibleNode& m_Node;
     const bool m_IsLightmapped;
+    const bool m_ShowsLightmap; // false also when its index names none: the base pass then draws the main light
     const ActiveLight* m_VertexLights[kMaxVertexLights] = {};
     int m_LastPixelRank = -1; // of the light that filled the pixel light limit
 };

@@ -5,6 +5,7 @@
 
 struct RenderSurfaceGLES20 : RenderSurfaceBase, Labeled<MemLabel::GfxDevice> {
     uint32_t renderbuffer = 0;                        // or a texture
+    int contextNumber = 0;                            // how many contexts were lost before the one that has it
     RenderTextureFormat colorFormat = kRTFormatRGBA8; // of colours
     TextureDimension dimension = kTexDim2D;           // of colours
     DepthBufferFormat depthFormat = kDepthFormatNone; // of depth

@@ -25,6 +25,7 @@ struct {
 
     FramebuffersGLES20 framebuffers;
     RectInt viewport, scissor;
+    int lostContexts = 0;
 } s;
 
 RenderSurfaceGLES20* ToGLES20(RenderSurfaceHandle surface) { return static_cast<RenderSurfaceGLES20*>(surface); }
@@ -132,6 +133,7 @@ FormatGLES20 GetStorage(RenderTextureFormat format, bool isSRGB) {
 
 void MakeRenderbuffer(RenderSurfaceGLES20& surface, GLenum format) {
     gl.GenRenderbuffers(1, &surface.renderbuffer);
+    surface.contextNumber = s.lostContexts;
     gl.BindRenderbuffer(GL_RENDERBUFFER, surface.renderbuffer);
     if (surface.samples > 1 && gGraphicsCaps.hasMultiSample)
         gl.RenderbufferStorageMultisample(GL_RENDERBUFFER, surface.samples, format, surface.width, surface.height);
@@ -169,6 +171,7 @@ void InitRenderSurfacesGLES20(RenderSurfaceHandle& color, RenderSurfaceHandle& d
 }
 
 void ForgetFramebuffersGLES20() {
+    ++s.lostContexts;
     s.framebuffers.ForgetAll();
     s.isScreenKnown = s.isBound = false;
 }
@@ -259,7 +262,8 @@ void DestroyRenderSurfaceGLES20(RenderSurfaceHandle& handle) {
         ReportError("RenderTexture warning: Destroying active render texture. Switching to main context.");
     LeaveSurface(surface);
     if (surface->textureID != TextureID::None) GetExecutingGfxDevice().DeleteTexture(surface->textureID);
-    if (surface->renderbuffer) gl.DeleteRenderbuffers(1, &surface->renderbuffer);
+    if (surface->renderbuffer && surface->contextNumber == s.lostContexts) // or the name may be another's by now
+        gl.DeleteRenderbuffers(1, &surface->renderbuffer);
     delete surface;
     handle = nullptr;
 }
