@@ -36,7 +36,7 @@ foreach(area ${areas})
   endif()
 endforeach()
 target_link_options(test_Shell PRIVATE -Wl,-z,muldefs) # its FakeEngine takes the engine's place
-foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
+foreach(area Animation Audio Cloth IMGUI Kinetra Lighting Metal Navigation Particles Shaders Soak Terrain ToolkitText ToolkitCore UI ToolkitControls) # they use Tests/Support/CountAllocations.h
   target_link_options(test_${area} PRIVATE -Wl,--wrap=_Znwm,--wrap=_Z15AllocateLabeledmm8MemLabeliPKci)
 endforeach()
 file(GLOB folders LIST_DIRECTORIES true RELATIVE ${PROJECT_SOURCE_DIR}/ScriptApi ScriptApi/*)
@@ -71,6 +71,14 @@ foreach(area ${areas})
     add_executable(bench_${area} Benchmarks/main.cpp ${sources})
     target_link_libraries(bench_${area} TestSupport benchmark::benchmark)
   endif()
+endforeach()
+# bench_Start starts the real player, and a program with nothing of the engine to compare it with.
+add_executable(clear_only Benchmarks/ClearOnly.cpp)
+target_link_libraries(clear_only EGL GLESv2)
+add_dependencies(bench_Start clear_only ulmar)
+foreach(program bench_Sample bench_Start)
+  target_sources(${program} PRIVATE Tests/Soak/SampleInShell.cpp)
+  target_link_libraries(${program} SampleLevels)
 endforeach()
 
 # One program a fuzz target. Without libFuzzer they are only compiled.

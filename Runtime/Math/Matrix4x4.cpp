@@ -1,4 +1,5 @@
 #include "Runtime/Math/Matrix4x4.h"
+#include "Runtime/Math/Simd.h"
 #include <utility>
 
 Vector4f Matrix4x4f::Transform(const Vector4f& v) const {
@@ -96,29 +97,33 @@ void MultiplyAffineMatrices(const Matrix4x4f& a, const Matrix4x4f& b, Matrix4x4f
 
 bool Matrix4x4f::Invert(const Matrix4x4f& source, Matrix4x4f& out) {
     // Elimination on the rows of [source | identity], with the largest pivot on top.
-    float rows[4][8] = {};
+    struct Row {
+        Simd::Float4 left, right;
+    } rows[4] = {};
     for (int row = 0; row < 4; ++row) {
-        for (int column = 0; column < 4; ++column) rows[row][column] = source.Get(row, column);
-        rows[row][4 + row] = 1;
+        rows[row].left = Simd::Float4{source.Get(row, 0), source.Get(row, 1), source.Get(row, 2), source.Get(row, 3)};
+        rows[row].right[row] = 1;
     }
+#pragma GCC unroll 4
     for (int k = 0; k < 4; ++k) {
         for (int row = 3; row > k; --row)
-            if (std::abs(rows[row][k]) > std::abs(rows[row - 1][k])) std::swap(rows[row], rows[row - 1]);
-        if (rows[k][k] == 0) {
+            if (std::abs(rows[row].left[k]) > std::abs(rows[row - 1].left[k])) std::swap(rows[row], rows[row - 1]);
+        if (rows[k].left[k] == 0) {
             out = Matrix4x4f(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
             return false;
         }
         for (int row = k + 1; row < 4; ++row) {
-            float factor = rows[row][k] / rows[k][k];
-            for (int column = k; column < 8; ++column) rows[row][column] -= factor * rows[k][column];
+            const float factor = rows[row].left[k] / rows[k].left[k];
+            rows[row].left -= factor * rows[k].left;
+            rows[row].right -= factor * rows[k].right;
         }
     }
-    for (int row = 3; row >= 0; --row)
-        for (int column = 0; column < 4; ++column) {
-            float value = rows[row][4 + column];
-            for (int below = row + 1; below < 4; ++below) value -= rows[row][below] * out.Get(below, column);
-            out.Get(row, column) = value / rows[row][row];
-        }
+#pragma GCC unroll 4
+    for (int row = 3; row >= 0; --row) {
+        for (int below = row + 1; below < 4; ++below) rows[row].right -= rows[row].left[below] * rows[below].right;
+        rows[row].right /= rows[row].left[row];
+        for (int column = 0; column < 4; ++column) out.Get(row, column) = rows[row].right[column];
+    }
     return true;
 }
 

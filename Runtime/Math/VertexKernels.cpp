@@ -115,11 +115,12 @@ template <Channels channels> void TransformSprites(const SpriteVertex* source, s
     });
 }
 
+// Always inline: a call would hand the sixteen floats over through memory.
 Columns Blend(const Matrix4x4f* bones, int32_t index) { return Columns::Of(bones[index]); }
-Columns Blend(const Matrix4x4f* bones, const BoneInfluence2& b) {
+__attribute__((always_inline)) inline Columns Blend(const Matrix4x4f* bones, const BoneInfluence2& b) {
     return Columns::Of(bones[b.boneIndex[0]]) * b.weight[0] + Columns::Of(bones[b.boneIndex[1]]) * b.weight[1];
 }
-Columns Blend(const Matrix4x4f* bones, const BoneInfluence& b) {
+__attribute__((always_inline)) inline Columns Blend(const Matrix4x4f* bones, const BoneInfluence& b) {
     return Columns::Of(bones[b.boneIndex[0]]) * b.weight[0] + Columns::Of(bones[b.boneIndex[1]]) * b.weight[1] +
            Columns::Of(bones[b.boneIndex[2]]) * b.weight[2] + Columns::Of(bones[b.boneIndex[3]]) * b.weight[3];
 }

@@ -1,4 +1,5 @@
 #include "Runtime/Objects/Behaviour.h"
+#include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void Behaviour::Transfer(Kind& transfer) {
@@ -22,7 +23,7 @@ void Behaviour::AwakeAfterLoad(AwakeMode mode) {
 void Behaviour::Deactivate(DeactivateMode) { UpdateManagerMembership(false); }
 
 void Behaviour::UpdateManagerMembership(bool active) {
-    bool join = active && m_Enabled && CanJoinManager();
+    bool join = active && m_Enabled && CanJoinManager() && !ComponentEnding::IsUnderWay(*this);
     if (join == m_IsJoined) return;
     m_IsJoined = join;
     if (join)

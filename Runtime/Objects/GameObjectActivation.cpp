@@ -1,8 +1,10 @@
+#include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
+#include <utility>
 
 bool GameObject::UpdateActiveInHierarchy() const {
     TempVector<const GameObject*> path; // climbs to the first that knows, without recursion: hierarchies may be deep
@@ -39,16 +41,15 @@ void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
         open.pop_back();
         GameObject* g = transform->GetGameObject();
         active = active && g->m_IsActive && !g->IsPersistent();
-        if (active == g->IsActiveInHierarchy()) continue;
+        if (active == g->IsActiveInHierarchy() || g->m_IsBeingDestroyed) continue;
         g->m_ActiveCache = active;
-        g->m_IsChangingActivity = true;
         ActiveGameObjects::Update(*g);
-        changed.push_back(g);
+        if (!std::exchange(g->m_IsChangingActivity, true)) changed.push_back(g); // else an outer call will end it
         for (auto& entry : g->m_Component) {
-            if (active)
-                toWake.Add(entry.component);
-            else
+            if (!active)
                 toldOff.push_back(entry.component);
+            else if (!ComponentEnding::IsUnderWay(*entry.component))
+                toWake.Add(entry.component);
         }
         for (size_t i = transform->GetChildCount(); i--;) open.push_back({transform->GetChild(i), active});
     }
@@ -58,23 +59,31 @@ void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
     for (GameObject* g : changed) g->m_IsChangingActivity = false;
 }
 
+/// Scripts run meanwhile. One of them may destroy an ancestor, which then finishes what was begun here.
 void ObjectAccess::DestroyHierarchy(GameObject& root) {
     if (root.m_IsBeingDestroyed) return;
     const TempVector<GameObject*> all = HierarchyOf(root);
     TempVector<Component*> active, components;
     for (GameObject* g : all) {
+        // What is on its way to being inactive has components that were not told yet.
+        const bool mayHaveActive = g->IsActiveInHierarchy() || g->m_IsChangingActivity;
         for (auto& entry : g->m_Component) {
             components.push_back(entry.component);
-            if (g->IsActiveInHierarchy()) active.push_back(entry.component);
+            if (mayHaveActive) active.push_back(entry.component);
         }
         g->m_IsBeingDestroyed = true;
+        g->m_IsChangingActivity = mayHaveActive;
     }
     for (GameObject* g : all) {
         g->m_ActiveCache = 0;
         ActiveGameObjects::Update(*g);
     }
-    for (Component* component : active) component->Deactivate(DeactivateMode::GameObjectDestroyed);
-    for (Component* component : components) component->WillBeDestroyed();
+    for (Component* component : active)
+        if (!component->IsDestroyed()) component->Deactivate(DeactivateMode::GameObjectDestroyed);
+    for (GameObject* g : all) g->m_IsChangingActivity = false;
+    for (Component* component : components)
+        if (!component->IsDestroyed()) component->WillBeDestroyed();
+    if (root.IsDestroyed()) return;
     if (root.GetTransform()) LeaveParent(*root.GetTransform());
     for (Component* component : components) DeleteSingleObject(component);
     for (GameObject* g : all) DeleteSingleObject(g);

@@ -1,6 +1,7 @@
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Behaviour.h"
+#include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
@@ -13,12 +14,14 @@ void SetDisallowImmediateDestroy(bool disallow) { s_DisallowImmediateDestroy = d
 bool IsImmediateDestroyDisallowed() { return s_DisallowImmediateDestroy; }
 
 static void DestroyComponent(Component& component) {
-    if (component.GetGameObject()->IsBeingDestroyed()) return;
+    if (component.GetGameObject()->IsBeingDestroyed() || ComponentEnding::IsUnderWay(component)) return;
     if (std::string objection = ComponentRules::FindDependent(component); !objection.empty())
         return ReportErrorAbout(component.GetInstanceID(), "%s", objection.c_str());
-    if (component.IsActive()) component.Deactivate(DeactivateMode::ComponentDestroyed);
+    const ComponentEnding ending(component);
+    if (component.IsActive() || component.GetGameObject()->IsChangingActivity()) // its turn may not have come yet
+        component.Deactivate(DeactivateMode::ComponentDestroyed);
     if (!component.IsDestroyed()) component.WillBeDestroyed();
-    if (component.IsDestroyed()) return; // a script was faster
+    if (component.IsDestroyed()) return; // a script has destroyed its game object
     ObjectAccess::UnlinkComponent(component);
     DeleteSingleObject(&component);
 }

@@ -146,7 +146,7 @@ void ScriptBehaviour::Deactivate(DeactivateMode mode) {
 
 void ScriptBehaviour::WillBeDestroyed() {
     Super::WillBeDestroyed();
-    if (m_IsAwake) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy);
+    if (std::exchange(m_IsAwake, false)) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy); // it may destroy a parent
 }
 
 void ScriptBehaviour::Start() {

@@ -7,6 +7,15 @@ namespace UlmarEngine {
 
 static constexpr float kPixelsPerWheelStep = 20;
 
+/// A bar's parts are found by its name, which takes memory to spell out. The parts of a skin's own bar are known,
+/// unless custom styles hide them.
+static bool HasBuiltinParts(const Ref<GUIStyle>& bar, const Ref<GUIStyle>& builtinBar) {
+    if (bar != builtinBar) return false;
+    for (const Ref<GUIStyle>& custom : GUI::skin()->customStyles())
+        if (custom) return false;
+    return true;
+}
+
 static Ref<GUIStyle> GetPartOf(const Ref<GUIStyle>& bar, const char* suffix) {
     return GUI::skin()->GetStyle(bar->name() + suffix);
 }
@@ -19,12 +28,18 @@ float GUI::Slider(const Rect& position, float value, float size, float start, fl
 
 float GUI::HorizontalScrollbar(const Rect& position, float value, float size, float leftValue, float rightValue,
                                const Ref<GUIStyle>& style) {
+    if (const Ref<GUISkin> own = skin(); HasBuiltinParts(style, own->horizontalScrollbar()))
+        return Scroller(position, value, size, leftValue, rightValue, style, own->horizontalScrollbarThumb(),
+                        own->horizontalScrollbarLeftButton(), own->horizontalScrollbarRightButton(), true);
     return Scroller(position, value, size, leftValue, rightValue, style, GetPartOf(style, "Thumb"),
                     GetPartOf(style, "LeftButton"), GetPartOf(style, "RightButton"), true);
 }
 
 float GUI::VerticalScrollbar(const Rect& position, float value, float size, float topValue, float bottomValue,
                              const Ref<GUIStyle>& style) {
+    if (const Ref<GUISkin> own = skin(); HasBuiltinParts(style, own->verticalScrollbar()))
+        return Scroller(position, value, size, topValue, bottomValue, style, own->verticalScrollbarThumb(),
+                        own->verticalScrollbarUpButton(), own->verticalScrollbarDownButton(), false);
     return Scroller(position, value, size, topValue, bottomValue, style, GetPartOf(style, "Thumb"),
                     GetPartOf(style, "UpButton"), GetPartOf(style, "DownButton"), false);
 }

@@ -149,7 +149,7 @@ void Graphic::UpdateGeometry() {
         if (rect.width >= 0 && rect.height >= 0) OnFillVBO(*vbo);
     }
     ForEachComponent<IVertexModifier>(*this, [&](auto& modifier) { modifier.ModifyVertices(*vbo); });
-    canvasRenderer()->SetVertices(*vbo);
+    if (!IsDestroyed()) canvasRenderer()->SetVertices(*vbo); // a modifier may have destroyed it
 }
 
 void Graphic::OnFillVBO(List<UIVertex>& vbo) {
@@ -202,7 +202,9 @@ Ref<Material> Graphic::materialForRendering() {
     return result;
 }
 void Graphic::UpdateMaterial() {
-    if (IsActive()) canvasRenderer()->SetMaterial(materialForRendering(), mainTexture());
+    if (!IsActive()) return;
+    const Ref<Material> modified = materialForRendering();
+    if (!IsDestroyed()) canvasRenderer()->SetMaterial(modified, mainTexture());
 }
 
 void Graphic::SetColor(const Color& color) {

@@ -117,6 +117,26 @@ TEST_F(MetalPrograms, KeepTheMeaningOfTheirGlsl) {
     EXPECT_EQ(GetPixel(6, 1), kBlack);
 }
 
+TEST_F(MetalPrograms, CountAPointsCoordinatesFromItsUpperLeftCorner) {
+    Shader* shader = MakeShaderOf(R"(#program
+        #include "Common.glsl"
+        vec4 vertex() { gl_PointSize = 8.0; return ClipPosition(); }
+        vec4 fragment() { return vec4(step(0.5, gl_PointCoord), 0.0, 1.0); }
+        #endprogram)");
+    Clear(kBlue);
+    SetPass(shader);
+    DynamicVBO& buffer = device.GetDynamicVBO();
+    void* vertices = nullptr;
+    uint16_t* indices = nullptr;
+    ASSERT_TRUE(buffer.GetChunk(1 << kShaderChannelVertex, 1, 1, DynamicVBO::kChunkIndexedPoints, vertices, indices));
+    *static_cast<Vector3f*>(vertices) = {0, 0, 0};
+    *indices = 0;
+    buffer.ReleaseChunk(1, 1);
+    buffer.DrawChunk({});
+    EXPECT_EQ(GetPixel(6, 6), kRed);
+    EXPECT_EQ(GetPixel(1, 1), kGreen);
+}
+
 TEST_F(MetalPrograms, WrittenByHandReadHalvesAndShortsAndDrawWithoutFogWhenTheyLackItsLandmarks) {
     Shader* shader = MakeShaderOf(R"(Fog { Mode Exp Density 9 Color (0, 0, 1, 1) }
         Program "vp" { SubProgram "metal " { Bind "vertex" Vertex Bind "color" Color

@@ -176,6 +176,22 @@ TEST(Corridor, MergesWhatAMoveHasVisited) {
     EXPECT_THAT(merged(mergeShortcut, {7, 8}), ElementsAre(1, 2, 3, 4));
 }
 
+TEST(NeighbourGrid, ReportsEachItemOnceInTheOrderOfTheCellsAsFarAsTheyFit) {
+    NeighbourGrid grid;
+    grid.init(16);
+    grid.add(65000, {0.5f, 0.5f, 1.5f, 1.5f});
+    grid.add(64, {1.5f, 0.5f, 2.5f, 0.5f});
+    grid.add(0, {2.5f, 1.5f, 2.5f, 1.5f});
+    const auto query = [&](size_t most, int order) {
+        std::vector<uint16_t> items(most);
+        items.resize(grid.query({0, 0, 3, 3}, items, order));
+        return items;
+    };
+    EXPECT_THAT(query(8, NeighbourGrid::kAscending), ElementsAre(65000, 64, 0));
+    EXPECT_THAT(query(8, NeighbourGrid::kDescendingX | NeighbourGrid::kDescendingZ), ElementsAre(0, 65000, 64));
+    EXPECT_THAT(query(2, NeighbourGrid::kAscending), ElementsAre(65000, 64));
+}
+
 TEST(VelocityPlanner, TurnsAwayFromAWallAhead) {
     VelocityPlanner planner;
     const VelocityPlanner::Mover agent{{}, {0, 0, 2}, {0, 0, 2}, 0.5f};

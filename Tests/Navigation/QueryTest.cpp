@@ -118,6 +118,17 @@ TEST(NavSearch, MindsCostsMasksAndItsLimits) {
     EXPECT_EQ(corridor.query.finishPathSearch(three, count), NAV_RESULT_OK | NAV_BUFFER_FULL);
 }
 
+TEST(NavSearch, FailsWhenATileThatItHasReachedLeavesBetweenSlices) {
+    for (const int steps : {5, 8}) { // the next node lies in the middle tile, or only its parent does
+        TestNavMesh world(PlanFromMap({"............"}));
+        const NearestPolygon from = world.At({1, 0, 1}), to = world.At({23, 0, 1});
+        world.query.startPathSearch(from.handle, to.handle, from.point, to.point, world.filter);
+        ASSERT_TRUE(running(world.query.stepPathSearch(steps)));
+        world.mesh.releaseTile(world.mesh.tileHandleOf(*world.mesh.tileOfHandle(world.At({11, 0, 1}).handle)));
+        EXPECT_EQ(world.query.stepPathSearch(100), NAV_RESULT_FAILED) << steps;
+    }
+}
+
 TEST(NavQueries, RespectLinksThatCoverPartOfAnEdge) {
     NavMeshPlan plan;
     plan.tileSize = 9;

@@ -1,6 +1,5 @@
 // Round after round through all levels of the sample: nothing may pile up.
 #include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
-#include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
@@ -23,6 +22,7 @@
 #include "Tests/Soak/Devices.h"
 #include "Tests/Soak/GLNames.h"
 #include "Tests/Soak/Soak.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/WebContainerWriter.h"
 #include <fstream>
@@ -72,13 +72,6 @@ std::string PublishLevel() {
     std::ifstream level(GetPackedSample() + "/Data/level0");
     return Publish("level", {{"BuildPlayer-Downloaded.sharedAssets", assets},
                              {"BuildPlayer-Downloaded", {std::istreambuf_iterator(level), {}}}});
-}
-
-/// The software driver compiles as it draws, which would take most of the time, and keeps what it compiled.
-void SkipDrawCalls() {
-    const ScopedDeviceOwnership ownership;
-    gl.DrawArrays = [](auto...) {};
-    gl.DrawElements = [](auto...) {};
 }
 
 /// The immediate-mode GUI keeps a layout for each script that ever had an OnGUI, and a state for each control.

@@ -1,5 +1,6 @@
 #include "Tests/Support/GLTesting.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include <algorithm>
 #include <cairo/cairo.h>
 #include <gtest/gtest.h>
@@ -115,14 +116,54 @@ std::string GLCallCounter::Describe() const {
 
 // No work
 
+void SkipDrawCalls() {
+    const ScopedDeviceOwnership ownership;
+    gl.DrawArrays = [](auto...) {};
+    gl.DrawElements = [](auto...) {};
+    gl.Clear = [](auto...) {};
+}
+
 static GLFunctions s_Working;
+alignas(16) static char s_Mapped[16 << 20]; // every mapped buffer
 
 template <class Result, class... Arguments>
 static void DoNothingIn(Result(GL_APIENTRY*& function)(Arguments...), std::string_view name) {
-    constexpr std::string_view kSkipped[] = {"Active",     "Bind",         "Blend",   "Buffer",  "Clear",   "Color",
-                                             "Cull",       "Depth",        "Disable", "Draw",    "Enable",  "Finish",
-                                             "Flush",      "Front",        "Polygon", "Scissor", "Stencil", "Uniform",
-                                             "UseProgram", "VertexAttrib", "Viewport"};
+    constexpr std::string_view kSkipped[] = {"Active",
+                                             "BindBuffer",
+                                             "BindFramebuffer",
+                                             "BindRenderbuffer",
+                                             "BindSampler",
+                                             "BindTexture",
+                                             "BindVertexArray",
+                                             "Blend",
+                                             "Blit",
+                                             "Buffer",
+                                             "Clear",
+                                             "Color",
+                                             "Compressed",
+                                             "Copy",
+                                             "Cull",
+                                             "Depth",
+                                             "Disable",
+                                             "Discard",
+                                             "Draw",
+                                             "Enable",
+                                             "Finish",
+                                             "Flush",
+                                             "Framebuffer",
+                                             "Front",
+                                             "GenerateMipmap",
+                                             "Invalidate",
+                                             "Polygon",
+                                             "Read",
+                                             "Renderbuffer",
+                                             "Scissor",
+                                             "Stencil",
+                                             "Tex",
+                                             "Uniform",
+                                             "UseProgram",
+                                             "VertexAttrib",
+                                             "Viewport"};
     if (function && std::ranges::any_of(kSkipped, [=](std::string_view start) { return name.starts_with(start); }))
         function = [](Arguments...) { return Result(); };
 }
@@ -132,6 +173,13 @@ WithoutGLWork::WithoutGLWork() {
 #define GL_SKIP(name, NAME) DoNothingIn(gl.name, #name);
     GL_ES2_FUNCTIONS(GL_SKIP)
     GL_ES3_FUNCTIONS(GL_SKIP)
+    GL_EXTENSION_FUNCTIONS(GL_SKIP)
 #undef GL_SKIP
+    gl.CheckFramebufferStatus = [](GLenum) -> GLenum { return GL_FRAMEBUFFER_COMPLETE; };
+    gl.MapBufferOES = [](GLenum, GLenum) -> void* { return s_Mapped; };
+    gl.MapBufferRange = [](GLenum, GLintptr, GLsizeiptr size, GLbitfield) -> void* {
+        return size_t(size) <= sizeof s_Mapped ? s_Mapped : nullptr;
+    };
+    gl.UnmapBuffer = [](GLenum) -> GLboolean { return GL_TRUE; };
 }
 WithoutGLWork::~WithoutGLWork() { gl = s_Working; }

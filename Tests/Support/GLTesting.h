@@ -30,12 +30,17 @@ public:
 };
 
 /// While it lives, the calls of a steady frame do nothing, so that a benchmark measures our code and not the driver:
-/// draws, clears, uniforms, bindings and render states. Make it after the first frame, which creates things.
+/// draws, clears, uploads, uniforms, bindings and render states. Programs are still compiled. Make it after the first
+/// frame, which asks the driver what it can do.
 class WithoutGLWork {
 public:
     WithoutGLWork();
     ~WithoutGLWork();
 };
+
+/// For long runs, until the functions are loaded again: things are still made and bound, but nothing is drawn or
+/// cleared. The software driver compiles as it draws, which would take most of the time, and keeps what it compiled.
+void SkipDrawCalls();
 
 /// Counts the calls of OpenGL functions while it lives. Make it after the functions were loaded.
 class GLCallCounter {

@@ -24,7 +24,7 @@ bool IsEntry(const Declaration& declaration) {
 
 const char* FindBuiltinInput(std::string_view attribute) {
     if (attribute == "position") return "gl_FragCoord";
-    if (attribute == "point_coord") return "gl_PointCoord";
+    if (attribute == "point_coord") return "vec2(gl_PointCoord.x, 1.0 - gl_PointCoord.y)"; // OpenGL draws upside down
     return attribute == "front_facing" ? "gl_FrontFacing" : nullptr;
 }
 

@@ -44,6 +44,24 @@ void Fabric::Weave() {
         last = &half;
     }
     m_IsClosed = m_Hinges.size() == m_Edges.size();
+    m_EdgesInWaves = m_Edges;
+    SortIntoWaves(m_EdgesInWaves);
+    SortIntoWaves(m_Hinges);
+}
+
+/// Level scheduling: the links of a wave share no particle, so the processor can overlap their roots and divisions.
+/// Each particle still meets its links in the same order, and a sweep gives the same result.
+void Fabric::SortIntoWaves(std::vector<Link>& links) const {
+    std::vector<int> lastWaves(particles.size());
+    std::vector<std::pair<int, Link>> waves;
+    waves.reserve(links.size());
+    for (const Link& link : links) {
+        const int wave = std::max(lastWaves[link.a], lastWaves[link.b]) + 1;
+        lastWaves[link.a] = lastWaves[link.b] = wave;
+        waves.emplace_back(wave, link);
+    }
+    std::ranges::sort(waves, {}, &std::pair<int, Link>::first);
+    std::ranges::transform(waves, links.begin(), &std::pair<int, Link>::second);
 }
 
 void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {

@@ -22,7 +22,7 @@ public:
     /// Tearing rewrites `indices` in place, and makes at most `capacity` particles of them.
     Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
 
-    void ProjectStretching(float fraction) { ProjectLinks(m_Edges, fraction); }
+    void ProjectStretching(float fraction) { ProjectLinks(m_EdgesInWaves, fraction); }
     void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
     void ProjectVolume(float pressure, float fraction); // nothing unless the surface is closed
 
@@ -53,6 +53,7 @@ private:
     };
 
     void Weave();
+    void SortIntoWaves(std::vector<Link>& links) const;
     void ProjectLinks(std::span<const Link> links, float fraction);
     bool IsOverstretched(const Link& edge, float factor) const {
         const Vec3 span = particles[edge.b].position - particles[edge.a].position;
@@ -66,8 +67,8 @@ private:
     float m_Density;
     float m_RestVolume = 0;
     bool m_IsClosed = false;
-    std::vector<Link> m_Edges;
-    std::vector<Link> m_Hinges;        // between the far corners of two triangles that share an edge
+    std::vector<Link> m_Edges, m_EdgesInWaves;
+    std::vector<Link> m_Hinges;        // between the far corners of two triangles that share an edge, in waves
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
 };

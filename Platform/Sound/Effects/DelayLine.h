@@ -1,6 +1,8 @@
 #pragma once
 #include "Platform/Sound/Memory.h"
+#include <algorithm>
 #include <bit>
+#include <span>
 
 namespace SoundKit {
 /// The last samples of one side. Read before Write: a delay of 1 is the newest sample.
@@ -17,6 +19,19 @@ public:
         return newer + (Read(whole + 1) - newer) * (delay - float(int(delay)));
     }
     void Write(float sample) { m_Samples[m_Next++ & m_Mask] = sample; }
+
+    /// What Read(delay) would give before each of so many Writes. The delay is at least their number.
+    void Read(size_t delay, std::span<float> samples) const {
+        const size_t first = (m_Next - delay) & m_Mask, beforeWrap = std::min(samples.size(), m_Samples.size() - first);
+        std::copy_n(m_Samples.data() + first, beforeWrap, samples.data());
+        std::copy_n(m_Samples.data(), samples.size() - beforeWrap, samples.data() + beforeWrap);
+    }
+    void Write(std::span<const float> samples) {
+        const size_t first = m_Next & m_Mask, beforeWrap = std::min(samples.size(), m_Samples.size() - first);
+        std::copy_n(samples.data(), beforeWrap, m_Samples.data() + first);
+        std::copy_n(samples.data() + beforeWrap, samples.size() - beforeWrap, m_Samples.data());
+        m_Next += samples.size();
+    }
 
 private:
     Buffer<float> m_Samples;

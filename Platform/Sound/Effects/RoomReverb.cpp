@@ -13,19 +13,30 @@ constexpr size_t kDiffuserLengths[] = {149, 211, 379, 557};
 constexpr size_t kReflectionTaps[] = {1, 157, 347, 509, 761, 1021}; // left and right in turn
 constexpr size_t kLines = std::size(kLineLengths), kDiffusers = std::size(kDiffuserLengths);
 constexpr float kLongestReflectionsDelay = 0.3f, kLongestReverbDelay = 0.1f; // seconds
+constexpr float kSmallestSize = 0.4f; // of the lines, at the lowest density: shorter ones have fewer modes
+
+/// A run is shorter than every loop, so nothing that it writes comes back within it, and each stage can take it whole.
+/// Plain arithmetic goes over all of a run, used or not: loops of a fixed length become SIMD code.
+constexpr size_t kRunFrames = 128;
+static_assert(kRunFrames <= kDiffuserLengths[0] && kRunFrames <= kLineLengths[0] * kSmallestSize);
+using Run = std::array<float, kRunFrames>;
+
+constexpr size_t kLanes = 4;
+using Lanes = float __attribute__((vector_size(kLanes * sizeof(float))));
 
 /// Splits a signal at a frequency with a one-pole low-pass, and gives each band its own gain.
-struct Shelf {
-    void Set(float frequency, float newLowGain, float newHighGain) {
+template <class Sample> struct Shelf {
+    void Set(float frequency, Sample newLowGain, Sample newHighGain) {
         coefficient = 1 - std::exp(-2 * std::numbers::pi_v<float> * frequency / kMixRate);
         lowGain = newLowGain;
         highGain = newHighGain;
     }
-    float Filter(float sample) {
+    Sample Filter(Sample sample) {
         low += (sample - low) * coefficient;
         return low * lowGain + (sample - low) * highGain;
     }
-    float coefficient = 0, lowGain = 0, highGain = 0, low = 0;
+    float coefficient = 0;
+    Sample lowGain = {}, highGain = {}, low = {};
 };
 
 /// A gain that glides to its target in about 10 ms, and takes its first target at once.
@@ -52,14 +63,19 @@ class RoomReverb final : public Effect {
 
         const float decayTime = Limit(values[kReverbDecayTime], 0.1f, 20);
         const float highDecayTime = decayTime * Limit(values[kReverbDecayHFRatio], 0.1f, 2);
-        const float size = 0.4f + 0.6f * Limit(values[kReverbDensity], 0, 100) / 100; // shorter lines have fewer modes
-        float energyKept = 0;                                                         // in one round trip
-        for (size_t i = 0; i < kLines; ++i) {
-            m_Lines[i].length = size_t(float(kLineLengths[i]) * size);
-            const float seconds = float(m_Lines[i].length) / kMixRate;
-            const float gain = std::pow(0.001f, seconds / decayTime);
-            m_Lines[i].damping.Set(highReference, gain, std::pow(0.001f, seconds / highDecayTime));
-            energyKept += gain * gain / kLines;
+        const float size = kSmallestSize + (1 - kSmallestSize) * Limit(values[kReverbDensity], 0, 100) / 100;
+        float energyKept = 0; // in one round trip
+        for (size_t first = 0; first < kLines; first += kLanes) {
+            Lanes gains = {}, highGains = {};
+            for (size_t lane = 0; lane < kLanes; ++lane) {
+                Line& line = m_Lines[first + lane];
+                line.length = size_t(float(kLineLengths[first + lane]) * size);
+                const float seconds = float(line.length) / kMixRate;
+                gains[lane] = std::pow(0.001f, seconds / decayTime);
+                highGains[lane] = std::pow(0.001f, seconds / highDecayTime);
+                energyKept += gains[lane] * gains[lane] / kLines;
+            }
+            m_Damping[first / kLanes].Set(highReference, gains, highGains);
         }
 
         // At a level of 0, reflections and reverberation each have about the energy of their input.
@@ -75,40 +91,89 @@ class RoomReverb final : public Effect {
         m_SilentFrames = isSilent ? m_SilentFrames + samples.size() / kMixChannels : 0;
         if (m_SilentFrames > m_TailFrames) return; // the room has died away
 
-        for (size_t i = 0; i < samples.size(); i += kMixChannels) {
-            m_Input.Write(m_LowShelf.Filter(m_HighShelf.Filter((samples[i] + samples[i + 1]) / 2)));
-            float early[kMixChannels] = {}, late[kMixChannels] = {};
-            for (size_t tap = 0; tap < std::size(kReflectionTaps); ++tap)
-                early[tap % kMixChannels] += m_Input.Read(m_EarlyDelay + kReflectionTaps[tap]);
-            Reverberate(Diffuse(m_Input.Read(m_LateDelay)), late);
-
-            const float dryGain = m_Dry.Next(), earlyGain = m_Early.Next(), lateGain = m_Late.Next();
-            for (size_t side = 0; side < kMixChannels; ++side)
-                samples[i + side] = samples[i + side] * dryGain + early[side] * earlyGain + late[side] * lateGain;
-        }
+        for (size_t first = 0; first < samples.size(); first += kRunFrames * kMixChannels)
+            ProcessRun(samples.subspan(first, std::min(kRunFrames * kMixChannels, samples.size() - first)));
     }
 
-    float Diffuse(float sample) {
-        for (size_t i = 0; i < kDiffusers; ++i) {
-            const float delayed = m_Diffusers[i].line.Read(kDiffuserLengths[i]);
-            const float fed = sample + delayed * m_Diffusion;
-            m_Diffusers[i].line.Write(fed);
-            sample = delayed - fed * m_Diffusion;
+    void ProcessRun(std::span<float> samples) {
+        const size_t frames = samples.size() / kMixChannels;
+        Run input = {};
+        Shelf<float> high = m_HighShelf, low = m_LowShelf; // copies stay in registers
+        for (size_t i = 0; i < frames; ++i)
+            input[i] = low.Filter(high.Filter((samples[2 * i] + samples[2 * i + 1]) / 2));
+        m_HighShelf = high;
+        m_LowShelf = low;
+        m_Input.Write({input.data(), frames});
+
+        const size_t written = frames - 1; // the input is read after it was written, the other lines before
+        Run early[kMixChannels] = {}, late[kMixChannels] = {};
+        for (size_t tap = 0; tap < std::size(kReflectionTaps); ++tap) {
+            m_Input.Read(m_EarlyDelay + kReflectionTaps[tap] + written, {input.data(), frames});
+            for (size_t i = 0; i < kRunFrames; ++i) early[tap % kMixChannels][i] += input[i];
         }
-        return sample;
+        m_Input.Read(m_LateDelay + written, {input.data(), frames});
+        Reverberate(Diffuse(input, frames), frames, late);
+
+        GlidingGain dry = m_Dry, earlyLevel = m_Early, lateLevel = m_Late;
+        for (size_t i = 0; i < frames; ++i) {
+            const float dryGain = dry.Next(), earlyGain = earlyLevel.Next(), lateGain = lateLevel.Next();
+            samples[2 * i] = samples[2 * i] * dryGain + early[0][i] * earlyGain + late[0][i] * lateGain;
+            samples[2 * i + 1] = samples[2 * i + 1] * dryGain + early[1][i] * earlyGain + late[1][i] * lateGain;
+        }
+        m_Dry = dry;
+        m_Early = earlyLevel;
+        m_Late = lateLevel;
+    }
+
+    Run Diffuse(Run run, size_t frames) {
+        const float diffusion = m_Diffusion;
+        Run delayed = {}, fed;
+        for (size_t stage = 0; stage < kDiffusers; ++stage) {
+            m_Diffusers[stage].line.Read(kDiffuserLengths[stage], {delayed.data(), frames});
+            for (size_t i = 0; i < kRunFrames; ++i) {
+                fed[i] = run[i] + delayed[i] * diffusion;
+                run[i] = delayed[i] - fed[i] * diffusion;
+            }
+            m_Diffusers[stage].line.Write({fed.data(), frames});
+        }
+        return run;
     }
 
     /// The lines feed each other through a Householder reflection, which loses no energy: only the damping does.
-    void Reverberate(float input, float (&output)[kMixChannels]) {
-        float damped[kLines], sum = 0;
-        for (size_t i = 0; i < kLines; ++i) {
-            const float delayed = m_Lines[i].line.Read(m_Lines[i].length);
-            output[i % kMixChannels] += i & 2 ? -delayed : delayed;
-            damped[i] = m_Lines[i].damping.Filter(delayed);
-            sum += damped[i];
+    void Reverberate(const Run& input, size_t frames, Run (&output)[kMixChannels]) {
+        Run lines[kLines] = {};
+        for (size_t line = 0; line < kLines; ++line) {
+            m_Lines[line].line.Read(m_Lines[line].length, {lines[line].data(), frames});
+            const float sign = line & 2 ? -1 : 1;
+            for (size_t i = 0; i < kRunFrames; ++i) output[line % kMixChannels][i] += sign * lines[line][i];
         }
-        const float shared = input - sum * (2.0f / kLines);
-        for (size_t i = 0; i < kLines; ++i) m_Lines[i].line.Write(damped[(i + 1) % kLines] + shared);
+        Damp(lines, frames);
+
+        Run shared = {};
+        for (const Run& damped : lines)
+            for (size_t i = 0; i < kRunFrames; ++i) shared[i] += damped[i];
+        for (size_t i = 0; i < kRunFrames; ++i) shared[i] = input[i] - shared[i] * (2.0f / kLines);
+        for (size_t line = 0; line < kLines; ++line) {
+            Run& fed = lines[(line + 1) % kLines];
+            for (size_t i = 0; i < kRunFrames; ++i) fed[i] += shared[i];
+            m_Lines[line].line.Write({fed.data(), frames});
+        }
+    }
+
+    /// A filter waits for its own last result, so those of four lines run side by side.
+    void Damp(Run (&lines)[kLines], size_t frames) {
+        for (size_t first = 0; first < kLines; first += kLanes) {
+            Shelf<Lanes> filter = m_Damping[first / kLanes];
+            Run &a = lines[first], &b = lines[first + 1], &c = lines[first + 2], &d = lines[first + 3];
+            for (size_t i = 0; i < frames; ++i) {
+                const Lanes damped = filter.Filter(Lanes{a[i], b[i], c[i], d[i]});
+                a[i] = damped[0];
+                b[i] = damped[1];
+                c[i] = damped[2];
+                d[i] = damped[3];
+            }
+            m_Damping[first / kLanes] = filter;
+        }
     }
 
     struct Diffuser {
@@ -116,11 +181,11 @@ class RoomReverb final : public Effect {
     } m_Diffusers[kDiffusers];
     struct Line {
         DelayLine line{kLineLengths[kLines - 1]};
-        Shelf damping;
-        size_t length = 1;
+        size_t length = kRunFrames;
     } m_Lines[kLines];
-    DelayLine m_Input{size_t((kLongestReflectionsDelay + kLongestReverbDelay) * kMixRate) + 1};
-    Shelf m_HighShelf, m_LowShelf;
+    Shelf<Lanes> m_Damping[kLines / kLanes];
+    DelayLine m_Input{size_t((kLongestReflectionsDelay + kLongestReverbDelay) * kMixRate) + 1 + kRunFrames};
+    Shelf<float> m_HighShelf, m_LowShelf;
     GlidingGain m_Dry, m_Early, m_Late;
     float m_Diffusion = 0;
     size_t m_EarlyDelay = 0, m_LateDelay = 1, m_TailFrames = 0, m_SilentFrames = 0;

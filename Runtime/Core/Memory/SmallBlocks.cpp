@@ -24,6 +24,7 @@ char* GetMemory(const Slab* slab) { return static_cast<char*>(PoolSpace::GetSpan
 struct alignas(64) Kind { // a cache line each
     std::mutex mutex;
     Slab* slabs = nullptr; // with free blocks
+    int slabCount = 0;     // the full ones too
 
     void Link(Slab* slab) {
         slab->isListed = true;
@@ -54,6 +55,8 @@ size_t GetBlockSize(int kind) { return SizeClasses::GetSize((kind - 1) % SizeCla
 
 /// How many blocks a thread takes or gives back at once; it keeps up to twice as many.
 uint32_t GetBatch(size_t blockSize) { return uint32_t(std::clamp<size_t>(65536 / blockSize, 4, 64)); }
+
+constexpr size_t kFirstStep = 4096; // bytes: a page
 
 constexpr size_t kIdleSlabs = 128; // 32 MB stay at hand for any kind, the rest goes back to the system
 constinit std::mutex s_IdleMutex;
@@ -108,10 +111,14 @@ bool SmallBlocks::Refill(size_t wanted, size_t align) {
             *slab = {};
             s_Kinds[slab - s_Slabs] = uint16_t(kind);
             ++GetHeap(kind).slabs;
+            ++all.slabCount;
             all.Link(slab);
         }
+        // Listing a fresh block touches its page. Most kinds are used little, so a kind's only slab is opened in steps.
+        const size_t freshEnd = all.slabCount > 1 ? SIZE_MAX : std::max<size_t>(2 * all.slabs->fresh, kFirstStep);
         for (; count < batch && all.slabs; ++count) {
             Slab* slab = all.slabs;
+            if (!slab->free && slab->fresh >= freshEnd) break;
             if (slab->free) {
                 *end = std::exchange(slab->free, slab->free->next);
             } else {
@@ -156,6 +163,7 @@ bool SmallBlocks::MakeRoom(const void* freed) {
         if (--slab->used == 0) {
             all.Unlink(slab);
             --GetHeap(kind).slabs;
+            --all.slabCount;
             s_Kinds[slab - s_Slabs] = 0;
             ReleaseSlab(slab);
         }

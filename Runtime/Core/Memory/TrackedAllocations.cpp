@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include <map>
 #include <mutex>
+#include <utility>
 
 namespace {
 struct TrackedAllocation {
@@ -36,6 +37,13 @@ void RegisterTrackedAllocation(size_t key, int64_t size, const void*, const char
     lock.unlock();
     ReportError("allocation 0x%p already registered @ %s:l%d size %d; now calling from %s:l%d size %d?",
                 reinterpret_cast<void*>(key), first.file, first.line, int(first.size), file, line, int(size));
+}
+
+void ResizeTrackedAllocation(size_t key, int64_t size) {
+    Registry& registry = GetRegistry();
+    std::lock_guard lock(registry.mutex);
+    if (auto place = registry.allocations.find(key); place != registry.allocations.end())
+        registry.size += size - std::exchange(place->second.size, size);
 }
 
 void UnregisterTrackedAllocation(size_t key, const char*, int) {

@@ -48,8 +48,10 @@ void DataBufferGLES30::RecreateStorage(int size, const void* data) {
     gl.BindBuffer(m_Target, m_Name);
     gl.BufferData(m_Target, size, data, m_Hint);
     gl.BindBuffer(m_Target, 0);
-    if (m_HasStorage) UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
-    RegisterTrackedAllocation(GetTrackingKey(m_Name), size, this, __FILE__, __LINE__);
+    if (m_HasStorage)
+        ResizeTrackedAllocation(GetTrackingKey(m_Name), size);
+    else
+        RegisterTrackedAllocation(GetTrackingKey(m_Name), size, this, __FILE__, __LINE__);
     m_Size = size;
     m_HasStorage = true;
     m_AllocationFrame = m_Pool.m_Frame;

@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/GLES2VBO.h"
+#include "Runtime/Core/Containers/AssignBytes.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
@@ -89,7 +90,7 @@ void GLES2VBO::UpdateIndexData(const IndexBufferData& data) {
     m_Indices = data.indices;
     int count = data.indices ? data.count : 0;
     if (count && GetGfxDeviceCreationFlags() != kNoClient) { // they lie in a command, which will be overwritten
-        m_IndexCopy.assign(data.indices, data.indices + count);
+        AssignBytes(m_IndexCopy, data.indices, size_t(count));
         m_Indices = m_IndexCopy.data();
     }
     m_HasIndexBufferObject = !m_IndicesDynamic || !CanUseClientMemory() || count > kMaxClientIndices;

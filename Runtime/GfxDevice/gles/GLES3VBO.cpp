@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/GLES3VBO.h"
+#include "Runtime/Core/Containers/AssignBytes.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -29,7 +30,7 @@ void GLES3VBO::UpdateVertexData(const VertexBufferData& data) {
     for (int i = 0; i < kVertexStreamCount; ++i) {
         size_t size = m_Streams[i].channelMask ? size_t(GetStreamSize(i)) : 0;
         if (auto* source = static_cast<const uint8_t*>(data.data))
-            m_StreamCopies[i].assign(source + m_Streams[i].offset, source + m_Streams[i].offset + size);
+            AssignBytes(m_StreamCopies[i], source + m_Streams[i].offset, size);
         else
             m_StreamCopies[i].assign(size, 0);
         Upload(i);
@@ -77,7 +78,7 @@ void GLES3VBO::UploadIndices() {
 }
 
 void GLES3VBO::UpdateIndexData(const IndexBufferData& data) {
-    m_Indices.assign(data.indices, data.indices + (data.indices ? data.count : 0));
+    AssignBytes(m_Indices, data.indices, data.indices ? size_t(data.count) : 0);
     UploadIndices();
 }
 

@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Platform/Gles/Context.h"
+#include "Runtime/Core/Containers/AssignBytes.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
@@ -49,9 +50,9 @@ void GfxDeviceGLES::SetShadersThreadable(const VertexChannelBindings*, GpuProgra
     bool isGLSL = program && program->GetType() == kGpuProgramGLES;
     m_State.gpuProgram = isGLSL ? program : nullptr;
     m_State.parameters = isGLSL ? parameters[kShaderStageVertex] : nullptr;
-    m_State.parameterValues.clear();
-    if (const uint8_t* source = values[kShaderStageVertex]; isGLSL && source)
-        m_State.parameterValues.assign(source, source + m_State.parameters->GetValueBufferSize());
+    const uint8_t* source = values[kShaderStageVertex];
+    AssignBytes(m_State.parameterValues, source,
+                isGLSL && source ? size_t(m_State.parameters->GetValueBufferSize()) : 0);
 }
 
 void GfxDeviceGLES::DestroySubProgram(CompiledPassProgram* program) {

@@ -17,6 +17,7 @@ void NeighbourGrid::init(int poolSize) {
 void NeighbourGrid::clear(float cellSizeX, float cellSizeZ) {
     std::ranges::fill(m_Buckets, kEndOfChain);
     m_Used = 0;
+    m_HighestItem = 0;
     m_Bounds = {kFarthestGridCell, kFarthestGridCell, -kFarthestGridCell, -kFarthestGridCell};
     m_InverseCellSizeX = 1 / cellSizeX;
     m_InverseCellSizeZ = 1 / cellSizeZ;
@@ -36,6 +37,7 @@ size_t NeighbourGrid::bucketOf(int x, int z) const {
 
 void NeighbourGrid::add(uint16_t item, const Box& box) {
     const CellRange cells = cellsOf(box);
+    m_HighestItem = std::max(m_HighestItem, item);
     m_Bounds = {std::min(m_Bounds.minX, cells.minX), std::min(m_Bounds.minZ, cells.minZ),
                 std::max(m_Bounds.maxX, cells.maxX), std::max(m_Bounds.maxZ, cells.maxZ)};
     for (int z = cells.minZ; z <= cells.maxZ; ++z)
@@ -51,20 +53,27 @@ int NeighbourGrid::query(const Box& box, std::span<uint16_t> items, int order) c
     CellRange cells = cellsOf(box);
     cells = {std::max(m_Bounds.minX, cells.minX), std::max(m_Bounds.minZ, cells.minZ),
              std::min(m_Bounds.maxX, cells.maxX), std::min(m_Bounds.maxZ, cells.maxZ)};
-    auto end = items.begin();
+    constexpr int kWordBits = 64;
+    uint64_t reported[kMostEntries / kWordBits + 1]; // a bit for each item
+    std::fill_n(reported, m_HighestItem / kWordBits + 1, 0);
+
+    size_t count = 0;
     for (int row = 0; row <= cells.maxZ - cells.minZ; ++row)
         for (int column = 0; column <= cells.maxX - cells.minX; ++column) {
             const int x = order & kDescendingX ? cells.maxX - column : cells.minX + column;
             const int z = order & kDescendingZ ? cells.maxZ - row : cells.minZ + row;
-            const auto earlierCells = end; // no item is twice in one cell
             for (uint16_t i = m_Buckets[bucketOf(x, z)]; i != kEndOfChain; i = m_Pool[i].next) {
                 const Entry& entry = m_Pool[i];
                 if (entry.x != uint16_t(x) || entry.z != uint16_t(z)) continue;
-                if (end == items.end()) return int(items.size());
-                if (std::find(items.begin(), earlierCells, entry.item) == earlierCells) *end++ = entry.item;
+                if (count == items.size()) return int(count);
+                uint64_t& word = reported[entry.item / kWordBits];
+                const uint64_t bit = uint64_t(1) << entry.item % kWordBits;
+                items[count] = entry.item;
+                count += !(word & bit); // without a branch
+                word |= bit;
             }
         }
-    return int(end - items.begin());
+    return int(count);
 }
 
 } // namespace Nav

@@ -32,6 +32,7 @@ private:
     float m_InverseCellSizeX = 1, m_InverseCellSizeZ = 1;
     Array<Entry> m_Pool;
     size_t m_Used = 0;
+    uint16_t m_HighestItem = 0;
     Array<uint16_t> m_Buckets;
     CellRange m_Bounds{};
 };

@@ -19,16 +19,18 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
     neighbours.clear();
     if (!member.avoids()) return;
 
+    // Most items are no threat, in no pattern that a branch could predict: all are written, and few are counted.
+    constexpr int kMostItems = 64;
+    Neighbour threats[kMostItems];
+    int threatCount = 0;
     const auto consider = [&](const Neighbour& candidate) {
-        if (!(candidate.time >= 0 && candidate.time <= kLookAheadTime)) return;
-        int index = neighbours.count;
-        while (index > 0 && neighbours[index - 1].time > candidate.time) --index;
-        neighbours.insert(index, candidate);
+        threats[threatCount] = candidate;
+        threatCount += (candidate.time >= 0) & (candidate.time <= kLookAheadTime);
     };
     // The nearest cells first, in case that there are too many items.
     const int order = (member.velocity.x < 0 ? NeighbourGrid::kDescendingX : 0) |
                       (member.velocity.z < 0 ? NeighbourGrid::kDescendingZ : 0);
-    uint16_t items[64];
+    uint16_t items[kMostItems];
     for (size_t item : std::span(items, crowd.grid.query(sweptBox(member), items, order))) {
         if (item >= crowd.activeMembers.size()) {
             const int slot = crowd.activeObstacles[item - crowd.activeMembers.size()];
@@ -39,6 +41,12 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
         const CrowdMember& other = crowd.members[slot];
         if (&other != &member && other.importance >= member.importance)
             consider({slot, false, timeToContact(member, other)});
+    }
+
+    for (const Neighbour& threat : std::span(threats, threatCount)) {
+        int index = neighbours.count;
+        while (index > 0 && neighbours[index - 1].time > threat.time) --index;
+        neighbours.insert(index, threat);
     }
 }
 

@@ -4,6 +4,32 @@
 
 namespace Nav {
 
+using Simd::Float4;
+static constexpr int kLanes = 4;
+
+// Lane by lane, with the scalar functions' results to the last bit.
+static Float4 splat(float value) { return Float4{value, value, value, value}; }
+static Float4 lesser(Float4 a, Float4 b) { return b < a ? b : a; }
+static Float4 greater(Float4 a, Float4 b) { return a < b ? b : a; }
+static Float4 squareRoot(Float4 v) {
+#ifdef __SSE__
+    return __builtin_ia32_sqrtps(v);
+#else
+    return Float4{std::sqrt(v[0]), std::sqrt(v[1]), std::sqrt(v[2]), std::sqrt(v[3])};
+#endif
+}
+
+/// Four velocities in the x/z plane, one a lane.
+struct VelocityPlanner::Batch {
+    Float4 x, z;
+
+    Batch operator-(const Vector3f& v) const { return {x - v.x, z - v.z}; }
+    Float4 dot(const Vector3f& v) const { return x * v.x + z * v.z; }
+    Float4 cross(const Vector3f& v) const { return z * v.x - x * v.z; } // as cross2D
+    Float4 sqrLength() const { return x * x + z * z; }
+    Float4 length() const { return squareRoot(sqrLength()); }
+};
+
 void VelocityPlanner::addCircle(const Mover& other, float weight) {
     Circle circle{};
     circle.mover = other;
@@ -43,53 +69,61 @@ void VelocityPlanner::buildPattern(int divisions, int rings) {
         }
 }
 
-float VelocityPlanner::timeToWalls(const Vector3f& position, const Vector3f& candidate, float horizon) const {
+Float4 VelocityPlanner::timeToWalls(const Vector3f& position, const Batch& candidates, float horizon) const {
     constexpr float kParallel = 0.000001f;
-    float earliest = horizon;
+    Float4 earliest = splat(horizon);
     for (const Segment& wall : m_Segments) {
         const Vector3f along = wall.q - wall.p, offset = position - wall.p;
-        const float approach = cross2D(candidate, along);
+        const Float4 approach = candidates.cross(along);
         if (wall.isTouching) {
-            if (approach >= 0) return 0;
-        } else if (std::abs(approach) >= kParallel) {
-            const float t = cross2D(along, offset) / approach, u = cross2D(candidate, offset) / approach;
-            if (t >= 0 && u >= 0 && u <= 1) earliest = std::min(earliest, t);
+            earliest = approach >= 0 ? splat(0) : earliest;
+            continue;
         }
+        const Float4 t = cross2D(along, offset) / approach, u = candidates.cross(offset) / approach;
+        const auto hits = (greater(approach, -approach) >= kParallel) & (t >= 0) & (u >= 0) & (u <= 1);
+        earliest = hits ? lesser(earliest, t) : earliest;
     }
     return earliest;
 }
 
-float VelocityPlanner::score(const Vector3f& candidate, const Mover& agent, float speedLimit,
-                             const AvoidanceSettings& settings, float toBeat) const {
+// Whether a candidate meets a disc is too irregular for the branch predictor, so all is computed and then selected.
+Float4 VelocityPlanner::score(const Batch& candidates, const Mover& agent, float speedLimit,
+                              const AvoidanceSettings& settings) const {
     constexpr float kStill = 0.0001f, kImpactSoftness = 0.1f;
-    float impact = settings.horizonTime, side = 0;
-    const float deviation = settings.desiredVelocityWeight * distance2D(candidate, agent.desiredVelocity) +
-                            settings.currentVelocityWeight * distance2D(candidate, agent.velocity);
-    const auto penalty = [&](float time) {
-        return deviation / speedLimit + settings.sideWeight * side +
-               settings.impactTimeWeight / (time / settings.horizonTime + kImpactSoftness);
-    };
-    if (penalty(impact) >= toBeat) return toBeat; // even with nothing in its way
-
+    Float4 impact = splat(settings.horizonTime), side = splat(0);
     for (const Circle& circle : m_Circles) {
-        const Vector3f relative = candidate - circle.apex;
-        const float toward = dot2D(circle.direction, relative), sideways = dot2D(circle.sideNormal, relative);
-        side += std::clamp(std::min(0.5f * toward + 0.5f, 2 * sideways), 0.f, 1.f);
+        const Batch relative = candidates - circle.apex;
+        const Float4 toward = relative.dot(circle.direction), sideways = relative.dot(circle.sideNormal);
+        side += lesser(greater(lesser(0.5f * toward + 0.5f, 2 * sideways), splat(0)), splat(1));
 
         // When do the discs touch?
-        const float a = dot2D(relative, relative), b = dot2D(relative, circle.offset);
-        const float discriminant = b * b - a * circle.clearance;
-        if (a < kStill || discriminant < 0) continue;
-        const float root = std::sqrt(discriminant);
-        float t = (b - root) / a;
-        if (t < 0 && b + root > 0) t = -t / 2; // they overlap already
-        if (t >= 0) impact = std::min(impact, t);
+        const Float4 a = relative.sqrLength(), b = relative.dot(circle.offset);
+        const Float4 discriminant = b * b - a * circle.clearance;
+        const Float4 root = squareRoot(greater(discriminant, splat(0)));
+        const Float4 entry = (b - root) / a;
+        const auto overlaps = (entry < 0) & (b + root > 0);
+        const Float4 t = overlaps ? -entry / 2 : entry;
+        const auto hits = (a >= kStill) & (discriminant >= 0) & (t >= 0);
+        impact = hits ? lesser(impact, t) : impact;
     }
     if (!m_Circles.empty()) side /= float(m_Circles.count);
+    impact = lesser(impact, 2 * timeToWalls(agent.position, candidates, settings.horizonTime));
 
-    const float withoutWalls = penalty(impact);
-    if (m_Segments.empty() || withoutWalls >= toBeat) return withoutWalls; // walls can only add to it
-    return penalty(std::min(impact, 2 * timeToWalls(agent.position, candidate, settings.horizonTime)));
+    const Float4 deviation = settings.desiredVelocityWeight * (candidates - agent.desiredVelocity).length() +
+                             settings.currentVelocityWeight * (candidates - agent.velocity).length();
+    return deviation / speedLimit + settings.sideWeight * side +
+           settings.impactTimeWeight / (impact / settings.horizonTime + kImpactSoftness);
+}
+
+/// The first of equals; -1 when none is below FLT_MAX.
+static int indexOfLowest(std::span<const float> values) {
+    int index = -1;
+    float lowest = FLT_MAX;
+    for (int i = 0; i < int(values.size()); ++i) {
+        index = values[i] < lowest ? i : index;
+        lowest = std::min(lowest, values[i]);
+    }
+    return index;
 }
 
 int VelocityPlanner::sample(const Mover& agent, float speedLimit, const AvoidanceSettings& settings,
@@ -113,19 +147,22 @@ int VelocityPlanner::sample(const Mover& agent, float speedLimit, const Avoidanc
     float spread = speedLimit * (1 - settings.velocityBias);
     int scored = 0;
     for (int level = 0; level < settings.depth; ++level, spread /= 2) {
-        Vector3f best;
-        float bestPenalty = FLT_MAX;
+        float x[kMostPoints + kLanes], z[kMostPoints + kLanes], penalties[kMostPoints + kLanes];
+        int count = 0;
         for (const Vector3f& point : m_Pattern) {
             const Vector3f candidate = center + (forward * point.x + left * point.z) * spread;
-            if (dot2D(candidate, candidate) > square(speedLimit + kSpeedTolerance)) continue;
-            ++scored;
-            if (const float penalty = score(candidate, agent, speedLimit, settings, bestPenalty);
-                penalty < bestPenalty) {
-                bestPenalty = penalty;
-                best = candidate;
-            }
+            x[count] = candidate.x;
+            z[count] = candidate.z;
+            count += dot2D(candidate, candidate) <= square(speedLimit + kSpeedTolerance);
         }
-        center = best;
+        Simd::Store(x + count, splat(0)); // the last batch's spare lanes
+        Simd::Store(z + count, splat(0));
+        for (int i = 0; i < count; i += kLanes)
+            Simd::Store(penalties + i, score({Simd::Load(x + i), Simd::Load(z + i)}, agent, speedLimit, settings));
+
+        const int best = indexOfLowest(std::span(penalties, count));
+        center = best < 0 ? Vector3f() : Vector3f{x[best], 0, z[best]};
+        scored += count;
     }
     newVelocity = center;
     return scored;

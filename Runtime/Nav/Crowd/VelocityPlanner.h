@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Math/Simd.h"
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Nav/Containers.h"
 
@@ -39,7 +40,8 @@ public:
     int sample(const Mover& agent, float speedLimit, const AvoidanceSettings& settings, Vector3f& newVelocity);
 
 private:
-    static constexpr int kMostDivisions = 32, kMostRings = 4;
+    static constexpr int kMostDivisions = 32, kMostRings = 4, kMostPoints = 1 + kMostDivisions * kMostRings;
+    struct Batch;
     struct Circle {
         Mover mover;
         float weight;
@@ -55,13 +57,13 @@ private:
 
     void prepare(const Mover& agent);
     void buildPattern(int divisions, int rings);
-    float timeToWalls(const Vector3f& position, const Vector3f& candidate, float horizon) const;
-    float score(const Vector3f& candidate, const Mover& agent, float speedLimit, const AvoidanceSettings& settings,
-                float toBeat) const;
+    Simd::Float4 timeToWalls(const Vector3f& position, const Batch& candidates, float horizon) const;
+    Simd::Float4 score(const Batch& candidates, const Mover& agent, float speedLimit,
+                       const AvoidanceSettings& settings) const;
 
     FixedList<Circle, 8> m_Circles;
     FixedList<Segment, 8> m_Segments;
-    FixedList<Vector3f, 1 + kMostDivisions * kMostRings> m_Pattern; // in the unit circle, facing +x
+    FixedList<Vector3f, kMostPoints> m_Pattern; // in the unit circle, facing +x
     int m_PatternDivisions = 0, m_PatternRings = 0;
 };
 

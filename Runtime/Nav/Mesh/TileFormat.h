@@ -153,7 +153,8 @@ struct TileSections {
     const Vector3f& corner(const Polygon& polygon, int index) const { return vertices[polygon.vertexIndices[index]]; }
     PolygonCorners cornersOf(const Polygon& polygon) const {
         PolygonCorners corners;
-        for (int i = 0; i < polygon.vertexCount; ++i) corners.push(corner(polygon, i));
+        corners.count = polygon.vertexCount;
+        for (int i = 0; i < corners.count; ++i) corners[i] = corner(polygon, i);
         return corners;
     }
 

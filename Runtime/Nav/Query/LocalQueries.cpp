@@ -1,5 +1,6 @@
 #include "Runtime/Nav/Geometry.h"
 #include "Runtime/Nav/Query/NavMeshQuery.h"
+#include "Runtime/Nav/Query/PortalOfLink.h"
 
 namespace Nav {
 

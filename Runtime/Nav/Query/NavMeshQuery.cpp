@@ -77,6 +77,15 @@ Vector3f NavMeshQuery::closestPointOn(const MeshTile& tile, const Polygon& polyg
     return sqrDistance(point, start) < sqrDistance(point, end) ? start : end;
 }
 
+// Flattened, so that the point stays in registers: a search spends a third of its time here.
+[[gnu::flatten]] float NavMeshQuery::estimateRemaining(const Element& element) const {
+    constexpr float kHeuristicScale = 0.999f; // never more than the true distance, whatever the rounding
+    const Vector3f& goal = m_Search.endPos;
+    if (element.connector)
+        return std::min(distance(goal, element.connector->start), distance(goal, element.connector->end));
+    return kHeuristicScale * distance(goal, closestPointOn(*element.tile, *element.polygon, goal));
+}
+
 Result NavMeshQuery::closestPointOnPolygonOrConnector(PolyHandle handle, const Vector3f& point,
                                                       Vector3f& closest) const {
     const Element element = m_Mesh.resolveHandle(handle);
@@ -102,18 +111,6 @@ Result NavMeshQuery::polygonHeight(PolyHandle handle, const Vector3f& point, flo
     const float behind = distance(point, start), ahead = distance(point, end);
     height = behind > 0 ? start.y + (end.y - start.y) * behind / (behind + ahead) : start.y;
     return NAV_RESULT_OK;
-}
-
-float NavMeshQuery::travelCost(const Element& element, const QueryFilter& filter) {
-    const auto [tile, polygon, connector] = element;
-    if (!element) return FLT_MAX;
-    float cost = filter.costPerArea[polygon ? polygon->area() : connector->area];
-    if (element.isConnector()) {
-        const OffMeshConnector* record = connector;
-        if (polygon) record = &tile->connectors[polygon - tile->polygons - tile->header->firstConnectorPolygon];
-        if (record->cost != OffMeshConnector::kAreaCost) cost = record->cost;
-    }
-    return cost > 0 ? cost : 0; // a search would go round a loop of negative costs for ever
 }
 
 } // namespace Nav

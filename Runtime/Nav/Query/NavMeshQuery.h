@@ -109,10 +109,12 @@ private:
 
     Result groundHeight(const MeshTile& tile, const Polygon& polygon, const Vector3f& point, float& height) const;
     Vector3f closestPointOn(const MeshTile& tile, const Polygon& polygon, const Vector3f& point) const;
-    static bool portalOfLink(PolyHandle fromHandle, const Element& from, const PolyLink& link, const Element& to,
-                             Portal& portal);
     float estimateRemaining(const Element& element) const;
-    void expand(const SearchNode& best, const Element& element);
+    /// The node of the link's target, with its position and estimate; null when that can't be entered.
+    SearchNode* discover(const SearchNode& best, const PolyLink& link);
+    /// Gives the link's target the way through `best`, when that is its first or its cheapest.
+    void relax(const SearchNode& best, const PolyLink& link, float costPerUnit);
+    void expand(const SearchNode& best);
     Result finishAt(const SearchNode* last, std::span<PolyHandle> path, int& count);
 
     const NavMesh& m_Mesh;

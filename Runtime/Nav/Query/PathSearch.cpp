@@ -1,9 +1,8 @@
 #include "Runtime/Nav/Geometry.h"
 #include "Runtime/Nav/Query/NavMeshQuery.h"
+#include "Runtime/Nav/Query/PortalOfLink.h"
 
 namespace Nav {
-
-static constexpr float kHeuristicScale = 0.999f; // never more than the true distance, whatever the rounding
 
 /// The point of the portal that is nearest to where the path comes from, kept off its ends.
 static Vector3f entryPoint(const Portal& portal, const Vector3f& from) {
@@ -14,11 +13,16 @@ static Vector3f entryPoint(const Portal& portal, const Vector3f& from) {
     return portal.left + across * std::clamp(Dot(from - portal.left, across) / sqrWidth, kMargin, 1 - kMargin);
 }
 
-float NavMeshQuery::estimateRemaining(const Element& element) const {
-    const Vector3f& goal = m_Search.endPos;
-    if (element.connector)
-        return std::min(distance(goal, element.connector->start), distance(goal, element.connector->end));
-    return kHeuristicScale * distance(goal, closestPointOn(*element.tile, *element.polygon, goal));
+float NavMeshQuery::travelCost(const Element& element, const QueryFilter& filter) {
+    const auto [tile, polygon, connector] = element;
+    if (!element) return FLT_MAX;
+    float cost = filter.costPerArea[polygon ? polygon->area() : connector->area];
+    if (element.isConnector()) {
+        const OffMeshConnector* record = connector;
+        if (polygon) record = &tile->connectors[polygon - tile->polygons - tile->header->firstConnectorPolygon];
+        if (record->cost != OffMeshConnector::kAreaCost) cost = record->cost;
+    }
+    return cost > 0 ? cost : 0; // a search would go round a loop of negative costs for ever
 }
 
 Result NavMeshQuery::startPathSearch(PolyHandle start, PolyHandle end, const Vector3f& startPos, const Vector3f& endPos,
@@ -40,46 +44,58 @@ Result NavMeshQuery::startPathSearch(PolyHandle start, PolyHandle end, const Vec
     return m_Search.status = NAV_RESULT_RUNNING;
 }
 
-void NavMeshQuery::expand(const SearchNode& best, const Element& element) {
-    const PolyHandle parent = best.parent ? best.parent->handle : 0;
-    const float costPerUnit = travelCost(element, m_Search.filter);
-    for (const LinkChain links : {element.extraLinks(), element.ownLinks()})
-        for (const PolyLink& link : links) {
-            if (link.target == parent) continue;
-            const Element neighbour = m_Mesh.resolveHandle(link.target);
-            if (!m_Search.filter.passes(neighbour.flags())) continue;
-            SearchNode* node = m_NodePool.obtain(link.target);
-            if (!node) {
-                m_Search.status |= NAV_NODES_EXHAUSTED;
-                continue;
-            }
-
-            const bool isGoal = link.target == m_Search.end, isNew = node->state == kNodeNew;
-            if (isNew) {
-                Portal portal;
-                if (!portalOfLink(best.handle, element, link, neighbour, portal)) continue;
-                node->pos = entryPoint(portal, best.pos);
-                node->heuristic = isGoal ? 0 : estimateRemaining(neighbour);
-                // A partial path ends on the ground: a connector's far end may have none.
-                if (node->heuristic < m_Search.bestNode->heuristic && !neighbour.isConnector())
-                    m_Search.bestNode = node;
-            }
-            float cost = best.cost + distance(best.pos, node->pos) * costPerUnit;
-            if (isGoal) cost += distance(node->pos, m_Search.endPos) * travelCost(neighbour, m_Search.filter);
-            const float total = cost + node->heuristic;
-            if (!isNew && !(total < node->total)) continue;
-
-            node->parent = &best;
-            node->cost = cost;
-            node->total = total;
-            if (std::exchange(node->state, NAV_NODE_OPEN) == NAV_NODE_OPEN)
-                m_OpenList.update(*node);
-            else
-                m_OpenList.push(*node);
-        }
+SearchNode* NavMeshQuery::discover(const SearchNode& best, const PolyLink& link) {
+    const Element neighbour = m_Mesh.resolveHandle(link.target);
+    if (!m_Search.filter.passes(neighbour.flags())) return nullptr;
+    SearchNode* node = m_NodePool.obtain(link.target);
+    if (!node) {
+        m_Search.status |= NAV_NODES_EXHAUSTED;
+        return nullptr;
+    }
+    node->element = neighbour;
+    node->heuristic = link.target == m_Search.end ? 0 : estimateRemaining(neighbour);
+    Portal portal;
+    if (!portalOfLink(best.handle, best.element, link, neighbour, portal)) return nullptr;
+    node->pos = entryPoint(portal, best.pos);
+    // A partial path ends on the ground: a connector's far end may have none.
+    if (node->heuristic < m_Search.bestNode->heuristic && !neighbour.isConnector()) m_Search.bestNode = node;
+    return node;
 }
 
-Result NavMeshQuery::stepPathSearch(int maxIterations, int* iterationsDone) {
+void NavMeshQuery::relax(const SearchNode& best, const PolyLink& link, float costPerUnit) {
+    const QueryFilter& filter = m_Search.filter;
+    SearchNode* node = m_NodePool.find(link.target);
+    const bool isNew = !node || node->state == kNodeNew;
+    if (isNew) node = discover(best, link);
+    if (!node) return;
+
+    float cost = best.cost + distance(best.pos, node->pos) * costPerUnit;
+    if (link.target == m_Search.end)
+        cost += distance(node->pos, m_Search.endPos) * travelCost(m_Mesh.resolveHandle(link.target), filter);
+    const float total = cost + node->heuristic;
+    // A known polygon may have left or been disabled since its slice. That is asked last, as few ways are cheaper.
+    if (!isNew && !(total < node->total && passes(link.target, filter))) return;
+
+    node->parent = &best;
+    node->cost = cost;
+    node->total = total;
+    if (std::exchange(node->state, NAV_NODE_OPEN) == NAV_NODE_OPEN)
+        m_OpenList.update(*node);
+    else
+        m_OpenList.push(*node);
+}
+
+void NavMeshQuery::expand(const SearchNode& best) {
+    const PolyHandle parent = best.parent ? best.parent->handle : 0;
+    const float costPerUnit = travelCost(best.element, m_Search.filter);
+    for (const PolyLink& link : best.element.extraLinks())
+        if (link.target != parent) relax(best, link, costPerUnit);
+    for (const PolyLink& link : best.element.ownLinks())
+        if (link.target != parent) relax(best, link, costPerUnit);
+}
+
+// Flattened: the calls between its small steps would cost as much as the steps.
+[[gnu::flatten]] Result NavMeshQuery::stepPathSearch(int maxIterations, int* iterationsDone) {
     int ownCount;
     int& iterations = iterationsDone ? *iterationsDone : ownCount;
     iterations = 0;
@@ -88,6 +104,7 @@ Result NavMeshQuery::stepPathSearch(int maxIterations, int* iterationsDone) {
 
     // Tiles may have left since the last slice.
     if (!m_Mesh.isHandleValid(m_Search.start) || !m_Mesh.isHandleValid(m_Search.end)) return status = NAV_RESULT_FAILED;
+    const SearchNode* firstOfSlice = std::to_address(m_NodePool.usedNodes().end());
     while (iterations < maxIterations && !m_OpenList.empty()) {
         SearchNode& best = m_OpenList.pop();
         best.state = NAV_NODE_CLOSED;
@@ -96,9 +113,12 @@ Result NavMeshQuery::stepPathSearch(int maxIterations, int* iterationsDone) {
             m_Search.bestNode = &best;
             return status = NAV_RESULT_OK | (status & NAV_RESULT_DETAIL_MASK);
         }
-        const Element element = m_Mesh.resolveHandle(best.handle);
-        if (!element || (best.parent && !m_Mesh.resolveHandle(best.parent->handle))) return status = NAV_RESULT_FAILED;
-        expand(best, element);
+        if (&best < firstOfSlice) { // what this slice has reached can't have left
+            best.element = m_Mesh.resolveHandle(best.handle);
+            if (!best.element || (best.parent && !m_Mesh.resolveHandle(best.parent->handle)))
+                return status = NAV_RESULT_FAILED;
+        }
+        expand(best);
     }
     if (m_OpenList.empty()) status = NAV_RESULT_OK | (status & NAV_RESULT_DETAIL_MASK);
     return status;

@@ -1,5 +1,6 @@
 #pragma once
-#include "Runtime/Nav/Mesh/TileFormat.h"
+#include "Runtime/Nav/Mesh/NavMesh.h"
+#include <bit>
 
 namespace Nav {
 
@@ -14,6 +15,7 @@ struct SearchNode {
     uint16_t heapIndex = 0; // while it is open
     NodeState state = kNodeNew;
     const SearchNode* parent = nullptr;
+    Element element; // of a path search, and only within the slice that resolved it: tiles may leave between two
 };
 
 /// A fixed number of nodes, found by handle.
@@ -65,44 +67,45 @@ private:
 /// The open list: a binary min-heap on `total`, in which equal nodes don't pass each other.
 class SearchHeap {
 public:
-    explicit SearchHeap(int capacity) : m_Items(capacity) {}
+    explicit SearchHeap(int capacity) : m_Keys(kRoot + capacity), m_Nodes(kRoot + capacity) {}
 
-    bool empty() const { return m_Count == 0; }
-    void clear() { m_Count = 0; }
-    void push(SearchNode& node) { moveUp(m_Count++, node); }
+    bool empty() const { return m_End == kRoot; }
+    void clear() { m_End = kRoot; }
+    void push(SearchNode& node) { moveUp(m_End++, node); }
     void update(SearchNode& node) { moveUp(node.heapIndex, node); } // totals only fall
     SearchNode& pop() {
-        SearchNode& best = *m_Items[0].node;
-        --m_Count;
-        int hole = 0;
-        for (int child = 1; child < m_Count; child = 2 * hole + 1) {
-            child += (child + 1 < m_Count) & (m_Items[child + 1].total < m_Items[child].total); // without a branch
-            place(hole, m_Items[child]);
+        SearchNode& best = *m_Nodes[kRoot];
+        const size_t end = --m_End;
+        m_Keys[end] = UINT32_MAX; // a sentinel, for a left child that has no sibling
+        size_t hole = kRoot;
+        for (size_t child = 2 * hole; child < end; child = 2 * hole) {
+            child += m_Keys[child + 1] < m_Keys[child]; // without a branch
+            place(hole, m_Keys[child], *m_Nodes[child]);
             hole = child;
         }
-        moveUp(hole, *m_Items[m_Count].node);
+        moveUp(hole, *m_Nodes[end]);
         return best;
     }
 
 private:
-    struct Item {
-        float total; // a copy, so that sifting reads no node
-        SearchNode* node;
-    };
-    void place(int index, Item item) {
-        m_Items[index] = item;
-        item.node->heapIndex = uint16_t(index);
+    static constexpr size_t kRoot = 1; // so the children of i are 2i and 2i + 1; the key before it stays 0
+
+    /// Totals are never negative, so their bits order as they do, and integers compare sooner.
+    static uint32_t keyOf(const SearchNode& node) { return std::bit_cast<uint32_t>(node.total); }
+    void place(size_t index, uint32_t key, SearchNode& node) {
+        m_Keys[index] = key;
+        m_Nodes[index] = &node;
+        node.heapIndex = uint16_t(index);
     }
-    void moveUp(int index, SearchNode& node) {
-        for (int parent = (index - 1) / 2; index > 0 && node.total < m_Items[parent].total; parent = (index - 1) / 2) {
-            place(index, m_Items[parent]);
-            index = parent;
-        }
-        place(index, {node.total, &node});
+    void moveUp(size_t index, SearchNode& node) {
+        const uint32_t key = keyOf(node);
+        for (; key < m_Keys[index / 2]; index /= 2) place(index, m_Keys[index / 2], *m_Nodes[index / 2]);
+        place(index, key, node);
     }
 
-    Array<Item> m_Items;
-    int m_Count = 0;
+    Array<uint32_t> m_Keys; // apart from the nodes, so that sifting reads none
+    Array<SearchNode*> m_Nodes;
+    size_t m_End = kRoot;
 };
 
 /// The handles from the root to the node, as far as they fit. NAV_BUFFER_FULL when they fill the array, else 0.

@@ -1,29 +1,8 @@
 #include "Runtime/Nav/Geometry.h"
 #include "Runtime/Nav/Query/NavMeshQuery.h"
+#include "Runtime/Nav/Query/PortalOfLink.h"
 
 namespace Nav {
-
-bool NavMeshQuery::portalOfLink(PolyHandle fromHandle, const Element& from, const PolyLink& link, const Element& to,
-                                Portal& portal) {
-    portal.leadsToConnector = to.isConnector();
-    if (const RunTimeConnector* connector = from.connector ? from.connector : to.connector)
-        portal.left = portal.right = link.edge == 0 ? connector->start : connector->end;
-    else if (from.polygon->isConnector())
-        portal.left = portal.right = from.tile->corner(*from.polygon, link.edge);
-    else if (to.polygon->isConnector()) {
-        const PolyLink* back = to.ownLinks().find(fromHandle);
-        if (!back) return false;
-        portal.left = portal.right = to.tile->corner(*to.polygon, back->edge);
-    } else {
-        if (link.edge >= from.polygon->vertexCount) return false;
-        const Vector3f& a = from.tile->corner(*from.polygon, link.edge);
-        const Vector3f& b = from.tile->corner(*from.polygon, from.polygon->nextCorner(link.edge));
-        const bool isWhole = link.coversWholeEdge();
-        portal.left = isWhole ? a : pointAlong(a, b, PolyLink::fraction(link.rangeMin));
-        portal.right = isWhole ? b : pointAlong(a, b, PolyLink::fraction(link.rangeMax));
-    }
-    return true;
-}
 
 Result NavMeshQuery::portalBetween(PolyHandle fromHandle, PolyHandle toHandle, Portal& portal) const {
     const Element from = m_Mesh.resolveHandle(fromHandle), to = m_Mesh.resolveHandle(toHandle);

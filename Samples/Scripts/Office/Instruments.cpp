@@ -14,7 +14,13 @@ void Instruments::Describe(Description<Instruments>& type) {
     type.Class<ScriptBehaviour>("Instruments");
     type.Field("eye", &Instruments::eye);
     type.Field("logbook", &Instruments::logbook);
+    type.Method("Awake", &Instruments::Awake);
     type.Method("OnGUI", &Instruments::OnGUI);
+}
+
+void Instruments::Awake() {
+    m_FillWindow = {this, &Instruments::FillWindow};
+    for (const auto& cargo : logbook->cargoes) m_CargoNames.Add(cargo->name());
 }
 
 void Instruments::OnGUI() {
@@ -22,7 +28,7 @@ void Instruments::OnGUI() {
     const float height = Mathf::Min(kLargestSize, 0.38f * float(Screen::height()));
     const Rect window{float(Screen::width()) - width - kMargin, WayBack::GetPlace().yMax() + kMargin / 2, width,
                       height};
-    GUI::Window(0, window, {this, &Instruments::FillWindow}, "Instruments");
+    GUI::Window(0, window, m_FillWindow, m_Title);
 }
 
 void Instruments::FillWindow(int32_t) {
@@ -34,7 +40,11 @@ void Instruments::FillWindow(int32_t) {
 }
 
 void Instruments::ShowZoom() {
-    GUILayout::Label(Format("View: <color=lightblue>{0:F0}°</color>", eye->fieldOfView()));
+    if (m_ShownZoom != eye->fieldOfView()) {
+        m_ShownZoom = eye->fieldOfView();
+        m_ZoomText = Format("View: <color=lightblue>{0:F0}°</color>", m_ShownZoom);
+    }
+    GUILayout::Label(m_ZoomText);
     const Ref<GUISkin> skin = GUI::skin();
     const Rect trough = GUILayoutUtility::GetRect(GUIContent::none(), skin->horizontalSlider());
     const int32_t id = GUIUtility::GetControlID(FocusType::Passive);
@@ -43,6 +53,6 @@ void Instruments::ShowZoom() {
 }
 
 void Instruments::ShowCargoes() {
-    for (int32_t i = 0; i < logbook->cargoes.Count(); ++i)
-        if (GUILayout::Button(logbook->cargoes[i]->name())) logbook->AddEntry(i, m_BoatName);
+    for (int32_t i = 0; i < m_CargoNames.Count(); ++i)
+        if (GUILayout::Button(m_CargoNames[i])) logbook->AddEntry(i, m_BoatName);
 }

@@ -97,8 +97,9 @@ void Selectable::Select() {
 
 void Selectable::OnPointerDown(const Ref<PointerEventData>& eventData) {
     if (!eventData->IsLeftButton()) return;
-    if (IsInteractable() && m_Navigation.mode != Navigation::Mode::None)
-        EventSystem::current()->SetSelectedGameObject(gameObject(), eventData);
+    const Ref<EventSystem> eventSystem = EventSystem::current(); // an earlier handler of this press may have ended it
+    if (eventSystem && IsInteractable() && m_Navigation.mode != Navigation::Mode::None)
+        eventSystem->SetSelectedGameObject(gameObject(), eventData);
     isPointerDown = true;
     EvaluateAndTransitionToSelectionState(eventData);
 }

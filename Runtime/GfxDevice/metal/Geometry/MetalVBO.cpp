@@ -27,6 +27,7 @@ void MetalVBO::UpdateVertexData(const VertexBufferData& data) {
 
 void MetalVBO::UpdateIndexData(const IndexBufferData& data) {
     UpdateMetalBuffer(m_Indices, data.indices, data.indices ? size_t(data.count) * sizeof(uint16_t) : 0);
+    if (m_Indices.buffer) m_HasHadIndices = true;
 }
 
 bool MetalVBO::MapVertexStream(MappedVertexStream& out, int stream) {
@@ -86,7 +87,7 @@ void MetalVBO::Draw(const VertexChannelBindings& channels, BufferSliceMTL indice
 
 void MetalVBO::DrawVBO(const VertexChannelBindings& channels, uint32_t firstIndexByte, uint32_t indexCount,
                        PrimitiveTopology topology, uint32_t, uint32_t vertexCount) {
-    if (!indexCount) return;
+    if (!indexCount || !m_HasHadIndices) return;
     if (!m_Vertices[0].buffer || !m_Indices.buffer) return PrintToConsole("metal: VB or IB is null\n");
     if (firstIndexByte + size_t(indexCount) * sizeof(uint16_t) > m_Indices.buffer->GetLength())
         return ReportError("A draw call names more indices than its mesh has.");

@@ -36,4 +36,5 @@ private:
     Storage m_Vertices[kVertexStreamCount], m_Indices;
     VertexLayoutMTL m_Layout;
     int m_VertexCount = 0;
+    bool m_HasHadIndices = false; // until then a draw is passed over in silence
 };
