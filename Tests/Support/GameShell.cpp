@@ -5,6 +5,7 @@
 #include "Platform/Metal/Device.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
@@ -27,8 +28,23 @@ GameShell::GameShell(const std::string& folder, int api, bool threaded)
     while (!m_Controller->IsEngineReady()) static_cast<App::SteppedMachine&>(App::Machine::Current()).Step();
 }
 
+/// The displays would give these back to the device, but it ends before them here.
+static void DestroyEngineSurfaces(DisplayManager& displays) {
+    const ScopedDeviceOwnership ownership;
+    auto* device = dynamic_cast<ShellSurfacesGLES*>(&GetExecutingGfxDevice());
+    if (!device) return;
+    for (const auto& screen : App::Machine::Current().screens) {
+        const DisplayConnection* display = displays.GetDisplay(screen.get());
+        if (UlmarDisplaySurfaceBase* surface = display ? display->GetSurface() : nullptr)
+            for (RenderSurfaceHandle* handle : {&surface->renderColorBuffer, &surface->systemColorBuffer,
+                                                &surface->renderDepthBuffer, &surface->systemDepthBuffer})
+                device->DestroyShellSurface(std::exchange(*handle, nullptr));
+    }
+}
+
 GameShell::~GameShell() {
     m_Controller->WillTerminate(); // without the frame of resigning: what a test gave its scripts may be gone
+    DestroyEngineSurfaces(m_Controller->GetDisplayManager());
     delete &GetGfxDevice();        // it would serve the next start, but its context ends with the controller
     SetGfxDevice(nullptr);
     m_Controller.reset();
