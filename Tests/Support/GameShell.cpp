@@ -45,7 +45,7 @@ static void DestroyEngineSurfaces(DisplayManager& displays) {
 GameShell::~GameShell() {
     m_Controller->WillTerminate(); // without the frame of resigning: what a test gave its scripts may be gone
     DestroyEngineSurfaces(m_Controller->GetDisplayManager());
-    delete &GetGfxDevice();        // it would serve the next start, but its context ends with the controller
+    delete &GetGfxDevice(); // it would serve the next start, but its context ends with the controller
     SetGfxDevice(nullptr);
     m_Controller.reset();
     gGraphicsCaps = {};
