@@ -102,6 +102,14 @@ TEST_F(MeshColliders, BodiesGlideOverInnerEdges) {
     for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 1}, 0.1f));
 }
 
+TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
+    AddFloor();
+    Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};
+    for (Rigidbody* body : bodies) body->SetVelocity({0, 9, 0});
+    Run(4);
+    for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetPosition().y, 0.5f, 0.02f);
+}
+
 TEST_F(MeshColliders, CookOnAnotherThreadAndRefuseBrokenMeshes) {
     Mesh& mesh = MakeCorners();
     CollisionMeshData data;

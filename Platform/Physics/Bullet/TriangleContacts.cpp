@@ -58,11 +58,10 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
         btVector3 low, high;
         m_body0Wrap->getCollisionShape()->getAabb(m_body0Wrap->getWorldTransform(), low, high);
         const btVector3 middle = (low + high) / 2;
-        if (face.dot(middle - triangle[0]) > 0) {
+        if (face.dot(middle - triangle[0]) > 0)
             isFaceContact |= LiesOver(middle, triangle, face) || depth < -distance * kFacePreference;
-            if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return;
-        }
     }
+    if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // a triangle has no back
     btManifoldResult::addContactPoint(isFaceContact ? face : normal, point, distance);
     if (isFaceContact) AddSunkenCorners(triangle, face);
 }
