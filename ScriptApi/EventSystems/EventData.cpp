@@ -1,6 +1,7 @@
 #include "ScriptApi/EventSystems/AxisEventData.h"
 #include "ScriptApi/EventSystems/BaseRaycaster.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/Object/Transform.h"
 #include "ScriptCore/Format.h"
 
 namespace UlmarEngine::EventSystems {

@@ -169,6 +169,7 @@ TEST(Mouse, LeavesTheParentsOfWhatWasDestroyedUnderIt) {
     CanvasWorld world({.atDesk = true});
     const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
     const auto label = AddWitness(world, "label", {0, 0, 50, 50}, panel);
+    world.RunFrames();
     world.Hover({10, 10});
     EXPECT_THAT(TakeHeard(), ElementsAre("label enter", "panel enter"));
     Object::DestroyImmediate(label->gameObject());
@@ -205,6 +206,7 @@ TEST(Mouse, CanPretendToBeAFinger) {
 TEST(Mouse, IsLeftAloneOnceItsModuleIsOff) {
     CanvasWorld world({.atDesk = true});
     AddWitness(world, "a", {0, 0, 50, 50});
+    world.RunFrames();
     world.Hover({10, 10});
     EXPECT_THAT(TakeHeard(), ElementsAre("a enter"));
     world.eventSystem->currentInputModule()->SetEnabled(false);
