@@ -71,9 +71,9 @@ TEST_F(Controls, AButtonShowsItsStateAndClicksOnlyWhenReleasedOnIt) {
 
     button->OnSubmit(nullptr);
     WriteFields(group, {{"m_Interactable", false}});
-    world.RunFrames(7); // the submit's end must not hide that it is off
+    world.RunFrames(7);
+    EXPECT_NEAR(shade(), 100, 1) << "the end of the submit hides that it is off";
     world.Tap({50, 50});
-    EXPECT_NEAR(shade(), 100, 1);
     EXPECT_EQ(clicks, 3);
     button->SetEnabled(false);
     EXPECT_EQ(button->targetGraphic()->canvasRenderer()->GetColor(), Color::white());

@@ -187,8 +187,8 @@ TEST(Touches, LeaveTheParentOfWhatTheirClickDestroyed) {
     world.RunFrames();
     TakeHeard();
     world.Tap({10, 10});
-    EXPECT_THAT(TakeHeard(), ElementsAre("panel enter", "panel down", "panel prepare", "panel up", "panel click",
-                                         "panel exit"));
+    EXPECT_THAT(TakeHeard(),
+                ElementsAre("panel enter", "panel down", "panel prepare", "panel up", "panel click", "panel exit"));
 }
 
 TEST(Mouse, CanPretendToBeAFinger) {
