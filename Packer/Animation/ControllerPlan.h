@@ -35,7 +35,7 @@ inline ParameterPlan TriggerParameter(std::string name) { return {std::move(name
 /// What a state plays: a clip, a blend of other motions, or by default nothing.
 struct MotionPlan {
     int32_t clip = 0; // its instance ID
-    float speed = 1;  // negative plays backwards
+    float speed = 1;  // negative plays backwards, and 0 holds the whole state still
     float cycleOffset = 0;
     bool mirror = false;
 
