@@ -12,8 +12,9 @@
 //             {.name = "Move",
 //              .motion = Blend1D("Speed", {{0, Play(idle)}, {1, Play(walk)}}),
 //              .transitions = {{.to = "Jump", .conditions = {If("Jump")}, .duration = 0.1f}}},
-//             {.name = "Jump", .motion = Play(jump), .transitions = {{.to = "Move", .conditions =
-//             {ExitAt(0.9f)}}}}}}}};
+//             {.name = "Jump",
+//              .motion = Play(jump),
+//              .transitions = {{.to = "Move", .conditions = {ExitAt(0.9f)}}}}}}}};
 // Times are normalized: 1 is one cycle of the state.
 
 struct ParameterPlan {
