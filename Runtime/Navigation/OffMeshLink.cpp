@@ -52,10 +52,9 @@ void OffMeshLink::AwakeAfterLoad(AwakeMode mode) {
 }
 
 void OffMeshLink::JoinManager() {
-    if (KeepsRunTimeConnector())
-        Rebuild();
-    else
-        EnableBakedConnector(m_Activated);
+    if (!KeepsRunTimeConnector()) return EnableBakedConnector(m_Activated);
+    m_NeedsRebuild = true;
+    Rebuild();
 }
 
 void OffMeshLink::LeaveManager() {
@@ -70,7 +69,8 @@ void OffMeshLink::Upkeep() {
 }
 
 void OffMeshLink::Rebuild() {
-    EnableBakedConnector(false);
+    // One that only looks for ground again would make all paths stale by it, in every frame.
+    if (m_NeedsRebuild) EnableBakedConnector(false);
     RemoveRunTimeConnector(false);
     CreateRunTimeConnector();
     m_NeedsRebuild = false;

@@ -103,6 +103,7 @@ void NetworkManager::SendStates() {
     const PeerAddress ownAddress = GetOwnAddress();
     for (NetworkView* view : views) {
         if (view->IsDestroyed() || !view->IsActive() || !view->IsSynchronized()) continue;
+        if (view->GetViewID() == NetworkViewID()) continue; // no peer could tell whose state it is
         if (!HasGroup(m_SendingGroups, view->GetGroup())) continue;
         if (IsServer())
             view->SendStateToAll();
@@ -190,7 +191,8 @@ bool NetworkManager::SendToPlayer(const NetworkPlayerRecord& player, const BitSt
 NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
     for (const bool isSynchronized : {true, false})
         for (NetworkView* view : m_Views)
-            if (view->GetViewID() == id && view->IsSynchronized() == isSynchronized && !view->IsDestroyed())
+            if (id != NetworkViewID() && view->GetViewID() == id && view->IsSynchronized() == isSynchronized &&
+                !view->IsDestroyed())
                 return view;
     ReportError("View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
     return nullptr;

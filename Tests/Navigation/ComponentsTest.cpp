@@ -161,6 +161,42 @@ TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
     EXPECT_TRUE(IsAt(agent, {15, 0, 1}));
 }
 
+TEST_F(Navigation, AnAgentThatIsSentAgainInEveryFrameSetsOutAfterALinkHasChanged) {
+    LoadMap({std::string(200, '.')});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    auto& link = Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({3, 0, 1}).GetTransform()},
+                                       {"m_End", PhysicsWorld::Place({9, 0, 1}).GetTransform()}});
+    Run(1);
+    for (bool isOpen : {false, true}) {
+        PhysicsWorld::Set(link, {{"m_Activated", isOpen}});
+        const float start = TransformOf(agent).GetPosition().x;
+        for (int frame = 0; frame < 100; ++frame) {
+            agent.SetDestination({399, 0, 1});
+            Run(1);
+        }
+        EXPECT_GT(TransformOf(agent).GetPosition().x, start + 4);
+        EXPECT_FALSE(agent.IsPathOutdated());
+    }
+}
+
+TEST_F(Navigation, AFlockGetsThroughWhileAnObstacleKeepsCarving) {
+    LoadMap(std::vector<std::string>(24, std::string(24, '.')));
+    std::vector<std::pair<NavMeshAgent*, Vector3f>> flock;
+    for (int i = 0; i < 30; ++i) {
+        const float x = 3 + 1.4f * float(i);
+        flock.emplace_back(&Add<NavMeshAgent>({x, 0, 2}), Vector3f{x, 0, 45});
+        flock.back().first->SetDestination(flock.back().second);
+    }
+    Transform& roller = TransformOf(AddCarver({4, 0, 24}));
+    int arrived = 0;
+    for (int frame = 0; frame < 2000; ++frame) {
+        roller.SetPosition({24 + 20 * std::sin(float(frame) * 0.01f), 0, 24});
+        Run(1);
+    }
+    for (const auto& [agent, goal] : flock) arrived += IsAt(*agent, goal);
+    EXPECT_EQ(arrived, 30);
+}
+
 TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {
     const Vector3f start{3.5f, 0, 1}, end{12.5f, 0, 1};
     for (bool isBaked : {true, false}) {
@@ -220,6 +256,21 @@ TEST_F(Navigation, ALinkFollowsItsTransformsAndTakesItsConnectorAlong) {
     DestroyObjectChecked(&link);
     Run(1);
     EXPECT_EQ(mesh.runTimeConnectorOf(connector), nullptr);
+}
+
+TEST_F(Navigation, ALinkThatFindsNoGroundLeavesPathsFresh) {
+    NavMeshPlan plan = PlanFromMap({"....#..."});
+    plan.connectors = {{{7.5f, 0, 1}, {10.5f, 0, 1}}};
+    const WrittenTileSet set = WriteTileSet(plan);
+    const Nav::NavMesh& mesh = *Load(set.bytes).GetRuntimeMesh();
+    Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({7.5f, 0, 1}).GetTransform()},
+                          {"m_End", PhysicsWorld::Place({10.5f, 9, 1}).GetTransform()},
+                          {"m_DtPolyRef", set.connectorHandles[0]},
+                          {"m_AutoUpdatePositions", true}});
+    Run(1);
+    const uint32_t changes = mesh.changeCount();
+    Run(2);
+    EXPECT_EQ(mesh.changeCount(), changes);
 }
 
 TEST_F(Navigation, AnAgentThatStandsOnAConnectorsStartCrossesIt) {

@@ -100,6 +100,21 @@ TEST_F(Server, SendsNothingOfUnchangedViewsAndAllToWhoComesBackIntoScope) {
     Await(player, StateInitial);
 }
 
+TEST_F(Server, AViewIsAloneWithItsStateUntilItHasAnID) {
+    Remote& player = Join();
+    GameObject& own = *GameObject::Create("Own");
+    NetworkView& view = *own.AddComponent<NetworkView>();
+    view.SetObserved(own.GetTransform(), NetworkView::kReliableDeltaCompressed);
+    Settle(player);
+    EXPECT_THAT(player.inbox, IsEmpty());
+    Tell(player, MakeTransformState(0, {7, 8, 9}));
+    EXPECT_THAT(AwaitReports(), Contains(HasSubstr("doesn't exist")));
+    EXPECT_EQ(own.GetTransform()->GetLocalPosition(), Vector3f());
+
+    view.SetViewID(*manager.AllocateViewID());
+    Await(player, StateInitial);
+}
+
 TEST_F(Server, AScriptMayDestroyViewsWhileItPacks) {
     Remote& player = Join();
     Object *first = manager.Instantiate(*boat, {}, {}), *second = manager.Instantiate(*boat, {}, {});

@@ -13,15 +13,17 @@ AgentCrowd::DestinationRequest& AgentCrowd::obtainRequest(int index) {
 }
 
 void AgentCrowd::dropRequest(int index) {
-    if (std::exchange(m_Agents[index].destinationPending, false))
-        m_Requests.erase(std::ranges::find(m_Requests, index, &DestinationRequest::agentIndex));
+    if (!std::exchange(m_Agents[index].destinationPending, false)) return;
+    const auto request = std::ranges::find(m_Requests, index, &DestinationRequest::agentIndex);
+    m_PathQueue.cancel(request->ticket);
+    m_Requests.erase(request);
 }
 
 void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
     DestinationRequest& request = obtainRequest(index);
     request.state = DestinationRequest::kPathWanted;
     request.target = target;
-    request.ticket = 0;
+    m_PathQueue.cancel(std::exchange(request.ticket, 0));
     request.adjustment = {};
     request.path.clear();
     request.path.push(target.handle);
@@ -63,6 +65,7 @@ void AgentCrowd::submit(DestinationRequest& request) {
     if (!request.ticket) return;
     // It waits where the search starts; for one that is crossing, that is the connector's exit.
     agent.corridor.setPath(agent.isOnConnector() ? ends.startPos : agent.position, *m_NavQuery, {&start, 1}, false);
+    agent.corridor.markStale(false); // else whoever asks for the same again would start the search anew
     request.state = DestinationRequest::kWaitingForPath;
 }
 
@@ -107,7 +110,10 @@ void AgentCrowd::processRequests() {
         if (request.state == DestinationRequest::kWaitingForPath) {
             const Result status = m_PathQueue.status(request.ticket);
             if (!succeeded(status) && !failed(status)) continue;
-            if (!adoptPath(request)) agent.corridor.setValid(false);
+            if (!adoptPath(request)) {
+                agent.corridor.setValid(false);
+                agent.corridor.markStale(true);
+            }
             request.state = DestinationRequest::kFinished;
         }
         if (request.state == DestinationRequest::kFinished) agent.destinationPending = false;

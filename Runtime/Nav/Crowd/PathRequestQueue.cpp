@@ -40,6 +40,14 @@ PathRequestQueue::Ticket PathRequestQueue::request(const PathEnds& ends, const Q
     return request->ticket;
 }
 
+void PathRequestQueue::cancel(Ticket ticket) {
+    Request* request = find(ticket);
+    if (!request) return;
+    request->ticket = 0;
+    // One that is asked for and cancelled over and over must not keep the others from their turn.
+    if (request == &m_Requests[m_Head % kSlotCount]) ++m_Head;
+}
+
 int PathRequestQueue::advance(Request& request, int iterations) {
     const PathEnds& ends = request.ends;
     if (request.status == 0) {

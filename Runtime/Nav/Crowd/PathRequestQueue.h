@@ -28,6 +28,7 @@ public:
     void setHeightQuery(const HeightQuery* heightQuery) { m_Query->setHeightQuery(heightQuery); }
 
     Ticket request(const PathEnds& ends, const QueryFilter& filter, bool traceWanted = false); // none when it is full
+    void cancel(Ticket ticket); // nobody waits for it any more
     void update(int iterations);
     Result status(Ticket ticket); // 0 until its search starts
     void markStale(Ticket ticket);
