@@ -159,6 +159,9 @@ TEST(Tools, KeepCollidersAsLargeAsTheirWidgets) {
     world.RunFrames();
     world.Tap({-45, 15});
     EXPECT_EQ(pressed, "widget;");
+    w->SetPivot(UIWidget::Pivot::TopLeft); // moves the transform, but not what is seen and touched
+    world.Tap({-45, 15});
+    EXPECT_EQ(pressed, "widget;widget;");
 
     world.camera->GetComponent<UICamera>()->eventType = UICamera::EventType::UI_2D;
     const Ref<GameObject> group = world.AddObject();
