@@ -175,6 +175,15 @@ TEST_F(InputField, ScrollsToKeepTheCaretInSight) {
     EXPECT_EQ(input->cursorPosition(), 13);
 }
 
+TEST_F(InputField, ABackspaceWithinTypedTextTakesTheCharacterBeforeIt) {
+    const Ref<UIInput> input = AddInput(true);
+    input->SetValue("xy");
+    Edit(input);
+    input->SetCursorPosition(1);
+    Type("ab\b\b\bc");
+    EXPECT_EQ(input->value(), "cy");
+}
+
 TEST_F(InputField, TypingALetterThatMovesAnAxisKeepsTheFocus) {
     const Ref<UIInput> input = AddInput();
     AddLabel("Elsewhere")->gameObject()->AddComponent<UIKeyNavigation>();

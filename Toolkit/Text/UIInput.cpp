@@ -283,12 +283,20 @@ String UIInput::GetSelection() const {
     return mValue.Substring(std::min(start, end), std::abs(end - start));
 }
 
+static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
+
+static void RemoveLastCharacter(std::u16string& text) {
+    if (text.empty()) return;
+    const bool isPair = text.size() > 1 && IsLowSurrogate(text.back());
+    text.resize(text.size() - (isPair ? 2 : 1));
+}
+
 void UIInput::Insert(const String& text) {
     std::u16string built(GetLeftText().View());
     const String right = GetRightText();
     for (char16_t ch : text.View()) {
         if (ch == '\b') {
-            DoBackspace();
+            RemoveLastCharacter(built);
             continue;
         }
         if (characterLimit > 0 && std::ssize(built) + right.Length() >= characterLimit) break;
@@ -300,8 +308,6 @@ void UIInput::Insert(const String& text) {
     UpdateLabel();
     ExecuteOnChange();
 }
-
-static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
 
 void UIInput::DoBackspace() {
     if (String::IsNullOrEmpty(mValue)) return;
