@@ -1,11 +1,27 @@
 #include "ScriptApi/Graphics/MeshFilter.h"
 #include "ScriptApi/Graphics/Renderer.h"
+#include "Tests/Support/BlockFont.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/ToolkitCore/ToolkitTesting.h"
 #include "Toolkit/Images/UITexture.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
+#include "Toolkit/Text/UILabel.h"
+
+namespace {
+/// Its update comes after those of the widgets that were there before it.
+struct Late : ScriptBehaviour {
+    static void Describe(Description<Late>& type) {
+        type.Class<ScriptBehaviour>("Test.Late");
+        type.Method("Update", &Late::Update);
+    }
+    void Update() {
+        if (action) std::exchange(action, nullptr)();
+    }
+    std::function<void()> action;
+};
+} // namespace
 
 static Ref<UITexture> AddTexture(ToolkitWorld& world, const Ref<Texture>& texture, const Ref<GameObject>& parent = {}) {
     const Ref<UITexture> added = world.AddWidget<UITexture>({}, {100, 100}, parent);
@@ -140,6 +156,26 @@ TEST(Panel, AWidgetWithAnotherShaderGetsItsOwnDrawCall) {
     EXPECT_EQ(world.GetColorAt({0, 0}), kWhite);
 }
 
+TEST(Panel, ShowsAChangeOfMaterialInItsOwnFrame) {
+    ToolkitWorld world({.registerScripts = RegisterTypes<Late>});
+    const Ref<UIFont> font = MakeBlockFont(), otherFont = MakeBlockFont();
+    const Ref<UISprite> sprite = world.AddSprite("Red", {-150, 0});
+    const Ref<UITexture> texture = AddTexture(world, MakeTexture(4, 4));
+    const Ref<UILabel> label = world.AddWidget<UILabel>({150, 0}, {10, 20});
+    label->SetBitmapFont(font);
+    label->SetText("A");
+    const Ref<Late> late = world.Add<Late>();
+    world.RunFrames(2);
+    late->action = [&] {
+        sprite->SetAtlas(otherFont->atlas());
+        sprite->SetSpriteName("Glyphs");
+        texture->SetMaterial(New<Material>(Shader::Find(FixedTexts::kDefaultShader)));
+        label->SetBitmapFont(otherFont);
+    };
+    world.RunFrames();
+    for (float x : {-150, 0, 150}) EXPECT_EQ(world.GetColorAt({x, 0}), kWhite) << x;
+}
+
 TEST(Panel, AlphaIsInheritedThroughWidgetsAndPanels) {
     ToolkitWorld world;
     const Ref<UIWidget> group = world.AddWidget();
@@ -187,6 +223,22 @@ TEST(Panel, EveryClippingPanelAboveCulls) {
     outer->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({55, 0}), kWhite);
+}
+
+TEST(Panel, ShowsItsWidgetsWhenItComesIntoTheRegionAboveIt) {
+    ToolkitWorld world;
+    const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});
+    const Ref<UIPanel> moved = world.Add<UIPanel>({200, 0}, outer->gameObject());
+    const Ref<UIPanel> freed = world.Add<UIPanel>({-200, 0}, outer->gameObject());
+    world.AddSprite("Red", {}, {20, 20}, moved->gameObject());
+    world.AddSprite("Green", {}, {20, 20}, freed->gameObject());
+    world.RunFrames(2);
+    moved->transform()->SetLocalPosition({});
+    freed->transform()->SetParent(world.root->transform());
+    BrixTools::MarkParentAsChanged(freed->gameObject());
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({0, 0}), kRed);
+    EXPECT_EQ(world.GetColorAt({-200, 0}), kGreen);
 }
 
 TEST(Panel, MayStopCullingWhileItIsDragged) {

@@ -246,6 +246,12 @@ void UIWidget::RemoveFromPanel() {
     drawCall = nullptr;
 }
 
+void UIWidget::ChangeDrawCall() {
+    RemoveFromPanel();
+    CreatePanel();
+    MarkAsChanged();
+}
+
 void UIWidget::ParentHasChanged() {
     UIRect::ParentHasChanged();
     if (!panel || UIPanel::Find(cachedTransform(), true, cachedGameObject()->layer()) == panel) return;

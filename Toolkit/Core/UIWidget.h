@@ -129,7 +129,8 @@ protected:
     void OnApplicationPause(bool paused);
     virtual void UpgradeFrom265(); ///< from the layout that kept a widget's size in its scale
     void UpdateFinalAlpha(int frameID);
-    Vector4 LocalEdges() const;                     ///< of the whole rectangle
+    void ChangeDrawCall();      ///< after its material, texture or shader has changed; it is drawn in this frame still
+    Vector4 LocalEdges() const; ///< of the whole rectangle
     Color GetVertexColor(bool premultiplied) const; ///< with finalAlpha, in the active colour space
 
     Color mColor = Color::white();

@@ -18,10 +18,9 @@ void UI2DSprite::Describe(Description<UI2DSprite>& type) {
 
 void UI2DSprite::SetSprite2D(const Ref<Sprite>& sprite) {
     if (mSprite == sprite) return;
-    RemoveFromPanel();
     mSprite = sprite;
     nextSprite = nullptr;
-    CreatePanel();
+    ChangeDrawCall();
 }
 
 Ref<Texture> UI2DSprite::mainTexture() {
@@ -30,21 +29,19 @@ Ref<Texture> UI2DSprite::mainTexture() {
 
 void UI2DSprite::SetMaterial(const Ref<Material>& material) {
     if (mMat == material) return;
-    RemoveFromPanel();
     mMat = material;
     mPMA = -1;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 Ref<Shader> UI2DSprite::shader() { return ChooseShader(mMat, mShader); }
 
 void UI2DSprite::SetShader(const Ref<Shader>& newShader) {
     if (mShader == newShader) return;
-    RemoveFromPanel();
     mShader = newShader;
     if (mMat) return;
     mPMA = -1;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 bool UI2DSprite::premultipliedAlpha() {

@@ -32,13 +32,12 @@ void UISprite::OnUpdate() {
 
 void UISprite::SetAtlas(const Ref<UIAtlas>& atlas) {
     if (mAtlas == atlas) return;
-    RemoveFromPanel();
     mAtlas = atlas;
     mSpriteSet = false;
     mSprite = nullptr;
     if (String::IsNullOrEmpty(mSpriteName)) GetAtlasSprite(); // takes the first one's name
     mChanged = true;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 void UISprite::SetSpriteName(const String& name) {

@@ -23,22 +23,19 @@ Ref<Texture> UITexture::mainTexture() { return mTexture ? mTexture : UIBasicSpri
 
 void UITexture::SetMainTexture(const Ref<Texture>& texture) {
     if (mTexture == texture) return;
-    if (OwnsDrawCall()) // spares the panel a rebuild
-        drawCall->SetMainTexture(texture);
-    else
-        RemoveFromPanel();
     mTexture = texture;
     mPMA = -1;
-    MarkAsChanged(); // its quads depend on the texture's size
+    if (!OwnsDrawCall()) return ChangeDrawCall();
+    drawCall->SetMainTexture(texture); // spares the panel a rebuild
+    MarkAsChanged();                   // its quads depend on the texture's size
 }
 
 void UITexture::SetMaterial(const Ref<Material>& material) {
     if (mMat == material) return;
-    RemoveFromPanel();
     mMat = material;
     mShader = nullptr;
     mPMA = -1;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 Ref<Shader> UITexture::shader() { return ChooseShader(mMat, mShader); }
@@ -47,10 +44,9 @@ void UITexture::SetShader(const Ref<Shader>& newShader) {
     if (mShader == newShader) return;
     mShader = newShader;
     if (OwnsDrawCall()) return drawCall->SetShader(shader());
-    RemoveFromPanel();
     mMat = nullptr;
     mPMA = -1;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 bool UITexture::premultipliedAlpha() {

@@ -148,6 +148,7 @@ void UIPanel::OnDisable() {
 void UIPanel::ParentHasChanged() {
     UIRect::ParentHasChanged();
     FindParent();
+    InvalidateClipping();
 }
 
 void UIPanel::FindParent() { mParentPanel = BrixTools::FindInParents<UIPanel>(cachedTransform()->parent()); }

@@ -217,11 +217,10 @@ void UILabel::SetEffectColor(const Color& color) {
 
 void UILabel::SetBitmapFont(Ref<UIFont> font) {
     if (mFont == font) return;
-    RemoveFromPanel();
     mTrueTypeFont = nullptr;
     mFont = std::move(font);
     if (mIsListed) SetActiveFont(trueTypeFont());
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 Ref<Font> UILabel::trueTypeFont() const {
@@ -231,12 +230,11 @@ Ref<Font> UILabel::trueTypeFont() const {
 
 void UILabel::SetTrueTypeFont(Ref<Font> font) {
     if (mTrueTypeFont == font) return;
-    RemoveFromPanel();
     mTrueTypeFont = std::move(font);
     mFont = nullptr;
     if (mIsListed) SetActiveFont(mTrueTypeFont);
     MarkAndProcess();
-    if (mActiveTTF) UIWidget::MarkAsChanged();
+    ChangeDrawCall();
 }
 
 Ref<Object> UILabel::ambigiousFont() const { return mFont ? Ref<Object>(mFont) : Ref<Object>(mTrueTypeFont); }
@@ -265,9 +263,8 @@ Ref<Material> UILabel::material() {
 
 void UILabel::SetMaterial(const Ref<Material>& material) {
     if (mMaterial == material) return;
-    RemoveFromPanel();
     mMaterial = material;
-    MarkAsChanged();
+    ChangeDrawCall();
 }
 
 // ---- Rebuilds of a dynamic font's texture
