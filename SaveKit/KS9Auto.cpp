@@ -53,12 +53,14 @@ void KS9Auto::Describe(Description<KS9Auto>& type) {
 void KS9Auto::Awake() {
     InitializeSettings();
     if (isPlayMaker) return;
-    if (saveOnInterval) StartCoroutine(SaveRoutine());
+    if (saveOnInterval) mRoutine = StartCoroutine(SaveRoutine());
     if (loadOnAwake) Load();
 }
 
 void KS9Auto::OnEnable() {
-    if (!isPlayMaker && loadOnEnable) Load();
+    if (isPlayMaker) return;
+    if (saveOnInterval && mRoutine == Coroutine()) mRoutine = StartCoroutine(SaveRoutine());
+    if (loadOnEnable) Load();
 }
 
 void KS9Auto::Start() {
@@ -66,6 +68,7 @@ void KS9Auto::Start() {
 }
 
 void KS9Auto::OnDisable() {
+    if (!gameObject()->activeInHierarchy()) mRoutine = nullptr; // it has ended with the game object's activity
     if (!isPlayMaker && saveOnDisable && !isQuitting) Save();
 }
 

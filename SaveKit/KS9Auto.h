@@ -47,6 +47,7 @@ private:
     void LoadMesh();
 
     bool isQuitting = false;
+    Coroutine mRoutine; ///< SaveRoutine, once started
 };
 
 } // namespace UlmarEngine::SaveKit

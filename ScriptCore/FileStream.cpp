@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include "ScriptCore/Exception.h"
+#include "ScriptCore/File.h"
 #include "ScriptCore/Type.h"
 
 namespace Script {
@@ -15,8 +16,7 @@ namespace Script {
 void FileStream::Describe(Description<FileStream>& type) { type.Class<Stream>("System.IO.FileStream"); }
 
 FileStream::FileStream(const String& path, FileMode mode) : m_Path(path) {
-    const std::string name = path.Utf8();
-    if (name.empty() || name.find('\0') != name.npos) throw ArgumentException("'" + path + "' is no path of a file.");
+    const std::string name = File::ToSystemPath(path);
     const int ways[] = {O_RDWR | O_CREAT | O_TRUNC, O_RDWR, O_RDWR | O_CREAT};
     int file = open(name.c_str(), ways[int(mode)] | O_CLOEXEC, 0666);
     const char* access = "r+b";

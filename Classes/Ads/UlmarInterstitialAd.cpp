@@ -15,6 +15,7 @@ UlmarInterstitialAd::UlmarInterstitialAd(App::ViewController& controller, bool a
 }
 
 UlmarInterstitialAd::~UlmarInterstitialAd() {
+    if (m_View) m_View->Dismiss(); // or the game would wait for ever
     UnregisterMainViewControllerListener(*this);
     UnloadAD();
 }

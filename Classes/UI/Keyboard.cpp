@@ -86,7 +86,7 @@ void KeyboardDelegate::HideUI() {
 }
 
 void KeyboardDelegate::SystemHideKeyboard() {
-    m_Active = m_InputView->HasFocus();
+    m_Active = m_InputView->HasFocus() || m_Rotating; // then it comes back
     m_EditView->hidden = true;
     m_Area = {};
 }
@@ -148,5 +148,5 @@ void KeyboardDelegate::StartReorientation() {
 }
 
 void KeyboardDelegate::FinishReorientation() {
-    if (std::exchange(m_Rotating, false)) ShowUI();
+    if (std::exchange(m_Rotating, false) && m_Active) ShowUI();
 }

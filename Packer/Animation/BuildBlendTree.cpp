@@ -84,7 +84,7 @@ void BuildBlendTree(const MotionPlan& motion, BlendTreeConstant& tree, LeafInfoC
             StoreInnerNode(plan, node, arena);
         } else if (plan.clip) {
             node.m_ClipID = node.m_ClipIndex = uint32_t(clips.size());
-            node.m_Duration = plan.speed == 0 ? 0 : 1 / plan.speed;
+            node.m_Duration = plan.speed == 0 ? std::numeric_limits<float>::infinity() : 1 / plan.speed;
             node.m_CycleOffset = plan.cycleOffset;
             node.m_Mirror = plan.mirror;
             clipIDs.push_back(node.m_ClipID);

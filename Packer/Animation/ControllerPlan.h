@@ -12,8 +12,9 @@
 //             {.name = "Move",
 //              .motion = Blend1D("Speed", {{0, Play(idle)}, {1, Play(walk)}}),
 //              .transitions = {{.to = "Jump", .conditions = {If("Jump")}, .duration = 0.1f}}},
-//             {.name = "Jump", .motion = Play(jump), .transitions = {{.to = "Move", .conditions =
-//             {ExitAt(0.9f)}}}}}}}};
+//             {.name = "Jump",
+//              .motion = Play(jump),
+//              .transitions = {{.to = "Move", .conditions = {ExitAt(0.9f)}}}}}}}};
 // Times are normalized: 1 is one cycle of the state.
 
 struct ParameterPlan {
@@ -35,7 +36,7 @@ inline ParameterPlan TriggerParameter(std::string name) { return {std::move(name
 /// What a state plays: a clip, a blend of other motions, or by default nothing.
 struct MotionPlan {
     int32_t clip = 0; // its instance ID
-    float speed = 1;  // negative plays backwards
+    float speed = 1;  // negative plays backwards, and 0 holds the whole state still
     float cycleOffset = 0;
     bool mirror = false;
 

@@ -46,11 +46,18 @@ LegacyClipBuilder& LegacyClipBuilder::Compress() {
     return *this;
 }
 
+/// The compressed form has no infinite slopes.
+static bool IsStepped(const TransformCurve<Quaternionf>& rotation) {
+    return std::ranges::any_of(rotation.curve.GetKeys(), [](const QuaternionCurve::Key& key) {
+        return std::isinf(key.inSlope.x) || std::isinf(key.outSlope.x);
+    });
+}
+
 PackedObject LegacyClipBuilder::Build(const char* name) const {
     auto* clip = CreateObjectAsleep<AnimationClip>();
     clip->SetName(name);
     clip->wrapMode = m_WrapMode;
-    clip->isCompressed = m_IsCompressed;
+    clip->isCompressed = m_IsCompressed && std::ranges::none_of(m_Curves.rotations, IsStepped);
     clip->curves = m_Curves;
     clip->events.assign(m_Events.begin(), m_Events.end());
     clip->AwakeAfterLoad(kAwakeCreated);

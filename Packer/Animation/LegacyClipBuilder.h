@@ -27,7 +27,8 @@ public:
     LegacyClipBuilder& Float(std::string path, const Script::Type& script, std::string field, KeyedCurve<float> curve);
 
     LegacyClipBuilder& Event(AnimationEvent event); // in any order
-    LegacyClipBuilder& Compress();                  // the rotations: their keys move to hundredths of a second
+    /// The rotations: their keys move to hundredths of a second. A clip in which one steps is stored as it is.
+    LegacyClipBuilder& Compress();
 
     PackedObject Build(const char* name) const; // the name by which it is played
 

@@ -1,5 +1,4 @@
 #include "Platform/App/Ads.h"
-#include "Platform/App/ViewController.h"
 #include <utility>
 
 namespace App {
@@ -9,22 +8,15 @@ Size BannerView::SizeThatFits(Size parent) const {
     return {parent.width, tablet ? 66.0 : parent.width > parent.height ? 32.0 : 50.0};
 }
 
-static ViewController& GetCover() {
-    static ViewController s_Cover; // its picture would be the network's
-    return s_Cover;
-}
-
 void Interstitial::PresentFrom(ViewController& controller) {
-    if (!isLoaded || m_Presenter) return;
-    m_Presenter = &controller;
-    controller.Present(GetCover());
+    if (!isLoaded || std::exchange(m_IsShown, true)) return;
+    controller.Present(m_Cover);
 }
 
 void Interstitial::Dismiss() {
-    ViewController* presenter = std::exchange(m_Presenter, nullptr);
-    if (!presenter) return;
+    if (!std::exchange(m_IsShown, false)) return;
     isLoaded = false;
-    presenter->Dismiss();
+    if (ViewController* presenter = m_Cover.GetPresenter()) presenter->Dismiss();
     if (onActionEnd) onActionEnd();
     if (onUnload) onUnload();
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/View.h"
+#include "Platform/App/ViewController.h"
 #include <functional>
 #include <string>
 
@@ -7,8 +7,6 @@
 // nothing to show, until a test says that one was loaded.
 
 namespace App {
-class ViewController;
-
 class BannerView : public View {
 public:
     enum class Type : int { Banner, MediumRectangle };
@@ -30,10 +28,11 @@ public:
     std::function<void(const std::string& error)> onFail;
 
     bool isLoaded = false;
-    void PresentFrom(ViewController& controller);
-    void Dismiss(); // as its button does
+    void PresentFrom(ViewController& controller); // which may go before the user dismisses it
+    void Dismiss();                               // as its button does
 
 private:
-    ViewController* m_Presenter = nullptr;
+    bool m_IsShown = false;
+    ViewController m_Cover; // its picture would be the network's
 };
 } // namespace App

@@ -34,6 +34,7 @@ public:
     /// Covers this controller's view with another's, until that is dismissed.
     void Present(ViewController& controller);
     void Dismiss(); // the one it presents
+    ViewController* GetPresenter() const { return m_Presenter; }
 
 private:
     friend class Window;

@@ -24,10 +24,26 @@ bool TrackDecoder::Open(const std::string& url) {
     int status = avformat_open_input(&m_Container, location.c_str(), nullptr, &options);
     av_dict_free(&options);
     if (status >= 0) status = avformat_find_stream_info(m_Container, nullptr);
-    if (status >= 0) return true;
+    if (status >= 0) {
+        if (m_Container->duration == AV_NOPTS_VALUE && IsFileURL(url)) MeasureDuration();
+        return true;
+    }
     char text[AV_ERROR_MAX_STRING_SIZE];
     m_OpenError = av_make_error_string(text, sizeof text, status);
     return false;
+}
+
+/// Recordings that were written as they were made don't say how long they are: their last packets do.
+void TrackDecoder::MeasureDuration() {
+    const int64_t start = m_Container->start_time == AV_NOPTS_VALUE ? 0 : m_Container->start_time;
+    int64_t end = start;
+    for (; av_read_frame(m_Container, m_Packet) >= 0; av_packet_unref(m_Packet)) {
+        if (m_Packet->pts == AV_NOPTS_VALUE) continue;
+        const AVRational timeBase = m_Container->streams[m_Packet->stream_index]->time_base;
+        end = std::max(end, av_rescale_q(m_Packet->pts + m_Packet->duration, timeBase, AV_TIME_BASE_Q));
+    }
+    m_Container->duration = end - start;
+    av_seek_frame(m_Container, -1, start, AVSEEK_FLAG_BACKWARD);
 }
 
 TrackDecoder::TrackDecoder(const std::string& url, Kind kind) : m_Packet(av_packet_alloc()), m_Frame(av_frame_alloc()) {

@@ -26,6 +26,7 @@ public:
 
 private:
     bool Open(const std::string& url);
+    void MeasureDuration();
 
     std::string m_OpenError;
     AVFormatContext* m_Container = nullptr;

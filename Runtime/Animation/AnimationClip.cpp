@@ -164,14 +164,12 @@ float AnimationClip::GetLength() const {
 void AnimationClip::FireAnimationEvents(float from, float to, Component& target) {
     auto fireWhere = [&](auto isPassed) {
         for (size_t i = 0; i < events.size(); ++i)
-            if (isPassed(events[i].time, i == 0 && events[i].time == 0)) FireAnimationEvent(events[i], nullptr, target);
+            if (isPassed(events[i].time)) FireAnimationEvent(events[i], nullptr, target);
     };
-    // A first event at 0 belongs to the step that leaves 0, not to one that arrives there.
-    if (from < to)
-        fireWhere(
-            [&](float time, bool opensClip) { return opensClip ? from <= 0 && to > 0 : time > from && time <= to; });
+    // Events at 0 belong to the step that leaves 0, not to one that arrives there.
+    if (from < to) fireWhere([&](float time) { return time == 0 ? from <= 0 && to > 0 : time > from && time <= to; });
     if (from > to) {
-        fireWhere([&](float time, bool) { return time > from; });
-        fireWhere([&](float time, bool opensClip) { return time < to || (time == to && !opensClip); });
+        fireWhere([&](float time) { return time > from; });
+        fireWhere([&](float time) { return time < to || (time == to && time != 0); });
     }
 }

@@ -105,6 +105,7 @@ void SkinnedCloth::UnlinkRenderer() {
 // ---- A frame, in its order
 
 void SkinnedCloth::LateUpdate() {
+    if (!DoesSkinnedClothMove()) return;
     const SkinnedMeshRenderer* renderer = FindRenderer();
     if (m_Cloth && renderer) FollowRootMotion(*renderer);
     if (m_FadeScale == 1) return;
@@ -140,6 +141,9 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     if (!mesh) return;
     if (mesh->GetInstanceID() != m_Mesh.GetInstanceID() || mesh->GetVertexCount() != m_Buffers.remap.size()) Create();
     if (!m_Cloth) return;
+    m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
+    m_Skinned = {positions, normals, tangents, stride};
+    if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // our buffers hold its last pose
 
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];
@@ -149,8 +153,6 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     if (std::exchange(m_ResetParticles, false)) m_Cloth->SetPositions(m_Buffers.positions);
     m_Cloth->SetConstrainPositions(m_Buffers.positions);
     if (normals) m_Cloth->SetConstrainNormals(m_Buffers.normals);
-    m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
-    m_Skinned = {positions, normals, tangents, stride};
 }
 
 void SkinnedCloth::ApplyAcceleration(float scale) {

@@ -14,7 +14,7 @@
 static constexpr int kScenesPerProcessor = 4;
 static constexpr int kMaxScenes = 32;
 static constexpr float kDeltaSmoothing = 0.01f; // the weight of the newest frame
-static constexpr float kMinDelta = 1e-5f;       // s: a paused game's smoothed delta decays towards 0, and is a divisor
+static constexpr float kMinDelta = 1e-5f;       // s: time scales that all but stop the game count as a pause too
 
 namespace {
 struct SkinnedClothStep {
@@ -22,7 +22,7 @@ struct SkinnedClothStep {
     SkinnedMeshRenderer::Renderers skinned;
     int jobGroup = -1;
     // What the jobs read.
-    float smoothedDelta = 0;
+    float smoothedDelta = 0; // over the frames in which cloth moves
     float fixedDelta = 0;
     Vector3f gravity;
 };
@@ -33,6 +33,8 @@ static std::optional<SkinnedClothStep> s_Step;
 int GetSkinnedClothSceneLimit(int processorCount) {
     return processorCount < 2 ? 1 : std::min(kScenesPerProcessor * processorCount, kMaxScenes);
 }
+
+bool DoesSkinnedClothMove() { return GetTimeManager().GetDeltaTime() > kMinDelta; }
 
 static size_t CountParticles(const SkinnedClothScene& scene) {
     size_t count = 0;
@@ -48,7 +50,7 @@ SkinnedClothScene& ChooseSkinnedClothScene() {
 
 static void* SimulateSkinnedClothScene(void* data) {
     SkinnedClothScene& scene = *static_cast<SkinnedClothScene*>(data);
-    if (s_Step->smoothedDelta > kMinDelta) {
+    if (DoesSkinnedClothMove()) {
         // Each frame adds the velocity of one fixed step, whatever its length.
         const float scale = s_Step->fixedDelta / s_Step->smoothedDelta;
         scene.kitScene->SetGravity(ToKit(s_Step->gravity * scale));
@@ -61,8 +63,10 @@ static void* SimulateSkinnedClothScene(void* data) {
 
 static void BeginSkinnedClothStep() {
     SkinnedClothStep& step = *s_Step;
-    const float delta = GetTimeManager().GetDeltaTime();
-    step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
+    if (DoesSkinnedClothMove()) { // counting the others, a pause would leave slow motion behind
+        const float delta = GetTimeManager().GetDeltaTime();
+        step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
+    }
     if (std::ranges::none_of(step.scenes, [](const SkinnedClothScene& scene) { return scene.kitScene != nullptr; }))
         return;
     step.fixedDelta = GetTimeManager().GetFixedDeltaTime();

@@ -17,6 +17,8 @@ struct SkinnedClothScene {
 /// The first one without cloths, or else the one with the fewest particles. Needs the physics kit.
 SkinnedClothScene& ChooseSkinnedClothScene();
 int GetSkinnedClothSceneLimit(int processorCount);
+/// False in a frame of a paused game: skinned cloths then stand still.
+bool DoesSkinnedClothMove();
 
 // They fill and empty the frame's cloth slot.
 void InitializeSkinnedClothScenes();

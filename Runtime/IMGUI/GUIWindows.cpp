@@ -88,6 +88,13 @@ void GUIWindowList::ReleaseWindowHandles() {
     if (m_ModalWindow) m_ModalWindow->handles = {};
 }
 
+GUIWindow* GUIWindowList::FindNextToLayOut() const {
+    auto isNext = [](const auto& window) { return window && window->used && !window->laidOut; };
+    if (isNext(m_ModalWindow)) return m_ModalWindow.get();
+    const auto next = std::ranges::find_if(m_Windows, isNext);
+    return next != m_Windows.end() ? next->get() : nullptr;
+}
+
 void GUIWindowList::DropUndeclared() {
     if (m_FocusedWindow && !m_FocusedWindow->used) m_FocusedWindow = nullptr;
     std::erase_if(m_Windows, [](const auto& window) { return !window->used; });
@@ -136,8 +143,8 @@ void GUIWindowList::BeginWindows(GUIState& state) {
     if (event.type == Repaint) {
         state.hoverAllowed = !m_ModalWindow && !FindUnderPointer(state);
     } else if (event.type == Layout) {
-        for (const auto& window : m_Windows) window->used = false;
-        if (m_ModalWindow) m_ModalWindow->used = false;
+        for (const auto& window : m_Windows) window->used = window->laidOut = false;
+        if (m_ModalWindow) m_ModalWindow->used = m_ModalWindow->laidOut = false;
     } else {
         if (GUIWindow* target = ChooseInputTarget(state)) Call(state, *target);
         // A control behind a modal window still hears the end of a press that it began.
@@ -152,10 +159,12 @@ void GUIWindowList::EndWindows(GUIState& state) {
     if (IsEmpty() || (type != GUIEventType::Repaint && type != GUIEventType::Layout)) return;
     const WindowsPass pass(state);
     if (type == GUIEventType::Layout) {
+        m_NewWindowCount = 0; // window functions may declare more, which come before those of OnGUI
+        while (GUIWindow* window = FindNextToLayOut()) {
+            window->laidOut = true;
+            Call(state, *window);
+        }
         DropUndeclared();
-        const TempVector<GUIWindow*> windows = CopyOf(m_Windows);
-        if (m_ModalWindow) Call(state, *m_ModalWindow);
-        for (GUIWindow* window : windows) Call(state, *window);
         return;
     }
     const GUIWindow* hovered = m_ModalWindow ? nullptr : FindUnderPointer(state);

@@ -34,6 +34,7 @@ struct GUIWindow {
     UTF16String title;
     PPtr<Texture> titleImage{0};
     bool used = false;      // declared since this event's Layout began
+    bool laidOut = false;   // since then
     bool moved = false;     // its layout has changed the rectangle, which wins over the next declaration
     bool forceRect = false; // its layout has the rectangle's size
     GUIWindowHandles handles;
@@ -70,6 +71,7 @@ private:
     GUIWindow* FindUnderPointer(GUIState& state) const;
     GUIWindow* ChooseInputTarget(GUIState& state);
     void MoveToFront(GUIWindow& window);
+    GUIWindow* FindNextToLayOut() const;
     void DropUndeclared();
     void Call(GUIState& state, GUIWindow& window);
 

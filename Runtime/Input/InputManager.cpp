@@ -3,8 +3,6 @@
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
 
-constexpr uint32_t kForTools = 0x800; // a meta flag that no one here reads
-
 template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     transfer.SetVersion(3);
     transfer.Transfer(name, "m_Name");
@@ -13,7 +11,7 @@ template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     auto transferKey = [&](int& keyCode, const char* field) {
         transfer.TransferProperty(
             field, [&] { return std::string(NameForKeyCode(keyCode)); },
-            [&](const std::string& name) { keyCode = KeyCodeForName(name); }, kForTools);
+            [&](const std::string& name) { keyCode = KeyCodeForName(name); }, kBasicField);
     };
     transferKey(negativeButton, "negativeButton");
     transferKey(positiveButton, "positiveButton");
@@ -21,11 +19,11 @@ template <class Kind> void InputAxis::Transfer(Kind& transfer) {
     transferKey(altPositiveButton, "altPositiveButton");
     transfer.Transfer(gravity, "gravity");
     transfer.Transfer(dead, "dead");
-    transfer.Transfer(sensitivity, "sensitivity", kForTools);
+    transfer.Transfer(sensitivity, "sensitivity", kBasicField);
     transfer.Transfer(snap, "snap");
     transfer.Transfer(invert, "invert");
     transfer.Align();
-    transfer.Transfer(type, "type", kForTools);
+    transfer.Transfer(type, "type", kBasicField);
     transfer.Transfer(axis, "axis");
     transfer.Transfer(joyNum, "joyNum");
 }
@@ -33,7 +31,7 @@ template <class Kind> void InputAxis::Transfer(Kind& transfer) {
 template <class Kind> void InputManager::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
     transfer.SetVersion(2);
-    transfer.Transfer(m_Axes, "m_Axes", kForTools);
+    transfer.Transfer(m_Axes, "m_Axes", kBasicField);
 }
 IMPLEMENT_TRANSFER(InputManager)
 

@@ -47,7 +47,9 @@ void CharacterController::ResetFromContext() {
 }
 
 void CharacterController::AwakeAfterLoad(AwakeMode mode) {
-    Cleanup(); // the kit takes most fields only at creation
+    // The kit takes most fields only at creation. Before the first awake a cloth may have made the controller, from
+    // the same fields, and hangs on it.
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) Cleanup();
     Super::AwakeAfterLoad(mode);
 }
 

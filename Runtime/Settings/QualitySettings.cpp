@@ -4,34 +4,32 @@
 #include <algorithm>
 #include <bit>
 
-constexpr uint32_t kForTools = 0x800; // a meta flag that no one here reads
-
 template <class Kind> void QualitySetting::Transfer(Kind& transfer) {
-    transfer.Transfer(name, "name", kForTools);
-    transfer.Transfer(pixelLightCount, "pixelLightCount", kForTools);
-    transfer.Transfer(shadows, "shadows", kForTools);
-    transfer.Transfer(shadowResolution, "shadowResolution", kForTools);
-    transfer.Transfer(shadowProjection, "shadowProjection", kForTools);
-    transfer.Transfer(shadowCascades, "shadowCascades", kForTools);
-    transfer.Transfer(shadowDistance, "shadowDistance", kForTools);
-    transfer.Transfer(blendWeights, "blendWeights", kForTools);
-    transfer.Transfer(textureQuality, "textureQuality", kForTools);
-    transfer.Transfer(anisotropicTextures, "anisotropicTextures", kForTools);
-    transfer.Transfer(antiAliasing, "antiAliasing", kForTools);
-    transfer.Transfer(softParticles, "softParticles", kForTools);
-    transfer.Transfer(softVegetation, "softVegetation", kForTools | 1);
+    transfer.Transfer(name, "name", kBasicField);
+    transfer.Transfer(pixelLightCount, "pixelLightCount", kBasicField);
+    transfer.Transfer(shadows, "shadows", kBasicField);
+    transfer.Transfer(shadowResolution, "shadowResolution", kBasicField);
+    transfer.Transfer(shadowProjection, "shadowProjection", kBasicField);
+    transfer.Transfer(shadowCascades, "shadowCascades", kBasicField);
+    transfer.Transfer(shadowDistance, "shadowDistance", kBasicField);
+    transfer.Transfer(blendWeights, "blendWeights", kBasicField);
+    transfer.Transfer(textureQuality, "textureQuality", kBasicField);
+    transfer.Transfer(anisotropicTextures, "anisotropicTextures", kBasicField);
+    transfer.Transfer(antiAliasing, "antiAliasing", kBasicField);
+    transfer.Transfer(softParticles, "softParticles", kBasicField);
+    transfer.Transfer(softVegetation, "softVegetation", kBasicField | kHiddenField);
     transfer.Align();
-    transfer.Transfer(vSyncCount, "vSyncCount", kForTools);
-    transfer.Transfer(lodBias, "lodBias", kForTools);
-    transfer.Transfer(maximumLODLevel, "maximumLODLevel", kForTools);
-    transfer.Transfer(particleRaycastBudget, "particleRaycastBudget", kForTools);
+    transfer.Transfer(vSyncCount, "vSyncCount", kBasicField);
+    transfer.Transfer(lodBias, "lodBias", kBasicField);
+    transfer.Transfer(maximumLODLevel, "maximumLODLevel", kBasicField);
+    transfer.Transfer(particleRaycastBudget, "particleRaycastBudget", kBasicField);
     transfer.Align();
 }
 
 template <class Kind> void QualitySettings::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    transfer.Transfer(m_CurrentQuality, "m_CurrentQuality", kForTools);
-    transfer.Transfer(m_Levels, "m_QualitySettings", kForTools);
+    transfer.Transfer(m_CurrentQuality, "m_CurrentQuality", kBasicField);
+    transfer.Transfer(m_Levels, "m_QualitySettings", kBasicField);
     transfer.Transfer(m_StrippedMaximumLODLevel, "m_StrippedMaximumLODLevel");
 }
 IMPLEMENT_TRANSFER(QualitySettings)

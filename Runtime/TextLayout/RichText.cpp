@@ -132,6 +132,8 @@ std::optional<Change> ParseTag(Text text, size_t position) {
     } else if (rest.starts_with('=')) {
         rest.remove_prefix(1);
         StoreValue(change, *name, TakeValue(rest, u">"));
+    } else if (!isClosing && change.flags & kFlagsWithValue) {
+        change.flags = 0; // no closing tag fits it
     }
     rest.remove_prefix(rest.starts_with('>'));
     change.tagLength = int(text.size() - rest.size() - position);

@@ -56,11 +56,13 @@ template <class T> static void SendUpwards(const Ref<GameObject>& first, const R
 
 void BaseInputModule::HandlePointerExitAndEnter(const Ref<PointerEventData>& currentPointerData,
                                                 Ref<GameObject> newEnterTarget) {
-    const Ref<GameObject> left = currentPointerData->pointerEnter;
-    if (left == newEnterTarget) return;
-    const Ref<GameObject> commonRoot = FindCommonRoot(left, newEnterTarget);
-    SendUpwards(left, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
-    SendUpwards(newEnterTarget, commonRoot, currentPointerData, ExecuteEvents::pointerEnterHandler);
+    const Ref<GameObject> left = currentPointerData->GetEntered();
+    if (left != newEnterTarget) {
+        const Ref<GameObject> commonRoot = FindCommonRoot(left, newEnterTarget);
+        SendUpwards(left, commonRoot, currentPointerData, ExecuteEvents::pointerExitHandler);
+        ExecuteEvents::GetEventChain(newEnterTarget, currentPointerData->enterChain);
+        SendUpwards(newEnterTarget, commonRoot, currentPointerData, ExecuteEvents::pointerEnterHandler);
+    }
     currentPointerData->pointerEnter = newEnterTarget;
 }
 

@@ -1,6 +1,7 @@
 #include "ScriptApi/EventSystems/AxisEventData.h"
 #include "ScriptApi/EventSystems/BaseRaycaster.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/Object/Transform.h"
 #include "ScriptCore/Format.h"
 
 namespace UlmarEngine::EventSystems {
@@ -23,6 +24,12 @@ void PointerEventData::Describe(Description<PointerEventData>& type) {
 }
 void PointerEventData::SetPointerPress(const Ref<GameObject>& pressed) {
     if (pressed != m_PointerPress) lastPress = std::exchange(m_PointerPress, pressed);
+}
+Ref<GameObject> PointerEventData::GetEntered() const {
+    const bool wasDestroyed = !pointerEnter && pointerEnter.Record();
+    for (int i = 0; wasDestroyed && i < enterChain.Count(); ++i)
+        if (enterChain[i]) return enterChain[i]->gameObject();
+    return pointerEnter;
 }
 
 static Ref<Camera> GetEventCamera(const RaycastResult& hit) { return hit.module ? hit.module->eventCamera() : nullptr; }

@@ -42,6 +42,7 @@ void EventSystem::UpdateModules() {
 
 void EventSystem::Update() {
     if (s_Current != Ref(this)) return;
+    if (m_CurrentInputModule && !m_CurrentInputModule->IsActive()) ChangeEventModule(nullptr);
     for (int i = 0; i < m_SystemInputModules.Count(); ++i)
         if (const Ref<BaseInputModule> module = m_SystemInputModules[i]) module->UpdateModule();
 

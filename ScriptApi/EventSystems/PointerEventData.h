@@ -15,8 +15,10 @@ public:
 
     const Ref<GameObject>& pointerPress() const { return m_PointerPress; } ///< got the press, or would get the click
     void SetPointerPress(const Ref<GameObject>& pressed);                  ///< the one before becomes lastPress
+    Ref<GameObject> GetEntered() const; ///< pointerEnter, or the nearest parent that is left of it
 
     Ref<GameObject> pointerEnter;    ///< what the pointer is over, as last told by enter and exit events
+    List<Ref<Transform>> enterChain; ///< pointerEnter and its parents at that time
     Ref<GameObject> lastPress;       ///< for counting clicks
     Ref<GameObject> rawPointerPress; ///< what was hit at the press, whether it handles presses or not
     Ref<GameObject> pointerDrag;     ///< handles the drag of this press

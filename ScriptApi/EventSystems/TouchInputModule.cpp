@@ -69,7 +69,7 @@ void TouchInputModule::ProcessTouchPress(const Ref<PointerEventData>& pointerEve
     }
     if (released) {
         SendRelease(pointerEvent);
-        ExecuteEvents::ExecuteHierarchy(pointerEvent->pointerEnter, pointerEvent, ExecuteEvents::pointerExitHandler);
+        ExecuteEvents::ExecuteHierarchy(pointerEvent->GetEntered(), pointerEvent, ExecuteEvents::pointerExitHandler);
         pointerEvent->pointerEnter = nullptr;
     }
 }

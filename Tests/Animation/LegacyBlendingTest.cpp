@@ -163,10 +163,10 @@ TEST_F(LegacyBlending, FollowsTargetsAndClipsThatChange) {
 TEST_F(LegacyBlending, AClipsRangeAndEventWindows) {
     EXPECT_EQ(CreateObject<AnimationClip>()->GetLength(), 1);
     auto& clip = Get<AnimationClip>(
-        LegacyClipBuilder().Event(Say(0, "a")).Event(Say(0.5f, "b")).Event(Say(2, "c")).Build("Events"));
+        LegacyClipBuilder().Event(Say(0, "a")).Event(Say(0, "A")).Event(Say(0.5f, "b")).Event(Say(2, "c")).Build("A"));
     EXPECT_EQ(clip.GetLength(), 2);
-    const std::tuple<float, float, const char*> steps[] = {
-        {0, 0.5f, "ab"}, {0.5f, 1, ""}, {0.5f, 0.5f, ""}, {1, 0.5f, "cab"}, {1, 0, "c"}};
+    const std::tuple<float, float, const char*> steps[] = {{0, 0.5f, "aAb"},  {0.5f, 1, ""}, {0.5f, 0.5f, ""},
+                                                           {1, 0.5f, "caAb"}, {1, 0, "c"},   {-1, 0, ""}};
     for (auto [from, to, heard] : steps) {
         clip.FireAnimationEvents(from, to, body);
         EXPECT_EQ(puppet.TakeHeard(), heard) << from << " to " << to;
@@ -186,6 +186,10 @@ TEST_F(LegacyBlending, CompressedRotationsComeBack) {
     EXPECT_EQ(loaded[1].path, "Leg");
     EXPECT_EQ(loaded[1].curve.GetRange(), std::pair(0.f, 1.12f));
     EXPECT_ABOUT(Dot(loaded[1].curve.GetKeys()[1].value, TurnY(1)), 1);
+
+    const auto ticks = SteppedCurve<Quaternionf>({{0, TurnY(1)}, {1, TurnY(2)}});
+    auto& clock = Get<AnimationClip>(LegacyClipBuilder().Rotation("Arm", ticks).Compress().Build("A"));
+    EXPECT_ABOUT(Dot(Load(Store(clock)).curves.rotations[0].curve.EvaluateClamp(0.9f), TurnY(1)), 1) << "it steps";
 }
 
 TEST_F(LegacyBlending, MuscleClipsAreStoredBitForBitAndDamagedOnesStillPlay) {

@@ -175,6 +175,24 @@ TEST_F(Filters, EachChangesTheSoundUntilItIsDisabled) {
     }
 }
 
+TEST_F(Filters, ForgetWhatTheyHeardBeforeABreak) {
+    AudioClip &tone = MakeClip(Tone(440, 9600)), &silence = MakeClip(Samples(9600));
+    for (const char* name : {"AudioChorusFilter", "AudioEchoFilter", "AudioLowPassFilter", "AudioReverbFilter"})
+        for (const bool isStopped : {true, false}) {
+            AudioSource& source = MakeSource(&tone);
+            auto* filter = static_cast<Behaviour*>(Add(source, name));
+            source.Play();
+            Hear(10);
+            isStopped ? source.Stop(true) : filter->SetEnabled(false);
+            Hear(60);
+            filter->SetEnabled(true);
+            source.SetAudioClip(&silence);
+            source.Play();
+            EXPECT_EQ(Peak(Hear(60)), 0) << name << (isStopped ? " stopped" : " disabled");
+            DestroyObjectChecked(source.GetGameObject());
+        }
+}
+
 TEST_F(Filters, AZoneRingsOnlyAroundTheListenerAndDiesAway) {
     Component* zone = Add(*GameObject::Create("Cave")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", 9}});
     const auto hearTail = [](const StoredFields& fields) {

@@ -1,4 +1,5 @@
 #include "Runtime/Cloth/ClothRenderer.h"
+#include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Tests/Cloth/ClothTest.h"
 #include "Tests/Support/CountAllocations.h"
@@ -103,6 +104,18 @@ TEST_F(Sheet, HangsFromItsColliderFollowsItAndFallsWithoutIt) {
     bar.SetEnabled(false);
     Run(2);
     EXPECT_LT(BoundsOf(cloth).max.y, -2);
+}
+
+TEST_F(Sheet, HangsOnACharacterThatWakesAfterIt) {
+    GameObject& scene = Place();
+    auto& wearer = Add<CharacterController>(Place({1, 0, 0}));
+    auto& cape = AddSheet({}, 90, {{"m_AttachedColliders", {{&wearer, false, false}}}});
+    TransformOf(cape).SetParent(scene.GetTransform(), SetParentMode::KeepWorldPose);
+    TransformOf(wearer).SetParent(scene.GetTransform(), SetParentMode::KeepWorldPose);
+    scene.SetActive(false);
+    scene.SetActive(true);
+    Run(2);
+    EXPECT_GT(BoundsOf(cape).max.y, -0.1f);
 }
 
 TEST_F(Sheet, BendingStiffnessHoldsAnOverhangUp) {

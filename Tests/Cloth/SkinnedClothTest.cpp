@@ -3,6 +3,7 @@
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include "Tests/Cloth/ClothTest.h"
 
@@ -96,6 +97,30 @@ TEST_F(Cape, SurvivesBeingSwitchedRemeshedAndTakenApart) {
     FreeDestroyedObjects();
     Add<SkinnedCloth>(Place());
     RunFrames(2);
+}
+
+TEST_F(Cape, StandsStillInAPausedGameAndGoesOnAtFullSpeed) {
+    TimeManager& time = GetTimeManager();
+    time.SetCaptureFrameRate(50);
+    auto setTimeScale = [&](float scale) {
+        time.SetTimeScale(scale);
+        time.Update();
+    };
+    setTimeScale(1);
+    auto fall = [&](int framesPaused) {
+        auto& renderer = AddCape();
+        RunFrames(3);
+        const Vector3f corner = DrawCorner(renderer);
+        setTimeScale(0);
+        RunFrames(framesPaused);
+        EXPECT_THAT(DrawCorner(renderer), IsNear(corner));
+        setTimeScale(1);
+        RunFrames(2);
+        return DrawCorner(renderer);
+    };
+    const Vector3f corner = fall(0);
+    EXPECT_LT(corner.y, -0.01f);
+    EXPECT_THAT(fall(1000), IsNear(corner));
 }
 
 TEST_F(Cape, ReportsAnUnusableScaleOnceAndStillFeelsTheWind) {

@@ -149,6 +149,22 @@ TEST_F(Windows, AFunctionMayThrowOrDeclareWindows) {
     EXPECT_EQ(laterCalls, 4);
 }
 
+TEST_F(Windows, AWindowThatAnotherDeclaresWorksLikeAny) {
+    int answers = 0;
+    auto ask = [&](int32_t) { answers += GUILayout::Button("", {GUILayout::Height(100)}); };
+    Add([&] {
+        GUI::Window(
+            1, {0, 0, 300, 300},
+            [&](int32_t) {
+                GUI::ModalWindow(2, {50, 50, 200, 200}, ask, "");
+            },
+            "");
+    });
+    game.RunFrames(2);
+    Click({150, 120});
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_F(Windows, ALayoutWindowGrowsAroundItsContents) {
     Rect window{10, 10, 20, 20};
     Add([&] {

@@ -172,6 +172,11 @@ TEST_F(StateMachines, SpeedZeroHoldsTheTimeButNotTheTransitions) {
     for (int frame = 0; frame < 3; ++frame) animator->Evaluate(0.25f);
     EXPECT_EQ(Current(), 1);
     EXPECT_FLOAT_EQ(Time(), 0.125f);
+
+    MotionPlan still = Holding(0);
+    still.speed = 0;
+    Start({.layers = {{.states = {{.motion = still}}}}}).Evaluate(3);
+    EXPECT_EQ(Time(), 0);
 }
 
 TEST_F(StateMachines, TransitionsInterruptByPriority) {

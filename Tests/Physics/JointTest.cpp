@@ -140,6 +140,25 @@ TEST_F(Joints, ACharacterJointStopsAtItsLimits) {
     EXPECT_NEAR(PushAbout(2, 1, limb), 25 + 5.73f, 0.3f);
 }
 
+TEST_F(Joints, AConeGivesALimbNoEnergy) {
+    for (float swingAxisZ : {0.0f, 0.5f, 1.0f, 3.0f}) {
+        Rigidbody& limb = AddBody<BoxCollider>({}, {{"m_AngularDrag", 0}});
+        Join<CharacterJoint>(limb, {{"m_Anchor", {-1, 0, 0}},
+                                    {"m_SwingAxis", {0, 1, swingAxisZ}},
+                                    {"m_Swing1Limit.limit", 70},
+                                    {"m_Swing2Limit.limit", 20}});
+        auto getEnergy = [&] {
+            const Vector3f v = limb.GetVelocity(), w = limb.GetAngularVelocity();
+            return kGravity * limb.GetPosition().y + (Dot(v, v) + Dot(w, w) / 6) / 2;
+        };
+        Run(3);
+        const float energy = getEnergy();
+        Run(20);
+        EXPECT_LT(getEnergy(), energy + 0.01f) << swingAxisZ;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
     Rigidbody& slider = AddBody<SphereCollider>({});
     Join<ConfigurableJoint>(slider, {{"m_XMotion", 0}, {"m_YMotion", 1}, {"m_ZMotion", 0}, {"m_LinearLimit.limit", 2}});

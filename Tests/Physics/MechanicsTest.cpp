@@ -79,6 +79,16 @@ TEST_F(Mechanics, ForcesAndTorquesFollowMassAndInertia) {
     EXPECT_THAT(object.GetTransform()->TransformPoint({0, 0, 5}), IsNear(center, 0.001f));
 }
 
+TEST_F(Mechanics, ABodyThatWasKinematicForgetsEarlierForces) {
+    Rigidbody& body = AddBody<BoxCollider>({}, {{"m_UseGravity", false}});
+    body.AddForce({50, 0, 0}, Rigidbody::ForceMode::Force);
+    body.AddTorque({0, 50, 0}, Rigidbody::ForceMode::Force);
+    for (bool isKinematic : {true, false}) body.SetIsKinematic(isKinematic);
+    Run(0.1f);
+    EXPECT_EQ(body.GetVelocity(), Vector3f());
+    EXPECT_EQ(body.GetAngularVelocity(), Vector3f());
+}
+
 TEST_F(Mechanics, FrictionHoldsABoxBelowItsAngleAndBrakesItAbove) {
     PhysicMaterial* wood = MakeMaterial({{"staticFriction", 0.5}, {"dynamicFriction", 0.3}});
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", wood}});

@@ -5,6 +5,7 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/IPhysics.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Cooking/CollisionMesh.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Runtime/Physics/PhysicsScenes.h"
@@ -100,6 +101,28 @@ TEST_F(MeshColliders, BodiesGlideOverInnerEdges) {
     for (Rigidbody* body : bodies) body->SetVelocity({5, 0, 1});
     Run(3);
     for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 1}, 0.1f));
+}
+
+TEST_F(MeshColliders, LetBallsRollOverInnerEdges) {
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
+    AddFloor();
+    Rigidbody* bodies[] = {&AddBody<SphereCollider>({2, 0.5f, 3.3f}, {{"m_AngularDrag", 0}}),
+                           &AddBody<CapsuleCollider>({2, 0.5f, 8.3f}, {{"m_AngularDrag", 0}})};
+    TransformOf(*bodies[1]).SetRotation(TurnAbout({1, 0, 0}, 90));
+    for (Rigidbody* body : bodies) {
+        body->SetVelocity({5, 0, 0});
+        body->SetAngularVelocity({0, 0, -10});
+    }
+    Run(3);
+    for (Rigidbody* body : bodies) EXPECT_THAT(body->GetVelocity(), IsNear({5, 0, 0}, 0.01f));
+}
+
+TEST_F(MeshColliders, LetBodiesThroughFromBehind) {
+    AddFloor();
+    Rigidbody* bodies[] = {&AddBody<BoxCollider>({3, -2, 3}), &AddBody<SphereCollider>({8.3f, -2, 8.3f})};
+    for (Rigidbody* body : bodies) body->SetVelocity({0, 9, 0});
+    Run(4);
+    for (Rigidbody* body : bodies) EXPECT_NEAR(body->GetPosition().y, 0.5f, 0.02f);
 }
 
 TEST_F(MeshColliders, CookOnAnotherThreadAndRefuseBrokenMeshes) {

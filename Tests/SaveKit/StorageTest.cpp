@@ -261,6 +261,20 @@ TEST(AutoSave, RestoresAnObjectWhateverItsName) {
     EXPECT_EQ(crate()->GetComponent<BoxCollider>()->size().z, 6);
 }
 
+TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        const Ref<KS9Auto> saver = Place(scene, "Crate")->gameObject()->AddComponent<KS9Auto>();
+        saver->savePosition = true;
+        saver->saveInterval = 1;
+    });
+    const Ref<GameObject> crate = GameObject::Find("Crate");
+    crate->SetActive(false);
+    crate->SetActive(true);
+    crate->transform()->SetPosition({1, 2, 3});
+    world.game->RunFrames(10, 0.2);
+    EXPECT_EQ(KS9::Load<Vector3>("auto.sav?tag=Crate_position").z, 3);
+}
+
 TEST_F(Saves, GoToAServerAndComeBack) {
     const WebServer server;
     const Ref<KS9Auto> runner = New<GameObject>()->AddComponent<KS9Auto>();

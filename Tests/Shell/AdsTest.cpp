@@ -101,5 +101,18 @@ TEST_F(AdsTest, AnInterstitialOutlivesTheRootController) {
     ad.GetView()->isLoaded = true;
     ad.Show();
     EXPECT_THAT(TakePauses(), ElementsAre("Pause"));
+    GetScreenManager().RequestOrientation(kPortrait); // while it is seen
+    machine.Step(4);
     ad.GetView()->Dismiss();
+    EXPECT_FALSE(engine.paused);
+}
+
+TEST_F(AdsTest, TheGameGoesOnWhenAShownInterstitialIsDestroyed) {
+    {
+        UlmarInterstitialAd ad(*controller.GetRootController(), true);
+        ad.GetView()->isLoaded = true;
+        ad.Show();
+        EXPECT_TRUE(engine.paused);
+    }
+    EXPECT_FALSE(engine.paused);
 }

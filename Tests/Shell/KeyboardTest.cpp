@@ -103,10 +103,20 @@ TEST_F(KeyboardTest, FollowsTheWindow) {
 
 TEST_F(KeyboardTest, ComesBackAfterTheScreenTurned) {
     Open({}, "text");
+    engine.duringFrame = [] { EXPECT_TRUE(UlmarKeyboardIsActive()) << "scripts would take the text for finished"; };
     GetScreenManager().RequestOrientation(kLandscapeLeft);
     machine.Step(4);
     EXPECT_EQ(GetInputFrame().width, 480);
     EXPECT_TRUE(UlmarKeyboardIsActive() && !UlmarKeyboardIsDone());
+
+    engine.duringFrame = [] { // a script closes it while the screen turns
+        UlmarKeyboardHide();
+        FakeEngine::current->duringFrame = nullptr;
+    };
+    GetScreenManager().RequestOrientation(kPortrait);
+    machine.Step(4);
+    EXPECT_EQ(App::GetFocusedInput(), nullptr);
+    Open({});
     App::GetFocusedInput()->GiveUpFocus(); // as the system does
     EXPECT_FALSE(UlmarKeyboardIsActive() || UlmarKeyboardIsDone());
 }

@@ -22,10 +22,11 @@ static void WritePacket(AVFormatContext* file, AVStream* track, const std::vecto
     av_packet_free(&packet);
 }
 
-TestMovie::TestMovie(bool hasVideo)
-    : path(testing::TempDir() + "ulmar-" + std::to_string(getpid()) + (hasVideo ? "-movie.mov" : "-sound.mov")) {
+TestMovie::TestMovie(bool hasVideo, bool isRecording)
+    : path(testing::TempDir() + "ulmar-" + std::to_string(getpid()) + (hasVideo ? "-movie" : "-sound") +
+           (isRecording ? ".mkv" : ".mov")) {
     AVFormatContext* file = nullptr;
-    avformat_alloc_output_context2(&file, nullptr, "mov", path.c_str());
+    avformat_alloc_output_context2(&file, nullptr, nullptr, path.c_str());
     AVStream *audio = avformat_new_stream(file, nullptr), *video = nullptr;
     audio->codecpar->codec_type = AVMEDIA_TYPE_AUDIO;
     audio->codecpar->codec_id = AV_CODEC_ID_PCM_S16LE;
@@ -42,7 +43,10 @@ TestMovie::TestMovie(bool hasVideo)
         video->codecpar->height = kHeight;
     }
     EXPECT_GE(avio_open(&file->pb, path.c_str(), AVIO_FLAG_WRITE), 0);
-    EXPECT_GE(avformat_write_header(file, nullptr), 0);
+    AVDictionary* options = nullptr;
+    if (isRecording) av_dict_parse_string(&options, "live=1:allow_raw_vfw=1", "=", ":", 0);
+    EXPECT_GE(avformat_write_header(file, &options), 0);
+    av_dict_free(&options);
     for (int frame = 0; frame < kSeconds * kFramesPerSecond; ++frame) {
         std::vector<int16_t> samples(2 * kSamplesPerFrame);
         for (size_t i = 0; i < samples.size(); ++i)

@@ -36,8 +36,8 @@ TEST(RichText, FindsTagsInAnyCase) {
 }
 
 TEST(RichText, BadNestingVoidsAllMarkup) {
-    for (const char16_t* text :
-         {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><width>", u"<b></b><color=red", u"</quad>"})
+    for (const char16_t* text : {u"<b>a", u"a</b>", u"<b><i></b></i>", u"<b></b><width>", u"<b></b><color=red",
+                                 u"</quad>", u"<color>a</color>"})
         EXPECT_TRUE(Parse(text).empty());
 }
 

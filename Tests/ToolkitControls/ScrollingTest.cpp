@@ -133,6 +133,26 @@ TEST_F(Scrolling, ItSpringsBackWhenTheItemUnderTheFingerIsDestroyed) {
     EXPECT_THAT(log, ElementsAre("finished"));
 }
 
+TEST_F(Scrolling, ASecondFingerDoesNotPullTheContentToItself) {
+    MakeColumn();
+    view->onDragFinished = Logger("finished");
+    RunFrames(2);
+    const int first = Swipe({0, -80}, {0, 30});
+    const float held = PlaceOf(view).y;
+    const int second = Swipe({0, 80}, {0, 50});
+    EXPECT_NEAR(PlaceOf(view).y, held, 0.01);
+    MoveFinger(first, {0, 50});
+    EXPECT_NEAR(PlaceOf(view).y, held + 20, 0.01);
+    LiftAtRest(first);
+    MoveFinger(second, {0, 80});
+    LiftFinger(second);
+    EXPECT_NEAR(PlaceOf(view).y, held + 20, 0.5);
+    EXPECT_THAT(log, ElementsAre("finished"));
+
+    LiftAtRest(Swipe({0, 0}, {0, 30}));
+    EXPECT_NEAR(PlaceOf(view).y, held + 40, 0.5) << "the next touch scrolls again";
+}
+
 TEST_F(Scrolling, ContentThatFitsMayRefuseTheDrag) {
     MakeList(UIScrollView::Movement::Horizontal, 1);
     view->disableDragIfFits = true;

@@ -13,6 +13,7 @@
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ToolkitWorld.h"
 #include "Toolkit/Arranging/UIGrid.h"
+#include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Controls/UIToggledObjects.h"
@@ -22,6 +23,7 @@
 #include "Toolkit/Triggers/ActiveAnimation.h"
 #include "Toolkit/Triggers/UIPlayAnimation.h"
 #include "Toolkit/Triggers/UIPlaySound.h"
+#include "Toolkit/Triggers/UIPlayTween.h"
 #include "Toolkit/Tweens/TweenPosition.h"
 #include <gmock/gmock.h>
 
@@ -86,6 +88,29 @@ TEST_F(StoredControls, SettingsAndHandlersComeFromTheFile) {
     EXPECT_TRUE(page->activeSelf());
     EXPECT_EQ(wired->GetComponent<UIGrid>()->pivot, UIWidget::Pivot::Right);
     EXPECT_EQ(InvDatabase::FindByID(0)->stats[0].amount, 3);
+}
+
+/// A file holds them one behind the other, without names.
+TEST(StoredFields, KeepTheirOrderWhateverBasesAreShared) {
+    const auto getOrder = [](const Type& type) {
+        std::string order;
+        for (const Type* level = &type; level->name != "UlmarEngine.ScriptBehaviour"; level = level->base) {
+            std::string names;
+            for (const Field& field : level->fields) names += std::string(field.name) + " ";
+            order.insert(0, names);
+        }
+        return order;
+    };
+    EXPECT_EQ(getOrder(TypeOf<UIGrid>()), "arrangement sorting pivot maxPerLine cellWidth cellHeight animateSmoothly "
+                                          "hideInactive keepWithinPanel sorted ");
+    EXPECT_EQ(getOrder(TypeOf<UITable>()),
+              "columns direction sorting pivot cellAlignment hideInactive keepWithinPanel padding ");
+    EXPECT_EQ(getOrder(TypeOf<UIPlayAnimation>()),
+              "target animator clipName trigger playDirection resetOnPlay clearSelection ifDisabledOnPlay "
+              "disableWhenFinished onFinished eventReceiver callWhenFinished ");
+    EXPECT_EQ(getOrder(TypeOf<UIPlayTween>()),
+              "tweenTarget tweenGroup trigger playDirection resetOnPlay resetIfDisabled ifDisabledOnPlay "
+              "disableWhenFinished includeChildren onFinished eventReceiver callWhenFinished ");
 }
 
 TEST_F(StoredControls, APressPlaysEitherKindOfAnimationWhileTheGameIsPaused) {

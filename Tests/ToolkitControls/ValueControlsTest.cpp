@@ -116,7 +116,7 @@ TEST_F(Toggles, SavedOptionsComeBack) {
         volume->AddComponent<UISavedOption>();
         volume->AddComponent<UISoundVolume>();
         const Ref<GameObject> choices = AddObject({}, options);
-        AddToggle("easy", 0, 1, choices);
+        AddToggle("easy", 0, 1, choices)->startsActive = true;
         AddToggle("hard", 0, 1, choices);
         choices->SetName("Difficulty");
         choices->AddComponent<UISavedOption>();
@@ -124,6 +124,7 @@ TEST_F(Toggles, SavedOptionsComeBack) {
         return options;
     };
     Ref<GameObject> options = build();
+    EXPECT_THAT(TakeLog(), testing::Contains("easy+")) << "the scene's choice, while none is stored";
     options->GetComponentsInChildren<UIToggle>()[0]->SetValue(true);
     options->GetComponentsInChildren<UIToggle>()[2]->SetValue(true);
     options->GetComponentInChildren<UISlider>()->SetValue(0.25f);

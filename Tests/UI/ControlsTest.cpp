@@ -69,10 +69,12 @@ TEST_F(Controls, AButtonShowsItsStateAndClicksOnlyWhenReleasedOnIt) {
     world.RunFrames(7);
     EXPECT_EQ(shade(), 245);
 
+    button->OnSubmit(nullptr);
     WriteFields(group, {{"m_Interactable", false}});
+    world.RunFrames(7);
+    EXPECT_NEAR(shade(), 100, 1) << "the end of the submit hides that it is off";
     world.Tap({50, 50});
-    EXPECT_NEAR(shade(), 100, 1);
-    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(clicks, 3);
     button->SetEnabled(false);
     EXPECT_EQ(button->targetGraphic()->canvasRenderer()->GetColor(), Color::white());
 }

@@ -165,6 +165,32 @@ TEST(Mouse, HoversBelowTheCommonAncestorCountsClicksAndScrolls) {
     EXPECT_THAT(TakeHeard(), ElementsAre("up", "click 1", "up", "click 2", "up", "click 1"));
 }
 
+TEST(Mouse, LeavesTheParentsOfWhatWasDestroyedUnderIt) {
+    CanvasWorld world({.atDesk = true});
+    const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
+    const auto label = AddWitness(world, "label", {0, 0, 50, 50}, panel);
+    world.RunFrames();
+    world.Hover({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("label enter", "panel enter"));
+    Object::DestroyImmediate(label->gameObject());
+    world.Hover({20, 20});
+    EXPECT_THAT(TakeHeard(), IsEmpty()) << "it is still over the panel";
+    world.Hover({300, 300});
+    EXPECT_THAT(TakeHeard(), ElementsAre("panel exit"));
+}
+
+TEST(Touches, LeaveTheParentOfWhatTheirClickDestroyed) {
+    CanvasWorld world;
+    const auto panel = AddWitness(world, "panel", {0, 0, 200, 200});
+    const auto label = world.AddImage({0, 0, 50, 50}, Color::red(), panel);
+    On(panel, Kind::PointerClick, [&](auto) { Object::DestroyImmediate(label->gameObject()); });
+    world.RunFrames();
+    TakeHeard();
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(),
+                ElementsAre("panel enter", "panel down", "panel prepare", "panel up", "panel click", "panel exit"));
+}
+
 TEST(Mouse, CanPretendToBeAFinger) {
     CanvasWorld world({.atDesk = true});
     world.eventSystem->GetComponent<StandaloneInputModule>()->SetEnabled(false);
@@ -175,6 +201,19 @@ TEST(Mouse, CanPretendToBeAFinger) {
     EXPECT_THAT(TakeHeard(), IsEmpty());
     world.Tap({10, 10});
     EXPECT_THAT(TakeHeard(), ElementsAre("a enter", "a down", "a prepare", "a up", "a click", "a exit"));
+}
+
+TEST(Mouse, IsLeftAloneOnceItsModuleIsOff) {
+    CanvasWorld world({.atDesk = true});
+    AddWitness(world, "a", {0, 0, 50, 50});
+    world.RunFrames();
+    world.Hover({10, 10});
+    EXPECT_THAT(TakeHeard(), ElementsAre("a enter"));
+    world.eventSystem->currentInputModule()->SetEnabled(false);
+    world.RunFrames();
+    EXPECT_THAT(TakeHeard(), ElementsAre("a exit"));
+    world.Tap({10, 10});
+    EXPECT_THAT(TakeHeard(), IsEmpty());
 }
 
 TEST(Keys, GoToTheSelectedObjectUnlessItIsBusy) {

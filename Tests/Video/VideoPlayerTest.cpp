@@ -92,6 +92,18 @@ TEST_F(VideoPlayerTest, SoundFollowsSeeksAndVolumeAlsoWithoutAPicture) {
     EXPECT_TRUE(s_Heard.empty());
 }
 
+TEST_F(VideoPlayerTest, ARecordingPlaysToItsEnd) {
+    const TestMovie recording(true, true);
+    Load(recording.path);
+    EXPECT_NEAR(player.GetDurationSeconds(), TestMovie::kSeconds, 0.01);
+    player.PlayToTexture();
+    machine.Step(60);
+    EXPECT_EQ(events, "ready ");
+    EXPECT_NE(player.CurFrameTexture(), 0);
+    machine.Step(70);
+    EXPECT_EQ(events, "ready end ");
+}
+
 TEST_F(VideoPlayerTest, ARouteChangeResumesOnce) {
     Load(movie.path);
     player.PlayToTexture();

@@ -10,10 +10,6 @@ namespace UlmarEngine::Brix {
 
 void ChildArranger::Describe(Description<ChildArranger>& type) {
     type.Class<UIWidgetContainer>("ChildArranger");
-    type.Field("sorting", &ChildArranger::sorting);
-    type.Field("pivot", &ChildArranger::pivot);
-    type.Field("hideInactive", &ChildArranger::hideInactive);
-    type.Field("keepWithinPanel", &ChildArranger::keepWithinPanel);
     type.Property("repositionNow", nullptr, &ChildArranger::SetRepositionNow);
     type.Method("Start", &ChildArranger::Start);
     type.Method("OnValidate", &ChildArranger::OnValidate);

@@ -7,7 +7,7 @@ namespace UlmarEngine::Brix {
 class UIPanel;
 
 /// What UIGrid and UITable share. They place the children of their game object once at the start and once after each
-/// request, and are disabled in between.
+/// request, and are disabled in between. Each describes these fields among its own, in the order that scenes store.
 class ChildArranger : public UIWidgetContainer {
 public:
     static void Describe(Description<ChildArranger>& type);

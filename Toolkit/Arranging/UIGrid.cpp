@@ -9,10 +9,14 @@ namespace UlmarEngine::Brix {
 void UIGrid::Describe(Description<UIGrid>& type) {
     type.Class<ChildArranger>("UIGrid");
     type.Field("arrangement", &UIGrid::arrangement);
+    type.Field<Sorting>("sorting", &UIGrid::sorting);
+    type.Field<UIWidget::Pivot>("pivot", &UIGrid::pivot);
     type.Field("maxPerLine", &UIGrid::maxPerLine);
     type.Field("cellWidth", &UIGrid::cellWidth);
     type.Field("cellHeight", &UIGrid::cellHeight);
     type.Field("animateSmoothly", &UIGrid::animateSmoothly);
+    type.Field<bool>("hideInactive", &UIGrid::hideInactive);
+    type.Field<bool>("keepWithinPanel", &UIGrid::keepWithinPanel);
     type.Field("sorted", &UIGrid::sorted, SerializeField());
     type.Method("Update", &UIGrid::Update);
 }

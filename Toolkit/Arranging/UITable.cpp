@@ -9,7 +9,11 @@ void UITable::Describe(Description<UITable>& type) {
     type.Class<ChildArranger>("UITable");
     type.Field("columns", &UITable::columns);
     type.Field("direction", &UITable::direction);
+    type.Field<Sorting>("sorting", &UITable::sorting);
+    type.Field<UIWidget::Pivot>("pivot", &UITable::pivot);
     type.Field("cellAlignment", &UITable::cellAlignment);
+    type.Field<bool>("hideInactive", &UITable::hideInactive);
+    type.Field<bool>("keepWithinPanel", &UITable::keepWithinPanel);
     type.Field("padding", &UITable::padding);
     type.Method("LateUpdate", &UITable::LateUpdate);
 }

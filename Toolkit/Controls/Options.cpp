@@ -45,6 +45,7 @@ void UISavedOption::OnEnable() {
         mSlider->SetValue(PlayerPrefs::GetFloat(key(), mSlider->value()));
     } else {
         const String chosen = PlayerPrefs::GetString(key());
+        if (String::IsNullOrEmpty(chosen)) return; // the first time, the scene's own choice stands
         for (const Ref<UIToggle>& toggle : GetComponentsInChildren<UIToggle>(true))
             if (toggle) toggle->SetValue(toggle->name() == chosen);
     }

@@ -226,14 +226,22 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 
 // --- Input
 
+/// A second finger on the content, which would pull it to itself. What holds it no longer presses its handle when its
+/// release has gone unheard.
+bool UIScrollView::BelongsToAnotherTouch(bool pressed) const {
+    const Ref<UICamera::MouseOrTouch>& touch = UICamera::currentTouch;
+    if (!mTouch || !touch || touch == mTouch) return false;
+    return !pressed || (mPressed && mTouch->pressed == mHandle);
+}
+
 void UIScrollView::Press(bool pressed) {
-    if (CurrentPointer::IsController()) return;
+    if (CurrentPointer::IsController() || BelongsToAnotherTouch(pressed)) return;
     if (smoothDragStart && pressed) {
         mDragStarted = false;
         mDragStartOffset = {};
     }
     if (!isActiveAndEnabled() || !FindPanel()) return;
-    if (!pressed && mDragID == UICamera::currentTouchID) mDragID = kNoDrag;
+    if (!pressed) mDragID = kNoDrag;
 
     InvalidateBounds();
     mShouldMove = shouldMove();
@@ -246,8 +254,8 @@ void UIScrollView::Press(bool pressed) {
 }
 
 void UIScrollView::Grab() {
-    const Ref<UICamera::MouseOrTouch> touch = UICamera::currentTouch;
-    mHandle = touch && touch->pressed ? touch->pressed : gameObject();
+    mTouch = UICamera::currentTouch;
+    mHandle = mTouch && mTouch->pressed ? mTouch->pressed : gameObject();
     mMomentum = {};
     mScroll = 0;
     DisableSpring();
@@ -286,9 +294,11 @@ void UIScrollView::ReleaseIfHandleIsGone() {
 void UIScrollView::Drag() {
     const Ref<UICamera::MouseOrTouch> touch = UICamera::currentTouch;
     if (CurrentPointer::IsController() || !isActiveAndEnabled() || !mShouldMove || !touch || !FindPanel()) return;
+    if (mTouch && mTouch != touch) return;
     if (mDragID == kNoDrag) mDragID = UICamera::currentTouchID;
     touch->clickNotification = UICamera::ClickNotification::BasedOnDelta;
     if (smoothDragStart && !mDragStarted) BeginDrag(touch->totalDelta);
+    if (!Ref(this)) return; // destroyed by onDragStarted
 
     const Vector2 pointer = smoothDragStart ? touch->pos - mDragStartOffset : touch->pos;
     const std::optional<Vector3> hit = DragMath::Intersect(mPlane, UICamera::currentCamera->ScreenPointToRay(pointer));

@@ -4,6 +4,7 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Toolkit/Core/BetterList.h"
 #include "Toolkit/Core/UIWidget.h"
+#include "Toolkit/Events/UICamera.h"
 
 namespace UlmarEngine::Brix {
 
@@ -13,7 +14,7 @@ class UIProgressBar;
 
 /// Lets the user drag, flick and wheel the content of the panel on its game object. To scroll, the game object moves
 /// one way and the panel's clip offset the other, so the window stays where it is. Input comes from the
-/// UIDragScrollView of any collider; scroll bars follow the view and drive it.
+/// UIDragScrollView of any collider, and one touch at a time scrolls; scroll bars follow the view and drive it.
 class UIScrollView : public ScriptBehaviour {
 public:
     static void Describe(Description<UIScrollView>& type);
@@ -122,6 +123,7 @@ private:
     void Grab();
     void BeginDrag(const Vector2& startOffset);
     void Release();
+    bool BelongsToAnotherTouch(bool pressed) const;
     void ReleaseIfHandleIsGone();
     void Follow(const Vector3& offset);
     void Coast(float deltaTime);
@@ -131,7 +133,8 @@ private:
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
     void FadeScrollbars(float deltaTime);
 
-    Ref<GameObject> mHandle; ///< what the touch pressed
+    Ref<UICamera::MouseOrTouch> mTouch; ///< that pressed last
+    Ref<GameObject> mHandle;            ///< what it pressed
 };
 
 } // namespace UlmarEngine::Brix

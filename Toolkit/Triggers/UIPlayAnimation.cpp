@@ -14,7 +14,15 @@ void UIPlayAnimation::Describe(Description<UIPlayAnimation>& type) {
     type.Field("target", &UIPlayAnimation::target);
     type.Field("animator", &UIPlayAnimation::animator);
     type.Field("clipName", &UIPlayAnimation::clipName);
+    type.Field<Trigger>("trigger", &UIPlayAnimation::trigger);
+    type.Field<Direction>("playDirection", &UIPlayAnimation::playDirection);
+    type.Field<bool>("resetOnPlay", &UIPlayAnimation::resetOnPlay);
     type.Field("clearSelection", &UIPlayAnimation::clearSelection);
+    type.Field<EnableCondition>("ifDisabledOnPlay", &UIPlayAnimation::ifDisabledOnPlay);
+    type.Field<DisableCondition>("disableWhenFinished", &UIPlayAnimation::disableWhenFinished);
+    type.Field<EventDelegateList>("onFinished", &UIPlayAnimation::onFinished);
+    type.Field<Ref<GameObject>>("eventReceiver", &UIPlayAnimation::eventReceiver);
+    type.Field<String>("callWhenFinished", &UIPlayAnimation::callWhenFinished);
     type.Method("Play", &UIPlayAnimation::Play);
     type.Method("PlayForward", &UIPlayAnimation::PlayForward);
     type.Method("PlayReverse", &UIPlayAnimation::PlayReverse);

@@ -10,14 +10,6 @@ using AnimationOrTween::Trigger;
 
 void UIPlayTrigger::Describe(Description<UIPlayTrigger>& type) {
     type.Class<ScriptBehaviour>("UIPlayTrigger");
-    type.Field("trigger", &UIPlayTrigger::trigger);
-    type.Field("playDirection", &UIPlayTrigger::playDirection);
-    type.Field("resetOnPlay", &UIPlayTrigger::resetOnPlay);
-    type.Field("ifDisabledOnPlay", &UIPlayTrigger::ifDisabledOnPlay);
-    type.Field("disableWhenFinished", &UIPlayTrigger::disableWhenFinished);
-    type.Field("onFinished", &UIPlayTrigger::onFinished);
-    type.Field("eventReceiver", &UIPlayTrigger::eventReceiver);
-    type.Field("callWhenFinished", &UIPlayTrigger::callWhenFinished);
     type.Method("Awake", &UIPlayTrigger::Awake);
     type.Method("Start", &UIPlayTrigger::Start);
     type.Method("OnEnable", &UIPlayTrigger::OnEnable);

@@ -6,7 +6,8 @@ namespace UlmarEngine::Brix {
 
 class EventDelegate;
 
-/// What UIPlayAnimation and UIPlayTween share: the settings, and the choice of the events that start a play.
+/// What UIPlayAnimation and UIPlayTween share: the settings, and the choice of the events that start a play. Each
+/// describes these fields among its own, in the order that scenes store.
 class UIPlayTrigger : public ScriptBehaviour {
 public:
     static void Describe(Description<UIPlayTrigger>& type);

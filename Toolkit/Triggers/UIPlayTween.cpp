@@ -10,8 +10,16 @@ void UIPlayTween::Describe(Description<UIPlayTween>& type) {
     type.Class<UIPlayTrigger>("UIPlayTween");
     type.Field("tweenTarget", &UIPlayTween::tweenTarget);
     type.Field("tweenGroup", &UIPlayTween::tweenGroup);
+    type.Field<Trigger>("trigger", &UIPlayTween::trigger);
+    type.Field<Direction>("playDirection", &UIPlayTween::playDirection);
+    type.Field<bool>("resetOnPlay", &UIPlayTween::resetOnPlay);
     type.Field("resetIfDisabled", &UIPlayTween::resetIfDisabled);
+    type.Field<EnableCondition>("ifDisabledOnPlay", &UIPlayTween::ifDisabledOnPlay);
+    type.Field<DisableCondition>("disableWhenFinished", &UIPlayTween::disableWhenFinished);
     type.Field("includeChildren", &UIPlayTween::includeChildren);
+    type.Field<EventDelegateList>("onFinished", &UIPlayTween::onFinished);
+    type.Field<Ref<GameObject>>("eventReceiver", &UIPlayTween::eventReceiver);
+    type.Field<String>("callWhenFinished", &UIPlayTween::callWhenFinished);
     type.Method("Play", &UIPlayTween::Play);
     type.Method("Update", &UIPlayTween::Update);
     type.Method("OnDragOver", &UIPlayTween::OnDragOver);

@@ -261,6 +261,7 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->desc.wakeCounter = 0;
     m_Body->solverBody.setLinearVelocity(ZeroVector());
     m_Body->solverBody.setAngularVelocity(ZeroVector());
+    m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
 static btVector3 LimitLength(const btVector3& v, float limit) {

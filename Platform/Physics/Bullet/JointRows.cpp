@@ -98,7 +98,16 @@ void JointRows::WriteCone(const D6JointDesc& joint) {
     btVector3 outwards = (swing / (radii * radii)).normalized();
     float error = (swing - swing / reach).dot(outwards);
     const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
-    writer.Limit(About(frameA.getBasis() * outwards), error, nearer, impulses.cone);
+
+    // Exactly how a turn moves the swing outwards: along another axis the limit would do work, and drive the body on.
+    constexpr float kMinDivisor = 0.1f;
+    float angle = swing.length();
+    btVector3 axis = swing / angle;
+    btVector3 sideways(0, -axis.z(), axis.y());
+    btVector3 turnSideways = sideways * std::cos(angle) + btVector3(std::sin(angle), 0, 0);
+    btVector3 gradient = axis * axis.dot(outwards) +
+                         turnSideways * (sideways.dot(outwards) * angle / std::max(std::sin(angle), kMinDivisor));
+    writer.Limit(About(frameA.getBasis() * gradient), error, nearer, impulses.cone);
 }
 
 void JointRows::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive, float& impulse) {

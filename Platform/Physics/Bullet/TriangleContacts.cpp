@@ -1,4 +1,6 @@
 #include "Platform/Physics/Bullet/TriangleContacts.h"
+#include <BulletCollision/CollisionShapes/btCapsuleShape.h>
+#include <BulletCollision/CollisionShapes/btSphereShape.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
 namespace PhysicsKit {
@@ -19,6 +21,15 @@ static bool LiesOver(const btVector3& point, const btVector3 triangle[3], const 
     for (int i = 0; i < 3; ++i)
         if (face.triple(triangle[(i + 1) % 3] - triangle[i], point - triangle[i]) < 0) return false;
     return true;
+}
+
+/// Of a sphere or a capsule; 0 for others.
+static float GetRadius(const btCollisionShape& shape) {
+    switch (shape.getShapeType()) {
+    case SPHERE_SHAPE_PROXYTYPE: return static_cast<const btSphereShape&>(shape).getRadius();
+    case CAPSULE_SHAPE_PROXYTYPE: return static_cast<const btCapsuleShape&>(shape).getRadius();
+    default: return 0;
+    }
 }
 
 /// Of a box or a hull.
@@ -58,13 +69,22 @@ void TriangleContacts::addContactPoint(const btVector3& normal, const btVector3&
         btVector3 low, high;
         m_body0Wrap->getCollisionShape()->getAabb(m_body0Wrap->getWorldTransform(), low, high);
         const btVector3 middle = (low + high) / 2;
-        if (face.dot(middle - triangle[0]) > 0) {
+        if (face.dot(middle - triangle[0]) > 0)
             isFaceContact |= LiesOver(middle, triangle, face) || depth < -distance * kFacePreference;
-            if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return;
-        }
     }
-    btManifoldResult::addContactPoint(isFaceContact ? face : normal, point, distance);
-    if (isFaceContact) AddSunkenCorners(triangle, face);
+    if (!isFaceContact && face.dot(normal) < -kBackwardsCosine) return; // a triangle has no back
+    if (!isFaceContact) return btManifoldResult::addContactPoint(normal, point, distance);
+
+    const float radius = GetRadius(*m_body0Wrap->getCollisionShape());
+    if (radius == 0) {
+        btManifoldResult::addContactPoint(face, point, distance);
+        return AddSunkenCorners(triangle, face);
+    }
+    // Elsewhere on a ball that rolls, its surface moves into the plane.
+    const btVector3 center = point + normal * (distance + radius);
+    const float height = face.dot(center - triangle[0]);
+    const btVector3 foot = center - face * height;
+    if (distance <= 0 || LiesOver(foot, triangle, face)) btManifoldResult::addContactPoint(face, foot, height - radius);
 }
 
 } // namespace PhysicsKit

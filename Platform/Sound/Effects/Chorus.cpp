@@ -19,6 +19,10 @@ class Chorus final : public Effect {
         m_Turn = std::polar(1.0, 2 * std::numbers::pi * Limit(values[kChorusRate], 0, 20) / kMixRate);
     }
 
+    void Reset() override {
+        for (DelayLine& line : m_Lines) line.Clear();
+    }
+
     void Process(std::span<float> samples) override {
         for (size_t i = 0; i < samples.size(); i += kMixChannels) {
             m_Phase *= m_Turn;

@@ -19,6 +19,7 @@ public:
         return newer + (Read(whole + 1) - newer) * (delay - float(int(delay)));
     }
     void Write(float sample) { m_Samples[m_Next++ & m_Mask] = sample; }
+    void Clear() { std::ranges::fill(m_Samples, 0.0f); }
 
     /// What Read(delay) would give before each of so many Writes. The delay is at least their number.
     void Read(size_t delay, std::span<float> samples) const {

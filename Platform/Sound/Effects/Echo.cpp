@@ -15,6 +15,8 @@ class Echo final : public Effect {
         m_Wet = Limit(values[kEchoWetMix], 0, 1);
     }
 
+    void Reset() override { m_Line.Clear(); }
+
     void Process(std::span<float> samples) override {
         for (float& sample : samples) {
             const float delayed = m_Line.Read(m_Delay);

@@ -13,6 +13,7 @@ class Effect {
 public:
     virtual ~Effect() = default;
     virtual void Configure(const EffectValues& values) = 0; // any numbers, NaN too
+    virtual void Reset() {}                                 // forgets what it has heard
     virtual void Process(std::span<float> samples) = 0;     // interleaved stereo, in place
 };
 

@@ -11,6 +11,10 @@ template <bool isHighPass> class PassFilter final : public Effect {
         m_Damping = 1 / Limit(values[kPassResonance], 1, 10);
     }
 
+    void Reset() override {
+        for (State& side : m_Sides) side = {};
+    }
+
     void Process(std::span<float> samples) override {
         const float feedback = m_Gain + m_Damping, scale = 1 / (1 + m_Gain * feedback);
         for (size_t i = 0; i < samples.size(); ++i) {

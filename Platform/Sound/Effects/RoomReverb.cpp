@@ -86,6 +86,14 @@ class RoomReverb final : public Effect {
         m_TailFrames = size_t((2 * std::max(decayTime, highDecayTime) + 1) * kMixRate);
     }
 
+    void Reset() override {
+        for (Diffuser& diffuser : m_Diffusers) diffuser.line.Clear();
+        for (Line& line : m_Lines) line.line.Clear();
+        for (Shelf<Lanes>& damping : m_Damping) damping.low = Lanes{};
+        m_Input.Clear();
+        m_HighShelf.low = m_LowShelf.low = 0;
+    }
+
     void Process(std::span<float> samples) override {
         const bool isSilent = std::ranges::all_of(samples, [](float sample) { return sample == 0; });
         m_SilentFrames = isSilent ? m_SilentFrames + samples.size() / kMixChannels : 0;

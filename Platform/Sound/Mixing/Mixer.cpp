@@ -79,7 +79,7 @@ void Mixer::MixBlock() {
         if (plan.reverb) Clear(m_ReverbInput);
         for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
         if (plan.reverb) {
-            plan.reverb->Process(m_ReverbInput, m_Scratch.data());
+            plan.reverb->Process(m_ReverbInput, m_Clock, m_Scratch.data());
             float unity = 1;
             AddRamped(m_ReverbInput, unity, 1, plan.buses[0].bus->samples.data());
         }
@@ -123,7 +123,7 @@ void Mixer::MixBuses(const MixPlan& plan) {
         const MixPlan::BusPlan& step = plan.buses[index];
         Bus& bus = *step.bus;
         for (const auto& unit : std::span(plan.units).subspan(step.firstUnit, step.unitCount))
-            unit->Process(bus.samples, m_Scratch.data());
+            unit->Process(bus.samples, m_Clock, m_Scratch.data());
         float* parent = index == 0 ? m_Output.data() : plan.buses[size_t(step.parent)].bus->samples.data();
         AddRamped(bus.samples, bus.gain, step.gain, parent);
     }

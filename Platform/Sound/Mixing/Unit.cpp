@@ -12,7 +12,7 @@ void Unit::SetBypass(bool bypass) {
     m_IsBypassed = bypass;
 }
 
-void Unit::Process(std::span<float> samples, float* scratch) {
+void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch) {
     if (!m_IsActive || m_IsBypassed) return;
     if (m_Effect) {
         if (m_HasNewValues.exchange(false)) {
@@ -20,6 +20,8 @@ void Unit::Process(std::span<float> samples, float* scratch) {
             std::copy_n(m_Values, values.size(), values.begin());
             m_Effect->Configure(values);
         }
+        if (clock != m_NextClock) m_Effect->Reset(); // or the tail of an earlier sound would come back
+        m_NextClock = clock + samples.size() / kMixChannels;
         m_Effect->Process(samples);
         return;
     }

@@ -2,6 +2,7 @@
 #include "Platform/Sound/DSP.h"
 #include "Platform/Sound/Effects/Effect.h"
 #include <atomic>
+#include <cstdint>
 #include <mutex>
 
 namespace SoundKit {
@@ -15,11 +16,12 @@ public:
     void SetActive(bool active) { m_IsActive = active; }
     void SetBypass(bool bypass); // waits for a callback that is running
 
-    /// On the mixer's thread. The scratch is at least as long as the samples.
-    void Process(std::span<float> samples, float* scratch);
+    /// On the mixer's thread. The first sample is heard at the clock. The scratch is at least as long as the samples.
+    void Process(std::span<float> samples, uint64_t clock, float* scratch);
 
 private:
     const std::unique_ptr<Effect> m_Effect;
+    uint64_t m_NextClock = 0; // if it goes on without a break
     std::atomic<float> m_Values[kMaxEffectParameters] = {};
     std::atomic<bool> m_HasNewValues = true, m_IsActive = true, m_IsBypassed = false;
 

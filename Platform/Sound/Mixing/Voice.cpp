@@ -107,7 +107,7 @@ bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, f
 
     if (plan.unit) {
         std::fill_n(scratch, block.size() + kMixChannels, 0.0f);
-        plan.unit->Process({scratch, block.size()}, scratch + block.size());
+        plan.unit->Process({scratch, block.size()}, clock, scratch + block.size());
         Resample(scratch, kMixChannels, kUnitStep, ramp, &block[size_t(done * kMixChannels)], frames - done);
         done = frames;
     }

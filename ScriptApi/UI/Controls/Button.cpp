@@ -34,7 +34,7 @@ Coroutine Button::OnFinishSubmit() {
         elapsed += Time::unscaledDeltaTime();
         co_yield nullptr;
     }
-    DoStateTransition(currentSelectionState(), false);
+    InternalEvaluateAndTransitionToSelectionState(false); // it may have been switched off meanwhile
 }
 
 } // namespace UlmarEngine::UI

@@ -78,6 +78,7 @@ protected:
     bool IsPressed() const { return IsActive() && isPointerInside && isPointerDown; }
     void UpdateSelectionState(const Ref<BaseEventData>& eventData);
     void EvaluateAndTransitionToSelectionState(const Ref<BaseEventData>& eventData);
+    void InternalEvaluateAndTransitionToSelectionState(bool instant);
     bool TakesInput() const { return IsActive() && IsInteractable(); }
     Ref<Selectable> FindNeighbour(EventSystems::MoveDirection direction) const; ///< by the four above
 
@@ -91,7 +92,6 @@ protected:
 private:
     bool DoGroupsAllowInteraction() const;
     void OnSetProperty() { InternalEvaluateAndTransitionToSelectionState(false); }
-    void InternalEvaluateAndTransitionToSelectionState(bool instant);
     void StartColorTween(const Color& targetColor, bool instant);
     void DoSpriteSwap(const Ref<Sprite>& newSprite);
     void TriggerAnimation(SelectionState state);

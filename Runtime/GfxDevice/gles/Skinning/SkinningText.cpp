@@ -27,17 +27,19 @@ static const char* GetBoneUniforms(TFMethodKind method) {
     return "uniform sampler2D bones;\n";
 }
 
-static std::string GetBlendedMatrix(int bonesPerVertex) {
-    if (bonesPerVertex == 1) return " mat4 localToWorldMatrix = GET_MATRIX(in_boneIndices);\n";
-    std::string text = " mat4 localToWorldMatrix = GET_MATRIX(in_boneIndices.x) * in_boneWeights[0];\n"
-                       "\tif(in_boneWeights[1] > 0.0)\n"
-                       "\t\tlocalToWorldMatrix += GET_MATRIX(in_boneIndices.y) * in_boneWeights[1] ;\n ";
+static void AddBlendedMatrix(std::string& text, int bonesPerVertex) {
+    if (bonesPerVertex == 1) {
+        text += " mat4 localToWorldMatrix = GET_MATRIX(in_boneIndices);\n";
+        return;
+    }
+    text += " mat4 localToWorldMatrix = GET_MATRIX(in_boneIndices.x) * in_boneWeights[0];\n"
+            "\tif(in_boneWeights[1] > 0.0)\n"
+            "\t\tlocalToWorldMatrix += GET_MATRIX(in_boneIndices.y) * in_boneWeights[1] ;\n ";
     if (bonesPerVertex == 4)
         text += "\tif(in_boneWeights[2] > 0.0)\n"
                 "\t\tlocalToWorldMatrix += GET_MATRIX(in_boneIndices.z) * in_boneWeights[2] ;\n "
                 "\tif(in_boneWeights[3] > 0.0)\n"
                 "\t\tlocalToWorldMatrix += GET_MATRIX(in_boneIndices.w) * in_boneWeights[3] ;\n ";
-    return text;
 }
 
 std::string GenerateSkinningVertexShader(const SkinningProgramKey& key) {
@@ -62,7 +64,7 @@ std::string GenerateSkinningVertexShader(const SkinningProgramKey& key) {
     text += "#define GET_MATRIX(idx) ";
     text += GetMatrixRows(key.method);
     text += ", vec4(0.0, 0.0, 0.0, 1.0))\n\nvoid main(void)\n{\n\tvec4 inpos = vec4(in_vertex.xyz, 1.0);\n";
-    text += GetBlendedMatrix(key.bonesPerVertex);
+    AddBlendedMatrix(text, key.bonesPerVertex);
     text += "\tout_pos = (inpos * localToWorldMatrix).xyz;\n\tgl_Position = vec4(out_pos.xyz, 1.0);\n";
     if (hasNormals) text += "\tout_normal = normalize( ( vec4(in_normal.xyz, 0.0) * localToWorldMatrix)).xyz;\n";
     if (hasTangents)
