@@ -112,8 +112,8 @@ void ParticleSystem::BeginUpdateAll() {
             continue;
         }
         system.m_State.deferTriggers = true;
-        system.m_JobDeltaTime = dt;
-        system.PrepareUpdate(dt);
+        system.m_JobDeltaTime = dt * system.m_Settings.speed;
+        system.PrepareUpdate(system.m_JobDeltaTime);
         ++i;
     }
     s_Active.isFrameOpen = true;

@@ -2,12 +2,13 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Particles/Values/PackedColor.h"
 
-void ParticleMesh::Bind(Mesh* mesh, Object& owner) {
-    if (mesh == m_Mesh) return; // its messages have kept the copy up to date
+bool ParticleMesh::Bind(Mesh* mesh, Object& owner) {
+    if (mesh == m_Mesh) return false; // its messages have kept the copy up to date
     m_Mesh = mesh;
     m_UserNode.reset();
     if (mesh) mesh->AddObjectUser(m_UserNode.emplace(&owner));
     Rebuild();
+    return true;
 }
 
 void ParticleMesh::Forget() {

@@ -22,7 +22,7 @@ static_assert(sizeof(ParticleVertex) == 52);
 /// Missing channels are 0, missing colours white. The owner hears of the mesh's changes by message, and passes them on.
 class ParticleMesh {
 public:
-    void Bind(Mesh* mesh, Object& owner); // null for none
+    bool Bind(Mesh* mesh, Object& owner); // null for none. Whether it is another one
     void Rebuild();                       // on OnDidModifyMesh
     void Forget();                        // on OnDidModifyMeshDelete
     const Mesh* GetMesh() const { return m_Mesh; }

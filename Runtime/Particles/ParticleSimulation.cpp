@@ -43,7 +43,7 @@ void ParticleSystem::EnableAxisOfRotation() {
 void ParticleSystem::PrepareUpdate(float dt) {
     const Vector3f positionBefore = m_State.localToWorld.GetPosition();
     CopySurroundings();
-    if (m_State.playing && dt > kNegligibleTime) {
+    if (m_State.playing && dt > 0) {
         const Vector3f move = m_State.localToWorld.GetPosition() - positionBefore;
         m_State.emitterVelocity = m_Settings.moveWithTransform ? Vector3f() : move / dt;
     }
@@ -85,13 +85,13 @@ float ParticleSystem::GetStepSize(StepSize size, float dt) {
 void ParticleSystem::UpdateFrame(StepSize size, Method method, size_t raycastBudget, float dt) {
     constexpr float kShortestStep = 1e-5f;
     m_State.raycastBudget = raycastBudget;
-    dt *= m_Settings.speed;
     const float step = GetStepSize(size, dt);
     if (!(step >= kShortestStep)) return;
 
     if (m_State.playing) {
         m_State.accumulatedTime += dt;
-        if (m_Modules.emission.type != EmissionModule::kPerSecond && !m_State.stopEmitting) EmitOverDistance(dt);
+        const bool mayEmit = !m_State.stopEmitting && m_State.delayRemaining == 0;
+        if (m_Modules.emission.type != EmissionModule::kPerSecond && mayEmit) EmitOverDistance(dt);
         RunSubSteps(method, step);
         if (method == Method::ClosedForm) SpawnEmissionBatches();
     }
@@ -111,6 +111,10 @@ void ParticleSystem::RunSubSteps(Method method, float step) {
     const float delay = std::min(m_State.delayRemaining, pending);
     m_State.delayRemaining -= delay;
     pending -= delay;
+    if (delay > 0 && GetParticleCount() > 0) { // from before a restart: they live on
+        const int count = std::clamp(FloatToInt(std::ceil(delay / step)), 1, kMaxSubSteps);
+        for (int i = 0; i < count; ++i) Update(m_Particles, 0, delay / float(count));
+    }
     if (!(pending - step < pending)) pending = 0; // too large for a step to change it, or no number
 
     const int count = std::min(FloatToInt(pending / step + kRoundingSlack), kMaxSubSteps);

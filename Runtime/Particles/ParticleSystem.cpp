@@ -18,9 +18,24 @@ template <class Kind> void ParticleSystem::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(ParticleSystem)
 
+namespace {
+/// Visits a module's fields. Whoever changes a curve's alone, as animations do, leaves its polynomial forms behind.
+struct CurveRebuilder {
+    template <class Field> void Transfer(Field& field, const char*) {
+        if constexpr (std::is_same_v<Field, MinMaxCurve>) field.Rebuild();
+    }
+    void SetVersion(int) {}
+    void Align() {}
+};
+} // namespace
+
 void ParticleSystem::Validate() {
     m_Settings.Validate();
-    m_Modules.ForEach([](auto& module) { module.Validate(); });
+    CurveRebuilder rebuilder;
+    m_Modules.ForEach([&](auto& module) {
+        module.Validate();
+        module.Transfer(rebuilder);
+    });
     m_State.supportsProceduralMode = SupportsProceduralMode();
 }
 
@@ -28,14 +43,20 @@ void ParticleSystem::AwakeAfterLoad(AwakeMode mode) {
     SyncJobs();
     Super::AwakeAfterLoad(mode);
     Validate();
-    m_Modules.initial.ResetSeed(m_Settings);
-    m_Modules.shape.AwakeAfterLoad(*this, m_Settings);
-    if (mode == kAwakeFieldsWritten || !IsActive()) return;
+    m_Modules.shape.BindMesh(*this);
+    if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) return; // perhaps in every frame: what runs goes on
 
+    ResetSeeds();
+    if (!IsActive()) return;
     CopySurroundings();
-    m_State.proceduralModeInvalid = false;
-    if (m_Settings.playOnAwake && mode != kAwakeAnimated) Play();
-    if (GetParticleCount() > 0 || m_State.playing) AddToActiveList();
+    m_State.proceduralModeInvalid = m_State.isSubEmitterChild;
+    if (m_Settings.playOnAwake) Play();
+    if (GetParticleCount() > 0 || (m_State.playing && !m_State.culled)) AddToActiveList();
+}
+
+void ParticleSystem::ResetSeeds() {
+    m_Modules.initial.ResetSeed(m_Settings);
+    m_Modules.shape.ResetSeed(m_Settings);
 }
 
 void ParticleSystem::ResetFromContext() {
@@ -147,8 +168,7 @@ void ParticleSystem::Simulate(bool restart, float t) {
 }
 
 bool ParticleSystem::SimulateFromStart(float t) {
-    m_Modules.initial.ResetSeed(m_Settings);
-    m_Modules.shape.ResetSeed(m_Settings);
+    ResetSeeds();
     StopAndClear(true);
     Play(false);
 
@@ -231,15 +251,17 @@ void ParticleSystem::Cull() {
 void ParticleSystem::RendererBecameInvisible() {
     SyncJobs();
     const ParticleSystemRenderer* renderer = FindRenderer();
-    if (renderer && renderer->IsInScene() && !m_State.culled && CanCull()) Cull();
+    const bool isEnding = m_State.stopEmitting && GetParticleCount() > 0; // its last particles could not be remade
+    if (renderer && renderer->IsInScene() && !m_State.culled && !isEnding && CanCull()) Cull();
 }
 
 void ParticleSystem::RendererBecameVisible() {
     SyncJobs();
     if (!std::exchange(m_State.culled, false) || !m_State.playing || m_State.stopEmitting) return;
     if (CanCull()) {
-        const auto unseen = float(GetTimeManager().GetTime() - m_State.cullTime);
-        Simulate(true, unseen + float(m_State.loopCount) * m_Settings.lengthInSec + m_State.time);
+        const float unseen = float(GetTimeManager().GetTime() - m_State.cullTime) * m_Settings.speed;
+        const float delayed = m_Settings.prewarm ? 0 : m_Settings.startDelay - m_State.delayRemaining;
+        Simulate(true, delayed + float(m_State.loopCount) * m_Settings.lengthInSec + m_State.time + unseen);
         if (!IsStopped()) Play(); // else it ended unseen
     } else {
         AddToActiveList(); // it was changed meanwhile, and goes on from where it was

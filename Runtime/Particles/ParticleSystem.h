@@ -27,7 +27,7 @@ public:
     void Stop();                         // the particles live on
     void Clear(bool updateBounds = true);
     bool IsStopped() const { return !m_State.playing && m_State.stopped; } // and the last particle is gone
-    /// Advances by t seconds in fixed steps, from the start or from where it is, and leaves the system paused.
+    /// Advances by t seconds of its own time in fixed steps, from the start or from where it is, and leaves it paused.
     void Simulate(bool restart, float t);
 
     // ---- The frame
@@ -96,6 +96,7 @@ private:
 
     // ParticleSystem.cpp
     void Validate();
+    void ResetSeeds();
     bool SupportsProceduralMode() const;
     ParticleSystemRenderer* FindRenderer() const;
     void Restart(bool allowPrewarm);

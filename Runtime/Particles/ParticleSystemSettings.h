@@ -8,7 +8,7 @@ struct ParticleSystemSettings {
 
     float lengthInSec = 5; // of one pass of the system's time
     float startDelay = 0;  // from a restart to the first emission
-    float speed = 1;       // factor on the frame time
+    float speed = 1;       // of its own time, in which all else is given
     uint32_t randomSeed = 0;
     bool looping = true;
     bool prewarm = false; // a looping system starts as if it had run for a whole lifetime

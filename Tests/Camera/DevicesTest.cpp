@@ -145,6 +145,23 @@ TEST_P(OnEveryDevice, AGrabPassSeesWhatIsBehindIt) {
     EXPECT_EQ(Draw(), kSeen) << "into a texture";
 }
 
+TEST_P(OnEveryDevice, AStencilTellsTheFacesApart) {
+    Renderer &mirrored = stage.AddQuad("Mirrored", {-0.5f, 0.5f, 1}),
+             &turned = stage.AddQuad("Turned", {0.5f, -0.5f, 1});
+    GetTransform(mirrored).SetLocalScale({-1, 1, 1});
+    GetTransform(turned).SetLocalRotation({0, 1, 0, 0});
+    Material* material = MakeMaterial(R"(Shader "Front" { SubShader { Pass {
+        Cull Off Color (1,0,0,1) Stencil { CompFront Always CompBack Never } } } })");
+    for (Renderer* renderer : {&quad, &mirrored, &turned}) renderer->SetMaterialPPtr(0, material);
+    constexpr std::array kSeen = {kBlue, kBlue, kRed, kRed};
+    EXPECT_EQ(Draw(), kSeen);
+
+    auto* texture = CreateObject<RenderTexture>();
+    camera.SetTargetTexture(texture);
+    Show(texture);
+    EXPECT_EQ(Draw(), kSeen) << "into a texture";
+}
+
 TEST_P(OnEveryDevice, ATextureThatIsRepaintedOrDestroyedAfterItsDrawWasDrawnAsItWas) {
     Texture2D* texture = MakeTexture(4, {1, 0, 0, 1});
     quad.SetMaterialPPtr(0, MakePicture(texture));

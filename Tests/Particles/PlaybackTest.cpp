@@ -51,6 +51,60 @@ TEST_F(Playback, StopLetsParticlesLiveOutAndPlayRestartsWithTheDelay) {
     EXPECT_TRUE(system.IsStopped());
 }
 
+TEST_F(Playback, ADelayHoldsBackEmissionAlone) {
+    const StoredFields delayed = {{"startDelay", 1}, {"moveWithTransform", false}};
+    ParticleSystem& system = AddSystem(kHundredASecond + delayed);
+    ParticleSystem& trail = AddSystem(delayed + StoredFields{{"EmissionModule.m_Type", EmissionModule::kPerDistance},
+                                                             {"EmissionModule.rate", Constant(5)}});
+    const auto travel = [&](int frames) {
+        for (; frames > 0; --frames) {
+            TransformOf(trail).SetPosition(TransformOf(trail).GetPosition() + Vector3f{1, 0, 0});
+            RunFrames();
+        }
+    };
+    travel(49);
+    EXPECT_EQ(trail.GetParticleCount(), 0u);
+    travel(11);
+    EXPECT_NEAR(trail.GetParticleCount(), 50, 6);
+
+    system.Stop();
+    system.Play();
+    const size_t count = system.GetParticleCount();
+    const Vector3f before = system.GetParticles().position[0];
+    RunFrames(10);
+    EXPECT_EQ(system.GetParticleCount(), count);
+    EXPECT_THAT(system.GetParticles().position[0] - before, IsNear({0, 0, 0.2f}, 1e-3f));
+    RunFrames(41);
+    EXPECT_LT(system.GetParticleCount(), 4u) << "the old ones have ended, and the new ones begin";
+}
+
+TEST_F(Playback, AnAnimationOfItsFieldsLetsItRunOn) {
+    ParticleSystem& trail = AddSystem({{"moveWithTransform", false},
+                                       {"EmissionModule.m_Type", EmissionModule::kPerDistance},
+                                       {"ShapeModule.enabled", true},
+                                       {"SizeModule.enabled", true},
+                                       {"SizeModule.curve", Line({{0, 1}, {1, 1}})}});
+    ParticleSystem& culled = AddSystem(kHundredASecond);
+    RunFrames();
+    RendererOf(culled).RendererBecameInvisible();
+    for (AwakeMode mode : {kAwakeFieldsWritten, kAwakeAnimated}) {
+        for (int frame = 0; frame < 10; ++frame) {
+            TransformOf(trail).SetPosition(TransformOf(trail).GetPosition() + Vector3f{1, 0, 0});
+            trail.GetModules().size.curve.scalar = 3;
+            trail.AwakeAfterLoad(mode);
+            culled.AwakeAfterLoad(mode);
+            RunFrames();
+        }
+        const ParticleStorage& particles = trail.GetParticles();
+        ASSERT_NEAR(particles.GetCount(), 10, 1);
+        for (size_t i = 1; i < particles.GetCount(); ++i)
+            EXPECT_NE(particles.velocity[i], particles.velocity[0]) << "the random sequence goes on";
+        EXPECT_EQ(Draw({&trail}).at(0).GetPosition(1).x - Draw({&trail}).at(0).GetPosition(0).x, 3);
+        EXPECT_EQ(culled.GetParticleCount(), 0u);
+        trail.Clear();
+    }
+}
+
 TEST_F(Playback, AOneShotEndsByItselfAndRespectsItsLimit) {
     ParticleSystem& system = AddSystem(
         Burst(50) + StoredFields{{"looping", false}, {"lengthInSec", 0.5f}, {"InitialModule.maxNumParticles", 20}});
@@ -71,10 +125,10 @@ TEST_F(Playback, StandsStillWithoutTimeButFinishesABegunFrame) {
 
 TEST_F(Playback, NewParticlesLieEvenlyAlongTheEmittersPath) {
     const StoredFields trail = {{"moveWithTransform", false}, {"InitialModule.startSpeed", Constant(0)}};
-    for (int type : {0, 1}) {
-        const FieldValue rate = Constant(type == EmissionModule::kPerSecond ? 200 : 2);
-        ParticleSystem& system =
-            AddSystem(trail + StoredFields{{"EmissionModule.m_Type", type}, {"EmissionModule.rate", rate}});
+    for (auto [type, speed] : {std::pair(0, 1.f), {0, 2.f}, {1, 1.f}, {1, 2.f}}) {
+        const FieldValue rate = Constant(type == EmissionModule::kPerSecond ? 200 / speed : 2);
+        ParticleSystem& system = AddSystem(
+            trail + StoredFields{{"speed", speed}, {"EmissionModule.m_Type", type}, {"EmissionModule.rate", rate}});
         TransformOf(system).SetPosition({10, 0, 0});
         RunFrames(1, 10); // four sub-steps
         std::vector<float> places;
@@ -127,6 +181,23 @@ TEST_F(Playback, PrewarmsOnlyWhatLoops) {
     EXPECT_EQ(AddSystem(warm + StoredFields{{"looping", false}}).GetParticleCount(), 0u);
 }
 
+TEST_F(Playback, AtAnySpeedItIsAsDenseAndResumesInStep) {
+    for (float speed : {0.5f, 2.f}) {
+        SCOPED_TRACE(speed);
+        const StoredFields paced = kHundredASecond + StoredFields{{"speed", speed}, {"lengthInSec", 10}};
+        EXPECT_NEAR(AddSystem(paced + StoredFields{{"prewarm", true}}).GetParticleCount(), 100, 2);
+
+        ParticleSystem& delayed = AddSystem(paced + StoredFields{{"startDelay", 1}});
+        RunFrames(150);
+        RendererOf(delayed).RendererBecameInvisible();
+        RunFrames(10);
+        RendererOf(delayed).RendererBecameVisible();
+        const float time = speed * 3.2f - 1;
+        EXPECT_NEAR(delayed.GetState().time, time, 0.05f);
+        EXPECT_NEAR(delayed.GetParticleCount(), std::min(100 * time, 100.f), 5);
+    }
+}
+
 TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
     ParticleSystem& steady = AddSystem(kHundredASecond);
     ParticleSystem& oneShot = AddSystem(kHundredASecond + StoredFields{{"looping", false}, {"lengthInSec", 1}});
@@ -151,6 +222,18 @@ TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
     EXPECT_NEAR(steady.GetState().time, 3.3f, 0.021f);
     EXPECT_TRUE(oneShot.IsStopped() && stopped.IsStopped());
     EXPECT_EQ(oneShot.GetParticleCount() + stopped.GetParticleCount(), 0u);
+}
+
+TEST_F(Playback, ThoseThatStoppedEmittingLiveOutUnseen) {
+    ParticleSystem& puff = AddSystem(Burst(50) + StoredFields{{"looping", false}, {"lengthInSec", 0.1f}});
+    RunFrames(10);
+    RendererOf(puff).RendererBecameInvisible();
+    RunFrames(10);
+    RendererOf(puff).RendererBecameVisible();
+    EXPECT_EQ(puff.GetParticleCount(), 50u);
+    RendererOf(puff).RendererBecameInvisible();
+    RunFrames(35);
+    EXPECT_TRUE(puff.IsStopped());
 }
 
 TEST_F(Playback, AbsurdValuesEnd) {

@@ -1,6 +1,7 @@
 // A whole screen from packed files, through level changes, unloading and copying; and input that is interrupted.
 #include "Packer/Toolkit/BitmapFont.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "Tests/Support/GLTesting.h"
 #include "Tests/Support/TestFonts.h"
 #include "Tests/ToolkitText/TextWorld.h"
 #include "Toolkit/Events/UIEventListener.h"
@@ -37,10 +38,7 @@ struct Seams : testing::Test, ToolkitWorld {
     }
     std::vector<uint32_t> Look() {
         RunFrames(3);
-        std::vector<uint32_t> pixels;
-        for (float y = -70; y < 70; y += 2)
-            for (float x = -110; x < 110; x += 2) pixels.push_back(GetColorAt({x, y}));
-        return pixels;
+        return GetScreen().GetPixels();
     }
 };
 } // namespace

@@ -1,5 +1,6 @@
 // From packed files and a finger on the machine to the picture.
 #include "Packer/Toolkit/BitmapFont.h"
+#include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/TestFonts.h"
@@ -25,10 +26,14 @@ struct Till : ScriptBehaviour {
 
 /// How much of each of red, green and blue there is in a square of 100 pixels, counted in full pixels.
 Vector3 MeasureInk(ToolkitWorld& world, const Vector2& center) {
+    constexpr int kSize = 100;
+    const std::vector<uint32_t> pixels = world.GetScreen().GetPixels();
+    const int left = (Screen::width() - kSize) / 2 + int(center.x),
+              bottom = (Screen::height() - kSize) / 2 + int(center.y);
     Vector3 ink;
-    for (int y = -50; y < 50; ++y)
-        for (int x = -50; x < 50; ++x) {
-            const uint32_t pixel = world.GetColorAt(center + Vector2{float(x), float(y)});
+    for (int y = bottom; y < bottom + kSize; ++y)
+        for (int x = left; x < left + kSize; ++x) {
+            const uint32_t pixel = pixels[size_t(y * Screen::width() + x)];
             ink = ink + Vector3{float(pixel & 0xFF), float(pixel >> 8 & 0xFF), float(pixel >> 16 & 0xFF)} / 255;
         }
     return ink;

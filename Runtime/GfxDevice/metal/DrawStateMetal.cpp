@@ -161,7 +161,7 @@ const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const Ve
 
 void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
     const GfxRasterState state = m_Raster ? m_Raster->description : GfxRasterState{CullMode::Off};
-    const bool isReversed = state.cullMode != CullMode::Off && (m_IsMirrored == m_UserBackface) == m_InvertProjection;
+    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection; // also tells stencils the face
     encoder.SetCullMode(state.cullMode == CullMode::Off     ? Mtl::CullMode::None
                         : state.cullMode == CullMode::Front ? Mtl::CullMode::Front
                                                             : Mtl::CullMode::Back);

@@ -57,7 +57,6 @@ void UVModule::Validate() {
     cycles = ClampOrLowest(std::trunc(cycles), 1);
     rowIndex = std::clamp(rowIndex, 0, tilesY - 1);
     frameOverTime.ClampScalar(0, 1);
-    frameOverTime.Rebuild();
 }
 
 /// The frame value at a fraction of one row. It keeps a few rounding errors away from the row's ends, so that

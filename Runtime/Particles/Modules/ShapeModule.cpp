@@ -18,10 +18,8 @@ void ShapeModule::Validate() {
 
 // ---- The mesh
 
-void ShapeModule::AwakeAfterLoad(Object& system, const ParticleSystemSettings& settings) {
-    m_CachedMesh.Bind(mesh, system);
-    MeasureTriangles();
-    ResetSeed(settings);
+void ShapeModule::BindMesh(Object& system) {
+    if (m_CachedMesh.Bind(mesh, system)) MeasureTriangles();
 }
 
 void ShapeModule::ResetSeed(const ParticleSystemSettings& settings) { m_Random = Rand(settings.ChooseSeed()); }

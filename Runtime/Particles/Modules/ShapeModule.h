@@ -35,7 +35,7 @@ struct ShapeModule : ParticleSystemModule {
     void Validate();
 
     // On the main thread, while no job runs
-    void AwakeAfterLoad(Object& system, const ParticleSystemSettings& settings);
+    void BindMesh(Object& system);
     void ResetSeed(const ParticleSystemSettings& settings);
     void BuildMeshCaches();
     void ClearCachedMesh();

@@ -12,11 +12,6 @@ bool MinMaxCurve::BuildCurves(float scale) {
     return polyMax.BuildFromCurve(maxCurve, scale) && polyMin.BuildFromCurve(GetLowerCurve(), scale);
 }
 
-void MinMaxCurve::ClampScalar(float lowest, float highest) {
-    scalar = ClampOrLowest(scalar, lowest, highest);
-    BuildCurves(scalar);
-}
-
 static float GetFirstValue(const AnimationCurve& curve) {
     return curve.GetKeys().empty() ? 0 : curve.GetKeys().front().value;
 }

@@ -31,7 +31,9 @@ struct MinMaxCurve {
 
     bool BuildCurves(float scale);                        // the polynomial forms; whether the curves fit them
     void Rebuild() { isOptimized = BuildCurves(scalar); } // after any field was changed
-    void ClampScalar(float lowest, float highest = MinMaxAABB::kInfinity);
+    void ClampScalar(float lowest, float highest = MinMaxAABB::kInfinity) {
+        scalar = ClampOrLowest(scalar, lowest, highest);
+    }
     bool IsRandom() const { return minMaxState == RandomBetweenTwoCurves || minMaxState == RandomBetweenTwoConstants; }
 
     float Evaluate(float t, float r) const {
