@@ -162,6 +162,7 @@ void GUIWindowList::EndWindows(GUIState& state) {
         m_NewWindowCount = 0; // window functions may declare more, which come before those of OnGUI
         while (GUIWindow* window = FindNextToLayOut()) {
             window->laidOut = true;
+            state.GetEvent().type = type; // the one before may have used it
             Call(state, *window);
         }
         DropUndeclared();

@@ -131,6 +131,8 @@ void NavMeshAgent::PlaceOrRevalidate() {
         PlaceInCrowd();
 }
 
+bool NavMeshAgent::CanWalkOn() const { return IsPlaced() && GetCrowd().canWalkOn(m_CrowdHandle); }
+
 void NavMeshAgent::RevalidateAfterMeshChange() {
     m_TargetPolygon = 0;
     if (!GetCrowd().resnapAgent(m_CrowdHandle)) return TakeOutOfCrowd();

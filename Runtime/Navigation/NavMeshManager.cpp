@@ -88,17 +88,33 @@ void NavMeshManager::RemapTraversals() {
     }
 }
 
-void NavMeshManager::UpdateCarving() {
-    if (!m_CarvingTracker.Update() || !m_Mesh) return;
-    m_Mesh->resetRunTimeConnectors();
-    m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
-    m_Agents.ForEach([](NavMeshAgent& agent) { agent.PlaceOrRevalidate(); });
+// While an obstacle carves in frame after frame, a search that each change started anew would never end. So all agents
+// look for new ways only every so often; between, those do that the change has stopped.
+void NavMeshManager::UpdateCarving(float deltaTime) {
+    constexpr float kReplanInterval = 2; // seconds
+    const bool hasCarved = m_CarvingTracker.Update();
+    m_TimeToReplan -= deltaTime;
+    if (!m_Mesh) return;
+    if (hasCarved) {
+        m_Mesh->resetRunTimeConnectors();
+        m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
+        m_IsReplanningDue = true;
+    }
+    const bool isForAll = m_IsReplanningDue && m_TimeToReplan <= 0;
+    if (isForAll) {
+        m_TimeToReplan = kReplanInterval;
+        m_IsReplanningDue = false;
+    }
+    if (!isForAll && !hasCarved) return;
+    m_Agents.ForEach([&](NavMeshAgent& agent) {
+        if (isForAll || !agent.CanWalkOn()) agent.PlaceOrRevalidate();
+    });
 }
 
 void NavMeshManager::Update(float deltaTime) {
     if (!m_Crowd) return;
     NoteTraversals();
-    UpdateCarving();
+    UpdateCarving(deltaTime);
     if (!m_Crowd) return; // a script that heard a report has destroyed the mesh
     m_Links.ForEach([](OffMeshLink& link) { link.Upkeep(); });
     RemapTraversals();

@@ -84,12 +84,14 @@ private:
 
     void NoteTraversals();
     void RemapTraversals();
-    void UpdateCarving();
+    void UpdateCarving(float deltaTime);
 
     Registry<NavMeshAgent> m_Agents;
     Registry<NavMeshObstacle> m_Obstacles;
     Registry<OffMeshLink> m_Links;
     CarvingTracker m_CarvingTracker;
+    float m_TimeToReplan = 0;       // until all agents may look for new ways again
+    bool m_IsReplanningDue = false; // the mesh has changed since they last did
     CrowdProfiler m_Profiler;
     Vector<Traversal, MemLabel::DynamicArray> m_Traversals;
 

@@ -251,7 +251,8 @@ void ParticleSystem::Cull() {
 void ParticleSystem::RendererBecameInvisible() {
     SyncJobs();
     const ParticleSystemRenderer* renderer = FindRenderer();
-    if (renderer && renderer->IsInScene() && !m_State.culled && CanCull()) Cull();
+    const bool isEnding = m_State.stopEmitting && GetParticleCount() > 0; // its last particles could not be remade
+    if (renderer && renderer->IsInScene() && !m_State.culled && !isEnding && CanCull()) Cull();
 }
 
 void ParticleSystem::RendererBecameVisible() {

@@ -165,6 +165,19 @@ TEST_F(Windows, AWindowThatAnotherDeclaresWorksLikeAny) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(Windows, OneThatUsesTheLayoutLeavesItToTheOthers) {
+    int clicks = 0;
+    Add([&] {
+        GUI::Window(
+            1, {200, 0, 50, 50}, [](int32_t) { Event::current()->Use(); }, "");
+        GUILayout::Window(
+            2, {0, 0, 100, 100}, [&](int32_t) { clicks += GUILayout::Button("", {GUILayout::Height(60)}); }, "");
+    });
+    game.RunFrames();
+    Click({50, 50});
+    EXPECT_EQ(clicks, 1);
+}
+
 TEST_F(Windows, ALayoutWindowGrowsAroundItsContents) {
     Rect window{10, 10, 20, 20};
     Add([&] {

@@ -180,21 +180,22 @@ TEST_F(Navigation, AnAgentThatIsSentAgainInEveryFrameSetsOutAfterALinkHasChanged
 }
 
 TEST_F(Navigation, AFlockGetsThroughWhileAnObstacleKeepsCarving) {
-    LoadMap(std::vector<std::string>(24, std::string(24, '.')));
-    std::vector<std::pair<NavMeshAgent*, Vector3f>> flock;
-    for (int i = 0; i < 30; ++i) {
-        const float x = 3 + 1.4f * float(i);
-        flock.emplace_back(&Add<NavMeshAgent>({x, 0, 2}), Vector3f{x, 0, 45});
-        flock.back().first->SetDestination(flock.back().second);
+    for (const int size : {10, 30}) {
+        LoadMap(std::vector<std::string>(24, std::string(24, '.')));
+        std::vector<std::pair<NavMeshAgent*, Vector3f>> flock;
+        for (int i = 0; i < size; ++i) {
+            const float x = 3 + 1.4f * float(i);
+            flock.emplace_back(&Add<NavMeshAgent>({x, 0, 2}), Vector3f{x, 0, 45});
+            flock.back().first->SetDestination(flock.back().second);
+        }
+        Transform& roller = TransformOf(AddCarver({4, 0, 24}));
+        for (int frame = 0; frame < 2000; ++frame) {
+            roller.SetPosition({24 + 20 * std::sin(float(frame) * 0.01f), 0, 24});
+            Run(1);
+        }
+        for (const auto& [agent, goal] : flock) EXPECT_TRUE(IsAt(*agent, goal));
+        DestroySceneObjects();
     }
-    Transform& roller = TransformOf(AddCarver({4, 0, 24}));
-    int arrived = 0;
-    for (int frame = 0; frame < 2000; ++frame) {
-        roller.SetPosition({24 + 20 * std::sin(float(frame) * 0.01f), 0, 24});
-        Run(1);
-    }
-    for (const auto& [agent, goal] : flock) arrived += IsAt(*agent, goal);
-    EXPECT_EQ(arrived, 30);
 }
 
 TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {

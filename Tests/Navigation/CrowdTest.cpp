@@ -219,4 +219,9 @@ TEST(PathRequestQueue, TracesASearchAndDropsResultsThatNoOneTakes) {
     EXPECT_THAT(trace.parents, ElementsAre(-1, 0, 1));
     queue.update(100);
     EXPECT_EQ(queue.status(left), NAV_RESULT_FAILED);
+
+    PathRequestQueue::Ticket last = 0;
+    while (const auto ticket = queue.request(ends, world.filter)) last = ticket;
+    queue.cancel(last);
+    EXPECT_NE(queue.request(ends, world.filter), 0u);
 }

@@ -224,6 +224,18 @@ TEST_F(Playback, ACulledSystemResumesOrEndsAsIfItHadRun) {
     EXPECT_EQ(oneShot.GetParticleCount() + stopped.GetParticleCount(), 0u);
 }
 
+TEST_F(Playback, ThoseThatStoppedEmittingLiveOutUnseen) {
+    ParticleSystem& puff = AddSystem(Burst(50) + StoredFields{{"looping", false}, {"lengthInSec", 0.1f}});
+    RunFrames(10);
+    RendererOf(puff).RendererBecameInvisible();
+    RunFrames(10);
+    RendererOf(puff).RendererBecameVisible();
+    EXPECT_EQ(puff.GetParticleCount(), 50u);
+    RendererOf(puff).RendererBecameInvisible();
+    RunFrames(35);
+    EXPECT_TRUE(puff.IsStopped());
+}
+
 TEST_F(Playback, AbsurdValuesEnd) {
     for (float absurd : {1e7f, 1e30f, INFINITY, NAN}) {
         SCOPED_TRACE(absurd);

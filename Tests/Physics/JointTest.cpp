@@ -159,6 +159,24 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
     }
 }
 
+TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
+    Set(GetPhysicsManager(), {{"m_MaxAngularVelocity", 100}});
+    for (float aside : {0.1f, 0.3f, 1.0f}) {
+        Rigidbody& body = AddFloating();
+        Join<ConfigurableJoint>(body, {{"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}, {"m_AngularXMotion", 0}});
+        body.SetAngularVelocity({0, 3, 0});
+        Run(0.5f);
+        body.SetAngularVelocity({aside, 3, 0});
+        float fastest = 0;
+        for (int i = 0; i < 500; ++i) {
+            Step();
+            fastest = std::max(fastest, Magnitude(body.GetAngularVelocity()));
+        }
+        EXPECT_LT(fastest, 4) << aside;
+        DestroySceneObjects();
+    }
+}
+
 TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
     Rigidbody& slider = AddBody<SphereCollider>({});
     Join<ConfigurableJoint>(slider, {{"m_XMotion", 0}, {"m_YMotion", 1}, {"m_ZMotion", 0}, {"m_LinearLimit.limit", 2}});

@@ -57,8 +57,9 @@ void JointRows::WriteLinear(const D6JointDesc& joint) {
 
 void JointRows::WriteTwist(const D6JointDesc& joint) {
     if (joint.twistMotion == JointMotion::Free) return;
-    // The twist's exact gradient, kept finite where the swing nears half a turn.
-    constexpr float kMinDivisor = 0.1f;
+    // The twist's exact gradient. It grows without bounds as the swing nears half a turn, where there is no twist; if
+    // it didn't, the correction would throw the body about.
+    constexpr float kMinDivisor = 1e-5f;
     btVector3 axisB = frameB.getBasis().getColumn(kX);
     Jacobian jacobian = About((AxisA(kX) + axisB) / std::max(1 + AxisA(kX).dot(axisB), kMinDivisor));
     float angle = GetTwistAngle(RelativeRotation());
@@ -100,13 +101,13 @@ void JointRows::WriteCone(const D6JointDesc& joint) {
     const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
 
     // Exactly how a turn moves the swing outwards: along another axis the limit would do work, and drive the body on.
-    constexpr float kMinDivisor = 0.1f;
+    constexpr float kMinSine = 1e-3f;
     float angle = swing.length();
     btVector3 axis = swing / angle;
     btVector3 sideways(0, -axis.z(), axis.y());
     btVector3 turnSideways = sideways * std::cos(angle) + btVector3(std::sin(angle), 0, 0);
     btVector3 gradient = axis * axis.dot(outwards) +
-                         turnSideways * (sideways.dot(outwards) * angle / std::max(std::sin(angle), kMinDivisor));
+                         turnSideways * (sideways.dot(outwards) * angle / std::max(std::sin(angle), kMinSine));
     writer.Limit(About(frameA.getBasis() * gradient), error, nearer, impulses.cone);
 }
 

@@ -40,7 +40,8 @@ public:
     void applyAgentParameters(int index, const AgentParameters& parameters);
     void setAreaCosts(int index, std::span<const float> costs);
     void warpAgent(int index, const Vector3f& position);
-    bool resnapAgent(int index); // after the mesh has changed; false when the ground is gone
+    bool resnapAgent(int index);     // after the mesh has changed; false when the ground is gone
+    bool canWalkOn(int index) const; // a change has left its ground and the way ahead as they were
     void setStopFlag(int index) { m_Agents[index].stopped = true; }
     void clearStopFlag(int index) { m_Agents[index].stopped = false; }
 
