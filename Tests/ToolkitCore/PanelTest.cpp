@@ -241,6 +241,21 @@ TEST(Panel, ShowsItsWidgetsWhenItComesIntoTheRegionAboveIt) {
     EXPECT_EQ(world.GetColorAt({-200, 0}), kGreen);
 }
 
+TEST(Panel, ARegionReachesPanelsBelowADisabledOne) {
+    ToolkitWorld world;
+    const Ref<UIPanel> outer = world.AddClipPanel({}, {100, 100});
+    const Ref<UIPanel> between = world.Add<UIPanel>({}, outer->gameObject());
+    const Ref<UIPanel> inner = world.Add<UIPanel>({}, between->gameObject());
+    world.AddSprite("Red", {100, 0}, {20, 20}, inner->gameObject());
+    world.RunFrames(2);
+    between->SetEnabled(false);
+    world.RunFrames(2);
+    EXPECT_EQ(world.GetColorAt({100, 0}), kBlack);
+    outer->SetClipOffset({100, 0});
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({100, 0}), kRed);
+}
+
 TEST(Panel, MayStopCullingWhileItIsDragged) {
     ToolkitWorld world;
     const Ref<UIPanel> panel = world.AddClipPanel({}, {100, 100});

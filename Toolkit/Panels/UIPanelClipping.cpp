@@ -56,7 +56,11 @@ void UIPanel::InvalidateClipping() {
     mResized = true;
     mMatrixFrame = -1;
     for (const Ref<UIPanel>& other : list)
-        if (other->mParentPanel.Record() == &Record()) other->InvalidateClipping();
+        for (Ref<UIPanel> above = other->mParentPanel; above; above = above->mParentPanel) // some may be disabled
+            if (above.Record() == &Record()) {
+                other->mResized = true;
+                other->mMatrixFrame = -1;
+            }
 }
 
 int UIPanel::clipCount() const { return hasClipping() + (mParentPanel ? mParentPanel->clipCount() : 0); }
