@@ -185,18 +185,19 @@ void Camera::ChangeTarget(RenderTexture* texture, const TargetBuffers& buffers) 
     if (IsActiveAndEnabled()) Reregister();
 }
 
-static bool IsAlive(const Camera::TargetBuffer& buffer) {
+/// A texture that was made again may have its new colours where its old depth was in memory.
+static bool IsAlive(const Camera::TargetBuffer& buffer, RenderSurfaceHandle (RenderTexture::*getSurface)() const) {
     if (!buffer.owner) return buffer.surface;
     const RenderTexture* owner = PPtr<RenderTexture>(buffer.owner);
-    return owner && buffer.surface &&
-           (buffer.surface == owner->GetColorSurface() || buffer.surface == owner->GetDepthSurface());
+    return owner && buffer.surface && buffer.surface == (owner->*getSurface)();
 }
 
 const Camera::TargetBuffers* Camera::GetLiveTargetBuffers() const {
     const TargetBuffers& buffers = m_TargetBuffers;
-    const bool isLive = buffers.count > 0 && IsAlive(buffers.depth) &&
-                        std::all_of(buffers.colors, buffers.colors + buffers.count, IsAlive);
-    return isLive ? &buffers : nullptr;
+    if (!buffers.count || !IsAlive(buffers.depth, &RenderTexture::GetDepthSurface)) return nullptr;
+    for (int i = 0; i < buffers.count; ++i)
+        if (!IsAlive(buffers.colors[i], &RenderTexture::GetColorSurface)) return nullptr;
+    return &buffers;
 }
 
 bool Camera::DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const {

@@ -35,7 +35,12 @@ void SkinnedMeshRenderer::UpdateAllSkinnedMeshes(Stage stage, Renderers* skinned
     const Target target = forCloth ? Target::Cloth : Target::AnyBuffer;
     auto belongs = [&](SkinnedMeshRenderer& renderer) { return (renderer.m_Cloth != nullptr) == forCloth; };
     size_t count = 0;
-    GetVisibleSkinnedMeshList().ForEach([&](SkinnedMeshRenderer& renderer) { count += belongs(renderer); });
+    GetVisibleSkinnedMeshList().ForEach([&](SkinnedMeshRenderer& renderer) {
+        if (!belongs(renderer)) return;
+        ++count;
+        // This may reallocate the vertices, and jobs of other renderers will point into them.
+        if (Mesh* mesh = renderer.m_CachedMesh) mesh->AddColorChannelIfRequested(renderer.m_MeshChannelMask);
+    });
     if (!count) return;
 
     TempVector<Work> work;

@@ -67,13 +67,35 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
             awaited->waiting = routine;
         break;
     }
-    case Yield::Operation:
-        if (!yielded.operation || yielded.operation->WhenDone([routine] { Run(routine); }) == Waitable::NextFrame)
-            later(kNextFrame);
+    case Yield::Operation: {
+        const auto resume = [routine, awaited = yielded.operation] {
+            if (routine->yielded.operation == awaited) Run(routine); // else it was stopped and started again
+        };
+        if (yielded.operation && yielded.operation->WhenDone(resume) != Waitable::NextFrame) break;
+        yielded = Yield::NextFrame;
+        later(kNextFrame);
         break;
+    }
     }
     return false;
 }
+
+/// While one is within a step, it can't be resumed: a routine that stops and starts itself goes on where it is.
+class Step {
+public:
+    explicit Step(const Coroutine& routine) : m_Routine(routine), m_Outer(std::exchange(s_Innermost, this)) {}
+    ~Step() { s_Innermost = m_Outer; }
+    static bool IsUnderWay(const Coroutine& routine) {
+        const Step* step = s_Innermost;
+        while (step && step->m_Routine != routine) step = step->m_Outer;
+        return step;
+    }
+
+private:
+    static inline const Step* s_Innermost = nullptr;
+    const Coroutine& m_Routine;
+    const Step* const m_Outer;
+};
 
 static void Run(Coroutine routine) {
     while (routine != Coroutine()) {
@@ -82,8 +104,10 @@ static void Run(Coroutine routine) {
         Coroutine next;
         try {
             ScriptCallScope scope;
-            bool more = routine.MoveNext();
-            if (!BehaviourOf(routine)) return; // it stopped itself
+            const Step step(routine);
+            const bool more = routine.MoveNext();
+            behaviour = BehaviourOf(routine);
+            if (!behaviour) return; // it stopped itself
             if (more) {
                 if (!Schedule(*behaviour, routine)) return;
                 continue;
@@ -91,7 +115,8 @@ static void Run(Coroutine routine) {
             next = routine->waiting;
         } catch (...) {
             LogScriptException(behaviour->GetInstanceID());
-            if (!BehaviourOf(routine)) return;
+            behaviour = BehaviourOf(routine);
+            if (!behaviour) return;
         }
         Unlink(*behaviour, routine);
         routine = next;
@@ -113,7 +138,7 @@ Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, s
     if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;
     Link(behaviour, routine);
-    Run(routine);
+    if (!Step::IsUnderWay(routine)) Run(routine);
     return routine.IsDone() ? nullptr : routine;
 }
 

@@ -145,6 +145,8 @@ TEST(Camera, TargetBuffersThatGoAwayGiveWayToTheScreen) {
     texture->Release();
     stage.RunFrames();
     EXPECT_EQ(stage.GetCenter(), kBlue);
+    texture->EnsureCreated(); // its new colours may take the old depth's memory, which must not pass for depth
+    stage.RunFrames();
 }
 
 TEST(Camera, PointsGoBetweenWorldScreenAndViewport) {

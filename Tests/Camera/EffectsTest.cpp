@@ -5,6 +5,7 @@
 #include "Runtime/Camera/GUI/GUIElement.h"
 #include "Runtime/Camera/GUI/GUILayer.h"
 #include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Objects/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
@@ -70,6 +71,13 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     EXPECT_GT(full, 80);
     EXPECT_NEAR(glowAt(1.5f), full / 2, 12);
     EXPECT_EQ(glowAt(0.9f), 0);
+    glowAt(3);
+    for (int quarters : {1, 2}) { // where the light already is
+        SetFields(&GetRenderSettings(), {{"m_HaloStrength", quarters / 4.}});
+        GetRenderSettings().AwakeAfterLoad(kAwakeFieldsWritten);
+        game.RunFrames();
+        EXPECT_NEAR(GetRed(game.GetPixel(32, 32)), full * quarters / 2, 12);
+    }
     camera.SetCullingMask(2);
     EXPECT_EQ(glowAt(3), 0);
     camera.SetCullingMask(~0u);

@@ -142,6 +142,28 @@ TEST_F(Skinning, OnlyVisibleRenderersAreSkinnedEachFrame) {
     EXPECT_EQ(TakeDraws().at(0).GetPosition(0), (Vector3f{0, 3, 0}));
 }
 
+TEST_F(Skinning, ASharedMeshMayGetColorsWhileItsRenderersAreSkinned) {
+    auto show = [&](Mesh& shown) -> SkinnedMeshRenderer& {
+        AddSkin(shown, 2);
+        auto& other = *GameObject::Create("Other")->AddComponent<SkinnedMeshRenderer>();
+        other.SetMesh(&shown);
+        other.SetBones(renderer.GetBones());
+        other.GetGameObject()->SendMessage(kOnBecameVisible());
+        return other;
+    };
+    constexpr int kSide = 8; // of a mesh whose colours take more than the allocator's rounding leaves free
+    mesh.SetVertices(std::vector(kSide * kSide, Vector3f{1, 1, 0}));
+    AddSkin(mesh, 2);
+    Mesh& coloredMesh = MakeGridMesh();
+    AddTangentsColorsAndUv1(coloredMesh);
+    SkinnedMeshRenderer& colored = show(coloredMesh);
+    colored.Render(0, Reading(kPositionChannel | kColorChannel));
+    TakeDraws();
+    colored.SetMesh(&mesh);           // which then needs colours too, and so more memory
+    show(MakeGridMesh(kSide, kSide)); // whose buffer takes what that gives up
+    EXPECT_EQ(DrawVertex(0), (Vector3f{1, 1, 0}));
+}
+
 TEST_F(Skinning, BoundsAreThoseOfTheFirstPoseUnlessTheyFollowTheBones) {
     const AABB bindPose = {{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
     EXPECT_EQ(renderer.GetLocalAABB(), bindPose);

@@ -1,3 +1,4 @@
+#include "ScriptCore/Waitable.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/ScriptWorld.h"
 #include <gmock/gmock.h>
@@ -51,6 +52,21 @@ public:
         co_yield nullptr;
         log += "never";
     }
+    Coroutine self;
+    Coroutine StartsItselfAgain() {
+        log += "a";
+        StopCoroutine(self);
+        StartCoroutine(self);
+        log += "b";
+        co_yield nullptr;
+        log += "c";
+    }
+    Coroutine AwaitsThenPauses(Yield what) {
+        co_yield what;
+        log += "a";
+        co_yield nullptr;
+        log += "b";
+    }
     Coroutine PassesOn() { return StartCoroutine(Steps(0)); }
     Coroutine WaitsForNothing() {
         for (int i = 0; i < 2; ++i) {
@@ -64,6 +80,16 @@ public:
     }
     void Update() { log += "|"; }
 };
+
+/// Ends when the test says so.
+struct Signal : Waitable {
+    std::function<void()> resume;
+    Answer WhenDone(std::function<void()> function) override {
+        resume = std::move(function);
+        return Later;
+    }
+};
+
 void Routines::Describe(Description<Routines>& type) {
     type.Class<ScriptBehaviour>("Routines");
     type.Method("Steps", &Routines::Steps);
@@ -160,6 +186,30 @@ TEST(Coroutines, Stop) {
                 ElementsAre("Coroutine couldn't be started because the the game object 'Test' is inactive!",
                             "Coroutine 'Steps' couldn't be started because the the game object 'Test' is inactive!"));
     EXPECT_THROW(script->StartCoroutine(Coroutine()), NullReferenceException);
+}
+
+TEST(Coroutines, WhatOneAwaitedBeforeAStopDoesNotResumeIt) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    auto signal = New<Signal>();
+    auto routine = script->StartCoroutine(script->AwaitsThenPauses(signal));
+    script->StopCoroutine(routine);
+    script->StartCoroutine(routine);
+    EXPECT_EQ(script->log, "a");
+    signal->resume();
+    EXPECT_EQ(script->log, "a");
+    world.RunFrame();
+    EXPECT_EQ(script->log, "a|b");
+    signal->resume = nullptr; // which holds the signal
+}
+
+TEST(Coroutines, OneThatStartsItselfAgainGoesOn) {
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    script->self = script->StartsItselfAgain();
+    script->StartCoroutine(script->self);
+    world.RunFrame(), world.RunFrame();
+    EXPECT_EQ(script->log, "ab|c|");
 }
 
 TEST(Coroutines, AnExceptionEndsOneAlone) {

@@ -195,6 +195,8 @@ TEST(ScriptObjects, DataObjects) {
     EXPECT_EQ(std::exchange(Settings::log, ""), "ds");
     EXPECT_EQ(settings, nullptr);
 
+    EXPECT_EQ(New<GameObject>("Car")->AddComponent(&TypeOf<Settings>()), nullptr);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Can't add component 'Game.Settings' to 'Car'")));
     EXPECT_TRUE(ScriptableObject::CreateInstance("Game.Settings"));
     EXPECT_TRUE(ScriptableObject::CreateInstance("Settings"));
     EXPECT_TRUE(ScriptableObject::CreateInstance(&TypeOf<Settings>()).As<Settings>());

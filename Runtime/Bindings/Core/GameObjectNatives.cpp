@@ -107,7 +107,9 @@ void CreateGameObject(ScriptGameObject* self, const String& name) {
 Ref<ScriptComponent> AddComponent(ScriptGameObject* self, const Type* type) {
     auto& gameObject = Unwrap<GameObject>(self);
     if (!type) return nullptr;
-    const ClassID id = FindEngineClassIDOfScriptClass(*type);
+    // The engine has one class for script components and data objects.
+    const bool isComponent = Script::TypeOf<ScriptComponent>().IsAssignableFrom(*type);
+    const ClassID id = isComponent ? FindEngineClassIDOfScriptClass(*type) : -1;
     const bool isEngineClass = id >= 0 && id != ScriptBehaviour::kClassID;
     std::string error;
     Component* component = gameObject.AddComponentWithChecks({id, isEngineClass ? nullptr : type}, error);

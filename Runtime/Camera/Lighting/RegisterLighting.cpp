@@ -28,13 +28,8 @@ class LightmapsModule final : public ILightmaps {
     }
 } s_Module;
 
-/// Lights that outlive a level get their halos from the next one, and its render settings for halos and flares.
-void RefreshKeptLights() {
-    GetSceneLightList().ForEach([](Light& light) { light.UpdateDerivedValues(); });
-}
-
 void Uninstall() {
-    GetGlobalHookList(GlobalHook::LevelWasLoaded).Unregister(RefreshKeptLights);
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).Unregister(RenderSettings::RefreshLightHalosAndFlares);
     SetILightmaps(nullptr);
     ReleaseScratchMemory();
     DestroySceneLightList();
@@ -50,5 +45,5 @@ void RegisterLighting() {
     AddClassMessageHandler<Light, &Light::TransformChanged>(kOnTransformChanged);
     RegisterFormerFieldName("RenderSettings", "m_Ambient", "m_AmbientLight");
     SetILightmaps(&s_Module);
-    GetGlobalHookList(GlobalHook::LevelWasLoaded).Register(RefreshKeptLights);
+    GetGlobalHookList(GlobalHook::LevelWasLoaded).Register(RenderSettings::RefreshLightHalosAndFlares);
 }

@@ -1,5 +1,7 @@
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Lighting/LevelManagerOrDefault.h"
+#include "Runtime/Camera/Lighting/Light.h"
+#include "Runtime/Camera/Lighting/SceneLightList.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Properties/StaticPropertyName.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
@@ -60,6 +62,11 @@ void RenderSettings::AwakeAfterLoad(AwakeMode mode) {
     ApplyFog();
     ApplyHaloTexture();
     GetGfxDevice().DisableLights(0);
+    if (!(mode & kAwakeFromFile)) RefreshLightHalosAndFlares();
+}
+
+void RenderSettings::RefreshLightHalosAndFlares() {
+    GetSceneLightList().ForEach([](Light& light) { light.UpdateDerivedValues(); });
 }
 
 void RenderSettings::ApplyFog() const {

@@ -22,6 +22,7 @@ public:
     float GetHaloStrength() const { return m_HaloStrength; }
     float GetFlareStrength() const { return m_FlareStrength; }
     float GetFlareFadeSpeed() const { return m_FlareFadeSpeed; }
+    static void RefreshLightHalosAndFlares(); // lights keep what they took from here, also beyond their level
 
     void ResetToDefaults() override;
     void CheckConsistency() override;
