@@ -19,6 +19,10 @@ Cache::Cache(std::string folder, uint64_t maximumBytes)
     m_IndexThread.Run(BuildIndex, this);
 }
 
+bool Cache::IsExpired(int64_t timeWritten) {
+    return timeWritten >= 1 && timeWritten < time(nullptr) - kExpirationDelay; // 0: nobody knows, so it never does
+}
+
 Cache::~Cache() { m_IndexThread.WaitForExit(true); }
 
 void* Cache::BuildIndex(void* userData) {
@@ -40,9 +44,9 @@ Cache::Index::iterator Cache::Drop(Index::iterator entry) {
 }
 
 void Cache::AddEntry(const std::string& folder, uint64_t size) {
-    int64_t written = 0; // when nobody knows, it never expires
+    int64_t written = 0;
     ReadEntryInfo(folder, written);
-    if (written >= 1 && written < time(nullptr) - kExpirationDelay) {
+    if (IsExpired(written)) {
         DeleteFileOrDirectory(folder);
         return;
     }

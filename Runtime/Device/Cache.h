@@ -15,6 +15,7 @@ struct CacheEntry {
 class Cache {
 public:
     static constexpr int64_t kExpirationDelay = 150 * 24 * 3600; // seconds
+    static bool IsExpired(int64_t timeWritten);                  // such an entry may vanish at any moment
 
     Cache(std::string folder, uint64_t maximumBytes);
     ~Cache();

@@ -1,5 +1,6 @@
 #include "Runtime/Web/CachedWWW.h"
 #include "Platform/Web/URL.h"
+#include "Runtime/Device/Cache.h"
 #include "Runtime/Device/CacheInfoFile.h"
 #include "Runtime/Serialize/Load/AssetBundleFiles.h"
 #include "Runtime/WebContainer/DownloadCache.h"
@@ -16,7 +17,7 @@ CountedRef<WWW> CachedWWW::Find(const char* url, int32_t version) {
     std::string folder = GetDownloadCache()->GetEntryPath(key, version);
     int64_t timeWritten;
     std::vector<std::string> names;
-    if (!ReadEntryInfo(folder, timeWritten, &names)) return nullptr;
+    if (!ReadEntryInfo(folder, timeWritten, &names) || Cache::IsExpired(timeWritten)) return nullptr;
     return CountedRef<WWW>::Adopt(new CachedWWW(std::move(key), version, std::move(folder), std::move(names)));
 }
 

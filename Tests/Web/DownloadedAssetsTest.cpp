@@ -1,6 +1,8 @@
 // What the real player makes of downloads: levels, textures and sounds.
 #include "Packer/PackSound.h"
 #include "Runtime/Audio/AudioSource.h"
+#include "Runtime/Device/Cache.h"
+#include "Runtime/Device/CacheInfoFile.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
@@ -9,6 +11,7 @@
 #include "Runtime/Serialize/Load/AssetBundleFiles.h"
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Web/CachedWWW.h"
+#include "Runtime/WebContainer/DownloadCache.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Media/AudioSource.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
@@ -94,6 +97,10 @@ TEST_F(DownloadedAssets, ACachedBundleNeedsNoServerTheSecondTime) {
         std::filesystem::remove(server.folder + "/island");
     }
     EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 8})->GetRequestKind(), WWW::kPlain);
+
+    const int64_t longAgo = time(nullptr) - Cache::kExpirationDelay - 1;
+    WriteEntryInfo(GetDownloadCache()->GetEntryPath(url, 7), {"BuildPlayer-Island"}, longAgo);
+    EXPECT_EQ(WWW::Create(url.c_str(), {}, {}, {true, 7})->GetRequestKind(), WWW::kPlain) << "it has expired";
 }
 
 TEST_F(DownloadedAssets, APictureBecomesATexture) {
