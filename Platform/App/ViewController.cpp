@@ -11,7 +11,8 @@ ViewController::~ViewController() {
 }
 
 Orientation ViewController::GetOrientation() const {
-    return (m_Window && m_Window->screen ? *m_Window->screen : GetMainScreen()).GetOrientation();
+    const Window* window = GetWindow();
+    return (window && window->screen ? *window->screen : GetMainScreen()).GetOrientation();
 }
 
 Orientation ViewController::ChooseOrientation() const {
@@ -39,15 +40,15 @@ static void Rotate() {
 void AttemptRotationToDeviceOrientation() { RunOnMainThread(Rotate); }
 
 void ViewController::Present(ViewController& controller) {
-    if (m_Presented || !m_Window) return;
+    Window* window = GetWindow();
+    if (m_Presented || !window) return;
     m_Presented = &controller;
     controller.m_Presenter = this;
-    controller.m_Window = m_Window;
     ViewWillDisappear();
     controller.ViewWillAppear();
     if (controller.view) {
-        controller.view->SetFrame(m_Window->GetBounds());
-        m_Window->AddSubview(*controller.view);
+        controller.view->SetFrame(window->GetBounds());
+        window->AddSubview(*controller.view);
     }
     ViewDidDisappear();
     controller.ViewDidAppear();
@@ -56,11 +57,10 @@ void ViewController::Present(ViewController& controller) {
 void ViewController::Dismiss() {
     ViewController* presented = std::exchange(m_Presented, nullptr);
     if (!presented) return;
-    presented->m_Presenter = nullptr;
     presented->ViewWillDisappear();
     ViewWillAppear();
     if (presented->view) presented->view->RemoveFromParent();
-    presented->m_Window = nullptr;
+    presented->m_Presenter = nullptr;
     presented->ViewDidDisappear();
     ViewDidAppear();
 }

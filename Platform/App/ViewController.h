@@ -15,7 +15,7 @@ public:
     ViewController& operator=(const ViewController&) = delete;
 
     View* view = nullptr;
-    Window* GetWindow() const { return m_Window; }
+    Window* GetWindow() const { return m_Presenter ? m_Presenter->GetWindow() : m_Window; }
     Orientation GetOrientation() const;    // of the content now
     Orientation ChooseOrientation() const; // as the device is held, if that is supported
 
@@ -38,7 +38,7 @@ public:
 
 private:
     friend class Window;
-    Window* m_Window = nullptr;
+    Window* m_Window = nullptr; // whose root controller it is
     ViewController *m_Presented = nullptr, *m_Presenter = nullptr;
 };
 
