@@ -10,7 +10,11 @@ Coroutine::Coroutine(promise_type* run) : m_Run(run) {
 Coroutine::~Coroutine() {
     if (m_Run && --m_Run->references == 0) Handle::from_promise(*m_Run).destroy();
 }
-bool Coroutine::IsDone() const { return !m_Run || Handle::from_promise(*m_Run).done(); }
+bool Coroutine::IsDone() const {
+    if (!m_Run || Handle::from_promise(*m_Run).done()) return true;
+    const ObjectRecord* self = m_Run->self.Record();
+    return self && !self->object; // it was stopped, and its object has gone since
+}
 bool Coroutine::MoveNext() const {
     if (IsDone()) return false;
     const Coroutine run = *this; // it may drop its last handle, this one included

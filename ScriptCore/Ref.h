@@ -19,6 +19,7 @@ struct ObjectRecord {
     bool counted = false;       ///< made by New: goes with the last reference
     bool pending = false;       ///< came from a file, known by its ID alone until someone uses it
     const Type* type = nullptr; ///< of a pending one: what it must turn out to be
+    int runningMethods = 0;     ///< coroutines that go on in the object: its memory stays until they stop
 
     explicit ObjectRecord(ScriptObject* object) : object(object) {}
     void AddReference() {

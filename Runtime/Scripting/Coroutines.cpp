@@ -24,6 +24,7 @@ static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
     routine->owner = behaviour.GetScriptingObject();
     routine->place = running.size();
     running.push_back(routine);
+    if (Script::ObjectRecord* self = routine->self.Record()) ++self->runningMethods;
 }
 static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
@@ -34,6 +35,9 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     routine->waiting = nullptr;
     running.back()->place = place;
     std::swap(running[place], running.back());
+    Script::AnyRef self = routine->self;
+    if (self.Record()) --self.Record()->runningMethods;
+    if (routine.IsDone()) routine->self = nullptr;
     Coroutine last = std::move(running.back()); // its locals may do anything when they go
     running.pop_back();
 }

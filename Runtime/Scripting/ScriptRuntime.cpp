@@ -36,11 +36,16 @@ void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half
 }
 
 void ScriptRuntime::FreeReleasedHalves() {
+    std::vector<Script::ScriptObject*> inUse;
     while (!m_Released.empty()) { // destructors may release more
         Script::ScriptObject* half = m_Released.back();
         m_Released.pop_back();
-        delete half;
+        if (half->Record().runningMethods)
+            inUse.push_back(half);
+        else
+            delete half;
     }
+    m_Released = std::move(inUse);
 }
 
 const Script::Type* ScriptRuntime::GetScriptType(const Component& component) {

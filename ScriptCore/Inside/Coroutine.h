@@ -6,6 +6,10 @@
 #include "ScriptCore/Coroutine.h"
 
 struct Script::Coroutine::promise_type {
+    promise_type() = default;
+    /// Takes the arguments of the method, its own object first.
+    template <std::derived_from<ScriptObject> Self, class... A>
+    explicit promise_type(Self& self, A&...) : self(&self) {}
     Coroutine get_return_object() { return Coroutine(this); }
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
@@ -21,6 +25,7 @@ struct Script::Coroutine::promise_type {
     std::exception_ptr error;
 
     // for the engine, which runs it
+    AnyRef self;            ///< the object whose method it is; none once it has ended
     AnyRef owner;           ///< the component it runs on; none before it starts and after it stops
     std::string methodName; ///< when it was started by name
     size_t place = 0;       ///< among the component's routines

@@ -67,6 +67,15 @@ public:
         co_yield nullptr;
         log += "b";
     }
+    Coroutine Dies(Ref<Routines> manager) {
+        Closer closer{log};
+        Destroy(gameObject());
+        co_yield nullptr;
+        co_yield nullptr;
+        EXPECT_TRUE(Ref(this) == nullptr);
+        log += "a";
+        manager->log += "scored";
+    }
     Coroutine PassesOn() { return StartCoroutine(Steps(0)); }
     Coroutine WaitsForNothing() {
         for (int i = 0; i < 2; ++i) {
@@ -210,6 +219,18 @@ TEST(Coroutines, OneThatStartsItselfAgainGoesOn) {
     script->StartCoroutine(script->self);
     world.RunFrame(), world.RunFrame();
     EXPECT_EQ(script->log, "ab|c|");
+}
+
+TEST(Coroutines, GoesOnInADestroyedObjectOfAnother) {
+    ScriptWorld world;
+    auto manager = world.Add<Routines>();
+    auto enemy = world.Add<Routines>("Enemy");
+    auto stopped = enemy->StartCoroutine(enemy->Every(nullptr));
+    manager->StartCoroutine(enemy->Dies(manager));
+    for (int i = 0; i < 4; ++i) world.RunFrame();
+    EXPECT_EQ(manager->log, "||scored||");
+    EXPECT_TRUE(stopped.IsDone());
+    EXPECT_EQ(manager->StartCoroutine(stopped), Coroutine()) << "its object is gone";
 }
 
 TEST(Coroutines, AnExceptionEndsOneAlone) {
