@@ -5,6 +5,9 @@
 #include "Runtime/IMGUI/GUIStyle.h"
 #include <ranges>
 
+/// In one layout. Only a window function that declares a window of a new ID in every call gets there.
+static constexpr int kMostWindows = 1000;
+
 namespace {
 /// A clip stack for the windows, and afterwards the colours as they were.
 class WindowsPass {
@@ -95,10 +98,10 @@ GUIWindow* GUIWindowList::FindNextToLayOut() const {
     return next != m_Windows.end() ? next->get() : nullptr;
 }
 
-void GUIWindowList::DropUndeclared() {
-    if (m_FocusedWindow && !m_FocusedWindow->used) m_FocusedWindow = nullptr;
-    std::erase_if(m_Windows, [](const auto& window) { return !window->used; });
-    if (m_ModalWindow && !m_ModalWindow->used) m_ModalWindow.reset();
+void GUIWindowList::DropWithoutLayout() {
+    if (m_FocusedWindow && !m_FocusedWindow->laidOut) m_FocusedWindow = nullptr;
+    std::erase_if(m_Windows, [](const auto& window) { return !window->laidOut; });
+    if (m_ModalWindow && !m_ModalWindow->laidOut) m_ModalWindow.reset();
     m_NewWindowCount = 0;
 }
 
@@ -160,12 +163,17 @@ void GUIWindowList::EndWindows(GUIState& state) {
     const WindowsPass pass(state);
     if (type == GUIEventType::Layout) {
         m_NewWindowCount = 0; // window functions may declare more, which come before those of OnGUI
+        int count = 0;
         while (GUIWindow* window = FindNextToLayOut()) {
+            if (count++ == kMostWindows) {
+                ReportError("More than %d GUI windows: give a window the same ID in every call", kMostWindows);
+                break;
+            }
             window->laidOut = true;
             state.GetEvent().type = type; // the one before may have used it
             Call(state, *window);
         }
-        DropUndeclared();
+        DropWithoutLayout();
         return;
     }
     const GUIWindow* hovered = m_ModalWindow ? nullptr : FindUnderPointer(state);

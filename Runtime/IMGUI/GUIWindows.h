@@ -72,7 +72,7 @@ private:
     GUIWindow* ChooseInputTarget(GUIState& state);
     void MoveToFront(GUIWindow& window);
     GUIWindow* FindNextToLayOut() const;
-    void DropUndeclared();
+    void DropWithoutLayout();
     void Call(GUIState& state, GUIWindow& window);
 
     std::vector<std::unique_ptr<GUIWindow>> m_Windows; // the front one first

@@ -165,6 +165,14 @@ TEST_F(Windows, AWindowThatAnotherDeclaresWorksLikeAny) {
     EXPECT_EQ(answers, 1);
 }
 
+TEST_F(Windows, OneThatDeclaresANewOneInEveryCallIsStopped) {
+    int32_t nextID = 2;
+    GUI::WindowFunction another = [&](int32_t) { GUI::Window(nextID++, {}, another, ""); };
+    Add([&] { GUI::Window(1, {}, another, ""); });
+    game.RunFrames(2);
+    EXPECT_THAT(TakeReports(), Contains(HasSubstr("give a window the same ID in every call")));
+}
+
 TEST_F(Windows, OneThatUsesTheLayoutLeavesItToTheOthers) {
     int clicks = 0;
     Add([&] {
