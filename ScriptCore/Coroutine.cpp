@@ -1,25 +1,63 @@
+#include "ScriptCore/Inside/Coroutine.h"
 #include "ScriptCore/Coroutine.h"
 
 namespace Script {
 
-using Handle = std::coroutine_handle<Coroutine::promise_type>;
+Coroutine Coroutine::promise_type::get_return_object() {
+    run = new CoroutineRun;
+    run->frame = std::coroutine_handle<promise_type>::from_promise(*this);
+    if (self) {
+        run->object = &self->Record();
+        run->self = AnyRef(run->object);
+        run->next = std::exchange(run->object->methods, run);
+        if (run->next) run->next->previous = run;
+    }
+    return Coroutine(run);
+}
 
-Coroutine::Coroutine(promise_type* run) : m_Run(run) {
+void CoroutineRun::End() {
+    if (object) {
+        (previous ? previous->next : object->methods) = next;
+        if (next) next->previous = previous;
+        object = nullptr;
+    }
+    const AnyRef last = std::move(self); // goes after the local variables
+    if (frame) std::exchange(frame, nullptr).destroy();
+}
+
+bool ObjectRecord::EndMethods() {
+    for (CoroutineRun* each = methods; each;) {
+        if (each->owner.Record() || each->isInStep) {
+            each = each->next;
+            continue;
+        }
+        each->End();
+        each = methods; // its variables may have done anything when they went
+    }
+    return !methods;
+}
+
+Coroutine::Coroutine(CoroutineRun* run) : m_Run(run) {
     if (run) ++run->references;
 }
 Coroutine::~Coroutine() {
-    if (m_Run && --m_Run->references == 0) Handle::from_promise(*m_Run).destroy();
+    if (!m_Run || --m_Run->references) return;
+    m_Run->End();
+    delete m_Run;
 }
 bool Coroutine::IsDone() const {
-    if (!m_Run || Handle::from_promise(*m_Run).done()) return true;
+    if (!m_Run || !m_Run->frame) return true;
     const ObjectRecord* self = m_Run->self.Record();
-    return self && !self->object; // it was stopped, and its object has gone since
+    return self && !self->object; // one inside another, which has gone
 }
 bool Coroutine::MoveNext() const {
     if (IsDone()) return false;
     const Coroutine run = *this; // it may drop its last handle, this one included
     run->yielded = {};
-    Handle::from_promise(*run.m_Run).resume();
+    run->isInStep = true;
+    run->frame.resume();
+    run->isInStep = false;
+    if (run->frame.done()) run->End();
     if (run->error) std::rethrow_exception(std::exchange(run->error, nullptr));
     return !run.IsDone();
 }

@@ -5,13 +5,15 @@ namespace Script {
 
 /// A method that runs over several frames. It returns Coroutine and pauses with co_yield:
 ///     nullptr, WaitForSeconds(1), WaitForFixedUpdate(), WaitForEndOfFrame(), StartCoroutine(...), a Waitable
-/// Copies are the same run; when the last one goes, its local variables are destroyed where it stands.
+/// Copies are the same run; when the last one goes, its local variables are destroyed where it stands. They never
+/// outlive the object whose method it is.
 /// g++ 12 destroys twice what a ?: yields inside a co_yield, and takes no braced list of texts there: use a variable.
 class Coroutine {
 public:
     struct promise_type;
     Coroutine() = default;
     Coroutine(std::nullptr_t) {}
+    explicit Coroutine(CoroutineRun* run); ///< for the engine
     Coroutine(const Coroutine& other) : Coroutine(other.m_Run) {}
     Coroutine& operator=(Coroutine other) {
         std::swap(m_Run, other.m_Run);
@@ -21,12 +23,11 @@ public:
 
     bool IsDone() const;
     bool MoveNext() const;                             ///< runs to the next co_yield, false at the end
-    promise_type* operator->() const { return m_Run; } ///< for the engine, which runs it
+    CoroutineRun* operator->() const { return m_Run; } ///< for the engine, which runs it
     bool operator==(const Coroutine& other) const = default;
 
 private:
-    explicit Coroutine(promise_type* run);
-    promise_type* m_Run = nullptr;
+    CoroutineRun* m_Run = nullptr;
 };
 
 class Waitable; // Waitable.h

@@ -39,7 +39,7 @@ public:
         Append(key, std::move(value));
     }
     bool Remove(const K& key);
-    void Clear() { *this = {}; }
+    void Clear() { const Dictionary removed = std::exchange(*this, {}); } // as in Remove
 
     struct Iterator {
         std::pair<const K&, V&> operator*() const {

@@ -26,6 +26,7 @@ void ObjectRecord::ReleaseAtomically() {
     const int32_t left = m_References.fetch_sub(1, std::memory_order_acq_rel) - 1;
     if (left == 1 && counted) {
         counted = false;
+        EndMethods();
         delete object;
     } else if (left == 0) {
         if (pending) {
@@ -71,6 +72,7 @@ std::vector<int32_t> ObjectRecord::GetPendingReferences() {
 
 ScriptObject::~ScriptObject() {
     if (!m_Record) return;
+    m_Record->EndMethods();
     m_Record->object = nullptr;
     m_Record->alive = false;
     m_Record->EndEngineOwnership();

@@ -9,17 +9,18 @@ namespace Script {
 
 class ScriptObject;
 class String;
+struct CoroutineRun;
 struct Type;
 
 /// Shared by all references to one object. It outlives the object, so that no reference dangles.
 struct ObjectRecord {
     ScriptObject* object; ///< null once its memory is gone
     int32_t instanceID = 0;
-    bool alive = true;          ///< false from the moment the engine destroys its half
-    bool counted = false;       ///< made by New: goes with the last reference
-    bool pending = false;       ///< came from a file, known by its ID alone until someone uses it
-    const Type* type = nullptr; ///< of a pending one: what it must turn out to be
-    int runningMethods = 0;     ///< coroutines that go on in the object: its memory stays until they stop
+    bool alive = true;               ///< false from the moment the engine destroys its half
+    bool counted = false;            ///< made by New: goes with the last reference
+    bool pending = false;            ///< came from a file, known by its ID alone until someone uses it
+    const Type* type = nullptr;      ///< of a pending one: what it must turn out to be
+    CoroutineRun* methods = nullptr; ///< the first of the coroutines that are its methods
 
     explicit ObjectRecord(ScriptObject* object) : object(object) {}
     void AddReference() {
@@ -35,6 +36,8 @@ struct ObjectRecord {
             ReleaseAtomically();
     }
     int32_t CountReferences() const; ///< on the script thread; the object's own is not among them
+    /// Ends its coroutines, but for those that the engine runs. False when there are any: they use the object's memory.
+    bool EndMethods();
 
     // The engine's side
     /// Biased reference counting: while the engine owns the object, the count can't reach zero, and the script thread

@@ -9,7 +9,8 @@ namespace Script {
 class Waitable : public ScriptObject {
 public:
     enum Answer { Later, NextFrame, Never };
-    virtual Answer WhenDone(std::function<void()> resume) = 0; ///< resume is called only after the answer Later
+    /// resume is called only after the answer Later. An empty one takes the place of the last: no one waits any more.
+    virtual Answer WhenDone(std::function<void()> resume) = 0;
 };
 
 } // namespace Script

@@ -19,38 +19,41 @@ static ScriptBehaviour* BehaviourOf(const Coroutine& routine) { // null once it 
     return Unwrap<ScriptBehaviour>(routine->owner);
 }
 
+/// It has stopped or ended, and keeps no other objects.
+static void LetGo(const Coroutine& routine) {
+    if (routine.IsDone()) routine->End();
+    routine->yielded = {};
+    routine->self = nullptr;
+}
 static void Link(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     routine->owner = behaviour.GetScriptingObject();
     routine->place = running.size();
     running.push_back(routine);
-    if (Script::ObjectRecord* self = routine->self.Record()) ++self->runningMethods;
+    routine->self = Script::AnyRef(routine->object);
 }
 static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto& running = RunningCoroutines::Of(behaviour);
     const size_t place = routine->place;
-    if (const Coroutine& awaited = routine->yielded.routine; awaited != Coroutine() && awaited->waiting == routine)
-        awaited->waiting = nullptr;
+    const Yield awaited = std::exchange(routine->yielded, {});
+    if (awaited.routine != Coroutine() && awaited.routine->waiting == routine) awaited.routine->waiting = nullptr;
     routine->owner = nullptr;
     routine->waiting = nullptr;
     running.back()->place = place;
     std::swap(running[place], running.back());
-    Script::AnyRef self = routine->self;
-    if (self.Record()) --self.Record()->runningMethods;
-    if (routine.IsDone()) routine->self = nullptr;
     Coroutine last = std::move(running.back()); // its locals may do anything when they go
     running.pop_back();
+    if (awaited.operation) awaited.operation->WhenDone(nullptr);
+    if (!last->isInStep) LetGo(last);
 }
 
 static void Run(Coroutine routine);
-static void Continue(Object*, void* promise) {
-    Run(static_cast<Coroutine::promise_type*>(promise)->get_return_object());
-}
+static void Continue(Object*, void* run) { Run(Coroutine(static_cast<Script::CoroutineRun*>(run))); }
 
 /// True when it goes on at once.
 static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     auto later = [&](unsigned modes, double delay = 0) { // the behaviour holds the routine until then
-        GetDelayedCallManager().QueueDelayedCall(Continue, behaviour, &*routine.operator->(), nullptr, modes, delay);
+        GetDelayedCallManager().QueueDelayedCall(Continue, behaviour, routine.operator->(), nullptr, modes, delay);
     };
     constexpr unsigned kNextFrame = kRunInUpdate | kWaitForNextFrame;
     Yield& yielded = routine->yielded;
@@ -72,34 +75,18 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
         break;
     }
     case Yield::Operation: {
-        const auto resume = [routine, awaited = yielded.operation] {
+        const auto awaited = std::exchange(yielded.operation, nullptr);
+        const auto resume = [routine, awaited] {
             if (routine->yielded.operation == awaited) Run(routine); // else it was stopped and started again
         };
-        if (yielded.operation && yielded.operation->WhenDone(resume) != Waitable::NextFrame) break;
-        yielded = Yield::NextFrame;
-        later(kNextFrame);
+        const auto answer = awaited ? awaited->WhenDone(resume) : Waitable::NextFrame;
+        if (answer == Waitable::Later) yielded.operation = awaited;
+        if (answer == Waitable::NextFrame) later(kNextFrame);
         break;
     }
     }
     return false;
 }
-
-/// While one is within a step, it can't be resumed: a routine that stops and starts itself goes on where it is.
-class Step {
-public:
-    explicit Step(const Coroutine& routine) : m_Routine(routine), m_Outer(std::exchange(s_Innermost, this)) {}
-    ~Step() { s_Innermost = m_Outer; }
-    static bool IsUnderWay(const Coroutine& routine) {
-        const Step* step = s_Innermost;
-        while (step && step->m_Routine != routine) step = step->m_Outer;
-        return step;
-    }
-
-private:
-    static inline const Step* s_Innermost = nullptr;
-    const Coroutine& m_Routine;
-    const Step* const m_Outer;
-};
 
 static void Run(Coroutine routine) {
     while (routine != Coroutine()) {
@@ -108,10 +95,9 @@ static void Run(Coroutine routine) {
         Coroutine next;
         try {
             ScriptCallScope scope;
-            const Step step(routine);
             const bool more = routine.MoveNext();
             behaviour = BehaviourOf(routine);
-            if (!behaviour) return; // it stopped itself
+            if (!behaviour) return LetGo(routine); // it stopped itself
             if (more) {
                 if (!Schedule(*behaviour, routine)) return;
                 continue;
@@ -142,14 +128,14 @@ Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, s
     if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;
     Link(behaviour, routine);
-    if (!Step::IsUnderWay(routine)) Run(routine);
+    if (!routine->isInStep) Run(routine); // else it stopped and started itself, and goes on where it is
     return routine.IsDone() ? nullptr : routine;
 }
 
 void StopCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine) {
     if (BehaviourOf(routine) != &behaviour) return;
     GetDelayedCallManager().CancelMatchingCalls(
-        behaviour, Continue, [](void* promise, void* wanted) { return promise == wanted; }, routine.operator->());
+        behaviour, Continue, [](void* run, void* wanted) { return run == wanted; }, routine.operator->());
     Unlink(behaviour, Coroutine(routine));
 }
 void StopCoroutinesOfMethod(ScriptBehaviour& behaviour, std::string_view methodName) {

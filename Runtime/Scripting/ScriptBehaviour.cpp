@@ -146,6 +146,7 @@ void ScriptBehaviour::Deactivate(DeactivateMode mode) {
 
 void ScriptBehaviour::WillBeDestroyed() {
     Super::WillBeDestroyed();
+    if (m_Class) GetScriptingObject()->Record().EndMethods(); // while their clean-up can use the engine
     if (std::exchange(m_IsAwake, false)) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy); // it may destroy a parent
 }
 

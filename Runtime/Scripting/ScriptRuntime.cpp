@@ -40,10 +40,10 @@ void ScriptRuntime::FreeReleasedHalves() {
     while (!m_Released.empty()) { // destructors may release more
         Script::ScriptObject* half = m_Released.back();
         m_Released.pop_back();
-        if (half->Record().runningMethods)
-            inUse.push_back(half);
-        else
+        if (half->Record().EndMethods())
             delete half;
+        else
+            inUse.push_back(half);
     }
     m_Released = std::move(inUse);
 }

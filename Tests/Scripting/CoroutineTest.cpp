@@ -76,6 +76,14 @@ public:
         log += "a";
         manager->log += "scored";
     }
+    struct Blinking {
+        Routines& lamp;
+        ~Blinking() { lamp.log += "off:" + lamp.name().Utf8(); }
+    };
+    Coroutine Blinks() {
+        Blinking blinking{*this};
+        for (;;) co_yield nullptr;
+    }
     Coroutine PassesOn() { return StartCoroutine(Steps(0)); }
     Coroutine WaitsForNothing() {
         for (int i = 0; i < 2; ++i) {
@@ -94,7 +102,7 @@ public:
 struct Signal : Waitable {
     std::function<void()> resume;
     Answer WhenDone(std::function<void()> function) override {
-        resume = std::move(function);
+        if (function) resume = std::move(function);
         return Later;
     }
 };
@@ -231,6 +239,41 @@ TEST(Coroutines, GoesOnInADestroyedObjectOfAnother) {
     EXPECT_EQ(manager->log, "||scored||");
     EXPECT_TRUE(stopped.IsDone());
     EXPECT_EQ(manager->StartCoroutine(stopped), Coroutine()) << "its object is gone";
+}
+
+TEST(Coroutines, CleansUpBeforeItsObjectGoes) {
+    ScriptWorld world;
+    auto manager = world.Add<Routines>();
+    auto lamp = world.Add<Routines>("Lamp");
+    lamp->self = lamp->StartCoroutine(lamp->Blinks());
+    auto known = lamp->StartCoroutine(lamp->Blinks());
+    manager->StartCoroutine(manager->Then(lamp->StartCoroutine(lamp->Blinks())));
+    Object::DestroyImmediate(lamp->gameObject());
+    EXPECT_EQ(lamp->log, "off:Lampoff:Lampoff:Lamp");
+    world.RunFrame();
+    EXPECT_EQ(manager->StartCoroutine(known), Coroutine());
+    EXPECT_EQ(manager->StartCoroutine(known), Coroutine()) << "the second time, too";
+}
+
+TEST(Coroutines, AStoppedOneDoesNotKeepThePlainObjectThatHoldsIt) {
+    static int s_Count;
+    struct Tween : ScriptObject {
+        static void Describe(Description<Tween>& type) { type.Class<ScriptObject>("Tween"); }
+        Tween() { ++s_Count; }
+        ~Tween() override { --s_Count; }
+        Coroutine Run() {
+            for (;;) co_yield nullptr;
+        }
+        Coroutine run;
+    };
+    ScriptWorld world;
+    auto script = world.Add<Routines>();
+    auto tween = New<Tween>();
+    const Coroutine run = tween->run = script->StartCoroutine(tween->Run());
+    tween = nullptr;
+    EXPECT_EQ(s_Count, 1) << "it runs";
+    script->StopCoroutine(run);
+    EXPECT_EQ(s_Count, 0);
 }
 
 TEST(Coroutines, AnExceptionEndsOneAlone) {

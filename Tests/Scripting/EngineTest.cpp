@@ -130,6 +130,7 @@ TEST(ScriptEngine, CoroutinesWaitForOperations) {
     auto first = world.Add<Listener>(), second = world.Add<Listener>();
     auto* operation = new Operation;
     auto handle = Script::New<UlmarEngine::AsyncOperation>(operation);
+    first->StopCoroutine(first->StartCoroutine(first->Load(handle))); // which then doesn't wait any more
     first->StartCoroutine(first->Load(handle));
     second->StartCoroutine(second->Load(handle)); // only one can
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("already being yielded from another coroutine")));

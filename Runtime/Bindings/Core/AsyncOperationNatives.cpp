@@ -18,6 +18,10 @@ static void Release(Self* self) { OperationOf(self).Release(); }
 
 static Waitable::Answer CallWhenDone(Self* self, Resume resume) {
     AsyncOperation& operation = OperationOf(self);
+    if (!resume) {
+        operation.CleanupCompletionCallback();
+        return Waitable::Never;
+    }
     if (operation.IsDone()) return Waitable::NextFrame;
     if (operation.HasCompletionCallback()) {
         ReportError("This asynchronous operation is already being yielded from another coroutine. An asynchronous "

@@ -89,7 +89,7 @@ Ref<Api::AudioClip> GetAudioClip(const Api::WWW* self, bool threeD, bool stream,
 }
 
 Script::Waitable::Answer CallWhenDone(Api::WWW* self, std::function<void()> resume) {
-    if (!self->m_Ptr) return Script::Waitable::Never;
+    if (!self->m_Ptr || !resume) return Script::Waitable::Never;            // several may wait for one request
     RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume)); // the routine knows whether it still runs
     return Script::Waitable::Later;
 }
