@@ -66,6 +66,22 @@ TEST(List, SortKeepsEqualItemsInOrderAndSurvivesAnyComparison) {
     EXPECT_EQ(pairs, expected);
 }
 
+TEST(Dictionary, WhatGoesMayLookAtIt) {
+    struct Leaver : ScriptObject {
+        explicit Leaver(Dictionary<int, Ref<Leaver>>& home) : home(home) {}
+        ~Leaver() override { isThere = home.ContainsKey(1) || home.Remove(2); }
+        Dictionary<int, Ref<Leaver>>& home;
+        static inline bool isThere = true;
+    };
+    Dictionary<int, Ref<Leaver>> home;
+    home.Set(1, New<Leaver>(home));
+    home.Remove(1);
+    EXPECT_FALSE(std::exchange(Leaver::isThere, true));
+    home.Set(2, New<Leaver>(home));
+    home.Clear();
+    EXPECT_FALSE(Leaver::isThere);
+}
+
 TEST(Dictionary, KeepsTheOrderOfInsertion) {
     Dictionary<String, int> ages;
     ages.Add("Zoe", 30);
