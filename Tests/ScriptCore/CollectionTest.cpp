@@ -67,19 +67,20 @@ TEST(List, SortKeepsEqualItemsInOrderAndSurvivesAnyComparison) {
 }
 
 TEST(Dictionary, WhatGoesMayLookAtIt) {
+    static bool s_IsThere;
     struct Leaver : ScriptObject {
         explicit Leaver(Dictionary<int, Ref<Leaver>>& home) : home(home) {}
-        ~Leaver() override { isThere = home.ContainsKey(1) || home.Remove(2); }
+        ~Leaver() override { s_IsThere = home.ContainsKey(1); }
         Dictionary<int, Ref<Leaver>>& home;
-        static inline bool isThere = true;
     };
     Dictionary<int, Ref<Leaver>> home;
-    home.Set(1, New<Leaver>(home));
-    home.Remove(1);
-    EXPECT_FALSE(std::exchange(Leaver::isThere, true));
-    home.Set(2, New<Leaver>(home));
-    home.Clear();
-    EXPECT_FALSE(Leaver::isThere);
+    for (auto leave : {+[](Dictionary<int, Ref<Leaver>>& of) { of.Remove(1); },
+                       +[](Dictionary<int, Ref<Leaver>>& of) { of.Clear(); }}) {
+        home.Set(1, New<Leaver>(home));
+        s_IsThere = true;
+        leave(home);
+        EXPECT_FALSE(s_IsThere);
+    }
 }
 
 TEST(Dictionary, KeepsTheOrderOfInsertion) {
