@@ -119,7 +119,8 @@ void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int r
     }
     ClipSide(x, width, m_Width - destX);
     ClipSide(y, height, m_Height - destY);
-    if (width <= 0 || height <= 0 || x > INT32_MAX || y > INT32_MAX) return;
+    if (width <= 0 || height <= 0) return;
+    if (x + width > INT32_MAX || y + height > INT32_MAX) return; // nothing is there, and drivers crash
     device.ReadbackImage(view, int(x), int(y), int(width), int(height), destX, destY);
     if (flip) view.GetSubImage(destX, destY, int(width), int(height)).FlipVertically();
     if (recalculateMipMaps) RebuildMipMap();

@@ -137,7 +137,7 @@ TEST_F(Textures2D, ReadingWhatWasDrawn) {
     } cases[] = {
         {-10, 0, 50, 8, 0, 0, "0 0 40 8 0 0"},
         {5, 6, 100, 100, 60, 30, "5 6 4 2 60 30"},
-        {INT32_MAX, 1, INT32_MAX, 1, 0, 0, "2147483647 1 64 1 0 0"},
+        {INT32_MAX, 1, INT32_MAX, 1, 0, 0, nullptr},
         {-20, 0, 10, 10, 0, 0, nullptr},
     };
     for (const auto& c : cases) {
