@@ -52,6 +52,21 @@ TEST_F(RenderTargetsGLES20, WhatIsDrawnIntoATextureIsOnIt) {
     EXPECT_EQ(color, nullptr);
 }
 
+TEST_F(RenderTargetsGLES20, TheDefaultHDRFormatIsTheBestThatThereIs) {
+    const bool canHalf = gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf];
+    for (bool hasHalf : {canHalf, false}) {
+        gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf] = hasHalf;
+        RenderSurfaceHandle color = device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D,
+                                                                    kRTFormatDefaultHDR, 0);
+        ASSERT_TRUE(color) << hasHalf;
+        SetTarget(color, nullptr);
+        device.Clear(kClearColor, {0, 0, 1, 1}, 1, 0);
+        EXPECT_EQ(device.GetDefaultRenderTextureFormat(), hasHalf ? kRTFormatRGBAHalf : kRTFormatRGBA8);
+        SetScreen();
+        device.DestroyRenderSurface(color);
+    }
+}
+
 TEST_F(RenderTargetsGLES20, DepthTexturesTakeNoColors) {
     RenderSurfaceHandle color = device.CreateRenderColorSurface(TextureID::None, 32, 32, 1, 0, kTexDim2D,
                                                                 kRTFormatDepth, 0),
