@@ -56,8 +56,8 @@ TEST_F(RenderTargetsGLES20, TheDefaultHDRFormatIsTheBestThatThereIs) {
     const bool canHalf = gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf];
     for (bool hasHalf : {canHalf, false}) {
         gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf] = hasHalf;
-        RenderSurfaceHandle color = device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D,
-                                                                    kRTFormatDefaultHDR, 0);
+        RenderSurfaceHandle color =
+            device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D, kRTFormatDefaultHDR, 0);
         ASSERT_TRUE(color) << hasHalf;
         SetTarget(color, nullptr);
         device.Clear(kClearColor, {0, 0, 1, 1}, 1, 0);

@@ -148,8 +148,8 @@ void SetSampling(GLint filter) {
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-/// Of the bound texture. Some drivers make none for formats of one or two channels; the texture does without then, since
-/// an incomplete one would be read as black.
+/// Of the bound texture. Some drivers make none for formats of one or two channels; the texture does without then,
+/// since an incomplete one would be read as black.
 void MakeMipMaps(RenderSurfaceGLES20& surface, GLenum target) {
     while (gl.GetError() != GL_NO_ERROR) {}
     gl.GenerateMipmap(target);
