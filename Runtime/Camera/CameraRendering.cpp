@@ -156,13 +156,16 @@ void Camera::FillIntermediateTarget(RenderTexture* intermediate) const {
                                             m_TargetTexture.GetInstanceID(), RoundRectToPixels(GetPixelRect(false)),
                                             m_RenderLoop->imageFilters.HasFilters()};
     const RenderManager::SceneTarget before = GetRenderManager().ExchangeSceneTarget(now);
-    if (!intermediate || !KeepsColors(m_ClearFlags)) return;
-    const bool hasDepths =
-        before.intermediate == now.intermediate && before.target == now.target && before.viewport == now.viewport;
-    const bool hasColors = hasDepths && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
-    if (!hasColors) CopyBackground(*this, *intermediate);
-    if (hasDepths || m_ClearFlags != kClearNothing) return;
-    RenderTexture::SetActive(intermediate);
+    const bool isTargetShared = before.target == now.target;
+    const bool isFromBefore =
+        isTargetShared && before.intermediate == now.intermediate && before.viewport == now.viewport;
+    const bool hasColors = isFromBefore && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
+    if (intermediate && KeepsColors(m_ClearFlags) && !hasColors) CopyBackground(*this, *intermediate);
+
+    // A picture that came by way of an intermediate target has left its depths there.
+    const bool hasOldDepths = intermediate ? !isFromBefore : isTargetShared && before.intermediate;
+    if (m_ClearFlags != kClearNothing || !hasOldDepths) return;
+    RenderTexture::SetActive(intermediate ? intermediate : GetTargetTexture());
     GraphicsHelper::Clear(kClearDepth | kClearStencil, {}, 1, 0);
 }
 

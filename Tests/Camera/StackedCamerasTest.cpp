@@ -23,18 +23,27 @@ INSTANTIATE_TEST_SUITE_P(Devices, StackedCameras, testing::Values(2, 3, kOnMetal
 
 TEST_P(StackedCameras, OneThatClearsNothingMeetsOnlyTheDepthsOfTheOneBelow) {
     upper.SetClearFlags(Camera::kClearNothing);
-    for (float distance : {1.f, 2.f}) { // the second time, behind where it was
-        GetTransform(quad).SetLocalPosition({0, 0, distance});
+    auto expectCenter = [&](uint32_t color) {
         stage.RunFrames();
-        EXPECT_EQ(GetShownPixels(stage)[32 * 64 + 32], kRed) << distance;
+        EXPECT_EQ(GetShownPixels(stage)[32 * 64 + 32], color);
+    };
+    for (RenderingPath path : {kRenderPathDeferred, kRenderPathForward}) {
+        upper.SetRenderingPath(path);
+        lower.SetRenderingPath(path == kRenderPathForward ? kRenderPathDeferred : kRenderPathForward);
+        for (float distance : {1.f, 2.f}) { // the second time, behind where it was
+            GetTransform(quad).SetLocalPosition({0, 0, distance});
+            expectCenter(kRed);
+        }
     }
 
-    lower.SetRenderingPath(kRenderPathDeferred);
     lower.SetCullingMask(1 << 8);
     stage.AddQuad("Wall", {0, 0, 1}, kGreen).GetGameObject()->SetLayer(8);
     upper.SetCullingMask(1);
-    stage.RunFrames();
-    EXPECT_EQ(GetShownPixels(stage)[32 * 64 + 32], kGreen);
+    for (RenderingPath path : {kRenderPathDeferred, kRenderPathForward}) {
+        upper.SetRenderingPath(path);
+        lower.SetRenderingPath(path);
+        expectCenter(kGreen);
+    }
 }
 
 TEST_P(StackedCameras, AnHDROneShowsThePictureBelowAsItReachedTheScreen) {
