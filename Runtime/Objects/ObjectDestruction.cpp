@@ -71,6 +71,17 @@ void DeleteSingleObject(Object* object) {
 
 void DeleteObjectUnlocked(Object& object) { ObjectAccess::Kill(object); }
 
+static bool IsScriptData(const Object& object) {
+    return ClassRegistry::IsDerivedFrom(object.GetClassID(), Component::kClassID) &&
+           !static_cast<const Component&>(object).GetGameObject();
+}
+
+void DeleteObjectsUnlocked(std::span<Object* const> objects) {
+    for (const bool isScriptData : {true, false})
+        for (Object* object : objects)
+            if (!object->IsDestroyed() && IsScriptData(*object) == isScriptData) ObjectAccess::Kill(*object);
+}
+
 void UnloadObjectByInstanceID(InstanceID id) {
     if (ObjectLoader::installed) {
         InstanceIDMap::Unlock files;

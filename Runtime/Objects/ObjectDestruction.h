@@ -16,6 +16,8 @@ void DestroySceneObjects(bool alsoDontSave = false);
 void DeleteSingleObject(Object* object);
 /// Takes it out of memory alone: its file still has it, and whoever refers to it can load it again.
 void DeleteObjectUnlocked(Object& object);
+/// The same for many at once. The data objects of scripts go first, since their last words may use any of the others.
+void DeleteObjectsUnlocked(std::span<Object* const> objects);
 void UnloadObjectByInstanceID(InstanceID id); // the same, but the ID is used up
 
 /// While it is set, DestroyObjectChecked refuses: callbacks of physics and animation can't lose what they work on.

@@ -36,10 +36,12 @@ void DestroyAllObjects(void (*betweenScenesAndAssets)()) {
     DestroySceneObjects(true);
     if (betweenScenesAndAssets) betweenScenesAndAssets();
     auto deleteAll = [](bool managersToo) {
-        for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true))
-            if (Object* object = InstanceIDMap::Find(id);
-                object && (managersToo || !ClassRegistry::IsDerivedFrom(object->GetClassID(), GameManager::kClassID)))
-                DeleteObjectUnlocked(*object);
+        TempVector<Object*> objects = FindObjectsOfClass(Object::kClassID, true);
+        if (!managersToo)
+            std::erase_if(objects, [](const Object* object) {
+                return ClassRegistry::IsDerivedFrom(object->GetClassID(), GameManager::kClassID);
+            });
+        DeleteObjectsUnlocked(objects);
     };
     deleteAll(false);
     // The player's settings are the last to go: others look them up until then.

@@ -71,6 +71,6 @@ void UnloadUnusedAssets() {
         if (!object->IsMarked()) unused.push_back(object);
         object->SetMarked(false);
     }
-    for (Object* object : unused) DeleteObjectUnlocked(*object);
+    DeleteObjectsUnlocked(unused);
     if (ObjectLoader::installed) ObjectLoader::installed->UnloadUnusedFiles();
 }

@@ -21,12 +21,14 @@ DownloadFolder::DownloadFolder(FileStream& stream, std::string url, int32_t vers
 
 std::string DownloadFolder::GetPath(const std::string& name) const { return AppendPathName(m_Path, name); }
 
-/// The folder holds files of its own and a list of names, one a line, and takes no more room than the download.
+/// The folder holds files of its own and a list of names, one a line. It has no folders inside, and takes no more room
+/// than the download.
 static bool CanBeCached(const std::vector<FileStreamEntry>& files, uint64_t room) {
-    std::set<std::string_view> names = {kLockName, kInfoName};
+    std::set<std::string_view> names = {kLockName, kInfoName, ""};
     for (const FileStreamEntry& file : files) {
         uint64_t size = file.end - file.start;
-        if (file.name.find('\n') != std::string::npos || !names.insert(file.name).second || size > room) return false;
+        if (file.name.find_first_of("\n/") != std::string::npos || !names.insert(file.name).second || size > room)
+            return false;
         room -= size;
     }
     return true;
@@ -81,6 +83,27 @@ uint32_t DownloadFolder::UpdateCRC(uint32_t state, const FileStreamEntry& entry)
     return state;
 }
 
+/// What was cached there before may be in use, by a bundle that opens its files when it needs them. So it is deleted
+/// only when the new files can be found in its place.
+bool DownloadFolder::TakePlaceOf(const std::string& destination) {
+    static Mutex s_Lock; // the same address may be downloaded twice at once
+    AutoLock lock(s_Lock);
+    const std::string old = m_Path + ".old";
+    const bool exists = IsDirectoryCreated(destination) || IsFileCreated(destination);
+    if (exists && !RenameFile(destination, old)) {
+        m_Stream.Fail("Couldn't remove existing cached file.");
+        return false;
+    }
+    if (!RenameFile(m_Path, destination)) {
+        m_Stream.Fail("Couldn't move cache data into place.");
+        if (exists) RenameFile(old, destination);
+        return false;
+    }
+    m_Path.clear();
+    if (exists) DeleteFileOrDirectory(old);
+    return true;
+}
+
 void DownloadFolder::MoveIntoCache() {
     if (!m_Stream.GetError().empty()) return;
     std::vector<std::string> names;
@@ -93,12 +116,9 @@ void DownloadFolder::MoveIntoCache() {
     if (!infoSize) return m_Stream.Fail("Couldn't write cache header file.");
 
     std::string destination = m_Cache->GetEntryPath(m_URL, m_Version);
-    if ((IsDirectoryCreated(destination) || IsFileCreated(destination)) && !DeleteFileOrDirectory(destination))
-        return m_Stream.Fail("Couldn't remove existing cached file.");
     m_Lock.Close();
     DeleteFileOrDirectory(GetPath(kLockName));
-    if (!RenameFile(m_Path, destination)) return m_Stream.Fail("Couldn't move cache data into place.");
-    m_Path.clear();
+    if (!TakePlaceOf(destination)) return;
 
     for (const std::string& name : names) m_Cache->ExcludeFromBackup(AppendPathName(destination, name));
     PrintToConsole("%s cached to %s\n", m_URL.c_str(), destination.c_str());

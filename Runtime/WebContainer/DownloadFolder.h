@@ -24,6 +24,7 @@ private:
     bool Begin(const uint8_t* data, size_t length);
     bool OpenFile(size_t index, uint64_t offset);
     std::string GetPath(const std::string& name) const;
+    bool TakePlaceOf(const std::string& destination);
 
     FileStream& m_Stream;
     DownloadCache* const m_Cache;

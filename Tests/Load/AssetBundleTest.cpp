@@ -40,6 +40,19 @@ struct Chapter : UlmarEngine::ScriptableObject {
     Script::Ref<Chapter> next;
 };
 
+/// Lights a copy of a lamp when it goes.
+struct Will : UlmarEngine::ScriptableObject {
+    static void Describe(Script::Description<Will>& type) {
+        type.Class<ScriptableObject>("Game.Will");
+        type.Field("lamp", &Will::lamp);
+        type.Method("OnDisable", &Will::OnDisable);
+    }
+    void OnDisable() {
+        if (lamp) Instantiate(lamp);
+    }
+    Script::Ref<Lamp> lamp;
+};
+
 /// Its script unloads the bundle that it came from when it goes.
 struct LastOne : NamedObject {
     ENGINE_CLASS(LastOne, NamedObject, 1023)
@@ -64,7 +77,7 @@ struct Leaver : UlmarEngine::ScriptBehaviour {
 struct AssetBundleTest : LoadTest {
     AssetBundleTest()
         : LoadTest({RegisterTextAssets, RegisterScripting, BindCore, BindLoading, ClassRegistry::AddClass<LastOne>}) {
-        Script::RegisterTypes<Lamp, Leaver>();
+        Script::RegisterTypes<Lamp, Will, Leaver>();
         PlayerLoadGlobalManagers("");
     }
 
@@ -160,6 +173,53 @@ TEST_F(AssetBundleTest, WhatLoadedScriptsReferToOutlivesTheBundle) {
     bundle->Unload(false);
     ASSERT_TRUE(first->next && first->next->next);
     EXPECT_EQ(first->next->next->name(), "three");
+}
+
+TEST_F(AssetBundleTest, LastWordsMayUseWhatGoesToo) {
+    using UlmarEngine::GameObject;
+    auto* table = CreateObject<AssetBundle>();
+    std::vector<Object*> objects = {table};
+    auto will = UlmarEngine::ScriptableObject::CreateInstance<Will>();
+    will->lamp = Script::New<GameObject>("lamp")->AddComponent<Lamp>();
+    will->lamp->brightness = 3;
+    for (const Script::Type* type : {&Script::TypeOf<Lamp>(), &Script::TypeOf<Will>()})
+        objects.push_back(FindScriptAssetOfClass(*type));
+    for (Object* object : ObjectAccess::ObjectsOf(*Unwrap<::GameObject>(will->lamp->gameObject())))
+        objects.push_back(object);
+    objects.push_back(Unwrap<Object>(will));
+    table->m_MainAsset = {0, 0, objects.back()};
+    const SerializedBytes bytes = WriteSerializedFile(objects);
+    will->lamp = nullptr;
+    for (Object* object : objects) DeleteObjectUnlocked(*object);
+    FreeDestroyedObjects();
+    LoadedContainer download;
+    download.Load(WriteWebContainer({{"CAB-1", std::string(bytes.begin(), bytes.end())}}));
+    const auto bundle = ScriptHalfOf(GetAssetBundleFromDownload(download.loader, "url"));
+
+    const std::function<void()> ends[] = {UnloadUnusedAssets, [&] { bundle->Unload(true); }};
+    for (const auto& end : ends) {
+        ASSERT_TRUE(bundle->mainAsset().As<Will>()->lamp);
+        end();
+        const auto copy = GameObject::Find("lamp(Clone)");
+        ASSERT_TRUE(copy && copy->GetComponent<Lamp>());
+        EXPECT_EQ(copy->GetComponent<Lamp>()->brightness, 3);
+        UlmarEngine::Object::DestroyImmediate(copy);
+    }
+}
+
+TEST_F(AssetBundleTest, ScriptsOfTheSceneOutliveTheBundleThatNamedTheirClass) {
+    using namespace UlmarEngine;
+    New<UlmarEngine::GameObject>("first")->AddComponent<Lamp>();
+    std::vector<::Object*> objects = {CreateObject<::AssetBundle>(), FindScriptAssetOfClass(TypeOf<Lamp>())};
+    const SerializedBytes bytes = WriteSerializedFile(objects);
+    for (::Object* object : objects) DeleteObjectUnlocked(*object);
+    LoadedContainer download;
+    download.Load(WriteWebContainer({{"CAB-1", std::string(bytes.begin(), bytes.end())}}));
+    const auto bundle = ScriptHalfOf(GetAssetBundleFromDownload(download.loader, "url"));
+    PPtrToObject(files->IDOf("CAB-1", 2));
+    const Ref<Lamp> lamp = New<UlmarEngine::GameObject>("lamp")->AddComponent<Lamp>();
+    bundle->Unload(true);
+    EXPECT_TRUE(UlmarEngine::Object::Instantiate(lamp)) << "the copy has no script";
 }
 
 TEST_F(AssetBundleTest, ABundleStaysWhileOneOfItsObjectsIsRead) {

@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/Core/Files/File.h"
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/Threads/Mutex.h"
 #include "Runtime/WebContainer/DownloadCache.h"
 #include <cstdlib>
 #include <map>
@@ -9,8 +10,9 @@
 struct TestDownloadCache final : DownloadCache {
     std::string root = "/tmp/WebContainerTestXXXXXX";
     uint64_t space = UINT64_MAX;
-    int folders = 0;
+    std::atomic<int> folders = 0;
     std::map<std::string, uint64_t> entries; // path, size
+    Mutex lock;                              // for the entries
 
     TestDownloadCache() {
         if (!mkdtemp(root.data())) abort();
@@ -36,7 +38,10 @@ struct TestDownloadCache final : DownloadCache {
         return root + "/Shared/" + url + "@" + std::to_string(version);
     }
     void ExcludeFromBackup(const std::string&) override {}
-    void AddEntry(const std::string& folder, uint64_t size) override { entries[folder] = size; }
+    void AddEntry(const std::string& folder, uint64_t size) override {
+        AutoLock guard(lock);
+        entries[folder] = size;
+    }
 
     static std::set<std::string> List(const std::string& folder) {
         std::set<std::string> paths, names;

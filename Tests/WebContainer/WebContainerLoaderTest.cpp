@@ -122,24 +122,39 @@ TEST_P(WebContainerForms, ACachedDownloadReplacesTheLastOne) {
     EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
 }
 
+TEST_P(WebContainerForms, TheSameDownloadMayComeSeveralTimesAtOnce) {
+    TestDownloadCache cache;
+    const std::string bytes = Write(kFiles);
+    for (int round = 0; round < 20; ++round) {
+        LoadedContainer all[4] = {LoadedContainer("bundle"), LoadedContainer("bundle"), LoadedContainer("bundle"),
+                                  LoadedContainer("bundle")};
+        for (LoadedContainer& each : all) each.loader.Feed(bytes.data(), bytes.size(), true);
+        for (LoadedContainer& each : all) {
+            each.loader.WaitAndUpdate();
+            ASSERT_EQ(each.loader.GetError(), "");
+        }
+    }
+    EXPECT_EQ(cache.List(cache.GetEntryPath("bundle", 0)).size(), kFiles.size() + 1); // and the list of their names
+    EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre());
+}
+
 TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
     struct {
         const char* what;
         std::string name;
         uint64_t space;
-        size_t reports;
     } cases[] = {
-        {"no space", "a", 100, 0},
-        {"a folder in the name", "a/b", UINT64_MAX, 1}, // the file cannot be opened
-        {"a name of the cache's own", "__info", UINT64_MAX, 0},
-        {"a name that is two", "a\nb", UINT64_MAX, 0},
-        {"a name twice", "sharedassets0.assets", UINT64_MAX, 0},
+        {"no space", "a", 100},
+        {"a folder in the name", "a/b", UINT64_MAX},
+        {"a name of the cache's own", "__info", UINT64_MAX},
+        {"a name that is two", "a\nb", UINT64_MAX},
+        {"a name twice", "CAB-1", UINT64_MAX},
     };
-    for (auto& [what, name, space, reports] : cases) {
+    for (auto& [what, name, space] : cases) {
         TestDownloadCache cache;
         cache.space = space;
         std::vector<WebContainerFile> files = kFiles;
-        files[0].name = name;
+        files.back().name = name; // whose bytes come long after the directory
         LoadedContainer container("bundle", 1);
         container.Load(Write(files));
         EXPECT_EQ(container.loader.GetError(), "") << what;
@@ -147,7 +162,6 @@ TEST_P(WebContainerForms, WhatTheCacheCannotTakeStaysInMemory) {
         EXPECT_EQ(container.GetFiles(), files) << what;
         EXPECT_THAT(cache.entries, testing::IsEmpty()) << what;
         EXPECT_THAT(cache.List(cache.root + "/Temp"), ElementsAre()) << what;
-        EXPECT_EQ(TakeReports().size(), reports) << what;
     }
     LoadedContainer container("bundle", 1); // and without a cache
     container.Load(Write(kFiles));

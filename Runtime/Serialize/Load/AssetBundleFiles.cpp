@@ -117,6 +117,18 @@ static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
     }
 }
 
+/// All but the script assets: they name classes of the game, and components that are in the scene may need them.
+static std::vector<Object*> CollectObjectsToUnload(const AssetBundle& bundle) {
+    constexpr ClassID kScriptAssetClassID = 115;
+    std::vector<Object*> objects;
+    for (const std::string& path : bundle.GetFiles())
+        for (InstanceID id : GetPersistentManager().CollectLoadedObjectsOfFile(path))
+            if (Object* object = InstanceIDMap::Find(id);
+                object != &bundle && object->GetClassID() != kScriptAssetClassID)
+                objects.push_back(object);
+    return objects;
+}
+
 void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
     if (bundle.GetFiles().empty()) return ReportError("Resource file has already been unloaded.");
     PersistentManager& manager = GetPersistentManager();
@@ -126,14 +138,11 @@ void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
             "a script's constructor.");
     GetPreloadManager().LockPreloading();
     const std::vector<std::string> files = bundle.GetFiles(); // what is destroyed may unload the bundle once more
-    if (!unloadAllLoadedObjects) LoadWhatScriptsReferTo(files);
-    for (const std::string& path : files) {
-        if (unloadAllLoadedObjects)
-            for (InstanceID id : manager.CollectLoadedObjectsOfFile(path))
-                if (Object* object = InstanceIDMap::Find(id); object && object != &bundle)
-                    DeleteObjectUnlocked(*object);
-        manager.ForgetFileInstanceIDs(path);
-    }
+    if (unloadAllLoadedObjects)
+        DeleteObjectsUnlocked(CollectObjectsToUnload(bundle));
+    else
+        LoadWhatScriptsReferTo(files);
+    for (const std::string& path : files) manager.ForgetFileInstanceIDs(path);
     UnloadObjectByInstanceID(bundle.GetInstanceID());
     GetPreloadManager().UnlockPreloading();
 }
