@@ -7,7 +7,7 @@ list(FILTER support EXCLUDE REGEX /main.cpp$)
 add_library(TestSupport STATIC ${support})
 add_library(TestMain OBJECT Tests/Support/main.cpp)
 target_link_libraries(TestMain PUBLIC TestSupport)
-target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock X11 Xtst)
+target_link_libraries(TestSupport PUBLIC Ulmar::Packer GTest::gmock PkgConfig::MEDIA X11 Xtst)
 
 # The folders that the thread sanitizer runs.
 set(threaded Animation Audio Cloth Core Load Memory MeshRenderers Navigation Network Particles Persistent Physics Procedural Terrain ThreadedDevice Threads Web WebContainer)

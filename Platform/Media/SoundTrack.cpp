@@ -1,10 +1,7 @@
 #include "Platform/Media/SoundTrack.h"
+#include "Platform/Media/Libraries.h"
 #include <algorithm>
 #include <cmath>
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libswresample/swresample.h>
-}
 
 namespace Media {
 SoundTrack::SoundTrack(const std::string& url, std::unique_ptr<Speaker> speaker)

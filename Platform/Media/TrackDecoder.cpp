@@ -1,10 +1,7 @@
 #include "Platform/Media/TrackDecoder.h"
 #include "Platform/Media/Asset.h"
+#include "Platform/Media/Libraries.h"
 #include <algorithm>
-extern "C" {
-#include <libavcodec/avcodec.h>
-#include <libavformat/avformat.h>
-}
 
 namespace Media {
 constexpr int64_t kMostPixels = 8192 * 8192;
@@ -29,7 +26,8 @@ bool TrackDecoder::Open(const std::string& url) {
         return true;
     }
     char text[AV_ERROR_MAX_STRING_SIZE];
-    m_OpenError = av_make_error_string(text, sizeof text, status);
+    av_strerror(status, text, sizeof text);
+    m_OpenError = text;
     return false;
 }
 
@@ -46,7 +44,10 @@ void TrackDecoder::MeasureDuration() {
     av_seek_frame(m_Container, -1, start, AVSEEK_FLAG_BACKWARD);
 }
 
-TrackDecoder::TrackDecoder(const std::string& url, Kind kind) : m_Packet(av_packet_alloc()), m_Frame(av_frame_alloc()) {
+TrackDecoder::TrackDecoder(const std::string& url, Kind kind) : m_OpenError(LoadLibraries()) {
+    if (!m_OpenError.empty()) return;
+    m_Packet = av_packet_alloc();
+    m_Frame = av_frame_alloc();
     if (!Open(url)) return;
     const AVCodec* decoder = nullptr;
     const AVMediaType type = kind == Kind::Video ? AVMEDIA_TYPE_VIDEO : AVMEDIA_TYPE_AUDIO;
@@ -59,6 +60,7 @@ TrackDecoder::TrackDecoder(const std::string& url, Kind kind) : m_Packet(av_pack
 }
 
 TrackDecoder::~TrackDecoder() {
+    if (!m_Packet) return;
     av_frame_free(&m_Frame);
     av_packet_free(&m_Packet);
     avcodec_free_context(&m_Codec);

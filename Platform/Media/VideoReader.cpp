@@ -1,11 +1,10 @@
 #include "Platform/Media/VideoReader.h"
-extern "C" {
-#include <libavutil/frame.h>
-#include <libswscale/swscale.h>
-}
+#include "Platform/Media/Libraries.h"
 
 namespace Media {
-VideoReader::~VideoReader() { sws_freeContext(m_Converter); }
+VideoReader::~VideoReader() {
+    if (m_Converter) sws_freeContext(m_Converter);
+}
 
 void VideoReader::Seek(double seconds) {
     m_Decoder.Seek(seconds);

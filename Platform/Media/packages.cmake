@@ -1,3 +1,6 @@
 find_package(PkgConfig REQUIRED)
-pkg_check_modules(MEDIA REQUIRED IMPORTED_TARGET libavformat libavcodec libavutil libswscale libswresample sdl2)
-target_link_libraries(${room} PUBLIC PkgConfig::MEDIA)
+# Only their headers: Libraries.cpp loads them when a game needs them.
+pkg_check_modules(MEDIA REQUIRED IMPORTED_TARGET libavformat libavcodec libavutil libswscale libswresample)
+target_include_directories(${room} PRIVATE ${MEDIA_INCLUDE_DIRS})
+pkg_check_modules(SPEAKER REQUIRED IMPORTED_TARGET sdl2)
+target_link_libraries(${room} PUBLIC PkgConfig::SPEAKER ${CMAKE_DL_LIBS})

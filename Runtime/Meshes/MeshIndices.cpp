@@ -132,16 +132,18 @@ bool Mesh::SetAllTriangles(std::span<const uint32_t> indices) {
 }
 
 void Mesh::SetSubMeshCount(uint32_t count, bool recalculateBounds) {
+    if (count == m_SubMeshes.size()) return;
     WaitOnRenderThreadUse();
     if (count < m_SubMeshes.size()) {
         if (HasIndexData()) m_IndexBuffer.resize(m_SubMeshes[count].GetFirstIndex());
         m_SubMeshes.resize(count);
-    } else if (count > m_SubMeshes.size()) {
+    } else {
         SubMesh empty;
         empty.firstByte = uint32_t(GetIndexBuffer().size_bytes());
         m_SubMeshes.resize(count, empty);
         if (recalculateBounds) RecalculateBounds();
     }
+    SetChannelsDirty(0, true);
 }
 
 void Mesh::RecalculateSubMeshVertexRange(int index) {

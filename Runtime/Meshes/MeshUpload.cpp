@@ -56,7 +56,7 @@ bool Mesh::UploadToVertexBuffer(uint32_t channelMask, VBO& buffer) {
 
 VBO* Mesh::PrepareVertexBuffer(uint32_t channelMask) {
     if (m_VBO) {
-        if (!m_IsReadable && !m_KeepVertices && !m_IndicesDirty) return m_VBO;
+        if (HasDroppedVertices() && !m_IndicesDirty) return m_VBO;
         if (m_VBO->IsVertexBufferLost()) m_VerticesDirty = m_IndicesDirty = true;
     }
     if (!channelMask) channelMask = kPositionChannel;

@@ -240,6 +240,7 @@ void ProceduralMaterial::ReloadAll(bool unload, bool reload) {
         const bool keepsImages = material->m_LoadingBehavior == kBakeAndDiscard || material->IsSkipped();
         const bool isFinal = keepsImages || (unload && !reload);
         for (ProceduralTexture* texture : material->m_OwnTextures) {
+            if (keepsImages && reload && !texture->CanBeUploadedAgain()) continue;
             if (texture->GetUploadState() >= ProceduralTexture::kBaked) {
                 texture->ResetUploadedParameters();
                 rebuilds = reload;

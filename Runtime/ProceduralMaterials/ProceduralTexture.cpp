@@ -108,6 +108,11 @@ void ProceduralTexture::UnloadFromGfxDevice(bool) {
         GetGfxDevice().DeleteTexture(GetTextureID());
 }
 
+bool ProceduralTexture::CanBeUploadedAgain() const {
+    if (m_BakedParameters.width == 0) return m_UploadState != kGenerated;
+    return !m_BakedData.empty() || IsInFile();
+}
+
 void ProceduralTexture::UploadToGfxDevice() {
     if (m_BakedParameters.width == 0) {
         if (m_UploadState > kPlaceholder) return;

@@ -36,6 +36,7 @@ public:
 
     void UploadSubstanceResult(SubstanceOutputImage& image);
     void ResetUploadedParameters() { m_Uploaded = {}; } // the next image makes a new texture on the device
+    bool CanBeUploadedAgain() const;                    // otherwise the only image is the one on the device
     UploadState GetUploadState() const { return m_UploadState; }
     TextureFormat GetUploadFormat() const { return m_UploadFormat; }
 

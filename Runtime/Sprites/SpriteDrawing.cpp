@@ -83,9 +83,10 @@ private:
                                       data.indices.data(), uint32_t(data.indices.size()),
                                       GetTint(static_cast<SpriteRenderer&>(*instance->renderer)));
         }
-        m_Entries[0].instance->renderer->SendCustomPropertiesToDevice();
+        const BatchInstance& first = *m_Entries[0].instance;
+        first.renderer->SendCustomPropertiesToDevice();
         device.SetInverseScale(1);
-        device.EndDynamicBatching(kNoScaleTransform);
+        device.EndDynamicBatching(first.transformType); // which all of a batch share
         device.InsertCPUFence();
     }
 

@@ -1,6 +1,7 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Transfer/Transfer.h"
 #include <algorithm>
@@ -28,6 +29,8 @@ void Texture::CheckConsistency() {
     Super::CheckConsistency();
     m_Settings.CheckConsistency();
 }
+
+bool Texture::IsInFile() const { return IsPersistent() && GetPersistentManager().CanLoad(GetInstanceID()); }
 
 int Texture::GetDeviceColorSpace() const { return GetActiveColorSpace() == kLinearColorSpace ? m_ColorSpace : 0; }
 

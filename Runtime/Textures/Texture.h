@@ -75,6 +75,7 @@ protected:
     Texture();
     ~Texture() override;
 
+    bool IsInFile() const;           // no longer once its asset bundle is unloaded
     int GetDeviceColorSpace() const; // none while colours are not linear
     void SetUVScale(Vector2f scale); // the part of the device's image that is filled
     void SetTexelSizeFrom(int width, int height);

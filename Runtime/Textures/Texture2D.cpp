@@ -10,6 +10,11 @@
 constexpr int kMaxSize = 10000;
 
 template <class Kind> void Texture2D::Transfer(Kind& transfer) {
+    const bool isCopied = transfer.IsWriting() && m_IsUploaded;
+    if (isCopied) {
+        FetchPixels();
+        CheckReadAllowed(); // otherwise the copy is blank
+    }
     Super::Transfer(transfer);
     transfer.Transfer(m_Width, "m_Width", kReadOnlyField);
     transfer.Transfer(m_Height, "m_Height", kReadOnlyField);
@@ -25,6 +30,7 @@ template <class Kind> void Texture2D::Transfer(Kind& transfer) {
     transfer.Transfer(m_UsageMode, "m_LightmapFormat");
     transfer.Transfer(m_ColorSpace, "m_ColorSpace");
     m_Image.Transfer(transfer, m_TextureFormat);
+    if (isCopied) ForgetPixelsUnlessReadable();
     if constexpr (Kind::kIsReading) {
         Texture2D::UnloadFromGfxDevice(true);
         const bool isSizePossible = uint32_t(m_Width) <= kMaxSize && uint32_t(m_Height) <= kMaxSize;
@@ -103,6 +109,7 @@ bool Texture2D::InitTexture(int width, int height, TextureFormat format, uint32_
     m_MipMap = hasMipMap;
     m_InitFlags = flags;
     m_ImageCount = imageCount;
+    m_IsUnreloadable |= !m_IsReadable; // its file has another image
     SetDeviceSize();
     return true;
 }

@@ -99,6 +99,8 @@ protected:
 
 private:
     enum Fit { kStretch, kPad };
+    bool CanBeUploadedAgain() const;
+    void FetchPixels(); // into memory, until they are forgotten again; from its file when nothing else has them
     int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
     int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
     int FindLevelFor(int width, int height) const;
@@ -124,7 +126,7 @@ private:
     bool m_IsUnscaledUploaded = false;
     bool m_IsReadable = true; // the pixels stay in memory
     bool m_ReadAllowed = true;
-    bool m_IsUnreloadable = false; // neither memory nor a file has the pixels
+    bool m_IsUnreloadable = false; // neither memory nor a file has the image
     bool m_IsPendingUpload = false;
     bool m_IsBeingExtracted = false; // the pixels stay for a moment
 };

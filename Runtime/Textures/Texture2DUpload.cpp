@@ -108,11 +108,15 @@ bool Texture2D::ExtractImage(const ImageView& destination, Fit fit, int imageInd
     return true;
 }
 
-bool Texture2D::ExtractStoredImage(const ImageView& destination) {
-    if (!m_Image && (m_IsReadable || m_IsUnreloadable || !IsPersistent())) return false;
+void Texture2D::FetchPixels() {
+    if (m_Image || m_IsReadable) return;
     m_IsBeingExtracted = true;
-    if (!m_Image) UploadToGfxDevice(); // reads the file again
+    UploadToGfxDevice(); // reads the file again
     m_IsBeingExtracted = false;
+}
+
+bool Texture2D::ExtractStoredImage(const ImageView& destination) {
+    FetchPixels();
     const bool isExtracted = m_Image && ExtractImage(destination, kStretch, 0);
     if (m_IsUploaded) ForgetPixelsUnlessReadable();
     return isExtracted;
@@ -156,14 +160,16 @@ void Texture2D::ApplySettings() {
     Super::ApplySettings();
 }
 
+bool Texture2D::CanBeUploadedAgain() const { return !m_IsUnreloadable && (m_Image || m_IsReadable || IsInFile()); }
+
 void Texture2D::UnloadFromGfxDevice(bool forceUnloadAll) {
-    if (m_IsUnreloadable && !forceUnloadAll) return;
+    if (!forceUnloadAll && !CanBeUploadedAgain()) return;
     if (std::exchange(m_IsUploaded, false)) GetGfxDevice().DeleteTexture(GetTextureID());
     if (std::exchange(m_IsUnscaledUploaded, false)) GetGfxDevice().DeleteTexture(m_UnscaledTextureID);
 }
 
 void Texture2D::UploadToGfxDevice() {
-    if (m_IsUnreloadable) return;
+    if (!CanBeUploadedAgain()) return;
     if (m_Image || m_IsReadable) return UploadTexture(true);
     const GLTextureSettings settings = m_Settings; // scripts may have changed them
     GetPersistentManager().ReloadFromDisk(*this);

@@ -65,6 +65,15 @@ TEST_P(FiltersOnBothDevices, OpaqueOnesComeBeforeTransparentObjectsWhichStillMee
     EXPECT_EQ(stage.GetPixel(40, 32), kBlue);
 }
 
+TEST_P(FiltersOnBothDevices, DrawTheirWholeImageAfterAMirroredObject) {
+    Stage stage(GetParam());
+    Camera& camera = stage.AddCamera();
+    GetTransform(stage.AddQuad("Mirrored", {0, 0, 1})).SetLocalScale({-1, 1, 1});
+    stage.AddFilter(camera, Stage::kOpaqueFilter, AddGreen()); // culls back faces
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetCenter(), kYellow);
+}
+
 TEST_P(FiltersOnBothDevices, ReadTheCamerasDepthTexture) {
     Stage stage(GetParam());
     Camera& camera = stage.AddCamera();

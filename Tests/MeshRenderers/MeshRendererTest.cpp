@@ -80,6 +80,8 @@ TEST_F(MeshRendering, NonUniformScaleIsBakedIntoAPrivateCopy) {
     EXPECT_EQ(Draw(renderer).GetPosition(3), (Vector3f{1, 3, 0}));
     mesh.SetVertices(std::vector<Vector3f>(4, {2, 2, 2}));
     EXPECT_EQ(Draw(renderer).GetPosition(3), (Vector3f{2, 6, 2}));
+    mesh.SetSubMeshCount(2);
+    EXPECT_EQ(renderer.GetMeshForRendering()->GetSubMeshCount(), 2);
 
     renderer.GetGameObject()->SetActive(false);
     renderer.GetGameObject()->SetActive(true);

@@ -206,6 +206,15 @@ TEST_F(MeshUpload, AMeshThatIsNotReadableDropsItsCopiesAndKeepsItsBuffer) {
     }
 }
 
+TEST_F(MeshUpload, ASkinnedMeshGetsColorsAlsoWhenItIsNotReadable) {
+    Mesh& mesh = MakeGridMesh();
+    AddSkin(mesh, 2);
+    mesh.SetReadable(false);
+    mesh.AwakeAfterLoad(kAwakeCreated);
+    Prepare(mesh, kPositionChannel);
+    EXPECT_TRUE(Prepare(mesh, kColorChannel)->vertices.channels[kShaderChannelColor].IsPresent());
+}
+
 TEST_F(MeshUpload, EveryChangeWaitsForTheDevice) {
     const std::function<void(Mesh&)> changes[] = {
         [](Mesh& mesh) { mesh.SetVertices(std::vector<Vector3f>(4)); },

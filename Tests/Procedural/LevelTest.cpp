@@ -84,3 +84,20 @@ TEST_F(ProceduralLevels, StoredImagesCanBeReadAgain) {
     EXPECT_EQ(texture->GetDataWidth(), 4);
     EXPECT_EQ(texture->GetSettings().filterMode, kTexFilterTrilinear);
 }
+
+TEST_F(ProceduralLevels, StoredImagesOutliveTheirFile) {
+    ProceduralTexture* texture = MakeTexture({.uid = 21});
+    ProceduralMaterial* maker = MakeMaterial(
+        {.textures = {texture}, .inputs = {{"brightness", 11, 0, 0.2f}}, .flags = ProceduralMaterial::kKeepPixels});
+    Finish();
+    DestroyObjectChecked(maker);
+    StoreAndLoad(
+        {MakeMaterial({.textures = {texture}, .loadingBehavior = ProceduralMaterial::kBakeAndDiscard}), texture});
+    texture = Get<ProceduralTexture>(2);
+    ASSERT_TRUE(texture);
+    GetPersistentManager().ForgetFileInstanceIDs("assets"); // as an asset bundle is unloaded
+    Texture::SetGlobalMipLimit(1, true);
+    Texture::SetGlobalMipLimit(0, true);
+    EXPECT_EQ(GetPixel(*texture), 0x33333333u);
+    EXPECT_EQ(texture->GetDataWidth(), 4);
+}

@@ -1,4 +1,5 @@
 // Sprites as scripts make them, through the real player.
+#include "Packer/Shaders/PackShader.h"
 #include "ScriptApi/Graphics/DataUtility.h"
 #include "ScriptApi/Graphics/SpriteRenderer.h"
 #include "ScriptApi/Object/GameObject.h"
@@ -60,6 +61,25 @@ TEST(SpritePictures, TintedMirroredAndSorted) {
         EXPECT_EQ(game.GetPixel(54, 32), 0xFF0000FF); // farther away, but later in order
         EXPECT_EQ(game.GetPixel(96, 32), 0xFF000000);
     }
+}
+
+TEST(SpritePictures, MirroredOnesFaceTheCameraAlsoInABatch) {
+    PackedGame game(
+        {{"Mirrors", [](auto& scene) {
+              AddPixelCamera(scene, 64, 64);
+              const PackedObject oneSided =
+                  PackShader(R"(Shader "One-sided" { SubShader { Pass { Color (1, 0, 0, 1) } } })");
+              const auto material = As<Material>(MakeAsset("Material", "One-sided", {{"m_Shader", oneSided}}));
+              const Ref<Sprite> quad = MakeRedQuad();
+              for (float x : {16.f, 48.f}) {
+                  const Ref<SpriteRenderer> renderer = Show(scene, quad, {x, 32, 0});
+                  renderer->SetSharedMaterials({material});
+                  renderer->transform()->SetLocalScale({-1, 1, 1});
+              }
+          }}});
+    game.RunFrames(2);
+    EXPECT_EQ(game.GetPixel(16, 32), 0xFF0000FF);
+    EXPECT_EQ(game.GetPixel(48, 32), 0xFF0000FF);
 }
 
 TEST(SpritePictures, AThousandQuadsOfOneTextureAreThreeDrawCalls) {

@@ -41,6 +41,7 @@ static void DrawPasses(Texture* source, Material& material, int firstPass, int e
     GfxDevice& device = GetGfxDevice();
     const DeviceMVPMatricesState matrices;
     LoadFullScreenOrthoMatrix(device);
+    device.SetNormalizationBackface(kNormalsKeep, false); // the last object may have left its faces mirrored
     for (int pass = firstPass; pass < endPass; ++pass)
         if (material.SetPass(pass)) DrawFullScreenQuad(device, flip, uMax, vMax);
 }
