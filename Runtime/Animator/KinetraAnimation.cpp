@@ -13,11 +13,14 @@ static_assert(IAnimation::kAnimatorClassID == Animator::kClassID);
 using namespace kinetra;
 
 namespace {
+Matrix4x4f ToMatrix(const xform& x) {
+    Matrix4x4f matrix;
+    matrix.SetTRS(ToVector3(x.t), ToUnitQuaternion(x.q), ToVector3(x.s));
+    return matrix;
+}
+
 void FillBoneMatrices(const SkeletonPose& pose, std::span<const uint16_t> boneIndices, Matrix4x4f* matrices) {
-    for (uint16_t node : boneIndices) {
-        const xform& x = pose.m_X[node];
-        matrices++->SetTRS(ToVector3(x.t), ToUnitQuaternion(x.q), ToVector3(x.s));
-    }
+    for (uint16_t node : boneIndices) *matrices++ = ToMatrix(pose.m_X[node]);
 }
 
 void* CalculateSkinMatrices(void* skinMatricesJobData) {
@@ -33,11 +36,23 @@ class KinetraAnimation final : public IAnimation {
         return static_cast<Animator&>(animator).GetSkeletonPoseOutput();
     }
 
+    /// A script may move the animator after its update, or for as long as it is disabled.
+    Matrix4x4f GetMoveSincePose(Component& component) override {
+        auto& animator = static_cast<Animator&>(component);
+        const Matrix4x4f now = ToMatrix(GetWorldXForm(*animator.GetGameObject()->GetTransform()));
+        const Matrix4x4f then = ToMatrix(animator.GetSkeletonPoseOutput()->m_X[0]);
+        Matrix4x4f fromThen;
+        if (now == then || !Matrix4x4f::InvertAffine(then, fromThen)) return {};
+        return now * fromThen;
+    }
+
     bool CalculateBoneWorldMatrices(Component& component, std::span<const uint16_t> boneIndices,
                                     Matrix4x4f* matrices) override {
         auto& animator = static_cast<Animator&>(component);
         if (const SkeletonPose* pose = animator.GetSkeletonPoseOutput()) {
+            const Matrix4x4f move = GetMoveSincePose(animator);
             FillBoneMatrices(*pose, boneIndices, matrices);
+            for (Matrix4x4f& bone : std::span(matrices, boneIndices.size())) bone = move * bone;
             return true;
         }
 

@@ -2,6 +2,8 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Compare.h"
 #include "Runtime/GfxDevice/Properties/StaticPropertyName.h"
+#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/InstanceIDMap.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -59,7 +61,20 @@ void Font::AwakeAfterLoad(AwakeMode mode) {
         m_FontNames.push_back("Arial");
     }
     LoadFaceFromFontData();
+    if (mode == kAwakeCreated) LeaveSharedTexture();
     ResetDynamicTexture();
+}
+
+/// A copy begins with the texture of its source, where it would draw over the source's glyphs.
+void Font::LeaveSharedTexture() {
+    Texture* texture = m_Texture;
+    const auto sharesIt = [&](const Font* font) { return font != this && font->m_Texture == m_Texture; };
+    if (!texture || std::ranges::none_of(FindObjectsOfClass<Font>(), sharesIt)) return;
+    m_Texture = texture = DuplicateObject(*texture);
+    if (Material* material = m_DefaultMaterial) {
+        m_DefaultMaterial = material = DuplicateObject(*material);
+        material->SetTexture(s_MainTex, texture);
+    }
 }
 
 void Font::ReleaseMainThreadResources() {

@@ -79,6 +79,7 @@ private:
     void RebuildCharacterLookup();
     void SetGlyphLookup(const CharacterInfo& glyph);
     void ConvertLegacyData();
+    void LeaveSharedTexture();
 
     // FontRequests.cpp
     Placement RequestText(Request& request);

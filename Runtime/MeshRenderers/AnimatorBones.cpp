@@ -41,7 +41,9 @@ bool AnimatorBones::GetBoneWorldMatrices(Matrix4x4f* matrices) const {
 
 bool AnimatorBones::FillPose(SkinMatricesJobData& job) const {
     job.pose = GetIAnimation()->GetGlobalSpaceSkeletonPose(*m_Animator);
+    if (!job.pose) return false;
+    job.baseMatrix = GetIAnimation()->GetMoveSincePose(*m_Animator);
     job.boneIndices = m_SkeletonIndices.data();
     job.boneCount = int(m_SkeletonIndices.size());
-    return job.pose;
+    return true;
 }

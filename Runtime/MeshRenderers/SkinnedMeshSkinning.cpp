@@ -158,7 +158,7 @@ bool SkinnedMeshRenderer::ComputeSkinMatrices(Target target, SkinningJobInfo& jo
     if (boneJob && m_Bones.empty()) {
         if (!m_AnimatorBones.BindToAnimator(*GetGameObject(), *m_CachedMesh)) return false;
         if (m_AnimatorBones.FillPose(*boneJob)) {
-            boneJob->baseMatrix = worldToRoot;
+            boneJob->baseMatrix = worldToRoot * boneJob->baseMatrix;
             boneJob->bindPoses = bindPoses;
             boneJob->output = job.skinMatrices;
             return true;

@@ -31,6 +31,8 @@ public:
 
     /// In world space, and valid until the animator is evaluated again. Null until it has produced a pose.
     virtual const kinetra::SkeletonPose* GetGlobalSpaceSkeletonPose(Component& animator) = 0;
+    /// How the animator has moved since it produced that pose, which is still where it stood then.
+    virtual Matrix4x4f GetMoveSincePose(Component&) { return {}; }
     /// One matrix for each index. Before the first evaluation: the avatar's default pose at the animator's transform.
     /// False, with nothing written, when there is no avatar.
     virtual bool CalculateBoneWorldMatrices(Component& animator, std::span<const uint16_t> boneIndices,

@@ -138,6 +138,19 @@ TEST_F(Avatars, ASkinnedMeshFollowsARigWithoutTransformsThroughItsRebinding) {
         EXPECT_ABOUT(Magnitude(device.draws.back().GetPosition(0) - Vector3f{0, -1, 0}), 0);
         animator.GetAvatar()->AwakeAfterLoad(kAwakeFromFile);
     }
+
+    // It goes along with a rig that is moved after its update, or while its animator is disabled.
+    Step(0.25f);
+    animator.SetEnabled(false);
+    for (const bool isSkinnedWithTheFrame : {true, false}) {
+        root.SetPosition(root.GetPosition() + Vector3f{0, 0, 7});
+        if (isSkinnedWithTheFrame)
+            gPlayerLoopCallbacks.updateSkinnedMeshes();
+        else
+            renderer.OnDidModifyMesh();
+        renderer.Render(0, positions);
+        EXPECT_ABOUT(Magnitude(device.draws.back().GetPosition(0) - Vector3f{0, -1, 0}), 0);
+    }
 }
 
 TEST_F(Avatars, OneClipMovesHumansOfAnySizeWithTheirFeetOnTheGround) {

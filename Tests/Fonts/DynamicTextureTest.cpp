@@ -1,5 +1,6 @@
 #include "Runtime/Fonts/TextFormat.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Objects/Duplicate.h"
 #include "Tests/Fonts/FontWorld.h"
 #include <dlfcn.h>
 
@@ -169,4 +170,11 @@ TEST_F(DynamicFont, ATextureThatSomebodyElseReplacedIsMadeAgain) {
     EXPECT_EQ(GetSize(font), std::pair(256, 256));
     EXPECT_FALSE(font.HasCharacterInTexture('a'));
     EXPECT_EQ(s_Flushes, 1);
+}
+
+TEST_F(DynamicFont, ACopyLeavesTheGlyphsOfItsSourceAlone) {
+    Font& font = MakeDynamicFont();
+    const std::vector<uint8_t> before = GetCoverage(font, Request(font, 'a'));
+    Request(*DuplicateObject(font), 'W');
+    EXPECT_EQ(GetCoverage(font, GetGlyph(font, 'a')), before);
 }

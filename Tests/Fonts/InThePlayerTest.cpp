@@ -2,6 +2,7 @@
 #include "Packer/PackFont.h"
 #include "Runtime/Fonts/SystemFonts/SystemFonts.h"
 #include "ScriptApi/Graphics/Font.h"
+#include "ScriptApi/Graphics/Material.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
@@ -50,4 +51,12 @@ TEST(FontInThePlayer, TheCallbackHearsOfEachRebuildOnceAndCannotRecurseForEver) 
     request();
     EXPECT_EQ(calls, 2);
     EXPECT_THAT(TakeReports(), testing::SizeIs(2)); // the callback's request failed too
+}
+
+TEST(FontInThePlayer, ACopyDrawsWithItsOwnTexture) {
+    PackedGame game({{"Empty", AddFonts}});
+    const Ref<ScriptFont> font = Resources::Load<ScriptFont>("serif"), copy = UlmarEngine::Object::Instantiate(font);
+    EXPECT_EQ(copy->material()->shader(), font->material()->shader());
+    EXPECT_NE(copy->material()->mainTexture(), font->material()->mainTexture());
+    EXPECT_TRUE(copy->material()->mainTexture());
 }

@@ -52,6 +52,37 @@ TEST_F(RenderTargetsGLES20, WhatIsDrawnIntoATextureIsOnIt) {
     EXPECT_EQ(color, nullptr);
 }
 
+TEST_F(RenderTargetsGLES20, TheDefaultHDRFormatIsTheBestThatThereIs) {
+    const bool canHalf = gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf];
+    for (bool hasHalf : {canHalf, false}) {
+        gGraphicsCaps.supportsRenderTextureFormat[kRTFormatRGBAHalf] = hasHalf;
+        RenderSurfaceHandle color =
+            device.CreateRenderColorSurface(device.CreateTextureID(), 32, 32, 1, 0, kTexDim2D, kRTFormatDefaultHDR, 0);
+        ASSERT_TRUE(color) << hasHalf;
+        SetTarget(color, nullptr);
+        device.Clear(kClearColor, {0, 0, 1, 1}, 1, 0);
+        EXPECT_EQ(device.GetDefaultRenderTextureFormat(), hasHalf ? kRTFormatRGBAHalf : kRTFormatRGBA8);
+        SetScreen();
+        device.DestroyRenderSurface(color);
+    }
+}
+
+TEST_F(RenderTargetsGLES20, MipMapsAreMadeForEveryFormatOrDoneWithout) {
+    for (RenderTextureFormat format : {kRTFormatRGBA8, kRTFormatR8, kRTFormatRGHalf}) {
+        const TextureID texture = device.CreateTextureID();
+        RenderSurfaceHandle color = device.CreateRenderColorSurface(texture, 32, 32, 1, 0, kTexDim2D, format,
+                                                                    kSurfaceMipMaps | kSurfaceAutoGenerateMips);
+        device.SetTextureParams(texture, kTexDim2D, kTexFilterBilinear, kTexWrapClamp, 1, true, 0);
+        SetTarget(color, nullptr);
+        device.Clear(kClearColor, {1, 0, 0, 1}, 1, 0);
+        SetScreen();
+        DrawTexture(texture);
+        EXPECT_EQ(screen.GetPixel(16, 16), kRedPixel) << format;
+        EXPECT_EQ(gl.GetError(), unsigned(GL_NO_ERROR)) << format;
+        device.DestroyRenderSurface(color);
+    }
+}
+
 TEST_F(RenderTargetsGLES20, DepthTexturesTakeNoColors) {
     RenderSurfaceHandle color = device.CreateRenderColorSurface(TextureID::None, 32, 32, 1, 0, kTexDim2D,
                                                                 kRTFormatDepth, 0),

@@ -242,5 +242,6 @@ TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {
     }
     LoadLevel("missing", "missing too");
     GetPreloadManager().WaitForAllOperations();
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("The level 'missing' is empty")));
     std::filesystem::remove_all(folder);
 }

@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/BufferedVBO.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
+#include "Runtime/Images/Image.h"
 #include <cstring>
 
 namespace {
@@ -191,9 +192,14 @@ void TestGfxDevice::UploadTexture2D(TextureID texture, TextureDimension dimensio
     Log("UploadTexture2D", texture, width, height, format, mipCount);
     textures[texture] = {dimension, width, height, 1, mipCount, format, {data, data + dataSize}};
 }
-void TestGfxDevice::UploadTextureSubData2D(TextureID texture, const uint8_t*, int, int mipLevel, int x, int y,
+void TestGfxDevice::UploadTextureSubData2D(TextureID texture, const uint8_t* data, int, int mipLevel, int x, int y,
                                            int width, int height, TextureFormat format, int) {
     Log("UploadTextureSubData2D", texture, mipLevel, x, y, width, height, format);
+    if (mipLevel != 0) return;
+    const Texture& whole = textures[texture];
+    const ImageView part(width, height, GetRowBytes(width, format), format, data);
+    ImageView(whole.width, whole.height, GetRowBytes(whole.width, whole.format), whole.format, whole.data.data())
+        .BlitImageAt(x, y, part);
 }
 void TestGfxDevice::UploadTextureCube(TextureID texture, const uint8_t* data, int dataSize, int, int size,
                                       TextureFormat format, int mipCount, uint32_t, int) {

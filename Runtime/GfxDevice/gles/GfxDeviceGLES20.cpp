@@ -87,6 +87,7 @@ void GfxDeviceGLES20::BeforeDrawCall(bool immediateMode) {
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderColorSurface(TextureID texture, int width, int height, int samples,
                                                               int, TextureDimension dimension,
                                                               RenderTextureFormat format, uint32_t createFlags) {
+    if (format == kRTFormatDefaultHDR) format = GetDefaultHDRRenderTextureFormat(); // scripts may ask for it by name
     return CreateRenderColorSurfaceGLES20(texture, width, height, samples, dimension, format, createFlags);
 }
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,

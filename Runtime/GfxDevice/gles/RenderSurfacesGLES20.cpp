@@ -148,6 +148,16 @@ void SetSampling(GLint filter) {
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
+/// Of the bound texture. Some drivers make none for formats of one or two channels; the texture does without then,
+/// since an incomplete one would be read as black.
+void MakeMipMaps(RenderSurfaceGLES20& surface, GLenum target) {
+    while (gl.GetError() != GL_NO_ERROR) {}
+    gl.GenerateMipmap(target);
+    if (gl.GetError() == GL_NO_ERROR) return;
+    surface.flags &= ~uint32_t(kSurfaceMipMaps);
+    if (gGraphicsCaps.hasMipMaxLevel) gl.TexParameteri(target, GL_TEXTURE_MAX_LEVEL, 0);
+}
+
 RenderSurfaceGLES20* NewSurface(TextureID texture, int width, int height, int samples, uint32_t flags) {
     auto* surface = new RenderSurfaceGLES20;
     surface->textureID = texture;
@@ -205,7 +215,7 @@ RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width,
         allocate(GL_TEXTURE_2D);
     }
     if (createFlags & kSurfaceMipMaps)
-        gl.GenerateMipmap(dimension == kTexDimCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D);
+        MakeMipMaps(*surface, dimension == kTexDimCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D);
     return surface;
 }
 

@@ -1,4 +1,6 @@
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
+#include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Objects/GameManager.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
@@ -37,10 +39,18 @@ static bool IsLoadedWithLevel(ClassID id, LevelLoadMode mode) {
 static std::vector<int32_t> ListLevelObjects(const std::string& levelPath, LevelLoadMode mode) {
     std::vector<int32_t> localIDs;
     if (levelPath.empty()) return localIDs;
-    AutoLock lock(GetPersistentManager());
-    if (SerializedFile* file = GetPersistentManager().OpenFileForPath(levelPath))
-        for (int32_t localID : file->GetAllFileIDs())
-            if (IsLoadedWithLevel(file->GetClassID(localID), mode)) localIDs.push_back(localID);
+    PersistentManager& files = GetPersistentManager();
+    AutoLock lock(files);
+    SerializedFile* file = files.OpenFileForPath(levelPath);
+    if (!file) {
+        if (!IsFileCreated(files.RedirectPath(levelPath))) // else a report has said what is wrong with it
+            ReportError("The level '%s' is empty, because its file is missing. If an asset bundle brought it, unload "
+                        "that after the level has been loaded.",
+                        levelPath.c_str());
+        return localIDs;
+    }
+    for (int32_t localID : file->GetAllFileIDs())
+        if (IsLoadedWithLevel(file->GetClassID(localID), mode)) localIDs.push_back(localID);
     return localIDs;
 }
 
