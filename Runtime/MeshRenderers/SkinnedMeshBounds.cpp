@@ -42,7 +42,7 @@ void SkinnedMeshRenderer::UpdateDirtyAABB() {
     if (!m_DirtyAABB) return;
     if (m_CachedMesh && !m_CachedMesh->HasSkin()) {
         m_AABB = m_CachedMesh->GetBounds();
-        m_DirtyAABB = false;
+        m_DirtyAABB = !GetBlendShapeCount(); // without any it can't be drawn: a script is still filling it
     } else {
         m_AABB = {};
         m_DirtyAABB = !ComputeBoundsFromBones(GetActualRootBone().GetWorldToLocalMatrix(), m_AABB);

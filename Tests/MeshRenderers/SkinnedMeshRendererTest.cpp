@@ -166,6 +166,11 @@ TEST_F(Skinning, ASharedMeshMayGetColorsWhileItsRenderersAreSkinned) {
 
 TEST_F(Skinning, BoundsAreThoseOfTheFirstPoseUnlessTheyFollowTheBones) {
     const AABB bindPose = {{0.5f, 0.5f, 0}, {0.5f, 0.5f, 0}};
+    Mesh& unfinished = *CreateObject<Mesh>();
+    renderer.SetMesh(&unfinished);
+    EXPECT_EQ(renderer.GetLocalAABB(), AABB());
+    unfinished.CopyTransformed(mesh, {});
+    unfinished.SetBindposes(mesh.GetBindposes());
     EXPECT_EQ(renderer.GetLocalAABB(), bindPose);
     renderer.SetRootBone(&bone0);
     bone0.SetLocalPoseAndScale({0, 0, 5}, {}, {2, 2, 2});
