@@ -203,6 +203,7 @@ private:
     void UpdateVelocity();
     void RenderFlaresAndOnRenderObject();
     RenderTexture* ChooseRenderTarget(int flags);
+    void FillIntermediateTarget(RenderTexture* intermediate) const; // null for none
     void ActivateRenderTarget();
     void UpdateDepthTextures(const CullResults& results);
     bool RenderDepthTexture(const CullResults& results, RenderTexture*& slot, const DepthTextureKind& kind);

@@ -137,13 +137,10 @@ void Camera::SetupRender(int flags) {
 
 /// For a camera that draws over what is in its viewport, but by way of an intermediate target.
 static void CopyBackground(const Camera& camera, RenderTexture& intermediate) {
-    RenderTexture* target = camera.GetTargetTexture();
+    RenderTexture* const target = camera.GetTargetTexture();
     const RectInt rect = RoundRectToPixels(camera.GetPixelRect(false));
     if (target && rect == RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()})
         return Blit(target, &intermediate);
-    // Stacked HDR cameras get the same pooled target, which holds values above 1 that the screen has lost.
-    if (!target && camera.GetUsesHDR()) return;
-
     RenderTexture::SetActive(target);
     RenderTexture* copy = GetImageFilterTarget(false, camera.GetUsesHDR(), 1); // no grab fills a multisampled target
     if (!copy) return;
@@ -152,15 +149,34 @@ static void CopyBackground(const Camera& camera, RenderTexture& intermediate) {
     GetRenderBufferManager().ReleaseTempBuffer(copy);
 }
 
+/// Stacked cameras of one kind get the same pooled target. It still has the depths of the one before, and the colours
+/// with values above 1 that the screen has lost. Any other target holds something old.
+void Camera::FillIntermediateTarget(RenderTexture* intermediate) const {
+    const RenderManager::SceneTarget now = {intermediate ? intermediate->GetInstanceID() : 0,
+                                            m_TargetTexture.GetInstanceID(), RoundRectToPixels(GetPixelRect(false)),
+                                            m_RenderLoop->imageFilters.HasFilters()};
+    const RenderManager::SceneTarget before = GetRenderManager().ExchangeSceneTarget(now);
+    const bool isTargetShared = before.target == now.target;
+    const bool isFromBefore =
+        isTargetShared && before.intermediate == now.intermediate && before.viewport == now.viewport;
+    const bool hasColors = isFromBefore && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
+    if (intermediate && KeepsColors(m_ClearFlags) && !hasColors) CopyBackground(*this, *intermediate);
+
+    // A picture that came by way of an intermediate target has left its depths there.
+    const bool hasOldDepths = intermediate ? !isFromBefore : isTargetShared && before.intermediate;
+    if (m_ClearFlags != kClearNothing || !hasOldDepths) return;
+    RenderTexture::SetActive(intermediate ? intermediate : GetTargetTexture());
+    GraphicsHelper::Clear(kClearDepth | kClearStencil, {}, 1, 0);
+}
+
 RenderTexture* Camera::ChooseRenderTarget(int flags) {
     const ImageFilters& filters = m_RenderLoop->imageFilters;
-    RenderTexture* target = m_TargetTexture;
     RenderTexture* intermediate =
         flags & kAfterOpaqueFilters ? filters.GetImageFilterResultTarget() : filters.GetImageFilterSourceTarget();
-    if (!intermediate || GrabsBackBufferForImageEffects()) return target;
+    if (GrabsBackBufferForImageEffects()) intermediate = nullptr;
     // Only at the start: a later set-up would copy over what the camera has drawn since.
-    if (flags & kPrepareImageFilters && KeepsColors(m_ClearFlags)) CopyBackground(*this, *intermediate);
-    return intermediate;
+    if (flags & kPrepareImageFilters) FillIntermediateTarget(intermediate);
+    return intermediate ? intermediate : m_TargetTexture.Deref();
 }
 
 void Camera::ActivateRenderTarget() {

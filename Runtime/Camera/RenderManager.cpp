@@ -81,6 +81,7 @@ void RenderManager::UpdateAllRenderers() {
 void RenderManager::RenderOffscreenCameras() {
     MoveCamerasWithoutTargetToScreen();
     const RectInt viewport = m_CurrentViewport;
+    m_SceneTarget = {};
     RenderPass(m_OffscreenCameras);
     m_CurrentViewport = viewport;
 }

@@ -3,6 +3,7 @@
 #include "Runtime/Math/Rect.h"
 #include "Runtime/Objects/PPtr.h"
 #include <memory>
+#include <utility>
 
 class Camera;
 struct CullResults;
@@ -56,6 +57,16 @@ public:
     const RectInt& GetCurrentViewport() const { return m_CurrentViewport; } // of the camera that was set up last
     void SetCurrentViewport(const RectInt& viewport) { m_CurrentViewport = viewport; }
 
+    /// The render texture that a camera draws its scene into, and the one where the picture ends.
+    struct SceneTarget {
+        InstanceID intermediate = 0; // 0 when the scene is drawn into the target itself
+        InstanceID target = 0;       // 0 for the screen
+        RectInt viewport;            // in the target
+        bool isFiltered = false;     // image filters change the picture on its way
+    };
+    /// At the start of a camera's render: gives that of the one before in this frame.
+    SceneTarget ExchangeSceneTarget(const SceneTarget& next) { return std::exchange(m_SceneTarget, next); }
+
     struct QueuedRenderable {
         int queue;
         CameraRenderable* renderable;
@@ -82,6 +93,7 @@ private:
     Rectf m_WindowRect = {0, 0, kInitialWindowSize, kInitialWindowSize};
     RectInt m_CurrentViewport = {0, 0, kInitialWindowSize, kInitialWindowSize};
     Vector<QueuedRenderable, MemLabel::Manager> m_Renderables;
+    SceneTarget m_SceneTarget; // of the camera that rendered last in this frame
     List<RenderObjectListener> m_RenderObjectListeners;
     std::unique_ptr<CullResults> m_CullResults; // used by one camera after the other
 };

@@ -135,6 +135,9 @@ static const char* FindObjection(const Transform& transform, const Transform* pa
     const Transform* involved[] = {&transform, transform.GetParent(), parent};
     for (const Transform* t : involved)
         if (t && t->GetGameObject()->IsBeingDestroyed()) return "";
+    for (const Transform* t : involved) // assets are unloaded without a look at the scene
+        if (t && t->GetGameObject()->IsPersistent())
+            return "The hierarchy of a prefab can't be changed. Instantiate the prefab, and change the copy.";
     for (const Transform* t : {transform.GetParent(), const_cast<Transform*>(parent)})
         if (t && t->GetGameObject()->IsChangingActivity())
             return "Cannot change GameObject hierarchy while activating or deactivating the parent.";

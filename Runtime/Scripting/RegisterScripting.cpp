@@ -1,5 +1,6 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
@@ -34,6 +35,7 @@ void RegisterScripting() {
                                   });
     MessageDispatchTables::AddForScripts(ScriptBehaviour::kClassID, &ScriptBehaviour::HandleMessage,
                                          &ScriptBehaviour::HearsMessage);
+    AddClassMessageHandler<ScriptBehaviour, &ScriptBehaviour::ComponentAdded>(kOnDidAddComponent);
     s_Runtime.emplace();
     s_Binder.emplace();
 }

@@ -83,6 +83,11 @@ void ScriptBehaviour::SetMethodCallersJoined(bool joined) {
     }
 }
 
+void ScriptBehaviour::ComponentAdded(Component* component) {
+    for (ScriptMethodCaller* caller = m_MethodCallers.get(); caller; caller = caller->m_Next.get())
+        if (caller->m_IsJoined) caller->ComponentAdded(*component);
+}
+
 bool ScriptBehaviour::HasInstanceDependentLayout(const Object& other) const {
     return other.GetClassID() == kClassID && static_cast<const ScriptBehaviour&>(other).m_Class != m_Class;
 }

@@ -51,6 +51,7 @@ public:
     void WillBeDestroyed() override;
     unsigned GetWantedMessagesMask() const override { return m_Class ? m_Class->wantedMessages : 0; }
     bool HasInstanceDependentLayout(const Object& other) const override;
+    void ComponentAdded(Component* component); // to the game object
 
     static void HandleMessage(Object* object, const MessageCall& call);
     static bool HearsMessage(Object& object, const MessageDefinition& message);

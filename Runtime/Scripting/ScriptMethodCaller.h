@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory.h"
 #include <memory>
 
+class Component;
 class ScriptBehaviour;
 namespace Script {
 struct Method;
@@ -24,9 +25,10 @@ public:
           method(method) {}
     virtual ~ScriptMethodCaller() = default;
 
-    virtual void Joined() {} // the behaviour is enabled and active; OnEnable follows
-    virtual void Left() {}   // once for each Joined; OnDisable follows
-    virtual void Ended() {}  // once, after the last Left and OnDestroy: the method must not be called any more
+    virtual void Joined() {}                   // the behaviour is enabled and active; OnEnable follows
+    virtual void Left() {}                     // once for each Joined; OnDisable follows
+    virtual void ComponentAdded(Component&) {} // to the game object, while joined
+    virtual void Ended() {} // once, after the last Left and OnDestroy: the method must not be called any more
 
     ScriptBehaviour& behaviour;
     const Script::Method& method;

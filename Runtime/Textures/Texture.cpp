@@ -17,7 +17,8 @@ Texture::~Texture() { Texture::ReleaseMainThreadResources(); }
 void Texture::ReleaseMainThreadResources() {
     if (m_TextureID == TextureID::None) return;
     GetGfxDevice().FreeTextureID(std::exchange(m_TextureID, TextureID::None));
-    DetachAllPropertyBindings();
+    // Slots that went on naming it would show whatever the device had bound last.
+    while (!GetPropertyBindings().empty()) GetPropertyBindings().back()->AssignTexture(nullptr);
 }
 
 void Texture::ResetToDefaults() {

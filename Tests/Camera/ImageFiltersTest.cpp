@@ -1,5 +1,6 @@
 #include "Runtime/Camera/Effects/Blit.h"
 #include "Runtime/Camera/Effects/Clear.h"
+#include "Runtime/Camera/Effects/Skybox.h"
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
@@ -139,6 +140,20 @@ TEST(ImageFilters, TheImageArrivesWhateverAFilterAddsOrRemoves) {
     EXPECT_EQ(stage.GetCenter(), kYellow);
     stage.RunFrames();
     EXPECT_EQ(stage.GetCenter(), kBlue);
+}
+
+TEST(ImageFilters, TheyJoinACameraThatTheirObjectGetsLater) {
+    Stage stage;
+    Camera* camera = &stage.AddCamera();
+    stage.AddFilter(*camera, Stage::kFinalFilter, AddGreen());
+    GameObject* eye = camera->GetGameObject();
+    DestroyObjectChecked(camera);
+    stage.RunFrames();
+    camera = eye->AddComponent<Camera>();
+    camera->SetBackgroundColor({1, 0, 0, 1});
+    eye->AddComponent<Skybox>(); // another component changes nothing
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetCenter(), kYellow);
 }
 
 TEST(ImageFilters, TargetsAreHDRUpToTheFilterThatEndsIt) {

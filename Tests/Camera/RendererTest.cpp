@@ -210,4 +210,5 @@ TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {
     EXPECT_NE(quad.customPropertiesHash, 0u);
     stage.RunFrames();
     EXPECT_EQ(stage.GetCenter(), kGreen);
+    EXPECT_EQ(tinted->GetColor(FastPropertyName("_Color")).g, 0); // others may share it
 }

@@ -207,6 +207,18 @@ TEST_F(AssetBundleTest, LastWordsMayUseWhatGoesToo) {
     }
 }
 
+TEST_F(AssetBundleTest, WhatWasAddedToAPrefabGoesWithIt) {
+    LoadedContainer download;
+    download.Load(WriteWebContainer({{"CAB-1", WriteBundle()}}));
+    const auto bundle = ScriptHalfOf(GetAssetBundleFromDownload(download.loader, "url"));
+    const Script::Ref<UlmarEngine::GameObject> prefab(
+        bundle->Load("thing", &Script::TypeOf<UlmarEngine::GameObject>()));
+    const Script::Ref<Lamp> added = prefab->AddComponent<Lamp>();
+    ASSERT_TRUE(added);
+    bundle->Unload(true);
+    EXPECT_FALSE(added);
+}
+
 TEST_F(AssetBundleTest, ScriptsOfTheSceneOutliveTheBundleThatNamedTheirClass) {
     using namespace UlmarEngine;
     New<UlmarEngine::GameObject>("first")->AddComponent<Lamp>();

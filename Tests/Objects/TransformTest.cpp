@@ -107,6 +107,15 @@ TEST_F(ObjectModelTest, MovingToAnotherParentKeepsThePoseInTheWorldOrTheLocalOne
     EXPECT_EQ(a->GetParent(), nullptr);
 }
 
+TEST_F(ObjectModelTest, NothingJoinsOrLeavesAPrefab) {
+    Transform *prefab = MakeTransform("prefab"), *part = MakeTransform("part", prefab), *scene = MakeTransform("scene");
+    for (Transform* each : {prefab, part}) each->GetGameObject()->MarkPersistent(true);
+    EXPECT_FALSE(scene->SetParent(prefab, SetParentMode::KeepWorldPose));
+    EXPECT_FALSE(part->SetParent(scene, SetParentMode::KeepWorldPose));
+    EXPECT_THAT(TakeReports(), testing::Each(testing::HasSubstr("Instantiate the prefab")));
+    EXPECT_EQ(part->GetParent(), prefab);
+}
+
 TEST_F(ObjectModelTest, ChildrenHaveAnOrderAndAPath) {
     Transform *top = MakeTransform("top"), *a = MakeTransform("a", top), *b = MakeTransform("b", top);
     Transform* deep = MakeTransform("deep", b);

@@ -62,6 +62,26 @@ TEST_F(Passes, StatesFollowEachMaterialAndUndeclaredGlobals) {
     EXPECT_THAT(Apply(undeclared), Contains("SetDepthState 1 4"));
 }
 
+TEST_F(Passes, AnAnimatedStateLeavesNothingBehind) {
+    InitializeMainThreadMemory();
+    Material* still =
+        MakeMaterial(OnePass("Cull [_Cull] Offset [_Offset], 0", R"(_Cull ("", Float) = 1 _Offset ("", Float) = 0)"));
+    Material* animated = Material::CreateMaterialCopy(*still, 0);
+    const Name cull("_Cull"), offset("_Offset");
+    animated->SetFloat(cull, 2);
+    auto animate = [&](int from, int to) {
+        const long before = CountAllocationsOfAllThreads(MemLabel::GfxDevice); // which keeps every state
+        for (int step = from; step < to; ++step) animated->SetFloat(offset, float(step));
+        return CountAllocationsOfAllThreads(MemLabel::GfxDevice) - before;
+    };
+    animate(0, 100);
+    EXPECT_EQ(animate(100, 2000), 0);
+    EXPECT_THAT(Apply(still), Contains("SetRasterState 1"));
+    EXPECT_THAT(Apply(animated), Contains("SetRasterState 2"));
+    model.reset();
+    ShutdownMainThreadMemory();
+}
+
 TEST_F(Passes, ShadersThatShareOneKeepTheirStatesApart) {
     const std::string properties = R"(Properties { _A ("", Float) = 1 _B ("", Float) = 2 })";
     Material* source = MakeMaterial(Text(properties + R"(SubShader { Pass { Name "P" ZWrite [_A] Cull [_B] } })", "S"));

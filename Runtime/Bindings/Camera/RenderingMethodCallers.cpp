@@ -42,9 +42,13 @@ private:
                 .transformsToLDR = method.Attribute<UlmarEngine::ImageEffectTransformsToLDR>() != nullptr,
                 .afterOpaque = method.Attribute<UlmarEngine::ImageEffectOpaque>() != nullptr};
     }
-    void Joined() override {
+    void JoinCamera() {
         m_Camera = behaviour.GetGameObject()->FindComponent<Camera>();
         if (Camera* camera = m_Camera) camera->AddImageFilter(GetFilter());
+    }
+    void Joined() override { JoinCamera(); }
+    void ComponentAdded(Component&) override {
+        if (!m_Camera) JoinCamera(); // the game object had none yet, or lost it
     }
     void Left() override {
         if (Camera* camera = m_Camera) camera->RemoveImageFilter(GetFilter());

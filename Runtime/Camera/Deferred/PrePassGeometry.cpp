@@ -6,6 +6,7 @@
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Loops/Scratch.h"
 #include "Runtime/Camera/Scene/BatchRenderer.h"
+#include "Runtime/Camera/Scene/CustomPropertiesScope.h"
 #include "Runtime/Camera/Scene/LODGroupManager.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
@@ -58,7 +59,7 @@ public:
             m_Key = key;
         }
         SetLODFadeKeyword(GetGfxDevice(), node.lodFade, node.inverseScale);
-        node.renderer->ApplyCustomProperties(*object.material, *object.shader, subShaderIndex);
+        const CustomPropertiesScope scope(*node.renderer, *object.material, *object.shader, subShaderIndex);
 
         const ShadeWork::SubShader& subShader = object.shader->GetRuntimeShader()->GetSubShader(subShaderIndex);
         for (int pass = 0; pass < subShader.passCount; ++pass) {

@@ -5,6 +5,7 @@
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Camera/Scene/CustomPropertiesScope.h"
 #include "Runtime/Camera/Scene/LODGroupManager.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
@@ -102,8 +103,6 @@ bool PassSubmitter::Begin(const PassEntry& entry, bool mayBatch) {
     if (isNewState) m_State = state;
 
     SetLODFadeKeyword(m_Device, state.lodFade, state.inverseScale);
-    m_Object->visibleNode->renderer->ApplyCustomProperties(*m_Object->material, *m_Object->shader,
-                                                           state.lit.subShaderIndex);
     return isNewState;
 }
 
@@ -118,7 +117,10 @@ void PassSubmitter::SetUpFixedFunctionLighting() const {
 }
 
 void PassSubmitter::ActivatePass() {
-    m_Channels = m_Object->material->SetPassWithShader(m_State.passIndex, m_Object->shader, m_State.lit.subShaderIndex);
+    Material& material = *m_Object->material;
+    const int subShaderIndex = m_State.lit.subShaderIndex;
+    const CustomPropertiesScope scope(*m_Object->visibleNode->renderer, material, *m_Object->shader, subShaderIndex);
+    m_Channels = material.SetPassWithShader(m_State.passIndex, m_Object->shader, subShaderIndex);
 }
 
 void PassSubmitter::Submit() {

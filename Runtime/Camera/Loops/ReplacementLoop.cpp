@@ -2,7 +2,7 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Loops/ShaderReplacement.h"
 #include "Runtime/Camera/RenderManager.h"
-#include "Runtime/Camera/Scene/BaseRenderer.h"
+#include "Runtime/Camera/Scene/CustomPropertiesScope.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
@@ -54,7 +54,7 @@ private:
         Shader& shader = *m_Replacement.shader;
         BaseRenderer& renderer = *entry.node->renderer;
         device.SetInverseScale(1);
-        renderer.ApplyCustomProperties(*entry.material, shader, entry.subShaderIndex);
+        const CustomPropertiesScope scope(renderer, *entry.material, shader, entry.subShaderIndex);
         const int passCount = shader.GetRuntimeShader()->GetSubShader(entry.subShaderIndex).passCount;
         for (int pass = 0; pass < passCount; ++pass) {
             const VertexChannelBindings* channels =

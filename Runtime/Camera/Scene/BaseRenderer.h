@@ -63,10 +63,6 @@ public:
 
     void UpdateCustomPropertiesHash();         // after every write to customProperties
     void SendCustomPropertiesToDevice() const; // for the next draw call
-    /// Writes the block's values that this sub-shader reads into the material, before a pass is set up.
-    void ApplyCustomProperties(Material& material, Shader& shader, int subShaderIndex) const {
-        if (customProperties) CopyCustomProperties(material, shader, subShaderIndex);
-    }
 
     const RendererType rendererType;
     uint8_t lightmapIndex = kNoLightmap;
@@ -84,7 +80,4 @@ public:
 protected:
     explicit BaseRenderer(RendererType type) : rendererType(type) {}
     virtual ~BaseRenderer() = default;
-
-private:
-    void CopyCustomProperties(Material& material, Shader& shader, int subShaderIndex) const;
 };

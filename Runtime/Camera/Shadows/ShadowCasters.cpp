@@ -1,6 +1,7 @@
 #include "Runtime/Camera/Shadows/ShadowCasters.h"
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/Scene/CullResults.h"
+#include "Runtime/Camera/Scene/CustomPropertiesScope.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
 #include "Runtime/Camera/Shadows/CasterCulling.h"
 #include "Runtime/Camera/Shadows/ShadowCascades.h"
@@ -111,7 +112,7 @@ void ShadowCasters::DrawShadowCasters(int cascadeIndex) {
         if (!active || pass.key.GetState() != active->key.GetState() ||
             renderer.customPropertiesHash != activePropertiesHash) {
             m_Batch.Flush();
-            renderer.ApplyCustomProperties(*pass.material, *pass.shader, pass.subShaderIndex);
+            const CustomPropertiesScope scope(renderer, *pass.material, *pass.shader, pass.subShaderIndex);
             channels = pass.material->SetShadowCasterPassWithShader(pass.shader, pass.subShaderIndex);
             active = &pass;
             activePropertiesHash = renderer.customPropertiesHash;

@@ -5,6 +5,7 @@
 #include "Runtime/Camera/Loops/RenderObjectData.h"
 #include "Runtime/Camera/Loops/Scratch.h"
 #include "Runtime/Camera/Scene/BatchRenderer.h"
+#include "Runtime/Camera/Scene/CustomPropertiesScope.h"
 #include "Runtime/Camera/Scene/VisibleNode.h"
 #include "Runtime/Camera/Shadows/ShadowBlur.h"
 #include "Runtime/Camera/Shadows/ShadowMap.h"
@@ -77,7 +78,7 @@ void DrawCollectors(CollectorMemory& memory, bool mayBatch) {
         if (!active || !mayBatch || draw.key.GetState() != active->key.GetState() ||
             renderer.customPropertiesHash != activePropertiesHash) {
             memory.batch.Flush();
-            renderer.ApplyCustomProperties(*object.material, *object.shader, draw.subShaderIndex);
+            const CustomPropertiesScope scope(renderer, *object.material, *object.shader, draw.subShaderIndex);
             channels = object.material->SetShadowCollectorPassWithShader(object.shader, draw.subShaderIndex);
             active = &draw;
             activePropertiesHash = renderer.customPropertiesHash;

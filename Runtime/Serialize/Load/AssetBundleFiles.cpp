@@ -2,6 +2,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Objects/Component.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ScriptingInterface.h"
 #include "Runtime/Serialize/Load/AssetBundleCompatibility.h"
@@ -118,14 +119,19 @@ static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
 }
 
 /// All but the script assets: they name classes of the game, and components that are in the scene may need them.
+/// Prefabs go with the components that were added to them.
 static std::vector<Object*> CollectObjectsToUnload(const AssetBundle& bundle) {
     constexpr ClassID kScriptAssetClassID = 115;
     std::vector<Object*> objects;
     for (const std::string& path : bundle.GetFiles())
         for (InstanceID id : GetPersistentManager().CollectLoadedObjectsOfFile(path))
             if (Object* object = InstanceIDMap::Find(id);
-                object != &bundle && object->GetClassID() != kScriptAssetClassID)
+                object != &bundle && object->GetClassID() != kScriptAssetClassID) {
                 objects.push_back(object);
+                if (const auto* prefab = DynamicCast<GameObject>(object))
+                    for (const GameObject::ComponentEntry& entry : prefab->GetComponents())
+                        objects.push_back(entry.component.Get());
+            }
     return objects;
 }
 

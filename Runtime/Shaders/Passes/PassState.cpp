@@ -3,9 +3,9 @@
 #include "Runtime/GfxDevice/GraphicsHelper.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 #include "Runtime/Shaders/Passes/StateDescriptions.h"
-#include "Runtime/Shaders/Shader.h"
 #include "Runtime/Shaders/ShaderGlobals.h"
 
 namespace ShadeWork {
@@ -85,6 +85,7 @@ const PassState::StateObjects* PassState::FindStateObjects(uint32_t key) const {
 void PassState::CreateStateObjects(uint32_t key, const PropertySheet& sheet) {
     const bool isSameForAllKeys = m_UsedProperties.IsEmpty() && !m_StateObjects.empty();
     if (isSameForAllKeys || FindStateObjects(key)) return;
+    if (m_StateObjects.size() >= m_DropThreshold) DropUnusedStateObjects();
     GfxDevice& device = GetGfxDevice();
     m_StateObjects.push_back({
         .key = key,
@@ -93,6 +94,17 @@ void PassState::CreateStateObjects(uint32_t key, const PropertySheet& sheet) {
         .raster = device.CreateRasterState(DescribeRasterState(*this, sheet)),
         .stencil = device.CreateStencilState(DescribeStencilState(*this, sheet)),
     });
+}
+
+/// An animated value leaves a set behind at each of its steps. Keys that are worked out for each draw get theirs again.
+void PassState::DropUnusedStateObjects() {
+    const TempVector<Material*> materials = FindObjectsOfClass<Material>();
+    TempVector<uint32_t> used(materials.size());
+    std::ranges::transform(materials, used.begin(), &Material::GetStateKey);
+    std::ranges::sort(used);
+    std::erase_if(m_StateObjects,
+                  [&](const auto& each) { return each.key != 0 && !std::ranges::binary_search(used, each.key); });
+    m_DropThreshold = std::max(m_DropThreshold, 2 * m_StateObjects.size());
 }
 
 // Drawing

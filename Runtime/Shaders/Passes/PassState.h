@@ -19,7 +19,7 @@ uint32_t ComputeStateKey(const PropertyNames& names, const PropertySheet& sheet)
 /// The render state and the programs of a pass.
 ///
 /// Blend, depth, raster and stencil values may come from properties, while the device wants immutable state objects.
-/// So there is a set of objects for each combination of values that was seen, found by its state key. A material works
+/// So there is a set of objects for each combination of values that is in use, found by its state key. A material works
 /// out its key when a value changes, and not for each draw.
 class PassState : public RenderStateValues {
 public:
@@ -55,9 +55,11 @@ private:
         const DeviceStencilState* stencil;
     };
     const StateObjects* FindStateObjects(uint32_t key) const;
+    void DropUnusedStateObjects();
     void ApplyStateObjects(GfxDevice& device, uint32_t key, const PropertySheet& sheet);
 
-    Vector<StateObjects, MemLabel::Shader> m_StateObjects;
+    Vector<StateObjects, MemLabel::Shader> m_StateObjects; // those for key 0 first
+    size_t m_DropThreshold = 64;                           // sets of objects
     PropertyNames m_UsedProperties;
     bool m_NeedsPerDrawKey = false;
     bool m_HasUnsupportedProgram = false;
