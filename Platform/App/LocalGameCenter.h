@@ -6,7 +6,7 @@ namespace App {
 /// The service of a machine that has no other: one player without friends, whose achievements and best scores are kept
 /// in a file. The bundle's Info.plist describes the achievements, in an array "Ulmar_Achievements" of dictionaries with
 /// the keys id, title, achieved, unachieved, hidden and points.
-class LocalGameCenter final : public GameCenter {
+class LocalGameCenter : public GameCenter {
 public:
     explicit LocalGameCenter(std::string path) : m_Path(std::move(path)) {} // without one, nothing outlasts it
 

@@ -5,7 +5,6 @@
 #include "Runtime/Device/HardwareStats.h"
 #include "Runtime/Device/Keyboard.h"
 #include "Runtime/Device/MotionSensors.h"
-#include "Runtime/Device/ReceivedNotifications.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
@@ -35,10 +34,6 @@ public:
 
     void TouchesChanged(const App::TouchEvent& event) override { TrackTouches(event); }
     void ReceiveDeskEvent(const App::DeskEvent& event) override { ::ReceiveDeskEvent(event); }
-    void ReceiveLocalNotification(const App::Property& notification) override { StoreLocalNotification(notification); }
-    void ReceiveRemoteNotification(const App::Property& payload) override { StoreRemoteNotification(payload); }
-    void RegisterDeviceToken(const App::Property::Data& token) override { StoreDeviceToken(token); }
-    void FailToRegisterRemoteNotifications(const std::string& error) override { StoreRegistrationError(error); }
 
 private:
     std::shared_ptr<void> m_HardwareReport;

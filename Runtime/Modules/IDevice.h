@@ -1,6 +1,5 @@
 #pragma once
 #include "Platform/App/DeskEvent.h"
-#include "Platform/App/Property.h"
 #include "Platform/App/Touch.h"
 
 /// What the player asks of the device's sensors and services, and passes on to them. While nobody installs one, there
@@ -20,10 +19,6 @@ public:
 
     virtual void TouchesChanged(const App::TouchEvent&) {}
     virtual void ReceiveDeskEvent(const App::DeskEvent&) {}
-    virtual void ReceiveLocalNotification(const App::Property&) {}
-    virtual void ReceiveRemoteNotification(const App::Property& /*payload*/) {}
-    virtual void RegisterDeviceToken(const App::Property::Data&) {}
-    virtual void FailToRegisterRemoteNotifications(const std::string& /*error*/) {}
 
 protected:
     void Install() { s_Installed = this; }

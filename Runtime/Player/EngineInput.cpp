@@ -1,3 +1,4 @@
+#include "Runtime/Device/ReceivedNotifications.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Modules/IDevice.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -12,13 +13,8 @@ void EngineTouchesMoved(const App::TouchEvent& event) { IDevice::Get().TouchesCh
 void EngineTouchesEnded(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 void EngineTouchesCancelled(const App::TouchEvent& event) { IDevice::Get().TouchesChanged(event); }
 
-void EngineDidReceiveLocalNotification(const App::Property& notification) {
-    IDevice::Get().ReceiveLocalNotification(notification);
-}
-void EngineDidReceiveRemoteNotification(const App::Property& payload) {
-    IDevice::Get().ReceiveRemoteNotification(payload);
-}
-void EngineDidRegisterDeviceToken(const App::Property::Data& token) { IDevice::Get().RegisterDeviceToken(token); }
-void EngineDidFailToRegisterRemoteNotifications(const std::string& error) {
-    IDevice::Get().FailToRegisterRemoteNotifications(error);
-}
+// The one that launched the game comes before the engine starts.
+void EngineDidReceiveLocalNotification(const App::Property& notification) { StoreLocalNotification(notification); }
+void EngineDidReceiveRemoteNotification(const App::Property& payload) { StoreRemoteNotification(payload); }
+void EngineDidRegisterDeviceToken(const App::Property::Data& token) { StoreDeviceToken(token); }
+void EngineDidFailToRegisterRemoteNotifications(const std::string& error) { StoreRegistrationError(error); }

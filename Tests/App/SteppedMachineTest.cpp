@@ -1,7 +1,11 @@
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/App/Clock.h"
+#include "Platform/App/Environment.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
+#include "Tests/Support/RunUntil.h"
+#include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace App;
@@ -66,4 +70,33 @@ TEST(MainLoop, WorkAskedForByWorkWaitsForTheNextPass) {
     EXPECT_EQ(order, "ab");
     machine.Step();
     EXPECT_EQ(order, "abc");
+}
+
+TEST(Desktop, OpensAnAddressAsItStandsWithTheUsersOwnSettings) {
+    namespace fs = std::filesystem;
+    const fs::path folder = testing::TempDir() + "ulmar-desktop-" + std::to_string(getpid()), said = folder / "said";
+    fs::create_directory(folder);
+    std::ofstream(folder / "xdg-open") << "#!/bin/sh\n"
+                                          "printf '%s %s' \"$1\" \"$XDG_CONFIG_HOME\" > \"$0.part\"\n"
+                                          "mv \"$0.part\" '" +
+                                              said.string() + "'\n";
+    fs::permissions(folder / "xdg-open", fs::perms::owner_all);
+    const std::string path = getenv("PATH");
+    setenv("PATH", (folder.string() + ":" + path).c_str(), true);
+    setenv("XDG_CONFIG_HOME", "/home/ada/settings", true);
+    SetConfigFolder("/games/settings");
+
+    SteppedMachine machine;
+    const std::string address = "https://example.com/?q=$(id);'a b'&x=%20#top";
+    EXPECT_TRUE(machine.Machine::OpenURL(address));
+    EXPECT_TRUE(RunUntil([] {}, [&] { return fs::exists(said); }));
+    std::string line;
+    std::getline(std::ifstream(said), line);
+    EXPECT_EQ(line, address + " /home/ada/settings");
+    for (const char* refused : {"", "page.html", "/page:1", ":", "--help", "-a:b"})
+        EXPECT_FALSE(machine.Machine::OpenURL(refused)) << refused;
+
+    unsetenv("XDG_CONFIG_HOME");
+    setenv("PATH", path.c_str(), true);
+    fs::remove_all(folder);
 }

@@ -5,7 +5,10 @@
 #include "Runtime/Audio/AudioSource.h"
 #include "Runtime/Objects/InstanceIDMap.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/RunUntil.h"
 #include <SDL.h>
+#include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
 
@@ -58,6 +61,31 @@ TEST(SoundOutput, ADeviceThatWillNotOpenIsAFailureButTheSystemRuns) {
         EXPECT_TRUE(system.IsRunning());
     }
     SDL_Quit();
+    unsetenv("SDL_DISKAUDIOFILE");
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
+}
+
+TEST(SoundOutput, AGameGoesOnSoundingFromTheNextDevice) {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "disk", SDL_HINT_OVERRIDE);
+    const std::string next = testing::TempDir() + "ulmar-speaker-" + std::to_string(getpid());
+    setenv("SDL_DISKAUDIOFILE", "/dev/full", true); // this device is lost as soon as it is written to
+    ASSERT_EQ(SDL_Init(SDL_INIT_VIDEO), 0);
+    {
+        PackedGame game(
+            {{"Quay", [](auto& scene) {
+                  const PackedObject clip = PackSoundSamples("Tone", {std::vector<float>(44100, 0.5f)});
+                  AddComponent(Place(scene, "Bell"), "AudioSource", {{"m_audioClip", clip}, {"Loop", true}});
+              }}});
+        setenv("SDL_DISKAUDIOFILE", next.c_str(), true);
+        const auto isHeard = [&] {
+            std::ifstream file(next, std::ios::binary);
+            return std::any_of(std::istreambuf_iterator<char>(file), {}, [](char byte) { return byte != 0; });
+        };
+        EXPECT_TRUE(RunUntil([&] { game.RunFrames(); }, isHeard, 20));
+    }
+    SDL_Quit();
+    std::filesystem::remove(next);
     unsetenv("SDL_DISKAUDIOFILE");
     SDL_SetHintWithPriority(SDL_HINT_AUDIODRIVER, "dummy", SDL_HINT_OVERRIDE);
 }

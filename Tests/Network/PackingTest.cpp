@@ -99,6 +99,42 @@ TEST_F(NetworkTest, AMethodsParametersSayWhatIsRead) {
                 ElementsAre(HasSubstr("'Hail' of 'Test.Callee'"), HasSubstr("'Hail'"), HasSubstr("'TakeByte'")));
 }
 
+TEST_F(NetworkTest, AScriptsStreamTakesEveryKindOfValue) {
+    struct Values {
+        bool flag = false;
+        float number = 0;
+        Api::Vector3 place = {};
+        Api::Quaternion turn = {0, 0, 0, 0};
+        Api::NetworkPlayer player = {};
+        Api::NetworkViewID view = {};
+        std::array<uint8_t, 3> bytes = {};
+    };
+    BitStream message;
+    StatePacker::Record sent, received;
+    const auto pack = [&](StatePacker::Direction direction, StatePacker::Record& record, Values& values) {
+        StatePacker packer(message, direction, &record, {});
+        const auto stream = Script::New<Api::BitStream>();
+        stream->m_Ptr = &packer;
+        EXPECT_EQ(stream->isReading(), direction == StatePacker::kReading);
+        stream->Serialize(values.flag);
+        stream->Serialize(values.number, 0.1f);
+        stream->Serialize(values.place);
+        stream->Serialize(values.turn);
+        stream->Serialize(values.player);
+        stream->Serialize(values.view);
+        packer.Serialize(values.bytes);
+        EXPECT_TRUE(packer.IsOK());
+    };
+    Values values = {true, 2.5f, {1, 0, -3}, {0, 0.6f, 0, 0.8f}, {7}, {0, 1234, 1}, {9, 8, 7}}, read;
+    pack(StatePacker::kWriting, sent, values);
+    pack(StatePacker::kReading, received, read);
+    EXPECT_EQ(message.GetUnreadBits(), 0u);
+    EXPECT_EQ(
+        std::tie(read.flag, read.number, read.place, read.turn, read.player, read.view, read.bytes),
+        std::tie(values.flag, values.number, values.place, values.turn, values.player, values.view, values.bytes));
+    EXPECT_EQ(received, sent);
+}
+
 TEST_F(NetworkTest, EveryPingFinishes) {
     EXPECT_EQ(InternetChecksum(std::vector<uint8_t>{0x00, 0x01, 0xF2, 0x03, 0xF4, 0xF5, 0xF6, 0xF7}), 0x0D22);
     const auto nowhere = manager.Ping("no address"), loopback = manager.Ping("127.0.0.1");

@@ -133,6 +133,29 @@ TEST_F(Services, AHostRegistersUpdatesOnChangeAndFollowsARedirect) {
     EXPECT_TRUE(Play([&] { return second.tables.empty(); }));
 }
 
+TEST_F(Services, AHostRegistersAgainWhenTheMasterServerHasRestarted) {
+    MasterServer server(AddRemote());
+    const PeerAddress address = server.self.GetAddress();
+    master.SetAddress(address);
+    manager.InitializeServer(4, 0);
+    master.RegisterHost("boats", "Regatta", "calm");
+    ASSERT_TRUE(Hears("OnMasterServerEvent 3"));
+
+    for (const MessageID notice : {kDisconnected, kConnectionLost}) {
+        server.self.Shutdown(0);
+        ASSERT_TRUE(Play([&] { return !manager.GetPeer().IsConnected(address); }));
+        RunFrame(); // which reads the goodbye
+        server.tables.clear();
+        ASSERT_TRUE(server.self.Startup(address.port, 8, 8));
+        if (notice == kConnectionLost)
+            master.ProcessPacket({.sender = address, .data = {notice}}, MasterServerInterface::kManagerPeer);
+        else
+            machine.time = machine.time + 11; // its next update
+        EXPECT_TRUE(Hears("OnMasterServerEvent 3")) << int(notice);
+        EXPECT_TRUE(server.tables.contains("boats"));
+    }
+}
+
 TEST_F(Services, AClientPunchesThroughAndOutlivesTheFacilitator) {
     Remote &facilitator = AddRemote(), &server = AddRemote();
     ServeAsFacilitator(facilitator);

@@ -234,6 +234,36 @@ TEST_F(Client, JoinsMakesObjectsOfItsBatchesAndLosesItsServer) {
     EXPECT_THAT(heard, ElementsAre("OnNetworkInstantiate -1"));
 }
 
+TEST_F(Client, GetsBatchesAsItUsesThemUpAndDestroysViewsEverywhere) {
+    Remote& server = AddRemote();
+    manager.Connect("localhost", server.GetAddress().port);
+    const PeerAddress self = Accept(server);
+    const auto makeCall = [](const char* name, const BitStream& parameters) {
+        BitStream message;
+        WriteRPC(message, name, parameters, nullptr);
+        return message;
+    };
+    BitStream batch, id;
+    batch.Write(uint32_t(9));
+    ASSERT_EQ(manager.AllocateViewID()->m_ID, 200u);
+    server.Tell(makeCall("__RPCReceiveViewIDBatch", batch), self);
+    server.Tell(makeCall("__RPCReceiveViewIDBatch", batch), self);
+    EXPECT_THAT(AwaitReports(), ElementsAre(HasSubstr("batch"))) << "it has asked for one";
+    for (uint32_t next = 201; next < 300; ++next) ASSERT_EQ(manager.AllocateViewID()->m_ID, next);
+
+    auto* mine = static_cast<GameObject*>(manager.Instantiate(*boat, {}, {}));
+    const PPtr<GameObject> boatThere = mine;
+    const NetworkViewID viewID = mine->FindComponent<NetworkView>()->GetViewID();
+    EXPECT_EQ(viewID.m_ID, 450u);
+    Await(server, StateInitial);
+    server.inbox.clear();
+    manager.Destroy(viewID);
+    ASSERT_TRUE(viewID.Write(id));
+    EXPECT_THAT(Await(server, kRPC).data, testing::ElementsAreArray(makeCall("__RPCNetworkDestroy", id).GetBytes()));
+    EXPECT_EQ(InstanceIDMap::Find(boatThere.GetInstanceID()), nullptr);
+    EXPECT_THAT(TakeReports(), IsEmpty());
+}
+
 TEST_F(Client, HearsWhyItCanNotConnect) {
     Remote& server = AddRemote();
     server.SetIncomingPassword("ahoy");

@@ -1,5 +1,6 @@
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Folders.h"
+#include "Runtime/Device/ReceivedNotifications.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "ScriptApi/Services/Advertisements.h"
@@ -7,6 +8,8 @@
 #include "Tests/Player/Witness.h"
 #include <gmock/gmock.h>
 
+using testing::ElementsAre;
+using testing::Field;
 using testing::HasSubstr;
 
 /// The application's shell and the engine together, as in the program.
@@ -32,6 +35,48 @@ TEST(ShellAndEngine, TheApplicationPlaysTheGame) {
     EXPECT_EQ(Witness::Take(), "Resume Focus");
     App::Terminate();
     EXPECT_THAT(Witness::Take(), HasSubstr("Quit OnDestroy"));
+}
+
+TEST(ShellAndEngine, NotificationsAreKeptFromTheOneThatLaunchedTheGame) {
+    using App::Property;
+    const auto makePayload = [](const char* text) -> Property {
+        return {Property::Dictionary{{"aps", {Property::Dictionary{{"alert", {std::string(text)}}}}}}};
+    };
+    struct Plugin : AppDelegateListener {
+        void DidReceiveLocalNotification(const App::Notification& n) override { heard += n.info.ToText() + ' '; }
+        void DidReceiveRemoteNotification(const App::Notification&) override { heard += "remote "; }
+        void DidRegisterForRemoteNotificationsWithDeviceToken(const App::Notification&) override { heard += "token "; }
+        void DidFailToRegisterForRemoteNotificationsWithError(const App::Notification& n) override {
+            heard += n.info.ToText();
+        }
+        std::string heard;
+    } plugin;
+    RegisterAppDelegateListener(plugin);
+    const size_t localBefore = GetLocalNotifications().size(), remoteBefore = GetRemoteNotifications().size();
+
+    GameFolder folder({[] {}});
+    App::SteppedMachine machine;
+    TestGfxDevice device;
+    EngineParseCommandLine(0, nullptr);
+    SetBundleFolder(folder.path);
+    UlmarAppController controller;
+    App::Launch(controller, {.localNotification = {std::string("hungry")}, .remoteNotification = makePayload("gift")});
+    App::Activate();
+    machine.Step(4);
+    controller.DidReceiveLocalNotification({std::string("tired")});
+    controller.DidReceiveRemoteNotification(makePayload("raid"));
+    controller.DidRegisterForRemoteNotifications({1, 2, 3});
+    controller.DidFailToRegisterForRemoteNotifications("offline");
+    App::Terminate();
+
+    EXPECT_THAT(std::span(GetLocalNotifications()).subspan(localBefore),
+                ElementsAre(Property{std::string("hungry")}, Property{std::string("tired")}));
+    EXPECT_THAT(std::span(GetRemoteNotifications()).subspan(remoteBefore),
+                ElementsAre(Field(&RemoteNotificationData::alertBody, "gift"),
+                            Field(&RemoteNotificationData::alertBody, "raid")));
+    EXPECT_THAT(GetDeviceToken(), ElementsAre(1, 2, 3));
+    EXPECT_EQ(GetRegistrationError(), "offline");
+    EXPECT_EQ(plugin.heard, "tired remote token offline");
 }
 
 TEST(ShellAndEngine, ScriptsHearOfAdvertisementsInTheNextFrame) {

@@ -14,6 +14,18 @@ using GameCenter::GameCenterPlatform;
 using testing::HasSubstr;
 
 namespace {
+/// The local service, and two friends.
+struct Club : App::LocalGameCenter {
+    using LocalGameCenter::LocalGameCenter;
+    void LoadFriends(Answer<std::vector<std::string>> answer) override { answer({"7", "8"}, ""); }
+    void LoadPlayers(const std::vector<std::string>& ids, Answer<std::vector<Player>> answer) override {
+        if (ids.front() == GetLocalPlayer().id) return LocalGameCenter::LoadPlayers(ids, answer);
+        std::vector<Player> players;
+        for (const std::string& id : ids) players.push_back({"Player " + id, id});
+        answer(players, "");
+    }
+};
+
 /// One run of a game, whose service keeps its file.
 struct Session {
     explicit Session(const std::string& path) : service(path) { App::GameCenter::installed = &service; }
@@ -35,7 +47,7 @@ struct Session {
         return Await<bool>([&](auto done) { social->ReportScore(score, "fish", done); });
     }
 
-    App::LocalGameCenter service;
+    Club service;
     PackedGame game{{{"Quay", [](auto&) {}}}};
     const Ref<GameCenterPlatform> social = New<GameCenterPlatform>();
 };
@@ -87,4 +99,42 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
         [&](auto done) { social->LoadAchievementDescriptions(done); });
     EXPECT_EQ(descriptions[0]->points(), 30);
     std::filesystem::remove(path);
+}
+
+TEST(Social, FriendsFilteredBoardsAndANewStart) {
+    Session session("");
+    const Ref<GameCenterPlatform> social = session.social;
+    const auto loadFriends = [&](auto done) { social->LoadFriends(social->localUser(), done); };
+    EXPECT_FALSE(session.Await<bool>(loadFriends));
+    ASSERT_TRUE(session.Authenticate());
+    EXPECT_TRUE(session.Await<bool>(loadFriends));
+    const auto& friends = social->localUser().As<Impl::LocalUser>()->friends();
+    ASSERT_EQ(friends.Count(), 2);
+    EXPECT_EQ(friends[1]->userName(), "Player 8");
+    EXPECT_TRUE(friends[1]->isFriend());
+    EXPECT_EQ(friends[1].As<Impl::UserProfile>()->image()->width(), 76);
+
+    ASSERT_TRUE(session.ReportScore(-5));
+    const auto best = session.Await<Array<Ref<IScore>>>([&](auto done) { social->LoadScores("fish", done); });
+    ASSERT_EQ(best.Count(), 1);
+    EXPECT_EQ(best[0]->value(), -5);
+    const Ref<Impl::Leaderboard> board = social->CreateLeaderboard().As<Impl::Leaderboard>();
+    board->SetId("fish");
+    for (const auto& [user, count] : {std::pair("8", 0), {"local", 1}}) {
+        board->SetUserFilter({user});
+        EXPECT_TRUE(session.Await<bool>([&](auto done) { social->LoadScores(board, done); }));
+        EXPECT_EQ(board->scores().Count(), count) << user;
+        EXPECT_EQ(board->localUserScore()->value(), -5);
+    }
+
+    const auto report = [&](double percent) {
+        return session.Await<bool>([&](auto done) { social->ReportProgress("storm", percent, done); });
+    };
+    EXPECT_TRUE(report(100));
+    EXPECT_FALSE(report(40)) << "progress never goes back";
+    EXPECT_TRUE(session.Await<bool>([](auto done) { GameCenterPlatform::ResetAllAchievements(done); }));
+    EXPECT_TRUE(report(40)) << "until all is reset";
+    const auto left = session.Await<Array<Ref<IAchievement>>>([&](auto done) { social->LoadAchievements(done); });
+    ASSERT_EQ(left.Count(), 1);
+    EXPECT_EQ(left[0]->percentCompleted(), 40);
 }
