@@ -1,13 +1,16 @@
 // Canvases and the immediate-mode GUI in a real window, under a real mouse and keyboard.
 #include "Packer/UI/CanvasAuthoring.h"
+#include "Platform/App/LocalGameCenter.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Social/GameCenterPlatform.h"
 #include "ScriptApi/UI/Controls/ScrollRect.h"
 #include "ScriptApi/UI/Image.h"
 #include "ScriptApi/UI/Text/InputField.h"
 #include "Tests/Support/WindowedGame.h"
+#include <SDL.h>
 #include <gtest/gtest.h>
 
 using namespace UlmarEngine;
@@ -107,4 +110,47 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.PressKey("Return");
     EXPECT_EQ(desk->note, "Ada");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
+}
+
+TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
+    WindowedGame game({{"Sea", [](auto& scene) { AddComponent(Place(scene, "Eye"), "Camera"); }}});
+    const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                                SDL_CONTROLLER_BUTTON_MAX, 0);
+    ASSERT_GE(index, 0) << SDL_GetError();
+    SDL_Joystick* pad = SDL_JoystickOpen(index);
+    game.RunFrames(2);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTX, SDL_JOYSTICK_AXIS_MAX);
+    SDL_JoystickSetVirtualAxis(pad, SDL_CONTROLLER_AXIS_LEFTY, SDL_JOYSTICK_AXIS_MIN);
+    SDL_JoystickSetVirtualButton(pad, SDL_CONTROLLER_BUTTON_A, SDL_PRESSED);
+    game.RunFrames(3);
+    EXPECT_EQ(Vector2(Input::GetAxisRaw("Horizontal"), Input::GetAxisRaw("Vertical")), Vector2(1, 1));
+    EXPECT_TRUE(Input::GetKey(KeyCode::Joystick1Button14));
+
+    SDL_JoystickClose(pad);
+    SDL_JoystickDetachVirtual(index);
+    game.RunFrames(3);
+    EXPECT_EQ(Input::GetAxisRaw("Horizontal"), 0);
+    EXPECT_FALSE(Input::GetKey(KeyCode::Joystick1Button14)) << "it was unplugged with the button held";
+}
+
+TEST(Window, TheSocialScreensLieOverTheGameUntilTheyAreClosed) {
+    WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+    App::LocalGameCenter service("");
+    App::GameCenter::installed = &service;
+    const auto social = New<SocialPlatforms::GameCenter::GameCenterPlatform>();
+    service.Authenticate([](const std::string&) {});
+    service.ReportAchievement({.id = "storm", .percentComplete = 40}, [](const std::string&) {});
+    service.ReportScore("fish", 120, [](const std::string&) {});
+    social->ShowAchievementsUI();
+    social->ShowLeaderboardUI();
+
+    const auto desk = Find<Desk>("Desk");
+    const Vector2 count = {350, 40}, ok = {240, 300};
+    for (int screen = 0; screen < 2; ++screen) {
+        game.Click(count);
+        EXPECT_EQ(desk->clicks, 0);
+        game.Click(ok);
+    }
+    game.Click(count);
+    EXPECT_EQ(desk->clicks, 1);
 }
