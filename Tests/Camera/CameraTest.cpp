@@ -11,7 +11,9 @@
 #include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Camera/Stage.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include "Tests/Support/TestShaders.h"
@@ -34,6 +36,23 @@ Log KeepOnly(Log log, std::string_view message) {
     std::erase_if(log, [&](const std::string& line) { return !line.ends_with(message); });
     return log;
 }
+
+class Photographer : public UlmarEngine::ScriptBehaviour {
+public:
+    static void Describe(Script::Description<Photographer>& type) {
+        type.Class<UlmarEngine::ScriptBehaviour>("Test.Photographer");
+    }
+    void Shoot(const Script::Ref<UlmarEngine::Texture2D>& film, const UlmarEngine::Rect& part) {
+        StartCoroutine(WaitAndShoot(film, part));
+    }
+
+private:
+    static Script::Coroutine WaitAndShoot(Script::Ref<UlmarEngine::Texture2D> film, UlmarEngine::Rect part) {
+        co_yield Script::WaitForEndOfFrame();
+        film->ReadPixels(part, 0, 0);
+        film->Apply();
+    }
+};
 
 class CameraOnBothDevices : public testing::TestWithParam<int> {};
 INSTANTIATE_TEST_SUITE_P(ES, CameraOnBothDevices, testing::Values(2, 3));
@@ -63,6 +82,23 @@ TEST_P(CameraOnBothDevices, APackedLevelShowsALitCube) {
     EXPECT_EQ(camera->nearClipPlane(), 0.01f);
     EXPECT_EQ(camera->pixelRect().width, 64);
     EXPECT_EQ(UlmarEngine::Camera::allCamerasCount(), 1);
+}
+
+TEST_P(CameraOnBothDevices, AScriptReadsThePictureAtTheEndOfAFrame) {
+    using namespace UlmarEngine;
+    auto level = [](auto& scene) {
+        for (const bool isTop : {false, true})
+            AddComponent(Place(scene, "Eye"), "Camera",
+                         {{"m_BackGroundColor", isTop ? Color::red() : Color::green()},
+                          {"m_NormalizedViewPortRect", {0, isTop ? 0.75 : 0, 1, isTop ? 0.25 : 0.75}}});
+    };
+    PackedGame game({{"Stripes", level}}, {.api = GetParam(), .registerScripts = RegisterTypes<Photographer>});
+    const Ref<UlmarEngine::Texture2D> film =
+        New<UlmarEngine::Texture2D>(4, 4, UlmarEngine::TextureFormat::RGB24, false);
+    New<UlmarEngine::GameObject>("Photographer")->AddComponent<Photographer>()->Shoot(film, {10, 46, 4, 4});
+    game.RunFrames();
+    const Script::Array<Color> pixels = film->GetPixels();
+    EXPECT_TRUE(pixels[4] == Color::green() && pixels[8] == Color::red());
 }
 
 TEST_P(CameraOnBothDevices, CamerasShareTheScreenByViewportAndClearMode) {

@@ -115,6 +115,40 @@ TEST_F(Controls, TheTextEditorCopiesAndPastes) {
     EXPECT_FALSE(target.Paste());
 }
 
+TEST_F(Controls, TheTextEditorScrollsNoFurtherThanItsCursorNeeds) {
+    TextEditor editor;
+    const Ref<GUIStyle> style = editor.style = New<GUIStyle>();
+    style->padding()->SetLeft(3);
+    style->padding()->SetRight(5);
+    style->padding()->SetTop(2);
+    style->padding()->SetBottom(4);
+    editor.position = {50, 60, 100, 50};
+    const auto scrollTo = [&](int pos) {
+        editor.pos = pos;
+        editor.UpdateScrollOffset();
+        const Vector2 cursor = editor.graphicalCursorPos - editor.scrollOffset; // in the field
+        EXPECT_TRUE(cursor.x >= 3 && cursor.x <= 95) << cursor.x;
+        EXPECT_TRUE(cursor.y >= 2 && cursor.y + style->lineHeight() <= 46) << cursor.y;
+        return editor.scrollOffset;
+    };
+    editor.content->SetText("a short one");
+    EXPECT_EQ(scrollTo(11), Vector2());
+    editor.content->SetText("a line that is much wider than the field in which it is edited");
+    const Vector2 end = scrollTo(62);
+    EXPECT_TRUE(end.x > 100 && end.y == 0);
+    EXPECT_EQ(scrollTo(60), end);
+    EXPECT_LT(scrollTo(20).x, end.x);
+    EXPECT_EQ(scrollTo(0), Vector2());
+
+    editor.content->SetText("1\n2\n3\n4\n5\n6\n7\n8");
+    const float bottom = scrollTo(15).y;
+    EXPECT_EQ(bottom, 8 * style->lineHeight() - 44);
+    EXPECT_EQ(scrollTo(13).y, bottom);
+    editor.content->SetText("1\n2\n3\n4\n5\n6");
+    EXPECT_EQ(scrollTo(11).y, bottom - 2 * style->lineHeight());
+    EXPECT_EQ(scrollTo(0), Vector2());
+}
+
 // ---- The automatic layout
 
 class AutomaticLayout : public GUIWorld {

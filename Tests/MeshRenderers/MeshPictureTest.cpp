@@ -73,6 +73,32 @@ TEST_P(MeshPicture, QuadsAreBatchedScaledAndEditedByScripts) {
     EXPECT_FALSE(IsCovered(-3, 0) || IsCovered(3, 2.5f));
 }
 
+TEST_P(MeshPicture, AMaterialThatAScriptChangesIsItsRenderersOwn) {
+    Play([](Scene scene, PackedObject) {
+        const PackedObject paint = PackShader(R"(Shader "Paint" {
+            Properties { _Color ("", Color) = (0, 0, 1, 1) } SubShader { Pass { Color [_Color] } } })");
+        const PackedObject shared = MakeAsset("Material", "Shared", {{"m_Shader", paint}});
+        for (auto [name, x] : {std::pair{"Left", -2.f}, {"Right", 2.f}}) {
+            Scene quad = Place(scene, name, {x, 0, 0});
+            AddComponent(quad, "MeshFilter", {{"m_Mesh", GetBuiltin("Mesh", "Quad.fbx")}});
+            AddComponent(quad, "MeshRenderer", {{"m_Materials", std::vector{shared}}});
+        }
+    });
+    const auto left = Find<UlmarEngine::Renderer>("Left"), right = Find<UlmarEngine::Renderer>("Right");
+    EXPECT_EQ(left->sharedMaterial(), right->sharedMaterial());
+    const Ref<UlmarEngine::Material> own = left->material();
+    own->SetColor(UlmarEngine::Color::red());
+    game->RunFrames();
+    EXPECT_TRUE(IsCovered(-2, 0) && !IsCovered(2, 0));
+    EXPECT_TRUE(left->material() == own && left->sharedMaterial() == own);
+
+    const auto copy = Ref(UlmarEngine::Object::Instantiate(left->gameObject()))->GetComponent<UlmarEngine::Renderer>();
+    copy->transform()->SetLocalPosition({0, 2, 0});
+    copy->material()->SetColor(UlmarEngine::Color::green());
+    game->RunFrames();
+    EXPECT_TRUE(IsCovered(-2, 0) && !IsCovered(0, 2));
+}
+
 TEST_P(MeshPicture, AMirrorThatCannotBeBakedLeavesTheFacesAlone) {
     Play([](Scene scene, PackedObject material) {
         for (bool isReadable : {true, false}) {

@@ -161,6 +161,46 @@ TEST_F(Navigation, AnAgentWaitsAtAClosedWayAndGoesOnWhenItOpens) {
     EXPECT_TRUE(IsAt(agent, {15, 0, 1}));
 }
 
+TEST_F(Navigation, AnAgentThatMayNoLongerWalkALayerTakesTheLongWayWhenItIsSentAgain) {
+    LoadMap({"..33..", ".####.", "......"});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    const Vector3f goal = {11, 0, 1};
+    for (int frames : {0, 10}) { // before its path is found, and on the way
+        TransformOf(agent).SetPosition({1, 0, 1});
+        PhysicsWorld::Set(agent, {{"m_WalkableMask", ~0u}});
+        agent.SetDestination(goal);
+        Run(frames);
+        PhysicsWorld::Set(agent, {{"m_WalkableMask", ~8u}});
+        Run(1);
+        agent.SetDestination(goal);
+        float southmost = 0;
+        for (int frame = 0; frame < 600; ++frame) {
+            Run(1);
+            southmost = std::max(southmost, TransformOf(agent).GetPosition().z);
+        }
+        EXPECT_TRUE(IsAt(agent, goal)) << frames;
+        EXPECT_GT(southmost, 3.9f) << frames;
+    }
+}
+
+TEST_F(Navigation, AnAgentWhoseGroundIsCarvedAwayStandsStillUntilItIsBack) {
+    LoadMap({"....####", "........"});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    agent.SetDestination({15, 0, 3});
+    Run(20);
+    const Vector3f place = TransformOf(agent).GetPosition();
+    auto& flood = Add<NavMeshObstacle>({4, 0, 2}, {{"m_Carve", true}, {"m_Radius", 30}});
+    Run(20);
+    EXPECT_FALSE(agent.IsPlaced());
+    EXPECT_TRUE(IsAt(agent, place));
+    flood.SetEnabled(false);
+    Run(20);
+    EXPECT_TRUE(agent.IsPlaced() && IsAt(agent, place));
+    agent.SetDestination({15, 0, 3});
+    Run(300);
+    EXPECT_TRUE(IsAt(agent, {15, 0, 3}));
+}
+
 TEST_F(Navigation, AnAgentThatIsSentAgainInEveryFrameSetsOutAfterALinkHasChanged) {
     LoadMap({std::string(200, '.')});
     auto& agent = Add<NavMeshAgent>({1, 0, 1});

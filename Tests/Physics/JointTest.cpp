@@ -203,6 +203,45 @@ TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
     EXPECT_NEAR(pushed.GetVelocity().z, 6, 0.01f); // its force limit over its mass
 }
 
+TEST_F(Joints, TakeOtherAxesAndAnchorsWhileTheyHold) {
+    /// Small letters for moves along an axis, and capitals for turns about it.
+    const auto findFreedom = [&](Rigidbody& body) {
+        body.SetVelocity({1, 1, 1});
+        body.SetAngularVelocity({1, 1, 1});
+        Step();
+        std::string free;
+        for (int axis = 0; axis < 3; ++axis) {
+            if (body.GetVelocity()[axis] > 0.5f) free += "xyz"[axis];
+            if (body.GetAngularVelocity()[axis] > 0.5f) free += "XYZ"[axis];
+        }
+        return free;
+    };
+    for (bool swap : {false, true}) {
+        Rigidbody& body = AddFloating({3, 4, 5});
+        auto& joint = Join<ConfigurableJoint>(body, {{"m_SwapBodies", swap},
+                                                     {"m_XMotion", 0},
+                                                     {"m_ZMotion", 0},
+                                                     {"m_AngularYMotion", 0},
+                                                     {"m_AngularZMotion", 0}});
+        EXPECT_EQ(findFreedom(body), "Xy");
+        joint.SetSecondaryAxis({0, 0, 1});
+        EXPECT_EQ(findFreedom(body), "Xz");
+        joint.SetAxis({0, 1, 0});
+        EXPECT_EQ(findFreedom(body), "Yz");
+
+        body.SetVelocity({});
+        body.SetAngularVelocity({}); // the rail would turn with it
+        joint.SetAutoConfigureConnectedAnchor(false);
+        joint.SetConnectedAnchor({3.5f, 4, 5});
+        Run(2);
+        EXPECT_NEAR(body.GetPosition().x, 3.5f, 0.05f);
+    }
+    Rigidbody& limb = AddFloating();
+    Join<CharacterJoint>(limb).SetSwingAxis({0, 0, 1});
+    EXPECT_NEAR(PushAbout(1, 1, limb), 0, 0.5f);
+    EXPECT_NEAR(PushAbout(2, 1, limb), 40, 0.5f);
+}
+
 TEST_F(Joints, ProjectionClosesAGapInOneStep) {
     Rigidbody& body = AddFloating();
     Join<ConfigurableJoint>(body, {{"m_XMotion", 0}, {"m_AngularXMotion", 0}, {"m_ProjectionMode", 1}});

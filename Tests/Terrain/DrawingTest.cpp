@@ -7,11 +7,15 @@
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/Strips/TriangleStrips.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Shaders/Material.h"
+#include "Runtime/Shaders/Shader.h"
 #include "Runtime/Terrain/TerrainManager.h"
 #include "Runtime/Terrain/Trees/Tree.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
+#include "ScriptApi/Object/GameObject.h"
+#include "ScriptApi/Terrain/Terrain.h"
 #include "Tests/Support/TerrainWorld.h"
 #include "Tests/Support/TestShaders.h"
 #include <gmock/gmock.h>
@@ -68,6 +72,42 @@ struct TreeCounts {
 };
 } // namespace
 
+TEST_F(TerrainDrawing, TakesItsSettingsFromScriptsAndGivesThemToItsCopies) {
+    const Script::Ref<UlmarEngine::Material> paint =
+        Wrap<UlmarEngine::Material>(Material::CreateMaterial(Shader::Find("Diffuse"), 0));
+    const auto original =
+        UlmarEngine::Terrain::CreateTerrainGameObject(Wrap<UlmarEngine::TerrainData>(&MakeData(PlanHills(1))))
+            ->GetComponent<UlmarEngine::Terrain>();
+    original->transform()->SetPosition({10, 30, 0});
+    original->SetHeightmapPixelError(1);
+    original->SetHeightmapMaximumLOD(2);
+    original->SetSplatmapDistance(3);
+    original->SetTreeDistance(4);
+    original->SetTreeBillboardDistance(5);
+    original->SetTreeCrossFadeLength(6);
+    original->SetTreeMaximumFullLODCount(7);
+    original->SetDetailObjectDistance(8);
+    original->SetCastShadows(false);
+    original->SetDrawTreesAndFoliage(false);
+    original->SetCollectDetailPatches(false);
+    original->SetMaterialTemplate(paint);
+    UlmarEngine::Object::Instantiate(original->gameObject());
+    EXPECT_THAT(GetTerrainManager()->GetActiveTerrains(), SizeIs(2));
+    for (const TerrainInstance* terrain : GetTerrainManager()->GetActiveTerrains()) {
+        const TerrainSettings& s = terrain->settings;
+        EXPECT_THAT((std::array{s.heightmapPixelError, float(s.heightmapMaximumLOD), s.basemapDistance, s.treeDistance,
+                                s.treeBillboardDistance, s.treeCrossFadeLength, float(s.treeMaximumFullLODCount),
+                                s.detailObjectDistance}),
+                    ElementsAre(1, 2, 3, 4, 5, 6, 7, 8));
+        EXPECT_FALSE(s.castShadows || s.drawTreesAndFoliage || s.collectDetailPatches);
+        EXPECT_EQ(s.materialTemplate.GetInstanceID(), paint->GetInstanceID());
+    }
+    const Script::Ref<UlmarEngine::Terrain> copy = UlmarEngine::Terrain::activeTerrain();
+    EXPECT_NE(copy, original);
+    EXPECT_EQ(copy->GetPosition(), UlmarEngine::Vector3(10, 30, 0));
+    EXPECT_NEAR(copy->SampleHeight({10, 0, 0}), 10, 0.01f) << "above its own position";
+}
+
 // ---- Ground
 
 TEST_F(TerrainDrawing, EachEdgeMaskCoversThePatchOnce) {
@@ -106,6 +146,33 @@ TEST_F(TerrainDrawing, NoCrackOpensWithinOrBetweenTerrainsFromAnywhere) {
     GetTerrainManager()->DestroyTerrain(&west);
     EXPECT_EQ(east.GetNeighbor(kLeftEdge), nullptr);
     EXPECT_EQ(MeasureOpenEdges(Draw()), 6 * 128);
+}
+
+TEST_F(TerrainDrawing, HeightsThatAreNotMeasuredYetAreDrawnAtTheFinestLevel) {
+    TerrainPlan plan = PlanWoods(0);
+    plan.levels = 3;
+    plan.height = [](float, float) { return 5.f; };
+    TerrainData& data = MakeData(plan);
+    TerrainInstance& terrain = AddTerrain(data);
+    terrain.settings.editorRenderFlags = kTerrainHeightmap;
+    const auto lift = [&](int16_t sample) {
+        Heightmap& map = data.GetHeightmap();
+        map.SetHeights(3, map.GetScale(), std::vector(size_t(129 * 129), sample));
+    };
+    EXPECT_THAT(Draw(), SizeIs(1));
+    EXPECT_TRUE(data.GetTreeDatabase().AddTree({{0.5f, 0, 0.5f}, 1, 1, {}, {}, 0}));
+
+    lift(int16_t(Heightmap::kFullSample));
+    terrain.OnTerrainChanged(TerrainChanged::kHeightmap);
+    Draws draws = Draw();
+    ASSERT_THAT(draws, SizeIs(64));
+    EXPECT_EQ(draws[0].GetPosition(0).y, 20);
+
+    terrain.ApplyDelayedHeightmapModification();
+    EXPECT_EQ(data.GetTreeDatabase().instances[0].position.y, 1);
+    draws = Draw();
+    ASSERT_THAT(draws, SizeIs(1));
+    EXPECT_EQ(draws[0].GetPosition(0).y, 20);
 }
 
 TEST_F(TerrainDrawing, NormalsAgreeAcrossASeam) {

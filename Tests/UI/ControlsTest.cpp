@@ -79,6 +79,26 @@ TEST_F(Controls, AButtonShowsItsStateAndClicksOnlyWhenReleasedOnIt) {
     EXPECT_EQ(button->targetGraphic()->canvasRenderer()->GetColor(), Color::white());
 }
 
+TEST_F(Controls, ShowsTheColoursAndTheGraphicThatAScriptGivesIt) {
+    const Ref<Button> button = Add<Button>({0, 0, 50, 50});
+    const Ref<Image> other = world.AddImage({100, 0, 50, 50});
+    ColorBlock colors = button->colors();
+    colors.normalColor = Color::red();
+    colors.highlightedColor = Color::green();
+    colors.fadeDuration = 0;
+    button->SetColors(colors);
+    world.RunFrames(2);
+    EXPECT_EQ(world.GetColorAt({25, 25}), kRed);
+    button->Select();
+    EXPECT_EQ(Selected(), button->gameObject());
+    world.RunFrames(2);
+    EXPECT_EQ(world.GetColorAt({25, 25}), kGreen);
+    EXPECT_EQ(world.GetColorAt({125, 25}), kWhite);
+    button->SetTargetGraphic(other);
+    world.RunFrames(2);
+    EXPECT_EQ(world.GetColorAt({125, 25}), kGreen);
+}
+
 TEST_F(Controls, AButtonSwapsSpritesAndMayDestroyItself) {
     const auto button = Add<Button>({0, 0, 100, 100});
     const auto pressed = PackSlicedSprite(MakeTexture(2, 2, [](int, int) { return Color::red(); }), {});
@@ -260,6 +280,33 @@ TEST_F(Scrolling, GlidesAndTellsItsBarAndListeners) {
     world.RunFrames(3);
     EXPECT_EQ(Scrolled(), 800);
     EXPECT_EQ(changes, 1);
+}
+
+TEST_F(Scrolling, AScriptMovesItAndGivesItAnotherBar) {
+    Ref<Scrollbar> bars[2];
+    for (Ref<Scrollbar>& bar : bars) {
+        bar = AddWithHandle<Scrollbar>(0);
+        view->SetVerticalScrollbar(bar);
+    }
+    bars[0]->SetValue(0);
+    EXPECT_EQ(Scrolled(), 0);
+    bars[1]->SetValue(0.5f);
+    EXPECT_EQ(Scrolled(), 400);
+
+    view->SetVelocity({0, 100});
+    view->SetNormalizedPosition({0, 0.25f});
+    world.RunFrames(3);
+    EXPECT_EQ(Scrolled(), 600) << "it doesn't glide on";
+    EXPECT_THAT(view->normalizedPosition(), IsAt(0, 0.25f));
+    EXPECT_FLOAT_EQ(bars[1]->value(), 0.25f);
+
+    view->SetVelocity({0, 100});
+    world.RunFrames(5);
+    const float glided = Scrolled();
+    EXPECT_NEAR(glided, 609, 1.5f);
+    view->StopMovement();
+    world.RunFrames(5);
+    EXPECT_EQ(Scrolled(), glided);
 }
 
 TEST_F(Scrolling, TakesEitherWheelAndForgetsADragWhenDisabled) {

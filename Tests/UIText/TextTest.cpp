@@ -208,6 +208,41 @@ TEST_F(Editing, MovesAndScrollsByLines) {
     EXPECT_EQ(field->caretPosition(), 5);
 }
 
+TEST_F(Editing, ADragBeyondTheLabelSelectsAndScrollsOnUntilItReturnsOrEnds) {
+    Focus("0123456789abcdefghijklmnopqrstuvwxyz");
+    const int finger = world.PressFinger({150, 118});
+    const int anchor = field->selectionAnchorPosition();
+    world.MoveFinger(finger, {170, 118});
+    world.MoveFinger(finger, {300, 118});
+    const int edge = field->selectionFocusPosition();
+    world.RunFrames(10);
+    EXPECT_NEAR(field->selectionFocusPosition(), edge + 4, 1) << "one in 0.05 s";
+    world.RunFrames(150);
+    EXPECT_EQ(field->selectionFocusPosition(), 36);
+    EXPECT_THAT(GetShown(), testing::EndsWith("xyz"));
+
+    world.MoveFinger(finger, {20, 118});
+    world.RunFrames(20);
+    world.LiftFinger(finger);
+    const int end = field->selectionFocusPosition();
+    EXPECT_GT(end, 10);
+    world.RunFrames(20);
+    EXPECT_EQ(field->selectionFocusPosition(), end);
+    EXPECT_EQ(field->selectionAnchorPosition(), anchor);
+
+    field->SetLineType(InputField::LineType::MultiLineNewline);
+    Focus("1\n2\n3\n4\n5");
+    Press("home", kControl);
+    const int second = world.PressFinger({101, 130});
+    for (float y : {110, 50}) world.MoveFinger(second, {101, y});
+    world.RunFrames(60);
+    EXPECT_THAT(GetShown(), testing::EndsWith("5"));
+    world.MoveFinger(second, {101, 250});
+    world.RunFrames(60);
+    EXPECT_EQ(field->selectionFocusPosition(), 0);
+    EXPECT_THAT(GetShown(), testing::StartsWith("1"));
+}
+
 TEST_F(Editing, TheCaretAndTheHighlightLieAtTheirCharactersAtAnyScale) {
     world.canvas->SetScaleFactor(2);
     field->SetSelectionColor(Color::red());
