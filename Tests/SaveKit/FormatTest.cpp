@@ -285,6 +285,27 @@ TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
     EXPECT_FALSE(KS9::Exists("none"));
 }
 
+TEST_F(Saves, HeadersTellWhatAFileHoldsWithoutItsPassword) {
+    Dictionary<String, int> prices;
+    prices.Set("rope", 3);
+    KS9::Save(Script::List<String>{"Ada", "Bea"}, "a?tag=crew&encrypt=true&password=unknown");
+    KS9::Save(prices, "a?tag=prices&encrypt=true&encryption=xor");
+    KS9::Save(Vector3(1, 2, 3), "a?tag=anchor");
+    const Dictionary<String, KS9Header> headers = KS9Reader::Create("a").ReadAllHeaders();
+    const auto expect = [&](const char* tag, Key collection, const char* key, const char* value,
+                            std::optional<EncryptionType> encryption) {
+        const KS9Header header = headers[tag];
+        EXPECT_EQ(header.collectionType, collection) << tag;
+        EXPECT_EQ(header.keyType, key ? KS9Type::GetHash(key) : 0) << tag;
+        EXPECT_EQ(header.valueType, KS9Type::GetHash(value)) << tag;
+        EXPECT_EQ(header.encryption, encryption) << tag;
+    };
+    EXPECT_EQ(headers.Count(), 3);
+    expect("crew", Key::_List, nullptr, "System.String", EncryptionType::AES128);
+    expect("prices", Key::_Dictionary, "System.String", "System.Int32", EncryptionType::Obfuscate);
+    expect("anchor", Key::_Null, nullptr, "UlmarEngine.Vector3", std::nullopt);
+}
+
 TEST_F(Saves, AssetsComeBackAsNewOnes) {
     const Ref<Texture2D> texture = New<Texture2D>(4, 2);
     texture->SetPixels(Array<Color>(8, Color(1, 0, 0, 1)));
@@ -331,6 +352,10 @@ TEST_F(Saves, ComponentsAreFilledInPlace) {
     const Ref<GameObject> from = New<GameObject>(), to = New<GameObject>();
     from->transform()->SetPosition({1, 2, 3});
     from->AddComponent<CapsuleCollider>()->SetDirection(2);
+    const Ref<SphereCollider> sphere = from->AddComponent<SphereCollider>();
+    sphere->SetCenter({4, 5, 6});
+    sphere->SetRadius(7);
+    sphere->SetIsTrigger(true);
     from->AddComponent<MeshCollider>()->SetSharedMesh(MakeTriangle());
     const auto skin = from->AddComponent<SkinnedMeshRenderer>();
     skin->SetSharedMesh(MakeTriangle());
@@ -339,14 +364,17 @@ TEST_F(Saves, ComponentsAreFilledInPlace) {
     KS9Writer writer = KS9Writer::Create("a");
     writer.Write(Array<Ref<Transform>>{from->transform()}, "transforms");
     writer.Write(from->GetComponent<CapsuleCollider>(), "capsule");
+    writer.Write(sphere, "sphere");
     writer.Write(from->GetComponent<MeshCollider>(), "collider");
     writer.Write(skin, "skin");
     writer.Save();
 
     KS9::LoadInto("a?tag=transforms", Array<Ref<Transform>>{to->transform()});
     KS9::LoadInto("a?tag=capsule", to->AddComponent<CapsuleCollider>());
+    KS9::LoadInto("a?tag=sphere", to->AddComponent<SphereCollider>());
     EXPECT_EQ(to->transform()->position().z, 3);
     EXPECT_EQ(to->GetComponent<CapsuleCollider>()->direction(), 2);
+    EXPECT_EQ(BodyOf(to->GetComponent<SphereCollider>()), BodyOf(sphere));
     EXPECT_THAT(KS9::Load<Ref<MeshCollider>>("a?tag=collider")->sharedMesh()->tangents(), IsEmpty());
     const auto loadedSkin = KS9::Load<Ref<SkinnedMeshRenderer>>("a?tag=skin");
     EXPECT_EQ(loadedSkin->sharedMesh()->tangents().Count(), 3) << "the collider before it took none of them away";
@@ -394,4 +422,31 @@ TEST_F(Saves, TheLegacyReaderTakesOldSaves) {
     EXPECT_EQ(KS9OldKeys::KeyFromType(TypeOf<Ref<Texture2D>>()), Keys::mTexture2D);
     EXPECT_THAT((KS9OldKeys::KeysFromType<Dictionary<String, int>>()),
                 ElementsAre(Keys::mDictionary, Keys::mstring, Keys::mint));
+}
+
+TEST_F(Saves, ALegacyFileIsReadRecordByRecord) {
+    using namespace Legacy;
+    PelvaneOldReader reader(FromHex("7e0161 06000000 02 07000000 7b 7e0162 04000000 01 0168 00"));
+    ASSERT_TRUE(reader.Next());
+    reader.ReadHeader(Keys::mint, Keys::mNull);
+    EXPECT_EQ(reader.Read<int>(), 7);
+    reader.ReadFooter();
+    ASSERT_TRUE(reader.Next());
+    EXPECT_EQ(reader.currentTag.tag, "b");
+    reader.ReadHeader(Keys::mstring, Keys::mNull);
+    EXPECT_EQ(reader.Read<String>(), "h");
+    EXPECT_THROW(reader.ReadFooter(), KS9InvalidDataException);
+    EXPECT_FALSE(reader.Next());
+
+    const struct {
+        const char* identifier;
+        std::string file, preference;
+    } places[] = {{"old/a.txt", folder + "/old/a.txt", "old/a.txt"},
+                  {"/x/a.txt", "/x/a.txt", "/x/a.txt"},
+                  {"http://h/a.txt", "http://h/a.txt", "http://h/a.txt"}};
+    for (const auto& [identifier, file, preference] : places) {
+        const PelvaneOldFilenameData name = KS9OldSettings().Clone(identifier).filenameData;
+        EXPECT_EQ(name.GetSavePath(Legacy::SaveLocation::File).Utf8(), file);
+        EXPECT_EQ(name.GetSavePath(Legacy::SaveLocation::PlayerPrefs).Utf8(), preference);
+    }
 }

@@ -143,6 +143,20 @@ TEST_F(Saves, AWriterOutlastsFailuresAndOtherWriters) {
     }
 }
 
+TEST_F(Saves, AWriterReplacesAndDropsStoredTags) {
+    for (const char* tag : {"x", "y", "z"}) KS9::Save("stored", String("a?tag=") + tag);
+    KS9::CacheFile("a");
+    KS9Writer writer = KS9Writer::Create("a");
+    writer.Write("new", "y");
+    writer.Delete("x");
+    EXPECT_TRUE(writer.Delete());
+    writer.Save();
+    EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("y", "z"));
+    EXPECT_EQ(KS9::Load<String>("a?tag=y"), "new");
+    EXPECT_EQ(KS9::Load<String>("a?tag=z"), "stored");
+    EXPECT_FALSE(KS9Writer::Create("a").Delete()) << "nothing was asked to go";
+}
+
 TEST(SavedMeshes, AreNotReplacedByOneThatCannotBeRead) {
     const SaveWorld world;
     const Ref<Mesh> mesh = New<Mesh>();
@@ -299,6 +313,9 @@ TEST_F(Saves, GoToAServerAndComeBack) {
     EXPECT_TRUE(web->isError && web->errorCode == "05");
     EXPECT_THROW(web->SaveToFile("copy"), InvalidOperationException);
     EXPECT_EQ(KS9::LoadList<String>("copy?tag=fleet").Count(), 2);
+
+    ASSERT_TRUE(run(web->UploadImage(New<Texture2D>(5, 3))) && run(web->Download()));
+    EXPECT_EQ(web->LoadImage()->width(), 5);
 
     const Ref<KS9Web> stranger = connect("wrong"), lost = New<KS9Web>("http://127.0.0.1:1/saves");
     ASSERT_TRUE(run(stranger->UploadRaw("x")) && run(lost->Download()));

@@ -1,15 +1,15 @@
-#include "Platform/App/DeskEvent.h"
-#include "Runtime/Player/EngineInterface.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
 #include "Toolkit/Buttons/UIButton.h"
 #include "Toolkit/Buttons/UIButtonActivate.h"
 #include "Toolkit/Buttons/UIButtonKeys.h"
 #include "Toolkit/Buttons/UIButtonMessage.h"
 #include "Toolkit/Buttons/UIButtonOffset.h"
+#include "Toolkit/Buttons/UIButtonRotation.h"
 #include "Toolkit/Buttons/UIButtonScale.h"
 #include "Toolkit/Buttons/UIImageButton.h"
 #include "Toolkit/Buttons/UIKeyBinding.h"
 #include "Toolkit/Controls/UIToggle.h"
+#include "Toolkit/Events/UIEventListener.h"
 #include "Toolkit/Text/UIInput.h"
 #include "Toolkit/Triggers/UIEventTrigger.h"
 #include "Toolkit/Triggers/UIForwardEvents.h"
@@ -62,13 +62,12 @@ TEST_F(Buttons, AMouseStillHoversAfterItsClickAndItsRightButtonFlipsNoToggle) {
     const Ref<UIButton> button = AddButton();
     button->gameObject()->AddComponent<UIButtonScale>();
     const Ref<UIToggle> toggle = button->gameObject()->AddComponent<UIToggle>();
-    UICamera::SetCurrentScheme(UICamera::ControlScheme::Mouse);
-    const auto moveMouse = [&](double x) {
-        EngineReceiveDeskEvent({.kind = App::DeskEvent::PointerMoved, .location = {x, 160}});
+    const auto moveMouse = [&](float x) {
+        MoveMouse({x, 0});
         RunSeconds(0.3);
     };
-    moveMouse(10);
-    moveMouse(240);
+    moveMouse(-230);
+    moveMouse(0);
     EXPECT_EQ(button->state(), UIButton::State::Hover);
     TypeKey(KeyCode::Mouse1);
     EXPECT_FALSE(toggle->value());
@@ -77,7 +76,7 @@ TEST_F(Buttons, AMouseStillHoversAfterItsClickAndItsRightButtonFlipsNoToggle) {
     RunSeconds(0.3);
     EXPECT_EQ(SpriteOf(button)->color(), button->hover);
     EXPECT_FLOAT_EQ(button->transform()->localScale().x, 1.1f);
-    moveMouse(10);
+    moveMouse(-230);
     EXPECT_EQ(button->state(), UIButton::State::Normal);
 }
 
@@ -141,6 +140,23 @@ TEST_F(Buttons, FeedbackLeavesAndRegainsTheRestPose) {
     EXPECT_EQ(PlaceOf(scale), Vector3(10, 0, 0));
 }
 
+TEST_F(Buttons, ASmallTurnTakesTheShortWayThereAndBack) {
+    const Ref<UIButtonRotation> rotation = AddControl<UIButtonRotation>();
+    rotation->pressed = {0, 0, -10};
+    RunFrames();
+    const int finger = PressFinger({});
+    const auto expectSlight = [&] {
+        RunSeconds(0.08);
+        EXPECT_GT(rotation->transform()->localRotation().eulerAngles().z, 349);
+        RunSeconds(0.3);
+    };
+    expectSlight();
+    EXPECT_NEAR(rotation->transform()->localRotation().eulerAngles().z, 350, 0.01);
+    LiftFinger(finger);
+    expectSlight();
+    EXPECT_NEAR(Mathf::Abs(rotation->transform()->localRotation().w), 1, 1e-5);
+}
+
 TEST_F(Buttons, SimpleButtonsSwapActivateAndSend) {
     const Ref<UIImageButton> image = AddControl<UIImageButton>();
     image->normalSprite = "Green";
@@ -186,7 +202,65 @@ TEST_F(Buttons, EventsAreForwardedToATriggersLists) {
     EXPECT_THAT(log, ElementsAre("drag"));
 }
 
-// --- Keys
+TEST_F(Buttons, ATriggerHearsTheMouseAndEveryDragInOrder) {
+    const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>();
+    AddTouchable({100, 0});
+    const std::pair<EventDelegateList UIEventTrigger::*, const char*> lists[] = {
+        {&UIEventTrigger::onHoverOver, "enter"},    {&UIEventTrigger::onHoverOut, "leave"},
+        {&UIEventTrigger::onPress, "press"},        {&UIEventTrigger::onRelease, "release"},
+        {&UIEventTrigger::onSelect, "select"},      {&UIEventTrigger::onDeselect, "deselect"},
+        {&UIEventTrigger::onClick, "click"},        {&UIEventTrigger::onDoubleClick, "double click"},
+        {&UIEventTrigger::onDragStart, "start"},    {&UIEventTrigger::onDragEnd, "end"},
+        {&UIEventTrigger::onDragOver, "drag over"}, {&UIEventTrigger::onDragOut, "drag out"},
+        {&UIEventTrigger::onDrag, "drag"}};
+    for (const auto& [list, name] : lists) Log((*trigger).*list, name);
+    RunSeconds(0.5);
+    MoveMouse({-200, 0});
+    MoveMouse({});
+    EXPECT_THAT(TakeLog(), ElementsAre("enter"));
+    TypeKey(KeyCode::Mouse0);
+    EXPECT_THAT(TakeLog(), ElementsAre("press", "select", "release", "enter", "click"));
+    TypeKey(KeyCode::Mouse0);
+    EXPECT_THAT(TakeLog(), ElementsAre("press", "release", "enter", "click", "double click"));
+    MoveMouse({-200, 0});
+    EXPECT_THAT(TakeLog(), ElementsAre("leave"));
+
+    const int finger = Swipe({100, 0}, {0, 0});
+    EXPECT_THAT(TakeLog(), ElementsAre("deselect", "drag over"));
+    MoveFinger(finger, {0, 100});
+    LiftFinger(finger);
+    EXPECT_THAT(TakeLog(), ElementsAre("drag out"));
+    LiftFinger(Swipe({}, {10, 0}));
+    EXPECT_THAT(log, ElementsAre("press", "select", "start", "drag over", "drag", "drag out", "end", "release"));
+}
+
+TEST_F(Buttons, AForwarderPassesArgumentsOnToAListener) {
+    const Ref<GameObject> cargo = AddObject();
+    const Ref<UIForwardEvents> forward = AddControl<UIForwardEvents>();
+    forward->target = AddTouchable({100, 0});
+    const Ref<UIEventListener> listener = UIEventListener::Get(forward->target);
+    listener->onHover = [&](const Ref<GameObject>&, bool isOver) { log.push_back(isOver ? "enter" : "leave"); };
+    listener->onScroll = [&](const Ref<GameObject>&, float delta) { log.push_back(std::to_string(int(delta))); };
+    listener->onDrop = [&](const Ref<GameObject>& go, const Ref<GameObject>& dropped) {
+        EXPECT_EQ(go, forward->target);
+        log.push_back(dropped == cargo ? "cargo" : "?");
+    };
+    listener->onSubmit = [&](const Ref<GameObject>&) { log.push_back("submit"); };
+    listener->onDoubleClick = [&](const Ref<GameObject>&) { log.push_back("double click"); };
+    const auto sendAll = [&] {
+        const Ref<GameObject> go = forward->gameObject();
+        UICamera::Notify(go, "OnHover", true);
+        UICamera::Notify(go, "OnScroll", 3.0f);
+        UICamera::Notify(go, "OnDrop", cargo);
+        UICamera::Notify(go, "OnSubmit");
+        UICamera::Notify(go, "OnDoubleClick");
+    };
+    sendAll();
+    EXPECT_THAT(log, IsEmpty());
+    forward->onHover = forward->onScroll = forward->onDrop = forward->onSubmit = forward->onDoubleClick = true;
+    sendAll();
+    EXPECT_THAT(log, ElementsAre("enter", "3", "cargo", "submit", "double click"));
+}
 
 TEST_F(Buttons, ARingOfForwardersEnds) {
     const Ref<UIForwardEvents> first = AddControl<UIForwardEvents>(), second = AddControl<UIForwardEvents>({100, 0});
@@ -199,6 +273,8 @@ TEST_F(Buttons, ARingOfForwardersEnds) {
     Tap({});
     EXPECT_THAT(log, ElementsAre("click", "click"));
 }
+
+// --- Keys
 
 TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
     const Ref<UIKeyNavigation> from = AddControl<UIKeyNavigation>();

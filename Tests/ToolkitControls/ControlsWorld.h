@@ -1,4 +1,6 @@
 #pragma once
+#include "Platform/App/DeskEvent.h"
+#include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/Physics/Collider.h"
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/BlockFont.h"
@@ -77,13 +79,22 @@ struct ControlsWorld : testing::Test, HandlerLog, ToolkitWorld {
         RunSeconds(2); // the momentum dies
         LiftFinger(finger);
     }
-    /// Flicks a controller's stick, and waits until it would repeat.
-    void Steer(const char* axis, float value) {
+    void HoldStick(const char* axis, float value, double seconds) {
         const auto engine =
             std::exchange(UICamera::GetAxis, [=](const String& name) { return name == axis ? value : 0; });
-        RunFrames();
+        RunSeconds(seconds);
         UICamera::GetAxis = engine;
+    }
+    /// Flicks a controller's stick, and waits until it would repeat.
+    void Steer(const char* axis, float value) {
+        HoldStick(axis, value, 0.02);
         RunSeconds(0.3);
+    }
+    void MoveMouse(const Vector2& position) {
+        UICamera::SetCurrentScheme(UICamera::ControlScheme::Mouse);
+        EngineReceiveDeskEvent(
+            {.kind = App::DeskEvent::PointerMoved, .location = {240 + position.x, 160 - position.y}});
+        RunFrames();
     }
     void TypeKey(KeyCode key) {
         for (const bool isPressed : {true, false}) {

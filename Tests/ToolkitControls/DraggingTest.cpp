@@ -98,6 +98,14 @@ TEST_F(Dragging, ACameraPansAgainstTheDragWithinTheScene) {
     panned->dragEffect = UIDragObject::DragEffect::None;
     finger = Swipe({200, 0}, {-200, 0});
     EXPECT_NEAR(PlaceOf(camera).x, 100, 0.5);
+    LiftFinger(finger);
+
+    panned->scrollWheelFactor = 1;
+    MoveMouse({});
+    HoldStick("Mouse ScrollWheel", -1, 0.02);
+    RunSeconds(2);
+    EXPECT_LT(PlaceOf(camera).x, 90) << "the wheel pans, too";
+    EXPECT_GE(PlaceOf(camera).x, -100.5);
 
     const Ref<UIDraggableCamera> unbounded = Add<UIDraggableCamera>();
     RunFrames();

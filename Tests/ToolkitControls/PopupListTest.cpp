@@ -101,6 +101,23 @@ TEST_F(PopupList, KeysMoveTheHighlightPickAndCancel) {
     EXPECT_THAT(log, IsEmpty());
 }
 
+TEST_F(PopupList, TheHighlightFollowsTheMouse) {
+    const Ref<UIPopupList> list = AddList({0, 100});
+    RunFrames(2);
+    MoveMouse({0, 100});
+    TypeKey(KeyCode::Mouse0);
+    RunSeconds(0.3);
+    ASSERT_TRUE(UIPopupList::isOpen());
+    TakeLog();
+    for (const float row : {22, 46}) {
+        MoveMouse({0, row});
+        RunSeconds(0.3);
+        EXPECT_EQ(GetColorAt({40, row}), 0xFF00FF00);
+    }
+    TypeKey(KeyCode::Mouse0);
+    EXPECT_THAT(log, ElementsAre("Two"));
+}
+
 TEST_F(PopupList, FlatCollidersStopPickingWhileItFades) {
     UICamera::first()->eventType = UICamera::EventType::UI_2D;
     const Ref<UIPopupList> list = AddList({0, 100});

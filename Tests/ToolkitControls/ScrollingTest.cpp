@@ -3,6 +3,7 @@
 #include "Toolkit/Arranging/UIGrid.h"
 #include "Toolkit/Arranging/UITable.h"
 #include "Toolkit/Buttons/UIButton.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIScrollBar.h"
 #include "Toolkit/Controls/UIToggle.h"
 #include "Toolkit/Scrolling/UICenterOnChild.h"
@@ -98,6 +99,19 @@ TEST_F(Scrolling, ViewAndBarDriveEachOtherWithoutFeedback) {
     EXPECT_NEAR(bar->alpha(), 0.7, 0.001);
     RunSeconds(0.3);
     EXPECT_FALSE(bar->foregroundWidget()->isVisible());
+}
+
+TEST_F(Scrolling, AStickPansThroughTheBar) {
+    MakeColumn();
+    const Ref<UIScrollBar> bar = AddBar();
+    items[0]->AddComponent<UIKeyNavigation>()->startsSelected = true;
+    UICamera::first()->verticalPanAxisName = "Pan";
+    RunFrames(2);
+    HoldStick("Pan", -1, 0.5);
+    EXPECT_NEAR(bar->value(), 0.5, 0.001);
+    EXPECT_NEAR(PlaceOf(view).y, 450, 1);
+    HoldStick("Pan", 1, 1);
+    EXPECT_NEAR(PlaceOf(view).y, 50, 0.01);
 }
 
 TEST_F(Scrolling, TheWheelWorksAfterAReleaseThatWasNotHeardAndComesToRest) {
@@ -321,6 +335,25 @@ TEST_F(Arranging, AGridFillsLinesSortsAndAligns) {
     children[3]->gameObject()->SetActive(false);
     EXPECT_EQ(grid->GetChild(0), children[2]);
     EXPECT_FALSE(grid->GetChild(3));
+}
+
+TEST_F(Arranging, AGridTakesInAndLetsGoChildrenWithinItsPanel) {
+    const Ref<UIGrid> grid = Make<UIGrid>({{10, 10}, {10, 10}});
+    grid->cellWidth = 50;
+    grid->sorting = UIGrid::Sorting::Horizontal;
+    RunFrames();
+    children.Add(AddWidget({-200, 30}, {10, 10})->transform());
+    grid->AddChild(children[2]);
+    EXPECT_EQ(GetPlaces(), Places({{50, 0}, {100, 0}, {0, 0}}));
+    EXPECT_TRUE(grid->RemoveChild(children[0]));
+    EXPECT_FALSE(grid->RemoveChild(root->transform()));
+    EXPECT_EQ(GetPlaces(), Places({{50, 0}, {50, 0}, {0, 0}}));
+
+    const Ref<UIGrid> cornered = Add<UIGrid>({170, 0}, AddClipPanel({}, {200, 200})->gameObject());
+    AddWidget({}, {10, 10}, cornered->gameObject());
+    cornered->keepWithinPanel = true;
+    RunFrames(2);
+    EXPECT_EQ(PlaceOf(cornered), Vector3(95, 0, 0)) << "its child ends at the panel's edge";
 }
 
 TEST_F(Arranging, SnappingWithAPivotDoesNotDrift) {

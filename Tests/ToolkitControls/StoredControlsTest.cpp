@@ -148,6 +148,29 @@ TEST_F(StoredControls, APressPlaysEitherKindOfAnimationWhileTheGameIsPaused) {
     }
 }
 
+TEST_F(StoredControls, ADoorOpensForWhatIsDraggedOverItAndClosesOnTheDrop) {
+    const Ref<GameObject> door = Spawn("Legacy"), cargo = AddSprite("Red", {150, 0})->gameObject();
+    BrixTools::AddWidgetCollider(cargo);
+    control->AddComponent<UIButton>()->dragHighlight = true;
+    const Ref<UIPlayAnimation> play = control->AddComponent<UIPlayAnimation>();
+    play->target = door->GetComponent<Animation>();
+    play->trigger = Trigger::OnPress;
+    RunFrames(2);
+    const auto expectAt = [&](float end) {
+        RunFrames(15);
+        EXPECT_NEAR(LeafOf(door), end, 0.01);
+    };
+    const int finger = PressFinger({150, 0});
+    for (int visit = 0; visit < 2; ++visit) {
+        MoveFinger(finger, {150, 100});
+        expectAt(0);
+        MoveFinger(finger, {});
+        expectAt(100);
+    }
+    LiftFinger(finger);
+    expectAt(0);
+}
+
 TEST_F(StoredControls, ToggleAlternatesAndTheLegacyMessageGoesOutOnce) {
     const Ref<GameObject> door = Spawn("Legacy");
     const Ref<UIButton> receiver = Add<UIButton>({200, 0});

@@ -10,6 +10,7 @@
 #include "Toolkit/Tweens/TweenAlpha.h"
 #include "Toolkit/Tweens/TweenColor.h"
 #include "Toolkit/Tweens/TweenFOV.h"
+#include "Toolkit/Tweens/TweenHeight.h"
 #include "Toolkit/Tweens/TweenOrthoSize.h"
 #include "Toolkit/Tweens/TweenPosition.h"
 #include "Toolkit/Tweens/TweenRotation.h"
@@ -194,6 +195,29 @@ TEST_F(Tweens, AnAnchoredWidgetStaysWhereItsTweenPutsIt) {
     EXPECT_EQ(PlaceOf(sprite), Vector3(30, -20, 0));
 }
 
+TEST_F(Tweens, AWorldPositionIsReachedBelowAParentOfAnotherPlaceAndSize) {
+    const Ref<GameObject> parent = AddObject({50, 0}), goal = AddObject({110, 20});
+    parent->transform()->SetLocalScale({2, 2, 2});
+    const Ref<UISprite> sprite = AddSprite("White", {10, 0}, {20, 20}, parent);
+    const Vector3 start = sprite->transform()->position(), end = goal->transform()->position();
+    EXPECT_EQ(TweenPosition::Begin(sprite->gameObject(), 0.2f, end, true)->from, start);
+    RunSeconds(0.3);
+    EXPECT_LT(Vector3::Distance(sprite->transform()->position(), end), 1e-5);
+}
+
+TEST_F(Tweens, ARowThatGrowsPushesTheNextOneDown) {
+    const Ref<UITable> table = Add<UITable>();
+    table->columns = 1;
+    const Ref<UISprite> row = AddSprite("White", {}, {100, 40}, table->gameObject()),
+                        next = AddSprite("Red", {}, {100, 40}, table->gameObject());
+    RunFrames(2);
+    const float before = PlaceOf(next).y;
+    TweenHeight::Begin(row, 0.1f, 80)->updateTable = true;
+    RunSeconds(0.3);
+    EXPECT_EQ(row->height(), 80);
+    EXPECT_EQ(PlaceOf(next).y, before - 40);
+}
+
 TEST_F(Tweens, TweenTransformRecordsItsPoseOnce) {
     const Ref<GameObject> go = AddObject({10, 0}), goal = AddObject({110, 0});
     const Ref<TweenTransform> tween = TweenTransform::Begin(go, 0, goal->transform());
@@ -258,6 +282,41 @@ TEST_F(Tweens, APressOpensAWindowAndTheReleaseClosesIt) {
     RunSeconds(0.2);
     EXPECT_FALSE(window->activeSelf());
     EXPECT_THAT(log, ElementsAre("end"));
+}
+
+TEST_F(Tweens, AClickTurnsAWindowRoundAlsoOnItsWay) {
+    const Ref<UIPlayTween> play = AddControl<UIPlayTween>();
+    const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.2f);
+    play->tweenTarget = tween->gameObject();
+    play->playDirection = Direction::Toggle;
+    Log(play->onFinished, "end");
+    for (const float end : {1, 0}) {
+        Tap({});
+        RunSeconds(0.3);
+        EXPECT_EQ(tween->value().x, end);
+        EXPECT_THAT(TakeLog(), ElementsAre("end"));
+    }
+    Tap({});
+    RunSeconds(0.06);
+    Tap({});
+    RunSeconds(0.3);
+    EXPECT_EQ(tween->value().x, 0);
+    EXPECT_THAT(log, ElementsAre("end"));
+}
+
+TEST_F(Tweens, WhatIsDraggedOverAHoverTriggerPlaysItUntilItLeaves) {
+    const Ref<UIPlayTween> play = AddControl<UIPlayTween>();
+    const Ref<TweenPosition> tween = AddIdleTween(AddObject(), 0.1f);
+    play->tweenTarget = tween->gameObject();
+    play->trigger = AnimationOrTween::Trigger::OnHover;
+    AddTouchable({100, 0});
+    RunFrames();
+    const int finger = Swipe({100, 0}, {});
+    RunSeconds(0.2);
+    EXPECT_EQ(tween->value().x, 1);
+    MoveFinger(finger, {0, 100});
+    RunSeconds(0.2);
+    EXPECT_EQ(tween->value().x, 0);
 }
 
 TEST_F(Tweens, AGroupWithInstantTweensFinishesOnceAtItsEnd) {

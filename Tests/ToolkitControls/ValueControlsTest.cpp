@@ -1,5 +1,6 @@
 #include "ScriptApi/Services/PlayerPrefs.h"
 #include "Tests/ToolkitControls/ControlsWorld.h"
+#include "Toolkit/Buttons/UIKeyNavigation.h"
 #include "Toolkit/Controls/UIColorPicker.h"
 #include "Toolkit/Controls/UISavedOption.h"
 #include "Toolkit/Controls/UIScrollBar.h"
@@ -297,4 +298,12 @@ TEST_F(ColorPicker, PicksWhatItShows) {
     MoveFinger(finger, {-30, -150});
     EXPECT_EQ(picker->value, Color::black());
     EXPECT_NEAR(PlaceOf(picker->selectionWidget).y, -50, 0.01);
+    LiftFinger(finger);
+
+    field->AddComponent<UIKeyNavigation>();
+    UICamera::first()->verticalPanAxisName = "Pan";
+    HoldStick("Pan", 1, 0.5);
+    EXPECT_NEAR(picker->value.g, 1, 0.02) << "a stick moves the point up from there";
+    EXPECT_NEAR(picker->value.r, 0, 0.02);
+    EXPECT_NEAR(PlaceOf(picker->selectionWidget).y, 0, 0.01);
 }

@@ -103,7 +103,10 @@ void UIButtonRotation::CaptureRest() { mRot = tweenTarget->localRotation(); }
 void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(tweenTarget, mRot); }
 
 Ref<UITweener> UIButtonRotation::BeginTween(const Vector3* change) {
-    return TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot);
+    const Ref<TweenRotation> tween =
+        TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot);
+    if (tween) tween->quaternionLerp = true; // angle by angle, a turn by -10 degrees would go round by 350
+    return tween;
 }
 
 // --- UIButtonScale
