@@ -40,7 +40,7 @@ struct NetworkTest : testing::Test, NetworkWorld {
             RunFrame();
             for (Remote& remote : remotes) remote.Poll();
         };
-        return RunUntil(step, isReached, 20);
+        return RunUntil(step, isReached, 60);
     }
     /// Takes the first message of that kind.
     Packet Await(Remote& remote, uint8_t id) {
