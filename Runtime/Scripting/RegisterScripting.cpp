@@ -1,6 +1,6 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"

@@ -1,6 +1,6 @@
 // Where saves go, and that they are not lost.
 #include "Packer/PackSound.h"
-#include "Platform/App/Preferences.h"
+#include "Platform/App/System/Preferences.h"
 #include "SaveKit/KS9Auto.h"
 #include "SaveKit/KS9Web.h"
 #include "ScriptApi/Graphics/Mesh.h"
