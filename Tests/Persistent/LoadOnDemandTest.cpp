@@ -98,9 +98,10 @@ TEST_F(PersistentTest, ADamagedFileIsReportedOnce) {
 
 TEST_F(PersistentTest, ResourcesOfThePlayerAreHidden) {
     DataFolder folder;
-    DataFolder::Write("resources", WriteAndDestroy({Make("shader")}));
+    DataFolder::Write("resources", WriteAndDestroy({Make("shader"), GameObject::Create("without its transform")}));
     manager.SetPathRedirect("library/ulmar default resources", folder.path + "/resources");
     EXPECT_EQ(Load("Library/ulmar default resources", 1)->GetHideFlags(), 15);
+    EXPECT_EQ(Load<GameObject>("Library/ulmar default resources", 2)->GetHideFlags(), 15);
     EXPECT_EQ(Load("resources", 1)->GetHideFlags(), 0);
 }
 

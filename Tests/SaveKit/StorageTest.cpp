@@ -157,6 +157,32 @@ TEST_F(Saves, AWriterReplacesAndDropsStoredTags) {
     EXPECT_FALSE(KS9Writer::Create("a").Delete()) << "nothing was asked to go";
 }
 
+TEST_F(Saves, StoredRecordsThatAWriterHasTakenInCanStillBeChanged) {
+    for (const OptimizeMode mode : {OptimizeMode::Fast, OptimizeMode::LowMemory}) {
+        KS9Settings settings;
+        settings.optimizeMode = mode;
+        for (const char* tag : {"x", "y", "z"}) KS9::Save(tag, String("a?tag=") + tag, settings);
+        KS9Writer writer = KS9Writer::Create("a", settings);
+        EXPECT_FALSE(writer.Delete());
+        writer.Write("new", "y");
+        writer.Delete("x");
+        writer.Save();
+        EXPECT_EQ(KS9::Load<String>("a?tag=y"), "new");
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("y", "z"));
+
+        KS9Writer renamer = KS9Writer::Create("a", settings);
+        EXPECT_TRUE(renamer.Rename("y", "a longer name") && renamer.Rename("z", "c"));
+        EXPECT_FALSE(renamer.Rename("y", "d"));
+        renamer.Save(false);
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("a longer name", "c"));
+
+        KS9::Rename("a?tag=c", "a?tag=a longer name", settings);
+        EXPECT_EQ(KS9::Load<String>("a?tag=a longer name"), "z");
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("a longer name"));
+        KS9::Delete("a");
+    }
+}
+
 TEST(SavedMeshes, AreNotReplacedByOneThatCannotBeRead) {
     const SaveWorld world;
     const Ref<Mesh> mesh = New<Mesh>();
