@@ -49,6 +49,9 @@ void RenderManager::RemoveCamera(InstanceID camera) {
     else {
         Erase(m_OnscreenCameras, camera);
         Erase(m_OffscreenCameras, camera);
+        // What it was to draw in this frame must not show in a later one.
+        if (auto* removed = DynamicCast<Camera>(InstanceIDMap::Find(camera)))
+            removed->GetIntermediateRenderers().Clear();
     }
     if (m_CurrentCamera.GetInstanceID() == camera)
         m_CurrentCamera = m_OnscreenCameras.empty() ? PPtr<Camera>() : m_OnscreenCameras.front();

@@ -74,9 +74,13 @@ TEST(ScriptEvents, MethodsThatAnEventCantCallAreErrors) {
         EXPECT_THROW(event->Invoke(0), ArgumentException);
     }
     UlmarEvent<> event;
-    EXPECT_THROW(event.AddListener(nullptr), ArgumentNullException);
+    const UlmarAction<> mute{&*radio, &Radio::Mute};
+    event.AddListener(mute);
     EXPECT_THROW(event.RemoveListener(nullptr), NullReferenceException);
-    event.Invoke();
+    event.AddListener(nullptr); // only shows when its turn comes
+    EXPECT_THROW(event.Invoke(), NullReferenceException);
+    EXPECT_EQ(Radio::Take(), "mute");
+    EXPECT_THROW(event.RemoveListener(mute), NullReferenceException);
 }
 
 TEST(ScriptEvents, ListenersMayChangeWhileTheyRun) {
