@@ -49,9 +49,6 @@ void RenderManager::RemoveCamera(InstanceID camera) {
     else {
         Erase(m_OnscreenCameras, camera);
         Erase(m_OffscreenCameras, camera);
-        // What it was to draw in this frame must not show in a later one.
-        if (auto* removed = DynamicCast<Camera>(InstanceIDMap::Find(camera)))
-            removed->GetIntermediateRenderers().Clear();
     }
     if (m_CurrentCamera.GetInstanceID() == camera)
         m_CurrentCamera = m_OnscreenCameras.empty() ? PPtr<Camera>() : m_OnscreenCameras.front();
@@ -59,7 +56,11 @@ void RenderManager::RemoveCamera(InstanceID camera) {
 
 /// Each call takes its own entry out of the queue.
 void RenderManager::ApplyQueuedChanges() {
-    while (!m_CamerasToRemove.empty()) RemoveCamera(m_CamerasToRemove.front().GetInstanceID());
+    while (!m_CamerasToRemove.empty()) {
+        const PPtr<Camera> camera = m_CamerasToRemove.front();
+        if (camera) camera->GetIntermediateRenderers().Clear(); // they must not show in a later frame
+        RemoveCamera(camera.GetInstanceID());
+    }
     while (!m_CamerasToAdd.empty()) {
         if (Camera* camera = m_CamerasToAdd.front())
             AddCamera(*camera);
