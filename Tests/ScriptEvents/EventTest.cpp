@@ -1,3 +1,4 @@
+#include "Packer/StoredCalls.h"
 #include "Tests/ScriptEvents/Dial.h"
 
 using Mode = PersistentListenerMode;
@@ -39,6 +40,21 @@ TEST(ScriptEvents, StoredArguments) {
     EXPECT_EQ(Radio::Take(), "follow Radio, follow nobody, follow nobody");
     EXPECT_FALSE(radio->enabled());
     EXPECT_FALSE(radio->gameObject()->activeSelf());
+}
+
+TEST(ScriptEvents, ALevelsAuthorNamesNoModes) {
+    ScriptWorld world;
+    auto radio = world.Add<Radio>();
+    auto event = New<TurnedEvent>();
+    AddStoredCall(event, radio, "SetVolume");
+    AddStoredCall(event, radio, "Mute"); // takes nothing
+    AddStoredCall(event, radio, "Tune", 7);
+    event->Invoke(2);
+    EXPECT_EQ(Radio::Take(), "volume 2, mute, station 7");
+    AddStoredCall(event, radio, "Tune");
+    AddStoredCall(event, nullptr, "Mute");
+    const auto isRefusal = testing::HasSubstr("describes no such method");
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal, isRefusal));
 }
 
 TEST(ScriptEvents, WhatIsNoListenerIsPassedOver) {
