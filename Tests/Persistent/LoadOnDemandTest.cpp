@@ -105,6 +105,22 @@ TEST_F(PersistentTest, ResourcesOfThePlayerAreHidden) {
     EXPECT_EQ(Load("resources", 1)->GetHideFlags(), 0);
 }
 
+TEST_F(PersistentTest, SideFilesOpenWithTheirFile) {
+    DataFolder folder;
+    auto* stored = Make<Outsourced>("beach");
+    stored->m_Bytes = {2, 0, 0, 0}; // where the four bytes lie
+    DataFolder::Write("assets", WriteAndDestroy({stored}));
+    DataFolder::Write("assets.res", {'a', ' ', 's', 'a', 'n', 'd'});
+    DataFolder::Write("assets.resS", {'s', 'e', 'a'});
+    auto* beach = Load<Outsourced>("assets", 1);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(beach->m_Bytes, ElementsAre('s', 'a', 'n', 'd'));
+        EXPECT_THAT(beach->m_StreamedPath, testing::EndsWith("/assets.resS"));
+        manager.UnloadUnusedFiles();
+        EXPECT_TRUE(manager.ReloadFromDisk(*beach));
+    }
+}
+
 TEST_F(PersistentTest, DestroyedAssetsAreGone) {
     files->Add("assets", WriteAndDestroy({Make("a"), Make("b")}));
     PPtr<Item> a(files->IDOf("assets", 1)), b(files->IDOf("assets", 2));
