@@ -140,7 +140,7 @@ Shader "Diffuse" {
             Name "ShadowCaster"
             Tags { "LightMode" = "ShadowCaster" }
             Cull Off
-            Offset 1, 1
+            Offset 2, 1
             Fog { Mode Off }
 
             #program

@@ -26,7 +26,7 @@ Shader "Nature/Soft Occlusion" {
         Pass {
             Name "ShadowCaster"
             Tags { "LightMode" = "ShadowCaster" }
-            Offset 1, 1
+            Offset 2, 1
             Fog { Mode Off }
             #program
             #define DEFORMED_CUTOUT

@@ -54,7 +54,7 @@ Shader "Nature/Terrain/Diffuse" {
             Name "ShadowCaster"
             Tags { "LightMode" = "ShadowCaster" }
             Cull Off
-            Offset 1, 1
+            Offset 2, 1
             Fog { Mode Off }
             #program
             #include "ShadowCaster.glsl"

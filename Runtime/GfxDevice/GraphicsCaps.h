@@ -96,7 +96,7 @@ struct GraphicsCaps {
     bool allowUniformBufferSkinning = false;
     bool isMaliEmulator = false;
 
-    // No device of ours changes the first, and the OpenGL devices clear the second and third.
+    // No device of ours changes the first. OpenGL ES clears the second, and its version 2 the third.
     bool clearsWholeTarget = true; // whatever the viewport is
     bool hasScreenShadowCollection = true;
     bool hasSoftShadows = true;

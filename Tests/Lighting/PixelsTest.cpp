@@ -2,8 +2,12 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Camera/RenderManager.h"
+#include "Runtime/Camera/Shadows/ShadowKeywords.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/MeshRenderers/MeshFilter.h"
+#include "Runtime/MeshRenderers/MeshRenderer.h"
+#include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture2D.h"
@@ -50,6 +54,16 @@ void SetLightmap(const Color& color) {
     texture->Apply();
     const std::vector<FieldValue> lightmaps = {FieldValue{texture, PackedObject()}};
     SetFields(GetManager("LightmapSettings"), {{"m_Lightmaps", lightmaps}, {"m_LightmapsMode", 0}});
+}
+
+void SetRedAndGreenProbes(const MinMaxAABB& room) {
+    auto* probes = CreateObject<LightProbes>();
+    probes->SetMesh(BakeProbeGrid(room, {2, 2, 2}, [](const Vector3f& position) {
+        SphericalHarmonics light;
+        light.AddAmbientLight(position.x < 0 ? Vector3f{0.8f, 0, 0} : Vector3f{0, 0.8f, 0});
+        return light;
+    }));
+    SetFields(GetManager("LightmapSettings"), {{"m_LightProbes", probes}});
 }
 
 struct Pixels : testing::TestWithParam<int> {
@@ -127,13 +141,14 @@ TEST_P(Pixels, TheSunCastsShadowsInBothFitsAndThroughCascades) {
         GetCamera().SetOrthographic(false);
         if (GetParam() == 2) continue; // the shaders collect only with OpenGL ES 3
 
+        const GraphicsCaps caps = gGraphicsCaps;
         gGraphicsCaps.hasScreenShadowCollection = true;
         for (int count : {2, 4}) {
             Quality().shadowCascades = count;
             gGraphicsCaps.hasSoftShadows = count == 4;
             expectShadows(count == 2 ? "two-cascades" : "four-cascades-blurred");
         }
-        gGraphicsCaps.hasScreenShadowCollection = gGraphicsCaps.hasSoftShadows = false;
+        gGraphicsCaps = caps;
     }
 }
 
@@ -152,6 +167,28 @@ TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
         EXPECT_THAT(GetColor(x, z), IsGrey(kAmbient));
         for (const Vector3f& mirrored : {GetColor(-x, z), GetColor(x, -z), GetColor(-x, -z)})
             EXPECT_GT(std::min(mirrored.x, mirrored.y), kAmbient + 0.1f);
+    }
+}
+
+TEST_P(Pixels, ALampsSoftShadowsLeaveTheLightOnASlantingFloorAlone) {
+    Play({{"Lamp", [](const Scene& scene) {
+               AddFloor(scene);
+               AddLight(scene, kPoint, {0, 1.5f, 0}, {},
+                        {{"m_Range", 20}, {"m_Intensity", 0.4}, {"m_Shadows.m_Type", 2}});
+               AddShape(scene, "Cube.fbx", {0, 4, 0}); // its shadow falls upwards
+           }}});
+    Quality().shadowResolution = 3;
+    EXPECT_EQ(SoftShadowsEnabled(), GetParam() != 2);
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        auto getLight = [&](int shadows) {
+            Quality().shadows = shadows;
+            game->RunFrames();
+            std::vector<float> light;
+            for (float x = 1; x < 3.5f; x += 0.05f) light.push_back(GetColor(x, 0.3f).x);
+            return light;
+        };
+        EXPECT_THAT(getLight(2), testing::Pointwise(testing::FloatNear(0.02f), getLight(0))) << path;
     }
 }
 
@@ -178,13 +215,7 @@ TEST_P(Pixels, StoredProbesAndFogEndWithTheirLevel) {
     Play({{"Probes",
            [](const Scene& scene) {
                AddFloor(scene, {{"m_UseLightProbes", true}});
-               auto* probes = CreateObject<LightProbes>();
-               probes->SetMesh(BakeProbeGrid({{-1, -1, -1}, {3, 1, 1}}, {2, 2, 2}, [](const Vector3f& position) {
-                   SphericalHarmonics light;
-                   light.AddAmbientLight(position.x < 0 ? Vector3f{0.8f, 0, 0} : Vector3f{0, 0.8f, 0});
-                   return light;
-               }));
-               SetFields(GetManager("LightmapSettings"), {{"m_LightProbes", probes}});
+               SetRedAndGreenProbes({{-1, -1, -1}, {3, 1, 1}});
            }},
           {"Fog",
            [](const Scene& scene) {
@@ -201,6 +232,34 @@ TEST_P(Pixels, StoredProbesAndFogEndWithTheirLevel) {
     game->LoadLevel("Plain");
     game->RunFrames();
     EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient));
+}
+
+TEST_P(Pixels, PartsOfAStaticBatchHaveTheProbeLightOfTheirPlacesOnBothPaths) {
+    Play({{"Probes", [](const Scene& scene) {
+               AddFloor(scene);
+               SetRedAndGreenProbes({{-3, -1, -3}, {3, 3, 3}});
+           }}});
+    auto* combined = CreateObject<Mesh>();
+    combined->SetVertices(std::vector<Vector3f>{{-3, 1, 0}, {-2, 1, 2}, {-1, 1, 0}, {1, 1, 0}, {2, 1, 2}, {3, 1, 0}});
+    combined->SetSubMeshCount(2);
+    combined->SetTriangles(std::vector<uint32_t>{0, 1, 2}, 0);
+    combined->SetTriangles(std::vector<uint32_t>{3, 4, 5}, 1);
+    combined->RecalculateNormals();
+    Material* material = Material::CreateMaterial(Shader::Find("Diffuse"), 0);
+    for (int part : {0, 1}) {
+        GameObject* gameObject = GameObject::Create("Part");
+        gameObject->AddComponent<MeshFilter>()->SetMesh(combined);
+        auto* renderer = gameObject->AddComponent<MeshRenderer>();
+        SetFields(renderer, {{"m_UseLightProbes", true}});
+        renderer->SetMaterialPPtr(0, material);
+        renderer->SetSubsetIndex(0, part);
+    }
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, 0.7f), IsColor(kAmbient + 0.8f * 5 / 6, kAmbient + 0.8f / 6, kAmbient)) << path;
+        EXPECT_THAT(GetColor(2, 0.7f), IsColor(kAmbient + 0.8f / 6, kAmbient + 0.8f * 5 / 6, kAmbient)) << path;
+    }
 }
 
 TEST_P(Pixels, ASteadyFrameAllocatesNothing) {

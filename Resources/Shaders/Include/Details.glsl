@@ -60,7 +60,7 @@ vec4 vertex() {
 
 vec4 fragment() {
     lowp vec4 texel = texture2D(_MainTex, uv.xy);
-    lowp float shadow = ReceiveShadow(worldPosition);
+    lowp float shadow = ReceiveShadow(worldPosition, vec3(0.0, 1.0, 0.0));
 #if LIGHTMAP_ON
     mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
     mediump vec3 light = ShadowBakedLight(baked, directLight, shadow, ambientAndFade.rgb);

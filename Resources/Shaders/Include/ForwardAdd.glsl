@@ -28,8 +28,9 @@ vec4 vertex() {
 }
 
 vec4 fragment() {
-    mediump vec3 light = LambertLight(worldPosition, normalize(worldNormal));
-    light *= LightAttenuation(lightCoord) * ReceiveShadow(worldPosition);
+    mediump vec3 normal = normalize(worldNormal);
+    mediump vec3 light = LambertLight(worldPosition, normal);
+    light *= LightAttenuation(lightCoord) * ReceiveShadow(worldPosition, normal);
     mediump vec4 albedo = Albedo(uv);
     return vec4(albedo.rgb * light, albedo.a);
 }

@@ -32,8 +32,9 @@ vec4 vertex() {
 }
 
 vec4 fragment() {
-    mediump vec3 direct = LambertLight(worldPosition, normalize(worldNormal));
-    lowp float shadow = ReceiveShadow(worldPosition);
+    mediump vec3 normal = normalize(worldNormal);
+    mediump vec3 direct = LambertLight(worldPosition, normal);
+    lowp float shadow = ReceiveShadow(worldPosition, normal);
 #if LIGHTMAP_ON
     mediump vec3 baked = DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
     mediump vec3 light = ShadowBakedLight(baked, direct, shadow, vertexLight);

@@ -41,13 +41,13 @@ lowp float Cookie(vec3 worldPosition) {
 #endif
 }
 
-lowp float Shadow(vec3 worldPosition, vec2 uv) {
+lowp float Shadow(vec3 worldPosition, mediump vec3 normal, vec2 uv) {
 #if SHADOWS_SCREEN
     return texture2D(_ShadowMapTexture, uv).r;
 #elif SHADOWS_DEPTH
     return DepthMapShadow(_World2Shadow * vec4(worldPosition, 1.0));
 #elif SHADOWS_CUBE
-    return CubeMapShadow(worldPosition - _LightPos.xyz);
+    return CubeMapShadow(worldPosition - _LightPos.xyz, normal);
 #else
     return 1.0;
 #endif
@@ -59,7 +59,10 @@ mediump vec4 PrePassLight() {
     vec3 worldPosition = (_CameraToWorld * vec4(ray * (viewDepth / ray.z), 1.0)).xyz;
     float fadeDistance = FadeDistance(worldPosition, viewDepth);
 
-    mediump float attenuation = Cookie(worldPosition) * FadeShadow(Shadow(worldPosition, uv), fadeDistance);
+    mediump vec4 surface = texture2D(_CameraNormalsTexture, uv);
+    mediump vec3 normal = normalize(surface.xyz * 2.0 - 1.0);
+
+    mediump float attenuation = Cookie(worldPosition) * FadeShadow(Shadow(worldPosition, normal, uv), fadeDistance);
     attenuation *= 1.0 - LightmapFade(fadeDistance);
 #if DIRECTIONAL || DIRECTIONAL_COOKIE
     vec3 toLight = -_LightDir.xyz;
@@ -69,8 +72,6 @@ mediump vec4 PrePassLight() {
     toLight = normalize(toLight);
 #endif
 
-    mediump vec4 surface = texture2D(_CameraNormalsTexture, uv);
-    mediump vec3 normal = normalize(surface.xyz * 2.0 - 1.0);
     mediump vec3 halfway = normalize(toLight + normalize(_WorldSpaceCameraPos - worldPosition));
     mediump float diffuse = max(dot(normal, toLight), 0.0);
     mediump float specular = pow(max(dot(normal, halfway), 0.001), surface.a * 128.0);

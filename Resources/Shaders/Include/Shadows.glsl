@@ -55,23 +55,27 @@ lowp float DepthMapShadow(vec4 shadowCoord) {
 #endif
 }
 
-lowp float CompareDistance(vec3 direction, float distance01) {
-    return step(distance01, DecodeFloatRGBA(textureCube(_ShadowMapTexture, direction)));
+lowp float CompareDistance(vec3 fromLight) {
+    const float kBias = 0.97; // the casters' offset moves depths, not the distances that they write
+    float distance01 = length(fromLight) * _LightPositionRange.w * kBias;
+    return step(distance01, DecodeFloatRGBA(textureCube(_ShadowMapTexture, fromLight)));
 }
 
-lowp float CubeMapShadow(vec3 fromLight) {
-    const float kBias = 0.97; // the casters' offset moves depths, not the distances that they write
-    float range = length(fromLight);
-    float distance01 = range * _LightPositionRange.w * kBias;
+// Within the surface's plane, or a slanting surface would shadow itself.
+lowp float CompareDistanceBeside(vec3 fromLight, vec3 offset, mediump vec3 normal) {
+    return CompareDistance(fromLight + offset - normal * dot(normal, offset));
+}
+
+lowp float CubeMapShadow(vec3 fromLight, mediump vec3 normal) {
 #if SHADOWS_SOFT
-    vec2 tap = vec2(1.0, -1.0) * (range / 128.0); // the corners of a tetrahedron
-    mediump float sum = CompareDistance(fromLight + tap.xxx, distance01);
-    sum += CompareDistance(fromLight + tap.yyx, distance01);
-    sum += CompareDistance(fromLight + tap.yxy, distance01);
-    sum += CompareDistance(fromLight + tap.xyy, distance01);
+    vec2 tap = vec2(1.0, -1.0) * (length(fromLight) / 128.0); // the corners of a tetrahedron
+    mediump float sum = CompareDistanceBeside(fromLight, tap.xxx, normal);
+    sum += CompareDistanceBeside(fromLight, tap.yyx, normal);
+    sum += CompareDistanceBeside(fromLight, tap.yxy, normal);
+    sum += CompareDistanceBeside(fromLight, tap.xyy, normal);
     return ApplyShadowStrength(0.25 * sum);
 #else
-    return ApplyShadowStrength(CompareDistance(fromLight, distance01));
+    return ApplyShadowStrength(CompareDistance(fromLight));
 #endif
 }
 
@@ -92,11 +96,11 @@ void PrepareShadow(vec3 worldPosition, vec4 clipPosition) {
 #endif
 }
 
-lowp float ReceiveShadow(vec3 worldPosition) {
+lowp float ReceiveShadow(vec3 worldPosition, mediump vec3 normal) {
 #if SHADOWS_COLLECTED
     return texture2DProj(_ShadowMapTexture, shadowCoord).r;
 #elif SHADOWS_CUBE
-    return FadeShadow(CubeMapShadow(shadowCoord.xyz), FadeDistance(worldPosition, shadowViewDepth));
+    return FadeShadow(CubeMapShadow(shadowCoord.xyz, normal), FadeDistance(worldPosition, shadowViewDepth));
 #elif SHADOWS_DEPTH || SHADOWS_SCREEN
     return FadeShadow(DepthMapShadow(shadowCoord), FadeDistance(worldPosition, shadowViewDepth));
 #else

@@ -193,7 +193,9 @@ void RenderPrePassFinal(const PrePassContext& context, RenderTexture* lightBuffe
         const int subShaderIndex = IsStillThere(object) ? GetPrePassSubShader(object) : -1;
         if (subShaderIndex < 0) continue;
         const VisibleNode& node = *object.visibleNode;
-        batcher.Draw(object, subShaderIndex, object.lightmapIndex, [&] {
+        const bool hasProbeLight = probes && !node.renderer->IsLightmapped() && AsLightProbeUser(*node.renderer);
+        if (hasProbeLight) batcher.EndBatch(); // it differs from place to place
+        batcher.Draw(object, subShaderIndex, object.lightmapIndex << 1 | hasProbeLight, [&] {
             // A static batch has its lightmap coordinates in its vertices.
             const Vector4f tiling =
                 object.staticBatchIndex ? Vector4f{1, 1, 0, 0} : node.renderer->lightmapTilingOffset;

@@ -87,7 +87,7 @@ static void InitLimitsAndFormats(GraphicsCaps& caps) {
 
     caps.hasFullBlendFactors = caps.hasSeparateAlphaBlend = caps.hasBlendSub = true;
     caps.hasRenderToTexture = caps.hasRenderToCubemap = true;
-    caps.hasScreenShadowCollection = caps.hasSoftShadows = false;
+    caps.hasScreenShadowCollection = false;
 
     auto& supports = caps.supportsTextureFormat;
     supports[ARGB4444] = false;
@@ -151,6 +151,7 @@ void InitGLES20Caps(GraphicsCaps& caps) {
     caps.hasHalfFloatLinearFilter = Has("GL_OES_texture_half_float_linear");
     caps.hasSRGBReadWrite = Has("GL_EXT_sRGB") && Has("GL_NV_sRGB_formats");
     caps.noShadowCascades = true;
+    caps.hasSoftShadows = false;
     caps.hasMapBuffer = gl.MapBufferOES && gl.UnmapBuffer;
     caps.hasMapBufferRange = gl.MapBufferRange && gl.UnmapBuffer;
     caps.hasDiscardFramebuffer = gl.DiscardFramebufferEXT;
