@@ -1,3 +1,4 @@
+#include "Benchmarks/SharedState.h"
 #include "Runtime/Core/Memory.h"
 #include <benchmark/benchmark.h>
 
@@ -5,5 +6,6 @@ int main(int argc, char** argv) {
     InitializeMainThreadMemory();
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
+    if (gEndSharedState) gEndSharedState();
     ShutdownMainThreadMemory();
 }

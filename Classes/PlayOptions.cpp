@@ -1,5 +1,5 @@
 #include "Classes/PlayOptions.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include <cstdio>
 #include <filesystem>

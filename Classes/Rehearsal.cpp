@@ -1,7 +1,7 @@
 #include "Classes/Rehearsal.h"
 #include "Classes/UlmarAppController.h"
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/Machine.h"
-#include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Screen/DisplaySurfaceMTL.h"

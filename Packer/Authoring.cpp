@@ -1,7 +1,7 @@
 #include "Packer/Authoring.h"
 #include "Packer/PackedFiles.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"

@@ -3,7 +3,7 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/GameObjectOf.h"
-#include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"

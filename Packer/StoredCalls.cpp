@@ -25,7 +25,9 @@ void AddStoredCall(const Ref<UlmarEventBase>& event, const Ref<UlmarEngine::Obje
     call.m_Target = target;
     call.m_MethodName = methodName;
     call.m_Mode = StoreArgument(argument, call.m_Arguments);
-    if (!call.IsValid() || !call.GetRuntimeCall(*event))
+    const auto isBound = [&] { return call.IsValid() && call.GetRuntimeCall(*event); };
+    if (call.m_Mode == PersistentListenerMode::EventDefined && !isBound()) call.m_Mode = PersistentListenerMode::Void;
+    if (!isBound())
         return ReportError("An event can't call '%s': its target describes no such method that takes this argument.",
                            methodName);
 

@@ -7,7 +7,7 @@
 //     AddStoredCall(button->onClick(), door, "SetActive", false);
 
 /// A call of a described method or property of the target. An argument is a bool, an int, a float, a text or an object;
-/// without one the method takes what the event tells. A method that the target lacks is reported.
+/// without one the method takes what the event tells, or nothing. A method that the target lacks is reported.
 void AddStoredCall(const Script::Ref<UlmarEngine::Events::UlmarEventBase>& event,
                    const Script::Ref<UlmarEngine::Object>& target, const char* methodName,
                    const Script::Value& argument = {});

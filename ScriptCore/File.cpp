@@ -6,7 +6,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include "Platform/App/ReplaceFile.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/FileStream.h"
 

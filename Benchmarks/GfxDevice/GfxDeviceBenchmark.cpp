@@ -1,6 +1,6 @@
-#include "Runtime/GfxDevice/BatchGeometry.h"
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/Geometry/BatchGeometry.h"
 #include "Runtime/GfxDevice/PointerHashMap.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <benchmark/benchmark.h>
 #include <cstring>

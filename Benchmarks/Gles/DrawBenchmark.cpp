@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/GfxDevice/Programs/GraphicsHelper.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"

@@ -3,7 +3,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/RegisterSettings.h"

@@ -1,6 +1,6 @@
 #include "Benchmarks/Objects/Ratio.h"
 #include "Runtime/Objects/Behaviour.h"
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"

@@ -1,5 +1,5 @@
 #include "Platform/App/Machine.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Screen/ScreenManager.h"

@@ -5,7 +5,7 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Camera/Scene/DrawMesh.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"

@@ -1,3 +1,4 @@
+#include "Benchmarks/SharedState.h"
 #include "Runtime/Player/PlayerAreas.h"
 #include "Samples/Levels/SampleLevels.h"
 #include "Samples/Scripts/SampleScripts.h"
@@ -44,10 +45,10 @@ static void Frame(benchmark::State& state, const std::string& level) {
     for (auto _ : state) game.RunFrames();
     CALLGRIND_DUMP_STATS_AT(level.c_str());
     CALLGRIND_STOP_INSTRUMENTATION;
-    atexit([] { s_Session.reset(); }); // ahead of every static that the game has made so far
 }
 
 static const bool s_Registered = [] {
+    gEndSharedState = [] { s_Session.reset(); };
     GetPlayerAreas().push_back(RegisterSampleScripts);
     for (const LevelSource& level : GetSampleLevels())
         benchmark::RegisterBenchmark(("Frame/" + level.name).c_str(), Frame, level.name)

@@ -1,8 +1,8 @@
 // What calls between the engine and scripts cost, beside a plain virtual call in the same run.
 #include "Runtime/Bindings/Core/BindCore.h"
-#include "Runtime/Objects/BehaviourManager.h"
-#include "Runtime/Objects/DelayedCallManager.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Objects/Transform.h"

@@ -1,7 +1,7 @@
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/GfxDevice/GraphicsHelper.h"
 #include "Runtime/GfxDevice/PluginEvents.h"
+#include "Runtime/GfxDevice/Programs/GraphicsHelper.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"

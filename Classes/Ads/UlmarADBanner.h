@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/Ads.h"
+#include "Platform/App/Services/Ads.h"
 
 /// An advertisement over the game: a strip across the screen, or a rectangle at any place. Off the screen until it is
 /// shown. The game waits while the user looks at what it advertises.

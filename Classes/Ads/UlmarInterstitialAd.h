@@ -1,6 +1,6 @@
 #pragma once
 #include "Classes/PluginBase/LifeCycleListener.h"
-#include "Platform/App/Ads.h"
+#include "Platform/App/Services/Ads.h"
 #include <memory>
 
 /// An advertisement that covers the whole screen. The game waits meanwhile.

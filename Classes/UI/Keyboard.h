@@ -1,6 +1,6 @@
 #pragma once
-#include "Platform/App/Controls.h"
-#include "Platform/App/TextInput.h"
+#include "Platform/App/Input/Controls.h"
+#include "Platform/App/Input/TextInput.h"
 #include "Runtime/Device/Keyboard.h"
 
 /// Shows the system's keyboard to the game, with a field above it that has what is typed, and buttons that end it. The

@@ -3,7 +3,7 @@
 #include "Classes/UI/UlmarViewController.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Device.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 
 std::string GetLaunchImageName(App::Size points, double scale, bool tablet, bool version7, std::string_view part) {
     auto hasSide = [=](double side) { return points.width == side || points.height == side; };

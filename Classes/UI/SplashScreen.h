@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/Controls.h"
+#include "Platform/App/Input/Controls.h"
 #include "Platform/App/ViewController.h"
 
 /// The picture that the application starts with. It is the one that the system would have shown for this screen, so

@@ -1,7 +1,7 @@
 #pragma once
-#include "Platform/App/Controls.h"
+#include "Platform/App/Input/Controls.h"
+#include "Platform/App/Services/WebView.h"
 #include "Platform/App/ViewController.h"
-#include "Platform/App/WebView.h"
 
 /// A page of the web over the game, with a button that closes it.
 class WebViewController : public App::ViewController {

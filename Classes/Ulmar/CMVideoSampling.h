@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/gles/CVTextureCache.h"
+#include "Runtime/GfxDevice/gles/Targets/CVTextureCache.h"
 
 namespace Mtl {
 class Texture;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/Controls.h"
+#include "Platform/App/Input/Controls.h"
 #include "Platform/Media/PlayerView.h"
 
 enum class MovieControlMode : int64_t { None, Embedded /* play and pause */, FullScreen /* and "Done" */ };

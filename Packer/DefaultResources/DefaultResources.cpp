@@ -5,7 +5,7 @@
 #include "Packer/DefaultResources/DefaultSkin.h"
 #include "Packer/DefaultResources/SpotCookie.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"

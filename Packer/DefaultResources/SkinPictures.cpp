@@ -1,6 +1,6 @@
 #include "Packer/DefaultResources/SkinPictures.h"
 #include "Packer/DefaultResources/DefaultResources.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Textures/Texture2D.h"
 #include <functional>
 

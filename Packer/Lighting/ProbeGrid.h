@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Camera/Lighting/Probes/ProbeMesh.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include <array>
 #include <functional>
 

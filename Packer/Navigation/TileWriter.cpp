@@ -1,7 +1,7 @@
 #include "Packer/Navigation/TileWriter.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/FloatToInt.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Nav/Geometry.h"
 #include "Runtime/Nav/Mesh/TileBuilder.h"
 #include <bit>

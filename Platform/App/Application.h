@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/DeskEvent.h"
+#include "Platform/App/Input/DeskEvent.h"
 #include "Platform/App/Property.h"
 #include "Platform/App/Screen.h"
 #include "Platform/App/ViewController.h"

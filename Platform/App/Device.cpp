@@ -1,7 +1,7 @@
 #include "Platform/App/Device.h"
-#include "Platform/App/Folders.h"
 #include "Platform/App/Machine.h"
-#include "Platform/App/ReplaceFile.h"
+#include "Platform/App/System/Folders.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include <charconv>
 #include <cstdlib>
 #include <fstream>

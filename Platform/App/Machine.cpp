@@ -1,9 +1,9 @@
 #include "Platform/App/Machine.h"
-#include "Platform/App/Alert.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Clock.h"
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
-#include "Platform/App/TouchDispatcher.h"
+#include "Platform/App/Services/Alert.h"
 #include <algorithm>
 #include <chrono>
 #include <thread>

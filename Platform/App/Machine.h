@@ -1,11 +1,11 @@
 #pragma once
-#include "Platform/App/DeskEvent.h"
 #include "Platform/App/Device.h"
-#include "Platform/App/GameController.h"
-#include "Platform/App/Motion.h"
-#include "Platform/App/Preferences.h"
+#include "Platform/App/Input/DeskEvent.h"
+#include "Platform/App/Input/GameController.h"
+#include "Platform/App/Input/Motion.h"
+#include "Platform/App/Input/TextInput.h"
 #include "Platform/App/Screen.h"
-#include "Platform/App/TextInput.h"
+#include "Platform/App/System/Preferences.h"
 #include <atomic>
 #include <memory>
 

@@ -1,5 +1,5 @@
 #include "Platform/App/Property.h"
-#include "Platform/App/ReplaceFile.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include <charconv>
 #include <cstdlib>
 #include <fstream>

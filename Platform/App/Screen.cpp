@@ -1,5 +1,5 @@
 #include "Platform/App/Screen.h"
-#include "Platform/App/TextInput.h"
+#include "Platform/App/Input/TextInput.h"
 #include "Platform/App/ViewController.h"
 
 namespace App {

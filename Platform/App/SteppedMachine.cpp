@@ -1,7 +1,7 @@
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
-#include "Platform/App/TouchDispatcher.h"
 
 namespace App {
 SteppedMachine::SteppedMachine(Size points, double scale) : Machine(points, scale) {

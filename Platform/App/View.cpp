@@ -1,5 +1,5 @@
 #include "Platform/App/View.h"
-#include "Platform/App/TouchDispatcher.h"
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/App/Canvas.h"
+#include "Platform/App/Input/Touch.h"
 #include "Platform/App/Screen.h"
-#include "Platform/App/Touch.h"
 #include <cstdint>
 #include <vector>
 

@@ -6,7 +6,7 @@
 #include "Runtime/Animation/WrapMode.h"
 #include "Runtime/Core/List.h"
 #include "Runtime/Kinetra/Blobs/OwnedConstant.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 
 struct CompressedAnimationCurve;
 namespace kinetra {

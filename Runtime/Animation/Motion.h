@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/DependencyList.h"
+#include "Runtime/Objects/Loading/DependencyList.h"
 #include "Runtime/Objects/NamedObject.h"
 
 /// Base of what controllers play. Its users get kOnDidModifyMotion when it is read again or destroyed.

@@ -3,7 +3,7 @@
 #include "Runtime/Animator/Bindings/BindingsGuard.h"
 #include "Runtime/Core/List.h"
 #include "Runtime/Objects/Behaviour.h"
-#include "Runtime/Objects/DependencyList.h"
+#include "Runtime/Objects/Loading/DependencyList.h"
 #include <memory>
 
 struct AnimatorRuntime;

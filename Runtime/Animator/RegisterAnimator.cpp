@@ -7,7 +7,7 @@
 #include "Runtime/Animator/KinetraAnimation.h"
 #include "Runtime/Kinetra/Avatars/AvatarConstant.h"
 #include "Runtime/Kinetra/Controllers/ControllerConstant.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 static void InitializeAnimators() {
     AnimatorManager::Create();

@@ -3,7 +3,7 @@
 #include "Platform/Sound/System.h"
 #include "Runtime/Audio/AudioBehaviour.h"
 #include "Runtime/Core/List.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include <atomic>
 
 class AudioDownload;

@@ -12,7 +12,7 @@
 #include "Runtime/Audio/Filters/AudioLowPassFilter.h"
 #include "Runtime/Audio/Filters/AudioReverbFilter.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 static void RegisterAudioClasses() {
     ClassRegistry::AddClass<AudioClip>();

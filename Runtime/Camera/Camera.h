@@ -3,10 +3,10 @@
 #include "Runtime/Camera/Scene/IntermediateRenderers.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
 #include "Runtime/Math/BitField.h"
+#include "Runtime/Math/Geometry/Plane.h"
+#include "Runtime/Math/Geometry/Ray.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
-#include "Runtime/Math/Ray.h"
-#include "Runtime/Math/Rect.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/Behaviour.h"
 #include <memory>

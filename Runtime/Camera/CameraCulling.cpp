@@ -9,7 +9,7 @@
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Modules/ITerrainManager.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Shaders/Shader.h"
 
 // A camera's part of culling: it describes its view, and CullScene does the rest.

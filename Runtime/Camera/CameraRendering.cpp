@@ -14,7 +14,7 @@
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Settings/ActiveColorSpace.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"

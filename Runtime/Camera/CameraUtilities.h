@@ -1,7 +1,7 @@
 #pragma once
+#include "Runtime/Math/Geometry/Plane.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
-#include "Runtime/Math/Rect.h"
 #include <span>
 
 class GfxDevice;

@@ -23,7 +23,7 @@
 #include "Runtime/Modules/ICameras.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Transfer/FormerFieldNames.h"

@@ -56,7 +56,11 @@ void RenderManager::RemoveCamera(InstanceID camera) {
 
 /// Each call takes its own entry out of the queue.
 void RenderManager::ApplyQueuedChanges() {
-    while (!m_CamerasToRemove.empty()) RemoveCamera(m_CamerasToRemove.front().GetInstanceID());
+    while (!m_CamerasToRemove.empty()) {
+        const PPtr<Camera> camera = m_CamerasToRemove.front();
+        if (camera) camera->GetIntermediateRenderers().Clear(); // they must not show in a later frame
+        RemoveCamera(camera.GetInstanceID());
+    }
     while (!m_CamerasToAdd.empty()) {
         if (Camera* camera = m_CamerasToAdd.front())
             AddCamera(*camera);

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/List.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Objects/PPtr.h"
 #include <memory>
 #include <utility>

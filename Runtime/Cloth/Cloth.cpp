@@ -3,7 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Math/Rand.h"
 #include "Runtime/Meshes/Mesh.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Transfer/Transfer.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Cloth/ClothBuffers.h"
 #include "Runtime/Math/Vector3.h"
-#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
 #include "Runtime/Objects/PPtr.h"
 
 namespace Ulmar {

@@ -1,7 +1,7 @@
 #include "Runtime/Cloth/ClothRenderer.h"
 #include "Runtime/Cloth/InteractiveCloth.h"
+#include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/GfxDevice/VBO.h"
 #include "Runtime/Meshes/VertexLayout.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Transfer/Transfer.h"

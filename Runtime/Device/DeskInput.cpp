@@ -1,5 +1,5 @@
 #include "Runtime/Device/DeskInput.h"
-#include "Platform/App/DeskEvent.h"
+#include "Platform/App/Input/DeskEvent.h"
 #include "Runtime/Device/MouseEmulation.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Input/InputManager.h"

@@ -1,5 +1,5 @@
 #include "Runtime/Device/GameControllers.h"
-#include "Platform/App/GameController.h"
+#include "Platform/App/Input/GameController.h"
 #include "Runtime/Input/InputManager.h"
 #include <bitset>
 #include <utility>

@@ -1,6 +1,6 @@
 #include "Runtime/Device/HardwareStats.h"
 #include "Platform/App/Application.h"
-#include "Platform/App/PhysicalMemory.h"
+#include "Platform/App/System/PhysicalMemory.h"
 #include "Runtime/Core/CommandLine.h"
 #include "Runtime/Core/Hash/MD5.h"
 #include "Runtime/Core/Preferences.h"

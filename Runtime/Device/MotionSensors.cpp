@@ -1,5 +1,5 @@
 #include "Runtime/Device/MotionSensors.h"
-#include "Platform/App/Motion.h"
+#include "Platform/App/Input/Motion.h"
 #include "Runtime/Device/AccelerationEvents.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Screen/Shell.h"

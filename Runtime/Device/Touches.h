@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/Touch.h"
+#include "Platform/App/Input/Touch.h"
 #include "Runtime/Math/Vector2.h"
 #include <cstdint>
 

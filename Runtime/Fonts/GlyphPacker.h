@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <set>
 
 /// Finds room for rectangles in a texture, one at a time. The texture is cut into square cells, which are filled one

@@ -1,11 +1,11 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/Batching.h"
+#include "Runtime/GfxDevice/Geometry/Batching.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/PluginEvents.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
-#include "Runtime/GfxDevice/SkinningPass.h"
+#include "Runtime/GfxDevice/Skinning/SkinningPass.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include <atomic>
 

@@ -1,13 +1,13 @@
 #pragma once
-#include "Runtime/GfxDevice/BuiltinShaderParamValues.h"
+#include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/GfxDevice/GfxDeviceStats.h"
-#include "Runtime/GfxDevice/GpuProgram.h"
 #include "Runtime/GfxDevice/MaterialPropertyBlock.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParamValues.h"
+#include "Runtime/GfxDevice/Programs/GpuProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertyRefs.h"
 #include "Runtime/GfxDevice/RenderStates.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
-#include "Runtime/GfxDevice/VBO.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <memory>
 #include <utility>
 

@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Platform/App/PhysicalMemory.h"
+#include "Platform/App/System/PhysicalMemory.h"
 
 GraphicsCaps gGraphicsCaps;
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/IMGUI/GUIEvent.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
 #include <vector>
 
 /// Half-open: the left and top edges are inside.

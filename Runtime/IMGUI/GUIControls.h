@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 
 class GUIState;
 struct GUIContentRecord;

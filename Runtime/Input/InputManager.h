@@ -2,7 +2,7 @@
 #include "Runtime/Input/InputAxis.h"
 #include "Runtime/Input/KeyCodes.h"
 #include "Runtime/Math/Vector2.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include <bitset>
 
 /// What the player does with keys, mouse and joysticks, and the game's axes that follow. The shell and the touches

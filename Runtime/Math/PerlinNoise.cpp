@@ -36,7 +36,8 @@ float PerlinNoise2D(float x, float y) {
     x = std::abs(x);
     y = std::abs(y);
     const uint32_t cellX = uint32_t(FloatToInt(x)), cellY = uint32_t(FloatToInt(y));
-    const float dx = std::min(x - float(cellX), 1.f), dy = std::min(y - float(cellY), 1.f);
+    // In double precision, since the largest cell has no exact float. Coordinates beyond it stay at its far end.
+    const float dx = std::min(float(double(x) - cellX), 1.f), dy = std::min(float(double(y) - cellY), 1.f);
     const float u = Fade(dx), v = Fade(dy);
     const float low = Mix(Gradient(cellX, cellY, dx, dy), Gradient(cellX + 1, cellY, dx - 1, dy), u);
     const float high = Mix(Gradient(cellX, cellY + 1, dx, dy - 1), Gradient(cellX + 1, cellY + 1, dx - 1, dy - 1), u);

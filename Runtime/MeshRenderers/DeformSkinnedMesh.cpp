@@ -1,6 +1,6 @@
 #include "Runtime/MeshRenderers/DeformSkinnedMesh.h"
 #include "Runtime/Core/Containers/DynamicArray.h"
-#include "Runtime/GfxDevice/SkinningJobInfo.h"
+#include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
 #include "Runtime/Math/VertexKernels.h"
 #include "Runtime/Meshes/BlendShapeData.h"
 

@@ -2,7 +2,7 @@
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/MeshRenderers/MeshRenderer.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/FormerFieldNames.h"
 
 void RegisterMeshRenderers() {

@@ -1,6 +1,6 @@
 // Where a skinned mesh renderer's bones are, and the bounds and world matrix that follow from them.
 #include "Runtime/GfxDevice/GfxTypes.h"
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"

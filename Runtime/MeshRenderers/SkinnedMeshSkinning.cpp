@@ -1,8 +1,8 @@
 // From skinned mesh renderers to jobs for the graphics device.
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/GfxDevice/SkinningJobInfo.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
 #include "Runtime/Math/MatrixArrays.h"
 #include "Runtime/MeshRenderers/DeformSkinnedMesh.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"

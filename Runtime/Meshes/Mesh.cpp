@@ -3,7 +3,7 @@
 #include "Runtime/Core/Containers/IndexAllocator.h"
 #include "Runtime/Math/Direction.h"
 #include "Runtime/Math/VectorArrays.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include <optional>
 
 static std::optional<IndexAllocator> s_InternalIDs;

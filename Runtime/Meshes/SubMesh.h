@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 
 /// A run of a mesh's indices that is drawn with one material. Sub-meshes lie back to back in the index buffer.
 struct SubMesh {

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/VertexChannels.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannels.h"
 #include <array>
 
 // The choices that decide how a mesh's vertices lie in memory: a format for each channel, and the channels of each

@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
 #include "Runtime/Objects/ClassRegistry.h"
 
 /// What textures, screenshots and grab passes ask of the cameras that draw on the screen.

@@ -1,6 +1,6 @@
 #pragma once
-#include "Platform/App/DeskEvent.h"
-#include "Platform/App/Touch.h"
+#include "Platform/App/Input/DeskEvent.h"
+#include "Platform/App/Input/Touch.h"
 
 /// What the player asks of the device's sensors and services, and passes on to them. While nobody installs one, there
 /// are none.

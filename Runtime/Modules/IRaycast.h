@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Ray.h"
+#include "Runtime/Math/Geometry/Ray.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include <span>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 
 struct NavMeshLayerData {
     static constexpr const char* kTypeName = "NavMeshLayerData";

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Nav/Mesh/TileFormat.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 
 class NavMesh;

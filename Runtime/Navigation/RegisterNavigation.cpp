@@ -6,7 +6,7 @@
 #include "Runtime/Navigation/NavMeshObstacle.h"
 #include "Runtime/Navigation/NavMeshSettings.h"
 #include "Runtime/Navigation/OffMeshLink.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 void RegisterNavigation() {
     ClassRegistry::AddClass<NavMeshLayers>();

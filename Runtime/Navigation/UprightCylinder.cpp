@@ -1,5 +1,5 @@
 #include "Runtime/Navigation/UprightCylinder.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Objects/Component.h"
 

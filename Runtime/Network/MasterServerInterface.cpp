@@ -3,7 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Network/NetworkLog.h"
 #include "Runtime/Network/NetworkManager.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/Transfer.h"
 
 using namespace NetKit;

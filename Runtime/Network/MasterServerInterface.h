@@ -2,7 +2,7 @@
 #include "Platform/Net/Peer.h"
 #include "Runtime/Network/HostData.h"
 #include "Runtime/Network/ServerAddress.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include <cmath>
 
 /// The client of a master server, an outside service that lists running games by their type. A server registers over

@@ -5,8 +5,8 @@
 #include "Runtime/Network/ConnectionTester.h"
 #include "Runtime/Network/ServerAddress.h"
 #include "Runtime/Network/ViewIDAllocator.h"
-#include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Threads/Thread.h"
 #include <utility>
 

@@ -3,7 +3,7 @@
 #include "Runtime/Network/NetworkLog.h"
 #include "Runtime/Network/NetworkManager.h"
 #include "Runtime/Network/NetworkView.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 using namespace NetKit;
 using namespace NetworkMessageID;

@@ -5,7 +5,7 @@
 #include "Runtime/Network/NetworkLog.h"
 #include "Runtime/Network/NetworkManager.h"
 #include "Runtime/Network/NetworkView.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 void NetworkManager::SetProxy(PeerAddress address, std::string password) {
     m_UseProxy = true;

@@ -1,6 +1,6 @@
 #include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/FindGameObjects.h"
-#include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"

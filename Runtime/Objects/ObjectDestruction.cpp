@@ -3,7 +3,7 @@
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/ComponentEnding.h"
 #include "Runtime/Objects/ComponentRules.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/Transform.h"
 

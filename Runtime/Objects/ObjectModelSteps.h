@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/Messages/Messages.h"
 #include "Runtime/Objects/ObjectModel.h"
 
 // What ObjectModel does in its order; each step belongs to the file of its topic.

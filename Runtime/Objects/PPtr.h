@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/Loading/ObjectLoader.h"
 #include "Runtime/Objects/Object.h"
-#include "Runtime/Objects/ObjectLoader.h"
 
 /// Finds the object, or loads it, on any thread. Null for 0, a destroyed object, or one that no file has.
 Object* PPtrToObject(InstanceID id);

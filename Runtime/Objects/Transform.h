@@ -1,9 +1,9 @@
 #pragma once
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
-#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/CompactVector.h"
 #include "Runtime/Objects/Component.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 
 enum TransformChange : int {
     kPositionChanged = 1,

@@ -1,5 +1,5 @@
 // The box around a system's particles, by which its renderer is culled.
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/ParticleSystem.h"
 #include "Runtime/Particles/Rendering/ParticleSystemRenderer.h"

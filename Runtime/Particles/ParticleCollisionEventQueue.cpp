@@ -1,6 +1,6 @@
 #include "Runtime/Particles/ParticleCollisionEventQueue.h"
-#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/Component.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include <algorithm>
 
 void ParticleCollisionEventQueue::SortCurrent() {

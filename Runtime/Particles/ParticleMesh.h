@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Core/List.h"
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Color.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Math/Vector4.h"
 #include <optional>

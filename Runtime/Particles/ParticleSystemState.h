@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
 #include "Runtime/Particles/ParticleSystemSettings.h"
 #include "Runtime/Particles/SubEmitterTriggers.h"
 

@@ -3,7 +3,7 @@
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Particles/Legacy/MeshSurfaceParticleEmitter.h"
 #include "Runtime/Particles/Legacy/ParticleAnimator.h"
 #include "Runtime/Particles/ParticleSystem.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/Particles/ParticleStorage.h"
 #include "Runtime/Particles/ParticleSystemState.h"
 #include "Runtime/Particles/Values/Cubic.h"

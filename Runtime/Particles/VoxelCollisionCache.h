@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Plane.h"
+#include "Runtime/Math/Geometry/Plane.h"
 #include <cstdint>
 #include <memory>
 

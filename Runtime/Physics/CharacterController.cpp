@@ -2,7 +2,7 @@
 #include "Platform/Physics/Controller.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Physics/PhysicsManager.h"

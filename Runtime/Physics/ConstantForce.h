@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Vector3.h"
-#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
 
 /// Pushes the Rigidbody of its game object in every fixed step, before scripts run.
 class ConstantForce : public Behaviour {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Vector3.h"
-#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/Messages/Messages.h"
 #include <span>
 
 class Collider;

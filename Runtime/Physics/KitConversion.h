@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Physics/Pose.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Quaternion.h"
 
 // Between the engine's math types and those of the physics kit, which stands below them.

@@ -1,9 +1,9 @@
 #pragma once
 #include "Platform/Physics/Sdk.h"
 #include "Runtime/Core/List.h"
-#include "Runtime/Math/Ray.h"
+#include "Runtime/Math/Geometry/Ray.h"
 #include "Runtime/Math/Vector2.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 
 class Collider;

@@ -1,7 +1,7 @@
 #include "Runtime/Physics/PhysicsMessages.h"
 #include "Platform/Physics/Joint.h"
 #include "Platform/Physics/Scene.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/Joints/Joint.h"

@@ -1,6 +1,6 @@
 #include "Runtime/Physics/RegisterPhysics.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Physics/Colliders/BoxCollider.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"

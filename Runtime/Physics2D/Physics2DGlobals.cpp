@@ -1,7 +1,7 @@
 #include "Runtime/Physics2D/Physics2DGlobals.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Physics2D/Contacts/ContactFilter2D.h"
 #include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"

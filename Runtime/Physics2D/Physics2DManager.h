@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/List.h"
-#include "Runtime/Math/Ray.h"
+#include "Runtime/Math/Geometry/Ray.h"
 #include "Runtime/Modules/IPhysics2D.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Vector2.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Physics2D/PhysicsMaterial2D.h"
 

@@ -1,7 +1,7 @@
 #include "Runtime/Physics2D/RegisterPhysics2D.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/ComponentRules.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics2D/Colliders/BoxCollider2D.h"
 #include "Runtime/Physics2D/Colliders/CircleCollider2D.h"
 #include "Runtime/Physics2D/Colliders/EdgeCollider2D.h"

@@ -3,7 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Player/LevelLoading.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerLoop.h"

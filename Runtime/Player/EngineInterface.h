@@ -1,7 +1,7 @@
 #pragma once
-#include "Platform/App/DeskEvent.h"
+#include "Platform/App/Input/DeskEvent.h"
+#include "Platform/App/Input/Touch.h"
 #include "Platform/App/Property.h"
-#include "Platform/App/Touch.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
 
 // All that the application's shell calls in the engine. Main thread only. The other way round, the engine asks the

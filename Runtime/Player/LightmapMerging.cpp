@@ -2,8 +2,8 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Modules/ILightmaps.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/GameManager.h"
-#include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 

@@ -3,7 +3,7 @@
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/IDevice.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Player/PlayerPause.h"

@@ -2,7 +2,7 @@
 #include "Runtime/Core/Text/Numbers.h"
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Settings/BuildSettings.h"

@@ -5,7 +5,7 @@
 #include "Runtime/Core/StartupShutdown.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/Modules/IDevice.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Player/Player.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"

@@ -1,5 +1,5 @@
 #include "Runtime/Player/UserAuthorization.h"
-#include "Runtime/Objects/AsyncOperation.h"
+#include "Runtime/Objects/Loading/AsyncOperation.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include <utility>
 

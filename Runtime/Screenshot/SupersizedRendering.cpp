@@ -79,6 +79,7 @@ private:
 };
 
 void RenderScene() {
+    gPlayerLoopCallbacks.prepareCameraCanvases(); // cameras have drawn those of the frame, and let them go
     gPlayerLoopCallbacks.renderOffscreenCameras();
     gPlayerLoopCallbacks.renderOnscreenCameras();
     gPlayerLoopCallbacks.repaintGUI();

@@ -1,6 +1,6 @@
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"

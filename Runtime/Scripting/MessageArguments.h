@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/Messages/Messages.h"
 #include "ScriptCore/Type.h"
 
 /// What a message carries, as the script method's parameter of that type takes it.

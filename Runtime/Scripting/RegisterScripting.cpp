@@ -1,11 +1,12 @@
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptRuntime.h"
 #include "Runtime/Scripting/ScriptingManager.h"
+#include "Runtime/Transfer/FormerFieldNames.h"
 #include <optional>
 #include <sstream>
 
@@ -33,6 +34,7 @@ void RegisterScripting() {
                                       s_Runtime.reset();
                                       ForgetScriptClasses();
                                   });
+    RegisterFormerFieldName("ScriptBehaviour", "m_EditorClassIdentifier", "m_ScriptingClassIdentifier");
     MessageDispatchTables::AddForScripts(ScriptBehaviour::kClassID, &ScriptBehaviour::HandleMessage,
                                          &ScriptBehaviour::HearsMessage);
     AddClassMessageHandler<ScriptBehaviour, &ScriptBehaviour::ComponentAdded>(kOnDidAddComponent);

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Scripting/ScriptClass.h"
 #include "ScriptCore/Coroutine.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/Messages/Messages.h"
 #include "Runtime/Scripting/ScriptMethodCaller.h"
 #include "Runtime/Serialize/Script/SerializationCommands.h"
 #include "ScriptCore/Type.h"

@@ -1,5 +1,5 @@
 #include "Runtime/Scripting/ScriptingManager.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "ScriptCore/Type.h"
 

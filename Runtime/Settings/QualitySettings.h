@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include <string>
 
 /// One quality level: what may be spent on drawing a frame.

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 
 /// Game time, in seconds. It has two clocks: that of the frame, and that of the fixed steps, which follows and never
 /// overtakes it. "Now" is the fixed clock's while a fixed step runs, and the frame's otherwise.

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/VertexChannelBindings.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 #include <array>
 
 class ShaderErrors;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Meshes/IntermediateAssetUser.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Sprites/Outline/SpriteOutline.h"

@@ -1,6 +1,6 @@
 #include "Runtime/Sprites/SpriteDrawing.h"
-#include "Runtime/GfxDevice/BatchGeometry.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/BatchGeometry.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Settings/ActiveColorSpace.h"
 #include "Runtime/Shaders/PropertyBlock.h"

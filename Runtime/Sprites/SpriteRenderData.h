@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/VertexKernels.h"
 #include "Runtime/Objects/PPtr.h"
 

@@ -1,6 +1,6 @@
 #include "Runtime/Sprites/SpriteRenderer.h"
 #include "Runtime/GfxDevice/Properties/StaticPropertyName.h"
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Shaders/Material.h"

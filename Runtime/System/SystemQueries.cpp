@@ -1,7 +1,7 @@
 #include "Runtime/System/SystemQueries.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Device.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Core/Text/Format.h"
 #include <algorithm>
 #include <filesystem>

@@ -1,6 +1,6 @@
 #include "Runtime/Terrain/RegisterTerrain.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Terrain/Ground/QuadTreeNodeRenderer.h"
 #include "Runtime/Terrain/TerrainCollider.h"
 #include "Runtime/Terrain/TerrainData.h"

@@ -1,7 +1,7 @@
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Terrain/TerrainFlags.h"
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Fonts/TextFormat.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/TextLayout/LaidOutText.h"
 #include "Runtime/TextLayout/TextAnchor.h"
 #include <limits>

@@ -1,7 +1,7 @@
 #include "Runtime/TextLayout/TextMeshGenerator.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Fonts/Font.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"

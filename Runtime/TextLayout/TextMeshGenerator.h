@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include "Runtime/TextLayout/LaidOutText.h"
 #include "Runtime/TextLayout/TextAnchor.h"

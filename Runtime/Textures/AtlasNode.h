@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <memory>
 
 /// A free or taken area of an atlas, or one that was cut in two.

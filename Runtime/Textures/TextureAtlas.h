@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <span>
 
 class Texture2D;

@@ -1,5 +1,5 @@
 // How a canvas gets from the hierarchy below it to its batches. No script runs in here.
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasRenderer.h"
 #include "Runtime/UI/CanvasSpace.h"

@@ -1,5 +1,5 @@
 #include "Runtime/UI/CanvasGroup.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Transfer/Transfer.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include "Runtime/UI/UIVertex.h"

@@ -1,5 +1,5 @@
 #include "Runtime/UI/RectTransform.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Sprites/Sprite.h"

@@ -1,6 +1,6 @@
 #include "Runtime/UI/RectTransformUtility.h"
 #include "Runtime/Camera/Camera.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/RectTransform.h"
 #include <optional>

@@ -1,6 +1,6 @@
 #include "Runtime/UI/RegisterUI.h"
-#include "Runtime/Objects/BuiltinMessages.h"
 #include "Runtime/Objects/ComponentRules.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/FormerFieldNames.h"
 #include "Runtime/UI/Canvas.h"
 #include "Runtime/UI/CanvasGroup.h"

@@ -1,7 +1,7 @@
 #include "Runtime/Web/WWW.h"
 #include "Platform/Web/URLConnection.h"
 #include "Runtime/Core/Time.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
 #include "Runtime/Web/CachedWWW.h"
 #include "Runtime/Web/iPhoneWWW.h"

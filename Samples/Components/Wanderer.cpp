@@ -1,5 +1,5 @@
 #include "Runtime/Navigation/NavMeshAgent.h"
-#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Samples/Components/SampleComponents.h"

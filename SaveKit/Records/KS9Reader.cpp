@@ -198,10 +198,20 @@ bool KS9Reader::DeleteTags(const HashSet<String>& tags, KS9Writer& writer) {
 
 bool KS9Reader::RenameTag(const String& oldTag, const String& newTag, KS9Writer& writer) {
     if (!ScanToTag(oldTag)) return false;
-    Copy(0, currentTag.position, writer);
-    writer.Write(uint8_t(Key::_Tag));
-    writer.Write(newTag);
-    Copy(currentTag.settingsPosition - int64_t(sizeof(int32_t)), m_Length, writer); // from its length, which stays
+    const int64_t renamed = currentTag.position;
+    int64_t keptStart = 0;
+    for (Reset(); Next();) {
+        if (currentTag.position == renamed) {
+            Copy(keptStart, renamed, writer);
+            writer.Write(uint8_t(Key::_Tag));
+            writer.Write(newTag);
+            keptStart = currentTag.settingsPosition - int64_t(sizeof(int32_t)); // its length, which stays
+        } else if (currentTag.tag == newTag) {
+            Copy(keptStart, currentTag.position, writer); // without this one, which would hide the renamed
+            keptStart = currentTag.nextTagPosition;
+        }
+    }
+    Copy(keptStart, m_Length, writer);
     return true;
 }
 

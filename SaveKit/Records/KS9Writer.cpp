@@ -77,23 +77,64 @@ void KS9Writer::TakeBack(int64_t length) {
     lengthPosition = 0;
 }
 
+bool KS9Writer::TakeIn(const auto& copy) {
+    if (m_HoldsStoredData) return ChangeTakenIn(copy);
+    const int64_t start = stream->stream->Position();
+    bool hasChanged = false;
+    WriteWhole([&] { hasChanged = copy(KS9Reader(settings), *this); });
+    m_StoredStart = start;
+    m_StoredEnd = stream->stream->Position();
+    return hasChanged;
+}
+
+/// What was written since the stored records were taken in comes to lie before them, as in any save.
+bool KS9Writer::ChangeTakenIn(const auto& copy) {
+    const Bytes all = stream->ReadAllBytes();
+    const auto part = [&](int64_t start, int64_t end) { return Bytes(all.begin() + start, all.begin() + end); };
+    KS9Writer changed{KS9Settings(SaveLocation::Memory)};
+    if (!copy(KS9Reader(part(m_StoredStart, m_StoredEnd), settings), changed)) return false;
+
+    Stream& bytes = *stream->stream;
+    const auto overwrite = [&](int64_t start, const Bytes& first, const Bytes& second) {
+        bytes.SetPosition(start);
+        WriteRaw(first);
+        WriteRaw(second);
+        bytes.SetLength(bytes.Position());
+    };
+    const Bytes later = part(m_StoredEnd, all.Count());
+    try {
+        overwrite(m_StoredStart, later, changed.stream->ReadAllBytes());
+    } catch (...) {
+        overwrite(0, all, {});
+        throw;
+    }
+    m_StoredStart += later.Count();
+    m_StoredEnd = bytes.Position();
+    return true;
+}
+
 bool KS9Writer::Delete() {
-    bool hasDropped = false;
-    WriteWhole([&] { hasDropped = KS9Reader(settings).DeleteTags(tagsToDelete, *this); });
+    const bool hasDropped =
+        TakeIn([&](KS9Reader stored, KS9Writer& writer) { return stored.DeleteTags(tagsToDelete, writer); });
     m_HoldsStoredData = true;
+    tagsToDelete.Clear();
     return hasDropped;
 }
 
 bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
-    bool isRenamed = false;
-    WriteWhole([&] { isRenamed = KS9Reader(settings).RenameTag(oldTag, newTag, *this); });
+    if (tagsToDelete.Count() != 0) Delete(); // one of them may be the new name
+    const bool isRenamed =
+        TakeIn([&](KS9Reader stored, KS9Writer& writer) { return stored.RenameTag(oldTag, newTag, writer); });
     m_HoldsStoredData |= isRenamed;
     return isRenamed;
 }
 
 void KS9Writer::Save(bool checkForOverwrite) {
     if (lengthPosition != 0) throw InvalidOperationException("A record is unfinished. Call WriteLength before Save.");
-    if (m_HoldsStoredData) return stream->Store(KS9FileMode::Create);
+    if (m_HoldsStoredData) {
+        if (tagsToDelete.Count() != 0) Delete(); // those that were written or deleted since
+        return stream->Store(KS9FileMode::Create);
+    }
     if (!checkForOverwrite || !stream->MayRequireOverwrite()) return stream->Store(settings.fileMode);
 
     // The stored records are taken in only for this once: by the next Save they may be out of date.

@@ -87,11 +87,15 @@ private:
     void WriteCount(Key collection, int32_t count);
     void WriteWhole(const auto& write); // when it throws, nothing of it stays in the stream
     void TakeBack(int64_t length);      // all behind the first so many bytes
+    // Both take a function by which a reader copies stored records into a writer. False when it changed none of them.
+    bool TakeIn(const auto& copy);
+    bool ChangeTakenIn(const auto& copy);
 
     BinaryWriter writer;
-    HashSet<String> tagsToDelete;
-    int64_t lengthPosition = 0;     // of the open record; 0 without one
-    bool m_HoldsStoredData = false; // by Delete or Rename
+    HashSet<String> tagsToDelete;               // stored records that are still to be dropped
+    int64_t lengthPosition = 0;                 // of the open record; 0 without one
+    bool m_HoldsStoredData = false;             // by Delete or Rename
+    int64_t m_StoredStart = 0, m_StoredEnd = 0; // where it lies in the stream
 };
 
 /// A single value by the class that it really is of, a collection by that of its items.

@@ -6,21 +6,22 @@ namespace UlmarEngine::Events {
 
 /// Tells its listeners that something happened: first those that the scene stores, then those that scripts added.
 ///     class Dial : public ScriptBehaviour {
-///         class TurnedEvent : public UlmarEvent<float> { ... Describe ... }; // a class of its own, so that it is
-///         stored Ref<TurnedEvent> onTurned = New<TurnedEvent>();
+///         class TurnedEvent : public UlmarEvent<float> { ... Describe ... }; // stored under a name of its own
+///         Ref<TurnedEvent> onTurned = New<TurnedEvent>();
 ///     };
 ///     dial->onTurned->AddListener({this, &Lamp::SetBrightness});
 /// A listener that comes or goes meanwhile does so from the next Invoke on. What a listener throws leaves Invoke.
+/// A null one is taken, but from then on Invoke (when its turn comes) and RemoveListener throw NullReferenceException.
 template <class... T> class UlmarEvent : public UlmarEventBase {
 public:
     static void Describe(Description<UlmarEvent>& type);
 
     void AddListener(const UlmarAction<T...>& call) { ///< one that is added twice is called twice
-        if (call == nullptr) throw ArgumentNullException("An event needs a listener that can be called.");
-        m_RuntimeCalls += call;
+        m_HasNullListener |= call == nullptr;
+        m_RuntimeCalls += call == nullptr ? UlmarAction<T...>([](T...) { ThrowNullListener(); }) : call;
     }
     void RemoveListener(const UlmarAction<T...>& call) { ///< however often it was added
-        if (call == nullptr) throw NullReferenceException("There is no listener to remove.");
+        if (call == nullptr || m_HasNullListener) ThrowNullListener();
         for (UlmarAction<T...> before; before != m_RuntimeCalls;) {
             before = m_RuntimeCalls;
             m_RuntimeCalls -= call;
@@ -42,6 +43,7 @@ public:
 private:
     static_assert(sizeof...(T) <= InvokableCall::kMostArguments);
     UlmarAction<T...> m_RuntimeCalls;
+    bool m_HasNullListener = false;
 };
 
 std::string EventTypeName(std::span<const Type* const> argumentTypes); ///< as the runtime spells it

@@ -32,6 +32,8 @@ void UlmarEventBase::RebuildPersistentCallsIfNeeded() {
     m_CallsDirty = false;
 }
 
+void UlmarEventBase::ThrowNullListener() { throw NullReferenceException("A listener of an event is null."); }
+
 static const Method* FindMethodOrSetter(const Type& type, std::string_view name,
                                         std::span<const Type* const> arguments) {
     if (const Method* method = type.FindMethod(name, arguments)) return method;

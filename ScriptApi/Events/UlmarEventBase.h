@@ -25,6 +25,7 @@ protected:
         return m_Calls;
     }
     void DirtyPersistentCalls();
+    [[noreturn]] static void ThrowNullListener();
 
     PersistentCallGroup m_PersistentCalls;
 

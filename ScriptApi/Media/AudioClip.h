@@ -3,7 +3,8 @@
 
 namespace UlmarEngine {
 
-/// A sound. A script can make one up while it plays, through the two callbacks.
+/// A sound. The two callbacks are for one whose samples a script makes up. The engine plays stored and downloaded
+/// sounds only, and calls neither.
 class AudioClip : public Object {
 public:
     static void Describe(Description<AudioClip>& type);
@@ -14,7 +15,7 @@ public:
     PCMSetPositionCallback m_PCMSetPositionCallback; ///< the next samples are those from there on
 
 private:
-    // The engine calls these by name.
+    // Found by name.
     void InvokePCMReaderCallback_Internal(Array<float>& data);
     void InvokePCMSetPositionCallback_Internal(int32_t position);
 };

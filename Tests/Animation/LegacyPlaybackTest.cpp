@@ -81,6 +81,7 @@ TEST_F(LegacyPlayback, QueuedClonesStartByRemainingTimeAndAreDeleted) {
     EXPECT_TRUE(animation->IsPlaying("A"));
     EXPECT_ABOUT((Step(0.25f), ArmX()), 0.25f);
     Step(1);
+    EXPECT_FALSE(bool(clone));
     EXPECT_THROW(Script::Ref<UlmarEngine::AnimationState>(clone)->time(), Script::NullReferenceException);
     EXPECT_ABOUT((Step(0.5f), ArmX()), 0.5f);
     Step(1);

@@ -2,7 +2,7 @@
 #include "Packer/Animation/AnimatorAssets.h"
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
-#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptAsset.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Media/Animator.h"

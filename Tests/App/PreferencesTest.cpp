@@ -1,4 +1,4 @@
-#include "Platform/App/Preferences.h"
+#include "Platform/App/System/Preferences.h"
 #include <cmath>
 #include <csignal>
 #include <filesystem>

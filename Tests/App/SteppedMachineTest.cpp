@@ -1,8 +1,8 @@
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/App/Clock.h"
-#include "Platform/App/Environment.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
+#include "Platform/App/System/Environment.h"
 #include "Tests/Support/RunUntil.h"
 #include <filesystem>
 #include <fstream>

@@ -1,8 +1,8 @@
-#include "Platform/App/Alert.h"
-#include "Platform/App/Controls.h"
+#include "Platform/App/Input/Controls.h"
+#include "Platform/App/Input/TextInput.h"
 #include "Platform/App/Notifications.h"
+#include "Platform/App/Services/Alert.h"
 #include "Platform/App/SteppedMachine.h"
-#include "Platform/App/TextInput.h"
 #include "Platform/App/Window.h"
 #include <cmath>
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include "Platform/App/Application.h"
-#include "Platform/App/Controls.h"
 #include "Platform/App/Desktop/WindowPainter.h"
 #include "Platform/App/Desktop/WindowedMachine.h"
+#include "Platform/App/Input/Controls.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/SteppedMachine.h"
 #include "Platform/Gles/Context.h"

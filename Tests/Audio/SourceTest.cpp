@@ -1,4 +1,7 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Settings/TimeManager.h"
+#include "ScriptApi/Media/AudioSource.h"
 #include "Tests/Audio/Studio.h"
 
 using testing::ElementsAre;
@@ -63,6 +66,27 @@ TEST_F(Source, ADelayedStartIsExactAndAPauseShiftsIt) {
     EXPECT_EQ(Peak(Hear(50)), 0);
     GetAudioManager().SetPause(false);
     EXPECT_EQ(FindFirstSound(Hear(30)), kRate / 4 - 4 * kBlock);
+}
+
+TEST_F(Source, ScriptsAreWarnedOfOddPitchesAndOldDelays) {
+    AudioSource& source = MakeSource(&MakeClip(Tone(100, 4800)), {{"Loop", true}});
+    const Script::Ref<UlmarEngine::AudioSource> script = Wrap<UlmarEngine::AudioSource>(&source);
+    static std::vector<std::pair<std::string, InstanceID>> warnings;
+    warnings.clear();
+    SetReportObserver([](const char* message, int, int32_t about) { warnings.emplace_back(message, about); });
+    script->SetPitch(INFINITY);
+    script->SetPitch(NAN);
+    EXPECT_THAT(
+        warnings,
+        ElementsAre(std::pair("Attempt to set pitch to infinite value from script ignored!", source.GetInstanceID()),
+                    std::pair("Attempt to set pitch to NaN value from script ignored!", source.GetInstanceID())));
+    warnings.clear();
+    script->PlayOneShot(nullptr);
+    script->Play(11025); // a quarter of a second
+    EXPECT_EQ(warnings.size(), 1u);
+    const Samples heard = Hear(100);
+    EXPECT_NEAR(double(FindFirstSound(heard)), kRate / 4, kBlock);
+    EXPECT_NEAR(MeasureFrequency({heard.end() - kRate / 2, heard.end()}), 100, 3);
 }
 
 TEST_F(Source, ResumingOneShotsDoesNotStartTheClip) {

@@ -7,7 +7,7 @@
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Objects/KeptObjects.h"
+#include "Runtime/Objects/Loading/KeptObjects.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Shader.h"

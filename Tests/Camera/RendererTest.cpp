@@ -148,6 +148,19 @@ TEST(Renderer, IntermediateOnesLastOneFrameAndOutliveTheirMesh) {
     EXPECT_EQ(camera.GetIntermediateRenderers().GetCount() + GetRendererScene().GetIntermediateRenderers().GetCount(),
               0u);
 
+    // Another camera's callback switches this one off before its turn.
+    Camera& first = stage.AddCamera();
+    first.SetDepth(-1);
+    stage.Watch(first, [&](const std::string& message) {
+        if (message == "OnPreRender") camera.SetEnabled(false);
+    });
+    draw(0, 0, &camera);
+    stage.RunFrames();
+    first.SetEnabled(false);
+    camera.SetEnabled(true);
+    stage.RunFrames();
+    EXPECT_EQ(stage.GetPixel(48, 32), kBlue);
+
     draw(0, 0, nullptr);
     DestroyObjectChecked(&mesh);
     stage.RunFrames();

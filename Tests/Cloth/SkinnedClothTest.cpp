@@ -2,7 +2,7 @@
 #include "Runtime/Cloth/SkinnedClothScenes.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include "Tests/Cloth/ClothTest.h"

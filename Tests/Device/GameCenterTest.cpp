@@ -1,4 +1,4 @@
-#include "Platform/App/GameCenter.h"
+#include "Platform/App/Services/GameCenter.h"
 #include "Runtime/Bindings/GameCenter/BindGameCenter.h"
 #include "Runtime/Bindings/GameCenter/GameCenterState.h"
 #include "ScriptApi/Social/GameCenterData.h"

@@ -1,6 +1,6 @@
 #include "Runtime/Fonts/TextFormat.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Tests/Fonts/FontWorld.h"
 #include <dlfcn.h>
 

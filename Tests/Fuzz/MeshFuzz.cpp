@@ -1,5 +1,5 @@
 // Whatever the bytes are, the mesh that is read can be uploaded, walked, skinned and written again.
-#include "Runtime/GfxDevice/SkinningJobInfo.h"
+#include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
 #include "Runtime/MeshRenderers/DeformSkinnedMesh.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/RegisterMeshes.h"

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/BatchGeometry.h"
+#include "Runtime/GfxDevice/Geometry/BatchGeometry.h"
 #include "Runtime/Math/VertexKernels.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TestGfxDevice.h"

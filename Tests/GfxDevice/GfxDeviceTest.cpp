@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/PluginEvents.h"

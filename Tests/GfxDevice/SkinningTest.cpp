@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/SkinningJobInfo.h"
+#include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <gtest/gtest.h>
 

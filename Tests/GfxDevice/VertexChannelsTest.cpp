@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/BufferedVBO.h"
+#include "Runtime/GfxDevice/Geometry/BufferedVBO.h"
 #include <gmock/gmock.h>
 #include <numeric>
 

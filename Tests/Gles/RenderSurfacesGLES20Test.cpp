@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/gles/RenderSurfacesGLES20.h"
+#include "Runtime/GfxDevice/gles/Targets/RenderSurfacesGLES20.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/Images/Image.h"
 #include "Tests/Gles/BindingDevice.h"

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/Images/TextureFormat.h"

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/gles/GLES2VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/GLES2VBO.h"
 #include "Tests/Gles2/Gles2World.h"
 
 struct GeometryGLES20 : Gles2World {

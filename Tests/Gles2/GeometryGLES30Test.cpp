@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/gles/GLES3VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/GLES3VBO.h"
 #include "Tests/Gles2/Gles2World.h"
 
 struct GeometryGLES30 : Gles2World {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Tests/GlesPrograms/GlesProgramWorld.h"
 
 using testing::IsEmpty;

@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionText.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/TextureCombinerText.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 

@@ -199,7 +199,7 @@ TEST_F(HostileScripts, RiotWhileTheEngineEnds) {
 }
 
 TEST(HostileOccasions, CoverEveryMessageForScripts) {
-    std::ifstream header("Runtime/Objects/BuiltinMessages.h");
+    std::ifstream header("Runtime/Objects/Messages/BuiltinMessages.h");
     const std::vector<Occasion> occasions = GetOccasions();
     int count = 0;
     for (std::string line; getline(header, line);) {

@@ -1,6 +1,7 @@
 #include "Packer/Lighting/ProbeGrid.h"
 #include "Runtime/Camera/Lighting/LightSelection.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
+#include "Runtime/Textures/Texture2D.h"
 #include "Tests/Lighting/LitScene.h"
 
 using namespace testing;
@@ -145,6 +146,14 @@ TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
     EXPECT_EQ(Select(1), "Sun|Moon|a");
     EXPECT_LT(selection.lastPixelLightFade, 0.2f);
     EXPECT_TRUE(HasSHLight());
+}
+
+TEST_F(LightSelection, ABrightSunWithACookieLightsBesideAnImportantOneWithout) {
+    auto* clouds = CreateObject<Texture2D>();
+    clouds->InitTexture(4, 4, Alpha8, 0, 1);
+    AddSun({{"m_Intensity", 8}, {"m_Cookie", clouds}});
+    AddLight("Moon", kLightDirectional, {}, {{"m_RenderMode", kRenderModeImportant}});
+    EXPECT_EQ(Select(2), "Moon|Sun|");
 }
 
 TEST_F(LightSelection, ALightmappedObjectGetsOnlyPixelLightsAndARealtimeSunIsOneOfThem) {

@@ -1,5 +1,5 @@
 #include "Packer/Lighting/ProbeGrid.h"
-#include "Runtime/GfxDevice/BuiltinShaderParamValues.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParamValues.h"
 #include <gtest/gtest.h>
 #include <random>
 

@@ -1,7 +1,7 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Bindings/Loading/BindLoading.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/RegisterScripting.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"

@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/Objects/GameManager.h"
 #include "Runtime/Objects/InstanceIDMap.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"

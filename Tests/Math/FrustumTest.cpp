@@ -1,4 +1,4 @@
-#include "Runtime/Math/PolygonClipping.h"
+#include "Runtime/Math/Geometry/PolygonClipping.h"
 #include <gtest/gtest.h>
 
 namespace {

@@ -1,5 +1,5 @@
-#include "Runtime/Math/Intersection.h"
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Intersection.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 #include "Runtime/Math/Rotations.h"
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Meshes/RegisterMeshes.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"

@@ -127,5 +127,5 @@ TEST(PerlinNoise, IsZeroOnTheLatticeMirroredAndPeriodic) {
     EXPECT_NE(value, 0);
     EXPECT_EQ(PerlinNoise2D(-1.25f, -254.75f), value);
     EXPECT_EQ(PerlinNoise2D(257.25f, 510.75f), value);
-    EXPECT_EQ(PerlinNoise2D(1e10f, 0.3f), PerlinNoise2D(1e20f, 0.3f));
+    for (const float farAway : {0x1p31f, 1e10f}) EXPECT_EQ(PerlinNoise2D(farAway, 0.3f), PerlinNoise2D(1e20f, 0.3f));
 }

@@ -1,5 +1,5 @@
 // The Metal device through the engine's interface: passes, targets, textures and geometry.
-#include "Runtime/GfxDevice/TextureCombiner.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Tests/Metal/MetalWorld.h"
 #include "Tests/Support/CountAllocations.h"
 

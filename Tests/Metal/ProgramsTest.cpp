@@ -1,9 +1,9 @@
 // Programs on Metal: the packer's, hand-written and generated ones.
 #include "Packer/DefaultResources/BuiltinShaders.h"
 #include "Packer/Shaders/PackShader.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
 #include "Runtime/GfxDevice/metal/Programs/GpuProgramMetal.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"

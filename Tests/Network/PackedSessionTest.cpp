@@ -1,9 +1,9 @@
 // The real player as a server: prefabs and views from packed files, level changes, and its end.
 #include "Packer/Animation/LegacyClipBuilder.h"
 #include "Runtime/Objects/FindGameObjects.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "Tests/Network/Remote.h"

@@ -1,4 +1,4 @@
-#include "Runtime/Objects/AsyncOperation.h"
+#include "Runtime/Objects/Loading/AsyncOperation.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"

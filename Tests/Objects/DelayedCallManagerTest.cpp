@@ -1,4 +1,4 @@
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Tests/Objects/World.h"
 
 namespace World {

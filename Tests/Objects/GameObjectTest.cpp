@@ -1,7 +1,7 @@
 #include "Runtime/Objects/ComponentRules.h"
 #include "Runtime/Objects/FindGameObjects.h"
-#include "Runtime/Objects/KeptObjects.h"
-#include "Runtime/Objects/TagManager.h"
+#include "Runtime/Objects/Loading/KeptObjects.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Tests/Objects/World.h"
 
 namespace World {

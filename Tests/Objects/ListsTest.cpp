@@ -1,5 +1,5 @@
-#include "Runtime/Objects/DependencyList.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Loading/DependencyList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/SharedNameString.h"
 #include "Tests/Objects/World.h"
 #include <thread>

@@ -1,9 +1,9 @@
-#include "Runtime/Objects/Duplicate.h"
-#include "Runtime/Objects/GameManager.h"
-#include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
+#include "Runtime/Objects/Managers/GameManager.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Runtime/Objects/RegisterObjects.h"
-#include "Runtime/Objects/TagManager.h"
 #include "Runtime/Transfer/Transfer.h"
 #include "Tests/Objects/World.h"
 #include <random>

@@ -1,5 +1,5 @@
 #include "Runtime/Math/Rotations.h"
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Tests/Objects/World.h"
 #include <numbers>
 

@@ -1,4 +1,4 @@
-#include "Runtime/Objects/UnusedAssets.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectAccess.h"
 #include "Tests/Objects/World.h"
 

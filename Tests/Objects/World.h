@@ -1,8 +1,8 @@
 #pragma once
-#include "Runtime/Objects/BehaviourManager.h"
+#include "Runtime/Objects/Loading/ObjectLoader.h"
+#include "Runtime/Objects/Managers/BehaviourManager.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/ObjectDestruction.h"
-#include "Runtime/Objects/ObjectLoader.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/Transform.h"
 #include "Tests/Support/Reports.h"

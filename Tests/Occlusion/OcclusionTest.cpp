@@ -3,7 +3,7 @@
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Math/Quaternion.h"
 #include <gtest/gtest.h>
 #include <random>

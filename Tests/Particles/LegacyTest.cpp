@@ -1,6 +1,6 @@
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/Meshes/Mesh.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Particles/Legacy/MeshSurfaceParticleEmitter.h"
 #include "Runtime/Particles/Legacy/ParticleAnimator.h"
 #include "Runtime/Particles/Legacy/WorldParticleCollider.h"

@@ -1,6 +1,6 @@
 // When systems play, stop, skip ahead and share the frame.
 #include "Runtime/Meshes/Mesh.h"
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/Threads/JobScheduler.h"
 #include "Tests/Particles/ParticleTest.h"

@@ -98,10 +98,27 @@ TEST_F(PersistentTest, ADamagedFileIsReportedOnce) {
 
 TEST_F(PersistentTest, ResourcesOfThePlayerAreHidden) {
     DataFolder folder;
-    DataFolder::Write("resources", WriteAndDestroy({Make("shader")}));
+    DataFolder::Write("resources", WriteAndDestroy({Make("shader"), GameObject::Create("without its transform")}));
     manager.SetPathRedirect("library/ulmar default resources", folder.path + "/resources");
     EXPECT_EQ(Load("Library/ulmar default resources", 1)->GetHideFlags(), 15);
+    EXPECT_EQ(Load<GameObject>("Library/ulmar default resources", 2)->GetHideFlags(), 15);
     EXPECT_EQ(Load("resources", 1)->GetHideFlags(), 0);
+}
+
+TEST_F(PersistentTest, SideFilesOpenWithTheirFile) {
+    DataFolder folder;
+    auto* stored = Make<Outsourced>("beach");
+    stored->m_Bytes = {2, 0, 0, 0}; // where the four bytes lie
+    DataFolder::Write("assets", WriteAndDestroy({stored}));
+    DataFolder::Write("assets.res", {'a', ' ', 's', 'a', 'n', 'd'});
+    DataFolder::Write("assets.resS", {'s', 'e', 'a'});
+    auto* beach = Load<Outsourced>("assets", 1);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_THAT(beach->m_Bytes, ElementsAre('s', 'a', 'n', 'd'));
+        EXPECT_THAT(beach->m_StreamedPath, testing::EndsWith("/assets.resS"));
+        manager.UnloadUnusedFiles();
+        EXPECT_TRUE(manager.ReloadFromDisk(*beach));
+    }
 }
 
 TEST_F(PersistentTest, DestroyedAssetsAreGone) {

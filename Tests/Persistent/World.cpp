@@ -2,6 +2,7 @@
 #include "Runtime/Core/MemoryCounters.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include "Runtime/Transfer/ResourceImage.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void Needy::Transfer(Kind& transfer) {
@@ -16,8 +17,19 @@ void Needy::CheckConsistency() {
     if (s_WhenRead) s_WhenRead(*this);
 }
 
+template <class Kind> void Outsourced::Transfer(Kind& transfer) {
+    Super::Transfer(transfer);
+    if constexpr (Kind::kIsReading) {
+        transfer.SetActiveResourceImage(transfer.GetResourceImage(kRes));
+        if (const ResourceImage* streamed = transfer.GetResourceImage(kResS)) m_StreamedPath = streamed->path;
+    }
+    transfer.Transfer(m_Bytes, "m_Bytes");
+}
+IMPLEMENT_TRANSFER(Outsourced)
+
 PersistentTest::PersistentTest()
-    : model(new ObjectModel({RegisterObjects, RegisterStoredClasses, ClassRegistry::AddClass<Needy>})),
+    : model(new ObjectModel({RegisterObjects, RegisterStoredClasses, ClassRegistry::AddClass<Needy>,
+                             ClassRegistry::AddClass<Outsourced>})),
       files(new FilesInMemory),
       manager(files->manager) {}
 

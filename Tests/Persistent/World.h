@@ -21,6 +21,14 @@ public:
     static inline std::function<void(Needy&)> s_WhenRead;
 };
 
+/// Its bytes lie in a file beside the one that holds it.
+class Outsourced : public Item {
+    ENGINE_CLASS(Outsourced, Item, 1006)
+public:
+    std::vector<uint8_t> m_Bytes;
+    std::string m_StreamedPath;
+};
+
 struct PersistentTest : testing::Test {
     PersistentTest();
     ~PersistentTest() override;

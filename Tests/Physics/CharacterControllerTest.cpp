@@ -2,7 +2,7 @@
 #include "Platform/Physics/Controller.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "ScriptApi/Physics/ControllerColliderHit.h"

@@ -1,6 +1,6 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Modules/RootMotionData.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
 #include "Runtime/Physics/ConstantForce.h"

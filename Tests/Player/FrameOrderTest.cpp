@@ -2,7 +2,7 @@
 #include "Runtime/Modules/IAudio.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Settings/TimeManager.h"

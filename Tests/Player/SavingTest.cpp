@@ -1,4 +1,4 @@
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"

@@ -1,5 +1,5 @@
 #include "Classes/UlmarAppController.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Device/ReceivedNotifications.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Screen/ScreenManager.h"

@@ -1,6 +1,6 @@
 // Where saves go, and that they are not lost.
 #include "Packer/PackSound.h"
-#include "Platform/App/Preferences.h"
+#include "Platform/App/System/Preferences.h"
 #include "SaveKit/KS9Auto.h"
 #include "SaveKit/KS9Web.h"
 #include "ScriptApi/Graphics/Mesh.h"
@@ -155,6 +155,32 @@ TEST_F(Saves, AWriterReplacesAndDropsStoredTags) {
     EXPECT_EQ(KS9::Load<String>("a?tag=y"), "new");
     EXPECT_EQ(KS9::Load<String>("a?tag=z"), "stored");
     EXPECT_FALSE(KS9Writer::Create("a").Delete()) << "nothing was asked to go";
+}
+
+TEST_F(Saves, StoredRecordsThatAWriterHasTakenInCanStillBeChanged) {
+    for (const OptimizeMode mode : {OptimizeMode::Fast, OptimizeMode::LowMemory}) {
+        KS9Settings settings;
+        settings.optimizeMode = mode;
+        for (const char* tag : {"x", "y", "z"}) KS9::Save(tag, String("a?tag=") + tag, settings);
+        KS9Writer writer = KS9Writer::Create("a", settings);
+        EXPECT_FALSE(writer.Delete());
+        writer.Write("new", "y");
+        writer.Delete("x");
+        writer.Save();
+        EXPECT_EQ(KS9::Load<String>("a?tag=y"), "new");
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("y", "z"));
+
+        KS9Writer renamer = KS9Writer::Create("a", settings);
+        EXPECT_TRUE(renamer.Rename("y", "a longer name") && renamer.Rename("z", "c"));
+        EXPECT_FALSE(renamer.Rename("y", "d"));
+        renamer.Save(false);
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("a longer name", "c"));
+
+        KS9::Rename("a?tag=c", "a?tag=a longer name", settings);
+        EXPECT_EQ(KS9::Load<String>("a?tag=a longer name"), "z");
+        EXPECT_THAT(ToTexts(KS9::GetTags("a")), ElementsAre("a longer name"));
+        KS9::Delete("a");
+    }
 }
 
 TEST(SavedMeshes, AreNotReplacedByOneThatCannotBeRead) {

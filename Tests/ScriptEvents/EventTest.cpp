@@ -1,3 +1,4 @@
+#include "Packer/StoredCalls.h"
 #include "Tests/ScriptEvents/Dial.h"
 
 using Mode = PersistentListenerMode;
@@ -41,6 +42,21 @@ TEST(ScriptEvents, StoredArguments) {
     EXPECT_FALSE(radio->gameObject()->activeSelf());
 }
 
+TEST(ScriptEvents, ALevelsAuthorNamesNoModes) {
+    ScriptWorld world;
+    auto radio = world.Add<Radio>();
+    auto event = New<TurnedEvent>();
+    AddStoredCall(event, radio, "SetVolume");
+    AddStoredCall(event, radio, "Mute"); // takes nothing
+    AddStoredCall(event, radio, "Tune", 7);
+    event->Invoke(2);
+    EXPECT_EQ(Radio::Take(), "volume 2, mute, station 7");
+    AddStoredCall(event, radio, "Tune");
+    AddStoredCall(event, nullptr, "Mute");
+    const auto isRefusal = testing::HasSubstr("describes no such method");
+    EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal, isRefusal));
+}
+
 TEST(ScriptEvents, WhatIsNoListenerIsPassedOver) {
     ScriptWorld world;
     auto radio = world.Add<Radio>(), gone = world.Add<Radio>();
@@ -74,9 +90,13 @@ TEST(ScriptEvents, MethodsThatAnEventCantCallAreErrors) {
         EXPECT_THROW(event->Invoke(0), ArgumentException);
     }
     UlmarEvent<> event;
-    EXPECT_THROW(event.AddListener(nullptr), ArgumentNullException);
+    const UlmarAction<> mute{&*radio, &Radio::Mute};
+    event.AddListener(mute);
     EXPECT_THROW(event.RemoveListener(nullptr), NullReferenceException);
-    event.Invoke();
+    event.AddListener(nullptr); // only shows when its turn comes
+    EXPECT_THROW(event.Invoke(), NullReferenceException);
+    EXPECT_EQ(Radio::Take(), "mute");
+    EXPECT_THROW(event.RemoveListener(mute), NullReferenceException);
 }
 
 TEST(ScriptEvents, ListenersMayChangeWhileTheyRun) {

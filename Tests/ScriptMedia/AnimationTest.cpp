@@ -113,6 +113,32 @@ TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
     EXPECT_EQ(calls, "Destroy; ");
 }
 
+TEST(ScriptAnimationEvent, KeepsWhatItIsGiven) {
+    ScriptWorld world({BindAnimation});
+    const auto event = New<AnimationEvent>();
+    EXPECT_EQ(event->messageOptions(), SendMessageOptions::RequireReceiver);
+    EXPECT_EQ(event->functionName(), "");
+    EXPECT_EQ(event->animationState(), nullptr);
+
+    const auto door = New<GameObject>("Door");
+    event->SetTime(1.5f);
+    event->SetFunctionName("Open");
+    event->SetMessageOptions(SendMessageOptions::DontRequireReceiver);
+    event->SetData("slowly"); // the string parameter
+    event->SetFloatParameter(0.25f);
+    event->SetIntParameter(7);
+    event->SetObjectReferenceParameter(door);
+    EXPECT_EQ(event->time(), 1.5f);
+    EXPECT_EQ(event->functionName(), "Open");
+    EXPECT_EQ(event->messageOptions(), SendMessageOptions::DontRequireReceiver);
+    EXPECT_EQ(event->stringParameter(), "slowly");
+    EXPECT_EQ(event->floatParameter(), 0.25f);
+    EXPECT_EQ(event->intParameter(), 7);
+    EXPECT_EQ(event->objectReferenceParameter(), door);
+    Object::DestroyImmediate(door);
+    EXPECT_EQ(event->objectReferenceParameter(), nullptr);
+}
+
 TEST(ScriptAnimator, NamesAreHashes) {
     ScriptWorld world({BindAnimator});
     EXPECT_EQ(Animator::StringToHash("123456789"), int32_t(0xCBF43926));

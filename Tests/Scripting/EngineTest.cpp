@@ -1,8 +1,8 @@
 // What the engine's side does with scripts.
-#include "Runtime/Objects/AsyncOperation.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Loading/AsyncOperation.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Scripting/ScriptHalf.h"

@@ -1,7 +1,7 @@
 // Scripts from files.
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"

@@ -87,6 +87,14 @@ TEST(FileCacher, AMissingFileIsEmpty) {
     EXPECT_EQ(Get(cache, 0), "");
 }
 
+TEST(FileCacher, AFileThatBecameShorterIsReportedOnce) {
+    LetterBlocks blocks;
+    EXPECT_EQ(blocks.Letter(0), 'a');
+    blocks.file.Write("");
+    for (uint64_t i : {1, 2}) EXPECT_EQ(blocks.Letter(i), 0);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't be read to its end")));
+}
+
 TEST(MemoryCacher, PresentsBlocksAsOneFile) {
     const std::string parts[] = {"aaaa", "bbbb", "cc??"};
     const uint8_t* blocks[3];

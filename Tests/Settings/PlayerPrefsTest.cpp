@@ -1,5 +1,5 @@
 #include "Runtime/Settings/PlayerPrefs.h"
-#include "Platform/App/Preferences.h"
+#include "Platform/App/System/Preferences.h"
 #include "Runtime/Core/Preferences.h"
 #include "Tests/Settings/World.h"
 #include <filesystem>

@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/App/SteppedMachine.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"
 #include "Runtime/Settings/RegisterSettings.h"

@@ -1,7 +1,7 @@
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/GfxDevice/Properties/ShaderKeywords.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
 #include "Runtime/ShadeWork/ParseShaderText.h"
 #include "Runtime/ShadeWork/ParserShader.h"
 #include <gmock/gmock.h>

@@ -1,4 +1,4 @@
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Tests/Shaders/ShaderWorld.h"
 #include "Tests/Support/StoredBytes.h"
 

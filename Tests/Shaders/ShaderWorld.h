@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/ObjectModel.h"
 #include "Runtime/Objects/RegisterObjects.h"

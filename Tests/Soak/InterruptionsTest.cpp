@@ -2,7 +2,7 @@
 #include "Classes/Rehearsal.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Canvas.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"

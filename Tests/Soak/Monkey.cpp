@@ -1,5 +1,5 @@
 #include "Tests/Soak/Monkey.h"
-#include "Platform/App/TextInput.h"
+#include "Platform/App/Input/TextInput.h"
 #include <algorithm>
 
 namespace {

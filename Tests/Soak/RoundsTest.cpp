@@ -1,9 +1,9 @@
 // Round after round through all levels of the sample: nothing may pile up.
-#include "Runtime/GfxDevice/gles/DataBufferGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
+#include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/ObjectDestruction.h"
 #include "Runtime/Objects/Transform.h"
-#include "Runtime/Objects/UnusedAssets.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Serialize/Load/AssetBundle.h"

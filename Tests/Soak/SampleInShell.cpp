@@ -1,6 +1,6 @@
 #include "Tests/Soak/SampleInShell.h"
 #include "Classes/UlmarAppController.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Platform/Metal/Device.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"

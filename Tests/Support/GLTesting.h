@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/gles/OffScreenGLES.h"
+#include "Runtime/GfxDevice/gles/Targets/OffScreenGLES.h"
 #include <memory>
 #include <string>
 #include <vector>

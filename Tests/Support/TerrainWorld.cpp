@@ -10,7 +10,7 @@
 #include "Runtime/MeshRenderers/RegisterMeshRenderers.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/RegisterShaders.h"

@@ -1,6 +1,6 @@
 #include "Tests/Support/TestGfxDevice.h"
-#include "Runtime/GfxDevice/BufferedVBO.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/GfxDevice/Geometry/BufferedVBO.h"
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include "Runtime/Images/Image.h"
 #include <cstring>

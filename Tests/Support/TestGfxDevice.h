@@ -1,7 +1,7 @@
 #pragma once
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
-#include "Runtime/GfxDevice/VBO.h"
 #include <map>
 #include <sstream>
 

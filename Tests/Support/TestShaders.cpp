@@ -1,5 +1,5 @@
 #include "Tests/Support/TestShaders.h"
-#include "Runtime/GfxDevice/GpuProgram.h"
+#include "Runtime/GfxDevice/Programs/GpuProgram.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/TextAssets/ScriptMapper.h"
 #include <sstream>

@@ -1,6 +1,6 @@
 #pragma once
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/Machine.h"
-#include "Platform/App/TouchDispatcher.h"
 #include "Platform/App/Window.h"
 #include "Runtime/Player/EngineInterface.h"
 

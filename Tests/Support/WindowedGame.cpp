@@ -1,7 +1,7 @@
 #include "Tests/Support/WindowedGame.h"
 #include "Classes/UlmarAppController.h"
 #include "Platform/App/Desktop/WindowedMachine.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"

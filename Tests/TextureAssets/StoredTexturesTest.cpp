@@ -1,5 +1,5 @@
 #include "Runtime/Images/Codecs/PNG.h"
-#include "Runtime/Objects/Duplicate.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
 #include "Runtime/Textures/LoadImage.h"
 #include "Runtime/Textures/Texture2D.h"

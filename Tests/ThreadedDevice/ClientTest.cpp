@@ -1,7 +1,7 @@
 // The client in front of a device that remembers what it was told: direct, threaded, and through the smallest ring.
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/GfxDevice/Programs/GraphicsHelper.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"

@@ -1,6 +1,6 @@
 // The OpenGL ES devices on the worker's thread: what the sample's levels don't draw.
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"

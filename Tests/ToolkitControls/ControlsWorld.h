@@ -1,5 +1,5 @@
 #pragma once
-#include "Platform/App/DeskEvent.h"
+#include "Platform/App/Input/DeskEvent.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/Physics/Collider.h"
 #include "ScriptApi/Services/Time.h"

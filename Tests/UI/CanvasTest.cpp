@@ -1,3 +1,4 @@
+#include "Runtime/Screenshot/Screenshot.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
 #include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Shader.h"
@@ -9,6 +10,7 @@
 #include "ScriptApi/UI/Text/Text.h"
 #include "Tests/Support/CountAllocations.h"
 #include "Tests/Support/GLTesting.h"
+#include "Tests/Support/Pictures.h"
 #include "Tests/UI/Helpers.h"
 #include <random>
 
@@ -293,6 +295,19 @@ TEST(Canvas, CoversTheScreenOrItsCamerasView) {
     world.RunFrames();
     EXPECT_EQ(canvas->renderMode(), RenderMode::ScreenSpaceOverlay);
     EXPECT_EQ(GetWorldRect(canvas), (Rect{0, 0, 400, 300}));
+}
+
+TEST(Canvas, ASupersizedScreenshotShowsTheCamerasCanvas) {
+    CanvasWorld world;
+    world.AddImage({0, 0, 400, 300}, Color::red(), world.AddCanvas(RenderMode::ScreenSpaceCamera));
+    const std::string path = testing::TempDir() + "ulmar-canvas-" + std::to_string(getpid()) + ".png";
+    RequestScreenshot(path, 2);
+    world.RunFrames();
+    TakePendingScreenshot(); // as the shell does before it presents
+    WaitForScreenshotStore();
+    const TestPicture picture = TestPicture::Load(path, 4, 4);
+    std::remove(path.c_str());
+    for (size_t i = 0; i < 16; ++i) EXPECT_EQ(picture.bytes.at(4 * i + 2), 255) << i;
 }
 
 TEST(Canvas, OnlyOverlaysIgnoreWhatStandsInFrontOfThem) {

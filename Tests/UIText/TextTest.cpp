@@ -1,5 +1,5 @@
 // Texts and input fields on a canvas.
-#include "Platform/App/DeskEvent.h"
+#include "Platform/App/Input/DeskEvent.h"
 #include "Runtime/Device/Keyboard.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "ScriptApi/IMGUI/GUIUtility.h"

@@ -1,6 +1,6 @@
 // The social platform as scripts use it, in the real player, over the local service.
-#include "Platform/App/LocalGameCenter.h"
 #include "Platform/App/MainLoop.h"
+#include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/Social/GameCenterData.h"
 #include "ScriptApi/Social/GameCenterPlatform.h"

@@ -1,6 +1,6 @@
 // Canvases and the immediate-mode GUI in a real window, under a real mouse and keyboard.
 #include "Packer/UI/CanvasAuthoring.h"
-#include "Platform/App/LocalGameCenter.h"
+#include "Platform/App/Services/LocalGameCenter.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/IMGUI/Layout/GUILayout.h"
 #include "ScriptApi/Input/Input.h"

@@ -2,9 +2,9 @@
 #include "Platform/App/Application.h"
 #include "Platform/App/Desktop/KeyNames.h"
 #include "Platform/App/Desktop/WindowPainter.h"
+#include "Platform/App/Input/TouchDispatcher.h"
 #include "Platform/App/MainLoop.h"
 #include "Platform/App/Notifications.h"
-#include "Platform/App/TouchDispatcher.h"
 #include "Platform/Gles/Context.h"
 #include <SDL.h>
 #include <algorithm>

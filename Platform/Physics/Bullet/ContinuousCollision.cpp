@@ -1,7 +1,7 @@
 #include "Platform/Physics/Bullet/ContinuousCollision.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
-#include "Platform/Physics/Bullet/BulletShape.h"
 #include "Platform/Physics/Bullet/ConvexQueries.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btConvexPointCloudShape.h>
 
 namespace PhysicsKit {

@@ -1,5 +1,5 @@
 #include "Platform/Physics/Bullet/ConvexQueries.h"
-#include "Platform/Physics/Bullet/BulletShape.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkEpaPenetrationDepthSolver.h>
 #include <BulletCollision/NarrowPhaseCollision/btGjkPairDetector.h>

@@ -1,8 +1,8 @@
 // Rays against one shape, in the shape's own space. Primitives are solved analytically: the boxes of widgets have no
 // depth, and an iterative method would miss them or their edges.
-#include "Platform/Physics/Bullet/BulletMesh.h"
-#include "Platform/Physics/Bullet/BulletShape.h"
-#include "Platform/Physics/Bullet/ShapeTree.h"
+#include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Shapes/ShapeTree.h"
 #include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
 
 namespace PhysicsKit {

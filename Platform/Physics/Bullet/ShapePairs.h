@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
-#include "Platform/Physics/Bullet/IndexedList.h"
+#include "Platform/Physics/Bullet/Solving/IndexedList.h"
 #include <BulletCollision/CollisionDispatch/btCollisionDispatcher.h>
 #include <BulletCollision/CollisionDispatch/btDefaultCollisionConfiguration.h>
 

@@ -1,8 +1,8 @@
 #include "Platform/Physics/Bullet/TouchReporter.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/BulletShape.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
-#include "Platform/Physics/Bullet/Solver.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/Solver.h"
 #include <algorithm>
 
 namespace PhysicsKit {

@@ -1,8 +1,8 @@
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Bullet/BulletActor.h"
-#include "Platform/Physics/Bullet/BulletShape.h"
-#include "Platform/Physics/Bullet/Row.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
+#include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/Row.h"
 
 namespace PhysicsKit {
 

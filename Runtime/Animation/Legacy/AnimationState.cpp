@@ -67,7 +67,9 @@ Script::AnyRef AnimationState::GetScriptHandle() {
 }
 
 void AnimationState::ReleaseScriptHandle() {
-    if (m_ScriptHandle) static_cast<UlmarEngine::AnimationState*>(m_ScriptHandle.Object())->m_Ptr = nullptr;
+    if (!m_ScriptHandle) return;
+    static_cast<UlmarEngine::AnimationState*>(m_ScriptHandle.Object())->m_Ptr = nullptr;
+    m_ScriptHandle.Record()->alive = false; // references that scripts keep read as null
     m_ScriptHandle = {};
 }
 

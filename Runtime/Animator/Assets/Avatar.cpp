@@ -1,7 +1,7 @@
 #include "Runtime/Animator/Assets/Avatar.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Kinetra/Avatars/AvatarConstant.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/Transfer.h"
 
 template <class Kind> void Avatar::Transfer(Kind& transfer) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Animator/Assets/StringTable.h"
 #include "Runtime/Kinetra/Blobs/OwnedConstant.h"
-#include "Runtime/Objects/DependencyList.h"
+#include "Runtime/Objects/Loading/DependencyList.h"
 #include "Runtime/Objects/NamedObject.h"
 
 namespace kinetra {

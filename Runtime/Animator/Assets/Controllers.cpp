@@ -3,7 +3,7 @@
 #include "Runtime/Animator/Assets/AnimatorOverrideController.h"
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/Transfer.h"
 
 // ---- RuntimeAnimatorController

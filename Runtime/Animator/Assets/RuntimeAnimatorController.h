@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Animator/Assets/StringTable.h"
-#include "Runtime/Objects/DependencyList.h"
+#include "Runtime/Objects/Loading/DependencyList.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/PPtr.h"
 #include <memory>

@@ -12,10 +12,13 @@ namespace Api = UlmarEngine;
 
 static void SetPitch(Api::AudioSource* self, float pitch) {
     AudioSource& source = Unwrap<AudioSource>(self);
+    auto warn = [&](const char* text) {
+        ReportFormatted(__FILE__, __LINE__, kReportWarning, source.GetInstanceID(), "%s", text);
+    };
     if (std::isinf(pitch))
-        ReportWarning("Attempt to set pitch to infinite value from script ignored!");
+        warn("Attempt to set pitch to infinite value from script ignored!");
     else if (std::isnan(pitch))
-        ReportWarning("Attempt to set pitch to NaN value from script ignored!");
+        warn("Attempt to set pitch to NaN value from script ignored!");
     else
         source.SetPitch(pitch);
 }

@@ -2,7 +2,7 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Objects/FindGameObjects.h"
-#include "Runtime/Objects/TagManager.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/SameOnBothSides.h"

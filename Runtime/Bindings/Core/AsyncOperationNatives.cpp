@@ -1,6 +1,6 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/AsyncOperation.h"
+#include "Runtime/Objects/Loading/AsyncOperation.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Object/AsyncOperation.h"

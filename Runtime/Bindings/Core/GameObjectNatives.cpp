@@ -1,7 +1,7 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/FindGameObjects.h"
-#include "Runtime/Objects/TagManager.h"
+#include "Runtime/Objects/Managers/TagManager.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"

@@ -1,7 +1,7 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Math/GammaCurve.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Math/Rand.h"
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Scripting/MathConversion.h"

@@ -1,6 +1,6 @@
 #include "Runtime/Bindings/Core/BindCore.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/DelayedCallManager.h"
+#include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"

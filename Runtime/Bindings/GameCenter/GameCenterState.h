@@ -1,6 +1,6 @@
 #pragma once
-#include "Platform/App/GameCenter.h"
 #include "Platform/App/MainLoop.h"
+#include "Platform/App/Services/GameCenter.h"
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include <deque>

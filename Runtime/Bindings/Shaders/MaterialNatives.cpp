@@ -1,6 +1,6 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/BuiltinShaderParams.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParams.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptHalf.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Camera/Deferred/PrePassStencil.h"
 #include "Runtime/Camera/Loops/RenderLoop.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Textures/RenderBufferManager.h"
 
 /// What the three passes of one camera's deferred lighting share.

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/VertexChannels.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannels.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Math/Vector3.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Color.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/NamedObject.h"
 #include "Runtime/Objects/PPtr.h"

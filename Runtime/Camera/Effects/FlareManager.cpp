@@ -6,7 +6,7 @@
 #include "Runtime/Camera/Effects/Flare.h"
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/RenderManager.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/Properties/StaticPropertyName.h"

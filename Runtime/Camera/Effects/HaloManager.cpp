@@ -4,7 +4,7 @@
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Effects/ColoredVertex.h"
 #include "Runtime/Camera/Scene/CullResults.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Transfer/Transfer.h"

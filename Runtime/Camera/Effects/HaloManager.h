@@ -2,7 +2,7 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Vector3.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 
 /// A level's glows around lights: one strip of octagons that face the camera, drawn among the transparent objects.
 /// Handles mean something only to the manager that gave them.

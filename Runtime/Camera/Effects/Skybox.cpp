@@ -1,7 +1,7 @@
 #include "Runtime/Camera/Effects/Skybox.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Transfer/Transfer.h"

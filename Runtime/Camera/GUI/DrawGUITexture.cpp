@@ -2,7 +2,7 @@
 #include "Runtime/Camera/BuiltinMaterial.h"
 #include "Runtime/Camera/Effects/ColoredVertex.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/GfxDevice/Properties/StaticPropertyName.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Color.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 
 class Material;
 class Texture;

@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Camera/Lighting/LightTypes.h"
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Math/AABB.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Rect.h"
 
 class Light;
 

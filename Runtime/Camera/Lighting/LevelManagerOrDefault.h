@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/ManagerSlots.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Objects/Object.h"
 
 /// The manager in a level's slot. Lights and cameras can exist before any level does: then one with default values

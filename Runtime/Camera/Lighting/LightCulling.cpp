@@ -4,8 +4,8 @@
 #include "Runtime/Camera/Occlusion/OcclusionCulling.h"
 #include "Runtime/Camera/Shadows/CameraShadowSetup.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Math/Intersection.h"
-#include "Runtime/Math/PolygonClipping.h"
+#include "Runtime/Math/Geometry/Intersection.h"
+#include "Runtime/Math/Geometry/PolygonClipping.h"
 
 namespace {
 constexpr float kLowestIntensity = 0.01f;

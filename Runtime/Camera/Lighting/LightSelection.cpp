@@ -65,7 +65,7 @@ public:
     void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
         for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
             const ActiveLight& light = GetLight(rank);
-            if (TakeAsMainLight(light, settings.activeLights)) continue;
+            if (TakeAsMainLight(light)) continue;
             if (allowPixelLights && TakeAsPixelLight(light, rank, settings.pixelLightLimit)) continue;
             if (!m_IsLightmapped) TakeAsVertexOrSHLight(light);
         }
@@ -81,10 +81,10 @@ private:
 
     const ActiveLight& GetLight(int rank) const { return *m_Buffer.m_Ranking[size_t(rank)].light; }
 
-    bool TakeAsMainLight(const ActiveLight& light, const ActiveLights& all) {
+    bool TakeAsMainLight(const ActiveLight& light) {
         // The base pass of a lightmapped object shows only the lightmap: a light that is not in it needs its own pass.
         if (m_ShowsLightmap && light.lightmapMode == kLightmappingRealtimeOnly) return false;
-        if (m_Selection.mainLight) return &light == &all.lights[0];
+        if (m_Selection.mainLight) return &light == m_Selection.mainLight;
         if (light.type != kLightDirectional || light.renderMode == kRenderModeNotImportant || light.hasCookie)
             return false;
         m_Selection.mainLight = &light;

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/Math/Vector4.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 
 class LightProbes;

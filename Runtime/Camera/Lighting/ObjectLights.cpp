@@ -5,7 +5,7 @@
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Settings/QualitySettings.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Modules/ILightmaps.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
-#include "Runtime/Objects/BuiltinMessages.h"
-#include "Runtime/Objects/GlobalHookList.h"
+#include "Runtime/Objects/Managers/GlobalHookList.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Transfer/FormerFieldNames.h"
 
 namespace {

@@ -1,5 +1,5 @@
 #include "Runtime/Camera/Lighting/SphericalHarmonics.h"
-#include "Runtime/GfxDevice/BuiltinShaderParamValues.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParamValues.h"
 #include <array>
 
 namespace {

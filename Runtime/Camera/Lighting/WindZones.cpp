@@ -1,5 +1,5 @@
 #include "Runtime/Camera/Lighting/WindZones.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"
 #include <numbers>

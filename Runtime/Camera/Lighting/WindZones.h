@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/List.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector4.h"
 
 class GameObject;

@@ -2,8 +2,8 @@
 #include "Runtime/Camera/Effects/ImageFilters.h"
 #include "Runtime/Camera/Loops/RenderObjectData.h"
 #include "Runtime/Camera/RenderingPath.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
 
 class Camera;
 struct CameraShadowSetup;

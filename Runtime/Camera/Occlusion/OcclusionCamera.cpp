@@ -1,6 +1,6 @@
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
-#include "Runtime/Math/FrustumGeometry.h"
+#include "Runtime/Math/Geometry/FrustumGeometry.h"
 
 bool SetupOcclusionCamera(const SceneCullingParameters& parameters, Occlusion::Camera& camera) {
     Matrix4x4f clipToWorld;

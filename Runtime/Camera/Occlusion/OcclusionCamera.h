@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Occlusion/Camera.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 
 struct SceneCullingParameters;
 

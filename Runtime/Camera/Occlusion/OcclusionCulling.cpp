@@ -4,7 +4,7 @@
 #include "Runtime/Camera/Occlusion/OcclusionCamera.h"
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Culling.h"
-#include "Runtime/Math/Sphere.h"
+#include "Runtime/Math/Geometry/Sphere.h"
 
 void CullSceneWithOcclusion(CullResults& results) {
     SceneCullingParameters& parameters = results.sceneCullingParameters;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 #include <memory>
 

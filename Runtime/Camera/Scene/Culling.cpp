@@ -6,8 +6,8 @@
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
-#include "Runtime/Math/Intersection.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Math/Geometry/Intersection.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/Passes/RuntimeShader.h"
 

@@ -1,7 +1,7 @@
 #include "Runtime/Camera/Scene/IntermediateRenderer.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 
 void IntermediateRenderer::Initialize(const Settings& settings) {
     constexpr float kScaleTolerance = 1e-5f;

@@ -2,8 +2,8 @@
 #include "Runtime/Camera/RenderingPath.h"
 #include "Runtime/Camera/Scene/SceneNode.h"
 #include "Runtime/Core/Memory.h"
+#include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
 #include <array>
 
 struct CullResults;

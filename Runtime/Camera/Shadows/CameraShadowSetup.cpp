@@ -3,8 +3,8 @@
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
 #include "Runtime/Camera/Shadows/ShadowKeywords.h"
 #include "Runtime/Math/Direction.h"
-#include "Runtime/Math/FrustumGeometry.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/FrustumGeometry.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Settings/QualitySettings.h"
 
 static float GetShadowDistance(const Camera& camera) {

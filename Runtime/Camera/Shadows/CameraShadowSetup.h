@@ -1,8 +1,8 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Plane.h"
+#include "Runtime/Math/Geometry/Sphere.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
-#include "Runtime/Math/Sphere.h"
 #include <optional>
 
 class Camera;

@@ -6,7 +6,7 @@
 #include "Runtime/Camera/Scene/BaseRenderer.h"
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Culling.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 
 namespace {
 bool IsWithinLayerCullDistance(const CameraShadowSetup& setup, int layer, const AABB& bounds) {

@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/Math/FrustumGeometry.h"
-#include "Runtime/Math/Plane.h"
+#include "Runtime/Math/Geometry/FrustumGeometry.h"
+#include "Runtime/Math/Geometry/Plane.h"
 #include <span>
 
 // Whatever can throw a shadow into a view frustum lies in that frustum extruded towards the light. That volume is

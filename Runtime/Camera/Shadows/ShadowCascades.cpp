@@ -1,7 +1,7 @@
 #include "Runtime/Camera/Shadows/ShadowCascades.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Shadows/CameraShadowSetup.h"
-#include "Runtime/Math/PolygonClipping.h"
+#include "Runtime/Math/Geometry/PolygonClipping.h"
 
 CascadeSplits ComputeCascadeSplitDistances(int count, float near, float far) {
     constexpr float kGrowthPastLast = 1.1f;

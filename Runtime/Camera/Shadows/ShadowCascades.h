@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Camera/Shadows/ShadowMap.h"
-#include "Runtime/Math/Sphere.h"
+#include "Runtime/Math/Geometry/Sphere.h"
 
 // Cascaded shadow maps: a directional light's map is an atlas, each of whose cells is an orthographic view of one slice
 // of the camera's frustum. Close fit wraps a cell around the slice's receivers. Stable fit wraps it around the slice's

@@ -6,7 +6,7 @@
 #include "Runtime/Camera/Shadows/CasterCulling.h"
 #include "Runtime/Camera/Shadows/ShadowCascades.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Shaders/Material.h"
 
 // ---- collecting

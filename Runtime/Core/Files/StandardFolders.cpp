@@ -1,5 +1,5 @@
 #include "Runtime/Core/Files/StandardFolders.h"
-#include "Platform/App/Folders.h"
+#include "Platform/App/System/Folders.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Files/PathNames.h"
 

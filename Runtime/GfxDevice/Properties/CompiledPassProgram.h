@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GpuProgram.h"
+#include "Runtime/GfxDevice/Programs/GpuProgram.h"
 
 /// One program of a pass, compiled for one set of keywords. Once it was drawn with, GfxDevice::DestroySubProgram ends
 /// it: commands that wait for the worker may name its parameters.

@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/Memory.h"
-#include "Runtime/GfxDevice/BuiltinShaderParams.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParams.h"
 #include "Runtime/GfxDevice/Properties/StaticShaderName.h"
 #include <map>
 #include <mutex>

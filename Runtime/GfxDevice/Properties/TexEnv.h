@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureStageBinding.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
-#include "Runtime/GfxDevice/TextureStageBinding.h"
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Math/Vector4.h"

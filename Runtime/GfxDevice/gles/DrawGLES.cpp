@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 
 void SetVertexColorPresent(bool present) { gDeviceStateGLES->fixedFunction.vertexColorPresent = present; }
 

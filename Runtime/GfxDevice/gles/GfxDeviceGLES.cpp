@@ -6,7 +6,7 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
-#include "Runtime/GfxDevice/gles/VertexAttributesGLES.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
 
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)

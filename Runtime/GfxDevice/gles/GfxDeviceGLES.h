@@ -1,10 +1,10 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
-#include "Runtime/GfxDevice/gles/ImmediateVertexGLES.h"
+#include "Runtime/GfxDevice/gles/Buffers/ImmediateVertexGLES.h"
+#include "Runtime/GfxDevice/gles/Buffers/QuadIndicesGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
-#include "Runtime/GfxDevice/gles/QuadIndicesGLES.h"
-#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Targets/ShellSurfacesGLES.h"
 #include <optional>
 
 namespace Gles {

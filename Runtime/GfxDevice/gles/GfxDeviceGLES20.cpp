@@ -4,11 +4,11 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/GfxDevice/gles/GLES2VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/GLES2VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
-#include "Runtime/GfxDevice/gles/RenderSurfacesGLES20.h"
+#include "Runtime/GfxDevice/gles/Targets/RenderSurfacesGLES20.h"
 #include "Runtime/Screen/GlesContextGlue.h"
 
 GfxDevice* CreateGfxDeviceGLES20() {

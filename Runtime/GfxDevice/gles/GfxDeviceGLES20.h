@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/gles/DynamicGLES2VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/DynamicGLES2VBO.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 
 /// Draws with OpenGL ES 2.

@@ -3,13 +3,13 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/TextureIdMap.h"
-#include "Runtime/GfxDevice/gles/FormatsGLES30.h"
-#include "Runtime/GfxDevice/gles/GLES3VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/GLES3VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/Skinning/TransformFeedbackSkinningInfo.h"
-#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
+#include "Runtime/GfxDevice/gles/Textures/FormatsGLES30.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
 
 GfxDevice* CreateGfxDeviceGLES30() {

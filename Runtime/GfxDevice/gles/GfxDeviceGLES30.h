@@ -1,10 +1,10 @@
 #pragma once
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
-#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
-#include "Runtime/GfxDevice/gles/DynamicGLES3VBO.h"
-#include "Runtime/GfxDevice/gles/FramebufferCacheGLES30.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
+#include "Runtime/GfxDevice/gles/Buffers/DynamicGLES3VBO.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
+#include "Runtime/GfxDevice/gles/Targets/FramebufferCacheGLES30.h"
 
 /// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
 /// they go to the framebuffer that is bound then.

@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/FormatsGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
-#include "Runtime/GfxDevice/gles/TextureUploadGLES.h"
+#include "Runtime/GfxDevice/gles/Textures/FormatsGLES30.h"
+#include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include <algorithm>
 
 // What is drawn into.

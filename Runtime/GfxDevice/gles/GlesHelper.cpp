@@ -3,10 +3,10 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/CVTextureCache.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/GfxDevice/gles/RenderingTargetBlit.h"
-#include "Runtime/GfxDevice/gles/ShellSurfacesGLES.h"
+#include "Runtime/GfxDevice/gles/Targets/CVTextureCache.h"
+#include "Runtime/GfxDevice/gles/Targets/RenderingTargetBlit.h"
+#include "Runtime/GfxDevice/gles/Targets/ShellSurfacesGLES.h"
 #include "Runtime/Screen/Shell.h"
 #include <algorithm>
 #include <source_location>

@@ -1,11 +1,11 @@
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
-#include "Platform/App/PhysicalMemory.h"
+#include "Platform/App/System/PhysicalMemory.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/gles/GLExtensions.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
-#include "Runtime/GfxDevice/gles/RenderTextureProbe.h"
+#include "Runtime/GfxDevice/gles/Targets/RenderTextureProbe.h"
 #include "Runtime/Images/TextureFormat.h"
 #include <algorithm>
 #include <bit>

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 #include "Runtime/GfxDevice/metal/Programs/GpuProgramMetal.h"
 #include "Runtime/Images/HalfFloat.h"

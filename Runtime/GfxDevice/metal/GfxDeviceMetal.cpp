@@ -2,7 +2,7 @@
 #include "Platform/App/Device.h"
 #include "Platform/Metal/Device.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/metal/Geometry/MetalVBO.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/FixedFunctionInputs.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionInputs.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/metal/Geometry/DynamicMetalVBO.h"
 #include "Runtime/GfxDevice/metal/PipelineCacheMTL.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/FramePresent.h"
-#include "Runtime/GfxDevice/SkinningJobInfo.h"
+#include "Runtime/GfxDevice/Skinning/SkinningJobInfo.h"
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include "Runtime/GfxDevice/threaded/GfxCommandList.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceWorker.h"

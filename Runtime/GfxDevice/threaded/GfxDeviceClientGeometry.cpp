@@ -1,5 +1,5 @@
 // Vertex buffers, batching and skinning.
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceClient.h"
 #include "Runtime/GfxDevice/threaded/ThreadedVBO.h"
 

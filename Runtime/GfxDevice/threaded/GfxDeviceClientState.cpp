@@ -1,5 +1,5 @@
 // Render state and transforms. Programs get the built-in values of the client, so it works them out as the devices do.
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceClient.h"
 
 static constexpr int kBuiltinLightCount = BuiltinVector("ulmar_LightPosition0") - BuiltinVector("ulmar_LightColor0");

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/threaded/ClientRecords.h"
 #include "Runtime/GfxDevice/threaded/ThreadedCommandBuffer.h"

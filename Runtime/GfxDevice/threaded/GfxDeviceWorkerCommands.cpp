@@ -1,7 +1,7 @@
 // The commands whose arguments are not the real device's own: records become the real objects, spans become pointers.
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceWorker.h"
 #include <algorithm>
 

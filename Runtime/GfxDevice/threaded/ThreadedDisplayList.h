@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GfxValueWriter.h"
+#include "Runtime/GfxDevice/Programs/GfxValueWriter.h"
 #include "Runtime/GfxDevice/threaded/ThreadedCommandBuffer.h"
 #include "Runtime/Threads/ThreadSharedObject.h"
 #include <array>

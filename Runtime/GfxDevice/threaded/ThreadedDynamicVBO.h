@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 
 class GfxDeviceClient;
 

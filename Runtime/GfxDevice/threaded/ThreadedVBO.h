@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/BufferedVBO.h"
+#include "Runtime/GfxDevice/Geometry/BufferedVBO.h"
 #include "Runtime/GfxDevice/threaded/ClientRecords.h"
 
 class GfxDeviceClient;

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Images/Blit/PixelLayout.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include <optional>
 
 /// What to do when two images differ in size.

@@ -1,4 +1,4 @@
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Nav/Geometry.h"
 #include "Runtime/Nav/Mesh/NavMesh.h"
 

@@ -1,5 +1,5 @@
 #include "Runtime/Navigation/Carving/CarveHull.h"
-#include "Runtime/Math/Bounds.h"
+#include "Runtime/Math/Geometry/Bounds.h"
 
 MinMaxAABB CarveShape::GetWorldBox() const { return MinMaxAABB(TransformAABB({{}, halfExtents}, localToWorld)); }
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Plane.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Plane.h"
 #include "Runtime/Nav/Containers.h"
 
 /// An obstacle's box, centred on the matrix's origin.

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Color.h"
+#include "Runtime/Math/Geometry/AABB.h"
 
 // The older particle model: an emitter owns the particles, and an animator, a collider and a renderer on its game
 // object each take a turn with them. The player registers none of these classes, and no file holds their fields.

@@ -1,6 +1,6 @@
 #include "Runtime/Particles/Modules/ExternalForcesModule.h"
 #include "Runtime/Camera/Lighting/WindZones.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Particles/SimulationSpace.h"
 #include "Runtime/Settings/TimeManager.h"

@@ -1,6 +1,6 @@
 #include "Runtime/Particles/Rendering/MeshParticles.h"
 #include "Runtime/Camera/Scene/BaseRenderer.h"
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Meshes/VertexLayout.h"
 #include "Runtime/Particles/ParticleMesh.h"

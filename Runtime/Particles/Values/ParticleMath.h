@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Direction.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector2.h"
 #include <span>
 

@@ -1,5 +1,5 @@
 #include "Runtime/Physics2D/Colliders/EdgeCollider2D.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Solver2D/Shapes/ChainShape.h"
 #include "Runtime/Transfer/Transfer.h"

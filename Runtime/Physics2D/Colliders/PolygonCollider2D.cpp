@@ -1,5 +1,5 @@
 #include "Runtime/Physics2D/Colliders/PolygonCollider2D.h"
-#include "Runtime/Math/AABB.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/MeshRenderers/LocalBounds.h"
 #include "Runtime/Physics2D/Pose2D.h"
 #include "Runtime/Sprites/Sprite.h"

@@ -1,5 +1,5 @@
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
-#include "Runtime/Objects/BuiltinMessages.h"
+#include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/Messages.h"
+#include "Runtime/Objects/Messages/Messages.h"
 #include "Runtime/Solver2D/Base/LinkedList.h"
 #include "Runtime/Solver2D/Collision/Manifold.h"
 

@@ -241,6 +241,6 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
     }
     object->CheckConsistency();
-    if (m_Options & kBuiltinResources) object->SetHideFlags(15);
+    if (m_Options & kBuiltinResources) object->Object::SetHideFlags(15); // no component is there yet
     return object;
 }

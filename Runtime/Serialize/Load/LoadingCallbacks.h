@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include <string>
 
 struct LoadProgress;

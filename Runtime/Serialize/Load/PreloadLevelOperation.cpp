@@ -1,7 +1,7 @@
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Serialize/File/SerializedFile.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Serialize/Load/PreloadData.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Objects/AsyncOperation.h"
+#include "Runtime/Objects/Loading/AsyncOperation.h"
 
 /// Work for the preload manager.
 class PreloadManagerOperation : public AsyncOperation {

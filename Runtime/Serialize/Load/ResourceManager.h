@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/Text/Compare.h"
-#include "Runtime/Objects/GameManager.h"
+#include "Runtime/Objects/Managers/GameManager.h"
 #include "Runtime/Objects/PPtr.h"
 #include <map>
 #include <string>

@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/Objects/LoadedObjectQueue.h"
-#include "Runtime/Objects/ObjectLoader.h"
+#include "Runtime/Objects/Loading/LoadedObjectQueue.h"
+#include "Runtime/Objects/Loading/ObjectLoader.h"
 #include "Runtime/Serialize/Persistent/FileObjectIDMap.h"
 #include "Runtime/Serialize/Persistent/LoadProgress.h"
 #include "Runtime/Serialize/Persistent/SteppedMutex.h"

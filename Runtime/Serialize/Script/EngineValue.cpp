@@ -1,10 +1,10 @@
 #include "Runtime/Serialize/Script/EngineValue.h"
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/AnimationCurve.h"
 #include "Runtime/Math/BitField.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Gradient.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Transfer/TypeTree.h"
 #include <map>

@@ -3,6 +3,7 @@
 #include "Runtime/Core/Report.h"
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 FileCacherRead::FileCacherRead(std::string_view path, size_t cacheSize, size_t cacheCount)
     : CacheReaderBase(cacheSize, GetFileLength(path)),
@@ -23,7 +24,10 @@ void FileCacherRead::DirectRead(void* to, uint64_t position, size_t size) {
 
 void FileCacherRead::ReadBytes(uint8_t* to, uint64_t position, size_t size) {
     const size_t read = size && m_File.IsOpen() ? m_File.Read(position, to, size) : 0;
-    if (read < size) memset(to + read, 0, size - read);
+    if (read == size) return;
+    memset(to + read, 0, size - read);
+    if (m_File.IsOpen() && position + size <= m_FileSize && !std::exchange(m_HasReportedFailure, true))
+        ReportError("The file %s can't be read to its end. It was cut short, or its disk fails.", m_Path.c_str());
 }
 
 FileCacherRead::Block* FileCacherRead::FindBlock(uint64_t index) {

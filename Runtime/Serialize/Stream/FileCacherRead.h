@@ -30,4 +30,5 @@ private:
     uint64_t m_UseCounter = 0;
     const std::string m_Path;
     File m_File;
+    bool m_HasReportedFailure = false;
 };

@@ -1,4 +1,4 @@
-#include "Runtime/GfxDevice/TextureCombiner.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/ShadeWork/Parser/Statements.h"
 
 namespace ShadeWork {

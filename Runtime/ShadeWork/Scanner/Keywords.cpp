@@ -1,8 +1,8 @@
 #include "Runtime/ShadeWork/Scanner/Keywords.h"
 #include "Runtime/Core/Text/Compare.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 #include "Runtime/GfxDevice/RenderStates.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
-#include "Runtime/GfxDevice/VertexChannelBindings.h"
 #include <algorithm>
 #include <array>
 

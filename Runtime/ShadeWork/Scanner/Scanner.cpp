@@ -2,9 +2,9 @@
 #include "Runtime/Core/Text/Compare.h"
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Core/Text/Numbers.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/Properties/ShaderErrors.h"
 #include "Runtime/GfxDevice/RenderStates.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
 #include <algorithm>
 #include <climits>
 

@@ -1,6 +1,6 @@
 #include "Runtime/Shaders/Passes/PassState.h"
 #include "Runtime/Core/Hash/MurmurHash.h"
-#include "Runtime/GfxDevice/GraphicsHelper.h"
+#include "Runtime/GfxDevice/Programs/GraphicsHelper.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include "Runtime/Shaders/Material.h"

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Math/Color.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Sprites/Outline/OutlinePath.h"
 #include "Runtime/Sprites/Outline/OutlineSettings.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Meshes/Polygons/Polygon2D.h"
 #include "Runtime/Sprites/Outline/OutlineSettings.h"
 

@@ -1,7 +1,7 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Color.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Terrain/GeneratedTexture.h"
 #include "Runtime/Terrain/TerrainVector.h"

@@ -3,7 +3,7 @@
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/Scene/MeshIntermediateRenderer.h"
 #include "Runtime/Math/Direction.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"

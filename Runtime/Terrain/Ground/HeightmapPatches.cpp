@@ -1,5 +1,5 @@
 // A height map's patches: their measures, and their meshes.
-#include "Runtime/GfxDevice/VBO.h"
+#include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/Meshes/SubMesh.h"
 #include "Runtime/Meshes/VertexLayout.h"
 #include "Runtime/Terrain/Ground/Heightmap.h"

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Terrain/Trees/Forest.h"
 
 /// The quads of some trees, in as many meshes as 16-bit indices need. All four vertices of a quad lie at the tree's

@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/Math/AABB.h"
 #include "Runtime/Math/Color.h"
+#include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Terrain/OwnedObject.h"
 #include "Runtime/Terrain/TerrainVector.h"

@@ -1,6 +1,6 @@
 #pragma once
+#include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Math/Matrix4x4.h"
-#include "Runtime/Math/Rect.h"
 #include "Runtime/Terrain/Trees/TreeDatabase.h"
 
 class Camera;

@@ -1,5 +1,5 @@
 #include "Runtime/Terrain/Trees/TreePartition.h"
-#include "Runtime/Math/Intersection.h"
+#include "Runtime/Math/Geometry/Intersection.h"
 #include <numeric>
 
 static float SqrGroundLength(const Vector3f& offset) { return offset.x * offset.x + offset.z * offset.z; }

@@ -2,7 +2,7 @@
 #include "Samples/Workshop/Props.h"
 
 constexpr int kWaterLayer = 4;
-constexpr int kMirrorWidth = 1024, kMirrorHeight = 512; // wide enough for a screen of 2 : 1
+constexpr int kMirrorWidth = 512, kMirrorHeight = 256; // wide enough for a screen of 2 : 1
 
 /// A second camera, as far below the water as the first is above, draws the mirror image into a texture.
 static Ref<Material> MakeMirror(const Ref<Transform>& parent, const Vector3& eye, const Vector3& target) {

@@ -1,11 +1,11 @@
 #include "Runtime/GfxDevice/gles/Programs/BeforeDrawCallGLES.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include <cmath>
 #include <cstring>
 #include <limits>

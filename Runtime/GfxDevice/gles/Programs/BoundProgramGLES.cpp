@@ -1,8 +1,8 @@
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
-#include "Runtime/GfxDevice/BuiltinShaderParamValues.h"
-#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
+#include "Runtime/GfxDevice/Programs/BuiltinShaderParamValues.h"
+#include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/GfxDevice/gles/UniformValueCache.h"
+#include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include "Runtime/Math/FloatToInt.h"
 
 /// Its index among those of the device; -1 when there is none.

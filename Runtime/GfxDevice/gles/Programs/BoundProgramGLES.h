@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include "Runtime/Math/Matrix4x4.h"
 
 class ConstantBuffersGLES30;

@@ -1,11 +1,11 @@
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionProgramGLES.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
-#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionText.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslUniforms.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 
 FixedFunctionProgramGLES::FixedFunctionProgramGLES(uint32_t vertexShader, uint32_t fragmentShader)
     : m_Program(gl.CreateProgram()) {

@@ -1,8 +1,8 @@
 #pragma once
-#include "Runtime/GfxDevice/FixedFunctionState.h"
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
-#include "Runtime/GfxDevice/gles/UniformValueCache.h"
+#include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include <map>
 #include <memory>
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include <string>
 
 // The programs that draw materials without programs, as GLSL. Version 300 and above is the language of OpenGL ES 3;

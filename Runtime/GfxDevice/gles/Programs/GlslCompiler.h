@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/VertexChannelBindings.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 #include <string>
 
 // From GLSL text to programs of the driver. What goes wrong is reported with the name of the current shader.

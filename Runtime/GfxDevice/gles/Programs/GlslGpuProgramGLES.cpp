@@ -1,16 +1,16 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
 #include "Runtime/GfxDevice/Properties/FogPatch.h"
-#include "Runtime/GfxDevice/gles/ConstantBuffersGLES30.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslUniforms.h"
 #include "Runtime/GfxDevice/gles/Programs/ProgramBinaryCache.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include <cmath>
 
 static List<GlslGpuProgramGLES> s_Programs;

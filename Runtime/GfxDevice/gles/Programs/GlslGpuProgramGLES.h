@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/List.h"
-#include "Runtime/GfxDevice/GpuProgram.h"
+#include "Runtime/GfxDevice/Programs/GpuProgram.h"
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
-#include "Runtime/GfxDevice/gles/UniformValueCache.h"
+#include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 
 /// A program of a shader, written in GLSL: one text with a VERTEX and a FRAGMENT block. OpenGL ES has no fog, so fog is
 /// written into the text; each fog mode is a program of the driver's, made when something is first drawn with it.

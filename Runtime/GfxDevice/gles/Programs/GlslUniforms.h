@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 
 /// Asks the driver for all uniforms, and gives each sampler a texture unit when samplers are to be registered. The
 /// program has to be current.

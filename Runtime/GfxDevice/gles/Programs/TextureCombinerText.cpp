@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/gles/Programs/TextureCombinerText.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 
 void WriteCombinerOperand(std::string& text, int stage, int channel, int modifier, int source) {
     static constexpr const char* kSources[] = {"prev", "texture", "_glesTextureEnvColor", "v_color"};

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-// A texture combiner (Runtime/GfxDevice/TextureCombiner.h) as GLSL.
+// A texture combiner (Runtime/GfxDevice/FixedFunction/TextureCombiner.h) as GLSL.
 
 enum CombinerChannel : int { kCombineAll, kCombineColor, kCombineAlpha };
 

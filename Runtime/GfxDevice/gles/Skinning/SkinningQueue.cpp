@@ -1,10 +1,10 @@
 #include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/VertexChannels.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannels.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Skinning/TransformFeedbackSkinningInfo.h"
-#include "Runtime/GfxDevice/gles/UniformValueCache.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include <algorithm>
 
 // Programs

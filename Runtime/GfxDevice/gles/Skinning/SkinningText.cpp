@@ -1,5 +1,5 @@
 #include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
-#include "Runtime/GfxDevice/VertexChannels.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannels.h"
 
 const char kSkinningFragmentShader[] = "#version 300 es\n\nprecision lowp float;\nout vec4 outcol;\n"
                                        "void main(void) { outcol = vec4(1.0, 1.0, 1.0, 1.0); }\n";

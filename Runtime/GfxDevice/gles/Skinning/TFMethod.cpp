@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/Skinning/TFMethod.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 
 constexpr int kFloatsPerBone = 12;
 

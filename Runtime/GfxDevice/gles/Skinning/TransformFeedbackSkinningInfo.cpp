@@ -1,9 +1,9 @@
 #include "Runtime/GfxDevice/gles/Skinning/TransformFeedbackSkinningInfo.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
-#include "Runtime/GfxDevice/gles/GLES3VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/GLES3VBO.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
-#include "Runtime/GfxDevice/gles/UniformValueCache.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include "Runtime/Math/Matrix4x4.h"
 #include <cstring>
 #include <utility>

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GPUSkinningInfo.h"
+#include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
 #include "Runtime/GfxDevice/gles/Skinning/TFMethod.h"
 

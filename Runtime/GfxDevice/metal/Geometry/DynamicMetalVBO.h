@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/DynamicVBO.h"
+#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
 #include "Runtime/GfxDevice/metal/Geometry/ScratchRingMTL.h"
 #include "Runtime/GfxDevice/metal/Geometry/VertexDescriptorsMTL.h"
 #include <span>

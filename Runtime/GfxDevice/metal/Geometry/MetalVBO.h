@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/VBO.h"
+#include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/GfxDevice/metal/Geometry/ScratchRingMTL.h"
 #include "Runtime/GfxDevice/metal/Geometry/VertexDescriptorsMTL.h"
 

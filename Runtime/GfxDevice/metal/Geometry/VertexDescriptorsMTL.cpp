@@ -1,6 +1,6 @@
 #include "Runtime/GfxDevice/metal/Geometry/VertexDescriptorsMTL.h"
-#include "Runtime/GfxDevice/FixedFunctionInputs.h"
-#include "Runtime/GfxDevice/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionInputs.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include <cstring>
 
 constexpr ChannelInfo kDefaultChannel = {kDefaultAttributeBufferMTL - kFirstStreamBufferMTL, 0, kVertexFormatFloat, 4};

@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Metal/Descriptors.h"
-#include "Runtime/GfxDevice/VertexChannelBindings.h"
+#include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 #include <array>
 #include <map>
 

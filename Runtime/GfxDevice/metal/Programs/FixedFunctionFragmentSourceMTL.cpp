@@ -1,7 +1,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Format.h"
-#include "Runtime/GfxDevice/FixedFunctionState.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/metal/Programs/FixedFunctionSourceMTL.h"
 
 namespace {

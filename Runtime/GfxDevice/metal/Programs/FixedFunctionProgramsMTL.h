@@ -1,6 +1,6 @@
 #pragma once
-#include "Runtime/GfxDevice/FixedFunctionState.h"
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include <memory>
 
 class GpuProgramMetal;

@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/metal/Programs/FixedFunctionSourceMTL.h"
-#include "Runtime/GfxDevice/FixedFunctionState.h"
-#include "Runtime/GfxDevice/GpuProgramParameters.h"
-#include "Runtime/GfxDevice/TextureCombiner.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include <algorithm>
 #include <span>
 

@@ -1,5 +1,5 @@
 #include "Runtime/Core/Text/Format.h"
-#include "Runtime/GfxDevice/FixedFunctionState.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include "Runtime/GfxDevice/metal/Geometry/VertexDescriptorsMTL.h"
 #include "Runtime/GfxDevice/metal/Programs/FixedFunctionSourceMTL.h"
 

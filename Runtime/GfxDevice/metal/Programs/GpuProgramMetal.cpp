@@ -2,7 +2,7 @@
 #include "Platform/Metal/Library.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/GfxDevice/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 
 constexpr const char* kTranslatedEntry = "xlatMtlMain";

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/GfxDevice/GpuProgram.h"
+#include "Runtime/GfxDevice/Programs/GpuProgram.h"
 
 struct BuiltinShaderParamValues;
 namespace Mtl {

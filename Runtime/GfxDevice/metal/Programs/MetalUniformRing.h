@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Metal/Buffer.h"
-#include "Runtime/GfxDevice/GpuProgramValues.h"
+#include "Runtime/GfxDevice/Programs/GpuProgramValues.h"
 #include "Runtime/GfxDevice/metal/FrameIndicesMTL.h"
 #include <span>
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/Metal/CommandBuffer.h"
 #include "Runtime/GfxDevice/metal/Targets/RenderSurfaceMTL.h"
-#include "Runtime/Math/Rect.h"
+#include "Runtime/Math/Geometry/Rect.h"
 
 struct MetalRenderTargetSet {
     RenderSurfaceMTL* colors[Mtl::kMaxColorAttachments] = {};

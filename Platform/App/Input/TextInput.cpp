@@ -1,0 +1,95 @@
+#include "Platform/App/Input/TextInput.h"
+#include "Platform/App/Machine.h"
+#include "Platform/App/MainLoop.h"
+#include "Platform/App/Notifications.h"
+#include "Platform/App/Window.h"
+
+namespace App {
+static TextInput* s_Focused;
+
+TextInput* GetFocusedInput() { return s_Focused; }
+bool TextInput::HasFocus() const { return s_Focused == this; }
+
+TextInput::~TextInput() { GiveUpFocus(); }
+
+static void PlaceAccessory(const TextInput& input) {
+    if (!input.accessory) return;
+    const Rect keyboard = GetKeyboardFrame();
+    input.accessory->SetFrame({0, keyboard.y, keyboard.width, input.accessory->GetBounds().height});
+}
+
+void MoveKeyboard() {
+    if (!s_Focused) return;
+    PlaceAccessory(*s_Focused);
+    PostNotification(kKeyboardDidChangeFrame);
+}
+
+void TextInput::TakeFocus() {
+    if (HasFocus()) return;
+    if (s_Focused) s_Focused->GiveUpFocus();
+    s_Focused = this;
+    Machine::Current().ShowKeyboard(this);
+    if (Window* window = accessory ? GetWindow() : nullptr) window->AddSubview(*accessory);
+    PlaceAccessory(*this);
+    RunOnMainThread([] { // keyboards take a moment to come up
+        if (s_Focused) PostNotification(kKeyboardDidShow);
+    });
+}
+
+void TextInput::GiveUpFocus() {
+    if (!HasFocus()) return;
+    s_Focused = nullptr;
+    if (accessory) accessory->RemoveFromParent();
+    Machine::Current().ShowKeyboard(nullptr);
+    PostNotification(kKeyboardWillHide);
+}
+
+void TextInput::TouchesChanged(TouchPhase phase, const TouchEvent&) {
+    if (phase == TouchPhase::Ended) TakeFocus();
+}
+
+void TextInput::Draw(Canvas& canvas) {
+    constexpr double kMargin = 6;
+    Rect bounds = GetBounds();
+    canvas.Fill(bounds, kWhite);
+    Rect inside = {kMargin, multiline ? kMargin : 0, bounds.width - 2 * kMargin, bounds.height};
+    if (text.empty()) return canvas.DrawText(placeholder, inside, fontSize, kGray, Canvas::Align::Left);
+    std::string shown = text;
+    if (secure) {
+        shown.clear();
+        for (char c : text)
+            if ((c & 0xC0) != 0x80) shown += "\u2022";
+    }
+    canvas.DrawText(HasFocus() ? shown + '|' : shown, inside, fontSize, kBlack, Canvas::Align::Left);
+}
+
+void TypeText(std::string_view text) {
+    if (s_Focused) s_Focused->text += text;
+}
+
+void TypeReturn() {
+    if (!s_Focused) return;
+    if (s_Focused->multiline)
+        s_Focused->text += '\n';
+    else if (s_Focused->onReturn)
+        s_Focused->onReturn();
+}
+
+void TypeBackspace() {
+    if (!s_Focused) return;
+    std::string& text = s_Focused->text;
+    size_t last = text.size();
+    while (last > 0 && (text[--last] & 0xC0) == 0x80) {} // the rest of a character of several bytes
+    text.resize(last);
+}
+
+Rect GetKeyboardFrame() {
+    if (!s_Focused) return {};
+    Rect frame = Machine::Current().GetKeyboardFrame();
+    if (const View* accessory = s_Focused->accessory) {
+        frame.y -= accessory->GetBounds().height;
+        frame.height += accessory->GetBounds().height;
+    }
+    return frame;
+}
+} // namespace App

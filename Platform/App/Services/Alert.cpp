@@ -1,0 +1,84 @@
+#include "Platform/App/Services/Alert.h"
+#include "Platform/App/Window.h"
+#include <deque>
+
+namespace App {
+namespace {
+constexpr double kWidth = 280, kTitleHeight = 36, kMessageHeight = 84, kButtonHeight = 44;
+
+/// Covers its window, so that nothing else is touched, and draws the question in the middle.
+class AlertView : public View {
+public:
+    AlertView(const std::string& title, const std::string& message, const std::vector<std::string>& buttons,
+              std::function<void(int)> onChoice)
+        : m_Title(title),
+          m_Message(message),
+          m_OnChoice(std::move(onChoice)) {
+        backgroundColor = {0, 0, 0, 0.4};
+        for (const std::string& button : buttons) {
+            int index = int(m_Buttons.size());
+            m_Buttons.push_back(std::make_unique<Button>());
+            m_Buttons.back()->title = button;
+            m_Buttons.back()->onTap = [this, index] { Choose(index); };
+            AddSubview(*m_Buttons.back());
+        }
+    }
+
+    Rect GetBox() const {
+        double height = kTitleHeight + kMessageHeight + kButtonHeight * double(m_Buttons.size());
+        return {(GetBounds().width - kWidth) / 2, (GetBounds().height - height) / 2, kWidth, height};
+    }
+
+    void LayoutSubviews() override {
+        Rect box = GetBox();
+        double y = box.y + kTitleHeight + kMessageHeight;
+        for (auto& button : m_Buttons) {
+            button->SetFrame({box.x, y, kWidth, kButtonHeight});
+            y += kButtonHeight;
+        }
+    }
+
+    void Draw(Canvas& canvas) override {
+        Rect box = GetBox();
+        canvas.Fill(box, kWhite);
+        canvas.DrawText(m_Title, {box.x, box.y, kWidth, kTitleHeight}, 17, kBlack, Canvas::Align::Center);
+        canvas.DrawText(m_Message, {box.x + 10, box.y + kTitleHeight, kWidth - 20, kMessageHeight}, 14, kBlack,
+                        Canvas::Align::Center);
+    }
+
+private:
+    void Choose(int button);
+
+    std::string m_Title, m_Message;
+    std::function<void(int)> m_OnChoice;
+    std::vector<std::unique_ptr<Button>> m_Buttons;
+};
+
+std::deque<std::unique_ptr<AlertView>> s_Alerts; // the first one is shown
+
+void ShowFirst() {
+    Window* window = GetMainWindow();
+    if (s_Alerts.empty() || !window) return;
+    s_Alerts.front()->SetFrame(window->GetBounds());
+    s_Alerts.front()->flexible = true;
+    window->AddSubview(*s_Alerts.front());
+    s_Alerts.front()->LayoutIfNeeded();
+}
+
+void AlertView::Choose(int button) {
+    std::unique_ptr<AlertView> self = std::move(s_Alerts.front());
+    s_Alerts.pop_front();
+    self->RemoveFromParent();
+    ShowFirst();
+    if (m_OnChoice) m_OnChoice(button);
+}
+} // namespace
+
+void ShowAlert(const std::string& title, const std::string& message, const std::vector<std::string>& buttons,
+               std::function<void(int button)> onChoice) {
+    s_Alerts.push_back(std::make_unique<AlertView>(title, message, buttons, std::move(onChoice)));
+    if (s_Alerts.size() == 1) ShowFirst();
+}
+
+void ForgetAlerts() { s_Alerts.clear(); }
+} // namespace App

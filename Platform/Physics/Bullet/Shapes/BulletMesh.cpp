@@ -1,0 +1,117 @@
+#include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
+#include "Platform/Physics/Bullet/Refusal.h"
+#include <BulletCollision/CollisionShapes/btBvhTriangleMeshShape.h>
+#include <BulletCollision/CollisionShapes/btConvexHullShape.h>
+#include <LinearMath/btConvexHullComputer.h>
+#include <algorithm>
+
+namespace PhysicsKit {
+
+/// Around a hull: shallow contacts stay within it, where GJK finds them without the slower EPA.
+static constexpr float kHullMargin = 0.004f;
+static constexpr size_t kMaxVertices = 1 << 16;
+static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // what the nodes of the compact tree can number
+
+namespace {
+/// The vertices follow, then the indices.
+struct CookedHeader {
+    uint32_t vertexCount = 0;
+    uint32_t indexCount = 0;
+    uint32_t isConvex = 0;
+};
+} // namespace
+
+static void Store(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool convex, Stream& stream) {
+    CookedHeader header{uint32_t(vertices.size()), uint32_t(indices.size()), convex};
+    stream.StoreBuffer(&header, sizeof header);
+    stream.StoreBuffer(vertices.data(), vertices.size_bytes());
+    stream.StoreBuffer(indices.data(), indices.size_bytes());
+}
+
+static bool AreUsable(std::span<const Vec3> vertices) {
+    bool areFinite = std::ranges::all_of(vertices, [](const Vec3& vertex) { return IsUsable(vertex); });
+    return Require(areFinite, "A collision mesh has a vertex that is infinite or NaN.") &&
+           Require(vertices.size() <= kMaxVertices, "A collision mesh has more than 65536 vertices.");
+}
+
+static bool AreTriangles(std::span<const uint16_t> indices, size_t vertexCount) {
+    bool areWhole = !indices.empty() && indices.size() % 3 == 0;
+    return Require(areWhole && std::ranges::max(indices) < vertexCount,
+                   "A collision mesh has no whole triangles, or an index beyond its vertices.");
+}
+
+bool CookTriangleMesh(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool flipNormals,
+                      Stream& stream) {
+    if (!AreUsable(vertices) || !AreTriangles(indices, vertices.size())) return false;
+    std::vector<uint16_t> wound(indices.begin(), indices.end());
+    if (flipNormals)
+        for (size_t i = 0; i < wound.size(); i += 3) std::swap(wound[i + 1], wound[i + 2]);
+    Store(vertices, wound, false, stream);
+    return true;
+}
+
+bool CookConvexMesh(std::span<const Vec3> points, Stream& stream) {
+    if (!AreUsable(points)) return false;
+    btConvexHullComputer hull;
+    if (!points.empty()) hull.compute(&points[0].x, sizeof(Vec3), int(points.size()), 0, 0);
+
+    // The hull computer rounds to a grid; the points that it chose are exact.
+    std::vector<Vec3> vertices;
+    for (int i = 0; i < hull.vertices.size(); ++i) vertices.push_back(points[hull.original_vertex_index[i]]);
+    std::vector<uint16_t> indices;
+    for (int face = 0; face < hull.faces.size(); ++face) {
+        const btConvexHullComputer::Edge* edge = &hull.edges[hull.faces[face]];
+        int first = edge->getSourceVertex();
+        for (edge = edge->getNextEdgeOfFace(); edge->getTargetVertex() != first; edge = edge->getNextEdgeOfFace())
+            for (int corner : {first, edge->getSourceVertex(), edge->getTargetVertex()})
+                indices.push_back(uint16_t(corner));
+    }
+    if (!Require(!indices.empty(), "A convex collision mesh needs three points that are not on one line."))
+        return false;
+    Store(vertices, indices, true, stream);
+    return true;
+}
+
+CookedMesh* CookedMesh::Create(Stream& stream, bool convex) {
+    CookedHeader header;
+    if (!stream.ReadBuffer(&header, sizeof header)) return nullptr;
+    if (header.isConvex != convex || header.vertexCount == 0 || header.vertexCount > kMaxVertices) return nullptr;
+    std::vector<Vec3> vertices(header.vertexCount);
+    if (!stream.ReadBuffer(vertices.data(), std::span(vertices).size_bytes())) return nullptr;
+    std::vector<uint16_t> indices(header.indexCount);
+    if (!stream.ReadBuffer(indices.data(), std::span(indices).size_bytes())) return nullptr;
+    if (!AreTriangles(indices, vertices.size())) return nullptr;
+    return new BulletMesh(std::move(vertices), std::move(indices), convex);
+}
+
+BulletMesh::BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex)
+    : m_Vertices(std::move(vertices)),
+      m_Indices(std::move(indices)),
+      m_MassProperties(MassProperties::OfMesh(m_Vertices, m_Indices)) {
+    if (convex) {
+        auto hull = std::make_unique<btConvexHullShape>(&m_Vertices[0].x, int(m_Vertices.size()), int(sizeof(Vec3)));
+        hull->setMargin(kHullMargin);
+        hull->recalcLocalAabb();
+        m_Shape = std::move(hull);
+        return;
+    }
+    btIndexedMesh view;
+    view.m_numTriangles = int(GetTriangleCount());
+    view.m_triangleIndexBase = reinterpret_cast<const unsigned char*>(m_Indices.data());
+    view.m_triangleIndexStride = 3 * sizeof(uint16_t);
+    view.m_numVertices = int(m_Vertices.size());
+    view.m_vertexBase = reinterpret_cast<const unsigned char*>(m_Vertices.data());
+    view.m_vertexStride = sizeof(Vec3);
+    m_Triangles.addIndexedMesh(view, PHY_SHORT);
+    m_Shape = std::make_unique<btBvhTriangleMeshShape>(&m_Triangles, GetTriangleCount() < kMaxQuantizedTriangles);
+}
+
+void BulletMesh::Release() {
+    if (--m_Users == 0) delete this;
+}
+
+void BulletMesh::GetTriangle(size_t index, btVector3 corners[3]) const {
+    for (size_t i = 0; i < 3; ++i) corners[i] = ToBullet(m_Vertices[m_Indices[3 * index + i]]);
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,34 @@
+#pragma once
+#include "Platform/Physics/Bullet/Shapes/MassProperties.h"
+#include "Platform/Physics/Cooking.h"
+#include <BulletCollision/CollisionShapes/btCollisionShape.h>
+#include <BulletCollision/CollisionShapes/btTriangleIndexVertexArray.h>
+#include <memory>
+#include <vector>
+
+namespace PhysicsKit {
+
+class BulletMesh final : public CookedMesh {
+public:
+    BT_DECLARE_ALIGNED_ALLOCATOR();
+    BulletMesh(std::vector<Vec3> vertices, std::vector<uint16_t> indices, bool convex);
+
+    void Retain() { ++m_Users; }
+    void Release() override;
+    bool IsConvex() const override { return m_Shape->isConvex(); }
+
+    btCollisionShape& GetCollisionShape() const { return *m_Shape; }
+    const MassProperties& GetMassProperties() const { return m_MassProperties; }
+    size_t GetTriangleCount() const { return m_Indices.size() / 3; } // a hull has them too
+    void GetTriangle(size_t index, btVector3 corners[3]) const;
+
+private:
+    int m_Users = 1;
+    std::vector<Vec3> m_Vertices;
+    std::vector<uint16_t> m_Indices;
+    btTriangleIndexVertexArray m_Triangles; // a view of those two
+    std::unique_ptr<btCollisionShape> m_Shape;
+    MassProperties m_MassProperties;
+};
+
+} // namespace PhysicsKit

@@ -1,0 +1,198 @@
+#include "Platform/Physics/Bullet/Solving/BulletJoint.h"
+#include "Platform/Physics/Bullet/BulletActor.h"
+#include "Platform/Physics/Bullet/Refusal.h"
+#include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include <algorithm>
+
+namespace PhysicsKit {
+
+/// A breaking joint holds with its limit and this little more, by which it is seen to break.
+static constexpr float kOverload = 1.001f;
+static constexpr float kAngleRounding = 1e-6f;
+
+static bool IsValidLimit(const JointLimit& limit) {
+    return IsUsable(limit.value) && limit.restitution >= 0 && limit.restitution <= 1 && limit.spring >= 0 &&
+           limit.damping >= 0;
+}
+
+static bool IsValidSpring(const Spring& spring) {
+    return spring.spring >= 0 && spring.damper >= 0 && IsUsable(spring.target);
+}
+
+static bool IsValidKind(const RevoluteJointDesc& joint) {
+    if (joint.useLimits &&
+        !(IsValidLimit(joint.low) && IsValidLimit(joint.high) && joint.low.value <= joint.high.value))
+        return false;
+    if (joint.useSpring && !IsValidSpring(joint.spring)) return false;
+    return !joint.useMotor || (IsUsable(joint.motorVelocity) && joint.motorMaxTorque >= 0);
+}
+
+static bool IsValidKind(const DistanceJointDesc& joint) {
+    return joint.maxDistance >= 0 && joint.minDistance <= joint.maxDistance && IsUsable(joint.minDistance) &&
+           IsValidSpring(joint.spring);
+}
+
+static bool IsValidSwing(JointMotion motion, JointMotion otherMotion, const JointLimit& limit) {
+    float widest = otherMotion == JointMotion::Free ? SIMD_HALF_PI : SIMD_PI;
+    return motion != JointMotion::Limited ||
+           (IsValidLimit(limit) && limit.value >= 0 && limit.value <= widest + kAngleRounding);
+}
+
+static bool IsValidTwist(const D6JointDesc& joint) {
+    const JointLimit& low = joint.twistLow;
+    const JointLimit& high = joint.twistHigh;
+    return joint.twistMotion != JointMotion::Limited ||
+           (IsValidLimit(low) && IsValidLimit(high) && low.value >= -SIMD_PI - kAngleRounding &&
+            high.value <= SIMD_PI + kAngleRounding && low.value <= high.value);
+}
+
+static bool IsValidKind(const D6JointDesc& joint) {
+    for (JointMotion motion : joint.linearMotion) {
+        if (motion < JointMotion::Locked || motion > JointMotion::Free) return false;
+        if (motion == JointMotion::Limited && !(IsValidLimit(joint.linearLimit) && joint.linearLimit.value >= 0))
+            return false;
+    }
+    for (JointMotion motion : {joint.twistMotion, joint.swing1Motion, joint.swing2Motion}) {
+        if (motion < JointMotion::Locked || motion > JointMotion::Free) return false;
+        if (motion == JointMotion::Locked && joint.useSlerpDrive) return false;
+    }
+    for (const JointDriveDesc& drive : {joint.linearDrive[0], joint.linearDrive[1], joint.linearDrive[2],
+                                        joint.twistDrive, joint.swingDrive, joint.slerpDrive})
+        if (drive.mode && !(drive.spring >= 0 && drive.damping >= 0 && drive.forceLimit >= 0)) return false;
+    return IsValidTwist(joint) && IsValidSwing(joint.swing1Motion, joint.swing2Motion, joint.swing1Limit) &&
+           IsValidSwing(joint.swing2Motion, joint.swing1Motion, joint.swing2Limit) &&
+           IsUsable(joint.drivePose.position) && IsUsable(joint.driveLinearVelocity) &&
+           IsUsable(joint.driveAngularVelocity);
+}
+
+bool JointDesc::IsValid() const {
+    if (actors[0] == actors[1] || !(maxForce > 0) || !(maxTorque > 0)) return false;
+    for (const Actor* actor : actors)
+        if (actor && !actor->IsDynamic()) return false;
+    for (const JointFrame& frame : frames) {
+        btVector3 third = ToBullet(frame.axis).cross(ToBullet(frame.normal));
+        if (!IsUsable(frame.anchor) || !IsUsable(third) || third.length() < kTinyLength) return false;
+    }
+    return std::visit([](const auto& own) { return IsValidKind(own); }, kind);
+}
+
+static btTransform ToTransform(const JointFrame& frame) {
+    btVector3 x = ToBullet(frame.axis).normalized();
+    btVector3 z = x.cross(ToBullet(frame.normal)).normalized();
+    return btTransform(btMatrix3x3(x, z.cross(x), z).transpose(), ToBullet(frame.anchor));
+}
+
+BulletJoint::BulletJoint(const JointDesc& desc) : m_Desc(desc) {
+    for (int i = 0; i < 2; ++i) {
+        m_Frames[i] = ToTransform(desc.frames[i]);
+        if (BulletActor* actor = GetActor(i)) actor->joints.push_back(this);
+    }
+    Refilter();
+    WakeActors();
+}
+
+BulletActor* BulletJoint::GetActor(int index) const { return static_cast<BulletActor*>(m_Desc.actors[index]); }
+
+void BulletJoint::LoadFromDesc(const JointDesc& desc) {
+    if (!IsSimulating()) return;
+    bool isValid = desc.IsValid() && std::ranges::equal(desc.actors, m_Desc.actors);
+    if (!Require(isValid, "A joint's new settings are out of range, and it stays as it was.")) return;
+    bool changesCollision = desc.enableCollision != m_Desc.enableCollision;
+    m_Desc = desc;
+    for (int i = 0; i < 2; ++i) m_Frames[i] = ToTransform(desc.frames[i]);
+    m_Impulses = {};
+    if (changesCollision) Refilter();
+    WakeActors();
+}
+
+void BulletJoint::Refilter() {
+    if (GetActor(0) && GetActor(1)) GetActor(0)->RefilterShapes();
+}
+
+void BulletJoint::WakeActors() {
+    for (int i = 0; i < 2; ++i)
+        if (GetActor(i) && GetActor(i)->IsSimulated()) GetActor(i)->WakeUp();
+}
+
+void BulletJoint::Detach() {
+    for (int i = 0; i < 2; ++i)
+        if (BulletActor* actor = GetActor(i)) std::erase(actor->joints, this);
+    Refilter();
+    WakeActors();
+    m_Desc.actors[0] = m_Desc.actors[1] = nullptr;
+}
+
+btTransform BulletJoint::GetWorldFrame(int index) const {
+    return GetActor(index) ? GetActor(index)->GetTransform() * m_Frames[index] : m_Frames[index];
+}
+
+void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
+    auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
+    JointRows rows{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
+    if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
+        rows.Write(*hinge, m_HingeAngle);
+    else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))
+        rows.Write(*spring);
+    else
+        rows.Write(std::get<D6JointDesc>(m_Desc.kind));
+}
+
+static bool IsTorque(const Row& row) { return row.jacobian.linear.isZero(); }
+
+void BulletJoint::LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const {
+    for (Row& row : rows) {
+        float limit = (IsTorque(row) ? m_Desc.maxTorque : m_Desc.maxForce) * seconds * kOverload;
+        row.minImpulse = std::max(row.minImpulse, -limit);
+        row.maxImpulse = std::min(row.maxImpulse, limit);
+    }
+}
+
+void BulletJoint::MeasureLoad(std::span<const Row> rows, float seconds) {
+    btVector3 force = ZeroVector();
+    btVector3 torque = ZeroVector();
+    for (const Row& row : rows) {
+        if (IsTorque(row))
+            torque += row.jacobian.angularB * (*row.impulse / seconds);
+        else
+            force += row.jacobian.linear * (*row.impulse / seconds);
+    }
+    if (m_Desc.maxForce < kUnlimited && force.length() > m_Desc.maxForce)
+        m_BreakingLoad = force.length();
+    else if (m_Desc.maxTorque < kUnlimited && torque.length() > m_Desc.maxTorque)
+        m_BreakingLoad = torque.length();
+}
+
+/// The rotation without what its locked axes forbid.
+static btQuaternion AllowedRotation(const D6JointDesc& joint, const btQuaternion& rotation) {
+    btQuaternion twist = GetTwist(rotation);
+    btQuaternion swing = rotation * twist.inverse();
+    if (joint.twistMotion == JointMotion::Locked) twist = btQuaternion::getIdentity();
+    if (joint.swing1Motion == JointMotion::Locked) swing.setY(0);
+    if (joint.swing2Motion == JointMotion::Locked) swing.setZ(0);
+    return swing.length() > kTinyLength ? swing.normalized() * twist : twist;
+}
+
+void BulletJoint::Project() {
+    auto* joint = std::get_if<D6JointDesc>(&m_Desc.kind);
+    if (!joint || joint->projection == JointProjection::None || m_BreakingLoad > 0) return;
+    auto canMove = [&](int i) { return GetActor(i) && GetActor(i)->IsSimulated() && !GetActor(i)->IsSleeping(); };
+    if (!canMove(0) && !canMove(1)) return;
+
+    btTransform relative = GetWorldFrame(0).inverseTimes(GetWorldFrame(1));
+    btVector3 position = relative.getOrigin();
+    for (int axis = 0; axis < 3; ++axis)
+        if (joint->linearMotion[axis] == JointMotion::Locked) position[axis] = 0;
+    btQuaternion rotation = AllowedRotation(*joint, relative.getRotation());
+    float angle = ToRotationVector(relative.getRotation() * rotation.inverse()).length();
+    bool fixesPosition = position.distance(relative.getOrigin()) > joint->projectionDistance;
+    bool fixesRotation = joint->projection == JointProjection::PositionAndRotation && angle > joint->projectionAngle;
+    if (!fixesPosition && !fixesRotation) return;
+    if (fixesPosition) relative.setOrigin(position);
+    if (fixesRotation) relative.setRotation(rotation);
+
+    int moved = canMove(0) ? 0 : 1;
+    btTransform frame = moved == 0 ? GetWorldFrame(1) * relative.inverse() : GetWorldFrame(0) * relative;
+    GetActor(moved)->SetGlobalPose(FromBullet(frame * m_Frames[moved].inverse()));
+}
+
+} // namespace PhysicsKit

@@ -1,0 +1,191 @@
+#include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include <algorithm>
+
+namespace PhysicsKit {
+
+static constexpr int kX = 0, kY = 1, kZ = 2;
+static constexpr float kNarrowestCone = 0.01f; // rad
+
+btQuaternion GetTwist(const btQuaternion& rotation) {
+    btQuaternion twist(rotation.x(), 0, 0, rotation.w());
+    return twist.length() > kTinyLength ? twist.normalized() : btQuaternion::getIdentity();
+}
+
+static float GetTwistAngle(const btQuaternion& rotation) { return ToRotationVector(GetTwist(rotation)).x(); }
+
+btQuaternion JointRows::RelativeRotation() const {
+    btQuaternion rotation;
+    frameA.getBasis().transposeTimes(frameB.getBasis()).getRotation(rotation);
+    return rotation;
+}
+
+/// For a direction that turns with frame A, both bodies are held at B's anchor.
+Jacobian JointRows::Along(const btVector3& direction) const {
+    return Jacobian::Along(a, frameB.getOrigin(), b, frameB.getOrigin(), direction);
+}
+
+void JointRows::Range(const Jacobian& jacobian, float value, const JointLimit& low, const JointLimit& high,
+                      float impulse[2]) {
+    writer.Limit(-jacobian, low.value - value, low, impulse[0]);
+    writer.Limit(jacobian, value - high.value, high, impulse[1]);
+}
+
+void JointRows::LockAnchors() {
+    for (int axis : {kX, kY, kZ}) {
+        Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), AxisA(axis));
+        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis]);
+    }
+}
+
+void JointRows::WriteLinear(const D6JointDesc& joint) {
+    if (std::ranges::count(joint.linearMotion, JointMotion::Locked) == 3) return LockAnchors();
+    bool hasNoRoom = joint.linearLimit.value == 0 && joint.linearLimit.spring == 0;
+    btVector3 limited = ZeroVector();
+    for (int axis : {kX, kY, kZ}) {
+        JointMotion motion = joint.linearMotion[axis];
+        float offset = Offset().dot(AxisA(axis));
+        if (motion == JointMotion::Locked || (motion == JointMotion::Limited && hasNoRoom))
+            writer.Lock(Along(AxisA(axis)), offset, impulses.linear[axis]);
+        else if (motion == JointMotion::Limited)
+            limited += AxisA(axis) * offset;
+    }
+    float distance = limited.length();
+    if (distance > kTinyLength)
+        writer.Limit(Along(limited / distance), distance - joint.linearLimit.value, joint.linearLimit,
+                     impulses.linearLimit);
+}
+
+void JointRows::WriteTwist(const D6JointDesc& joint) {
+    if (joint.twistMotion == JointMotion::Free) return;
+    // The twist's exact gradient. It grows without bounds as the swing nears half a turn, where there is no twist; if
+    // it didn't, the correction would throw the body about.
+    constexpr float kMinDivisor = 1e-5f;
+    btVector3 axisB = frameB.getBasis().getColumn(kX);
+    Jacobian jacobian = About((AxisA(kX) + axisB) / std::max(1 + AxisA(kX).dot(axisB), kMinDivisor));
+    float angle = GetTwistAngle(RelativeRotation());
+    if (joint.twistMotion == JointMotion::Locked)
+        writer.Lock(jacobian, angle, impulses.twist[0]);
+    else
+        Range(jacobian, angle, joint.twistLow, joint.twistHigh, impulses.twist);
+}
+
+/// One swing, about y or z, while the two don't make a cone.
+void JointRows::WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit) {
+    if (motion == JointMotion::Free) return;
+    btVector3 axisB = frameB.getBasis().getColumn(kX);
+    btVector3 towards = AxisA(axis).cross(AxisA(kX)); // where this swing takes the x axis
+    float* impulse = axis == kY ? impulses.swing1 : impulses.swing2;
+
+    // Within a plane the angle goes all the way round; otherwise it is a latitude.
+    bool isInPlane = motion == JointMotion::Limited && otherMotion == JointMotion::Locked;
+    btVector3 pivot = isInPlane ? AxisA(axis) : axisB.cross(towards);
+    if (pivot.length() < kTinyLength) pivot = AxisA(axis);
+    float angle = isInPlane ? std::atan2(axisB.dot(towards), axisB.dot(AxisA(kX))) : btAsin(axisB.dot(towards));
+
+    Jacobian jacobian = About(pivot.normalized());
+    if (motion == JointMotion::Locked) return writer.Lock(jacobian, angle, impulse[0]);
+    JointLimit low = limit;
+    low.value = -limit.value;
+    Range(jacobian, angle, low, limit, impulse);
+}
+
+void JointRows::WriteCone(const D6JointDesc& joint) {
+    btQuaternion rotation = RelativeRotation();
+    btVector3 swing = ToRotationVector(rotation * GetTwist(rotation).inverse());
+    btVector3 radii(1, std::max(joint.swing1Limit.value, kNarrowestCone),
+                    std::max(joint.swing2Limit.value, kNarrowestCone));
+    float reach = (swing / radii).length(); // 1 on the ellipse
+    if (reach < kTinyLength) return;
+    btVector3 outwards = (swing / (radii * radii)).normalized();
+    float error = (swing - swing / reach).dot(outwards);
+    const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
+
+    // Exactly how a turn moves the swing outwards: along another axis the limit would do work, and drive the body on.
+    constexpr float kMinSine = 1e-3f;
+    float angle = swing.length();
+    btVector3 axis = swing / angle;
+    btVector3 sideways(0, -axis.z(), axis.y());
+    btVector3 turnSideways = sideways * std::cos(angle) + btVector3(std::sin(angle), 0, 0);
+    btVector3 gradient = axis * axis.dot(outwards) +
+                         turnSideways * (sideways.dot(outwards) * angle / std::max(std::sin(angle), kMinSine));
+    writer.Limit(About(frameA.getBasis() * gradient), error, nearer, impulses.cone);
+}
+
+void JointRows::Drive(const Jacobian& jacobian, float error, float speed, const JointDriveDesc& drive, float& impulse) {
+    if (!(drive.mode & JointDriveDesc::kVelocity)) speed = 0;
+    if (drive.mode & JointDriveDesc::kPosition)
+        writer.Spring(jacobian, error, speed, drive.spring, drive.damping, -drive.forceLimit, drive.forceLimit,
+                      impulse);
+    else if (drive.mode & JointDriveDesc::kVelocity)
+        writer.Motor(jacobian, speed, -drive.forceLimit, drive.forceLimit, impulse);
+}
+
+void JointRows::WriteDrives(const D6JointDesc& joint) {
+    btVector3 shift = Offset() * frameA.getBasis() - ToBullet(joint.drivePose.position);
+    btQuaternion target = IsUsable(joint.drivePose.rotation) ? ToBullet(joint.drivePose.rotation).normalized()
+                                                             : btQuaternion::getIdentity();
+    btVector3 turn = ToRotationVector(RelativeRotation() * target.inverse());
+    const JointMotion angularMotion[] = {joint.twistMotion, joint.swing1Motion, joint.swing2Motion};
+    for (int axis : {kX, kY, kZ}) {
+        if (joint.linearMotion[axis] != JointMotion::Locked)
+            Drive(Along(AxisA(axis)), shift[axis], ToBullet(joint.driveLinearVelocity)[axis], joint.linearDrive[axis],
+                  impulses.linearDrive[axis]);
+        const JointDriveDesc& ownDrive = axis == kX ? joint.twistDrive : joint.swingDrive;
+        if (angularMotion[axis] != JointMotion::Locked)
+            Drive(About(AxisA(axis)), turn[axis], ToBullet(joint.driveAngularVelocity)[axis],
+                  joint.useSlerpDrive ? joint.slerpDrive : ownDrive, impulses.angularDrive[axis]);
+    }
+}
+
+/// A hard limit without any room is a lock.
+static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
+    bool hasNoRoom = motion == JointMotion::Limited && limit.value < kNarrowestCone && limit.spring == 0;
+    return hasNoRoom ? JointMotion::Locked : motion;
+}
+
+// Later rows have the last word, so drives come before limits.
+void JointRows::Write(const D6JointDesc& joint) {
+    WriteDrives(joint);
+    WriteTwist(joint);
+    JointMotion swing1 = EffectiveSwing(joint.swing1Motion, joint.swing1Limit);
+    JointMotion swing2 = EffectiveSwing(joint.swing2Motion, joint.swing2Limit);
+    if (swing1 == JointMotion::Limited && swing2 == JointMotion::Limited)
+        WriteCone(joint);
+    else {
+        WriteSwing(kY, swing1, swing2, joint.swing1Limit);
+        WriteSwing(kZ, swing2, swing1, joint.swing2Limit);
+    }
+    WriteLinear(joint);
+}
+
+void JointRows::Write(const RevoluteJointDesc& joint, float& angle) {
+    angle += std::remainder(-GetTwistAngle(RelativeRotation()) - angle, SIMD_2_PI);
+    if (!joint.useLimits && !joint.useSpring) angle = std::remainder(angle, SIMD_2_PI); // a motor may run for hours
+    Jacobian turning = About(-AxisA(kX));
+
+    if (joint.useSpring)
+        writer.Spring(turning, angle - joint.spring.target, 0, joint.spring.spring, joint.spring.damper, -kUnlimited,
+                      kUnlimited, impulses.angularDrive[0]);
+    if (joint.useMotor) {
+        float backwards = joint.motorSpinsFreely && joint.motorVelocity >= 0 ? 0 : -joint.motorMaxTorque;
+        float forwards = joint.motorSpinsFreely && joint.motorVelocity <= 0 ? 0 : joint.motorMaxTorque;
+        writer.Motor(turning, joint.motorVelocity, backwards, forwards, impulses.angularDrive[1]);
+    }
+    if (joint.useLimits) Range(turning, angle, joint.low, joint.high, impulses.twist);
+    for (int axis : {kY, kZ}) WriteSwing(axis, JointMotion::Locked, JointMotion::Locked, {});
+    LockAnchors();
+}
+
+void JointRows::Write(const DistanceJointDesc& joint) {
+    float distance = Offset().length();
+    float error = distance - btClamped(distance, joint.minDistance, joint.maxDistance);
+    if (error == 0 || distance < kTinyLength) {
+        impulses.linearLimit = 0;
+        return;
+    }
+    Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), Offset() / distance);
+    writer.Spring(jacobian, error, 0, joint.spring.spring, joint.spring.damper, -kUnlimited, kUnlimited,
+                  impulses.linearLimit);
+}
+
+} // namespace PhysicsKit

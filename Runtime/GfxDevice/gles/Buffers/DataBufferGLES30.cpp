@@ -1,0 +1,172 @@
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+#include "Runtime/Core/Memory/TrackedAllocations.h"
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
+#include <algorithm>
+#include <iterator>
+
+static size_t GetTrackingKey(uint32_t name) { return 0xC0000000 | name; }
+
+static constexpr struct {
+    GLenum target, hint;
+} kUsages[] = {
+    {GL_ARRAY_BUFFER, GL_STATIC_DRAW},
+    {GL_ARRAY_BUFFER, GL_DYNAMIC_DRAW},
+    {GL_TRANSFORM_FEEDBACK_BUFFER, GL_STATIC_COPY},
+    {GL_ELEMENT_ARRAY_BUFFER, GL_STATIC_DRAW},
+    {GL_ELEMENT_ARRAY_BUFFER, GL_DYNAMIC_DRAW},
+    {GL_UNIFORM_BUFFER, GL_STATIC_DRAW},
+    {GL_UNIFORM_BUFFER, GL_DYNAMIC_DRAW},
+};
+static_assert(std::size(kUsages) == kDataBufferUsageCount);
+
+DataBufferGLES30::DataBufferGLES30(DataBufferPoolGLES30& pool, int size, DataBufferUsage usage)
+    : m_Pool(pool),
+      m_Size(size),
+      m_Usage(usage),
+      m_Target(kUsages[usage].target),
+      m_Hint(kUsages[usage].hint) {
+    gl.GenBuffers(1, &m_Name);
+    pool.m_All.Add(m_Node);
+}
+
+DataBufferGLES30::~DataBufferGLES30() {
+    if (!m_Name) return;
+    GLuint name = m_Name;
+    MarkLost();
+    gl.DeleteBuffers(1, &name);
+    ForgetVertexAttributesGLES(); // the name may come back
+}
+
+void DataBufferGLES30::MarkLost() {
+    if (m_Name && m_HasStorage) UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
+    m_Name = 0;
+}
+
+void DataBufferGLES30::RecreateStorage(int size, const void* data) {
+    gl.BindBuffer(m_Target, m_Name);
+    gl.BufferData(m_Target, size, data, m_Hint);
+    gl.BindBuffer(m_Target, 0);
+    if (m_HasStorage)
+        ResizeTrackedAllocation(GetTrackingKey(m_Name), size);
+    else
+        RegisterTrackedAllocation(GetTrackingKey(m_Name), size, this, __FILE__, __LINE__);
+    m_Size = size;
+    m_HasStorage = true;
+    m_AllocationFrame = m_Pool.m_Frame;
+}
+
+void DataBufferGLES30::EnsureStorage(int size) {
+    if (!m_HasStorage || m_Size < size) RecreateStorage(size, nullptr);
+}
+
+void DataBufferGLES30::Update(int offset, int size, const void* data) {
+    if (!m_HasStorage && offset == 0 && size == m_Size) return RecreateStorage(size, data);
+    EnsureStorage(m_Size);
+    gl.BindBuffer(m_Target, m_Name);
+    gl.BufferSubData(m_Target, offset, size, data);
+    gl.BindBuffer(m_Target, 0);
+    RecordUpdate();
+}
+
+void* DataBufferGLES30::Map(int offset, int size, uint32_t access) {
+    EnsureStorage(m_Size);
+    gl.BindBuffer(m_Target, m_Name);
+    void* memory = gl.MapBufferRange(m_Target, offset, size, access);
+    gl.BindBuffer(m_Target, 0);
+    return memory;
+}
+
+void DataBufferGLES30::FlushMappedRange(int offset, int size) {
+    gl.BindBuffer(m_Target, m_Name);
+    gl.FlushMappedBufferRange(m_Target, offset, size);
+    gl.BindBuffer(m_Target, 0);
+}
+
+void DataBufferGLES30::Unmap() {
+    gl.BindBuffer(m_Target, m_Name);
+    gl.UnmapBuffer(m_Target);
+    gl.BindBuffer(m_Target, 0);
+    RecordUpdate();
+}
+
+void DataBufferGLES30::RecordUpdate() { m_UpdateFrame = m_Pool.m_Frame; }
+void DataBufferGLES30::RecordUse() { m_UseFrame = m_Pool.m_Frame; }
+uint32_t DataBufferGLES30::GetIdleFrames() const { return m_Pool.m_Frame - m_UseFrame; }
+
+void ReleaseDataBufferGLES30::operator()(DataBufferGLES30* buffer) const {
+    GetDataBufferPoolGLES30().ReleaseBuffer(buffer);
+}
+
+// The pool
+
+DataBufferPoolGLES30& GetDataBufferPoolGLES30() {
+    static DataBufferPoolGLES30 pool;
+    return pool;
+}
+
+PooledBufferGLES30 DataBufferPoolGLES30::AcquireBuffer(int size, DataBufferUsage usage) {
+    FreeBuffers& free = m_Free[usage];
+    auto found = std::ranges::lower_bound(free, size, {}, &DataBufferGLES30::m_Size);
+    if (found == free.end() || (*found)->m_Size >= int64_t(size) * 2)
+        return PooledBufferGLES30(new DataBufferGLES30(*this, size, usage));
+    DataBufferGLES30* buffer = *found;
+    free.erase(found);
+    return PooledBufferGLES30(buffer);
+}
+
+void DataBufferPoolGLES30::AddFreeBuffer(DataBufferGLES30* buffer) {
+    FreeBuffers& free = m_Free[buffer->m_Usage];
+    free.insert(std::ranges::upper_bound(free, buffer->m_Size, {}, &DataBufferGLES30::m_Size), buffer);
+}
+
+void DataBufferPoolGLES30::ReleaseBuffer(DataBufferGLES30* buffer) {
+    if (!buffer->m_Name)
+        delete buffer;
+    else if (buffer->IsInUse())
+        m_Pending.push_back(buffer);
+    else
+        AddFreeBuffer(buffer);
+}
+
+void DataBufferPoolGLES30::AdvanceFrame() {
+    ++m_Frame;
+    std::erase_if(m_Pending, [this](DataBufferGLES30* buffer) {
+        if (buffer->IsInUse()) return false;
+        AddFreeBuffer(buffer);
+        return true;
+    });
+    if (m_Frame % 10 == 0) DeleteStaleBuffers();
+}
+
+/// After 59 frames without use; one of 300 kB or more after 9.
+void DataBufferPoolGLES30::DeleteStaleBuffers() {
+    for (FreeBuffers& free : m_Free)
+        std::erase_if(free, [](DataBufferGLES30* buffer) {
+            const int size = buffer->m_Size;
+            if (float(buffer->GetIdleFrames()) + std::min(float(size) * 0.00016666666f, 50.f) < 59) return false;
+            delete buffer;
+            return true;
+        });
+}
+
+void DataBufferPoolGLES30::Clear() {
+    for (DataBufferGLES30* buffer : m_Pending) delete buffer;
+    m_Pending.clear();
+    for (FreeBuffers& free : m_Free) {
+        for (DataBufferGLES30* buffer : free) delete buffer;
+        free.clear();
+    }
+}
+
+void DataBufferPoolGLES30::ForgetAll() {
+    m_All.ForEach([](DataBufferGLES30& buffer) { buffer.MarkLost(); });
+    Clear();
+}
+
+size_t DataBufferPoolGLES30::GetFreeCount() const {
+    size_t count = 0;
+    for (const FreeBuffers& free : m_Free) count += free.size();
+    return count;
+}

@@ -1,0 +1,42 @@
+#pragma once
+#include "Runtime/GfxDevice/Geometry/VBO.h"
+#include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
+
+/// Keeps each stream and the indices in a pooled buffer, and a copy of them for the day when the context is lost. What
+/// changes gets another buffer when the graphics processor may still read the last one.
+class GLES3VBO : public VBO {
+public:
+    void UpdateVertexData(const VertexBufferData& data) override;
+    void UpdateIndexData(const IndexBufferData& data) override;
+    void DrawVBO(const VertexChannelBindings& channels, uint32_t firstIndexByte, uint32_t indexCount,
+                 PrimitiveTopology topology, uint32_t firstVertex, uint32_t vertexCount) override;
+    void DrawCustomIndexed(const VertexChannelBindings& channels, const uint16_t* indices, uint32_t indexCount,
+                           PrimitiveTopology topology, uint32_t vertexRangeBegin, uint32_t vertexRangeEnd,
+                           uint32_t drawnVertexCount) override;
+    bool MapVertexStream(MappedVertexStream& out, int stream) override;
+    void UnmapVertexStream(int stream) override;
+
+    bool IsVertexBufferLost() const override { return false; }
+    bool UsesClientIndexArray() const override { return true; }
+    int GetRuntimeMemorySize() const override;
+    void Recreate() override;
+
+    /// The buffer of the first stream, for the graphics processor to write vertices to.
+    uint32_t AcquireTransformFeedbackTarget();
+
+private:
+    using Bytes = Vector<uint8_t, MemLabel::VertexData>;
+
+    int GetStreamSize(int stream) const { return m_VertexCount * m_Streams[stream].stride; }
+    DataBufferUsage GetStreamUsage(int stream) const;
+    void Upload(int stream);
+    void UploadIndices();
+    void Draw(const VertexChannelBindings& channels, DataBufferGLES30& indices, uint32_t firstIndexByte, int indexCount,
+              PrimitiveTopology topology, uint32_t vertexCount);
+
+    ChannelInfo m_Channels[kShaderChannelCount];
+    int m_VertexCount = 0;
+    PooledBufferGLES30 m_StreamBuffers[kVertexStreamCount], m_IndexBuffer;
+    Bytes m_StreamCopies[kVertexStreamCount];
+    Vector<uint16_t, MemLabel::VertexData> m_Indices;
+};

@@ -1,0 +1,71 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/gles/DrawGLES.h"
+#include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
+#include <cstddef>
+
+void GfxDeviceGLES::ImmediateBegin(PrimitiveTopology topology) {
+    m_ImmediateTopology = topology;
+    m_ImmediateVertices.clear();
+}
+
+void GfxDeviceGLES::ImmediateVertex(float x, float y, float z) {
+    constexpr size_t kFullSize = 2043;
+    size_t count = m_ImmediateVertices.size();
+    if (count > kFullSize && count % (m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4) == 0) {
+        // The next triangle of a strip needs the last two corners of this one.
+        const ImmediateVertexGLES last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
+        ImmediateEnd();
+        if (m_ImmediateTopology == kPrimitiveTriangleStrip)
+            m_ImmediateVertices.assign(std::begin(last), std::end(last));
+    }
+    m_ImmediateVertex.position = {x, y, z};
+    m_ImmediateVertices.push_back(m_ImmediateVertex);
+}
+
+void GfxDeviceGLES::ImmediateColor(float r, float g, float b, float a) {
+    auto pack = [](float value) { return FloatToInt<uint8_t>(std::min(value, 1.f) * 255); };
+    m_ImmediateVertex.color = {pack(r), pack(g), pack(b), pack(a)};
+}
+
+void GfxDeviceGLES::ImmediateTexCoordAll(float x, float y, float z) {
+    std::fill(std::begin(m_ImmediateVertex.texCoords), std::end(m_ImmediateVertex.texCoords), Vector3f(x, y, z));
+}
+void GfxDeviceGLES::ImmediateTexCoord(int unit, float x, float y, float z) {
+    if (unit < 0 || unit >= kImmediateTexCoordCount) return ReportError("Invalid unit for texcoord");
+    m_ImmediateVertex.texCoords[unit] = {x, y, z};
+}
+
+void GfxDeviceGLES::ImmediateEnd() {
+    if (!m_ImmediateVertices.empty() && m_ImmediateTopology <= kPrimitiveLines)
+        DrawImmediate(m_ImmediateVertices, m_ImmediateTopology);
+    m_ImmediateVertices.clear();
+}
+
+void GfxDeviceGLES::DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) {
+    DrawImmediateFrom(0, reinterpret_cast<uintptr_t>(vertices.data()), int(vertices.size()), topology);
+}
+
+void GfxDeviceGLES::DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount,
+                                      PrimitiveTopology topology) {
+    VertexAttributeGLES attributes[kVertexAttributeCount];
+    auto feed = [&](int attribute, size_t offset, GLenum type, int count) {
+        attributes[attribute] = {buffer, position + offset,       sizeof(ImmediateVertexGLES), type,
+                                 count,  type == GL_UNSIGNED_BYTE};
+    };
+    feed(0, offsetof(ImmediateVertexGLES, position), GL_FLOAT, 3);
+    feed(1, offsetof(ImmediateVertexGLES, color), GL_UNSIGNED_BYTE, 4);
+    feed(2, offsetof(ImmediateVertexGLES, normal), GL_FLOAT, 3);
+    for (int i = 0; i < std::min(gGraphicsCaps.maxTexCoords, kImmediateTexCoordCount); ++i)
+        feed(kFirstTexCoordAttribute + i, offsetof(ImmediateVertexGLES, texCoords) + size_t(i) * sizeof(Vector3f),
+             GL_FLOAT, 3);
+    SetVertexAttributesGLES(attributes);
+    SetVertexColorPresent(true);
+
+    if (topology == kPrimitiveQuads)
+        DrawIndicesGLES(kPrimitiveTriangles, m_QuadIndices.Bind(vertexCount), nullptr, vertexCount, true);
+    else
+        DrawVerticesGLES(topology, vertexCount, true);
+}

@@ -1,3 +1,0 @@
-#include "Runtime/GfxDevice/gles/DeviceStateGLES.h"
-
-DeviceStateGLES* gDeviceStateGLES;

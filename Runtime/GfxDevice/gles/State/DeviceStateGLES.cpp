@@ -1,0 +1,3 @@
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+
+DeviceStateGLES* gDeviceStateGLES;

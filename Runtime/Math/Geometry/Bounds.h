@@ -1,0 +1,17 @@
+#pragma once
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Matrix4x4.h"
+#include <span>
+
+/// The box around the transformed box; the matrix's last row is not used.
+AABB TransformAABB(const AABB& box, const Matrix4x4f& matrix);
+/// The same by way of the eight corners.
+AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix);
+AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
+AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
+
+struct LineSegment {
+    Vector3f start, end;
+    float width = 0; // not part of the bounds
+};
+MinMaxAABB ComputeSegmentBounds(std::span<const LineSegment> segments);

@@ -1,0 +1,35 @@
+#pragma once
+#include "Runtime/Math/Geometry/AABB.h"
+#include "Runtime/Math/Geometry/Plane.h"
+#include "Runtime/Math/Geometry/Ray.h"
+#include "Runtime/Math/Geometry/Sphere.h"
+#include <span>
+
+// Out parameters are written only when the answer is true, unless said otherwise.
+
+float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box); // 0 inside
+
+bool IntersectAABBAABB(const AABB& a, const AABB& b);                      // touching is not enough
+bool IntersectAABBAABBInclusive(const AABB& a, const AABB& b);             // touching is enough
+bool IntersectAnyAABB(const MinMaxAABB& box, std::span<const AABB> boxes); // touching one of them is enough
+bool IntersectAABBSphere(const AABB& box, const Sphere& sphere);
+
+/// Whether no plane has the whole box behind it.
+bool IntersectAABBPlanes(const AABB& box, std::span<const Plane> planes);
+bool IntersectAABBPlanesMasked(const AABB& box, const Plane* planes, uint32_t mask); // plane i when bit i is set
+inline bool IntersectAABBFrustum(const AABB& box, std::span<const Plane, 6> planes) {
+    return IntersectAABBPlanes(box, planes);
+}
+/// How far the point is behind the nearest of the planes that it is behind; 0 when in front of all.
+float DistanceBehindNearestPlane(const Vector3f& point, std::span<const Plane> planes);
+
+/// From inside, the ray enters at a negative distance.
+bool IntersectRayAABB(const Ray& ray, const AABB& box, float& enter, float& exit);
+bool IntersectRayAABB(const Ray& ray, const AABB& box, float& enter);
+bool IntersectRayTriangle(const Ray& ray, const Vector3f& a, const Vector3f& b, const Vector3f& c, float& t);
+bool IntersectRayTriangle(const Ray& ray, const Vector3f& a, const Vector3f& b, const Vector3f& c); // both sides count
+/// t is written also for a plane behind the origin, unless the ray runs along the plane.
+bool IntersectRayPlane(const Ray& ray, const Plane& plane, float& t);
+bool IntersectSegmentPlane(const Vector3f& p0, const Vector3f& p1, const Plane& plane, Vector3f& point);
+
+float TriangleArea3D(const Vector3f& a, const Vector3f& b, const Vector3f& c);

@@ -1,0 +1,76 @@
+#include "Runtime/Objects/Loading/UnusedAssets.h"
+#include "Runtime/Objects/GameObject.h"
+#include "Runtime/Objects/Managers/GameManager.h"
+#include "Runtime/Objects/ObjectDestruction.h"
+#include "Runtime/Transfer/Transfer.h"
+#include <unordered_map>
+
+static constexpr ClassID kAssetBundleClassID = 142; // it goes when it is unloaded itself
+
+namespace {
+/// Marks what is in use, with all that it refers to.
+struct UnusedAssetCollector final : GenerateIDFunctor {
+    TempVector<Object*> open; // marked, but their references not yet followed
+    PointerRemapTransfer references{*this, false};
+
+    InstanceID GenerateInstanceID(InstanceID id, uint32_t) override {
+        Object* object = InstanceIDMap::Find(id);
+        if (object && !object->IsMarked()) {
+            object->SetMarked(true);
+            open.push_back(object);
+        }
+        return id;
+    }
+    void Use(const Object& object) {
+        GenerateInstanceID(object.GetInstanceID(), 0);
+        while (!open.empty()) {
+            Object* next = open.back();
+            open.pop_back();
+            if (!next->KeepsAssetsLoaded()) continue;
+            next->TransferReferences(references);
+            if (next->GetScriptingObject() && IScripting::installed)
+                for (InstanceID id : IScripting::installed->GetReferencesOfFields(*next)) GenerateInstanceID(id, 0);
+        }
+    }
+};
+} // namespace
+
+static bool IsUsedByItself(const Object& object) {
+    const ClassID id = object.GetClassID();
+    return object.GetHideFlags() & kDontSave || id == kAssetBundleClassID ||
+           ClassRegistry::IsDerivedFrom(id, GameManager::kClassID) ||
+           (id == GameObject::kClassID && !object.IsPersistent());
+}
+
+/// Scripts hold assets in variables that no one can walk through. But what is left of an asset's references, after
+/// those from the fields of other unused assets are taken away, comes from there.
+static void UseWhatScriptsHold(const TempVector<Object*>& all, UnusedAssetCollector& collector) {
+    if (!IScripting::installed) return;
+    std::unordered_map<InstanceID, int> held;
+    for (Object* object : all)
+        if (!object->IsMarked() && object->GetScriptingObject())
+            held[object->GetInstanceID()] = IScripting::installed->CountReferences(*object->GetScriptingObject());
+    for (InstanceID id : IScripting::installed->GetPendingReferences())
+        if (Object* object = InstanceIDMap::Find(id); object && !object->IsMarked()) ++held[id];
+    for (Object* object : all)
+        if (!object->IsMarked() && object->GetScriptingObject())
+            for (InstanceID id : IScripting::installed->GetReferencesOfFields(*object))
+                if (auto target = held.find(id); target != held.end()) --target->second;
+    for (auto [id, references] : held)
+        if (references > 0) collector.Use(*InstanceIDMap::Find(id));
+}
+
+void UnloadUnusedAssets() {
+    const TempVector<Object*> all = FindObjectsOfClass(Object::kClassID, true);
+    UnusedAssetCollector collector;
+    for (Object* object : all)
+        if (IsUsedByItself(*object)) collector.Use(*object);
+    UseWhatScriptsHold(all, collector);
+    TempVector<Object*> unused;
+    for (Object* object : all) {
+        if (!object->IsMarked()) unused.push_back(object);
+        object->SetMarked(false);
+    }
+    DeleteObjectsUnlocked(unused);
+    if (ObjectLoader::installed) ObjectLoader::installed->UnloadUnusedFiles();
+}
