@@ -15,6 +15,7 @@
 #include "Runtime/Player/ShellEvents.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Scripting/ScriptCalls.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/TimeManager.h"
@@ -212,6 +213,7 @@ bool PlayerLoop() {
         InLoop() { s_State.isInLoop = true; }
         ~InLoop() { s_State.isInLoop = false; }
     } inLoop;
+    const ScriptLogDelay logDelay;
 
     GfxDevice& device = GetGfxDevice();
     if (!IsDeviceReady(device, "Skipped frame because GfxDevice is in invalid state (device lost)")) return false;

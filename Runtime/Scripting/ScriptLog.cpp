@@ -5,6 +5,8 @@
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/StackTraceUtility.h"
 #include <stdexcept>
+#include <utility>
+#include <vector>
 
 using UlmarEngine::StackTraceUtility;
 
@@ -37,10 +39,36 @@ void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& 
     consoleStackTrace = std::move(trace);
 }
 
+// ---- the scripts' handler
+
+namespace {
+struct UnheardReport {
+    std::string message, stackTrace;
+    LogType type;
+};
+std::vector<UnheardReport> s_UnheardReports; // the oldest first
+bool s_IsDelayed, s_IsDelivering;
+
+void DeliverReports() {
+    s_IsDelivering = true;
+    for (const UnheardReport& report : std::exchange(s_UnheardReports, {}))
+        ScriptingInvocation("UlmarEngine.Application", "CallLogCallback")
+            .Push(report.message)
+            .Push(report.stackTrace)
+            .Push(UlmarEngine::LogType(report.type))
+            .InvokeDiscardingException();
+    s_IsDelivering = false;
+}
+} // namespace
+
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type) {
-    ScriptingInvocation("UlmarEngine.Application", "CallLogCallback")
-        .Push(message)
-        .Push(stackTrace)
-        .Push(UlmarEngine::LogType(type))
-        .InvokeDiscardingException();
+    if (s_IsDelivering) return; // the handler doesn't hear itself
+    s_UnheardReports.push_back({message, stackTrace, type});
+    if (!s_IsDelayed || ScriptCallScope::IsInside()) DeliverReports();
+}
+
+ScriptLogDelay::ScriptLogDelay() { s_IsDelayed = true; }
+ScriptLogDelay::~ScriptLogDelay() {
+    s_IsDelayed = false;
+    DeliverReports();
 }

@@ -18,3 +18,13 @@ void LogStackTraceHook(const char* message, std::string& scriptStackTrace, std::
 
 /// Tells the handler that a script registered; for SetScriptLogCallback.
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type);
+
+/// Stands around engine code that goes on with its objects after a report, which the handler could destroy. Reports
+/// wait until the scope ends, or until a running script logs something itself.
+class ScriptLogDelay {
+public:
+    ScriptLogDelay();
+    ~ScriptLogDelay();
+    ScriptLogDelay(const ScriptLogDelay&) = delete;
+    ScriptLogDelay& operator=(const ScriptLogDelay&) = delete;
+};

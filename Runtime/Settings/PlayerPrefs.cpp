@@ -5,7 +5,6 @@
 #include "Runtime/Core/Text/Hexadecimal.h"
 #include "Runtime/Core/Text/Unicode.h"
 #include <algorithm>
-#include <optional>
 
 using App::GetPreferences;
 
@@ -45,10 +44,13 @@ float GetFloat(std::string_view key, float otherwise) {
     return number ? float(*number) : otherwise;
 }
 std::string GetString(std::string_view key, std::string_view otherwise) {
+    return FindString(key).value_or(std::string(otherwise));
+}
+std::optional<std::string> FindString(std::string_view key) {
     const App::Property& stored = Find(key);
-    if (const auto* bytes = stored.As<App::Property::Data>()) return {bytes->begin(), bytes->end()};
-    const std::string* text = stored.As<std::string>();
-    return text ? *text : std::string(otherwise);
+    if (const auto* bytes = stored.As<App::Property::Data>()) return std::string(bytes->begin(), bytes->end());
+    if (const auto* text = stored.As<std::string>()) return *text;
+    return {};
 }
 
 bool HasKey(std::string_view key) { return !Find(key).IsNone(); }

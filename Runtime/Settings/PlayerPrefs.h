@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -12,6 +13,7 @@ void SetString(std::string_view key, std::string_view value);
 int32_t GetInt(std::string_view key, int32_t otherwise);
 float GetFloat(std::string_view key, float otherwise);
 std::string GetString(std::string_view key, std::string_view otherwise);
+std::optional<std::string> FindString(std::string_view key);
 bool HasKey(std::string_view key);
 void DeleteKey(std::string_view key);
 void DeleteAll();

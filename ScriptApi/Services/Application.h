@@ -52,8 +52,8 @@ struct Application {
     static NetworkReachability internetReachability();
     template <class... A> static void ExternalCall(const String&, const A&...) {} ///< for games inside web pages
 
-    /// Hears everything that is logged on the main thread, but not what it logs itself. There is one: a new handler
-    /// takes the old one's place, null removes it.
+    /// Hears everything that is logged on the main thread, but not what it logs itself; what the engine reports while
+    /// no script runs, when the frame ends. There is one: a new handler takes the old one's place, null removes it.
     using LogCallback = Delegate<void(const String& condition, const String& stackTrace, LogType type)>;
     static void RegisterLogCallback(LogCallback handler);
 

@@ -25,6 +25,12 @@ const char* const kRefusals[] = {
     "because the game object is being destroyed",
     "while that is being rebuilt",
     "while the selection is changing",
+    "do not match bindpose",
+    "Bone influences do not match bones",
+    "requires a mesh with skinning or blendshape",
+    "RenderTexture.Create failed",
+    "Unsupported light type",
+    "Canvas element contains more than",
     "Failed to connect to master server",
     "has refused our connection",
     "Failed to send initial update", // of a copied view, to a player who has left meanwhile

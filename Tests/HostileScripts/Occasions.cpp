@@ -1,5 +1,6 @@
 #include "Tests/HostileScripts/Occasions.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Runtime/Camera/Camera.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Physics/CharacterController.h"
 #include "Runtime/Player/EngineInterface.h"
@@ -8,18 +9,26 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Terrain/TerrainData.h"
 #include "Runtime/Terrain/TerrainFlags.h"
+#include "Runtime/Textures/RenderTexture.h"
 #include "ScriptApi/EventSystems/EventSystem.h"
+#include "ScriptApi/Graphics/Canvas.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
+#include "ScriptApi/Graphics/CanvasRenderer.h"
+#include "ScriptApi/Graphics/Light.h"
+#include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Input/KeyCode.h"
 #include "ScriptApi/Object/GameObject.h"
 #include "ScriptApi/Object/RectTransform.h"
+#include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Terrain/Terrain.h"
 #include "ScriptApi/Terrain/TerrainData.h"
 #include "ScriptApi/UI/Graphic.h"
 #include "ScriptApi/UI/GraphicRaycaster.h"
+#include "ScriptApi/UI/Text/Text.h"
 #include "Tests/HostileScripts/Stages.h"
+#include "Tests/Support/CanvasWorld.h"
 
 namespace UlmarEngine::Hostile {
 namespace {
@@ -87,6 +96,98 @@ void Log(Performance& play) {
     });
     Debug::Log(String("Anyone there?"));
     Application::RegisterLogCallback({});
+}
+
+// ---- what the engine reports by itself
+
+void ListenToLog(Performance& play) {
+    Application::RegisterLogCallback([leader = play.leader](const String&, const String&, LogType) {
+        if (leader) leader->Hear("LogCallback");
+    });
+}
+
+enum class Fault { LacksBone, LacksBones, LacksSkin };
+template <Fault fault> void BreakSkin(Performance& play) {
+    const auto mesh = New<Mesh>();
+    mesh->SetVertices({{0, 0, 0}, {0, 1, 0}, {1, 0, 0}});
+    mesh->SetNormals({{0, 0, -1}, {0, 0, -1}, {0, 0, -1}});
+    mesh->SetTriangles({0, 1, 2});
+    if (fault != Fault::LacksSkin) {
+        const BoneWeight weight{1, 0, 0, 0, fault == Fault::LacksBone, 0, 0, 0};
+        mesh->SetBoneWeights({weight, weight, weight});
+        mesh->SetBindposes({Matrix4x4::identity()});
+    }
+    for (int i = 0; i < 3; ++i) {
+        const auto skinned = New<GameObject>("Skinned");
+        skinned->transform()->SetParent(Parent(play)->transform(), false);
+        const auto renderer = skinned->AddComponent<SkinnedMeshRenderer>();
+        renderer->SetSharedMaterials({Self(play)->renderer()->sharedMaterial()});
+        if (fault != Fault::LacksBones) renderer->SetBones({Self(play)->transform()});
+        renderer->SetSharedMesh(mesh);
+    }
+    ListenToLog(play);
+}
+
+void BreakTarget(Performance& play) {
+    auto* target = CreateObject<::RenderTexture>();
+    target->SetWidth(0);
+    Unwrap<::Camera>(play.leader->sender)->SetTargetTexture(target);
+    ListenToLog(play);
+}
+
+void BreakLights(Performance& play) {
+    constexpr int kUnknownType = 9;
+    for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<Light>()))
+        UI::WriteFields(each, {{"m_Type", kUnknownType}});
+    ListenToLog(play);
+}
+
+void OverfillCanvas(Performance& play) {
+    for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<Canvas>()))
+        for (int i = 0; i < 2; ++i) {
+            const auto made = New<GameObject>("Crowd");
+            made->transform()->SetParent(Ref<Canvas>(each)->transform(), false);
+            made->AddComponent<RectTransform>();
+            const auto renderer = made->AddComponent<CanvasRenderer>();
+            renderer->SetMaterial(Canvas::GetDefaultCanvasMaterial(), nullptr);
+            renderer->SetVertices(Array<UIVertex>(60000, UIVertex::simpleVert), 60000);
+        }
+    ListenToLog(play);
+}
+
+// ---- delegates
+
+void HearCanvases(Performance& play) {
+    Canvas::willRenderCanvases += [leader = play.leader] {
+        if (leader) leader->Hear("willRenderCanvases");
+    };
+}
+void HearDrivenRects(Performance& play) {
+    RectTransform::reapplyDrivenProperties += [leader = play.leader](Ref<RectTransform>) {
+        if (leader) leader->Hear("reapplyDrivenProperties");
+    };
+}
+void ReactivateDrivenRects(Performance& play) {
+    HearDrivenRects(play);
+    ReactivateParent(play);
+}
+void DestroyDrivenRects(Performance& play) {
+    HearDrivenRects(play);
+    DestroySelf(play);
+}
+void RebuildFont(Performance& play) { // a copy's texture is small and has to grow
+    const Ref<Font> font = Object::Instantiate(Resources::GetBuiltinResource<Font>("Arial.ttf"));
+    font->SetTextureRebuildCallback([leader = play.leader] {
+        if (leader) leader->Hear("textureRebuildCallback");
+    });
+    const auto sign = New<GameObject>("Sign");
+    sign->AddComponent<Canvas>();
+    const auto text = sign->AddComponent<UI::Text>();
+    text->SetFont(font);
+    text->SetFontSize(100);
+    text->SetHorizontalOverflow(HorizontalWrapMode::Overflow);
+    text->SetVerticalOverflow(VerticalWrapMode::Overflow);
+    text->SetText("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789");
 }
 
 // ---- the areas
@@ -187,6 +288,16 @@ std::vector<Occasion> GetOccasions() {
         {"OnCall", "Cubes", Broadcast, "Broadcast"},
         {"OnCall", "Cubes", SendAsPlugIn, "PlugIn"},
         {"LogCallback", "Cubes", Log},
+        {"LogCallback", "Cubes", BreakSkin<Fault::LacksBone>, "LackABone"},
+        {"LogCallback", "Cubes", BreakSkin<Fault::LacksBones>, "LackBones"},
+        {"LogCallback", "Cubes", BreakSkin<Fault::LacksSkin>, "LackASkin"},
+        {"LogCallback", "Camera", BreakTarget, "Target"},
+        {"LogCallback", "Cubes", BreakLights, "Lights"},
+        {"LogCallback", "Canvas", OverfillCanvas, "Crowd"},
+        {"willRenderCanvases", "Canvas", HearCanvases},
+        {"reapplyDrivenProperties", "Canvas", ReactivateDrivenRects, "Reactivated"},
+        {"reapplyDrivenProperties", "Canvas", DestroyDrivenRects, "Destroyed"},
+        {"textureRebuildCallback", "Canvas", RebuildFont},
         {"OnApplicationPause", "Cubes", Pause},
         {"OnApplicationFocus", "Cubes", LoseFocus},
         {"OnApplicationQuit", "Cubes", AlmostQuit},

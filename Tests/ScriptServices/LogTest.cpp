@@ -1,3 +1,5 @@
+#include "Runtime/Core/Report.h"
+#include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptApi/Services/StackTraceUtility.h"
@@ -12,7 +14,7 @@ using testing::HasSubstr;
 
 namespace {
 std::vector<std::string> s_Heard;
-void Hear(const String& condition, const String&, LogType type) {
+void Hear(const String& condition, const String&, UlmarEngine::LogType type) {
     s_Heard.push_back(std::to_string(int(type)) + " " + condition.Utf8());
     if (condition == "echo") Debug::LogWarning("an answer");
     if (condition == "fail") throw InvalidOperationException("deaf");
@@ -48,6 +50,30 @@ TEST(ScriptLog, TheCallbackMayLogAndFail) {
     TakeReports();
 }
 
+struct Reporter : ScriptBehaviour {
+    static void Describe(Description<Reporter>& type) {
+        type.Class<ScriptBehaviour>("Reporter");
+        type.Method("Awake", &Reporter::Awake);
+    }
+    void Awake() { Debug::Log("a script"); }
+};
+
+TEST(ScriptLog, TheCallbackWaitsUntilItCanDoNoHarm) {
+    ScriptWorld world;
+    Application::RegisterLogCallback(Hear);
+    {
+        const ScriptLogDelay delay;
+        ReportError("the engine");
+        EXPECT_TRUE(s_Heard.empty());
+        world.Add<Reporter>();
+        EXPECT_THAT(std::exchange(s_Heard, {}), ElementsAre("0 the engine", "3 a script"));
+        ReportError("echo");
+        ReportError("the engine again");
+    }
+    EXPECT_THAT(std::exchange(s_Heard, {}), ElementsAre("0 echo", "0 the engine again"));
+    TakeReports();
+}
+
 class Compass : public ScriptBehaviour {
 public:
     static void Describe(Description<Compass>& type) {
@@ -61,7 +87,7 @@ TEST(ScriptLog, WhatAScriptCausesTellsWhoCalled) {
     ScriptWorld world;
     static std::string s_Trace;
     Application::RegisterLogCallback(
-        [](const String&, const String& stackTrace, LogType) { s_Trace = stackTrace.Utf8(); });
+        [](const String&, const String& stackTrace, UlmarEngine::LogType) { s_Trace = stackTrace.Utf8(); });
     world.Add<Compass>();
     EXPECT_THAT(s_Trace, HasSubstr("Compass::Awake()"));
     EXPECT_THAT(s_Trace, testing::Not(HasSubstr("ReportFormatted")));

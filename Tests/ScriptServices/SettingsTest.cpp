@@ -45,4 +45,5 @@ TEST(ScriptPreferences, HaveOneTypeEach) {
     EXPECT_FALSE(PlayerPrefs::HasKey("lives_home"));
     PlayerPrefs::DeleteAll();
     EXPECT_EQ(PlayerPrefs::GetString("name"), "");
+    EXPECT_TRUE(PlayerPrefs::GetString("name", nullptr) == nullptr);
 }

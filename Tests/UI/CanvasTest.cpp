@@ -1,7 +1,9 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "ScriptApi/Graphics/CanvasGroup.h"
+#include "ScriptApi/Graphics/Mesh.h"
 #include "ScriptApi/Graphics/Shader.h"
 #include "ScriptApi/Resources/Resources.h"
+#include "ScriptApi/Services/Application.h"
 #include "ScriptApi/UI/GraphicRegistry.h"
 #include "ScriptApi/UI/Mask.h"
 #include "ScriptApi/UI/RawImage.h"
@@ -170,6 +172,21 @@ TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
     EXPECT_EQ(CountBatchBuilds(canvas), builds);
     EXPECT_EQ(CountBatchBuilds(nested), 2);
     EXPECT_EQ(world.GetColorAt({10, 290}), kGreen);
+}
+
+TEST_P(EachMode, MayBeDestroyedByWhoHearsOfItsFaults) {
+    const Ref<Texture> red = MakeRed();
+    for (int i = 0; i < 2; ++i) AddQuads(world, 36000, red)->transform()->SetParent(canvas->transform(), false);
+    AddQuads(world, 4, MakeGreen())->transform()->SetParent(canvas->transform(), false);
+    Application::RegisterLogCallback([crowded = canvas](const String&, const String&, LogType) {
+        Object::DestroyImmediate(crowded->gameObject());
+        New<GameObject>("Complaint")->AddComponent<Canvas>();
+    });
+    world.RunFrames(2);
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Canvas element contains more than 65535 vertices")));
+    EXPECT_FALSE(canvas);
+    for (const Ref<Object>& mesh : Resources::FindObjectsOfTypeAll(&TypeOf<Mesh>()))
+        EXPECT_NE(mesh->name(), "BatchedMesh"); // of the canvas that is gone
 }
 
 TEST(Canvas, AChangedTextRebuildsOnlyItselfAndItsOwnCanvas) {

@@ -52,7 +52,8 @@ static void BindPlayerPrefsNatives(Script::NativeBinder& binder) {
         +[](const String& key, float otherwise) { return PlayerPrefs::GetFloat(key.Utf8(), otherwise); });
     binder.Bind(
         "UlmarEngine.PlayerPrefs::GetString", +[](const String& key, const String& otherwise) {
-            return String(PlayerPrefs::GetString(key.Utf8(), otherwise.Utf8()));
+            const std::optional<std::string> stored = PlayerPrefs::FindString(key.Utf8());
+            return stored ? String(*stored) : otherwise; // which may be null
         });
     binder.Bind(
         "UlmarEngine.PlayerPrefs::HasKey", +[](const String& key) { return PlayerPrefs::HasKey(key.Utf8()); });
