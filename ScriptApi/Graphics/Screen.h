@@ -17,7 +17,7 @@ enum class ScreenOrientation {
 struct Screen {
     static int32_t width(); ///< in pixels
     static int32_t height();
-    static float dpi(); ///< 0 when it isn't known
+    static float dpi(); ///< 0 or less when it isn't known
     static ScreenOrientation orientation();
     static bool fullScreen();
     static void SetFullScreen(bool fullScreen);
