@@ -33,6 +33,20 @@ void Palette::Describe(Script::Description<Palette>& type) {
     type.Field("wrong", &Palette::wrong);
 }
 
+class Fieldless : public UlmarEngine::ScriptBehaviour {
+public:
+    static void Describe(Script::Description<Fieldless>& type) { type.Class<ScriptBehaviour>("Fieldless"); }
+};
+
+/// Its first letter becomes an X.
+void RenameClass(SerializedBytes& bytes, std::string_view name) {
+    const auto isNamed = [&](auto at) {
+        return size_t(bytes.end() - at) >= name.size() && std::equal(name.begin(), name.end(), at);
+    };
+    for (auto at = bytes.begin(); at != bytes.end(); ++at)
+        if (isNamed(at)) *at = 'X';
+}
+
 template <class T> Object* EngineHalf(const Ref<T>& script) { return Unwrap<Object>(script); }
 Object* AssetOf(const Script::Type& type) { return FindScriptAssetOfClass(type); }
 } // namespace
@@ -135,8 +149,7 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     auto* asset = static_cast<ScriptAsset*>(AssetOf(Script::TypeOf<Recorder>()));
     Object* all[] = {asset, EngineHalf(script->gameObject()), EngineHalf(script->transform()), EngineHalf(script)};
     SerializedBytes bytes = WriteSerializedFile(all);
-    for (auto at = bytes.begin(); at != bytes.end(); ++at) // the class is renamed
-        if (std::equal(at, std::min(at + 8, bytes.end()), "Recorder")) *at = 'X';
+    RenameClass(bytes, "Recorder");
 
     FilesInMemory files;
     files.Add("level0", bytes);
@@ -153,4 +166,20 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // the first one's
     EXPECT_THAT(TakeReports(),
                 Contains(AllOf(HasSubstr("different serialization layout"), HasSubstr("Xecorder' is not registered"))));
+}
+
+TEST(ScriptLoading, AnUnknownScriptWithoutFieldsIsNamedToo) {
+    ScriptWorld world;
+    auto script = world.Add<Fieldless>("Old");
+    Object* all[] = {AssetOf(Script::TypeOf<Fieldless>()), EngineHalf(script->gameObject()),
+                     EngineHalf(script->transform()), EngineHalf(script)};
+    SerializedBytes bytes = WriteSerializedFile(all);
+    FilesInMemory files;
+    files.Add("known", bytes);
+    RenameClass(bytes, "Fieldless");
+    files.Add("unknown", bytes);
+    PPtrToObject(files.IDOf("known", 4));
+    EXPECT_THAT(TakeReports(), ElementsAre());
+    PPtrToObject(files.IDOf("unknown", 4));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Xieldless' is not registered")));
 }

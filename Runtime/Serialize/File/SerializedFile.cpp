@@ -239,6 +239,10 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
             ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
                         "\n[Object %d of the file '%s']",
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
+    } else if (record->classID == 114) { // without stored fields, a missing class changes no size
+        if (const std::string reason = LineAboutMissingScript(*object); !reason.empty())
+            ReportError("A script behaviour can't run.\n[Object %d of the file '%s']%s", localID,
+                        m_Cache->GetCachePathName(), reason.c_str());
     }
     object->CheckConsistency();
     if (m_Options & kBuiltinResources) object->Object::SetHideFlags(15); // no component is there yet

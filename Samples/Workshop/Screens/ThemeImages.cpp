@@ -131,7 +131,7 @@ static Color Lemons(Vector2 p) {
 }
 
 static Color Wine(Vector2 p) {
-    return Topmost({{RoundedBox(p, {0, -6}, {6, 4}, 0), Rgb(0xF7E6C4)},
+    return Topmost({{RoundedBox(p, {0, -6}, {4, 4}, 0), Rgb(0xF7E6C4)},
                     {RoundedBox(p, {0, 13}, {2.7f, 2.5f}, 0.8f), Rgb(0xD8483A)},
                     {Mathf::Max(Stroke(p, {0, -20}, {0, 0.5f}, 6), -15 - p.y), Rgb(0x37704F)},
                     {RoundedBox(p, {0, 8}, {2.3f, 6}, 0), Rgb(0x37704F)}});
