@@ -170,25 +170,26 @@ TEST_P(Pixels, SpotAndPointLightsCastShadowsOfTheirOwn) {
     }
 }
 
-TEST_P(Pixels, ALampsSoftShadowsLeaveTheLightOnASlantingFloorAlone) {
+TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {
     Play({{"Lamp", [](const Scene& scene) {
                AddFloor(scene);
                AddLight(scene, kPoint, {0, 1.5f, 0}, {},
                         {{"m_Range", 20}, {"m_Intensity", 0.4}, {"m_Shadows.m_Type", 2}});
                AddShape(scene, "Cube.fbx", {0, 4, 0}); // its shadow falls upwards
            }}});
-    Quality().shadowResolution = 3;
     EXPECT_EQ(SoftShadowsEnabled(), GetParam() != 2);
     for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
         GetCamera().SetRenderingPath(path);
-        auto getLight = [&](int shadows) {
+        auto getLight = [&](int shadows, int resolution) {
             Quality().shadows = shadows;
+            Quality().shadowResolution = resolution;
             game->RunFrames();
             std::vector<float> light;
             for (float x = 1; x < 3.5f; x += 0.05f) light.push_back(GetColor(x, 0.3f).x);
             return light;
         };
-        EXPECT_THAT(getLight(2), testing::Pointwise(testing::FloatNear(0.02f), getLight(0))) << path;
+        const auto isUnshadowed = testing::Pointwise(testing::FloatNear(0.02f), getLight(0, 0));
+        for (int resolution : {0, 3}) EXPECT_THAT(getLight(2, resolution), isUnshadowed) << path << resolution;
     }
 }
 

@@ -55,18 +55,23 @@ lowp float DepthMapShadow(vec4 shadowCoord) {
 #endif
 }
 
-lowp float CompareDistance(vec3 fromLight) {
-    const float kBias = 0.97; // the casters' offset moves depths, not the distances that they write
-    float distance01 = length(fromLight) * _LightPositionRange.w * kBias;
+// A texel holds the distance at its centre, from which a slanting surface goes on to larger ones. The casters' offset is
+// no help: it moves depths, not the distances that they write.
+float CompareDistance(vec3 fromLight, vec3 normal) {
+    float range = length(fromLight);
+    float cosine = max(abs(dot(fromLight, normal)) / range, 0.05);
+    float halfTexel = 2.83 * _ShadowOffsets1.x; // its diagonal, at a distance of 1
+    float bias = clamp(halfTexel * sqrt(1.0 - cosine * cosine) / cosine, 0.03, 0.5);
+    float distance01 = range * _LightPositionRange.w * (1.0 - bias);
     return step(distance01, DecodeFloatRGBA(textureCube(_ShadowMapTexture, fromLight)));
 }
 
 // Within the surface's plane, or a slanting surface would shadow itself.
-lowp float CompareDistanceBeside(vec3 fromLight, vec3 offset, mediump vec3 normal) {
-    return CompareDistance(fromLight + offset - normal * dot(normal, offset));
+float CompareDistanceBeside(vec3 fromLight, vec3 offset, vec3 normal) {
+    return CompareDistance(fromLight + offset - normal * dot(normal, offset), normal);
 }
 
-lowp float CubeMapShadow(vec3 fromLight, mediump vec3 normal) {
+lowp float CubeMapShadow(vec3 fromLight, vec3 normal) {
 #if SHADOWS_SOFT
     vec2 tap = vec2(1.0, -1.0) * (length(fromLight) / 128.0); // the corners of a tetrahedron
     mediump float sum = CompareDistanceBeside(fromLight, tap.xxx, normal);
@@ -75,7 +80,7 @@ lowp float CubeMapShadow(vec3 fromLight, mediump vec3 normal) {
     sum += CompareDistanceBeside(fromLight, tap.xyy, normal);
     return ApplyShadowStrength(0.25 * sum);
 #else
-    return ApplyShadowStrength(CompareDistance(fromLight));
+    return ApplyShadowStrength(CompareDistance(fromLight, normal));
 #endif
 }
 
