@@ -33,18 +33,23 @@ void Palette::Describe(Script::Description<Palette>& type) {
     type.Field("wrong", &Palette::wrong);
 }
 
-class Fieldless : public UlmarEngine::ScriptBehaviour {
+class Plain : public UlmarEngine::ScriptBehaviour {
 public:
-    static void Describe(Script::Description<Fieldless>& type) { type.Class<ScriptBehaviour>("Fieldless"); }
+    static void Describe(Script::Description<Plain>& type) { type.Class<ScriptBehaviour>("Plain"); }
+};
+class Grown : public UlmarEngine::ScriptBehaviour {
+public:
+    static void Describe(Script::Description<Grown>& type) {
+        type.Class<ScriptBehaviour>("Grown");
+        type.Field("number", &Grown::number);
+    }
+    int32_t number = 0;
 };
 
-/// Its first letter becomes an X.
-void RenameClass(SerializedBytes& bytes, std::string_view name) {
-    const auto isNamed = [&](auto at) {
-        return size_t(bytes.end() - at) >= name.size() && std::equal(name.begin(), name.end(), at);
-    };
-    for (auto at = bytes.begin(); at != bytes.end(); ++at)
-        if (isNamed(at)) *at = 'X';
+/// Wherever its name stands. Both names have the same length.
+void RenameClass(SerializedBytes& bytes, std::string_view from, std::string_view to) {
+    for (auto at = bytes.begin(); (at = std::search(at, bytes.end(), from.begin(), from.end())) != bytes.end();)
+        at = std::copy(to.begin(), to.end(), at);
 }
 
 template <class T> Object* EngineHalf(const Ref<T>& script) { return Unwrap<Object>(script); }
@@ -149,7 +154,7 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     auto* asset = static_cast<ScriptAsset*>(AssetOf(Script::TypeOf<Recorder>()));
     Object* all[] = {asset, EngineHalf(script->gameObject()), EngineHalf(script->transform()), EngineHalf(script)};
     SerializedBytes bytes = WriteSerializedFile(all);
-    RenameClass(bytes, "Recorder");
+    RenameClass(bytes, "Recorder", "Xecorder");
 
     FilesInMemory files;
     files.Add("level0", bytes);
@@ -168,18 +173,22 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
                 Contains(AllOf(HasSubstr("different serialization layout"), HasSubstr("Xecorder' is not registered"))));
 }
 
-TEST(ScriptLoading, AnUnknownScriptWithoutFieldsIsNamedToo) {
+TEST(ScriptLoading, AScriptThatIsNotAsItWasPackedIsNamed) {
     ScriptWorld world;
-    auto script = world.Add<Fieldless>("Old");
-    Object* all[] = {AssetOf(Script::TypeOf<Fieldless>()), EngineHalf(script->gameObject()),
-                     EngineHalf(script->transform()), EngineHalf(script)};
-    SerializedBytes bytes = WriteSerializedFile(all);
+    Script::TypeOf<Grown>();
+    auto script = world.Add<Plain>("Old");
+    Object* all[] = {AssetOf(Script::TypeOf<Plain>()), EngineHalf(script), EngineHalf(script->gameObject()),
+                     EngineHalf(script->transform())};
+    const SerializedBytes bytes = WriteSerializedFile(all);
     FilesInMemory files;
-    files.Add("known", bytes);
-    RenameClass(bytes, "Fieldless");
-    files.Add("unknown", bytes);
-    PPtrToObject(files.IDOf("known", 4));
-    EXPECT_THAT(TakeReports(), ElementsAre());
-    PPtrToObject(files.IDOf("unknown", 4));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Xieldless' is not registered")));
+    const auto load = [&](const char* className) {
+        SerializedBytes renamed = bytes;
+        RenameClass(renamed, "Plain", className);
+        files.Add(className, renamed);
+        PPtrToObject(files.IDOf(className, 2));
+        return TakeReports();
+    };
+    EXPECT_THAT(load("Plain"), ElementsAre());
+    EXPECT_THAT(load("Xlain"), ElementsAre(HasSubstr("'Xlain' is not registered")));
+    EXPECT_THAT(load("Grown"), Contains(HasSubstr("If the stored fields of 'Grown' have changed")));
 }

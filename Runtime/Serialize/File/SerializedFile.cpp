@@ -5,6 +5,7 @@
 #include "Runtime/Serialize/Stream/FileCacherRead.h"
 #include "Runtime/Serialize/Stream/MemoryCacherReadBlocks.h"
 #include "Runtime/Transfer/StreamReadTransfer.h"
+#include "ScriptCore/Type.h"
 #include <algorithm>
 
 bool SerializedFile::OpenFile(const std::string& path, const ResourceImageGroup& images, size_t cacheSize,
@@ -207,7 +208,9 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
 }
 
 /// A script component without its class reads none of its fields, which looks like another layout.
-static std::string LineAboutMissingScript(Object& behaviour) {
+static std::string LineAboutScript(Object& behaviour) {
+    if (const Script::ScriptObject* script = behaviour.GetScriptingObject())
+        return "\nIf the stored fields of '" + script->GetType().name + "' have changed, pack the game again.";
     const std::string reason = IScripting::installed ? IScripting::installed->ExplainMissingScript(behaviour) : "";
     return reason.empty() ? "" : "\n" + reason;
 }
@@ -234,14 +237,15 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
             ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
                         "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
                         "any of your scripts?\n[Object %d of the file '%s']%s",
-                        read, expected, localID, m_Cache->GetCachePathName(), LineAboutMissingScript(*object).c_str());
+                        read, expected, localID, m_Cache->GetCachePathName(), LineAboutScript(*object).c_str());
         else
             ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
                         "\n[Object %d of the file '%s']",
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
-    } else if (record->classID == 114) { // without stored fields, a missing class changes no size
-        if (const std::string reason = LineAboutMissingScript(*object); !reason.empty())
-            ReportError("A script behaviour can't run.\n[Object %d of the file '%s']%s", localID,
+    } else if (record->classID == 114 && (transfer.IsOutOfBounds() || !object->GetScriptingObject())) {
+        // The size doesn't tell when new fields come last, or when an unknown class had none.
+        if (const std::string reason = LineAboutScript(*object); !reason.empty())
+            ReportError("A script behaviour can't be read as it was packed.\n[Object %d of the file '%s']%s", localID,
                         m_Cache->GetCachePathName(), reason.c_str());
     }
     object->CheckConsistency();
