@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-// Ticks are those of Runtime/Threads/Time.h.
+// Ticks are those of Runtime/Core/Time.h.
 
 /// What the device counts.
 struct GfxDeviceCounters {
