@@ -1,6 +1,7 @@
 #include "Samples/Scripts/SampleScripts.h"
 #include "Samples/Components/SampleComponents.h"
 #include "Samples/Scripts/Caption.h"
+#include "Samples/Scripts/FitWidth.h"
 #include "Samples/Scripts/Harbour/Afloat.h"
 #include "Samples/Scripts/Harbour/Flag.h"
 #include "Samples/Scripts/Harbour/Gull.h"
@@ -36,7 +37,7 @@ void RegisterSampleScripts() {
     RegisterTypes<LevelButton, WayBack, Shipowner>();
 
     // The harbour and its gallery
-    RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost>();
+    RegisterTypes<Timetable, Boat, HarbourMaster, Afloat, Flag, Gull, Turntable, Caption, Signpost, FitWidth>();
 
     // The quay and the mill
     RegisterTypes<Hopper, Roller, Sway, Tether>();

@@ -2,6 +2,7 @@
 #include "Samples/Levels/Gallery/Paintings.h"
 #include "Samples/Levels/Harbour/Harbour.h"
 #include "Samples/Levels/Harbour/Pieces.h"
+#include "Samples/Scripts/FitWidth.h"
 #include "Samples/Scripts/Turntable.h"
 #include "Samples/Workshop/BakedLight.h"
 #include "Samples/Workshop/Occluders.h"
@@ -135,5 +136,7 @@ void MakeGallery(const Ref<Transform>& scene) {
         {floor, room.PlacePanel("Wall", {0, kRoomHeight / 2, 0}, {kRoomWidth, kRoomHeight}, MakePaint(Rgb(0x33607A)))});
     MoveIndoors(room.root);
 
-    AddSignpost(PlaceCamera(scene, {0, 1.8f, -7.9f}, {0, 1.55f, 0}), "The gallery. Touch for the quay.", "Quay");
+    const Ref<Transform> visitor = PlaceCamera(scene, {0, 1.8f, -7.9f}, {0, 1.55f, 0});
+    AddScript<FitWidth>(visitor)->narrowest = 0.72f;
+    AddSignpost(visitor, "The gallery. Touch for the quay.", "Quay");
 }

@@ -1,5 +1,6 @@
 #include "Samples/Levels/Yards/Patterns.h"
 #include "Samples/Levels/Yards/Yards.h"
+#include "Samples/Scripts/FitWidth.h"
 #include "Samples/Scripts/Yards/Hopper.h"
 #include "Samples/Scripts/Yards/Tether.h"
 #include "Samples/Workshop/Signs.h"
@@ -65,6 +66,7 @@ static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
     AddComponent(
         camera, "Camera",
         {{"orthographic", true}, {"orthographic size", 5.4f}, {"m_BackGroundColor", Color(0.33f, 0.55f, 0.78f)}});
+    AddScript<FitWidth>(camera)->narrowest = 1.12f; // from the windmill to the crates
     AddSignpost(camera, "The mill. Touch for the harbour.", "Day");
     easel.Draw(scene, easel.haze, {0, 2}, {40, 8}, {1, 0.76f, 0.55f});
     easel.Draw(scene, easel.disc, {-0.3f, 0}, {3.4f, 3.4f}, {1, 0.95f, 0.75f, 0.25f});
@@ -79,8 +81,8 @@ static void AddLandscape(const Ref<Transform>& scene, Easel& easel) {
 }
 
 static void AddBanks(const Ref<Transform>& scene, Easel& easel) {
-    constexpr float kWidth = 16, kDepth = 4;
-    easel.Draw(scene, easel.square, {0, -5.4f}, {8, 4}, {0.2f, 0.48f, 0.66f, 0.85f});
+    constexpr float kWidth = 16, kDepth = 10;
+    easel.Draw(scene, easel.square, {0, -8.4f}, {8, 10}, {0.2f, 0.48f, 0.66f, 0.85f});
     for (float x : {kLeftBank - kWidth / 2, kRightBank + kWidth / 2}) {
         MakeBoxSolid(
             easel.Draw(scene, easel.square, {x, kGround - kDepth / 2}, {kWidth, kDepth}, {0.27f, 0.2f, 0.24f}));
