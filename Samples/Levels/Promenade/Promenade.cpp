@@ -3,6 +3,7 @@
 #include "Runtime/Scripting/MathConversion.h"
 #include "Samples/Levels/Harbour/Pieces.h"
 #include "Samples/Levels/Promenade/Promenade.h"
+#include "Samples/Scripts/FitWidth.h"
 #include "Samples/Scripts/Promenade/Neighbour.h"
 #include "Samples/Scripts/Promenade/Stroller.h"
 #include "Samples/Workshop/Figure.h"
@@ -104,7 +105,9 @@ static Ref<Animator> AddStroller(const Ref<Transform>& figure, float lane) {
 
 void MakePromenade(const Ref<Transform>& scene) {
     const Vector3 eye(-20, 4.4f, -16.5f), target(-12, 3.3f, -2);
-    AddSignpost(PlaceCamera(scene, eye, target), "The promenade. Touch for the harbour.", "Day");
+    const Ref<Transform> camera = PlaceCamera(scene, eye, target);
+    AddScript<FitWidth>(camera)->narrowest = 1;
+    AddSignpost(camera, "The promenade. Touch for the harbour.", "Day");
     SetWeather(scene, kAfternoon);
     MakeSea(scene, eye, target);
     MakeHills(Place(scene, "Hills", {30, 0, 10}));
