@@ -137,6 +137,7 @@ void RegisterCameras() {
     RegisterFormerFieldName("Camera", "is ortho graphic", "orthographic");
 
     AddClassMessageHandler<Camera, &Camera::TransformChanged>(kOnTransformChanged);
+    AddClassMessageHandler<FlareLayer, &FlareLayer::OnDidAddComponent>(kOnDidAddComponent);
     AddClassMessageHandler<Renderer, &Renderer::TransformChanged>(kOnTransformChanged);
     AddClassMessageHandler<Renderer, &Renderer::LayerChanged>(kOnLayersChanged);
 

@@ -80,6 +80,9 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     }
     camera.SetCullingMask(2);
     EXPECT_EQ(glowAt(3), 0);
+    light.GetGameObject()->SetLayer(1);
+    game.RunFrames();
+    EXPECT_EQ(GetRed(game.GetPixel(32, 32)), full);
     camera.SetCullingMask(~0u);
 
     MarkDontDestroyOnLoad(*camera.GetGameObject());
@@ -93,14 +96,19 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     EXPECT_GT(GetGreen(game.GetPixel(51, 32)), 40);
 }
 
-TEST_P(Effects, AFlareFadesInAndOutBehindAColliderAndIsMirroredThroughTheCentre) {
-    Stage stage(GetParam());
-    Camera& camera = stage.AddCamera();
-    camera.GetGameObject()->AddComponent<FlareLayer>();
+/// Shows red on the other side of the picture.
+static void AddMirroredFlare() {
     auto* flare = CreateObject<Flare>();
     flare->flareTexture = GetWhiteTexture();
     flare->elements = {{.position = 2, .color = {1, 0, 0, 1}, .zoom = false}};
     AddLight({2, 0, 4}, {{"m_Flare", flare}});
+}
+
+TEST_P(Effects, AFlareFadesInAndOutBehindAColliderAndIsMirroredThroughTheCentre) {
+    Stage stage(GetParam());
+    Camera& camera = stage.AddCamera();
+    camera.GetGameObject()->AddComponent<FlareLayer>();
+    AddMirroredFlare();
     auto mirrored = [&] { return GetRed(stage.GetPixel(16, 32)); };
 
     stage.RunFrames(5); // at 3 a second
@@ -115,6 +123,16 @@ TEST_P(Effects, AFlareFadesInAndOutBehindAColliderAndIsMirroredThroughTheCentre)
     wall->AddComponent(ClassRegistry::NameToClassID("BoxCollider"));
     stage.RunFrames(10);
     EXPECT_NEAR(mirrored(), 255 * 0.7, 10);
+}
+
+TEST(Flare, ALayerServesTheCameraThatItsObjectGetsLater) {
+    Stage stage;
+    GameObject* eye = GameObject::Create("Eye");
+    eye->AddComponent<FlareLayer>();
+    eye->AddComponent<Camera>()->SetFov(90);
+    AddMirroredFlare();
+    stage.RunFrames(20);
+    EXPECT_EQ(GetRed(stage.GetPixel(16, 32)), 255);
 }
 
 TEST(Flare, CellsOfEachLayout) {

@@ -12,3 +12,7 @@ void FlareLayer::JoinManager() {
 }
 
 void FlareLayer::LeaveManager() { GetFlareManager().RemoveCamera(m_Camera); }
+
+void FlareLayer::OnDidAddComponent(Component*) {
+    if (!m_Camera && IsActiveAndEnabled()) JoinManager();
+}

@@ -4,6 +4,9 @@
 /// Lets the camera beside it see lens flares.
 class FlareLayer : public Behaviour {
     ENGINE_CLASS(FlareLayer, Behaviour, 124)
+public:
+    void OnDidAddComponent(Component*); // which may be the camera
+
 protected:
     void JoinManager() override;
     void LeaveManager() override;

@@ -112,6 +112,12 @@ void Light::TransformChanged(int) {
     UpdateDerivedValues();
 }
 
+void Light::LayersChanged() {
+    if (!IsActiveAndEnabled()) return;
+    UpdateHalo();
+    UpdateFlare();
+}
+
 // ---- values
 
 void Light::SetColor(const ColorRGBAf& color) {

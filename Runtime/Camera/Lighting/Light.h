@@ -80,6 +80,7 @@ public:
 
     void UpdateDerivedValues();
     void TransformChanged(int changes);
+    void LayersChanged();
 
     void ResetToDefaults() override;
     void CheckConsistency() override;

@@ -43,6 +43,7 @@ void RegisterLighting() {
     AddClassRegistrationCallbacks(RenderSettings::kClassID, ClassRegistry::AddClass<RenderSettings>,
                                   CreateSceneLightList, nullptr, Uninstall);
     AddClassMessageHandler<Light, &Light::TransformChanged>(kOnTransformChanged);
+    AddClassMessageHandler<Light, &Light::LayersChanged>(kOnLayersChanged);
     RegisterFormerFieldName("RenderSettings", "m_Ambient", "m_AmbientLight");
     SetILightmaps(&s_Module);
     GetGlobalHookList(GlobalHook::LevelWasLoaded).Register(RenderSettings::RefreshLightHalosAndFlares);
