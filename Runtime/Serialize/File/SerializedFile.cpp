@@ -207,6 +207,8 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
     return false;
 }
 
+constexpr int kScriptBehaviourClassID = 114;
+
 /// A script component without its class reads none of its fields, which looks like another layout.
 static std::string LineAboutScript(Object& behaviour) {
     if (const Script::ScriptObject* script = behaviour.GetScriptingObject())
@@ -233,7 +235,7 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
     object->TransferBinaryRead(transfer);
     const int read = int(transfer.FinishReading() - start), expected = int(record->byteSize);
     if (read != expected) {
-        if (record->classID == 114)
+        if (record->classID == kScriptBehaviourClassID)
             ReportError("A script behaviour has a different serialization layout when loading. (Read %d bytes but "
                         "expected %d bytes)\nDid you #ifdef ULMAR_EDITOR a section of your serialized properties in "
                         "any of your scripts?\n[Object %d of the file '%s']%s",
@@ -242,7 +244,8 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
             ReportError("Mismatched serialization in the builtin class '%s'. (Read %d bytes but expected %d bytes)"
                         "\n[Object %d of the file '%s']",
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
-    } else if (record->classID == 114 && (transfer.IsOutOfBounds() || !object->GetScriptingObject())) {
+    } else if (record->classID == kScriptBehaviourClassID &&
+               (transfer.IsOutOfBounds() || !object->GetScriptingObject())) {
         // The size doesn't tell when new fields come last, or when an unknown class had none.
         if (const std::string reason = LineAboutScript(*object); !reason.empty())
             ReportError("A script behaviour can't be read as it was packed.\n[Object %d of the file '%s']%s", localID,
