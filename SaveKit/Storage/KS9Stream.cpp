@@ -76,8 +76,9 @@ private:
         if (name.IsFolder()) throw IOException("'" + name.filePath + "' is a folder. Name a file to save to.");
         if (settings.optimizeMode == OptimizeMode::Fast) return New<MemoryStream>();
 
-        // Unlinked at once: a second writer of this file gets another, and a crash leaves none behind.
-        const String temporaryPath = name.filePath + ".ks9tmp";
+        // Unlinked at once: a second writer of this file gets another, and a crash leaves none behind. One that comes
+        // in between leaves a name that lists of saves skip (File::IsDraft).
+        const String temporaryPath = name.filePath + ".ks9tmp.ulmar-draft";
         Directory::CreateDirectory(name.directoryPath());
         const Ref<Stream> temporary = New<FileStream>(temporaryPath, FileMode::Create);
         File::Delete(temporaryPath);
