@@ -18,7 +18,6 @@ public:
     std::span<const uint8_t> GetBytes() const { return {Data(), (m_BitCount + 7) / 8}; }
     size_t GetBitCount() const { return m_BitCount; }
     size_t GetUnreadBits() const { return m_BitCount - m_ReadPosition; }
-    void Rewind() { m_ReadPosition = 0; }
     void Skip(size_t bits) { m_ReadPosition += std::min(bits, GetUnreadBits()); }
 
     void WriteBit(bool bit) { WritePiece(bit, 1); }

@@ -10,14 +10,15 @@ bool NetworkManager::SendRPC(const NetworkPlayerRecord& to, std::string_view nam
     return SendToPlayer(to, message);
 }
 
-void NetworkManager::RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group) {
+void NetworkManager::RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group,
+                              const std::vector<NetworkViewID>& madeViews) {
     NetworkLog(nullptr, "Relay RPC - name: %s - mode %d - sender %s", call.name.c_str(), mode,
                call.sender.ToString().c_str());
     if (!IsServer()) return;
     if ((mode & kReceiversMask) == kToOthers || (mode & kReceiversMask) == kToAll)
         BroadcastRPC(call.name, call.parameters, call.sender, &call.timestamp, group);
     const int32_t playerID = call.sender == GetOwnAddress() ? m_OwnPlayerID : FindPlayerID(call.sender);
-    if (mode & kBuffered) AddBufferedRPC({call.name, viewID, playerID, group, call.parameters});
+    if (mode & kBuffered) AddBufferedRPC({call.name, viewID, playerID, group, call.parameters, madeViews});
 }
 
 void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& parameters, PeerAddress excluded,
@@ -34,7 +35,10 @@ void NetworkManager::BroadcastRPC(const std::string& name, const BitStream& para
 
 // ---- the buffer
 
-static size_t GetBufferedSize(const auto& call) { return sizeof call + call.parameters.GetBytes().size(); }
+/// Stays the same while views are taken out of it.
+static size_t GetBufferedSize(const auto& call) {
+    return sizeof call + call.parameters.GetBytes().size() + call.madeViews.capacity() * sizeof(NetworkViewID);
+}
 
 void NetworkManager::AddBufferedRPC(BufferedRPC call) {
     constexpr size_t kMostBytes = 16 << 20; // any player can fill it
@@ -56,6 +60,24 @@ void NetworkManager::SendBufferedRPCs(const NetworkPlayerRecord& player) {
                                          : "Couldn't send buffered RPCs to client");
 }
 
+size_t NetworkManager::RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)>& shouldRemove) {
+    return std::erase_if(m_RPCBuffer, [&](BufferedRPC& call) {
+        if (!shouldRemove(call)) return false;
+        NetworkInfo(nullptr, "RPC %s with %s, player ID %d and group %d, removed from RPC buffer.", call.name.c_str(),
+                    call.viewID.ToString().c_str(), call.playerID, call.group);
+        m_RPCBufferBytes -= GetBufferedSize(call);
+        return true;
+    });
+}
+
+/// The call that made an object goes with the last of its views, or players who join later would see it again.
+void NetworkManager::RemoveCallsOfDestroyedView(const NetworkViewID& id) {
+    if (id == NetworkViewID()) return;
+    RemoveBufferedRPCs([&](BufferedRPC& call) {
+        return call.viewID == id || (std::erase(call.madeViews, id) > 0 && call.madeViews.empty());
+    });
+}
+
 void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, GroupMask groups) {
     if (IsClient()) {
         BitStream request = NetKit::MakeMessage(NetworkMessageID::RemoveRPCs, playerID);
@@ -66,14 +88,10 @@ void NetworkManager::RemoveRPCs(int32_t playerID, const NetworkViewID& viewID, G
         return NetworkInfo(nullptr, "Sent remove RPCs player command to server");
     }
 
-    const size_t removed = std::erase_if(m_RPCBuffer, [&](const BufferedRPC& call) {
+    const size_t removed = RemoveBufferedRPCs([&](const BufferedRPC& call) {
         if (!HasGroup(groups, call.group)) return false;
         if (viewID != NetworkViewID() && viewID != call.viewID) return false;
-        if (playerID != kNoPlayer && playerID != call.playerID) return false;
-        NetworkInfo(nullptr, "RPC %s with %s, player ID %d and group %d, removed from RPC buffer.", call.name.c_str(),
-                    call.viewID.ToString().c_str(), call.playerID, call.group);
-        m_RPCBufferBytes -= GetBufferedSize(call);
-        return true;
+        return playerID == kNoPlayer || playerID == call.playerID;
     });
     NetworkInfo(nullptr, "%d RPC function were removed with RemoveRPC", int(removed));
 }

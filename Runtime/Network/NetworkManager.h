@@ -11,6 +11,7 @@
 #include <utility>
 
 class NetworkView;
+struct InstantiateParameters;
 struct PingTime;
 
 /// Views and calls belong to one of 32 groups; a mask has a bit for each.
@@ -130,6 +131,7 @@ private:
         int32_t playerID;
         uint32_t group;
         BitStream parameters;
+        std::vector<NetworkViewID> madeViews; // those that haven't been destroyed since
     };
     bool Send(const BitStream& message, PeerAddress target);
 
@@ -170,11 +172,14 @@ private:
     // NetworkCalls.cpp
     bool SendRPC(const NetworkPlayerRecord& to, std::string_view name, const BitStream& parameters,
                  const uint64_t* timestamp);
-    void RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group);
+    void RelayRPC(const NetKit::RPCCall& call, int mode, const NetworkViewID& viewID, uint32_t group,
+                  const std::vector<NetworkViewID>& madeViews = {});
     void BroadcastRPC(const std::string& name, const BitStream& parameters, PeerAddress excluded,
                       const uint64_t* timestamp, uint32_t group);
     void AddBufferedRPC(BufferedRPC call);
     void SendBufferedRPCs(const NetworkPlayerRecord& player);
+    size_t RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)>& shouldRemove);
+    void RemoveCallsOfDestroyedView(const NetworkViewID& id);
     void HandleRemoveRPCs(BitStream request);
 
     // NetworkObjects.cpp
@@ -183,7 +188,7 @@ private:
     void HandleDestroy(NetKit::RPCCall& call);
     void HandleBatchRequest(NetKit::RPCCall& call);
     void HandleBatch(NetKit::RPCCall& call);
-    Object* NetworkInstantiate(NetKit::RPCCall& call);
+    Object* NetworkInstantiate(const InstantiateParameters& parameters, const NetKit::RPCCall& call);
     uint32_t DestroyLocally(const NetworkViewID& id);
 
     int32_t m_DebugLevel = 0;

@@ -17,6 +17,7 @@ constexpr const char* kInstantiateRPC = "__RPCNetworkInstantiate";
 constexpr const char* kDestroyRPC = "__RPCNetworkDestroy";
 constexpr const char* kBatchRequestRPC = "__RPCRequestViewIDBatch";
 constexpr const char* kBatchRPC = "__RPCReceiveViewIDBatch";
+} // namespace
 
 struct InstantiateParameters {
     static constexpr uint8_t kWholePrefab = 255;
@@ -44,6 +45,7 @@ struct InstantiateParameters {
     }
 };
 
+namespace {
 /// Depth first, each game object's own before its children's: the order in which views take their IDs.
 Vector<Component*> CollectComponents(const GameObject& root, ClassID id) {
     Vector<Component*> found;
@@ -111,14 +113,16 @@ Object* NetworkManager::Instantiate(Object& prefab, const Vector3f& position, co
     if (!parameters.Serialize(call.parameters, StatePacker::kWriting))
         return Refuse("Network.Instantiate needs a finite position and rotation.");
     if (IsServer())
-        RelayRPC(call, kToAll | kBuffered, {}, group);
+        RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs);
     else
         BroadcastRPC(call.name, call.parameters, {}, &call.timestamp, group);
-    return NetworkInstantiate(call);
+    return NetworkInstantiate(parameters, call);
 }
 
 void NetworkManager::HandleInstantiate(RPCCall& call) {
-    const auto group = call.parameters.ReadOrZero<uint32_t>();
+    InstantiateParameters parameters;
+    const bool isWhole = parameters.Serialize(call.parameters, StatePacker::kReading);
+    const auto group = uint32_t(parameters.group);
     const NetworkPlayerRecord* player = FindPlayer(call.sender);
     if (!player || !HasGroup(player->receiveGroups, group))
         return NetworkInfo(nullptr, "Network.Instantiate was ignored since the group of the network view is disabled.");
@@ -126,15 +130,14 @@ void NetworkManager::HandleInstantiate(RPCCall& call) {
     if (m_Views.size() >= kMostViews)
         return NetworkError(nullptr, "Network.Instantiate from %s was ignored: there are too many network views.",
                             call.sender.ToString().c_str());
-    RelayRPC(call, kToAll | kBuffered, {}, group); // also when it fails here
-    NetworkInstantiate(call);
+    RelayRPC(call, kToAll | kBuffered, {}, group, parameters.viewIDs); // also when it fails here
+    if (isWhole)
+        NetworkInstantiate(parameters, call);
+    else
+        Refuse("Network.Instantiate was ignored since its parameters are cut short or not finite.");
 }
 
-Object* NetworkManager::NetworkInstantiate(RPCCall& call) {
-    InstantiateParameters parameters;
-    call.parameters.Rewind();
-    if (!parameters.Serialize(call.parameters, StatePacker::kReading))
-        return Refuse("Network.Instantiate was ignored since its parameters are cut short or not finite.");
+Object* NetworkManager::NetworkInstantiate(const InstantiateParameters& parameters, const RPCCall& call) {
     const auto entry = m_AssetToPrefab.find(parameters.asset);
     if (entry == m_AssetToPrefab.end())
         return Refuse(
@@ -183,12 +186,15 @@ uint32_t NetworkManager::DestroyLocally(const NetworkViewID& id) {
     NetworkLog(nullptr, "Network destroying view ID '%s'", id.ToString().c_str());
     NetworkView* view = FindNetworkView(id);
     if (!view) {
+        RemoveCallsOfDestroyedView(id);
         NetworkError(nullptr,
                      "Couldn't perform remote Network.Destroy because the network view '%s' could not be located.",
                      id.ToString().c_str());
         return 0;
     }
     const uint32_t group = view->GetGroup();
+    for (Component* each : CollectComponents(*view->GetGameObject(), NetworkView::kClassID))
+        RemoveCallsOfDestroyedView(static_cast<NetworkView*>(each)->GetViewID());
     DisableAndScheduleDestroy(*view->GetGameObject());
     return group;
 }

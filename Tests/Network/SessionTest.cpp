@@ -19,6 +19,12 @@ struct Server : NetworkTest {
         manager.GetPeer().Send(MakeMessage(kKeepAlive), Reliability::ReliableOrdered, player.GetAddress());
         Await(player, kKeepAlive);
     }
+    /// Until the server has handled what the player has sent so far.
+    void Finish(Remote& player) {
+        player.inbox.clear();
+        Tell(player, MakeCall("__RPCRequestViewIDBatch"));
+        Await(player, kRPC);
+    }
 };
 using Client = NetworkTest;
 } // namespace
@@ -78,6 +84,27 @@ TEST_F(Server, RelaysCallsAndReplaysThemInOrderToLateJoiners) {
     Remote& last = Join();
     Settle(last);
     EXPECT_EQ(last.inbox.size(), 2u) << "no calls, and the initial states of the one boat that is left";
+}
+
+TEST_F(Server, ADestroyedObjectDoesNotComeBackForWhoJoinsLater) {
+    Remote& maker = Join();
+    const auto countCallsForNewcomer = [&] {
+        Finish(maker);
+        Remote& newcomer = Join();
+        Settle(newcomer);
+        return std::ranges::count(newcomer.inbox, kRPC, [](const Packet& each) { return GetMessageID(each.data); });
+    };
+    Tell(maker, MakeInstantiateCall({1, 2}));
+    Tell(maker, MakeInstantiateCall({3, 4}));
+    BitStream removal = MakeMessage(NetworkMessageID::RemoveRPCs, -1);
+    ASSERT_TRUE(NetworkViewID{.m_ID = 3}.Write(removal));
+    removal.Write(kAllGroups);
+    Tell(maker, removal);
+    Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 1}));
+    Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 4}));
+    EXPECT_EQ(countCallsForNewcomer(), 1) << "the second boat has only lost its hold";
+    Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 3}));
+    EXPECT_EQ(countCallsForNewcomer(), 0);
 }
 
 TEST_F(Server, SendsNothingOfUnchangedViewsAndAllToWhoComesBackIntoScope) {
