@@ -109,6 +109,7 @@ void MasterServerInterface::UnregisterHost() {
     }
     m_Host = {};
     m_HostID.reset();
+    m_LastUpdateTime = -INFINITY; // the next game may register at once
     GiveUp(kManagerPeer);
 }
 

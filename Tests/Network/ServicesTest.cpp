@@ -131,6 +131,10 @@ TEST_F(Services, AHostRegistersUpdatesOnChangeAndFollowsARedirect) {
     EXPECT_TRUE(Hears("OnMasterServerEvent 3")) << "at once, although it has just sent an update";
     manager.Disconnect(200, true);
     EXPECT_TRUE(Play([&] { return second.tables.empty(); }));
+
+    manager.InitializeServer(4, 0);
+    master.RegisterHost("boats", "Rematch", "calm");
+    EXPECT_TRUE(Hears("OnMasterServerEvent 3")) << "the next game follows at once";
 }
 
 TEST_F(Services, AHostRegistersAgainWhenTheMasterServerHasRestarted) {
