@@ -23,7 +23,7 @@ void ConnectionTester::Finish(Status status) {
 ConnectionTester::Status ConnectionTester::Update() {
     constexpr double kTimeout = 60; // seconds
     if (m_Mode != kFinished && App::GetTime() - m_StartTime > kTimeout) {
-        NetworkNotice("Timeout during connection test");
+        NetworkNotice(nullptr, "Timeout during connection test");
         Finish(kError);
     }
     while (const std::optional<Packet> packet = m_Peer.Receive()) ProcessPacket(*packet);

@@ -204,7 +204,7 @@ static void LogMasterServerText(BitStream message) {
     if (length <= 0) return;
     std::string text(std::min(size_t(length), message.GetUnreadBits() / 8), '\0');
     message.ReadBytes(AsWritableBytes(text));
-    NetworkNotice("Message from master server: %s", text.c_str());
+    NetworkNotice(nullptr, "Message from master server: %s", text.c_str());
 }
 
 void MasterServerInterface::ProcessPacket(const Packet& packet, Origin origin) {

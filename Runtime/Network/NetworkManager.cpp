@@ -85,11 +85,13 @@ void NetworkManager::ReceiveMessages() {
     while (m_IsMessageQueueRunning) {
         const std::optional<Packet> packet = m_Peer.Receive();
         if (!packet) break;
+        if (!NetKit::IsNotice(NetKit::GetMessageID(packet->data))) m_MessageSender = packet->sender;
         MasterServerInterface* master = GetMasterServerInterfacePtr();
         if (master && packet->sender == master->GetAddress())
             master->ProcessPacket(*packet, MasterServerInterface::kManagerPeer);
         else
             ProcessMessage(*packet);
+        m_MessageSender = {};
     }
 }
 
@@ -194,6 +196,6 @@ NetworkView* NetworkManager::FindNetworkView(const NetworkViewID& id) const {
             if (id != NetworkViewID() && view->GetViewID() == id && view->IsSynchronized() == isSynchronized &&
                 !view->IsDestroyed())
                 return view;
-    ReportError("View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
+    NetworkError(nullptr, "View ID %s not found during lookup. Strange behaviour may occur", id.ToString().c_str());
     return nullptr;
 }

@@ -91,6 +91,8 @@ public:
     bool GetUseProxy() const { return m_UseProxy; }
     uint16_t GetRelayPort() const { return m_RelayPort; } // the proxy's, for this server
     int GetDebugLevel() const { return m_DebugLevel; }
+    PeerAddress GetMessageSender() const { return m_MessageSender; } // unassigned while no message is handled
+    uint32_t CountReportOf(PeerAddress peer) { return ++m_ReportCounts[peer.ip]; }
     uint64_t GetTimestamp() const { return NetKit::GetTimeMilliseconds(); }
 
     // Players
@@ -207,6 +209,8 @@ private:
     bool m_IsMessageQueueRunning = true;
     int32_t m_OwnPlayerID = kNoPlayer, m_HighestPlayerID = 0, m_MaximumConnections = 0;
     std::vector<NetworkPlayerRecord> m_Players;
+    PeerAddress m_MessageSender;
+    std::map<uint32_t, uint32_t> m_ReportCounts; // by IP, or a peer would begin anew with each connection
     std::vector<bool> m_UsedScopeIndices;
     ViewIDAllocator m_ViewIDs;
     std::vector<BufferedRPC> m_RPCBuffer;

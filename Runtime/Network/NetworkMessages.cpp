@@ -133,11 +133,12 @@ void NetworkManager::HandleDisconnection(PeerAddress sender, uint8_t reason) {
     if (!IsServer()) {
         if (sender != m_JoiningAddress && !FindPlayer(sender)) return; // a service
         if (sender != m_ProxyAddress)
-            NetworkNotice("The server has disconnected from the client. Most likely the server has shut down.");
+            NetworkNotice(nullptr,
+                          "The server has disconnected from the client. Most likely the server has shut down.");
         ServerDisconnected(reason);
     } else if (sender == m_NATPunchthrough.facilitator) {
         if (m_Peer.Connect(sender))
-            NetworkNotice("Connection lost to NAT facilitator, reconnecting.\n");
+            NetworkNotice(nullptr, "Connection lost to NAT facilitator, reconnecting.\n");
         else
             ReportError("Failed to reconnect to NAT facilitator at %s\n", who.c_str());
     } else if (sender == m_ProxyAddress) {

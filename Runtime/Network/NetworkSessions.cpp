@@ -114,7 +114,7 @@ int NetworkManager::ConnectToFirstThatAnswers(const std::vector<std::string>& ip
 }
 
 void NetworkManager::HandlePong(PeerAddress sender) {
-    NetworkNotice("Received pong from %s", sender.ToString().c_str());
+    NetworkNotice(nullptr, "Received pong from %s", sender.ToString().c_str());
     if (std::exchange(m_InternalConnectStart, std::nullopt)) ConnectToHost(sender, m_ServerPassword);
 }
 
@@ -141,6 +141,7 @@ void NetworkManager::Disconnect(int timeoutMilliseconds, bool resetParameters) {
     if (resetParameters) m_Peer.SetIncomingPassword({});
 
     m_Players.clear();
+    m_ReportCounts.clear();
     m_UsedScopeIndices.clear();
     m_OwnPlayerID = kNoPlayer;
     m_HighestPlayerID = 0;

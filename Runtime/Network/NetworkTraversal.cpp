@@ -88,6 +88,7 @@ void NetworkManager::HandleRelayedMessage(const Packet& packet) {
     PeerAddress client;
     if (packet.data.size() <= kHeaderSize || !packet.GetBody().ReadAddress(client) || !client.IsAssigned())
         return NetworkError(nullptr, "The proxy at %s has relayed nothing.", packet.sender.ToString().c_str());
+    m_MessageSender = client;
     const auto inner = std::span(packet.data).subspan(kHeaderSize);
     const uint8_t id = GetMessageID(inner);
 

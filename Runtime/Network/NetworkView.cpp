@@ -166,9 +166,8 @@ void NetworkView::ReceiveState(BitStream& stream, const NetworkMessageInfo& info
     StatePacker packer(stream, StatePacker::kReading, IsDeltaCompressed() ? &m_NewState : nullptr, m_LastReceivedState);
     Component* observed = m_Observed;
     if (!observed)
-        LogDiagnostic(
-            "Receiving state for an object whose network view exists but the observed object no longer exists", 0, "",
-            0, kReportLog, GetInstanceID());
+        NetworkNotice(
+            this, "Receiving state for an object whose network view exists but the observed object no longer exists");
     else if (!SerializeObserved(*observed, packer, info))
         ReportErrorAbout(GetInstanceID(), "Network View synchronization error. Received packet but the observed class "
                                           "is not supported as a synchronization type");

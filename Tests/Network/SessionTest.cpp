@@ -238,6 +238,15 @@ TEST_F(Server, DropsWhatIsNotTheSendersToSay) {
     manager.Disconnect(0, true);
 }
 
+TEST_F(Server, OnePeerCanNotFillTheLog) {
+    Remote& noisy = Join();
+    for (int i = 0; i < 1100; ++i) Tell(noisy, MakeCall("Nonsense"));
+    Finish(noisy);
+    const std::vector<std::string> reports = TakeReports();
+    EXPECT_EQ(reports.size(), 22u);
+    EXPECT_THAT(reports.back(), HasSubstr("Line 1000 about messages from 127.0.0.1"));
+}
+
 TEST_F(Client, JoinsMakesObjectsOfItsBatchesAndLosesItsServer) {
     Remote& server = AddRemote();
     manager.Connect("localhost", server.GetAddress().port);
