@@ -16,8 +16,8 @@ public:
     HTTPConnection(URLRequest request, URLConnectionDelegate& delegate)
         : URLConnection(delegate),
           m_Request(std::move(request)) {
-        SetRequest();
         SetPolicy();
+        SetRequest();
         SetCallbacks();
         curl_multi_add_handle(m_Multi, m_Easy);
     }
@@ -43,6 +43,10 @@ private:
         if (!m_Request.body.empty()) {
             Set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(m_Request.body.size()));
             Set(CURLOPT_POSTFIELDS, m_Request.body.data());
+            // A page that has moved for good, as most do to HTTPS, still wants the post: a GET there would look like
+            // success. Other redirects lead on to a page that tells the outcome.
+            Set(CURLOPT_POSTREDIR, CURL_REDIR_POST_301);
+            if (URL::Parse(m_Request.url).scheme == "https") Set(CURLOPT_REDIR_PROTOCOLS_STR, "https");
         }
         if (m_Request.method != (m_Request.body.empty() ? "GET" : "POST"))
             Set(CURLOPT_CUSTOMREQUEST, m_Request.method.c_str());
@@ -187,7 +191,6 @@ private:
         return m_Delegate.AnswerChallenge({method, GetLastURL().host});
     }
 
-    /// Only the request that was challenged is repeated: a post before a redirect has had its effect.
     void AskForPassword() {
         const URL asker = GetLastURL();
         const bool isDowngrade = URL::Parse(m_Request.url).scheme == "https" && asker.scheme != "https";
@@ -195,12 +198,10 @@ private:
         if (answer.action != ChallengeAnswer::kUseCredential)
             return Fail("The server's authentication was not passed.");
 
-        if (GetText(CURLINFO_EFFECTIVE_METHOD) == "GET") Set(CURLOPT_HTTPGET, 1L);
-        SetURL(asker.text);
         Set(CURLOPT_HTTPAUTH, CURLAUTH_BASIC | CURLAUTH_DIGEST);
         Set(CURLOPT_USERNAME, answer.user.c_str());
         Set(CURLOPT_PASSWORD, answer.password.c_str());
-        Restart();
+        RepeatLastRequest();
     }
 
     void AskForTrust() {
@@ -209,10 +210,13 @@ private:
         m_TrustsAnyServer = true;
         Set(CURLOPT_SSL_VERIFYPEER, 0L);
         Set(CURLOPT_SSL_VERIFYHOST, 0L);
-        Restart();
+        RepeatLastRequest();
     }
 
-    void Restart() {
+    /// Only the one that was challenged: a post before a redirect has had its effect.
+    void RepeatLastRequest() {
+        if (GetText(CURLINFO_EFFECTIVE_METHOD) == "GET") Set(CURLOPT_HTTPGET, 1L);
+        SetURL(GetLastURL().text);
         m_Response = {};
         curl_multi_remove_handle(m_Multi, m_Easy);
         curl_multi_add_handle(m_Multi, m_Easy);

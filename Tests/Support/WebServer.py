@@ -73,6 +73,8 @@ class Handler(http.server.SimpleHTTPRequestHandler):
         if self.path.startswith("/once?"):  # takes one post, and leads on
             is_first = posted_once.acquire(blocking=False)
             return self.answer(status=303 if is_first else 409, Location=self.path.partition("?")[2])
+        if self.path.startswith("/moved?"):
+            return self.answer(status=301, Location=self.path.partition("?")[2])
         if self.path == "/saves":
             return self.answer(keep_saves({name: value for name, value, *_ in fields}))
         self.answer("".join(f"{name} {more[0]} {more[1]} {value.hex()}\n" if more else f"{name}: {value.decode()}\n"

@@ -76,7 +76,9 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
 
 TEST_F(Request, AnApplicationMayTrustItsOwnServer) {
     gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
-    EXPECT_THAT(Text("https://127.0.0.1:" + server.securePort + "/echo"), StartsWith("GET /echo"));
+    const std::string echo = "https://127.0.0.1:" + server.securePort + "/echo";
+    EXPECT_THAT(Text(echo), StartsWith("GET /echo"));
+    EXPECT_THAT(Text(server.URL("/once?" + echo), Bytes{'a', '=', '1'}), StartsWith("GET /echo")) << "posted twice";
     gWWWClasses = {};
 }
 
@@ -88,6 +90,8 @@ TEST_F(Request, APasswordGoesToWhereItsHostRedirectsButNeverFromHTTPSIntoTheClea
     gWWWClasses.newDelegate = NewWWWDelegate<UlmarWWWConnectionSelfSignedCertDelegate>;
     EXPECT_EQ(Text(server.URL("/redirect?https://127.0.0.1" + secure + "/secret?up", ann)), "up");
     EXPECT_THAT(Text("https://" + ann + secure + "/redirect?" + server.URL("/secret?down")), StartsWith("error"));
+    EXPECT_THAT(Text("https://127.0.0.1" + secure + "/moved?" + server.URL("/"), Bytes{'a', '=', '1'}),
+                StartsWith("error: Unsupported protocol"));
     gWWWClasses = {};
 }
 
@@ -109,7 +113,7 @@ TEST_F(Request, TheServersOwnParserReadsFormsBack) {
     form->AddField("a b&c", "ä=+%");
     form->AddField("", "");
     EXPECT_EQ(Encoding::ASCII.GetString(form->data()), "a+b%26c=%c3%a4%3d%2b%25&=");
-    EXPECT_EQ(Text(server.URL("/"), form), "a b&c: ä=+%\n: \n");
+    for (const char* path : {"/", "/moved?/"}) EXPECT_EQ(Text(server.URL(path), form), "a b&c: ä=+%\n: \n") << path;
 
     form->AddBinaryData("picture", {137, 80, 78, 71, 13, 10, 26, 10, 0});
     form->AddBinaryData("Grü\"ße\r\n", {13, 10, 255}, "x.bin");
