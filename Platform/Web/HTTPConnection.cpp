@@ -1,4 +1,5 @@
 #include "Platform/Web/HTTPConnection.h"
+#include <algorithm>
 #include <curl/curl.h>
 #include <utility>
 
@@ -6,7 +7,9 @@ namespace Web {
 namespace {
 constexpr long kIdleTimeout = 60; // seconds without a byte
 constexpr long kMostRedirects = 16;
-constexpr long kReceiveBufferSize = 32 * 1024; // one step of the library reads up to a hundred of them
+constexpr long kReceiveBufferSize = 4 * 1024; // may unpack to a thousand times as much before a pause takes effect
+constexpr size_t kMostBytesInAStep = 256 * 1024;
+constexpr size_t kMostUnpackedBytes = 512 << 20; // a few hundred KB could fill the memory
 constexpr int kUnauthorized = 401;
 
 /// One transfer with a multi handle of its own, so that no other's callbacks run inside its steps. An answered
@@ -80,8 +83,7 @@ private:
         Set(CURLOPT_WRITEDATA, this);
         Set(
             CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
-                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length
-                                                                                                                : 0;
+                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length});
             });
     }
 
@@ -103,6 +105,10 @@ private:
 
     void Step() {
         int running = 0, queued = 0;
+        m_BytesInStep = 0;
+        const CURLcode resumed = std::exchange(m_IsPaused, false) ? curl_easy_pause(m_Easy, CURLPAUSE_CONT) : CURLE_OK;
+        if (IsOver()) return;
+        if (resumed != CURLE_OK) return Fail(curl_easy_strerror(resumed));
         if (const CURLMcode error = curl_multi_perform(m_Multi, &running)) return Fail(curl_multi_strerror(error));
         ReportSentBody();
         const CURLMsg* end = curl_multi_info_read(m_Multi, &queued);
@@ -146,16 +152,16 @@ private:
         curl_easy_getinfo(m_Easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &length);
         m_Response.isHTTP = true;
         m_Response.status = int(status);
-        m_Response.expectedLength = length;
+        m_Response.expectedLength = IsPacked() ? -1 : length;
         if (status / 100 == 2) Respond();
     }
 
-    bool AsksForPassword() const {
-        if (m_Response.status != kUnauthorized) return false;
-        for (const auto& [name, value] : m_Response.headers)
-            if (curl_strequal(name.c_str(), "WWW-Authenticate")) return true;
-        return false;
+    bool HasHeader(const char* wanted) const {
+        return std::ranges::any_of(m_Response.headers,
+                                   [=](const auto& header) { return curl_strequal(header.first.c_str(), wanted); });
     }
+    bool IsPacked() const { return HasHeader("Content-Encoding"); }
+    bool AsksForPassword() const { return m_Response.status == kUnauthorized && HasHeader("WWW-Authenticate"); }
 
     void Respond() {
         if (m_HasResponded) return;
@@ -164,12 +170,21 @@ private:
         if (!IsOver()) m_Delegate.DidReceiveResponse(m_Response);
     }
 
-    bool TakeData(std::span<const uint8_t> data) {
-        if (AsksForPassword()) return false;
+    /// Answers how much was taken. Data at which it pauses comes again in the next step.
+    size_t TakeData(std::span<const uint8_t> data) {
+        constexpr size_t kStop = 0;
+        if (AsksForPassword()) return kStop;
+        m_IsPaused = m_BytesInStep >= kMostBytesInAStep;
+        if (m_IsPaused) return CURL_WRITEFUNC_PAUSE;
         Respond();
         m_HasMoved = true;
+        m_BytesInStep += data.size();
+        m_ReceivedBytes += data.size();
+        if (m_ReceivedBytes > kMostUnpackedBytes && IsPacked())
+            Fail("The download was stopped: it unpacks to more than " + std::to_string(kMostUnpackedBytes >> 20) +
+                 " MB.");
         if (!IsOver() && !data.empty()) m_Delegate.DidReceiveData(data);
-        return !IsOver();
+        return IsOver() ? kStop : data.size();
     }
 
     void End(CURLcode result) {
@@ -230,7 +245,8 @@ private:
     URLResponse m_Response;
     size_t m_HeaderBytes = 0;
     curl_off_t m_SentBytes = 0;
-    bool m_HasResponded = false, m_HasMoved = false, m_TrustsAnyServer = false;
+    size_t m_ReceivedBytes = 0, m_BytesInStep = 0; // unpacked
+    bool m_HasResponded = false, m_HasMoved = false, m_IsPaused = false, m_TrustsAnyServer = false;
 };
 } // namespace
 

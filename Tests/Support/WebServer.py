@@ -5,6 +5,7 @@ import base64
 import email
 import email.header
 import functools
+import gzip
 import hashlib
 import http.server
 import ssl
@@ -44,6 +45,8 @@ class Handler(http.server.SimpleHTTPRequestHandler):
                 self.answer(query.encode())
             else:
                 self.answer(b"who?", 401, WWW_Authenticate='Basic realm="quay"')
+        elif path == "/zeros":  # so many MB of them, in a thousandth of that
+            self.answer(gzip.compress(bytes(int(query) << 20)), Content_Encoding="gzip")
         elif path == "/cut":
             self.answer(b"half", length=int(query))
         elif path == "/go-on":

@@ -24,6 +24,15 @@ struct Reader : ScriptBehaviour {
     String text;
 };
 
+struct Meter : UlmarWWWConnectionDelegate {
+    using UlmarWWWConnectionDelegate::UlmarWWWConnectionDelegate;
+    void DidReceiveData(std::span<const uint8_t> data) override {
+        received += data.size();
+        UlmarWWWConnectionDelegate::DidReceiveData(data);
+    }
+    static inline size_t received = 0;
+};
+
 struct Request : testing::Test {
     template <class... A> static Ref<WWW> Fetch(const std::string& url, const A&... arguments) {
         Ref<WWW> request = New<WWW>(url, arguments...);
@@ -151,6 +160,19 @@ TEST_F(Request, ACoroutineWaitsWhileFramesGoOn) {
     EXPECT_EQ(forsaken->text, nullptr);
 
     reader->StartCoroutine(reader->Read(New<WWW>(server.URL("/news")))); // and the engine ends meanwhile
+}
+
+TEST_F(Request, APackedAnswerIsUnpackedOverManyFrames) {
+    gWWWClasses.newDelegate = NewWWWDelegate<Meter>;
+    const Ref<WWW> request = New<WWW>(server.URL("/zeros?64"));
+    int framesWithData = 0;
+    for (; !request->isDone(); machine.Step()) {
+        EXPECT_EQ(request->progress(), 0) << "only the packed length is known";
+        framesWithData += std::exchange(Meter::received, 0) > 0;
+    }
+    EXPECT_GT(framesWithData, 3);
+    EXPECT_EQ(request->bytes().size(), 64u << 20);
+    gWWWClasses = {};
 }
 
 TEST_F(Request, AContainerThatDoesNotUnpackHasAnError) {
