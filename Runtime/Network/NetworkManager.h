@@ -61,7 +61,9 @@ public:
     void SetConnectionTesterAddress(PeerAddress address) { m_TesterAddress = address; }
     void SetMinimumAllocatableViewIDs(int32_t count) { m_MinimumAllocatableViewIDs = count; }
     void SetSendRate(float updatesPerSecond) { m_Sendrate = updatesPerSecond; }
-    void SetMessageQueueRunning(bool running) { m_IsMessageQueueRunning = running; } // else messages wait
+    /// While it stands still, messages wait. Stop it before a level loads until it is there, or its views miss their
+    /// first state, and all that builds on it.
+    void SetMessageQueueRunning(bool running) { m_IsMessageQueueRunning = running; }
     void AddPrefab(const AssetGUID& guid, GameObject& prefab);
 
     // Sessions (NetworkSessions.cpp). Each ends the one before. They answer 0 or a NetworkFailure; how a connection
