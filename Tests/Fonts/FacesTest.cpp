@@ -1,6 +1,8 @@
+#include "Runtime/Core/Files/Files.h"
 #include "Runtime/Fonts/SystemFonts/SystemFontTable.h"
 #include "Tests/Fonts/FontWorld.h"
 #include <filesystem>
+#include <fstream>
 #include <unistd.h>
 
 using testing::ElementsAre;
@@ -16,6 +18,19 @@ struct FontFaces : FontWorld {
 
     void Install(const std::string& face, const std::string& fileName) {
         std::filesystem::create_symlink(GetTestFontPath(face), folder + "/" + fileName);
+    }
+    /// A Liberation Sans whose style has that name, of at most as many letters as its own.
+    void InstallStyle(std::string_view name, const std::string& fileName) {
+        constexpr std::string_view kOwnName = "Regular";
+        std::string file, bytes[2]; // as the file has them, two for each letter
+        ReadTextFile(file, GetTestFontPath("Sans-Regular"));
+        for (size_t i = 0; i < kOwnName.size(); ++i) {
+            bytes[0] += {0, kOwnName[i]};
+            bytes[1] += {0, i < name.size() ? name[i] : '\0'};
+        }
+        for (size_t at = 0; (at = file.find(bytes[0], at)) != std::string::npos;)
+            file.replace(at, bytes[0].size(), bytes[1]);
+        std::ofstream(folder + "/" + fileName, std::ios::binary) << file;
     }
     /// The advance of an i tells the faces apart.
     static float Measure(Font& font, int style = 0) { return Request(font, 'i', 200, style).width; }
@@ -58,6 +73,12 @@ TEST_F(FontFaces, AKnownFileIsNotOpenedUntilItIsUsedAndAFailureIsRemembered) {
 TEST_F(FontFaces, AFaceThatTheTableLacksIsReadFromItsFile) {
     Install("Serif-Regular", "Helvetica.ttc");
     EXPECT_TRUE(FindSystemFontFace({"Liberation Serif", 0}));
+}
+
+TEST_F(FontFaces, ALightFaceDoesNotStandForItsFamily) {
+    for (auto [style, fileName] : {std::pair("Light", "a.ttf"), {"Book", "b.ttf"}, {"Thin", "c.ttf"}})
+        InstallStyle(style, fileName);
+    EXPECT_EQ(FindSystemFontFace({"Liberation Sans", 0})->path, folder + "/b.ttf");
 }
 
 TEST_F(FontFaces, MissingStylesAreImitatedInEveryMode) {

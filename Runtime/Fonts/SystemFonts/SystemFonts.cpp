@@ -89,9 +89,14 @@ bool GetFontFileFaceInfo(const std::string& path, int faceIndex, FontFaceInfo& i
 
 // ---- Faces
 
-/// The first face of a family and style stays, unless a later one has that style's canonical name.
+static bool IsCanonicalStyleName(int style, const std::string& name) {
+    constexpr const char* kNames[] = {"Regular", "Bold", "Italic", "Bold Italic"};
+    return name == kNames[style] || (style == 0 && name == "Book");
+}
+
+/// The first face of a family and style stays, unless a later one has a canonical name of that style. Light and narrow
+/// faces count as plain ones too, and often lack the characters of other scripts.
 static SystemFontFaceMap BuildSystemFontFaceMap() {
-    constexpr const char* kCanonicalStyleNames[] = {"Regular", "Bold", "Italic", "Bold Italic"};
     SystemFontFaceMap faces;
     for (const std::string& path : CollectSystemFontFiles()) {
         for (int index = 0, faceCount = 1; index < faceCount; ++index) {
@@ -99,7 +104,7 @@ static SystemFontFaceMap BuildSystemFontFaceMap() {
             if (!GetFontFileFaceInfo(path, index, info, faceCount)) continue;
             if (!(info.faceFlags & FontFaceInfo::kFaceScalable)) continue;
             const FontRef key = {info.familyName, info.GetStyle()};
-            if (!faces.contains(key) || info.styleName == kCanonicalStyleNames[key.style]) faces[key] = {path, index};
+            if (!faces.contains(key) || IsCanonicalStyleName(key.style, info.styleName)) faces[key] = {path, index};
         }
     }
     return faces;
