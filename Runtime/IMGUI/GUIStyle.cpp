@@ -74,7 +74,7 @@ float GUIStyle::GetLineHeight() const {
 
 /// Null when the style shows no text, or has no font.
 TextMeshGenerator* GUIStyle::GetTextGenerator(const Rectf& contentRect, const GUIContentRecord& content,
-                                              ColorRGBA32 color) const {
+                                              ColorRGBA32 color, uint8_t markupAlpha) const {
     Font* font = GetImagePosition() != ImagePosition::ImageOnly ? GetFont() : nullptr;
     if (!font) return nullptr;
     float wrapWidth = m_WordWrap ? contentRect.width : 0;
@@ -84,6 +84,7 @@ TextMeshGenerator* GUIStyle::GetTextGenerator(const Rectf& contentRect, const GU
                                 {.anchor = TextAnchor(GetAnchorIndex(TextAnchor(m_Alignment))),
                                  .richText = m_RichText,
                                  .color = color,
+                                 .markupAlpha = markupAlpha,
                                  .fontSize = m_FontSize,
                                  .fontStyle = m_FontStyle,
                                  .wrapWidth = wrapWidth,
@@ -199,7 +200,9 @@ void GUIStyle::DrawContent(GUIState& state, const Rectf& contentRect, const GUIC
                            const ColorRGBAf& textColor) const {
     const ColorRGBAf tint = GetTint(state.appearance, state.appearance.contentColor);
     const ColorRGBA32 color = ColorRGBA32::FromColorRGBAf(textColor * tint);
-    TextMeshGenerator* text = content.text.empty() ? nullptr : GetTextGenerator(contentRect, content, color);
+    TextMeshGenerator* text = content.text.empty()
+                                  ? nullptr
+                                  : GetTextGenerator(contentRect, content, color, ColorRGBA32::FromColorRGBAf(tint).a);
 
     // The image takes what the text leaves, and the two are anchored as one block.
     const bool isStacked = GetImagePosition() == ImagePosition::ImageAbove;

@@ -97,7 +97,7 @@ private:
     Vector2f GetImageSize(const GUIContentRecord& content) const;
     Vector2f Combine(Vector2f imageSize, Vector2f textSize) const;
     TextMeshGenerator* GetTextGenerator(const Rectf& contentRect, const GUIContentRecord& content,
-                                        ColorRGBA32 color = {255, 255, 255, 255}) const;
+                                        ColorRGBA32 color = {255, 255, 255, 255}, uint8_t markupAlpha = 255) const;
     void DrawContent(GUIState& state, const Rectf& contentRect, const GUIContentRecord& content,
                      const ColorRGBAf& textColor) const;
 };

@@ -43,6 +43,7 @@ void TextLayout::ResolveSizesAndMaterials() {
     bool hasTooManyMaterials = false;
     for (TextFormatChange& change : m_Changes) {
         if (change.flags & TextFormatChange::kClosingTag) continue;
+        change.color.a = uint8_t(change.color.a * m_Settings.markupAlpha / 255);
         if (change.flags & TextFormatChange::kHasSize) {
             const float size = change.size != 0 ? float(change.size) * m_Settings.sizeScale : float(m_BaseSize);
             change.size = LimitSize(size * m_Settings.scaleFactor);

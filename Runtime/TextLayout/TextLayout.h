@@ -12,7 +12,8 @@ struct TextLayoutSettings {
     static constexpr float kUnlimitedHeight = std::numeric_limits<float>::max();
 
     ColorRGBA32 color = {255, 255, 255, 255};
-    int fontSize = 0; // pixels per em; 0 for the font's own
+    uint8_t markupAlpha = 255; // 255ths by which the alpha of the markup's own colours is multiplied
+    int fontSize = 0;          // pixels per em; 0 for the font's own
     int fontStyle = 0;
     float scaleFactor = 1; // multiplies the sizes that markup states
     float sizeScale = 1;   // multiplies those and the font size

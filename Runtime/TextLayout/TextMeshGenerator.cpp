@@ -16,6 +16,7 @@ TextMeshGenerator::TextMeshGenerator(std::u16string_view text, Font& font, const
       m_LastUsedFrame(gPlayerFrameCounter) {
     TextLayout layout(font, m_Text,
                       {.color = settings.color,
+                       .markupAlpha = settings.markupAlpha,
                        .fontSize = settings.fontSize,
                        .fontStyle = settings.fontStyle,
                        .lineSpacing = settings.lineSpacing,

@@ -17,6 +17,7 @@ struct TextMeshSettings {
     bool richText = true;
     bool pixelCorrect = true;
     ColorRGBA32 color = {255, 255, 255, 255};
+    uint8_t markupAlpha = 255;       // 255ths by which the alpha of the markup's own colours is multiplied
     int fontSize = 0, fontStyle = 0; // for dynamic fonts only
     float wrapWidth = 0;             // pixels; 0 for no wrapping
     float tabSize = 4;               // in spaces

@@ -261,7 +261,9 @@ TEST_F(Styles, AnOffsetOutlivesItsStyle) {
 }
 
 TEST_F(Styles, TheStateFollowsThePointerAndTextIsClipped) {
+    bool isEnabled = true;
     Add([&] {
+        GUI::SetEnabled(isEnabled);
         GUI::Button({10, 10, 100, 30}, "");
         GUI::Label({10, 50, 40, 21}, "<color=red><b>MMMMMMMM</b></color>");
     });
@@ -273,13 +275,18 @@ TEST_F(Styles, TheStateFollowsThePointerAndTextIsClipped) {
                                       lookWith(MouseDown, {20, 20}), 0};
     EXPECT_EQ(looks.size(), 4u);
 
-    auto hasRed = [&](int y) {
+    auto getReddest = [&](int y) {
+        uint32_t reddest = 0;
         for (int x = 0; x < 100; ++x)
-            if (GetPixel(x, y) > 0x80 && GetPixel(x, y) <= 0xFF) return true;
-        return false;
+            if (GetPixel(x, y) <= 0xFF) reddest = std::max(reddest, GetPixel(x, y));
+        return reddest;
     };
-    EXPECT_TRUE(hasRed(60));
-    EXPECT_FALSE(hasRed(75)) << "the second line lies outside the label";
+    const uint32_t red = getReddest(60);
+    EXPECT_GT(red, 0x80u);
+    EXPECT_EQ(getReddest(75), 0u) << "the second line lies outside the label";
+    isEnabled = false;
+    Send(MouseMove, {0, 0});
+    EXPECT_NEAR(getReddest(60), red / 2, 2);
 }
 
 TEST(Skins, AreStoredAndDrawTheSameAfterALevelChange) {
