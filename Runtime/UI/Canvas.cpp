@@ -165,6 +165,8 @@ Canvas* Canvas::FindParentCanvas() const {
     return nullptr;
 }
 
+Canvas& Canvas::GetSortingRoot() { return m_IsNested ? m_ParentCanvas->GetSortingRoot() : *this; }
+
 void Canvas::EnterPlace() {
     m_ParentCanvas = FindParentCanvas(); // first: the manager goes by the new root's render mode
     m_IsNested = m_ParentCanvas && !m_OverrideSorting;

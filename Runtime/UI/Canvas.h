@@ -31,6 +31,7 @@ public:
     void SetReferencePixelsPerUnit(float pixels);
 
     bool IsRootCanvas() const { return !m_ParentCanvas; }
+    Canvas& GetSortingRoot();     // whose sorting fields count: itself, or the topmost one that it is nested in
     bool GetPixelPerfect() const; // its parent's, unless it overrides that
     float GetPlaneDistance() const { return m_PlaneDistance; }
     uint32_t GetSortingLayerID() const { return m_SortingLayerID; }

@@ -43,10 +43,8 @@ void Canvas::RebuildElementList() {
     m_RenderData.needsRebuildList = false;
     m_RenderData.needsRebatch = true;
 
-    Canvas* top = this;
-    while (top->m_IsNested) top = top->m_ParentCanvas;
     int counter = 0;
-    top->AssignAbsoluteDepths(counter);
+    GetSortingRoot().AssignAbsoluteDepths(counter);
 }
 
 /// Depth first. Below a disabled canvas the renderers are hidden, but the canvases there are still nested in this one.

@@ -2,6 +2,7 @@
 #include "ScriptApi/EventSystems/ExecuteEvents.h"
 #include "ScriptApi/EventSystems/PointerInputModule.h"
 #include "ScriptApi/EventSystems/RaycasterManager.h"
+#include "ScriptApi/Graphics/Canvas.h"
 #include "ScriptApi/Services/Debug.h"
 #include "ScriptCore/SortInPlace.h"
 
@@ -113,12 +114,32 @@ static int CompareRaycasters(const BaseRaycaster& lhs, const BaseRaycaster& rhs)
     return GreaterFirst(lhs.renderOrderPriority(), rhs.renderOrderPriority());
 }
 
+/// Null for a raycaster of anything but graphics.
+static Ref<Canvas> GetSortingRoot(const BaseRaycaster& raycaster) {
+    const Ref<Canvas> canvas = raycaster.GetComponent<Canvas>();
+    return canvas ? canvas->sortingRoot() : nullptr;
+}
+
+/// Of hits whose depths have nothing to do with each other. Those of a canvas and of what is nested in it do: they are
+/// drawn in that order, whatever their distances.
+static int CompareDistances(const RaycastResult& lhs, const RaycastResult& rhs) {
+    const Ref<Canvas> lhsRoot = GetSortingRoot(*lhs.module), rhsRoot = GetSortingRoot(*rhs.module);
+    if (lhsRoot && lhsRoot == rhsRoot) return 0;
+    constexpr float kRoundingError = 1e-4f; // in proportion to the distance; canvases often share a plane
+    if (Mathf::Abs(lhs.distance - rhs.distance) > kRoundingError * Mathf::Max(lhs.distance, rhs.distance))
+        return SmallerFirst(lhs.distance, rhs.distance);
+    return lhsRoot && rhsRoot ? GreaterFirst(lhsRoot->renderOrder(), rhsRoot->renderOrder()) : 0;
+}
+
 // Not transitive where only some raycasters have cameras: the sort has to put up with that.
 int EventSystem::RaycastComparer(const RaycastResult& lhs, const RaycastResult& rhs) {
-    if (lhs.module && rhs.module && lhs.module != rhs.module)
+    const bool areOfTwoRaycasters = lhs.module && rhs.module && lhs.module != rhs.module;
+    if (areOfTwoRaycasters)
         if (int order = CompareRaycasters(*lhs.module, *rhs.module)) return order;
     if (int order = GreaterFirst(lhs.sortingLayer, rhs.sortingLayer)) return order;
     if (int order = GreaterFirst(lhs.sortingOrder, rhs.sortingOrder)) return order;
+    if (areOfTwoRaycasters)
+        if (int order = CompareDistances(lhs, rhs)) return order;
     if (int order = GreaterFirst(lhs.depth, rhs.depth)) return order;
     if (int order = SmallerFirst(lhs.distance, rhs.distance)) return order;
     return SmallerFirst(lhs.index, rhs.index);

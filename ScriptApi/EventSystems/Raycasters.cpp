@@ -60,6 +60,16 @@ void Physics2DRaycaster::Describe(Description<Physics2DRaycaster>& type) {
                                  AddComponentMenu{"Event/Physics 2D Raycaster"});
 }
 
+/// By which the camera orders what it draws.
+static float GetSortingDistance(const Camera& camera, const Ray& ray, const Vector3& position) {
+    const TransparencySortMode mode = camera.transparencySortMode();
+    const bool isAlongView =
+        mode == TransparencySortMode::Default ? camera.orthographic() : mode == TransparencySortMode::Orthographic;
+    const Ref<Transform> eye = camera.transform();
+    return isAlongView ? Vector3::Dot(eye->forward(), position - ray.origin())
+                       : Vector3::Distance(eye->position(), position);
+}
+
 void Physics2DRaycaster::Raycast(const Ref<PointerEventData>& eventData, List<RaycastResult>& resultAppendList) {
     const Ref<Camera> camera = eventCamera();
     if (!camera) return;
@@ -69,12 +79,12 @@ void Physics2DRaycaster::Raycast(const Ref<PointerEventData>& eventData, List<Ra
         RaycastResult result;
         result.gameObject = hit.collider()->gameObject();
         result.module = this;
-        result.distance = Vector3::Distance(camera->transform()->position(), hit.transform()->position());
+        result.distance = GetSortingDistance(*camera, ray, result.gameObject->transform()->position());
         result.index = float(resultAppendList.Count());
         result.worldPosition = hit.point();
         result.worldNormal = hit.normal();
         if (const auto sprite = result.gameObject->GetComponent<SpriteRenderer>()) {
-            result.sortingLayer = sprite->sortingLayerID();
+            result.sortingLayer = sprite->sortingLayerValue();
             result.sortingOrder = sprite->sortingOrder();
         }
         resultAppendList.Add(result);

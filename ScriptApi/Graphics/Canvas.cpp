@@ -9,6 +9,7 @@ Native<Ref<Material>()> getDefaultMaterial{"UlmarEngine.Canvas::GetDefaultCanvas
 Native<Ref<Material>()> getDefaultTextMaterial{"UlmarEngine.Canvas::GetDefaultCanvasTextMaterial"};
 Getter<int32_t> getRenderMode{"UlmarEngine.Canvas::get_renderMode"};
 Getter<bool> getIsRootCanvas{"UlmarEngine.Canvas::get_isRootCanvas"};
+Getter<Ref<Canvas>> getSortingRoot{"UlmarEngine.Canvas::get_sortingRoot"};
 Getter<Ref<Camera>> getWorldCamera{"UlmarEngine.Canvas::get_worldCamera"};
 Getter<float> getScaleFactor{"UlmarEngine.Canvas::get_scaleFactor"};
 FloatSetter setScaleFactor{"UlmarEngine.Canvas::set_scaleFactor"};
@@ -38,6 +39,7 @@ Ref<Material> Canvas::GetDefaultCanvasTextMaterial() { return getDefaultTextMate
 
 RenderMode Canvas::renderMode() const { return RenderMode(getRenderMode(this)); }
 bool Canvas::isRootCanvas() const { return getIsRootCanvas(this); }
+Ref<Canvas> Canvas::sortingRoot() const { return getSortingRoot(this); }
 Ref<Camera> Canvas::worldCamera() const { return getWorldCamera(this); }
 float Canvas::scaleFactor() const { return getScaleFactor(this); }
 void Canvas::SetScaleFactor(float factor) { setScaleFactor(this, factor); }

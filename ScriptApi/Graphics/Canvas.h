@@ -20,6 +20,7 @@ public:
 
     RenderMode renderMode() const;
     bool isRootCanvas() const;
+    Ref<Canvas> sortingRoot() const; ///< whose sorting fields count: itself, or the topmost one that it is nested in
     Ref<Camera> worldCamera() const;
     float scaleFactor() const; ///< pixels per unit of the layout
     void SetScaleFactor(float factor);

@@ -6,6 +6,7 @@ Native<Ref<Material>(const Renderer*)> getMaterial{"UlmarEngine.Renderer::get_ma
 Native<Ref<Material>(const Renderer*)> getSharedMaterial{"UlmarEngine.Renderer::get_sharedMaterial"};
 Native<void(Renderer*, const Array<Ref<Material>>&)> setSharedMaterials{"UlmarEngine.Renderer::set_sharedMaterials"};
 Native<int32_t(const Renderer*)> getSortingLayerID{"UlmarEngine.Renderer::get_sortingLayerID"};
+Native<int32_t(const Renderer*)> getSortingLayerValue{"UlmarEngine.Renderer::get_sortingLayerValue"};
 Native<int32_t(const Renderer*)> getSortingOrder{"UlmarEngine.Renderer::get_sortingOrder"};
 Native<void(Renderer*, int32_t)> setSortingOrder{"UlmarEngine.Renderer::set_sortingOrder"};
 } // namespace
@@ -23,6 +24,7 @@ Ref<Material> Renderer::material() const { return getMaterial(this); }
 Ref<Material> Renderer::sharedMaterial() const { return getSharedMaterial(this); }
 void Renderer::SetSharedMaterials(const Array<Ref<Material>>& materials) { setSharedMaterials(this, materials); }
 int32_t Renderer::sortingLayerID() const { return getSortingLayerID(this); }
+int32_t Renderer::sortingLayerValue() const { return getSortingLayerValue(this); }
 int32_t Renderer::sortingOrder() const { return getSortingOrder(this); }
 void Renderer::SetSortingOrder(int32_t order) { setSortingOrder(this, order); }
 

@@ -13,7 +13,8 @@ public:
     Ref<Material> sharedMaterial() const; ///< the first one as others may use it too, or null
     void SetSharedMaterials(const Array<Ref<Material>>& materials);
     int32_t sortingLayerID() const;
-    int32_t sortingOrder() const; ///< within the layer; the engine keeps 16 bits
+    int32_t sortingLayerValue() const; ///< the layer's place in the order of drawing
+    int32_t sortingOrder() const;      ///< within the layer; the engine keeps 16 bits
     void SetSortingOrder(int32_t order);
 };
 

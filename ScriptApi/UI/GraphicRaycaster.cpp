@@ -38,10 +38,10 @@ Ref<Camera> GraphicRaycaster::eventCamera() const {
     return camera ? camera : Camera::main();
 }
 int32_t GraphicRaycaster::sortOrderPriority() const {
-    return IsOverlay() ? m_Canvas->sortingOrder() : BaseRaycaster::sortOrderPriority();
+    return IsOverlay() ? m_Canvas->sortingRoot()->sortingOrder() : BaseRaycaster::sortOrderPriority();
 }
 int32_t GraphicRaycaster::renderOrderPriority() const {
-    return IsOverlay() ? m_Canvas->renderOrder() : BaseRaycaster::renderOrderPriority();
+    return IsOverlay() ? m_Canvas->sortingRoot()->renderOrder() : BaseRaycaster::renderOrderPriority();
 }
 
 /// The graphics under the pointer, the one that is drawn last first.
@@ -91,8 +91,9 @@ void GraphicRaycaster::Raycast(const Ref<EventSystems::PointerEventData>& eventD
 
     RaycastResult result;
     result.module = this;
-    result.sortingLayer = m_Canvas->cachedSortingLayerValue();
-    result.sortingOrder = m_Canvas->sortingOrder();
+    const Ref<Canvas> sortingRoot = m_Canvas->sortingRoot();
+    result.sortingLayer = sortingRoot->cachedSortingLayerValue();
+    result.sortingOrder = sortingRoot->sortingOrder();
     const PooledList<Ref<Graphic>> graphics;
     Raycast(m_Canvas, camera, eventData->position, *graphics);
     for (const Ref<Graphic>& graphic : graphics) {

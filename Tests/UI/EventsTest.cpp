@@ -303,7 +303,51 @@ TEST(Raycasts, MeetCollidersWhichMayHideGraphics) {
     raycaster->SetBlockingObjects(Blocking::None);
     AddTo<PhysicsRaycaster>(world.camera);
     AddTo<Physics2DRaycaster>(world.camera);
-    EXPECT_THAT(GetHits(world, point), ElementsAre("near", "image", "far", "flat"));
+    world.Add<Image>({0, 0, 400, 300}, canvas, "top");
+    EXPECT_THAT(GetHits(world, point), ElementsAre("near", "top", "image", "far", "flat"));
+}
+
+TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
+    CanvasWorld world;
+    constexpr Rect kPlace{0, 0, 99, 99};
+    for (RenderMode mode : {RenderMode::ScreenSpaceOverlay, RenderMode::ScreenSpaceCamera, RenderMode::WorldSpace}) {
+        const auto tree = world.AddCanvas(mode, {{"m_SortingOrder", 1}}), panel = world.AddCanvas(mode);
+        world.Add<Image>(kPlace, panel, "panel");
+        world.Add<Image>(kPlace, tree, "bottom");
+        world.Add<Image>(kPlace, world.Add<GraphicRaycaster>(kPlace, tree), "nested");
+        world.Add<Image>(kPlace, tree, "top");
+        EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("top", "nested", "bottom", "panel")) << int(mode);
+        const bool isOverlay = mode == RenderMode::ScreenSpaceOverlay; // others may be nearer, or last of one plane
+        WriteFields(panel, {{"m_SortingOrder", isOverlay ? 2 : 1}, {"m_PlaneDistance", 9}});
+        EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("panel", "top", "nested", "bottom")) << int(mode);
+        if (mode == RenderMode::WorldSpace) {
+            panel->transform()->SetPosition({200, 150, 1});
+            EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("top", "nested", "bottom", "panel"));
+        }
+        for (const auto& canvas : {tree, panel}) Object::DestroyImmediate(canvas->gameObject());
+    }
+}
+
+TEST(Raycasts, ObeyDrawingOrderAmongSprites) {
+    CanvasWorld world({.pack = [](const Ref<RectTransform>& canvas) {
+        constexpr int kBack = 900, kFront = 5; // layers are stored by IDs that say nothing of their order
+        SetFields(GetManager("TagManager"),
+                  {{"m_SortingLayers", {{"Back", kBack, kBack}, {"Default", 0, 0}, {"Front", kFront, kFront}}}});
+        auto place = [&](const char* name, const Vector3& position, int layer) {
+            const auto sprite = Place(canvas->parent(), name, position);
+            AddComponent(sprite, "SpriteRenderer", {{"m_SortingLayerID", layer}});
+            AddComponent(sprite, "BoxCollider2D", {{"m_Size", Vector2(300, 300)}});
+        };
+        place("back", {200, 150, -5}, kBack);
+        place("far", {200, 150, 1}, 0);
+        place("near", {100, 150, 0}, 0); // with its middle farther from the eye
+        place("front", {200, 150, 5}, kFront);
+    }});
+    AddTo<Physics2DRaycaster>(world.camera);
+    const auto canvas = world.AddCanvas(RenderMode::WorldSpace);
+    canvas->transform()->SetPosition({200, 150, 2});
+    world.Add<Image>({0, 0, 400, 300}, canvas, "image");
+    EXPECT_THAT(GetHits(world, {200, 150}), ElementsAre("front", "near", "far", "image", "back"));
 }
 
 } // namespace UlmarEngine::UI

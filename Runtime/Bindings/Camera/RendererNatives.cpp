@@ -25,6 +25,7 @@ void SetSharedMaterials(Self* self, const Script::Array<MaterialRef>& materials)
 }
 
 int32_t GetSortingLayerID(const Self* self) { return Unwrap<Renderer>(self).GetSortingLayerID(); }
+int32_t GetSortingLayerValue(const Self* self) { return GetSortingKeyLayer(Unwrap<Renderer>(self).sortingKey); }
 int32_t GetSortingOrder(const Self* self) { return Unwrap<Renderer>(self).GetSortingOrder(); }
 void SetSortingOrder(Self* self, int32_t order) { Unwrap<Renderer>(self).SetSortingOrder(int16_t(order)); }
 } // namespace
@@ -34,6 +35,7 @@ void BindRendererNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Renderer::get_sharedMaterial", GetSharedMaterial);
     binder.Bind("UlmarEngine.Renderer::set_sharedMaterials", SetSharedMaterials);
     binder.Bind("UlmarEngine.Renderer::get_sortingLayerID", GetSortingLayerID);
+    binder.Bind("UlmarEngine.Renderer::get_sortingLayerValue", GetSortingLayerValue);
     binder.Bind("UlmarEngine.Renderer::get_sortingOrder", GetSortingOrder);
     binder.Bind("UlmarEngine.Renderer::set_sortingOrder", SetSortingOrder);
 }

@@ -95,11 +95,15 @@ template <auto getter> Ref<UlmarEngine::Material> GetMaterial() { return Wrap<Ul
 Ref<UlmarEngine::Camera> GetWorldCamera(const ScriptCanvas* self) {
     return Wrap<UlmarEngine::Camera>(Unwrap<Canvas>(self).GetCamera());
 }
+Ref<ScriptCanvas> GetSortingRoot(const ScriptCanvas* self) {
+    return Wrap<ScriptCanvas>(&Unwrap<Canvas>(self).GetSortingRoot());
+}
 int32_t GetRenderOrder(const ScriptCanvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
 
 void BindCanvasNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Canvas::get_renderMode", GetOfCanvas<int32_t, &Canvas::GetRenderMode>);
     binder.Bind("UlmarEngine.Canvas::get_isRootCanvas", GetOfCanvas<bool, &Canvas::IsRootCanvas>);
+    binder.Bind("UlmarEngine.Canvas::get_sortingRoot", GetSortingRoot);
     binder.Bind("UlmarEngine.Canvas::get_worldCamera", GetWorldCamera);
     binder.Bind("UlmarEngine.Canvas::get_scaleFactor", GetOfCanvas<float, &Canvas::GetScaleFactor>);
     binder.Bind("UlmarEngine.Canvas::set_scaleFactor", SetOfCanvas<&Canvas::SetScaleFactor>);
