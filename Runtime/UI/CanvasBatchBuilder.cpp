@@ -136,12 +136,13 @@ struct CanvasBatchBuilder::Run {
 
     const CanvasRenderElement& operator[](size_t index) const { return elements[keys[index].elementIndex]; }
 
-    /// The longest that begins with the first key. A nested canvas stands alone.
+    /// The longest that begins with the first key and that a mesh can hold. A nested canvas stands alone.
     static Run MakeBatch(const CanvasRenderElement* elements, std::span<const CanvasSortKey> keys) {
         Run run{elements, keys, 0};
         size_t count = 0;
         do run.vertexCount += run[count++].vertices.size();
-        while (count < keys.size() && keys[count].DrawsLike(keys[0]) && !run[0].nestedCanvas);
+        while (count < keys.size() && keys[count].DrawsLike(keys[0]) && !run[0].nestedCanvas &&
+               run.vertexCount + run[count].vertices.size() <= kMostVertices);
         run.keys = keys.first(count);
         return run;
     }

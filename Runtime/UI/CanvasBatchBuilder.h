@@ -20,8 +20,8 @@ struct CanvasBatch {
 /// then by material and texture, runs of like elements become batches. Vertices are transformed and tinted here, so
 /// that drawing needs no state for single elements.
 ///
-/// It owns the meshes, and refills them on the next build. One holds at most 65,535 vertices; a single batch with more
-/// is reported and not drawn.
+/// It owns the meshes, and refills them on the next build. One holds at most 65,535 vertices, so a batch that would
+/// have more is split between two elements; a single element with more is reported and not drawn.
 class CanvasBatchBuilder {
 public:
     static constexpr uint32_t kMostVertices = UINT16_MAX;

@@ -98,6 +98,9 @@ List<UIVertex> GetVertices(const Ref<Graphic>& graphic) {
         vertices.Add(std::bit_cast<UIVertex>(vertex));
     return vertices;
 }
+void SetVertexCount(const Ref<CanvasRenderer>& renderer, int count) {
+    Unwrap<::UI::CanvasRenderer>(&*renderer).SetVertices(std::vector<::UI::UIVertex>(size_t(count)));
+}
 int CountBatches(const Ref<Canvas>& canvas) {
     return int(Unwrap<::UI::Canvas>(&*canvas).GetBatches().GetBatches().size());
 }

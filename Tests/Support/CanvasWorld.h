@@ -65,6 +65,7 @@ private:
 
 // What scripts can't see or do
 List<UIVertex> GetVertices(const Ref<Graphic>& graphic); // as its renderer has them
+void SetVertexCount(const Ref<CanvasRenderer>& renderer, int count);
 int CountBatches(const Ref<Canvas>& canvas);
 int CountBatchBuilds(const Ref<Canvas>& canvas);
 void WriteFields(const Ref<Object>& object, const StoredFields& fields); // and wakes it, as an animation does

@@ -175,8 +175,9 @@ TEST_P(EachMode, SteadyFramesAndMovesOfTheCanvasBuildAndAllocateNothing) {
 }
 
 TEST_P(EachMode, MayBeDestroyedByWhoHearsOfItsFaults) {
-    const Ref<Texture> red = MakeRed();
-    for (int i = 0; i < 2; ++i) AddQuads(world, 36000, red)->transform()->SetParent(canvas->transform(), false);
+    const Ref<CanvasRenderer> oversized = AddQuads(world, 4, MakeRed());
+    SetVertexCount(oversized, 65536);
+    oversized->transform()->SetParent(canvas->transform(), false);
     AddQuads(world, 4, MakeGreen())->transform()->SetParent(canvas->transform(), false);
     Application::RegisterLogCallback([crowded = canvas](const String&, const String&, LogType) {
         Object::DestroyImmediate(crowded->gameObject());
@@ -397,10 +398,16 @@ TEST(CanvasBatches, AreSplitAtWhatSixteenBitIndicesReach) {
     EXPECT_EQ(world.GetColorAt({5, 5}), kGreen);
 
     top->SetMaterial(Canvas::GetDefaultCanvasMaterial(), red);
+    RectOf(top)->SetAnchoredPosition({100, 0});
+    world.RunFrames();
+    EXPECT_EQ(world.GetColorAt({5, 5}), kRed);
+    EXPECT_EQ(world.GetColorAt({105, 5}), kRed);
+
+    SetVertexCount(top, 65536);
     world.AddImage({20, 20, 10, 10});
     world.RunFrames();
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Canvas element contains more than 65535 vertices")));
-    EXPECT_EQ(world.GetColorAt({5, 5}), kBlack);
+    EXPECT_EQ(world.GetColorAt({5, 5}), kRed);
     EXPECT_EQ(world.GetColorAt({25, 25}), kWhite);
 }
 
