@@ -37,12 +37,40 @@ struct Footprint {
     }
 };
 
+/// The most that an element's depth can become by lying on some others.
+class DepthBound {
+public:
+    int32_t GetDepthAbove(const CanvasSortKey& key) const {
+        return m_Deepest.depth + !(m_AreDeepestAlike && key.DrawsLike(m_Deepest));
+    }
+    void Add(const CanvasSortKey& key) {
+        if (key.depth > m_Deepest.depth)
+            *this = DepthBound(key);
+        else if (key.depth == m_Deepest.depth)
+            m_AreDeepestAlike &= key.DrawsLike(m_Deepest);
+    }
+
+    DepthBound() = default;
+
+private:
+    explicit DepthBound(const CanvasSortKey& deepest) : m_Deepest(deepest) {}
+
+    CanvasSortKey m_Deepest = {-1, 0, 0, 0};
+    bool m_AreDeepestAlike = true;
+};
+
 /// A key for each element that is drawn. Neighbours in the hierarchy tend to be neighbours on the screen, so the search
-/// for overlaps tests groups of them first.
+/// for overlaps tests groups of them first. It goes downwards from the top, where the deepest tend to be, and ends when
+/// nothing below can raise the depth any more.
 void ComputeDepths(std::span<const CanvasRenderElement> elements, TempVector<CanvasSortKey>& keys) {
     constexpr size_t kGroupSize = 16;
     keys.reserve(elements.size());
-    TempVector<Footprint> footprints, groups;
+    struct Group {
+        Footprint footprint;
+        DepthBound bound, boundOfAllUpToHere;
+    };
+    TempVector<Footprint> footprints;
+    TempVector<Group> groups;
     footprints.reserve(elements.size());
     groups.reserve(elements.size() / kGroupSize + 1);
 
@@ -50,17 +78,18 @@ void ComputeDepths(std::span<const CanvasRenderElement> elements, TempVector<Can
         if (!element.IsDrawn()) continue;
         const Footprint own{element.bounds.min.x, element.bounds.min.y, element.bounds.max.x, element.bounds.max.y};
         CanvasSortKey key{0, element.materialID, element.textureID, uint32_t(&element - elements.data())};
-        for (size_t group = 0; group < groups.size(); ++group) {
-            if (!groups[group].Overlaps(own)) continue;
-            const size_t end = std::min((group + 1) * kGroupSize, keys.size());
-            for (size_t below = group * kGroupSize; below < end; ++below)
+        for (size_t i = groups.size(); i-- > 0 && groups[i].boundOfAllUpToHere.GetDepthAbove(key) > key.depth;) {
+            if (!groups[i].footprint.Overlaps(own) || groups[i].bound.GetDepthAbove(key) <= key.depth) continue;
+            const size_t end = std::min((i + 1) * kGroupSize, keys.size());
+            for (size_t below = i * kGroupSize; below < end; ++below)
                 if (footprints[below].Overlaps(own))
                     key.depth = std::max(key.depth, keys[below].depth + !key.DrawsLike(keys[below]));
         }
         if (keys.size() % kGroupSize == 0)
-            groups.push_back(own);
-        else
-            groups.back().Add(own);
+            groups.push_back({own, {}, groups.empty() ? DepthBound() : groups.back().boundOfAllUpToHere});
+        groups.back().footprint.Add(own);
+        groups.back().bound.Add(key);
+        groups.back().boundOfAllUpToHere.Add(key);
         footprints.push_back(own);
         keys.push_back(key);
     }
