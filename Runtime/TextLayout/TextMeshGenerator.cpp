@@ -8,6 +8,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/TextLayout/TextLayout.h"
 #include <memory>
+#include <unordered_map>
 
 TextMeshGenerator::TextMeshGenerator(std::u16string_view text, Font& font, const TextMeshSettings& settings)
     : m_Text(text),
@@ -72,11 +73,9 @@ public:
     static constexpr uint32_t kUnusedFramesKept = 5;
 
     TextMeshGenerator* Find(std::u16string_view text, const Font& font, const TextMeshSettings& settings) {
-        const size_t hash = Hash(text);
-        for (const Entry& entry : entries) {
-            if (entry.textHash != hash) [[likely]]
-                continue;
-            TextMeshGenerator& generator = *entry.generator;
+        auto [entry, end] = entries.equal_range(Hash(text));
+        for (; entry != end; ++entry) {
+            TextMeshGenerator& generator = *entry->second;
             if (generator.m_Font != font.GetInstanceID() || !Serves(generator.m_Settings, settings)) continue;
             if (generator.m_Text != text) continue;
             generator.m_LastUsedFrame = gPlayerFrameCounter;
@@ -86,20 +85,17 @@ public:
     }
 
     TextMeshGenerator* Add(std::unique_ptr<TextMeshGenerator> generator) {
-        return entries.emplace_back(Entry{Hash(generator->m_Text), std::move(generator)}).generator.get();
+        const size_t hash = Hash(generator->m_Text);
+        return entries.emplace(hash, std::move(generator))->second.get();
     }
 
     void DropUnused() {
-        std::erase_if(entries, [](const Entry& entry) {
-            return gPlayerFrameCounter - entry.generator->m_LastUsedFrame > kUnusedFramesKept;
+        std::erase_if(entries, [](const auto& entry) {
+            return gPlayerFrameCounter - entry.second->m_LastUsedFrame > kUnusedFramesKept;
         });
     }
 
-    struct Entry {
-        size_t textHash; // here, so that a search reads one array
-        std::unique_ptr<TextMeshGenerator> generator;
-    };
-    std::vector<Entry> entries; // the oldest first
+    std::unordered_multimap<size_t, std::unique_ptr<TextMeshGenerator>> entries; // by the hash of their text
 
 private:
     static size_t Hash(std::u16string_view text) { return std::hash<std::u16string_view>()(text); }
