@@ -199,6 +199,31 @@ TEST_F(Filters, EachChangesTheSoundUntilItIsDisabled) {
     }
 }
 
+TEST_F(Filters, SwitchAndMoveWithoutClicks) {
+    const struct {
+        const char *filter, *field;
+        float low, high;
+    } cases[] = {{"AudioLowPassFilter", "m_Enabled", 0, 1},    {"AudioHighPassFilter", "m_Enabled", 0, 1},
+                 {"AudioDistortionFilter", "m_Enabled", 0, 1}, {"AudioDistortionFilter", "m_DistortionLevel", 0, 0.8f},
+                 {"AudioChorusFilter", "m_Enabled", 0, 1},     {"AudioChorusFilter", "m_Delay", 5, 95},
+                 {"AudioChorusFilter", "m_Depth", 0, 1},       {"AudioEchoFilter", "m_Delay", 13, 57},
+                 {"AudioEchoFilter", "m_WetMix", 0, 1}};
+    Samples tone = Tone(100, 4800, 0.1f);
+    std::ranges::rotate(tone, tone.begin() + 120); // it begins with silence
+    for (const auto& [name, field, low, high] : cases) {
+        AudioSource& source = Play(tone, {{"Loop", true}});
+        Component* filter = Add(source, name);
+        Samples heard;
+        for (int i = 0; i < 40; ++i) {
+            Change(filter, {{field, i % 2 ? low : high}});
+            std::ranges::copy(Hear(1 + i % 3), std::back_inserter(heard));
+        }
+        EXPECT_LT(LargestStep(heard), 0.01f) << name << ' ' << field;
+        DestroyObjectChecked(source.GetGameObject());
+        Hear();
+    }
+}
+
 TEST_F(Filters, ForgetWhatTheyHeardBeforeABreak) {
     AudioClip &tone = MakeClip(Tone(440, 9600)), &silence = MakeClip(Samples(9600));
     for (const char* name : {"AudioChorusFilter", "AudioEchoFilter", "AudioLowPassFilter", "AudioReverbFilter"})
@@ -232,4 +257,17 @@ TEST_F(Filters, AZoneRingsOnlyAroundTheListenerAndDiesAway) {
     EXPECT_THAT(tail, testing::AllOf(testing::Gt(0.005f), testing::Lt(0.3f)));
     Hear(300);
     EXPECT_LT(Peak(Hear()), tail / 100);
+}
+
+TEST_F(Filters, AWalkThroughOverlappingZonesDoesNotCrackle) {
+    for (const auto& [preset, place] : {std::pair(9, -12.0f), {16, 12}}) // a cave in a forest
+        Move(*Add(*GameObject::Create("Zone")->GetTransform(), "AudioReverbZone", {{"m_ReverbPreset", preset}}),
+             {place, 0, 0});
+    Play(Tone(440, 4800, 0.15f), {{"Loop", true}, {"DopplerLevel", 0}, {"MinDistance", 100}});
+    Samples heard;
+    for (int i = 0; i < 200; ++i) {
+        Move(*listener, {float(i) * 0.05f - 5, 0, 0});
+        std::ranges::copy(Hear(1), std::back_inserter(heard));
+    }
+    EXPECT_LT(LargestStep(heard), 0.015f);
 }

@@ -6,14 +6,24 @@ namespace {
 class Distortion final : public Effect {
     void Configure(const EffectValues& values) override {
         const float level = Limit(values[kDistortionLevel], 0, 0.99f);
-        m_Drive = 2 * level / (1 - level);
+        m_Drive.target = 2 * level / (1 - level);
     }
+
+    void Reset() override { m_Drive.Finish(); }
 
     void Process(std::span<float> samples) override {
-        for (float& sample : samples) sample = (1 + m_Drive) * sample / (1 + m_Drive * std::abs(sample));
+        if (!m_Drive.IsMoving()) {
+            for (float& sample : samples) sample = Shape(sample, m_Drive.target);
+            return;
+        }
+        const float step = 1 / float(samples.size());
+        for (size_t i = 0; i < samples.size(); ++i) samples[i] = Shape(samples[i], m_Drive.At(float(i + 1) * step));
+        m_Drive.Finish();
     }
 
-    float m_Drive = 0;
+    static float Shape(float sample, float drive) { return (1 + drive) * sample / (1 + drive * std::abs(sample)); }
+
+    Ramp m_Drive;
 };
 } // namespace
 

@@ -17,6 +17,14 @@ public:
     virtual void Process(std::span<float> samples) = 0;     // interleaved stereo, in place
 };
 
+/// A setting that moves to its new value over one call of Process, since a jump would click.
+struct Ramp {
+    float At(float share) const { return last + (target - last) * share; } // of the way, above 0 and up to 1
+    bool IsMoving() const { return last != target; }
+    void Finish() { last = target; }
+    float last = 0, target = 0;
+};
+
 std::unique_ptr<Effect> MakeLowPass();
 std::unique_ptr<Effect> MakeHighPass();
 std::unique_ptr<Effect> MakeEcho();

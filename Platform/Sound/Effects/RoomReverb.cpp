@@ -1,6 +1,6 @@
 // A room: two shelving filters, a tapped delay for the early reflections, all-pass diffusers, and a feedback delay
 // network of eight damped lines for the late reverberation.
-#include "Platform/Sound/Effects/DelayLine.h"
+#include "Platform/Sound/Effects/DelayFade.h"
 #include "Platform/Sound/Effects/Effect.h"
 #include <algorithm>
 #include <numbers>
@@ -57,8 +57,9 @@ class RoomReverb final : public Effect {
         const float highReference = Limit(values[kReverbHFReference], 20, 20000);
         m_HighShelf.Set(highReference, 1, gainOf(kReverbRoomHF, 0));
         m_LowShelf.Set(Limit(values[kReverbLFReference], 20, 10000), gainOf(kReverbRoomLF, 0), 1);
-        m_EarlyDelay = size_t(Limit(values[kReverbReflectionsDelay], 0, kLongestReflectionsDelay) * kMixRate);
-        m_LateDelay = m_EarlyDelay + 1 + size_t(Limit(values[kReverbDelay], 0, kLongestReverbDelay) * kMixRate);
+        Delays& delays = m_Delays.wanted;
+        delays.early = size_t(Limit(values[kReverbReflectionsDelay], 0, kLongestReflectionsDelay) * kMixRate);
+        delays.late = delays.early + 1 + size_t(Limit(values[kReverbDelay], 0, kLongestReverbDelay) * kMixRate);
         m_Diffusion = 0.7f * Limit(values[kReverbDiffusion], 0, 100) / 100;
 
         const float decayTime = Limit(values[kReverbDecayTime], 0.1f, 20);
@@ -68,9 +69,9 @@ class RoomReverb final : public Effect {
         for (size_t first = 0; first < kLines; first += kLanes) {
             Lanes gains = {}, highGains = {};
             for (size_t lane = 0; lane < kLanes; ++lane) {
-                Line& line = m_Lines[first + lane];
-                line.length = size_t(float(kLineLengths[first + lane]) * size);
-                const float seconds = float(line.length) / kMixRate;
+                size_t& length = delays.lines[first + lane];
+                length = size_t(float(kLineLengths[first + lane]) * size);
+                const float seconds = float(length) / kMixRate;
                 gains[lane] = std::pow(0.001f, seconds / decayTime);
                 highGains[lane] = std::pow(0.001f, seconds / highDecayTime);
                 energyKept += gains[lane] * gains[lane] / kLines;
@@ -89,6 +90,7 @@ class RoomReverb final : public Effect {
     void Reset() override {
         for (Diffuser& diffuser : m_Diffusers) diffuser.line.Clear();
         for (Line& line : m_Lines) line.line.Clear();
+        m_Delays.Finish();
         for (Shelf<Lanes>& damping : m_Damping) damping.low = Lanes{};
         m_Input.Clear();
         m_HighShelf.low = m_LowShelf.low = 0;
@@ -97,7 +99,7 @@ class RoomReverb final : public Effect {
     void Process(std::span<float> samples) override {
         const bool isSilent = std::ranges::all_of(samples, [](float sample) { return sample == 0; });
         m_SilentFrames = isSilent ? m_SilentFrames + samples.size() / kMixChannels : 0;
-        if (m_SilentFrames > m_TailFrames) return; // the room has died away
+        if (m_SilentFrames > m_TailFrames) return m_Delays.Finish(); // the room has died away
 
         for (size_t first = 0; first < samples.size(); first += kRunFrames * kMixChannels)
             ProcessRun(samples.subspan(first, std::min(kRunFrames * kMixChannels, samples.size() - first)));
@@ -113,13 +115,16 @@ class RoomReverb final : public Effect {
         m_LowShelf = low;
         m_Input.Write({input.data(), frames});
 
+        m_Delays.Advance(frames);
+        const Delays &last = m_Delays.last, &now = m_Delays.now;
         const size_t written = frames - 1; // the input is read after it was written, the other lines before
         Run early[kMixChannels] = {}, late[kMixChannels] = {};
         for (size_t tap = 0; tap < std::size(kReflectionTaps); ++tap) {
-            m_Input.Read(m_EarlyDelay + kReflectionTaps[tap] + written, {input.data(), frames});
+            const size_t place = kReflectionTaps[tap] + written;
+            m_Delays.Read(m_Input, last.early + place, now.early + place, {input.data(), frames});
             for (size_t i = 0; i < kRunFrames; ++i) early[tap % kMixChannels][i] += input[i];
         }
-        m_Input.Read(m_LateDelay + written, {input.data(), frames});
+        m_Delays.Read(m_Input, last.late + written, now.late + written, {input.data(), frames});
         Reverberate(Diffuse(input, frames), frames, late);
 
         GlidingGain dry = m_Dry, earlyLevel = m_Early, lateLevel = m_Late;
@@ -151,7 +156,8 @@ class RoomReverb final : public Effect {
     void Reverberate(const Run& input, size_t frames, Run (&output)[kMixChannels]) {
         Run lines[kLines] = {};
         for (size_t line = 0; line < kLines; ++line) {
-            m_Lines[line].line.Read(m_Lines[line].length, {lines[line].data(), frames});
+            m_Delays.Read(m_Lines[line].line, m_Delays.last.lines[line], m_Delays.now.lines[line],
+                          {lines[line].data(), frames});
             const float sign = line & 2 ? -1 : 1;
             for (size_t i = 0; i < kRunFrames; ++i) output[line % kMixChannels][i] += sign * lines[line][i];
         }
@@ -184,19 +190,23 @@ class RoomReverb final : public Effect {
         }
     }
 
+    struct Delays { // in frames
+        size_t early = 0, late = 1, lines[kLines] = {};
+        bool operator==(const Delays&) const = default;
+    };
+    DelayFade<Delays> m_Delays;
     struct Diffuser {
         DelayLine line{kDiffuserLengths[kDiffusers - 1]};
     } m_Diffusers[kDiffusers];
     struct Line {
         DelayLine line{kLineLengths[kLines - 1]};
-        size_t length = kRunFrames;
     } m_Lines[kLines];
     Shelf<Lanes> m_Damping[kLines / kLanes];
     DelayLine m_Input{size_t((kLongestReflectionsDelay + kLongestReverbDelay) * kMixRate) + 1 + kRunFrames};
     Shelf<float> m_HighShelf, m_LowShelf;
     GlidingGain m_Dry, m_Early, m_Late;
     float m_Diffusion = 0;
-    size_t m_EarlyDelay = 0, m_LateDelay = 1, m_TailFrames = 0, m_SilentFrames = 0;
+    size_t m_TailFrames = 0, m_SilentFrames = 0;
 };
 } // namespace
 

@@ -12,19 +12,42 @@ void Unit::SetBypass(bool bypass) {
     m_IsBypassed = bypass;
 }
 
-void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch) {
-    if (!m_IsActive || m_IsBypassed) return;
-    if (m_Effect) {
-        if (m_HasNewValues.exchange(false)) {
-            EffectValues values;
-            std::copy_n(m_Values, values.size(), values.begin());
-            m_Effect->Configure(values);
-        }
-        if (clock != m_NextClock) m_Effect->Reset(); // or the tail of an earlier sound would come back
-        m_NextClock = clock + samples.size() / kMixChannels;
-        m_Effect->Process(samples);
-        return;
+void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch) {
+    const bool isOn = m_IsActive && !m_IsBypassed, goesOn = clock == m_NextClock;
+    const bool wasOn = goesOn ? m_WasOn : isOn; // an attack has the effect from its first sample
+    m_NextClock = clock + samples.size() / kMixChannels;
+    m_WasOn = isOn;
+    if (!isOn && !wasOn) return;
+
+    if (m_HasNewValues.exchange(false)) {
+        EffectValues values;
+        std::copy_n(m_Values, values.size(), values.begin());
+        m_Effect->Configure(values);
     }
+    if (!goesOn || !wasOn) m_Effect->Reset(); // or the tail of an earlier sound would come back
+    if (isOn == wasOn) return m_Effect->Process(samples);
+
+    // Switched within a sound, it fades over in one block. What it gives is faded out, tail and all; what it gets is
+    // faded in, or its delayed copies would begin with a click.
+    const float step = 1 / float(samples.size());
+    const auto fade = [&](std::span<float> rising, std::span<float> falling) {
+        for (size_t i = 0; i < samples.size(); ++i) {
+            const float share = float(i + 1) * step;
+            rising[i] *= share;
+            falling[i] *= 1 - share;
+        }
+    };
+    const std::span<float> dry(scratch, samples.size());
+    std::ranges::copy(samples, scratch);
+    if (isOn) fade(samples, dry);
+    m_Effect->Process(samples);
+    if (!isOn) fade(dry, samples);
+    for (size_t i = 0; i < samples.size(); ++i) samples[i] += dry[i];
+}
+
+void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch) {
+    if (m_Effect) return ApplyEffect(samples, clock, scratch);
+    if (!m_IsActive || m_IsBypassed) return;
 
     const std::lock_guard lock(m_CallbackMutex);
     if (m_IsBypassed) return; // meanwhile

@@ -20,8 +20,11 @@ public:
     void Process(std::span<float> samples, uint64_t clock, float* scratch);
 
 private:
+    void ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch);
+
     const std::unique_ptr<Effect> m_Effect;
-    uint64_t m_NextClock = 0; // if it goes on without a break
+    uint64_t m_NextClock = UINT64_MAX; // if it goes on without a break
+    bool m_WasOn = false;              // in the last block
     std::atomic<float> m_Values[kMaxEffectParameters] = {};
     std::atomic<bool> m_HasNewValues = true, m_IsActive = true, m_IsBypassed = false;
 
