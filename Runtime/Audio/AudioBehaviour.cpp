@@ -13,9 +13,19 @@ bool AudioBehaviour::UpdatesIn(VelocityUpdateMode mode) {
     return m_VelocityUpdateMode == mode;
 }
 
-void AudioBehaviour::StartFromRest() { m_LastPosition = GetGameObject()->GetTransform()->GetPosition(); }
+void AudioBehaviour::StartFromRest() {
+    m_LastPosition = GetGameObject()->GetTransform()->GetPosition();
+    m_MeasuredVelocity = {};
+}
 
 Vector3f AudioBehaviour::MeasureVelocity() {
     const Vector3f before = std::exchange(m_LastPosition, GetGameObject()->GetTransform()->GetPosition());
-    return (m_LastPosition - before) * GetTimeManager().GetInverseDeltaTime();
+    const Vector3f velocity = (m_LastPosition - before) * GetTimeManager().GetInverseDeltaTime();
+
+    // What really is so fast is heard one update later. Only one update is passed over, or whatever keeps changing its
+    // speed would never be heard to move.
+    constexpr float kLeastJump = 10; // metres a second, which shift the pitch by half a semitone
+    m_HasJumped = !m_HasJumped && Magnitude(velocity - m_MeasuredVelocity) > kLeastJump;
+    if (!m_HasJumped) m_MeasuredVelocity = velocity;
+    return m_MeasuredVelocity;
 }

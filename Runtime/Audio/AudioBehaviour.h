@@ -15,10 +15,13 @@ public:
 protected:
     bool UpdatesIn(VelocityUpdateMode mode); // decided when it is first asked
     void StartFromRest();
-    Vector3f MeasureVelocity(); // once for each update; the last position moves on
+    /// Once for each update; the last position moves on. A jump, such as a cut between cameras, is no movement: in the
+    /// update that brings it the velocity stays as it was.
+    Vector3f MeasureVelocity();
 
 private:
-    Vector3f m_LastPosition;
+    Vector3f m_LastPosition, m_MeasuredVelocity;
+    bool m_HasJumped = false; // in the last update
     VelocityUpdateMode m_VelocityUpdateMode = VelocityUpdateMode::Auto;
 };
 

@@ -54,8 +54,14 @@ TEST_F(Source, AllChannelsOfAnApproachingSourceAreShifted) {
     GetTimeManager().Update();
     AudioSource& source = MakeSource(nullptr, {{"MinDistance", 100}}, {0, 0, 50});
     for (int i = 0; i < 2; ++i) source.PlayOneShot(MakeClip(Tone(1000, 3 * kRate)), 0.5f);
-    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2); // from rest
-    Move(source, {0, 0, 50 - 34 / GetTimeManager().GetInverseDeltaTime()});
+    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000, 2);               // from rest
+    const float step = 34 / GetTimeManager().GetInverseDeltaTime(); // at a tenth of the speed of sound
+    Move(source, {0, 0, 50 - step});
+    Hear(1);
+    Move(source, {0, 0, 50 - 2 * step});
+    EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
+    Move(source, {0, 0, 50 - 3 * step});
+    Move(*listener, {0, 0, -20}); // a cut to another camera
     EXPECT_NEAR(MeasureFrequency(Hear(40)), 1000 / 0.9, 3);
 }
 
