@@ -66,13 +66,25 @@ void Canvas::Clear(const Rect& rect) {
     cairo_set_operator(m_Context.get(), CAIRO_OPERATOR_OVER);
 }
 
-void Canvas::DrawPicture(const Picture& picture, const Rect& rect) {
+void Canvas::DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns) {
+    // Where the picture's top left corner lies, and where its axes point.
+    const struct {
+        double right, down;
+        cairo_matrix_t axes;
+    } turns[] = {{0, 0, {1, 0, 0, 1, 0, 0}},
+                 {1, 0, {0, 1, -1, 0, 0, 0}},
+                 {1, 1, {-1, 0, 0, -1, 0, 0}},
+                 {0, 1, {0, -1, 1, 0, 0, 0}}};
+    const auto& turn = turns[clockwiseQuarterTurns];
+    const bool isOnItsSide = clockwiseQuarterTurns % 2;
+
     cairo_t* context = m_Context.get();
     cairo_surface_t* surface = picture.m_Surface.get();
     cairo_save(context);
-    cairo_translate(context, rect.x, rect.y);
-    cairo_scale(context, rect.width / cairo_image_surface_get_width(surface),
-                rect.height / cairo_image_surface_get_height(surface));
+    cairo_translate(context, rect.x + turn.right * rect.width, rect.y + turn.down * rect.height);
+    cairo_transform(context, &turn.axes);
+    cairo_scale(context, (isOnItsSide ? rect.height : rect.width) / cairo_image_surface_get_width(surface),
+                (isOnItsSide ? rect.width : rect.height) / cairo_image_surface_get_height(surface));
     cairo_set_source_surface(context, surface, 0, 0);
     cairo_pattern_set_extend(cairo_get_source(context), CAIRO_EXTEND_PAD); // no soft edges
     AddRectangle(context, {0, 0, double(cairo_image_surface_get_width(surface)),

@@ -47,7 +47,7 @@ public:
 
     void Fill(const Rect& rect, const Color& color);
     void Clear(const Rect& rect); // so that what lies behind the canvas shows
-    void DrawPicture(const Picture& picture, const Rect& rect);
+    void DrawPicture(const Picture& picture, const Rect& rect, int clockwiseQuarterTurns = 0); // 0 to 3
     void DrawLine(Point from, Point to, double width, const Color& color);
 
     enum class Align { Left, Center };

@@ -2,6 +2,7 @@
 extern "C" {
 #include <libavcodec/avcodec.h>
 #include <libavformat/avformat.h>
+#include <libavutil/display.h>
 #include <libswresample/swresample.h>
 #include <libswscale/swscale.h>
 }
@@ -18,6 +19,7 @@ const std::string& LoadLibraries();
     F(av_dict_free)                                                                                                    \
     F(av_dict_set)                                                                                                     \
     F(av_dict_set_int)                                                                                                 \
+    F(av_display_rotation_get)                                                                                         \
     F(av_frame_alloc)                                                                                                  \
     F(av_frame_clone)                                                                                                  \
     F(av_frame_free)                                                                                                   \
@@ -37,13 +39,20 @@ const std::string& LoadLibraries();
     F(avcodec_send_packet)
 #define MEDIA_FUNCTIONS_OF_AVFORMAT(F)                                                                                 \
     F(av_find_best_stream)                                                                                             \
+    F(av_guess_sample_aspect_ratio)                                                                                    \
     F(av_read_frame)                                                                                                   \
     F(av_seek_frame)                                                                                                   \
+    F(av_stream_get_side_data)                                                                                         \
     F(avformat_close_input)                                                                                            \
     F(avformat_find_stream_info)                                                                                       \
     F(avformat_open_input)
 #define MEDIA_FUNCTIONS_OF_SWRESAMPLE(F) F(swr_alloc) F(swr_close) F(swr_convert_frame) F(swr_free)
-#define MEDIA_FUNCTIONS_OF_SWSCALE(F) F(sws_freeContext) F(sws_getCachedContext) F(sws_scale)
+#define MEDIA_FUNCTIONS_OF_SWSCALE(F)                                                                                  \
+    F(sws_freeContext)                                                                                                 \
+    F(sws_getCachedContext)                                                                                            \
+    F(sws_getCoefficients)                                                                                             \
+    F(sws_scale)                                                                                                       \
+    F(sws_setColorspaceDetails)
 
 #define MEDIA_DECLARE(name) extern decltype(&::name) name;
 MEDIA_FUNCTIONS_OF_AVUTIL(MEDIA_DECLARE)

@@ -10,6 +10,7 @@ void PlayerView::SetPlayer(std::weak_ptr<const Player> player) {
     m_Player = std::move(player);
     const auto locked = m_Player.lock();
     m_Reader = locked && locked->GetAsset().hasVideo ? std::make_unique<VideoReader>(locked->GetAsset().url) : nullptr;
+    m_Shape = m_Reader && m_Reader->HasTrack() ? m_Reader->GetPictureShape() : PictureShape();
     m_Shown = m_Next = {};
     m_Picture = nullptr;
     m_Time = 0;
@@ -30,14 +31,20 @@ void PlayerView::AdvanceTo(double seconds) {
         m_Picture = App::Picture::FromBGRA(image->width, image->height, image->bytes, image->bytesPerRow);
 }
 
+App::Size PlayerView::GetPictureSize() const {
+    const double width = m_Shown.image->width * m_Shape.pixelAspect, height = m_Shown.image->height;
+    return m_Shape.quarterTurns % 2 ? App::Size{height, width} : App::Size{width, height};
+}
+
 App::Rect PlayerView::GetPictureRect() const {
     const App::Rect bounds = GetBounds();
     if (scalingMode == ScalingMode::Fill) return bounds;
-    const double across = bounds.width / m_Shown.image->width, down = bounds.height / m_Shown.image->height;
+    const App::Size size = GetPictureSize();
+    const double across = bounds.width / size.width, down = bounds.height / size.height;
     const double scale = scalingMode == ScalingMode::AspectFit    ? std::min(across, down)
                          : scalingMode == ScalingMode::AspectFill ? std::max(across, down)
                                                                   : 1;
-    const double width = m_Shown.image->width * scale, height = m_Shown.image->height * scale;
+    const double width = size.width * scale, height = size.height * scale;
     return {(bounds.width - width) / 2, (bounds.height - height) / 2, width, height};
 }
 
@@ -45,6 +52,6 @@ void PlayerView::Draw(App::Canvas& canvas) {
     const auto player = GetPlayer();
     if (!player || !m_Reader) return;
     AdvanceTo(player->GetTime());
-    if (m_Picture) canvas.DrawPicture(*m_Picture, GetPictureRect());
+    if (m_Picture) canvas.DrawPicture(*m_Picture, GetPictureRect(), m_Shape.quarterTurns);
 }
 } // namespace Media

@@ -19,10 +19,12 @@ public:
 
 private:
     void AdvanceTo(double seconds);
+    App::Size GetPictureSize() const; // with square pixels, the right way up
     App::Rect GetPictureRect() const;
 
     std::weak_ptr<const Player> m_Player;
     std::unique_ptr<VideoReader> m_Reader;
+    PictureShape m_Shape;
     SampleBuffer m_Shown, m_Next;
     std::shared_ptr<const App::Picture> m_Picture;
     double m_Time = 0;

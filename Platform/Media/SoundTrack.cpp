@@ -15,6 +15,7 @@ void SoundTrack::Restart(double seconds) {
     m_Speaker->Clear();
     m_Decoder.Seek(seconds);
     swr_close(m_Resampler);
+    m_Samples.clear();
     m_Start = m_QueuedUntil = seconds;
 }
 
@@ -37,19 +38,39 @@ static void Resample(SwrContext* resampler, const AVFrame& frame, std::vector<fl
     av_frame_free(&converted);
 }
 
-void SoundTrack::QueueUpTo(double seconds, float volume) {
-    double time = 0;
-    while (m_QueuedUntil < seconds) {
-        const AVFrame* frame = m_Decoder.Decode(time);
-        if (!frame) return;
-        Resample(m_Resampler, *frame, m_Samples);
-        for (float& sample : m_Samples) sample *= volume;
+bool SoundTrack::DecodeNext() {
+    const AVFrame* frame = m_Decoder.Decode(m_SamplesTime);
+    if (!frame) return false;
+    Resample(m_Resampler, *frame, m_Samples);
 
-        // A seek lands at the start of a packet, before the time that was asked for.
-        const double frames = double(m_Samples.size() / Speaker::kChannels);
-        const double early = std::clamp(std::round((m_Start - time) * Speaker::kSampleRate), 0.0, frames);
-        m_Speaker->Queue(std::span(m_Samples).subspan(size_t(early) * Speaker::kChannels));
-        m_QueuedUntil += (frames - early) / Speaker::kSampleRate;
+    // A seek lands at the start of a packet, before the time that was asked for.
+    const double frames = double(m_Samples.size() / Speaker::kChannels);
+    const double early = std::clamp(std::round((m_Start - m_SamplesTime) * Speaker::kSampleRate), 0.0, frames);
+    m_Samples.erase(m_Samples.begin(), m_Samples.begin() + ptrdiff_t(early) * Speaker::kChannels);
+    m_SamplesTime += early / Speaker::kSampleRate;
+
+    constexpr double kLeastPause = 0.05; // time stamps are rounded, and clocks drift
+    if (m_SamplesTime < m_QueuedUntil + kLeastPause) m_SamplesTime = m_QueuedUntil;
+    return true;
+}
+
+void SoundTrack::Queue(std::span<const float> samples) {
+    m_Speaker->Queue(samples);
+    m_QueuedUntil += double(samples.size() / Speaker::kChannels) / Speaker::kSampleRate;
+}
+
+void SoundTrack::QueueUpTo(double seconds, float volume) {
+    while (m_QueuedUntil < seconds) {
+        if (m_Samples.empty() && !DecodeNext()) return;
+
+        if (m_SamplesTime > m_QueuedUntil) { // the track begins after the picture, or pauses
+            const double pause = std::min(m_SamplesTime, seconds) - m_QueuedUntil;
+            Queue(std::vector<float>(size_t(std::ceil(pause * Speaker::kSampleRate)) * Speaker::kChannels));
+            continue;
+        }
+        for (float& sample : m_Samples) sample *= volume;
+        Queue(m_Samples);
+        m_Samples.clear();
     }
 }
 } // namespace Media

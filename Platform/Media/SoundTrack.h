@@ -16,10 +16,14 @@ public:
     void QueueUpTo(double seconds, float volume);
 
 private:
+    bool DecodeNext(); // false at the end
+    void Queue(std::span<const float> samples);
+
     TrackDecoder m_Decoder;
     const std::unique_ptr<Speaker> m_Speaker;
     SwrContext* m_Resampler = nullptr;
-    std::vector<float> m_Samples;
-    double m_Start = 0, m_QueuedUntil = 0; // seconds of the movie
+    std::vector<float> m_Samples; // decoded, and not yet queued
+    // Seconds of the movie
+    double m_SamplesTime = 0, m_Start = 0, m_QueuedUntil = 0;
 };
 } // namespace Media

@@ -2,6 +2,8 @@
 #include "Platform/Media/Asset.h"
 #include "Platform/Media/Libraries.h"
 #include <algorithm>
+#include <cmath>
+#include <utility>
 
 namespace Media {
 constexpr int64_t kMostPixels = 8192 * 8192;
@@ -73,11 +75,50 @@ static double ToSeconds(int64_t microseconds) {
 
 double TrackDecoder::GetDuration() const { return m_Container ? std::max(ToSeconds(m_Container->duration), 0.0) : 0; }
 
+PictureShape TrackDecoder::GetPictureShape() const {
+    PictureShape shape;
+    AVStream* track = m_Container->streams[m_Track];
+    if (const AVRational aspect = av_guess_sample_aspect_ratio(m_Container, track, nullptr); aspect.num > 0)
+        shape.pixelAspect = av_q2d(aspect);
+    if (const uint8_t* matrix = av_stream_get_side_data(track, AV_PKT_DATA_DISPLAYMATRIX, nullptr)) {
+        const double counterclockwise = av_display_rotation_get(reinterpret_cast<const int32_t*>(matrix));
+        if (std::isfinite(counterclockwise)) shape.quarterTurns = -int(std::lround(counterclockwise / 90)) & 3;
+    }
+    return shape;
+}
+
+/// Reads up to the track's next key frame, and holds it. False if that is presented too late, or there is none.
+bool TrackDecoder::FindKeyFrame(double latest) {
+    for (; av_read_frame(m_Container, m_Packet) >= 0; av_packet_unref(m_Packet)) {
+        const bool isKeyFrame = m_Packet->stream_index == m_Track && (m_Packet->flags & AV_PKT_FLAG_KEY);
+        if (!isKeyFrame || m_Packet->pts == AV_NOPTS_VALUE) continue;
+        m_HoldsPacket = true;
+        return double(m_Packet->pts) * av_q2d(m_Container->streams[m_Track]->time_base) <= latest;
+    }
+    return false;
+}
+
 void TrackDecoder::Seek(double seconds) {
     if (!m_Codec) return;
-    const double time = std::clamp(seconds, 0.0, GetDuration()) + ToSeconds(m_Container->start_time);
-    const auto timestamp = int64_t(time / av_q2d(m_Container->streams[m_Track]->time_base));
-    av_seek_frame(m_Container, m_Track, timestamp, AVSEEK_FLAG_BACKWARD);
+    const double start = ToSeconds(m_Container->start_time);
+    const double time = std::clamp(seconds, 0.0, GetDuration()) + start;
+    const auto enterAt = [&](double entry) {
+        if (std::exchange(m_HoldsPacket, false)) av_packet_unref(m_Packet);
+        const auto timestamp = int64_t(entry / av_q2d(m_Container->streams[m_Track]->time_base));
+        av_seek_frame(m_Container, m_Track, timestamp, AVSEEK_FLAG_BACKWARD);
+    };
+    enterAt(time);
+
+    // MPEG's streams have no index, and are entered between key frames: so further back, until there is one in time.
+    if (m_Container->iformat->flags & AVFMT_TS_DISCONT) {
+        constexpr double kFirstStep = 1; // seconds
+        double back = 0;
+        while (!FindKeyFrame(time) && time - back > start - kFirstStep) {
+            back = std::max(2 * back, kFirstStep);
+            enterAt(time - back);
+        }
+        if (!m_HoldsPacket) enterAt(time); // it has no key frames
+    }
     avcodec_flush_buffers(m_Codec);
 }
 
@@ -85,7 +126,7 @@ const AVFrame* TrackDecoder::Decode(double& seconds) {
     if (!m_Codec) return nullptr;
     for (bool isDraining = false; avcodec_receive_frame(m_Codec, m_Frame) < 0;) {
         if (isDraining) return nullptr;
-        isDraining = av_read_frame(m_Container, m_Packet) < 0;
+        isDraining = !std::exchange(m_HoldsPacket, false) && av_read_frame(m_Container, m_Packet) < 0;
         if (isDraining || m_Packet->stream_index == m_Track)
             avcodec_send_packet(m_Codec, isDraining ? nullptr : m_Packet);
         av_packet_unref(m_Packet);

@@ -7,6 +7,12 @@ struct AVFrame;
 struct AVPacket;
 
 namespace Media {
+/// How stored pixels are meant to be shown.
+struct PictureShape {
+    double pixelAspect = 1; // width by height
+    int quarterTurns = 0;   // clockwise, 0 to 3
+};
+
 /// Demultiplexes and decodes one track of a movie. Only this folder's readers use it.
 class TrackDecoder {
 public:
@@ -18,6 +24,7 @@ public:
     const std::string& GetOpenError() const { return m_OpenError; } // of the container
     const AVCodecContext* GetCodec() const { return m_Codec; }      // null without such a track, or its decoder
     double GetDuration() const;                                     // seconds
+    PictureShape GetPictureShape() const;                           // of a video track
 
     void Seek(double seconds); // to the key frame at or before it
     /// The next frame and its presentation time; it lasts until the next call. Null at the end. Damaged packets are
@@ -27,11 +34,13 @@ public:
 private:
     bool Open(const std::string& url);
     void MeasureDuration();
+    bool FindKeyFrame(double latest);
 
     std::string m_OpenError;
     AVFormatContext* m_Container = nullptr;
     AVCodecContext* m_Codec = nullptr;
     AVPacket* m_Packet = nullptr;
+    bool m_HoldsPacket = false; // it was read, and comes next
     AVFrame* m_Frame = nullptr;
     int m_Track = -1;
     double m_LastTime = 0;

@@ -2,6 +2,20 @@
 #include "Platform/Media/Libraries.h"
 
 namespace Media {
+/// What doesn't name its colour space has that of its time: high definition's, or that of television before it.
+static int GetColorSpace(const AVFrame& frame) {
+    constexpr int kLeastHDWidth = 1280, kTallestSD = 576;
+    if (frame.colorspace != AVCOL_SPC_UNSPECIFIED) return frame.colorspace;
+    return frame.width >= kLeastHDWidth || frame.height > kTallestSD ? AVCOL_SPC_BT709 : AVCOL_SPC_SMPTE170M;
+}
+
+static void SetColorSpace(SwsContext* converter, const AVFrame& frame) {
+    constexpr int kFullRange = 1, kNoBrightness = 0, kUnity = 1 << 16;
+    const int* const coefficients = sws_getCoefficients(GetColorSpace(frame));
+    sws_setColorspaceDetails(converter, coefficients, frame.color_range == AVCOL_RANGE_JPEG, coefficients, kFullRange,
+                             kNoBrightness, kUnity, kUnity);
+}
+
 VideoReader::~VideoReader() {
     if (m_Converter) sws_freeContext(m_Converter);
 }
@@ -19,6 +33,7 @@ SampleBuffer VideoReader::CopyNextSampleBuffer(double laterThanSeconds) {
             sws_getCachedContext(m_Converter, frame->width, frame->height, AVPixelFormat(frame->format), frame->width,
                                  frame->height, AV_PIX_FMT_BGRA, SWS_BILINEAR, nullptr, nullptr, nullptr);
         if (!m_Converter) continue;
+        SetColorSpace(m_Converter, *frame);
         auto image = std::make_shared<PixelBuffer>(frame->width, frame->height);
         uint8_t* const planes[4] = {image->GetRow(0)};
         const int strides[4] = {int(image->bytesPerRow)};

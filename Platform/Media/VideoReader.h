@@ -15,6 +15,7 @@ public:
     const std::string& GetOpenError() const { return m_Decoder.GetOpenError(); }
     bool IsReading() const { return HasTrack() && !m_HasEnded; }
 
+    PictureShape GetPictureShape() const { return m_Decoder.GetPictureShape(); } // needs a track
     void Seek(double seconds); // frames from the key frame before it follow
     /// The first of the coming frames that is presented later than that; those before are decoded and dropped.
     SampleBuffer CopyNextSampleBuffer(double laterThanSeconds);

@@ -88,6 +88,19 @@ TEST_F(ShellVideoTest, AMovieCoversThePausedGameUntilItsEnd) {
     EXPECT_EQ(GetWindowPixel(100, 100), 0);
 }
 
+TEST_F(ShellVideoTest, AMovieIsShownUprightAndInItsShape) {
+    // Stored with 32 x 16 pixels, each twice as wide as high, it is shown in 50 x 200 points.
+    for (const int quarterTurns : {1, 3}) {
+        const TestMovie turned({.pixelAspect = 2, .quarterTurns = quarterTurns});
+        const auto context = Play(turned.path);
+        machine.Step(34);
+        const uint32_t red = 0xFF000000 | 5 * TestMovie::kRedPerFrame << 16;
+        EXPECT_EQ(GetWindowPixel(80, 20), quarterTurns == 1 ? red | 0xFF : red);
+        EXPECT_EQ(GetWindowPixel(120, 180), quarterTurns == 1 ? red : red | 0xFF);
+        EXPECT_EQ(GetWindowPixel(70, 100), 0xFF0000FF) << "the background";
+    }
+}
+
 TEST_F(ShellVideoTest, EveryOtherWayOutGivesTheGameBack) {
     const struct {
         const char* name;

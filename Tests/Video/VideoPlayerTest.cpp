@@ -4,6 +4,7 @@
 #include "Platform/Media/Speaker.h"
 #include "Tests/Support/GLTesting.h"
 #include "Tests/Support/Reports.h"
+#include "Tests/Support/TestBroadcast.h"
 #include "Tests/Support/TestMovie.h"
 #include "Tests/Video/TexturePixel.h"
 #include <fstream>
@@ -77,7 +78,7 @@ TEST_F(VideoPlayerTest, TheTextureIsOneFrameAheadOfTheClockBothWays) {
 }
 
 TEST_F(VideoPlayerTest, SoundFollowsSeeksAndVolumeAlsoWithoutAPicture) {
-    TestMovie sound(false);
+    const TestMovie sound({.hasVideo = false});
     Load(sound.path);
     ASSERT_TRUE(player.PlayToTexture());
     EXPECT_THAT(TakePrintedText(), HasSubstr("[prepareReader]Error: canAddOutput returned false"));
@@ -92,8 +93,34 @@ TEST_F(VideoPlayerTest, SoundFollowsSeeksAndVolumeAlsoWithoutAPicture) {
     EXPECT_TRUE(s_Heard.empty());
 }
 
+TEST_F(VideoPlayerTest, SoundThatBeginsLaterThanThePictureWaits) {
+    const TestMovie late({.soundDelay = 5});
+    Load(late.path);
+    player.PlayToTexture();
+    machine.Step(60);
+    for (const double start : {0.0, 0.2}) {
+        const auto firstSound = std::ranges::find_if(s_Heard, [](float sample) { return sample != 0; });
+        EXPECT_NEAR(double(firstSound - s_Heard.begin()) / 2 / 48000, 0.5 - start, 0.001);
+        player.SeekToTimestamp(0.2);
+        machine.Step(60);
+    }
+}
+
+TEST_F(VideoPlayerTest, AnHDBroadcastShowsTheRightFrameInItsColours) {
+    const TestBroadcast broadcast;
+    Load(broadcast.path);
+    player.PlayToTexture();
+    for (const auto& [time, frame] : {std::pair(1.25, 13), {0.35, 4}, {1.65, 17}}) {
+        player.SeekToTimestamp(time);
+        const uint32_t pixel = ReadTexturePixel(player.CurFrameTexture(), 1, 1);
+        const int green = pixel >> 8 & 0xFF, blue = pixel >> 16 & 0xFF;
+        EXPECT_NEAR(blue, 10 * frame + 5, 3);
+        EXPECT_NEAR(green, blue - 17, 3);
+    }
+}
+
 TEST_F(VideoPlayerTest, ARecordingPlaysToItsEnd) {
-    const TestMovie recording(true, true);
+    const TestMovie recording({.isRecording = true});
     Load(recording.path);
     EXPECT_NEAR(player.GetDurationSeconds(), TestMovie::kSeconds, 0.01);
     player.PlayToTexture();
