@@ -51,13 +51,24 @@ const Type* KS9OldKeys::TypeFromKey(Keys key) {
 PelvaneOldReader::PelvaneOldReader(Bytes bytes, const KS9OldSettings& settings)
     : PelvaneOldReader(New<MemoryStream>(std::move(bytes)), settings) {}
 
+/// The old writer stored its whole buffer, in which zeros follow the last record. Those that the record counts are its
+/// value's.
+static Bytes LoadPreference(const String& key) {
+    const Bytes buffer = FromBase64String(PlayerPrefs::GetString(key));
+    const Ref<Stream> stream = New<MemoryStream>(buffer);
+    KS9Tag record;
+    try {
+        while (record.nextTagPosition < buffer.Count() && ReadRecordStart(stream, record)) {}
+    } catch (const Exception&) {} // damage matters to those who look for what lies behind it
+    int length = buffer.Count();
+    while (length > record.nextTagPosition && buffer[length - 1] == 0) --length;
+    return Bytes(buffer.begin(), buffer.begin() + length);
+}
+
 PelvaneOldReader PelvaneOldReader::Create(const KS9OldSettings& settings) {
     const PelvaneOldFilenameData& name = settings.filenameData;
-    if (settings.saveLocation == SaveLocation::PlayerPrefs) {
-        Bytes bytes = FromBase64String(PlayerPrefs::GetString(name.playerPrefsPath));
-        while (!bytes.empty() && bytes.back() == 0) bytes.pop_back(); // the old writer stored its whole buffer
-        return PelvaneOldReader(std::move(bytes), settings);
-    }
+    if (settings.saveLocation == SaveLocation::PlayerPrefs)
+        return PelvaneOldReader(LoadPreference(name.playerPrefsPath), settings);
     if (settings.saveLocation != SaveLocation::File)
         throw NullReferenceException("The settings name no save location that there is.");
     name.RequirePlaceOnDisk();

@@ -401,7 +401,7 @@ TEST_F(Saves, TheLegacyReaderTakesOldSaves) {
     using namespace Legacy;
     const Bytes secret = Quorvel::AESEncryptor("old", AESBits::BITS128).Encrypt(FromHex("026869"));
     const Bytes data = FromHex("7e0165 00000000 7e0173 18000000 7b7f01 10000000" + ToHex(secret) +
-                               "7b 7e016e 06000000 02 07000000 7b");
+                               "7b 7e016e 05000000 02 07000000"); // no terminator: it ends with the value's zeros
     KS9::SaveRaw(data, "old.txt");
     Bytes padded = data;
     padded.resize(256);
