@@ -107,11 +107,29 @@ Bytes KS9Web::LoadRaw(const String&) const {
     return bytes;
 }
 
+static bool BeginsWithARecord(const KS9Settings& stored) {
+    try {
+        return KS9Reader(stored).Next();
+    } catch (const Exception&) { return false; }
+}
+
+bool KS9Web::HasDownloadedRecords() const {
+    try {
+        KS9Reader reader(data(), settings);
+        while (reader.Next()) {}
+        const int64_t end = reader.currentTag.nextTagPosition;
+        return end > 0 && end <= reader.Length();
+    } catch (const Exception&) { return false; }
+}
+
 void KS9Web::SaveToFile(const String& identifier, const KS9Settings& local) const {
     if (!www || !www->isDone() || GetError(*www))
         throw InvalidOperationException("There is no download to save: the request has not ended well.");
-    KS9Settings replacing = local;
+    KS9Settings replacing = local.Clone(identifier);
     replacing.fileMode = KS9FileMode::Create;
+    // The page of a login or a proxy comes without an error.
+    if (!HasDownloadedRecords() && BeginsWithARecord(replacing))
+        throw InvalidOperationException("The download is no save, and doesn't replace the one that is there.");
     KS9::SaveRaw(data(), identifier, replacing);
 }
 

@@ -46,7 +46,8 @@ public:
     Bytes LoadRaw(const String& tag = "") const; ///< all of it, whatever the tag
     Ref<Texture2D> LoadImage() const { return KS9::LoadImage(LoadRaw()); }
     Array<String> GetFilenames() const { return text().Split(u"\n", INT32_MAX, true); }
-    /// In the place of all that is stored there. InvalidOperationException unless the last request has ended well.
+    /// In the place of all that is stored there. InvalidOperationException when the last request has not ended well, or
+    /// has brought something else than records where there are some.
     void SaveToFile(const String& identifier, const KS9Settings& settings = {}) const;
 
     static String StringToMD5(const String& text); ///< in lower-case hexadecimal
@@ -57,6 +58,7 @@ private:
     Coroutine UploadWritten(std::function<void(KS9Writer&)> write);
     Ref<WWWForm> CreateForm(const char* mode) const;
     void CheckWWWUsage() const;
+    bool HasDownloadedRecords() const;
     KS9Reader CreateReader() const { return {LoadRaw(), settings}; }
 
     const KS9Settings settings;

@@ -340,6 +340,11 @@ TEST_F(Saves, GoToAServerAndComeBack) {
     EXPECT_THROW(web->SaveToFile("copy"), InvalidOperationException);
     EXPECT_EQ(KS9::LoadList<String>("copy?tag=fleet").Count(), 2);
 
+    ASSERT_TRUE(run(web->UploadRaw("<html>Please log in</html>")) && run(web->Download()));
+    EXPECT_THROW(web->SaveToFile("copy"), InvalidOperationException);
+    EXPECT_EQ(KS9::LoadList<String>("copy?tag=fleet").Count(), 2);
+    web->SaveToFile("page");
+
     ASSERT_TRUE(run(web->UploadImage(New<Texture2D>(5, 3))) && run(web->Download()));
     EXPECT_EQ(web->LoadImage()->width(), 5);
 
