@@ -7,6 +7,7 @@
 #include "ScriptApi/Physics/CapsuleCollider.h"
 #include "ScriptApi/Physics/MeshCollider.h"
 #include "ScriptApi/Physics/SphereCollider.h"
+#include "ScriptApi/Services/Time.h"
 
 namespace UlmarEngine::SaveKit {
 
@@ -80,9 +81,35 @@ void KS9Auto::OnApplicationQuit() {
 
 Coroutine KS9Auto::SaveRoutine() {
     while (!isQuitting) {
+        m_DueTime = Time::time() + saveInterval;
         co_yield WaitForSeconds(saveInterval);
-        Save();
+        if (m_DueTime) SaveAllDue();
     }
+}
+
+/// Each save waits for the disk, so objects whose time has come share one. What fails is logged, and tried again after
+/// the next interval.
+void KS9Auto::SaveAllDue() {
+    const auto logFailure = [](const auto& action) {
+        try {
+            action();
+        } catch (const Exception& exception) { Debug::LogException(exception); }
+    };
+    std::optional<KS9Writer> writer;
+    const auto write = [&](KS9Auto& due) {
+        due.m_DueTime.reset();
+        logFailure([&] { due.WriteProperties(writer); });
+    };
+    write(*this);
+
+    const KS9Settings storage = GetStorage();
+    HashSet<String> tags = {GetUniqueTag()}; // of two objects with one tag, the later counts: it saves on its own
+    for (const Ref<Object>& each : FindObjectsOfType(&TypeOf<KS9Auto>())) {
+        const Ref<KS9Auto> other(each);
+        const bool isDue = other->m_DueTime && *other->m_DueTime <= Time::time();
+        if (isDue && other->GetStorage() == storage && tags.Add(other->GetUniqueTag())) write(*other);
+    }
+    if (writer) logFailure([&] { writer->Save(); });
 }
 
 // ---- where
@@ -96,33 +123,52 @@ void KS9Auto::InitializeSettings() {
     if (!String::IsNullOrEmpty(webPassword)) settings->webPassword = webPassword;
 }
 
+const String& KS9Auto::GetUniqueTag() {
+    if (String::IsNullOrEmpty(uniqueTag)) uniqueTag = gameObject()->name();
+    return uniqueTag;
+}
+
+KS9Settings KS9Auto::GetStorage() {
+    if (!settings) InitializeSettings();
+    return settings->Clone(saveFile);
+}
+
 /// The tag is no part of an identifier, where the characters of a name could be taken for parameters.
 KS9Settings KS9Auto::GetSettingsOf(const char* tagExtension) {
-    if (String::IsNullOrEmpty(uniqueTag)) uniqueTag = gameObject()->name();
-    if (!settings) InitializeSettings();
-    KS9Settings own = settings->Clone(saveFile);
-    own.SetTag(uniqueTag + tagExtension);
+    KS9Settings own = GetStorage();
+    own.SetTag(GetUniqueTag() + tagExtension);
     return own;
 }
 
 // ---- what
 
-void KS9Auto::SaveProperty(const auto& value, const char* tagExtension) {
+void KS9Auto::WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension) {
     if (Value(value) == nullptr) return;
-    KS9Writer writer(GetSettingsOf(tagExtension));
-    writer.Write(value, writer.settings.tag());
-    writer.Save();
+    const KS9Settings record = GetSettingsOf(tagExtension);
+    if (!writer) writer.emplace(record);
+    writer->Write(value, record.tag());
+}
+
+void KS9Auto::WriteProperties(std::optional<KS9Writer>& writer) {
+    if (savePosition) WriteProperty(writer, transform()->position(), kPosition);
+    if (saveRotation) WriteProperty(writer, transform()->rotation(), kRotation);
+    if (saveScale) WriteProperty(writer, transform()->localScale(), kScale);
+    if (saveMesh && GetComponent<MeshFilter>()) WriteProperty(writer, GetComponent<MeshFilter>()->mesh(), kMesh);
+    if (saveSphereCollider) WriteProperty(writer, GetComponent<SphereCollider>(), kSphere);
+    if (saveBoxCollider) WriteProperty(writer, GetComponent<BoxCollider>(), kBox);
+    if (saveCapsuleCollider) WriteProperty(writer, GetComponent<CapsuleCollider>(), kCapsule);
+    if (saveMeshCollider) WriteProperty(writer, GetComponent<MeshCollider>(), kMeshCollider);
 }
 
 void KS9Auto::Save() {
-    if (savePosition) SaveProperty(transform()->position(), kPosition);
-    if (saveRotation) SaveProperty(transform()->rotation(), kRotation);
-    if (saveScale) SaveProperty(transform()->localScale(), kScale);
-    if (saveMesh && GetComponent<MeshFilter>()) SaveProperty(GetComponent<MeshFilter>()->mesh(), kMesh);
-    if (saveSphereCollider) SaveProperty(GetComponent<SphereCollider>(), kSphere);
-    if (saveBoxCollider) SaveProperty(GetComponent<BoxCollider>(), kBox);
-    if (saveCapsuleCollider) SaveProperty(GetComponent<CapsuleCollider>(), kCapsule);
-    if (saveMeshCollider) SaveProperty(GetComponent<MeshCollider>(), kMeshCollider);
+    std::optional<KS9Writer> writer;
+    try {
+        WriteProperties(writer);
+    } catch (...) {
+        if (writer) writer->Save(); // those before the one that failed
+        throw;
+    }
+    if (writer) writer->Save();
 }
 
 template <class T> static Ref<T> GetOrAdd(const Component& sibling) {

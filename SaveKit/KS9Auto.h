@@ -1,5 +1,5 @@
 #pragma once
-#include "SaveKit/Settings/KS9Settings.h"
+#include "SaveKit/Records/KS9Writer.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include <optional>
 
@@ -38,16 +38,22 @@ private:
     void OnDisable();
     void OnApplicationQuit();
     Coroutine SaveRoutine();
+    void SaveAllDue();
 
     void InitializeSettings();
+    const String& GetUniqueTag();
+    KS9Settings GetStorage();
     KS9Settings GetSettingsOf(const char* tagExtension);
-    void SaveProperty(const auto& value, const char* tagExtension);
+    /// A writer is made for the first property that there is.
+    void WriteProperties(std::optional<KS9Writer>& writer);
+    void WriteProperty(std::optional<KS9Writer>& writer, const auto& value, const char* tagExtension);
     template <class T> std::optional<T> LoadProperty(const char* tagExtension);
     template <class T> void LoadComponent(const char* tagExtension);
     void LoadMesh();
 
     bool isQuitting = false;
-    Coroutine mRoutine; ///< SaveRoutine, once started
+    Coroutine mRoutine;             ///< SaveRoutine, once started
+    std::optional<float> m_DueTime; ///< of the next timed save; none once another object's has included it
 };
 
 } // namespace UlmarEngine::SaveKit

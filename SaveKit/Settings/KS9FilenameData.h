@@ -12,6 +12,8 @@ struct KS9FilenameData : SavePath {
     /// The parameters go into the settings, whose tag counts unless one of them names another.
     KS9FilenameData(const String& path, KS9Settings& settings, bool useParameters = true);
 
+    bool operator==(const KS9FilenameData&) const = default;
+
     bool hasLostParameters = false; ///< to a second question mark: it may have been meant for a tag
 
     String resourcesPath() const;

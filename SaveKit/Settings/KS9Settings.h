@@ -23,6 +23,7 @@ struct KS9Settings {
     explicit KS9Settings(SaveLocation saveLocation);
     KS9Settings Clone() const;                         ///< with the default format and buffer size
     KS9Settings Clone(const String& identifier) const; ///< whose parameters override
+    bool operator==(const KS9Settings&) const = default;
 
     KS9FilenameData filenameData;
     const String& tag() const { return filenameData.tag; }

@@ -16,6 +16,7 @@ struct SavePath {
     PathType pathType = PathType::File;
     bool isAbsolute = false;
 
+    bool operator==(const SavePath&) const = default;
     bool HasTag() const { return !String::IsNullOrEmpty(tag); }
     bool IsURL() const { return pathType == PathType::URL; }
     bool IsFolder() const { return pathType == PathType::Folder; }

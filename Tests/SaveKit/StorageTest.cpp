@@ -13,6 +13,7 @@
 #include "Tests/Support/WebServer.h"
 #include <csignal>
 #include <iostream>
+#include <sys/inotify.h>
 #include <sys/resource.h>
 
 TEST_F(Saves, IdentifiersNameFilesFoldersAndSettings) {
@@ -299,6 +300,42 @@ TEST(AutoSave, RestoresAnObjectWhateverItsName) {
     world.game->LoadLevel("First");
     EXPECT_EQ(crate()->transform()->position().z, 3);
     EXPECT_EQ(crate()->GetComponent<BoxCollider>()->size().z, 6);
+}
+
+TEST(AutoSave, ObjectsWhoseTimeHasComeShareOneSave) {
+    SaveWorld world([](SaveWorld::Scene scene) {
+        for (const char* name : {"Crate", "Barrel", "Hidden", "Elsewhere"}) {
+            const Ref<KS9Auto> saver = Place(scene, name)->gameObject()->AddComponent<KS9Auto>();
+            saver->savePosition = saver->saveScale = saver->saveMesh = saver->saveBoxCollider = true;
+            saver->saveInterval = 1;
+            if (saver->name() == "Elsewhere") saver->saveFile = "other.sav";
+        }
+    });
+    std::filesystem::create_directories(world.folder);
+    const int watcher = inotify_init1(IN_NONBLOCK | IN_CLOEXEC);
+    // Each save creates a file and renames it. Of equal events in a row, only one would be heard.
+    inotify_add_watch(watcher, world.folder.c_str(), IN_CREATE | IN_MOVED_TO);
+    const auto countSaves = [&] {
+        alignas(inotify_event) char events[4096];
+        int count = 0;
+        const ssize_t size = read(watcher, events, sizeof events);
+        for (ssize_t at = 0; at < size;) {
+            const auto& event = *reinterpret_cast<const inotify_event*>(events + at);
+            count += (event.mask & IN_MOVED_TO) != 0;
+            at += ssize_t(sizeof event + event.len);
+        }
+        return count;
+    };
+
+    GameObject::Find("Hidden")->SetActive(false);
+    EXPECT_EQ(countSaves(), 1) << "of an object that is hidden";
+    world.game->RunFrames(8, 0.2);
+    EXPECT_EQ(countSaves(), 2) << "one a file";
+    EXPECT_EQ(KS9::GetTags("auto.sav").Count(), 2 * 3);
+    EXPECT_EQ(KS9::GetTags("other.sav").Count(), 2);
+    GameObject::Find("Crate")->GetComponent<KS9Auto>()->Save();
+    EXPECT_EQ(countSaves(), 1);
+    close(watcher);
 }
 
 TEST(AutoSave, GoesOnAfterItsObjectWasHidden) {
