@@ -84,6 +84,7 @@ void KS9File::Rename(const KS9Settings& settings, const KS9Settings& newSettings
     DropCaches(target);
     if (settings.filenameData.HasTag()) {
         KS9Writer writer(settings);
+        const auto lock = HasStoredData(settings) ? writer.stream->Lock() : nullptr;
         if (writer.Rename(settings.tag(), target.tag())) writer.Save(false);
     } else if (settings.saveLocation == SaveLocation::File) {
         MoveFile(settings, target);

@@ -50,6 +50,8 @@ void File::Replace(const String& path, const std::function<std::span<const uint8
     if (!App::ReplaceFile(ToSystemPath(path), nextText)) Fail(path, "written");
 }
 
+std::shared_ptr<void> File::Lock(const String& path) { return std::make_shared<App::FileLock>(ToSystemPath(path)); }
+
 bool File::IsDraft(std::string_view name) { return name.ends_with(App::kDraftSuffix); }
 
 void File::Move(const String& from, const String& to) {

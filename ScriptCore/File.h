@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <memory>
 #include <span>
 
 #include "ScriptCore/List.h"
@@ -16,7 +17,10 @@ struct File {
     static void Replace(const String& path, std::span<const uint8_t> bytes);
     static void Replace(const String& path,
                         const std::function<std::span<const uint8_t>()>& nextPiece); ///< up to an empty one
-    static void Delete(const String& path);                                          ///< there need be none
+    /// Others who want to write the file, in this process or another, wait until the result is gone. What is read of
+    /// the file meanwhile holds until this thread replaces it.
+    [[nodiscard]] static std::shared_ptr<void> Lock(const String& path);
+    static void Delete(const String& path);                 ///< there need be none
     static void Move(const String& from, const String& to); ///< fails when there is something of that name
 
     static bool IsDraft(std::string_view name);          ///< what a process that was killed in Replace has left behind

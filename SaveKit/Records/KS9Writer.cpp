@@ -131,6 +131,7 @@ bool KS9Writer::Rename(const String& oldTag, const String& newTag) {
 
 void KS9Writer::Save(bool checkForOverwrite) {
     if (lengthPosition != 0) throw InvalidOperationException("A record is unfinished. Call WriteLength before Save.");
+    const auto lock = stream->Lock();
     if (m_HoldsStoredData) {
         if (tagsToDelete.Count() != 0) Delete(); // those that were written or deleted since
         return stream->Store(KS9FileMode::Create);

@@ -74,7 +74,7 @@ public:
     void Delete(const String& tag) { tagsToDelete.Add(tag); } ///< when it is saved
     bool Delete(); ///< takes in the stored records to keep; true when one was dropped
     /// Takes in the stored data with that record under a new name, for Save(false). False, and nothing to save, without
-    /// one.
+    /// one. Save soon after either of these two: it replaces what another copy of the game has saved since.
     bool Rename(const String& oldTag, const String& newTag);
     bool Rename(const String& newTag) { return Rename(settings.tag(), newTag); }
 

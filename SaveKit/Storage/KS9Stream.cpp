@@ -23,6 +23,7 @@ public:
           m_Settings(settings) {}
 
     bool MayRequireOverwrite() override { return File::Exists(m_Settings.filenameData.filePath); }
+    std::shared_ptr<void> Lock() const override { return File::Lock(m_Settings.filenameData.filePath); }
 
     void Store(KS9FileMode mode) override {
         const String& path = m_Settings.filenameData.filePath;

@@ -20,6 +20,9 @@ public:
     virtual ~KS9Stream() = default;
 
     virtual void Store(KS9FileMode) {}
+    /// Keeps other copies of the game from saving there, so that none of their records are lost between reading the
+    /// stored data and Store.
+    [[nodiscard]] virtual std::shared_ptr<void> Lock() const { return nullptr; }
     virtual bool MayRequireOverwrite() { return false; } ///< whether there are stored records to keep
     Bytes ReadAllBytes() const { return stream->ReadAll(); }
 

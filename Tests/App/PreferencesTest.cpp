@@ -1,9 +1,11 @@
 #include "Platform/App/System/Preferences.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include <cmath>
 #include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -88,6 +90,52 @@ TEST_F(PreferencesTest, AKilledProcessLeavesTheOldOnesOrTheNew) {
         EXPECT_EQ(left.Get("first"), left.Get("second"));
     }
     EXPECT_LE(std::distance(std::filesystem::directory_iterator(folder / "in a folder"), {}), 2) << "left-overs";
+}
+
+TEST_F(PreferencesTest, TwoCopiesOfAProgramKeepEachOthersChanges) {
+    Preferences first, second;
+    first.Open(path);
+    for (const char* key : {"both", "removed", "kept"}) first.Set(key, {int64_t(0)});
+    ASSERT_TRUE(first.Synchronize());
+    second.Open(path);
+
+    first.Set("both", {int64_t(1)});
+    first.Set("first", {int64_t(1)});
+    first.Remove("removed");
+    ASSERT_TRUE(first.Synchronize());
+    second.Set("both", {int64_t(2)});
+    second.Set("second", {int64_t(2)});
+    ASSERT_TRUE(second.Synchronize());
+
+    Preferences next;
+    next.Open(path);
+    const Property::Dictionary expected = {
+        {"both", {int64_t(2)}}, {"first", {int64_t(1)}}, {"kept", {int64_t(0)}}, {"second", {int64_t(2)}}};
+    EXPECT_EQ(next.GetAll(), expected);
+
+    std::filesystem::remove(path);
+    second.Set("both", {int64_t(3)});
+    ASSERT_TRUE(second.Synchronize());
+    next.Open(path);
+    EXPECT_EQ(next.Get("kept").ToInt(-1), 0) << "without a file, all is written again";
+}
+
+TEST_F(PreferencesTest, ALinkStaysAndItsTargetIsReplaced) {
+    std::filesystem::create_directories(folder / "in a folder");
+    std::filesystem::create_symlink("../elsewhere/file", path);
+    Preferences preferences;
+    for (int64_t value : {1, 2}) {
+        preferences.Open(path);
+        preferences.Set("value", {value});
+        ASSERT_TRUE(preferences.Synchronize());
+        EXPECT_TRUE(std::filesystem::is_symlink(path));
+        EXPECT_EQ(ReadProperties(folder / "elsewhere/file")["value"].ToInt(), value);
+    }
+
+    const std::string pipe = folder / "pipe";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    EXPECT_FALSE(ReplaceFile(pipe, "a device or pipe is no file"));
+    EXPECT_TRUE(std::filesystem::is_fifo(pipe));
 }
 
 TEST(Properties, BrokenListsAreNone) {

@@ -235,49 +235,78 @@ TEST_F(Saves, AFullDiskFailsAloudAndKeepsTheOldFile) {
     signal(SIGXFSZ, handler);
 }
 
-// ---- a process that is killed
+// ---- two copies of a game, which are killed
 
 constexpr int kItems = 3000;
 
-/// Saves round after round under the folder that its input names, and says which it has finished.
+/// Saves round after round under the folder that its input names, and says which it has finished. The next line of its
+/// input is the copy's own name.
 TEST(Killed, DISABLED_SavesUntilItIs) {
-    std::string folder;
-    std::cin >> folder;
+    std::string folder, name;
+    std::cin >> folder >> name;
     SaveWorld world;
     App::GetPreferences().Open(folder + "/Preferences.plist");
     std::cout << "home " << world.home << std::endl;
     for (int round = 1;; ++round) {
         KS9Settings settings;
         settings.optimizeMode = round % 2 ? OptimizeMode::Fast : OptimizeMode::LowMemory;
-        for (const char* tag : {"x", "y"}) KS9::Save(Array<int>(kItems, round), folder + "/a?tag=" + tag, settings);
-        KS9::Save(Array<int>(kItems, round), "a?tag=x&savelocation=prefs");
+        const Array<int> value(kItems, round);
+        KS9::Save(value, folder + "/a?tag=x" + name, settings);
+        KS9::Save(value, folder + "/a?tag=unnamed" + name, settings);
+        KS9::Rename(folder + "/a?tag=unnamed" + name, folder + "/a?tag=y" + name, settings);
+        KS9::Save(value, "prefs" + name + "?tag=x&savelocation=prefs");
         PlayerPrefs::Save();
         std::cout << "round " << round << std::endl;
     }
 }
 
-TEST_F(Saves, AKilledGameLeavesEachTagWithItsLastValueOrTheNext) {
+namespace {
+class Copy {
+public:
+    Copy(const std::string& folder, std::string name) : name(std::move(name)) {
+        m_Process.WriteLine(folder);
+        m_Process.WriteLine(this->name);
+    }
+    ~Copy() { std::filesystem::remove_all(m_Home); }
+    void PlayUntil(int round) {
+        while (finished < round && !m_Process.HasEnded()) Listen();
+    }
+    void Kill() { m_Process.Kill(); }
+    void HearItsLast() {
+        while (!m_Process.HasEnded()) Listen();
+    }
+    const std::string name;
+    int finished = 0;
+
+private:
+    void Listen() {
+        const std::string line = m_Process.ReadLine();
+        if (line.starts_with("home ")) m_Home = line.substr(5);
+        if (line.starts_with("round ")) finished = std::stoi(line.substr(6));
+    }
+    ChildProcess m_Process{{"/proc/self/exe", "--gtest_filter=*SavesUntilItIs", "--gtest_also_run_disabled_tests"}};
+    std::string m_Home;
+};
+} // namespace
+
+TEST_F(Saves, KilledCopiesOfAGameLeaveEachTagWithItsLastValueOrTheNext) {
     std::filesystem::create_directories(folder);
     for (int attempt = 0; attempt < 6; ++attempt) {
-        ChildProcess saver({"/proc/self/exe", "--gtest_filter=*SavesUntilItIs", "--gtest_also_run_disabled_tests"});
-        saver.WriteLine(folder);
-        int finished = 0;
-        std::string line, itsHome;
-        while (!(line = saver.ReadLine()).empty() || !saver.HasEnded()) {
-            if (line.starts_with("home ")) itsHome = line.substr(5);
-            if (line.starts_with("round ")) finished = std::stoi(line.substr(6));
-            if (line != "round 2") continue;
-            std::this_thread::sleep_for(std::chrono::microseconds(700 * attempt * attempt));
-            saver.Kill();
-        }
-        std::filesystem::remove_all(itsHome);
+        Copy copies[] = {{folder, "A"}, {folder, "B"}};
+        for (Copy& copy : copies) copy.PlayUntil(2);
+        std::this_thread::sleep_for(std::chrono::microseconds(700 * attempt * attempt));
+        for (Copy& copy : copies) copy.Kill();
+        for (Copy& copy : copies) copy.HearItsLast();
+
         EXPECT_THAT(ToTexts(KS9::GetFiles("", "a*")), ElementsAre("a"));
         App::GetPreferences().Open(folder + "/Preferences.plist");
-        for (const char* identifier : {"a?tag=x", "a?tag=y", "a?tag=x&savelocation=prefs"}) {
-            const Array<int> saved = KS9::LoadArray<int>(identifier);
-            EXPECT_THAT(saved[0], testing::AnyOf(finished, finished + 1)) << identifier;
-            EXPECT_EQ(saved, Array<int>(kItems, saved[0]));
-        }
+        for (const Copy& copy : copies)
+            for (const std::string& identifier :
+                 {"a?tag=x" + copy.name, "a?tag=y" + copy.name, "prefs" + copy.name + "?tag=x&savelocation=prefs"}) {
+                const Array<int> saved = KS9::LoadArray<int>(identifier);
+                EXPECT_THAT(saved[0], testing::AnyOf(copy.finished, copy.finished + 1)) << identifier;
+                EXPECT_EQ(saved, Array<int>(kItems, saved[0]));
+            }
     }
 }
 

@@ -8,6 +8,14 @@
 #include <utility>
 
 namespace App {
+static std::string FollowLinks(std::filesystem::path path) {
+    constexpr int kMostLinks = 40; // as many as the system follows
+    std::error_code error;
+    for (int count = 0; count < kMostLinks && std::filesystem::is_symlink(path, error); ++count)
+        path = path.parent_path() / std::filesystem::read_symlink(path, error);
+    return path;
+}
+
 /// Where the bytes are written before they get the file's name. All writers share one such file, and wait for each
 /// other: those that are killed leave no more behind than that.
 static int OpenDraft(const std::string& path) {
@@ -21,24 +29,47 @@ static int OpenDraft(const std::string& path) {
     }
 }
 
-namespace {
-struct Draft {
-    explicit Draft(std::string draftPath) : path(std::move(draftPath)), file(OpenDraft(path)) {}
+struct FileLock::Draft {
+    explicit Draft(const std::string& target)
+        : target(target),
+          path(target + kDraftSuffix),
+          file(OpenDraft(path)),
+          outer(std::exchange(s_Innermost, this)) {}
     ~Draft() {
+        s_Innermost = outer;
         if (file < 0) return;
         const int reason = errno;
         if (!isRenamed) unlink(path.c_str());
         close(file); // lets the next writer in
         errno = reason;
     }
-    const std::string path;
+    static Draft* Find(const std::string& target) {
+        Draft* draft = s_Innermost;
+        while (draft && (draft->file < 0 || draft->isRenamed || draft->target != target)) draft = draft->outer;
+        return draft;
+    }
+
+    const std::string target, path;
     const int file;
-    bool isRenamed = false;
+    bool isRenamed = false; // and no longer a lock
+
+private:
+    Draft* const outer;
+    static inline thread_local Draft* s_Innermost = nullptr;
 };
-} // namespace
+
+FileLock::FileLock(const std::string& path) {
+    const std::string target = FollowLinks(path);
+    if (Draft::Find(target)) return;
+    std::error_code error;
+    if (const auto folder = std::filesystem::path(target).parent_path(); !folder.empty())
+        std::filesystem::create_directories(folder, error);
+    m_Draft = std::make_unique<Draft>(target);
+}
+FileLock::~FileLock() = default;
 
 static bool WriteAndFlush(int file, const std::function<std::string_view()>& nextPiece) {
-    if (ftruncate(file, 0) != 0) return false;
+    if (ftruncate(file, 0) != 0 || lseek(file, 0, SEEK_SET) != 0) return false;
     for (std::string_view bytes = nextPiece(); !bytes.empty();) {
         ssize_t written = write(file, bytes.data(), bytes.size());
         if (written < 0 && errno == EINTR) continue;
@@ -49,26 +80,37 @@ static bool WriteAndFlush(int file, const std::function<std::string_view()>& nex
     return fsync(file) == 0;
 }
 
+/// The name of a folder, a device or a pipe is not for a file to take.
+static bool IsTaken(const std::string& path) {
+    struct stat status;
+    if (stat(path.c_str(), &status) != 0 || S_ISREG(status.st_mode)) return false;
+    errno = S_ISDIR(status.st_mode) ? EISDIR : EPERM;
+    return true;
+}
+
+/// So that a new name, too, outlasts a power cut.
+static void FlushFolder(const std::filesystem::path& folder) {
+    const int handle = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (handle < 0) return;
+    fsync(handle);
+    close(handle);
+}
+
 bool ReplaceFile(const std::string& path, std::string_view bytes) {
     return ReplaceFile(path, [&] { return std::exchange(bytes, {}); });
 }
 
 bool ReplaceFile(const std::string& path, const std::function<std::string_view()>& nextPiece) {
-    std::filesystem::path target = path, folder = target.parent_path();
-    std::error_code error;
-    if (!folder.empty()) std::filesystem::create_directories(folder, error);
-
+    const std::string target = FollowLinks(path);
+    if (IsTaken(target)) return false;
     {
-        Draft draft(path + kDraftSuffix);
-        if (draft.file < 0 || !WriteAndFlush(draft.file, nextPiece)) return false;
-        draft.isRenamed = rename(draft.path.c_str(), path.c_str()) == 0;
-        if (!draft.isRenamed) return false;
+        const FileLock lock(target);
+        FileLock::Draft* draft = FileLock::Draft::Find(target);
+        if (!draft || !WriteAndFlush(draft->file, nextPiece)) return false;
+        draft->isRenamed = rename(draft->path.c_str(), target.c_str()) == 0;
+        if (!draft->isRenamed) return false;
     }
-    // The new name, too, should outlast a power cut.
-    if (int handle = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC); handle >= 0) {
-        fsync(handle);
-        close(handle);
-    }
+    FlushFolder(std::filesystem::path(target).parent_path());
     return true;
 }
 } // namespace App
