@@ -50,20 +50,36 @@ static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels
     }
 }
 
-/// The player takes the game's name from there, for its window and for the folder of its saves. Other keys stay.
-static bool WriteBundleName(const std::filesystem::path& dataFolder) {
-    const std::string& name = GetPlayerSettings().productName;
-    if (name.empty()) return true;
-    const std::string path = dataFolder.parent_path() / "Info.plist";
+/// Other keys stay.
+static bool SetBundleName(const std::string& name, const std::string& path) {
     const App::Property stored = App::ReadProperties(path);
     if (stored["CFBundleName"].ToText() == name) return true;
     App::Property::Dictionary info;
     if (const auto* keys = stored.As<App::Property::Dictionary>()) info = *keys;
     info["CFBundleName"] = {name};
     const bool wouldLoseKeys = stored.IsNone() && IsFileCreated(path);
-    if (!wouldLoseKeys && App::WriteProperties({info}, path)) return true;
-    ReportError("The game's name could not be written to %s.", path.c_str());
-    return false;
+    return !wouldLoseKeys && App::WriteProperties({info}, path);
+}
+
+/// Property lists are written for their user alone, but a game may be installed for all.
+static void LetAllRead(const std::string& path) {
+    using std::filesystem::perms;
+    std::error_code ignored;
+    std::filesystem::permissions(path, perms::group_read | perms::others_read, std::filesystem::perm_options::add,
+                                 ignored);
+}
+
+/// The player takes the game's name from there, for its window and for the folder of its saves.
+static bool WriteBundleName(const std::filesystem::path& dataFolder) {
+    const std::string& name = GetPlayerSettings().productName;
+    if (name.empty()) return true;
+    const std::string path = dataFolder.parent_path() / "Info.plist";
+    if (!SetBundleName(name, path)) {
+        ReportError("The game's name could not be written to %s.", path.c_str());
+        return false;
+    }
+    LetAllRead(path);
+    return true;
 }
 
 bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {

@@ -7,6 +7,7 @@
 #include "Tests/Support/Reports.h"
 #include <filesystem>
 #include <gmock/gmock.h>
+#include <sys/stat.h>
 
 using namespace UlmarEngine;
 using testing::ElementsAre;
@@ -61,6 +62,20 @@ TEST(Packer, PrefabsAndResourcesAreInNoLevelAndOutliveTheirs) {
     EXPECT_EQ(copy->book->text(), "tides");
     EXPECT_EQ(copy->transform()->parent(), nullptr);
     EXPECT_EQ(copy->transform()->childCount(), 1);
+}
+
+TEST(Packer, AllUsersMayReadEveryFileOfAGame) {
+    const std::string folder = testing::TempDir() + "ulmar-shared-" + std::to_string(getpid());
+    const mode_t mask = umask(022);
+    EXPECT_TRUE(PackGame(folder + "/Data", {{"First", [](auto&) {
+                                                 SetFields(GetManager("PlayerSettings"), {{"productName", "Shared"}});
+                                             }}}));
+    umask(mask);
+    EXPECT_TRUE(std::filesystem::exists(folder + "/Info.plist"));
+    for (const auto& file : std::filesystem::recursive_directory_iterator(folder))
+        EXPECT_NE(file.status().permissions() & std::filesystem::perms::others_read, std::filesystem::perms::none)
+            << file;
+    std::filesystem::remove_all(folder);
 }
 
 TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
