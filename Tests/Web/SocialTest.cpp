@@ -101,6 +101,23 @@ TEST(Social, ScoresAndAchievementsAreThereAtTheNextStart) {
     std::filesystem::remove(path);
 }
 
+TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
+    const std::string path = testing::TempDir() + "ulmar-copies-" + std::to_string(getpid());
+    const auto expectSuccess = [](const std::string& error) { EXPECT_EQ(error, ""); };
+    App::LocalGameCenter copies[] = {App::LocalGameCenter(path), App::LocalGameCenter(path)};
+    for (App::LocalGameCenter& copy : copies) copy.Authenticate(expectSuccess);
+    copies[0].ReportAchievement({.id = "storm", .percentComplete = 100}, expectSuccess);
+    copies[1].ReportAchievement({.id = "calm", .percentComplete = 30}, expectSuccess);
+    copies[1].ReportAchievement({.id = "storm", .percentComplete = 30}, expectSuccess);
+
+    std::map<std::string, double> percents;
+    copies[1].LoadAchievements([&](const auto& achievements, const std::string&) {
+        for (const auto& each : achievements) percents[each.id] = each.percentComplete;
+    });
+    EXPECT_THAT(percents, testing::ElementsAre(testing::Pair("calm", 30), testing::Pair("storm", 100)));
+    std::filesystem::remove(path);
+}
+
 TEST(Social, FriendsFilteredBoardsAndANewStart) {
     Session session("");
     const Ref<GameCenterPlatform> social = session.social;

@@ -1,6 +1,7 @@
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Services/Alert.h"
+#include "Platform/App/System/ReplaceFile.h"
 #include <algorithm>
 #include <ctime>
 #include <filesystem>
@@ -15,20 +16,29 @@ static Property MakeRecord(Property value) {
     return {Property::Dictionary{{"value", std::move(value)}, {"date", {int64_t(std::time(nullptr))}}}};
 }
 
-void LocalGameCenter::Authenticate(Done done) {
+bool LocalGameCenter::Load() {
     std::error_code ignored;
     const Property stored = ReadProperties(m_Path);
-    if (stored.IsNone() && std::filesystem::exists(m_Path, ignored)) return done(m_Path + " is damaged."); // and stays
+    if (stored.IsNone()) return !std::filesystem::exists(m_Path, ignored);
     m_Achievements = GetOrEmpty<Property::Dictionary>(stored["achievements"]);
     m_Scores = GetOrEmpty<Property::Dictionary>(stored["scores"]);
+    return true;
+}
+
+void LocalGameCenter::Authenticate(Done done) {
+    if (!Load()) return done(m_Path + " is damaged."); // and stays
     m_IsAuthenticated = true;
     done("");
 }
 
-std::string LocalGameCenter::Save() const {
+std::string LocalGameCenter::Change(const std::function<void()>& change) {
     if (!m_IsAuthenticated) return kNotAuthenticated;
+    if (m_Path.empty()) return change(), "";
+    const FileLock lock(m_Path); // another copy of the game may report too
+    if (!Load()) return m_Path + " is damaged.";
+    change();
     const Property all = {Property::Dictionary{{"achievements", {m_Achievements}}, {"scores", {m_Scores}}}};
-    return m_Path.empty() || WriteProperties(all, m_Path) ? "" : m_Path + " could not be written.";
+    return WriteProperties(all, m_Path) ? "" : m_Path + " could not be written.";
 }
 
 void LocalGameCenter::LoadPlayers(const std::vector<std::string>& ids, Answer<std::vector<Player>> answer) {
@@ -56,13 +66,14 @@ void LocalGameCenter::LoadAchievementDescriptions(Answer<std::vector<Achievement
 
 void LocalGameCenter::ReportAchievement(const Achievement& achievement, Done done) {
     const double percent = achievement.percentComplete > 0 ? std::min(achievement.percentComplete, kComplete) : 0;
-    m_Achievements[achievement.id] = MakeRecord({percent});
-    done(Save());
+    done(Change([&] {
+        Property& record = m_Achievements[achievement.id];
+        record = MakeRecord({std::max(percent, GetOrEmpty<double>(record["value"]))});
+    }));
 }
 
 void LocalGameCenter::ResetAchievements(Done done) {
-    m_Achievements.clear();
-    done(Save());
+    done(Change([&] { m_Achievements.clear(); }));
 }
 
 void LocalGameCenter::ShowAchievements(ViewController&) {
@@ -75,11 +86,12 @@ void LocalGameCenter::ShowAchievements(ViewController&) {
 // ---- scores
 
 void LocalGameCenter::ReportScore(const std::string& category, int64_t value, Done done) {
-    auto records = GetOrEmpty<Property::Array>(m_Scores[category]);
-    std::erase_if(records, [=](const Property& older) { return older["value"].ToInt() <= value; });
-    records.push_back(MakeRecord({value}));
-    m_Scores[category] = {std::move(records)};
-    done(Save());
+    done(Change([&] {
+        auto records = GetOrEmpty<Property::Array>(m_Scores[category]);
+        std::erase_if(records, [=](const Property& older) { return older["value"].ToInt() <= value; });
+        records.push_back(MakeRecord({value}));
+        m_Scores[category] = {std::move(records)};
+    }));
 }
 
 std::optional<GameCenter::Score> LocalGameCenter::FindBestScore(const std::string& category, int timeScope) {

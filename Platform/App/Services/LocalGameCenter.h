@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/App/Property.h"
 #include "Platform/App/Services/GameCenter.h"
+#include <functional>
 
 namespace App {
 /// The service of a machine that has no other: one player without friends, whose achievements and best scores are kept
@@ -33,7 +34,9 @@ public:
 private:
     std::vector<Achievement> GetAchievements() const;
     std::optional<Score> FindBestScore(const std::string& category, int timeScope);
-    std::string Save() const; // the error
+    bool Load(); // false when the file is damaged: what is in memory then stays
+    /// To what the file holds by now. Returns the error.
+    std::string Change(const std::function<void()>& change);
 
     const std::string m_Path;
     bool m_IsAuthenticated = false;
