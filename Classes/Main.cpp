@@ -77,6 +77,14 @@ static void EndOnSignals() {
         });
 }
 
+static void OpenPreferences(App::Preferences& preferences) {
+    const std::string folder = GetDocumentsFolder();
+    if (folder.empty()) return;
+    if (const std::string problem = preferences.Open(folder + "/Preferences.plist"); !problem.empty())
+        ReportError("%s", problem.c_str());
+    atexit([] { App::GetPreferences().Synchronize(); }); // a script or a library may end the process
+}
+
 static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Property info) {
     constexpr int kFramesWithoutAnEnd = 300;
     std::unique_ptr<App::Machine> machine;
@@ -91,9 +99,7 @@ static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Prop
         machine = std::move(stepped);
     }
     machine->bundleInfo = std::move(info);
-    if (std::string folder = GetDocumentsFolder(); !folder.empty())
-        if (const std::string problem = machine->preferences.Open(folder + "/Preferences.plist"); !problem.empty())
-            ReportError("%s", problem.c_str());
+    OpenPreferences(machine->preferences);
     return machine;
 }
 
