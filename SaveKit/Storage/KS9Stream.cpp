@@ -81,6 +81,7 @@ private:
         // in between leaves a name that lists of saves skip (File::IsDraft).
         const String temporaryPath = name.filePath + ".ks9tmp.ulmar-draft";
         Directory::CreateDirectory(name.directoryPath());
+        const auto lock = File::Lock(name.filePath); // or another copy of the game could open it, too
         const Ref<Stream> temporary = New<FileStream>(temporaryPath, FileMode::Create);
         File::Delete(temporaryPath);
         return temporary;
