@@ -11,8 +11,13 @@ bool ReadRecordStart(const Ref<Stream>& stream, KS9Tag& record) {
     if (marker == 0) return false;
     if (Key(marker) != Key::_Tag)
         throw KS9InvalidDataException("no record begins at byte " + std::to_string(record.position));
-    record.tag = reader.ReadString();
-    const int32_t length = reader.Read<int32_t>();
+    int32_t length = 0;
+    try {
+        record.tag = reader.ReadString();
+        length = reader.Read<int32_t>();
+    } catch (const Exception&) {
+        throw KS9InvalidDataException("the record at byte " + std::to_string(record.position) + " has no whole start");
+    }
     if (length < 0) throw KS9InvalidDataException("the record '" + record.tag + "' has a negative length");
     record.settingsPosition = stream->Position();
     record.nextTagPosition = record.settingsPosition + length;

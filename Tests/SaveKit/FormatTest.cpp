@@ -275,7 +275,7 @@ TEST_F(Saves, OlderHeadersAreReadAndDamageIsOneException) {
     const char* kLengthThatLeadsToAZero = "7e0162 02000000 02 07000000 7b 7e0163 06000000 02 08000000 7b";
     for (const char* hex : {"41", "7e0161 ff000000 02", "7e0162 ff000000 02", "7e01", kLengthThatLeadsToAZero}) {
         KS9::SaveRaw(FromHex(hex), "damaged");
-        EXPECT_THROW(KS9::Save(1, "damaged?tag=a"), Exception) << hex;
+        EXPECT_THROW(KS9::Save(1, "damaged?tag=a"), KS9InvalidDataException) << hex;
         EXPECT_EQ(KS9::LoadRaw("damaged"), FromHex(hex));
     }
 
