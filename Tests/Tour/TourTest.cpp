@@ -9,7 +9,10 @@
 #include "Tests/Soak/SampleInShell.h"
 #include "Tests/Soak/Soak.h"
 #include "Tests/Support/Pictures.h"
+#include "Tests/Support/Reports.h"
 #include "Toolkit/Events/UICamera.h"
+#include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 namespace Api = UlmarEngine;
@@ -91,4 +94,25 @@ TEST(Fishing, WhatABoatEarnsIsThereAtTheNextStart) {
             setenv("XDG_DATA_HOME", saves.c_str(), 1);
             GoFishing(day.first, day.second);
         });
+}
+
+TEST(Fishing, GoesOnAfterTheSaveWasDamaged) {
+    const std::string home = GetPackedSample() + "/Damaged saves";
+    const auto fish = [&](const char* purseBefore, const char* purseAfter, size_t reports) {
+        PlayInChild([&] {
+            setenv("XDG_DATA_HOME", home.c_str(), 1);
+            GoFishing(purseBefore, purseAfter);
+            EXPECT_EQ(TakeReports().size(), reports);
+        });
+    };
+    fish("0 $", "12 $", 0);
+    const std::filesystem::path folder = std::filesystem::directory_iterator(home)->path(),
+                                save = folder / "harbour.sav";
+    std::filesystem::resize_file(save, std::filesystem::file_size(save) - 1); // the coins are still there
+    fish("12 $", "24 $", 1);
+    std::ofstream(save) << "damage";
+    fish("0 $", "12 $", 1);
+    fish("12 $", "24 $", 0);
+    EXPECT_TRUE(std::filesystem::exists(folder / "harbour.sav.damaged"));
+    EXPECT_TRUE(std::filesystem::exists(folder / "harbour.sav.damaged2"));
 }

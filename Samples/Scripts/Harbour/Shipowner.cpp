@@ -22,8 +22,32 @@ void Shipowner::Describe(Description<Shipowner>& type) {
 }
 
 void Shipowner::Start() {
-    if (KS9::Exists(kSavedCoins)) m_Coins = KS9::Load<int32_t>(kSavedCoins);
+    LoadCoins();
     Show();
+}
+
+/// A damaged file refuses every save. It is kept under a name that no earlier one has, and the next save begins a new
+/// one.
+static void MoveAside(const String& file, const Exception& damage) {
+    Debug::LogException(damage);
+    String aside = file + ".damaged";
+    for (int number = 2; KS9::Exists(aside); ++number) aside = file + ".damaged" + std::to_string(number);
+    KS9::Rename(file, aside);
+}
+
+void Shipowner::LoadCoins() {
+    try {
+        if (KS9::Exists(kSavedCoins)) m_Coins = KS9::Load<int32_t>(kSavedCoins);
+    } catch (const Exception& damage) { MoveAside(kSaveFile, damage); }
+}
+
+void Shipowner::SaveCoins() {
+    try {
+        KS9::Save(m_Coins, kSavedCoins);
+    } catch (const SaveKit::KS9InvalidDataException& damage) { // beside the coins, which could be loaded
+        MoveAside(kSaveFile, damage);
+        KS9::Save(m_Coins, kSavedCoins);
+    }
 }
 
 void Shipowner::SendBoat() {
@@ -43,7 +67,7 @@ void Shipowner::OnArrived() {
     shower->Play();
     purse->transform()->SetLocalScale(Vector3::one() * kSwollenScale);
     Brix::TweenScale::Begin(purse->gameObject(), kSettleSeconds, Vector3::one());
-    KS9::Save(m_Coins, kSavedCoins);
+    SaveCoins();
 }
 
 void Shipowner::Show() {

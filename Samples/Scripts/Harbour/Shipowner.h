@@ -10,7 +10,7 @@ class Shipowner : public UlmarEngine::ScriptBehaviour {
 
 public:
     static void Describe(UlmarEngine::Description<Shipowner>& type);
-    static constexpr const char* kSavedCoins = "harbour.sav?tag=coins&encrypt=true";
+    static constexpr const char *kSaveFile = "harbour.sav", *kSavedCoins = "harbour.sav?tag=coins&encrypt=true";
 
     UlmarEngine::List<Ref<Boat>> fleet; ///< prefabs, one for each boat that may be at sea
     UlmarEngine::List<Ref<UlmarEngine::Transform>> course;
@@ -26,6 +26,8 @@ private:
     void SendBoat();
     void OnArrived();
     void Show();
+    void LoadCoins();
+    void SaveCoins();
 
     int32_t m_Coins = 0, m_Sent = 0, m_AtSea = 0;
 };
