@@ -1,14 +1,15 @@
 #include "Platform/Web/HTTPConnection.h"
-#include <algorithm>
+#include "Platform/Web/Unpacker.h"
 #include <curl/curl.h>
+#include <optional>
 #include <utility>
 
 namespace Web {
 namespace {
 constexpr long kIdleTimeout = 60; // seconds without a byte
 constexpr long kMostRedirects = 16;
-constexpr long kReceiveBufferSize = 4 * 1024; // may unpack to a thousand times as much before a pause takes effect
-constexpr size_t kMostBytesInAStep = 256 * 1024;
+constexpr long kReceiveBufferSize = 8 * 1024; // one step of the library reads up to a hundred of them
+constexpr size_t kMostUnpackedInAStep = 512 * 1024;
 constexpr size_t kMostUnpackedBytes = 512 << 20; // a few hundred KB could fill the memory
 constexpr int kUnauthorized = 401;
 
@@ -60,7 +61,8 @@ private:
         Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, kMostRedirects);
-        Set(CURLOPT_ACCEPT_ENCODING, "");
+        Set(CURLOPT_ACCEPT_ENCODING, "gzip");
+        Set(CURLOPT_HTTP_CONTENT_DECODING, 0L); // the library would unpack all it has in one step
         Set(CURLOPT_CONNECTTIMEOUT, kIdleTimeout);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         Set(CURLOPT_LOW_SPEED_TIME, kIdleTimeout);
@@ -83,7 +85,8 @@ private:
         Set(CURLOPT_WRITEDATA, this);
         Set(
             CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t length, void* self) {
-                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length});
+                return static_cast<HTTPConnection*>(self)->TakeData({reinterpret_cast<uint8_t*>(data), length}) ? length
+                                                                                                                : 0;
             });
     }
 
@@ -104,15 +107,32 @@ private:
     }
 
     void Step() {
+        if (!m_HasMoreToUnpack && !m_Result) Transfer();
+        if (!IsOver() && m_Unpacker) Unpack();
+        if (!IsOver() && !m_HasMoreToUnpack && m_Result) End(*std::exchange(m_Result, std::nullopt));
+    }
+
+    void Transfer() {
         int running = 0, queued = 0;
-        m_BytesInStep = 0;
-        const CURLcode resumed = std::exchange(m_IsPaused, false) ? curl_easy_pause(m_Easy, CURLPAUSE_CONT) : CURLE_OK;
-        if (IsOver()) return;
-        if (resumed != CURLE_OK) return Fail(curl_easy_strerror(resumed));
         if (const CURLMcode error = curl_multi_perform(m_Multi, &running)) return Fail(curl_multi_strerror(error));
         ReportSentBody();
         const CURLMsg* end = curl_multi_info_read(m_Multi, &queued);
-        if (end && !IsOver()) End(end->data.result);
+        if (end) m_Result = end->data.result;
+    }
+
+    void Unpack() {
+        size_t unpackedInStep = 0;
+        do {
+            const std::span<const uint8_t> piece = m_Unpacker->Unpack();
+            m_HasMoreToUnpack = !piece.empty();
+            if (m_Unpacker->HasFailed()) return Fail("The answer is packed in a way that can't be unpacked.");
+            if (piece.empty()) return;
+            unpackedInStep += piece.size();
+            m_UnpackedBytes += piece.size();
+            if (m_UnpackedBytes > kMostUnpackedBytes) return Fail("The answer is too large when it is unpacked.");
+            m_HasMoved = true;
+            m_Delegate.DidReceiveData(piece);
+        } while (!IsOver() && unpackedInStep < kMostUnpackedInAStep);
     }
 
     void ReportSentBody() {
@@ -156,35 +176,36 @@ private:
         if (status / 100 == 2) Respond();
     }
 
-    bool HasHeader(const char* wanted) const {
-        return std::ranges::any_of(m_Response.headers,
-                                   [=](const auto& header) { return curl_strequal(header.first.c_str(), wanted); });
+    std::string_view FindHeader(const char* wanted) const {
+        for (const auto& [name, value] : m_Response.headers)
+            if (curl_strequal(name.c_str(), wanted)) return value;
+        return {};
     }
-    bool IsPacked() const { return HasHeader("Content-Encoding"); }
-    bool AsksForPassword() const { return m_Response.status == kUnauthorized && HasHeader("WWW-Authenticate"); }
+    bool IsPacked() const {
+        const std::string_view encoding = FindHeader("Content-Encoding");
+        return !encoding.empty() && encoding != "identity";
+    }
+    bool AsksForPassword() const {
+        return m_Response.status == kUnauthorized && !FindHeader("WWW-Authenticate").empty();
+    }
 
     void Respond() {
         if (m_HasResponded) return;
         ReportSentBody();
         m_HasResponded = true;
+        if (IsPacked()) m_Unpacker.emplace();
         if (!IsOver()) m_Delegate.DidReceiveResponse(m_Response);
     }
 
-    /// Answers how much was taken. Data at which it pauses comes again in the next step.
-    size_t TakeData(std::span<const uint8_t> data) {
-        constexpr size_t kStop = 0;
-        if (AsksForPassword()) return kStop;
-        m_IsPaused = m_BytesInStep >= kMostBytesInAStep;
-        if (m_IsPaused) return CURL_WRITEFUNC_PAUSE;
+    bool TakeData(std::span<const uint8_t> data) {
+        if (AsksForPassword()) return false;
         Respond();
         m_HasMoved = true;
-        m_BytesInStep += data.size();
-        m_ReceivedBytes += data.size();
-        if (m_ReceivedBytes > kMostUnpackedBytes && IsPacked())
-            Fail("The download was stopped: it unpacks to more than " + std::to_string(kMostUnpackedBytes >> 20) +
-                 " MB.");
-        if (!IsOver() && !data.empty()) m_Delegate.DidReceiveData(data);
-        return IsOver() ? kStop : data.size();
+        if (m_Unpacker)
+            m_Unpacker->Add(data);
+        else if (!IsOver() && !data.empty())
+            m_Delegate.DidReceiveData(data);
+        return !IsOver();
     }
 
     void End(CURLcode result) {
@@ -192,7 +213,9 @@ private:
         if (result == CURLE_PEER_FAILED_VERIFICATION && !m_TrustsAnyServer) return AskForTrust();
         if (result != CURLE_OK) return Fail(curl_easy_strerror(result));
         Respond();
-        if (!IsOver()) Finish();
+        if (IsOver()) return;
+        if (m_Unpacker && !m_Unpacker->IsWhole()) return Fail(curl_easy_strerror(CURLE_PARTIAL_FILE));
+        Finish();
     }
 
     std::string GetText(CURLINFO what) const {
@@ -245,8 +268,12 @@ private:
     URLResponse m_Response;
     size_t m_HeaderBytes = 0;
     curl_off_t m_SentBytes = 0;
-    size_t m_ReceivedBytes = 0, m_BytesInStep = 0; // unpacked
-    bool m_HasResponded = false, m_HasMoved = false, m_IsPaused = false, m_TrustsAnyServer = false;
+    bool m_HasResponded = false, m_HasMoved = false, m_TrustsAnyServer = false;
+
+    std::optional<Unpacker> m_Unpacker;
+    size_t m_UnpackedBytes = 0;
+    bool m_HasMoreToUnpack = false;   // so nothing more is read for now
+    std::optional<CURLcode> m_Result; // of the transfer, which may end before all is unpacked
 };
 } // namespace
 

@@ -1,2 +1,3 @@
 find_package(CURL REQUIRED)
-target_link_libraries(${room} PUBLIC CURL::libcurl)
+find_package(ZLIB REQUIRED)
+target_link_libraries(${room} PUBLIC CURL::libcurl ZLIB::ZLIB)
