@@ -59,6 +59,9 @@ private:
     void SetPolicy() {
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+        // HTTP/2 has nothing to share among connections of their own, and its uploads can hang when the server answers
+        // before it has read them.
+        Set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, kMostRedirects);
         Set(CURLOPT_ACCEPT_ENCODING, "gzip");

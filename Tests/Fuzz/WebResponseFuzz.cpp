@@ -53,5 +53,7 @@ std::vector<FuzzSeed> MakeFuzzSeeds() {
             "HTTP/1.1 200 OK\r\nContent-Type: text/plain; charset=\"koi8-r\"\r\nContent-Length: 4\r\n\r\n%41+")),
         ToSeed(std::string("HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\n9\r\nUlmarWeb.\r\n0\r\nA: b\r\n\r\n")),
         ToSeed(std::string("HTTP/1.1 401 No\r\nWWW-Authenticate: Basic realm=\"x\"\r\nConnection: close\r\n\r\n")),
-        ToSeed(std::string("HTTP/1.1 302 Found\r\nLocation: /there\r\nConnection: close\r\n\r\n"))};
+        ToSeed(std::string("HTTP/1.1 302 Found\r\nLocation: /there\r\nConnection: close\r\n\r\n")),
+        ToSeed("HTTP/1.1 200 OK\r\nContent-Encoding: gzip\r\nConnection: close\r\n\r\n" +
+               std::string("\x1F\x8B\x08\0\0\0\0\0\2\3KL\x04\0\xD7\x19\x8A\x07\2\0\0\0", 22))};
 }
