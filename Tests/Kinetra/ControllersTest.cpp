@@ -306,6 +306,48 @@ TEST_F(Layers, AnInterruptedTransitionBlendsOnFromWhereItWas) {
     }
 }
 
+TEST_F(Layers, AnInterruptedFadeGoesOnFromWhereItWas) {
+    const std::pair<MotionPlan, float> cases[] = {{Placing("A", 50), 50}, {{}, 10}};
+    for (const bool fadesOut : {true, false})
+        for (const auto& [next, end] : cases) {
+            Start({.parameters = {BoolParameter("Turn")},
+                   .layers = {{.states = {{.motion = Placing("A", 10)}}},
+                              {.name = "Upper",
+                               .states = {{"From",
+                                           fadesOut ? Placing("A", 30) : MotionPlan(),
+                                           {{"Other", {If("Turn")}, 1}, {"To", {IfNot("Turn")}, 1, 0, true}}},
+                                          {"To", fadesOut ? MotionPlan() : Placing("A", 30)},
+                                          {"Other", next}}}}},
+                  &rig)
+                .Evaluate(0);
+            animator->Evaluate(0.75f);
+            const float interrupted = fadesOut ? 15 : 25;
+            EXPECT_FLOAT_EQ(animator->Local("A").t.x, interrupted);
+
+            animator->BoolParameter("Turn") = true;
+            for (const float progress : {0.f, 0.25f, 0.5f, 1.f}) {
+                animator->Evaluate(progress > 0.25f ? progress / 2 : progress);
+                EXPECT_FLOAT_EQ(animator->Local("A").t.x, std::lerp(interrupted, end, progress)) << progress;
+            }
+        }
+}
+
+TEST_F(Layers, AnInterruptedStateDoesNotShowAgainAtTheEnd) {
+    Start({.parameters = {BoolParameter("Turn")},
+           .layers = {{.states = {{"From",
+                                   Placing("A", 10),
+                                   {{"Empty", {If("Turn")}, 1}, {"To", {IfNot("Turn")}, 1, 0, true}}},
+                                  {"To", Placing("A", 30)},
+                                  {"Empty"}}}}},
+          &rig)
+        .Evaluate(0);
+    animator->BoolParameter("Turn") = true;
+    for (const float x : {10, 55, 100}) { // to the default in two steps
+        animator->Evaluate(0.5f);
+        EXPECT_FLOAT_EQ(animator->Local("A").t.x, x);
+    }
+}
+
 TEST_F(Layers, MissingClipsAreSkipped) {
     Start({.parameters = {FloatParameter("X", 0.75f)},
            .layers = {{.states = {{.motion = Blend1D("X", {{0, Placing("A", 0)}, {1, Play(99)}})}}}}},

@@ -92,11 +92,14 @@ void StateMachineStep::EvaluateState(uint32_t index, StateOutput& result, float&
     time = result.time;
 }
 
+/// Fades each motion set in or out when only one of the two states has clips in it.
 void StateMachineStep::UpdateAutoWeights() {
     for (uint32_t set = 0; set < machine.m_MotionSetCount; ++set) {
         const bool inCurrent = output.current.motionSets[set].count, inNext = output.next.motionSets[set].count;
         float& weight = memory.m_MotionSetAutoWeightArray[set];
-        if (inCurrent == inNext)
+        if (memory.m_InInterruptedTransition) // on from where the first transition left it
+            weight = std::lerp(weight, inNext ? 1.f : 0.f, output.blendStep);
+        else if (inCurrent == inNext)
             weight = inCurrent ? 1 : 0;
         else
             weight = inNext ? output.blendFactor : 1 - output.blendFactor;
@@ -157,13 +160,16 @@ std::optional<float> StateMachineStep::SearchTransitions() {
 
 /// By a step in the current state's normalized time.
 void StateMachineStep::AdvanceTransition(float step) {
+    const float left = 1 - saturate(memory.m_TransitionTime);
     memory.m_TransitionTime += memory.m_TransitionDuration == 0 ? 1 : step / memory.m_TransitionDuration;
     output.blendFactor = saturate(memory.m_TransitionTime);
+    output.blendStep = left > 0 ? 1 - (1 - output.blendFactor) / left : 1;
     EvaluateState(memory.m_NextStateIndex, output.next, memory.m_NextStatePreviousTime, memory.m_NextStateDuration);
-    if (memory.m_TransitionTime >= 1) FinishTransition();
 }
 
 void StateMachineStep::FinishTransition() {
+    if (memory.m_InInterruptedTransition) // the interrupted blend stood in for it, and it must not show at the end
+        for (MotionSetLeafList& list : output.current.motionSets) list.count = 0;
     if (const TransitionConstant* transition = RunningTransition())
         MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);
     memory.m_CurrentStateIndex = memory.m_NextStateIndex;
@@ -175,7 +181,7 @@ void StateMachineStep::FinishTransition() {
 }
 
 void StateMachineStep::Run() {
-    output.blendFactor = 0;
+    output.blendFactor = output.blendStep = 0;
     for (StateOutput* state : {&output.current, &output.next}) {
         state->ikOnFeet = false;
         for (MotionSetLeafList& list : state->motionSets) list.count = 0;
@@ -189,6 +195,7 @@ void StateMachineStep::Run() {
         if (memory.m_InTransition) AdvanceTransition(overshoot.value_or(input.deltaTime / duration));
     }
     UpdateAutoWeights();
+    if (memory.m_InTransition && memory.m_TransitionTime >= 1) FinishTransition();
 }
 
 } // namespace

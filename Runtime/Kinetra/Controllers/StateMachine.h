@@ -68,6 +68,7 @@ struct StateOutput {
 /// In the frame in which a transition completes, it still holds both states.
 struct StateMachineOutput {
     float blendFactor = 0; // the weight of the next state
+    float blendStep = 0;   // the share that this frame takes of the way that was left to a weight of 1
     StateOutput current;
     StateOutput next;
 };

@@ -14,6 +14,13 @@ static MotionMask MotionMaskOf(const LayerSlots& layer) {
     return {layer.data.avatar.HasRootMotionBone(), layer.data.avatar.HasHuman(), layer.Layer().m_BodyMask};
 }
 
+/// How far a layer above the first has faded in, between states with and without clips.
+static float AutoWeight(const LayerSlots& layer) {
+    const ControllerMemory& memory = *layer.data.memory.m_ControllerMemory;
+    return memory.m_StateMachineMemory[layer.Layer().m_StateMachineIndex]
+        ->m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
+}
+
 // ---- from clips to a layer
 
 /// An interrupted transition stands in for the current state, as it was last seen.
@@ -28,6 +35,15 @@ static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& save
     if (slots.humanPoses) HumanPoseCopy(*slots.humanPoses[0], *saved.m_HumanPoseBlending);
     slots.weights[0] = weight;
     layer.count = 1;
+}
+
+/// The next state's weight beside the last frame of an interrupted transition. On a layer that is fading, each counts
+/// by what it adds to the auto weight, or a pose that had all but faded out would come back.
+static float WeightAfterInterruption(const LayerSlots& layer, bool hasClips, float blendStep) {
+    if (layer.layerIndex == 0) return blendStep;
+    if (!hasClips) return 0;
+    const float autoWeight = AutoWeight(layer);
+    return autoWeight > blendStep ? blendStep / autoWeight : 1;
 }
 
 static void SaveBlend(const LayerSlots& layer, const ValueArray& values, BlendingState& saved) {
@@ -77,15 +93,18 @@ static const ValueArray& EvaluateLayer(LayerSlots& layer) {
     const StateMachineOutput& states = *workspace.stateMachineOutputs[machineIndex];
     BlendingState& saved = memory.m_InteruptedTransitionsBlendingStateArray[layer.layerIndex];
 
-    // A state that has no clips to blend with plays at full weight; the layer's auto weight does the fading.
     ValueArrayMaskFill(*workspace.layerValuesMask, false);
-    const bool hasCurrent = machine.m_InInterruptedTransition || states.current.motionSets[motionSet].count > 0;
     const bool hasNext = states.next.motionSets[motionSet].count > 0;
-    if (machine.m_InInterruptedTransition)
-        RestoreInterruptedBlend(layer, saved, 1 - states.blendFactor);
-    else
+    if (machine.m_InInterruptedTransition) {
+        const float nextWeight = WeightAfterInterruption(layer, hasNext, states.blendStep);
+        RestoreInterruptedBlend(layer, saved, 1 - nextWeight);
+        EvaluateStateClips(layer, states.next, nextWeight);
+    } else {
+        // A state that has no clips to blend with plays at full weight; the layer's auto weight does the fading.
+        const bool hasCurrent = states.current.motionSets[motionSet].count > 0;
         EvaluateStateClips(layer, states.current, hasNext ? 1 - states.blendFactor : 1);
-    EvaluateStateClips(layer, states.next, hasCurrent ? states.blendFactor : 1);
+        EvaluateStateClips(layer, states.next, hasCurrent ? states.blendFactor : 1);
+    }
 
     const ValueArray& values = BlendLayerValues(layer);
     if (workspace.layerMotion) BlendLayerMotion(layer, *workspace.layerMotion);
@@ -146,10 +165,7 @@ static void AccumulateLayerHumanPose(const LayerSlots& layer, const HumanPose& p
 
 static float LayerWeight(const LayerSlots& layer) {
     if (layer.layerIndex == 0) return 1;
-    const ControllerMemory& memory = *layer.data.memory.m_ControllerMemory;
-    const StateMachineMemory& machine = *memory.m_StateMachineMemory[layer.Layer().m_StateMachineIndex];
-    return memory.m_LayerWeights[layer.layerIndex] *
-           machine.m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
+    return layer.data.memory.m_ControllerMemory->m_LayerWeights[layer.layerIndex] * AutoWeight(layer);
 }
 
 static void PlayLayer(LayerSlots layer) {
