@@ -1,14 +1,14 @@
 #include "Packer/Animation/HumanMotion.h"
 #include "Packer/Animation/BlobParts.h"
 #include "Runtime/Kinetra/Humans/HumanIK.h"
+#include "Runtime/Kinetra/Humans/PoseFromSkeleton.h"
 #include "Runtime/Kinetra/Humans/Retarget.h"
-#include "Runtime/Kinetra/Skeletons/MuscleSpace.h"
 
 using namespace kinetra;
 
 namespace {
 
-/// The way back from a skeleton to muscle space.
+/// Takes stances, and reads them back from the skeleton.
 class Actor {
 public:
     explicit Actor(const Human& human) : m_Human(human) {
@@ -25,15 +25,7 @@ public:
             if (stance.soles[foot]) PlantFoot(foot, *stance.soles[foot], pose);
         Assume(stance.hips, pose);
 
-        const xform body{HumanCenterOfMass(m_Human, m_Global), HumanBodyOrientation(m_Human, m_Global)};
-        pose.m_RootX = {body.t / m_Human.m_Scale, body.q};
-        for (int goal = 0; goal < HumanGoalCount; ++goal) {
-            const int32_t node = m_Human.NodeOf(HumanGoalChains[goal].end);
-            xform frame{m_Global.m_X[node].t, AxesFrameFromNode(m_Human, node, m_Global.m_X[node].q)};
-            if (IsFootGoal(goal)) frame.t = xformMulVec(frame, kAxisX * AnkleHeight(goal));
-            pose.m_GoalArray[goal].m_X = xformInvMul(body, frame);
-            pose.m_GoalArray[goal].m_X.t *= 1 / m_Human.m_Scale;
-        }
+        HumanGetBodyAndGoals(m_Human, m_Global, pose);
         return pose;
     }
 
@@ -56,12 +48,7 @@ private:
         HumanSolveIK(m_Human, request, m_Local, m_Global, m_Work);
 
         const GoalChain& leg = HumanGoalChains[foot];
-        for (const HumanBone bone : {leg.top, leg.mid, leg.end}) {
-            const float4 values = SkeletonGetDoF(Bones(), m_Local, m_Human.NodeOf(bone));
-            const auto [x, y, z] = HumanBoneMuscles[bone];
-            for (const auto& [muscle, value] : {std::pair{x, values.x}, {y, values.y}, {z, values.z}})
-                if (muscle != kNoMuscle) pose.m_DoFArray[muscle] = value;
-        }
+        for (const HumanBone bone : {leg.top, leg.mid, leg.end}) HumanGetBoneMuscles(m_Human, m_Local, bone, pose);
     }
 
     Human m_Human;

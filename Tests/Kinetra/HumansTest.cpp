@@ -320,6 +320,22 @@ TEST_F(Humanoids, PlayBackWhatWasRecordedWhereverTheyStand) {
     EXPECT_EQ(animator->output->motionOutput->m_GravityWeight, 1);
 }
 
+TEST_F(Humanoids, StandAtRestWhileNothingAnimatesThem) {
+    const Rig rig = MakeHumanoidRig();
+    Start({.parameters = {FloatParameter("Speed")},
+           .layers = {{.states = {{.name = "Empty", .footIK = true}, {.motion = library.Add(Record(Lunge))}}}}},
+          &actor);
+    const xform start{{3, 1, 2}, Turn(kAxisY, 70)};
+    animator->memory->m_AvatarX = start;
+    for (int frame = 0; frame < 3; ++frame) {
+        animator->Step(0.1f);
+        for (const int bone : {kHips, kHead, kLeftHand, kRightFoot, kLeftToes})
+            EXPECT_TRUE(IsNear(animator->Global(HumanBone(bone)),
+                               xformMul(start, FindRestPose(rig, HumanBoneName(bone))), 1e-3f))
+                << HumanBoneName(bone);
+    }
+}
+
 TEST_F(Humanoids, FootIKKeepsOtherProportionsOnTheGround) {
     const BuiltAvatar stout = BuildHumanoidAvatar(MakeHumanoidRig({.shin = 0.35f, .thigh = 0.25f, .torso = 0.6f}));
     for (const bool footIK : {false, true}) {

@@ -34,13 +34,14 @@ void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput*
     }
     if (mask.delta) destination.m_GravityWeight = totalWeight > 0 ? gravity / totalWeight : gravity;
 
+    const float kept = saturate(1 - totalWeight);
     ForEachPart(mask, [&](MotionPart part) {
-        float4 translation, rotation;
+        float4 translation = (destination.*part).t * kept, rotation = (destination.*part).q * kept;
         for (size_t i = 0; i < sources.size(); ++i) {
             translation += (sources[i]->*part).t * weights[i];
             rotation = quatAccumulate(rotation, (sources[i]->*part).q, weights[i]);
         }
-        destination.*part = {translation, quatFinishSum(rotation, totalWeight)};
+        destination.*part = {translation, quatNormalize(rotation)};
     });
 }
 

@@ -30,7 +30,8 @@ struct MotionMask {
 };
 
 void CopyMotionOutput(MotionOutput& destination, const MotionOutput& source, MotionMask mask);
-/// The weighted sum, one weight each. Scales are not blended.
+/// The weighted sum, one weight each. What they lack of 1 is the weight of what `destination` holds. Scales are not
+/// blended.
 void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput* const> sources, const float* weights,
                         MotionMask mask);
 // An override layer and an additive one.

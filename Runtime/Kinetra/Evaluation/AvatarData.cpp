@@ -1,5 +1,6 @@
 #include "Runtime/Kinetra/Evaluation/AvatarData.h"
 #include "Runtime/Kinetra/Blobs/Records.h"
+#include "Runtime/Kinetra/Humans/PoseFromSkeleton.h"
 
 namespace kinetra {
 
@@ -25,6 +26,9 @@ AvatarWorkspace* CreateAvatarWorkspace(const AvatarConstant& avatar, Allocator& 
         workspace->humanSkeletonGlobalPose = makePose(skeleton);
         workspace->humanSkeletonScratchPose = makePose(skeleton);
         workspace->humanPoseScratch = make.One<HumanPose>();
+        workspace->humanRestPose = make.One<HumanPose>();
+        if (!make.HasFailed())
+            HumanGetRestPose(*avatar.m_Human, *workspace->humanSkeletonGlobalPose, *workspace->humanRestPose);
     } else if (avatar.HasRootMotionBone() && avatar.m_RootMotionSkeleton) {
         workspace->rootMotionSkeletonPose = makePose(*avatar.m_RootMotionSkeleton);
         workspace->rootMotionSkeletonGlobalPose = makePose(*avatar.m_RootMotionSkeleton);
@@ -40,6 +44,7 @@ void DestroyAvatarWorkspace(AvatarWorkspace* workspace, Allocator& allocator) {
     DestroySkeletonPose(workspace->rootMotionSkeletonPose, allocator);
     DestroySkeletonPose(workspace->rootMotionSkeletonGlobalPose, allocator);
     DeallocateBlob(workspace->humanPoseScratch, allocator);
+    DeallocateBlob(workspace->humanRestPose, allocator);
     DeallocateBlob(workspace, allocator);
 }
 

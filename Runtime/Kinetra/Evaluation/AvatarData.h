@@ -38,6 +38,7 @@ struct AvatarWorkspace {
     SkeletonPose* humanSkeletonGlobalPose = nullptr;
     SkeletonPose* humanSkeletonScratchPose = nullptr;
     HumanPose* humanPoseScratch = nullptr;
+    HumanPose* humanRestPose = nullptr; // how it stands while nothing animates it
     // For a root-motion bone:
     SkeletonPose* rootMotionSkeletonPose = nullptr;
     SkeletonPose* rootMotionSkeletonGlobalPose = nullptr;

@@ -21,6 +21,16 @@ static float AutoWeight(const LayerSlots& layer) {
         ->m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
 }
 
+/// The motion of an avatar that no clip animates. A human's feet were where they are.
+static MotionOutput RestMotion(const AvatarDataSets& data) {
+    MotionOutput motion;
+    if (!data.avatar.HasHuman()) return motion;
+    const HumanPose& rest = *data.workspace.humanRestPose;
+    motion.m_PrevLeftFootX = rest.m_GoalArray[kLeftFootGoal].m_X;
+    motion.m_PrevRightFootX = rest.m_GoalArray[kRightFootGoal].m_X;
+    return motion;
+}
+
 // ---- from clips to a layer
 
 /// An interrupted transition stands in for the current state, as it was last seen.
@@ -66,21 +76,19 @@ static const ValueArray& BlendLayerValues(const LayerSlots& layer) {
 
 static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
     const BlendingClips& slots = layer.Slots();
-    ResetMotionOutput(motion);
+    const MotionMask mask = MotionMaskOf(layer);
+    motion = mask.previousBody && !layer.Layer().IsAdditive() ? RestMotion(layer.data) : MotionOutput();
     if (IsOneWholeClip(layer))
-        CopyMotionOutput(motion, *slots.motions[0], MotionMaskOf(layer));
+        CopyMotionOutput(motion, *slots.motions[0], mask);
     else
-        BlendMotionOutputs(motion, {slots.motions, layer.count}, slots.weights, MotionMaskOf(layer));
+        BlendMotionOutputs(motion, {slots.motions, layer.count}, slots.weights, mask);
 }
 
 static void BlendLayerHumanPose(const LayerSlots& layer, HumanPose& pose) {
     const BlendingClips& slots = layer.Slots();
-    if (layer.count == 0)
-        HumanPoseClear(pose);
-    else if (IsOneWholeClip(layer))
-        HumanPoseCopy(pose, *slots.humanPoses[0]);
-    else
-        HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights);
+    if (IsOneWholeClip(layer)) return HumanPoseCopy(pose, *slots.humanPoses[0]);
+    HumanPoseCopy(pose, layer.Layer().IsAdditive() ? HumanPose() : *layer.data.workspace.humanRestPose);
+    HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights);
 }
 
 /// Fills layerValuesMask, layerMotion and layerHumanPose, and returns the layer's values.
@@ -191,10 +199,10 @@ void EvaluateLayers(const AvatarDataSets& data, const AnimatorValueSet& valueSet
 
     ValueArrayMaskFill(*workspace.outputValuesMask, true);
     workspace.clipInfoCount = 0;
-    if (data.avatar.HasRootMotion()) ResetMotionOutput(*data.output.motionOutput);
+    if (data.avatar.HasRootMotion()) *data.output.motionOutput = RestMotion(data);
     if (data.avatar.HasHuman()) {
-        HumanPoseClear(*data.output.humanPose);
-        HumanPoseClear(*data.output.humanPoseBase);
+        HumanPoseCopy(*data.output.humanPose, *data.workspace.humanRestPose);
+        HumanPoseCopy(*data.output.humanPoseBase, *data.workspace.humanRestPose);
         ResetFootSpeeds(data.workspace);
     }
 

@@ -37,5 +37,6 @@ inline void HandPoseCopyDoF(const HandPose& source, HandPose& destination) {
 
 /// Sets the local rotation of every finger bone that the hand has.
 void HandPoseToSkeleton(const Hand& hand, const Skeleton& skeleton, const HandPose& pose, SkeletonPose& local);
+void HandPoseFromSkeleton(const Hand& hand, const Skeleton& skeleton, const SkeletonPose& local, HandPose& pose);
 
 } // namespace kinetra

@@ -1,5 +1,6 @@
 #include "Runtime/Kinetra/Humans/HumanPose.h"
 #include <algorithm>
+#include <numeric>
 
 namespace kinetra {
 
@@ -96,10 +97,10 @@ void HumanPoseMirror(HumanPose& pose) {
 }
 
 void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights) {
-    ForEachFrame([](int, xform& sum) { sum = {float4Zero(), float4Zero(), float4Zero()}; }, result);
-    ForEachMuscle([](int, float& sum) { sum = 0; }, result);
+    const float kept = saturate(1 - std::accumulate(weights, weights + poses.size(), 0.f));
+    ForEachFrame([kept](int, xform& sum) { sum = {sum.t * kept, sum.q * kept, sum.s * kept}; }, result);
+    ForEachMuscle([kept](int, float& sum) { sum *= kept; }, result);
 
-    float totalWeight = 0;
     for (const HumanPose* pose : poses) {
         const float w = *weights++;
         const auto accumulate = [w](int, xform& sum, const xform& x) {
@@ -107,9 +108,8 @@ void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, 
         };
         ForEachFrame(accumulate, result, *pose);
         ForEachMuscle([w](int, float& sum, float x) { sum += x * w; }, result, *pose);
-        totalWeight += w;
     }
-    ForEachFrame([=](int, xform& sum) { sum.q = quatFinishSum(sum.q, totalWeight); }, result);
+    ForEachFrame([](int, xform& sum) { sum.q = quatNormalize(sum.q); }, result);
 }
 
 void HumanPoseBlendMasked(HumanPose& destination, const HumanPose& source, HumanPoseMask mask, float weight) {

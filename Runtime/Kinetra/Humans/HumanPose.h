@@ -85,7 +85,7 @@ void HumanPoseWeight(HumanPose& result, const HumanPose& a, float weight);
 /// Exchanges left and right, except for the eyes.
 void HumanPoseMirror(HumanPose& pose);
 
-/// The weighted sum, one weight each; it is not divided by their total.
+/// The weighted sum, one weight each. What they lack of 1 is the weight of what `result` holds.
 void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights);
 
 // An override layer and an additive one. A weight that is not above 0 changes nothing.

@@ -39,11 +39,6 @@ inline float4 quatAccumulate(const float4& sum, const float4& q, float weight) {
     return sum + q * (dot(sum, q) < 0 ? -weight : weight);
 }
 
-/// The rotation of such a sum. The weight that is missing to 1 goes to the identity.
-inline float4 quatFinishSum(const float4& sum, float totalWeight) {
-    return quatNormalize(sum + float4{0, 0, 0, saturate(1 - totalWeight)});
-}
-
 inline float4 quatLerp(const float4& a, const float4& b, float w) {
     return quatNormalize(float4Lerp(a, dot(a, b) < 0 ? -b : b, w));
 }
