@@ -105,6 +105,8 @@ TEST_F(LegacyPlayback, EachWrapModeHasItsEventWindows) {
         PlayWithEvents(mode, events).SetSpeed(speed);
         EXPECT_EQ(Hear({0.5f, 0.5f, 0.5f, 0.5f}), heard) << int(mode) << " at " << speed;
     }
+    PlayWithEvents(PingPong, {Say(0, "a"), Say(0, "b"), Say(1, "c"), Say(1, "d")});
+    EXPECT_EQ(Hear({0.75f, 0.5f, 0.5f, 0.5f, 0.5f}), "ab|cd||ba||") << "two at each turning point";
     PlayWithEvents(Loop, events);
     EXPECT_EQ(Hear({0.25f, 5}), "a|bca|") << "skipped cycles fire nothing";
 

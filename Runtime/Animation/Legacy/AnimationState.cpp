@@ -258,10 +258,10 @@ void AnimationState::FirePingPongEvents(double oldTime, float wrapped, Component
     const double turnTime = m_Time - (timeGrows ? 1 : -1) * std::abs(wrapped - turn);
     if (cycle != GetPingPongCycle(oldTime)) {
         if (!FireEvents({!forward, turn, turn, turnTime, !mirrored}, target)) return;
-        // An event at the turning point has just fired.
+        // The events at the turning point have just fired.
         const auto& events = m_Clip->events;
-        const int last = int(events.size()) - 1;
-        SetEventIndex(forward ? int(events.front().time == start) : last - int(events.back().time == end));
+        const int atTurn = int(std::ranges::count(events, turn, &AnimationEvent::time));
+        SetEventIndex(forward ? atTurn : int(events.size()) - 1 - atTurn);
     }
     FireEvents({forward, wrapped, turn, turnTime, mirrored}, target);
 }
