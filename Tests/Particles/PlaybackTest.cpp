@@ -303,6 +303,16 @@ TEST_F(SubEmitters, BirthTrailsAParticleAndDeathBurstsWhereItEnds) {
     EXPECT_THAT(stars.GetParticles().velocity[0], IsNear({0, 1, 0}, 1e-3f));
 }
 
+TEST_F(SubEmitters, EachBirthFiresABurstOnce) {
+    for (const float delay : {0.f, 0.1f}) {
+        ParticleSystem& child = AddSystem(Burst(1) + StoredFields{{"startDelay", delay}});
+        ParticleSystem& parent = AddSystem(
+            kHundredASecond + StoredFields{{"SubModule.enabled", true}, {"SubModule.subEmitterBirth", &child}});
+        RunFrames(40);
+        EXPECT_NEAR(child.GetParticleCount(), float(parent.GetParticleCount()) - 100 * delay, 2) << delay;
+    }
+}
+
 TEST_F(SubEmitters, TriggersCatchUpAndAreLimited) {
     ParticleSystem& child = AddSystem(Burst(1) + StoredFields{{"InitialModule.maxNumParticles", 5000}});
     AddSystem(Burst(2000) + StoredFields{{"InitialModule.maxNumParticles", 5000},

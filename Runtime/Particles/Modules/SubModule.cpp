@@ -24,13 +24,17 @@ int SubModule::GetSubEmitters(Emitters& found) const {
 
 void SubModule::UpdateBirth(const ParticleSystemSettings& settings, ParticleSystemState& state,
                             ParticleStorage& particles, size_t first, size_t end, float dt) {
+    // Ages carry rounding errors. All windows end a little early, so that none of them begins or ends at a round time,
+    // where bursts are.
+    constexpr float kSlack = 1e-6f; // of the particle's lifetime
     for (int k = 0; k < int(state.subEmitters[kSubEmitterBirth].size()); ++k) {
         const ParticleSubEmitterEntry& child = state.subEmitters[kSubEmitterBirth][size_t(k)];
         for (size_t i = first; i < end; ++i) {
-            const float time = std::max(particles.GetSecondsLived(i) - dt, 0.f) - child.startDelay;
-            if (time < 0 || time >= child.duration) continue;
+            const float to = particles.GetSecondsLived(i) - kSlack * particles.startLifetime[i] - child.startDelay;
+            const float from = std::max(to - dt, 0.f);
+            if (to <= 0 || from >= child.duration) continue;
             EmissionAccumulator accumulator = {.remainder = particles.emitAccumulators[k][i]};
-            TriggerSubEmitter(accumulator, settings, state, particles, kSubEmitterBirth, k, i, time, dt,
+            TriggerSubEmitter(accumulator, settings, state, particles, kSubEmitterBirth, k, i, from, to - from,
                               child.duration);
             particles.emitAccumulators[k][i] = accumulator.remainder;
         }
