@@ -47,7 +47,7 @@ struct ParticleSystemState {
     Table<WindRecord> windRecords;
 
     // World collision at the lower qualities
-    size_t raycastBudget = 0; // left in this update
+    size_t raycastBudget = 0; // of each step of this update
     size_t nextRaycastIndex = 0;
 
     // Sub-emitters

@@ -266,10 +266,16 @@ TEST_F(Collisions, LowerQualitiesShareABudgetAndARollingWindow) {
                 << "the cache served those outside the window";
         DestroyObjectChecked(system);
     }
-    AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 2}});
+    ParticleSystem& low = AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 2}});
     rays.windows.clear();
     RunFrames(14);
     EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}}));
+
+    DestroyObjectChecked(&low);
+    AddShower({{"CollisionModule.type", 1}, {"CollisionModule.quality", 1}});
+    rays.windows.clear();
+    RunFrames(2, 30);
+    EXPECT_EQ(rays.windows, (Windows{{0, 10}, {0, 10}})) << "both steps of a long frame have the budget";
 }
 
 TEST_F(Collisions, TellEachBodyOnceAFrameEvenIfItDestroysTheSender) {

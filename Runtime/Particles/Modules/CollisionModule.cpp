@@ -149,7 +149,6 @@ void CollisionModule::CollideWithWorld(const Step& step) {
     LookUpPlanes(step, step.first, windowStart);
     LookUpPlanes(step, windowEnd, count);
     state.nextRaycastIndex = windowStart + state.raycastBudget;
-    state.raycastBudget -= std::min(state.raycastBudget, windowEnd - windowStart);
 
     const auto survives = [&](size_t i) {
         const auto& [hit, exists] = m_Candidates[i];
