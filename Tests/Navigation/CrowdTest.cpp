@@ -91,6 +91,26 @@ TEST(Crowd, AConnectorTakesOneAtATime) {
     EXPECT_EQ(world.PositionOf(b).x, 13);
 }
 
+TEST(Crowd, AllGetTheirTurnsAtABusyConnector) {
+    NavMeshPlan plan = PlanFromMap({"......##......", "......##......", "......##......", "......##......"});
+    plan.connectors = {{{11.5f, 0, 4}, {16.5f, 0, 4}}};
+    TestCrowd world(plan);
+    constexpr int kAgents = 12;
+    const auto stopOf = [](int agent, bool isEast) {
+        return Vector3f{isEast ? 26.f - float(agent / 4) * 2 : 2 + float(agent / 4) * 2, 0, 1 + float(agent % 4) * 2};
+    };
+    int crossings[kAgents] = {};
+    for (int i = 0; i < kAgents; ++i) world.Send(stopOf(i, false), stopOf(i, true));
+    for (int frame = 0; frame < 10000; ++frame) {
+        world.Run(1);
+        for (int i = 0; i < kAgents; ++i)
+            if (world.crowd.remainingDistance(i) < 1.5f)
+                world.crowd.requestDestination(i, world.At(stopOf(i, ++crossings[i] % 2 == 0)));
+    }
+    const auto [fewest, most] = std::ranges::minmax(crossings);
+    EXPECT_GT(fewest, most / 2) << most;
+}
+
 TEST(Crowd, JobsGiveTheSerialResultAndAllocateNothing) {
     constexpr int kAgents = 200;
     JobScheduler jobs(3);

@@ -32,6 +32,7 @@ void AgentCrowd::growAgents(int slots) {
     m_Filters.resize(slots, QueryFilter());
     m_Requests.reserve(slots);
     m_ActiveAgents.reserve(slots);
+    m_AgentsNearConnectors.reserve(slots);
     m_FreeAgents.reserve(slots);
     for (int slot = slots; slot-- > before;) m_FreeAgents.push_back(slot);
     resizeGrid();

@@ -95,7 +95,8 @@ private:
 
     void listActive();
     void fillGrid();
-    void triggerConnector(int index);
+    void triggerConnectors(float dt);
+    void enterConnector(int index);
     void resolveCollisions(const CrowdView& view);
     void runSlices(JobScheduler* scheduler, auto stage);
 
@@ -117,7 +118,7 @@ private:
     std::optional<NavMeshQuery> m_NavQuery, m_WorkerQueries[kMostJobs];
 
     // Rebuilt in every update
-    Array<int> m_ActiveAgents, m_ActiveObstacles;
+    Array<int> m_ActiveAgents, m_ActiveObstacles, m_AgentsNearConnectors;
     HandleSet m_OccupiedConnectors;
     NeighbourGrid m_Grid;
 };

@@ -66,17 +66,29 @@ void AgentCrowd::fillGrid() {
     forEachItem([&](int item, const auto& mover) { m_Grid.add(uint16_t(item), sweptBox(mover)); });
 }
 
-void AgentCrowd::triggerConnector(int index) {
-    CrowdMember& agent = m_Agents[index];
-    if (agent.isOnConnector()) return;
-    const bool isNear = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR) &&
-                        distance2D(agent.position, agent.corners.back().point) < kConnectorReach * agent.radius;
-    if (!isNear) {
-        if (agent.state == NAV_AGENT_NEAR_CONNECTOR) agent.state = NAV_AGENT_MOVING;
-        return;
+/// Those that have waited longest go first.
+void AgentCrowd::triggerConnectors(float dt) {
+    m_AgentsNearConnectors.clear();
+    for (int index : m_ActiveAgents) {
+        CrowdMember& agent = m_Agents[index];
+        if (agent.isOnConnector()) continue;
+        const bool isAhead = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR);
+        if (!isAhead) agent.connectorWait = 0; // one that is only pushed out of reach keeps its turn
+        if (isAhead && distance2D(agent.position, agent.corners.back().point) < kConnectorReach * agent.radius) {
+            agent.state = NAV_AGENT_NEAR_CONNECTOR;
+            agent.connectorWait += dt;
+            m_AgentsNearConnectors.push_back(index);
+        } else if (agent.state == NAV_AGENT_NEAR_CONNECTOR) {
+            agent.state = NAV_AGENT_MOVING;
+        }
     }
+    std::ranges::sort(m_AgentsNearConnectors, {},
+                      [this](int index) { return std::pair(-m_Agents[index].connectorWait, index); });
+    for (int index : m_AgentsNearConnectors) enterConnector(index);
+}
 
-    agent.state = NAV_AGENT_NEAR_CONNECTOR;
+void AgentCrowd::enterConnector(int index) {
+    CrowdMember& agent = m_Agents[index];
     const PolyHandle connector = agent.corners.back().polygon;
     if (m_OccupiedConnectors.contains(connector)) return;
     Vector3f entry, exit;
@@ -84,6 +96,7 @@ void AgentCrowd::triggerConnector(int index) {
     m_OccupiedConnectors.add(connector);
     m_Crossings[index] = {agent.position, entry, exit, connector, 0, distance2D(entry, exit)};
     agent.state = NAV_AGENT_ON_CONNECTOR;
+    agent.connectorWait = 0;
     agent.corners.clear();
     agent.neighbours.clear(); // so nothing displaces it
 }
@@ -116,7 +129,7 @@ void AgentCrowd::update(Context& context, float dt, JobScheduler* scheduler) {
             checkPath(agent, query, m_Filters[index]);
         }
     });
-    for (int index : m_ActiveAgents) triggerConnector(index);
+    triggerConnectors(dt);
 
     runSlices(scheduler, [&](std::span<const int> slice, NavMeshQuery&) {
         for (int index : slice) steer(m_Agents[index], view, dt);
