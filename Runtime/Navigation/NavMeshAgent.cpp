@@ -139,6 +139,16 @@ void NavMeshAgent::RevalidateAfterMeshChange() {
     if (m_AutoRepath && m_HasDestination) SetDestination(m_RequestedDestination);
 }
 
+/// On the old way until the new one is found.
+void NavMeshAgent::LookForShorterWay() {
+    if (!m_AutoRepath || !m_HasDestination) return;
+    const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, m_RequestedDestination);
+    if (!ground.handle) return;
+    GetCrowd().replan(m_CrowdHandle, ground);
+    m_TargetPolygon = ground.handle;
+    m_Destination = ground.point;
+}
+
 // ---- paths
 
 bool NavMeshAgent::RequirePlaced(const char* operation) const {
@@ -155,8 +165,10 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
     const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, target);
     if (!ground.handle) return false;
 
-    if (ground.handle != m_TargetPolygon || IsPathOutdated())
+    if (ground.handle != m_TargetPolygon)
         GetCrowd().requestDestination(m_CrowdHandle, ground);
+    else if (IsPathOutdated() && !GetMember().destinationPending) // or a search would start anew with each change
+        GetCrowd().replan(m_CrowdHandle, ground);
     else
         GetCrowd().shiftDestination(m_CrowdHandle, ground);
     m_TargetPolygon = ground.handle;

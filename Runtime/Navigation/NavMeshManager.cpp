@@ -88,18 +88,19 @@ void NavMeshManager::RemapTraversals() {
     }
 }
 
-// While an obstacle carves in frame after frame, a search that each change started anew would never end. So all agents
-// look for new ways only every so often; between, those do that the change has stopped.
-void NavMeshManager::UpdateCarving(float deltaTime) {
+bool NavMeshManager::UpdateCarving() {
+    if (!m_CarvingTracker.Update() || !m_Mesh) return false;
+    m_Mesh->resetRunTimeConnectors();
+    m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
+    return true;
+}
+
+// While an obstacle carves in frame after frame, a search that each change started anew would never end. So agents look
+// for shorter ways only every so often, and walk on meanwhile; those that the change has stopped search at once.
+void NavMeshManager::ReviseWays(bool hasCarved, float deltaTime) {
     constexpr float kReplanInterval = 2; // seconds
-    const bool hasCarved = m_CarvingTracker.Update();
     m_TimeToReplan -= deltaTime;
-    if (!m_Mesh) return;
-    if (hasCarved) {
-        m_Mesh->resetRunTimeConnectors();
-        m_Links.ForEach([](OffMeshLink& link) { link.MarkForRebuild(); });
-        m_IsReplanningDue = true;
-    }
+    m_IsReplanningDue |= hasCarved;
     const bool isForAll = m_IsReplanningDue && m_TimeToReplan <= 0;
     if (isForAll) {
         m_TimeToReplan = kReplanInterval;
@@ -107,17 +108,22 @@ void NavMeshManager::UpdateCarving(float deltaTime) {
     }
     if (!isForAll && !hasCarved) return;
     m_Agents.ForEach([&](NavMeshAgent& agent) {
-        if (isForAll || !agent.CanWalkOn()) agent.PlaceOrRevalidate();
+        if (!agent.CanWalkOn())
+            agent.PlaceOrRevalidate();
+        else if (isForAll)
+            agent.LookForShorterWay();
     });
 }
 
 void NavMeshManager::Update(float deltaTime) {
     if (!m_Crowd) return;
     NoteTraversals();
-    UpdateCarving(deltaTime);
+    const bool hasCarved = UpdateCarving();
     if (!m_Crowd) return; // a script that heard a report has destroyed the mesh
     m_Links.ForEach([](OffMeshLink& link) { link.Upkeep(); });
     RemapTraversals();
+    ReviseWays(hasCarved, deltaTime); // the ways lead over links
+    if (!m_Crowd) return;
 
     if (deltaTime == 0) return;
     m_Crowd->update(m_Profiler, deltaTime, GetJobScheduler());

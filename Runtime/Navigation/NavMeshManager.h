@@ -84,7 +84,8 @@ private:
 
     void NoteTraversals();
     void RemapTraversals();
-    void UpdateCarving(float deltaTime);
+    bool UpdateCarving(); // whether the mesh has changed
+    void ReviseWays(bool hasCarved, float deltaTime);
 
     Registry<NavMeshAgent> m_Agents;
     Registry<NavMeshObstacle> m_Obstacles;

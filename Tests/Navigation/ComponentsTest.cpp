@@ -238,6 +238,46 @@ TEST_F(Navigation, AFlockGetsThroughWhileAnObstacleKeepsCarving) {
     }
 }
 
+TEST_F(Navigation, AgentsWalkOnWhileTheyLookForShorterWays) {
+    std::vector<std::string> map(40, std::string(40, '.'));
+    for (const bool hasLinks : {false, true}) {
+        if (hasLinks) map[30] = std::string(40, '#');
+        LoadMap(map);
+        std::vector<NavMeshAgent*> agents;
+        for (int i = 0; i < 30; ++i) {
+            const float x = 2 + 2 * float(i);
+            agents.push_back(&Add<NavMeshAgent>({x, 0, 2}));
+            agents.back()->SetDestination({x, 0, 78});
+            if (hasLinks)
+                Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({x, 0, 59.5f}).GetTransform()},
+                                      {"m_End", PhysicsWorld::Place({x, 0, 62.5f}).GetTransform()}});
+        }
+        Transform& roller = TransformOf(AddCarver({76, 0, 4}));
+        for (int frame = 0; frame < 600; ++frame) {
+            roller.SetPosition({76, 0, 10 + 5 * std::sin(float(frame) * 0.1f)});
+            std::vector<Vector3f> before;
+            for (NavMeshAgent* agent : agents) before.push_back(TransformOf(*agent).GetPosition());
+            Run(1);
+            for (size_t i = 0; i < agents.size() && frame > 100; ++i)
+                ASSERT_GT(Magnitude(TransformOf(*agents[i]).GetPosition() - before[i]), 0.05f)
+                    << i << " in frame " << frame << hasLinks;
+        }
+        DestroySceneObjects();
+    }
+}
+
+TEST_F(Navigation, AgentsTurnRoundWhenAShorterWayOpens) {
+    LoadMap({"....................", ".##################.", "...................."});
+    auto& gate = AddCarver({1, 0, 3});
+    auto& agent = Add<NavMeshAgent>({1, 0, 1});
+    agent.SetDestination({1, 0, 5});
+    Run(200);
+    ASSERT_GT(TransformOf(agent).GetPosition().x, 8);
+    gate.SetEnabled(false);
+    Run(300);
+    EXPECT_TRUE(IsAt(agent, {1, 0, 5}));
+}
+
 TEST_F(Navigation, ACrossingAndALinksSettingsSurviveCarving) {
     const Vector3f start{3.5f, 0, 1}, end{12.5f, 0, 1};
     for (bool isBaked : {true, false}) {

@@ -137,6 +137,7 @@ TEST(Crowd, ALongSearchTakesSeveralUpdatesAndACutPathIsPartial) {
     const int agent = world.Send({1, 0, 1}, {599, 0, 1});
     world.Run(2);
     EXPECT_TRUE(world.crowd.agent(agent).destinationPending);
+    EXPECT_EQ(world.crowd.remainingDistance(agent), kUnknownDistance) << "it hasn't arrived";
     world.Run(2);
     const Corridor& corridor = world.crowd.agent(agent).corridor;
     EXPECT_EQ(corridor.path().size(), 256u);

@@ -158,17 +158,20 @@ bool AgentCrowd::resnapAgent(int index) {
     return true;
 }
 
-bool AgentCrowd::canWalkOn(int index) const {
+bool AgentCrowd::isWayAheadThere(HandleSpan path) const {
     constexpr size_t kPolygonsAhead = 10;
-    const Corridor& corridor = m_Agents[index].corridor;
-    const HandleSpan path = corridor.path();
     const auto isThere = [&](PolyHandle handle) { return bool(m_NavQuery->mesh().resolveHandle(handle)); };
-    return corridor.isValid() && !corridor.isPartial() &&
-           std::ranges::all_of(path.first(std::min(path.size(), kPolygonsAhead)), isThere);
+    return std::ranges::all_of(path.first(std::min(path.size(), kPolygonsAhead)), isThere);
+}
+
+bool AgentCrowd::canWalkOn(int index) const {
+    const Corridor& corridor = m_Agents[index].corridor;
+    return corridor.isValid() && !corridor.isPartial() && isWayAheadThere(corridor.path());
 }
 
 float AgentCrowd::remainingDistance(int index) const {
     const CrowdMember& agent = m_Agents[index];
+    if (agent.lacksPath) return kUnknownDistance;
     if (agent.remainingDistance >= 0) return agent.remainingDistance;
     if (agent.isOnConnector()) return kUnknownDistance;
     Corners corners;

@@ -47,7 +47,8 @@ public:
 
     // Destinations
     NearestPolygon findNearest(int index, const Vector3f& point) const; // of what that agent may walk on
-    void requestDestination(int index, const NearestPolygon& target);   // a new search
+    void requestDestination(int index, const NearestPolygon& target);   // it stands until a search has found a path
+    void replan(int index, const NearestPolygon& target);               // one whose path holds walks on meanwhile
     void shiftDestination(int index, const NearestPolygon& target);     // the end of its path follows a short move
     void clearDestination(int index);
     float remainingDistance(int index) const;
@@ -73,6 +74,7 @@ private:
     struct DestinationRequest {
         enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath, kAdjustmentOnly };
         State state = kAdjustmentOnly;
+        bool walksOn = false; // on the path that it has
         int agentIndex = 0;
         NearestPolygon target;
         PathRequestQueue::Ticket ticket = 0;
@@ -84,11 +86,13 @@ private:
     void growObstacles(int slots);
     void resizeGrid();
     void filterChanged(int index);
+    bool isWayAheadThere(HandleSpan path) const; // the next polygons still exist
 
     DestinationRequest& obtainRequest(int index);
     void dropRequest(int index);
     void processRequests();
     void applyAdjustment(DestinationRequest& request);
+    void search(int index, const NearestPolygon& target, bool walksOn);
     void submit(DestinationRequest& request);
     bool adoptPath(const DestinationRequest& request);
     void optimizeTopology(float dt);

@@ -65,8 +65,11 @@ void Corridor::reset(PolyHandle polygon, const Vector3f& point) {
     m_Count = 1;
     m_IsValid = true;
     m_IsPartial = false;
+    m_Trail.clear();
     markStale(false);
 }
+
+void Corridor::extendTrail(HandleSpan crossed) { m_Trail.count = mergeMovedEnd(m_Trail.items, m_Trail.count, crossed); }
 
 void Corridor::setPath(const Vector3f& target, const NavMeshQuery& query, HandleSpan path, bool isPartial) {
     m_Count = replaceHead(m_Buffer, 0, 0, path);
@@ -78,6 +81,7 @@ void Corridor::setPath(const Vector3f& target, const NavMeshQuery& query, Handle
 }
 
 void Corridor::jumpToTarget() {
+    extendTrail(path());
     m_Position = m_Target;
     m_Buffer[0] = lastPolygon();
     m_Count = 1;
@@ -110,6 +114,7 @@ void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const Qu
             query.slideAlongSurface(firstPolygon(), m_Position, point, filter, reached, visited, count);
         if (failed(result)) return setValid(false);
         m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
+        extendTrail(HandleSpan(visited, count));
 
         // A teleport may cross more polygons than one slide records, and the position must stay over the first one.
         const bool isCut = result & NAV_BUFFER_FULL;
@@ -159,6 +164,7 @@ bool Corridor::enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& e
     if (index == m_Count) return false;
     // Asked first: a corridor that fails here must still start under its position, for the next search.
     if (failed(m_Mesh->connectorEndPoints(index ? handles[index - 1] : 0, connector, entry, exit))) return false;
+    extendTrail(handles.first(std::min<size_t>(index + 2, handles.size())));
     if (index > 0) m_Count = replaceHead(m_Buffer, m_Count, index + 1, HandleSpan());
     m_Position = exit;
     return true;

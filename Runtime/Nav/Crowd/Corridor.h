@@ -17,7 +17,7 @@ class Corridor {
 public:
     void init(const NavMesh& mesh, int capacity);
     void setMesh(const NavMesh& mesh) { m_Mesh = &mesh; }
-    void reset(PolyHandle polygon, const Vector3f& point);
+    void reset(PolyHandle polygon, const Vector3f& point); // forgets the trail
     void setPath(const Vector3f& target, const NavMeshQuery& query, HandleSpan path, bool isPartial);
     void jumpToTarget();
 
@@ -35,6 +35,11 @@ public:
     void markStale(bool stale) { m_ChangeStamp = stale ? 0 : m_Mesh->changeCount(); }
     void setChangeStamp(uint32_t stamp) { m_ChangeStamp = stamp; }
 
+    /// The polygons crossed since a search began at the position: they join its result to where the position is by
+    /// then.
+    void beginTrail() { m_Trail = {{firstPolygon()}, 1}; }
+    HandleSpan trail() const { return {m_Trail.begin(), size_t(m_Trail.count)}; }
+
     /// The corners ahead, up to the first connector. The position itself takes one of the `max`, and is dropped.
     Result findCorners(Corners& corners, int max, const NavMeshQuery& query) const;
 
@@ -49,12 +54,15 @@ public:
     bool enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& exit);
 
 private:
+    void extendTrail(HandleSpan crossed);
+
     Vector3f m_Position, m_Target;
     const NavMesh* m_Mesh = nullptr;
     Array<PolyHandle> m_Buffer;
     int m_Count = 0;
     bool m_IsValid = false, m_IsPartial = false;
     uint32_t m_ChangeStamp = 0;
+    FixedList<PolyHandle, 32> m_Trail; // one that is cut off ends elsewhere than under the position
 };
 
 } // namespace Nav

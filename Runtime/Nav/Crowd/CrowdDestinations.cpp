@@ -1,4 +1,5 @@
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
+#include "Runtime/Nav/Geometry.h"
 
 namespace Nav {
 
@@ -19,9 +20,17 @@ void AgentCrowd::dropRequest(int index) {
     m_Requests.erase(request);
 }
 
-void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
+void AgentCrowd::requestDestination(int index, const NearestPolygon& target) { search(index, target, false); }
+
+void AgentCrowd::replan(int index, const NearestPolygon& target) {
+    search(index, target, !m_Agents[index].lacksPath && canWalkOn(index));
+}
+
+void AgentCrowd::search(int index, const NearestPolygon& target, bool walksOn) {
     DestinationRequest& request = obtainRequest(index);
     request.state = DestinationRequest::kPathWanted;
+    request.walksOn = walksOn;
+    m_Agents[index].lacksPath = !walksOn;
     request.target = target;
     m_PathQueue.cancel(std::exchange(request.ticket, 0));
     request.adjustment = {};
@@ -36,6 +45,7 @@ void AgentCrowd::clearDestination(int index) {
     dropRequest(index);
     CrowdMember& agent = m_Agents[index];
     agent.corners.clear();
+    agent.lacksPath = false;
     agent.corridor.reset(agent.corridor.firstPolygon(), agent.position);
     agent.state = NAV_AGENT_IDLE;
     agent.remainingDistance = CrowdMember::kNotMeasured;
@@ -63,10 +73,34 @@ void AgentCrowd::submit(DestinationRequest& request) {
     const PathEnds ends{start, request.target.handle, agent.corridor.position(), request.target.point};
     request.ticket = m_PathQueue.request(ends, m_Filters[request.agentIndex]);
     if (!request.ticket) return;
-    // It waits where the search starts; for one that is crossing, that is the connector's exit.
-    agent.corridor.setPath(agent.isOnConnector() ? ends.startPos : agent.position, *m_NavQuery, {&start, 1}, false);
+    // Without a path it waits where the search starts; for one that is crossing, that is the connector's exit.
+    if (!request.walksOn)
+        agent.corridor.setPath(agent.isOnConnector() ? ends.startPos : agent.position, *m_NavQuery, {&start, 1}, false);
+    agent.corridor.beginTrail();
     agent.corridor.markStale(false); // else whoever asks for the same again would start the search anew
     request.state = DestinationRequest::kWaitingForPath;
+}
+
+/// Unknown when the path is broken.
+static float straightLength(const Vector3f& start, const Vector3f& end, HandleSpan path, const NavMeshQuery& query) {
+    Corner corners[AgentCrowd::kMostPathPolygons + 2];
+    int count;
+    if (query.buildStraightPath(start, end, path, corners, count) != NAV_RESULT_OK) return kUnknownDistance;
+    float length = 0;
+    Vector3f from = start;
+    for (const Corner& corner : std::span(corners, count))
+        length += distance(std::exchange(from, corner.point), corner.point);
+    return length;
+}
+
+/// Of two ways that are the same but for their polygons, an agent keeps its own. One that has walked past the fork
+/// turns back only for a shorter way.
+static bool isWorthTurning(const Corridor& corridor, const Vector3f& target, HandleSpan path, bool leadsBack,
+                           const NavMeshQuery& query) {
+    constexpr float kSameLength = 0.01f;
+    const float gain = straightLength(corridor.position(), corridor.target(), corridor.path(), query) -
+                       straightLength(corridor.position(), target, path, query);
+    return !(std::abs(gain) < kSameLength) && !(leadsBack && gain < 0);
 }
 
 bool AgentCrowd::adoptPath(const DestinationRequest& request) {
@@ -78,13 +112,15 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (failed(m_PathQueue.takeResult(request.ticket, path, count, stamp)) || failed(status)) return false;
     corridor.setChangeStamp(stamp);
     if (request.path.count > 1) count = mergeMovedEnd(path, count, request.path);
-    if (count == 0 || path[0] != corridor.lastPolygon()) return false;
 
-    // The agent may have drifted while it waited: its corridor leads back to where the search began.
-    const int lead = int(corridor.path().size()) - 1;
-    count = std::min(count + lead, kMostPathPolygons);
-    std::shift_right(path, path + count, lead);
-    std::copy_n(corridor.path().begin(), lead, path);
+    const HandleSpan trail = corridor.trail();
+    const bool isJoined =
+        count > 0 && !trail.empty() && path[0] == trail.front() && trail.back() == corridor.firstPolygon();
+    if (!isJoined) return false;
+    const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
+    count = mergeMovedStart(path, count, trail);
+    // Another change may have overtaken the search.
+    if (request.walksOn && !isWayAheadThere(HandleSpan(path, count))) return false;
     // Cut off on a connector, the path would leave no polygon to land on.
     if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;
 
@@ -93,16 +129,20 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (last != request.target.handle &&
         failed(m_NavQuery->closestPointOnPolygonOrConnector(last, request.target.point, target)))
         return false;
+    if (request.walksOn && !isWorthTurning(corridor, target, HandleSpan(path, count), leadsBack, *m_NavQuery)) {
+        corridor.moveTarget(target, *m_NavQuery, m_Filters[request.agentIndex]);
+        return true;
+    }
     const bool isPartial = (status & NAV_PARTIAL_PATH) || last != request.path.back();
     corridor.setPath(target, *m_NavQuery, HandleSpan(path, count), isPartial);
     return true;
 }
 
 void AgentCrowd::processRequests() {
-    for (DestinationRequest& request : m_Requests) {
-        applyAdjustment(request);
-        if (request.state == DestinationRequest::kPathWanted) submit(request);
-    }
+    for (DestinationRequest& request : m_Requests) applyAdjustment(request);
+    for (const bool walksOn : {false, true}) // those that stand go first
+        for (DestinationRequest& request : m_Requests)
+            if (request.state == DestinationRequest::kPathWanted && request.walksOn == walksOn) submit(request);
     m_PathQueue.update(m_PathIterationBudget);
 
     for (DestinationRequest& request : m_Requests) {
@@ -110,9 +150,11 @@ void AgentCrowd::processRequests() {
         if (request.state == DestinationRequest::kWaitingForPath) {
             const Result status = m_PathQueue.status(request.ticket);
             if (!succeeded(status) && !failed(status)) continue;
-            if (!adoptPath(request)) {
-                agent.corridor.setValid(false);
+            if (adoptPath(request)) {
+                agent.lacksPath = false;
+            } else {
                 agent.corridor.markStale(true);
+                if (!request.walksOn) agent.corridor.setValid(false);
             }
             request.state = DestinationRequest::kFinished;
         }

@@ -54,6 +54,7 @@ struct CrowdMember : AgentParameters {
     bool stopped = false;
     bool braking = false; // in this update
     bool destinationPending = false;
+    bool lacksPath = false; // to its destination: until a search has found one, how far it has to go is unknown
 
     FixedList<Neighbour, 8> neighbours; // the most urgent first
     Corners corners;
