@@ -1,6 +1,7 @@
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/WaitingDraws.h"
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include <iterator>
 
@@ -9,6 +10,7 @@ static GfxDevice* s_Device;
 static GfxDevice* s_ExecutingDevice;
 static ThreadID s_DeviceThread;
 static ClientThreadingMode s_ThreadingMode = kNoClient;
+static thread_local void (*s_PerformWaitingDraws)();
 
 void RegisterGfxDeviceKind(GfxRenderer kind, GfxDeviceFactory create) { s_Factories[kind] = create; }
 
@@ -30,7 +32,12 @@ bool InitializeGfxDevice(int renderingAPI, uint32_t ringSize) {
     return HasGfxDevice();
 }
 
-GfxDevice& GetGfxDevice() { return *s_Device; }
+GfxDevice& GetGfxDevice() {
+    if (s_PerformWaitingDraws) [[unlikely]]
+        s_PerformWaitingDraws();
+    return *s_Device;
+}
+void SetWaitingDraws(void (*perform)()) { s_PerformWaitingDraws = perform; }
 bool HasGfxDevice() { return s_Device; }
 void SetGfxDevice(GfxDevice* device) { s_Device = device; }
 

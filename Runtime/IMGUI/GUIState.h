@@ -1,6 +1,7 @@
 #pragma once
 #include "Runtime/IMGUI/GUIClip.h"
 #include "Runtime/IMGUI/GUIControlIDList.h"
+#include "Runtime/IMGUI/GUIDrawQueue.h"
 #include "Runtime/IMGUI/GUIWindows.h"
 
 enum class FocusType : int32_t { Native, Keyboard, Passive };
@@ -35,6 +36,7 @@ public:
     UTF16String mouseTooltip, keyboardTooltip;
     GUIControlIDList* currentObjectState = nullptr;
     GUIClipState clip;
+    GUIDrawQueue draws; // empty outside OnGUI
     int32_t onGUIDepth = 0;
 
     // From one event to the next. No control has the ID 0.

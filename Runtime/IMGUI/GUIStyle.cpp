@@ -38,20 +38,49 @@ ColorRGBAf GetTint(const GUIAppearance& appearance, const ColorRGBAf& partColor)
     return appearance.color * partColor * ColorRGBAf{1, 1, 1, appearance.enabled ? 1 : kDisabledOpacity};
 }
 
-void DrawText(TextMeshGenerator& text, const Rectf& rect, const Font& font) {
+/// Cuts an upright quad, whose corners go round from the first, and its texture coordinates with it. Nothing is left of
+/// one that lies outside.
+void ClipQuad(std::span<ColoredVertex, 4> corners, const Rectf& clip) {
+    const ColoredVertex first = corners[0];
+    const float width = corners[1].position.x - first.position.x, height = corners[3].position.y - first.position.y;
+    const Vector2f alongX = width != 0 ? (corners[1].uv - first.uv) / width : Vector2f{};
+    const Vector2f alongY = height != 0 ? (corners[3].uv - first.uv) / height : Vector2f{};
+    for (ColoredVertex& corner : corners) {
+        corner.position.x = std::clamp(corner.position.x, clip.x, clip.GetXMax());
+        corner.position.y = std::clamp(corner.position.y, clip.y, clip.GetYMax());
+        corner.uv = first.uv + alongX * (corner.position.x - first.position.x) +
+                    alongY * (corner.position.y - first.position.y);
+    }
+}
+
+/// The clip may be null.
+void DrawText(GUIDrawQueue& draws, const TextMeshGenerator& text, const Rectf& rect, const Rectf* clip,
+              const Font& font) {
     Material* material = GetGUITextClipMaterial();
     Texture* glyphs = font.GetTexture();
     if (Material* ofFont = font.GetMaterial(); !glyphs && ofFont)
         glyphs = ofFont->GetTexture(FastPropertyName("_MainTex"));
     if (!material || !glyphs) return;
-    SetGUITextureOnMaterial(*material, *glyphs);
-    text.Render(text.GetOrigin(rect), *material);
+    const LaidOutText& result = text.GetResult();
+    const Vector2f origin = text.GetOrigin(rect);
+    if (!clip) return draws.Add(*material, *glyphs, origin, result.vertices, result.indices);
+
+    // Here rather than by the shader, so that texts with different clips still share a draw call.
+    TempVector<ColoredVertex> vertices(result.vertices.begin(), result.vertices.end());
+    const Rectf localClip = {clip->x - origin.x, clip->y - origin.y, clip->width, clip->height};
+    for (size_t i = 0; i < vertices.size(); i += 4) ClipQuad(std::span(vertices).subspan(i).first<4>(), localClip);
+    draws.Add(*material, *glyphs, origin, vertices, result.indices);
 }
 
-void DrawImage(Texture* image, const Rectf& rect, const RectOffset& border, const ColorRGBAf& color) {
-    if (Material* material = image ? GetGUITextureClipMaterial() : nullptr)
-        DrawGUITextureWithBorders(rect, image, {border.left, border.right, border.top, border.bottom},
-                                  ColorRGBA32::FromColorRGBAf(color), material);
+void DrawImage(GUIDrawQueue& draws, Texture* image, const Rectf& rect, const RectOffset& border,
+               const ColorRGBAf& color) {
+    Material* material = image ? GetGUITextureClipMaterial() : nullptr;
+    if (!material) return;
+    const GUITextureMesh mesh =
+        MakeGUITextureMesh(rect, *image, {0, 0, 1, 1}, {border.left, border.right, border.top, border.bottom},
+                           ColorRGBA32::FromColorRGBAf(color));
+    const std::span<const uint16_t> indices(mesh.indices, mesh.indexCount);
+    draws.Add(*material, *image, {}, {mesh.vertices, mesh.vertexCount}, std::span(&indices, 1));
 }
 } // namespace
 
@@ -191,9 +220,10 @@ void GUIStyle::Draw(GUIState& state, const Rectf& position, const GUIContentReco
     if (rect.GetYMax() < visible.y || rect.y > visible.GetYMax()) return; // as most rows of a long list are
 
     const GUIStyleState& look = ChooseState(state, flags);
-    DrawImage(GetBackground(look), m_Overflow.Add(rect), m_Border,
+    DrawImage(state.draws, GetBackground(look), m_Overflow.Add(rect), m_Border,
               GetTint(state.appearance, state.appearance.backgroundColor));
     DrawContent(state, m_Padding.Remove(rect), content, look.m_TextColor);
+    if (state.onGUIDepth == 0) state.draws.Draw(); // whoever draws here may have the device already
 }
 
 void GUIStyle::DrawContent(GUIState& state, const Rectf& contentRect, const GUIContentRecord& content,
@@ -221,13 +251,14 @@ void GUIStyle::DrawContent(GUIState& state, const Rectf& contentRect, const GUIC
 
     const Rectf& visible = state.clip.GetVisibleLocalRect();
     const bool clips = m_TextClipping == kClipText && (size.x > room.x || size.y > room.y);
-    if (clips) {
-        const Rectf shown = IntersectGUIRects(
-            {contentRect.x + m_ContentOffset.x, contentRect.y + m_ContentOffset.y, room.x, room.y}, visible);
-        if (shown.width == 0 || shown.height == 0) return;
-        SetGUIClipRect(shown);
+    const Rectf shown = IntersectGUIRects(
+        {contentRect.x + m_ContentOffset.x, contentRect.y + m_ContentOffset.y, room.x, room.y}, visible);
+    if (clips && (shown.width == 0 || shown.height == 0)) return;
+    if (const Font* font = textSize.x > 0 ? GetFont() : nullptr)
+        DrawText(state.draws, *text, place(textSize, textOffset), clips ? &shown : nullptr, *font);
+    if (imageSize.x > 0) {
+        if (clips) SetGUIClipRect(shown);
+        DrawImage(state.draws, content.image, place(imageSize, 0), {}, tint);
+        if (clips) SetGUIClipRect(visible);
     }
-    if (const Font* font = textSize.x > 0 ? GetFont() : nullptr) DrawText(*text, place(textSize, textOffset), *font);
-    if (imageSize.x > 0) DrawImage(content.image, place(imageSize, 0), {}, tint);
-    if (clips) SetGUIClipRect(visible);
 }

@@ -1,11 +1,8 @@
 #include "Runtime/TextLayout/TextMeshGenerator.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Fonts/Font.h"
-#include "Runtime/GfxDevice/Geometry/DynamicVBO.h"
-#include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Serialize/Load/BuiltinResourceTable.h"
-#include "Runtime/Shaders/Material.h"
 #include "Runtime/TextLayout/TextLayout.h"
 #include <memory>
 #include <unordered_map>
@@ -41,29 +38,6 @@ Vector2f TextMeshGenerator::GetOrigin(const Rectf& rect) const {
 Vector2f TextMeshGenerator::GetCursorPosition(const Rectf& rect, int index) const {
     const int last = int(m_Result.characters.size()) - 1;
     return GetOrigin(rect) + m_Result.characters[size_t(std::clamp(index, 0, last))].cursorPos;
-}
-
-void TextMeshGenerator::Render(Vector2f origin, Material& material) {
-    m_LastUsedFrame = gPlayerFrameCounter;
-    const auto vertexCount = uint32_t(m_Result.vertices.size());
-    uint32_t indexCount = 0;
-    for (const auto& indices : m_Result.indices) indexCount += uint32_t(indices.size());
-    if (indexCount == 0) return;
-
-    DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
-    void* memory;
-    uint16_t* index;
-    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory,
-                         index))
-        return;
-    const Vector3f offset = {origin.x, origin.y, 0};
-    auto* vertex = static_cast<ColoredVertex*>(memory);
-    for (const auto& [position, color, uv] : m_Result.vertices) *vertex++ = {position + offset, color, uv};
-    for (const auto& indices : m_Result.indices) index = std::ranges::copy(indices, index).out;
-    buffer.ReleaseChunk(vertexCount, indexCount);
-
-    for (int pass = 0; pass < material.GetPassCount(); ++pass)
-        if (const VertexChannelBindings* channels = material.SetPass(pass)) buffer.DrawChunk(*channels);
 }
 
 // ---- The cache

@@ -6,7 +6,6 @@
 #include <string>
 
 class Font;
-class Material;
 
 using UTF16String = std::u16string;
 
@@ -34,7 +33,7 @@ public:
     const Rectf& GetTextRect() const { return m_TextRect; } // around the origin
     Vector2f GetOrigin(const Rectf& rect) const;            // that puts the text into the rectangle, by its anchor
     Vector2f GetCursorPosition(const Rectf& rect, int index) const;
-    void Render(Vector2f origin, Material& material); // one draw call for each pass
+    const LaidOutText& GetResult() const { return m_Result; } // relative to the origin
 
 private:
     friend class TextMeshGeneratorCache;

@@ -1,4 +1,5 @@
 // The controls, the automatic layout, styles and skins.
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/IMGUI/TextEditor.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Services/SystemClock.h"
@@ -233,6 +234,37 @@ TEST_F(AutomaticLayout, ASteadyFrameAllocatesNothing) {
     const long before = CountAllocations();
     game.RunFrames(3);
     EXPECT_EQ(CountAllocations(), before);
+}
+
+// ---- Drawing
+
+TEST_F(Styles, ControlsShareDrawCallsAndStillCoverEachOther) {
+    auto paint = [](const Color& color) {
+        const auto texture = New<Texture2D>(8, 8);
+        for (int i = 0; i < 64; ++i) texture->SetPixel(i % 8, i / 8, color);
+        texture->Apply();
+        return texture;
+    };
+    const Ref<Texture2D> red = paint(Color::red()), green = paint(Color::green());
+    const Ref<GUIStyle> plain = New<GUIStyle>();
+    Ref<Texture2D> brief;
+    Add([&] {
+        for (int i = 0; i < 50; ++i) GUI::Button({float(i % 10 * 40), float(i / 10 * 30), 38, 28}, "Item 12");
+        for (int i = 0; i < 3; ++i) GUI::Label({float(i * 4), 200, 8, 8}, GUIContent::Temp(i % 2 ? green : red), plain);
+        if (!Is(EventType::Repaint)) return;
+        brief = paint(Color(0, 0, 1));
+        GUI::Label({20, 200, 8, 8}, GUIContent::Temp(brief), plain);
+        for (int i = 0; i < 64; ++i) brief->SetPixel(i % 8, i / 8, Color::white());
+        brief->Apply();
+        GUI::Label({40, 200, 8, 8}, GUIContent::Temp(brief), plain);
+        Object::DestroyImmediate(brief);
+    });
+    game.RunFrames();
+    GLCallCounter calls;
+    game.RunFrames();
+    EXPECT_LT(calls.Count("DrawElements"), 10);
+    const std::pair<int, uint32_t> colors[] = {{2, 0xFF}, {6, 0xFF00}, {10, 0xFF}, {22, 0xFF0000}, {42, 0xFFFFFF}};
+    for (auto [x, color] : colors) EXPECT_EQ(GetPixel(x, 204), color) << x;
 }
 
 // ---- Styles and skins

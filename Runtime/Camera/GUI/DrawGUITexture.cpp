@@ -43,7 +43,7 @@ bool HasUnscaledImage(Texture& texture) {
 }
 } // namespace
 
-void SetGUITextureOnMaterial(Material& material, Texture& texture) {
+static void SetGUITextureOnMaterial(Material& material, Texture& texture) {
     ShadeWork::PropertySheet* sheet = material.EditProperties();
     if (!sheet) return;
     ShadeWork::TexEnv& slot = sheet->SetTexture(s_MainTex, &texture);
@@ -60,28 +60,20 @@ void SetGUITextureOnMaterial(Material& material, Texture& texture) {
     if (slot.stVector) *slot.stVector = {scale.x, scale.y, 0, 0};
 }
 
-void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect,
-                    const GUITextureBorders& borders, ColorRGBA32 color, Material* material) {
-    if (!texture) return ReportError("DrawGUITexture: texture is null");
-    if (!material && !(material = s_Material.Get())) return;
-
+GUITextureMesh MakeGUITextureMesh(const Rectf& screenRect, const Texture& texture, const Rectf& sourceRect,
+                                  const GUITextureBorders& borders, ColorRGBA32 color) {
     const bool hasBorders = borders != GUITextureBorders();
     const GridAxis columns = MakeAxis({RoundToPixel(screenRect.x), sourceRect.x},
                                       {RoundToPixel(screenRect.x + screenRect.width), sourceRect.x + sourceRect.width},
-                                      borders.left, borders.right, 1, texture->GetDataWidth(), hasBorders);
+                                      borders.left, borders.right, 1, texture.GetDataWidth(), hasBorders);
     const GridAxis rows = MakeAxis({RoundToPixel(screenRect.y + screenRect.height), sourceRect.y},
                                    {RoundToPixel(screenRect.y), sourceRect.y + sourceRect.height}, borders.bottom,
-                                   borders.top, -1, texture->GetDataHeight(), hasBorders);
+                                   borders.top, -1, texture.GetDataHeight(), hasBorders);
 
     const int side = columns.count;
-    const auto vertexCount = uint32_t(side * side), indexCount = uint32_t((side - 1) * (side - 1) * 6);
-    DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
-    void* memory;
-    uint16_t* index;
-    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory,
-                         index))
-        return;
-    auto* vertex = static_cast<ColoredVertex*>(memory);
+    GUITextureMesh mesh;
+    ColoredVertex* vertex = mesh.vertices;
+    uint16_t* index = mesh.indices;
     for (int row = 0; row < side; ++row)
         for (int column = 0; column < side; ++column) {
             const GridLine x = columns.lines[column], y = rows.lines[row];
@@ -89,9 +81,33 @@ void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sour
             if (row == side - 1 || column == side - 1) continue;
             for (int offset : {0, side, 1, 1, side, side + 1}) *index++ = uint16_t(row * side + column + offset);
         }
+    mesh.vertexCount = uint32_t(vertex - mesh.vertices);
+    mesh.indexCount = uint32_t(index - mesh.indices);
+    return mesh;
+}
+
+void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect,
+                    const GUITextureBorders& borders, ColorRGBA32 color, Material* material) {
+    if (!texture) return ReportError("DrawGUITexture: texture is null");
+    if (!material && !(material = s_Material.Get())) return;
+    const GUITextureMesh mesh = MakeGUITextureMesh(screenRect, *texture, sourceRect, borders, color);
+    DrawGUITriangles({mesh.vertices, mesh.vertexCount}, {mesh.indices, mesh.indexCount}, *texture, *material);
+}
+
+void DrawGUITriangles(std::span<const ColoredVertex> vertices, std::span<const uint16_t> indices, Texture& texture,
+                      Material& material) {
+    const auto vertexCount = uint32_t(vertices.size()), indexCount = uint32_t(indices.size());
+    DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
+    void* memory;
+    uint16_t* index;
+    if (!buffer.GetChunk(ColoredVertex::kChannels, vertexCount, indexCount, DynamicVBO::kChunkIndexedTriangles, memory,
+                         index))
+        return;
+    std::ranges::copy(vertices, static_cast<ColoredVertex*>(memory));
+    std::ranges::copy(indices, index);
     buffer.ReleaseChunk(vertexCount, indexCount);
 
-    SetGUITextureOnMaterial(*material, *texture);
-    for (int pass = 0; pass < material->GetPassCount(); ++pass)
-        if (const VertexChannelBindings* channels = material->SetPass(pass)) buffer.DrawChunk(*channels);
+    SetGUITextureOnMaterial(material, texture);
+    for (int pass = 0; pass < material.GetPassCount(); ++pass)
+        if (const VertexChannelBindings* channels = material.SetPass(pass)) buffer.DrawChunk(*channels);
 }

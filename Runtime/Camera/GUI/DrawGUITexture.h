@@ -1,6 +1,7 @@
 #pragma once
-#include "Runtime/Math/Color.h"
+#include "Runtime/Camera/Effects/ColoredVertex.h"
 #include "Runtime/Math/Geometry/Rect.h"
+#include <span>
 
 class Material;
 class Texture;
@@ -10,6 +11,16 @@ struct GUITextureBorders {
     int left = 0, right = 0, top = 0, bottom = 0;
     bool operator==(const GUITextureBorders&) const = default;
 };
+
+/// The triangles of a texture or nine-slice.
+struct GUITextureMesh {
+    static constexpr int kMostLines = 4; // of the grid, each way
+    ColoredVertex vertices[kMostLines * kMostLines];
+    uint16_t indices[(kMostLines - 1) * (kMostLines - 1) * 6];
+    uint32_t vertexCount = 0, indexCount = 0;
+};
+GUITextureMesh MakeGUITextureMesh(const Rectf& screenRect, const Texture& texture, const Rectf& sourceRect,
+                                  const GUITextureBorders& borders, ColorRGBA32 color);
 
 /// Draws a part of a texture, given in texture coordinates, upright into a rectangle of pixels whose y grows downwards.
 /// The caller has set the matrices. Without a material, the built-in one serves.
@@ -25,4 +36,6 @@ inline void DrawGUITextureWhole(const Rectf& screenRect, Texture* texture, Color
     DrawGUITextureWithBorders(screenRect, texture, {}, color, material);
 }
 
-void SetGUITextureOnMaterial(Material& material, Texture& texture);
+/// With the texture as the material's main one.
+void DrawGUITriangles(std::span<const ColoredVertex> vertices, std::span<const uint16_t> indices, Texture& texture,
+                      Material& material);

@@ -1,0 +1,50 @@
+#pragma once
+#include "Runtime/Camera/Effects/ColoredVertex.h"
+#include "Runtime/Core/Memory.h"
+#include "Runtime/Math/Geometry/Rect.h"
+#include <span>
+
+class Material;
+class Texture;
+
+/// Joins the triangles of many controls into few draw calls. It keeps layers of one material and texture each. What
+/// comes next joins the highest layer of its kind, unless something in a layer above that lies under it.
+///
+/// Everything is drawn before anyone else gets at the graphics device, so matrices, clips and textures are still those
+/// of the call. Main thread only.
+class GUIDrawQueue {
+public:
+    /// Moves the vertices by the offset. The lists of indices count from the first of them.
+    template <class IndexLists> void Add(Material& material, Texture& texture, Vector2f offset,
+                                         std::span<const ColoredVertex> vertices, const IndexLists& indexLists) {
+        Layer& layer = AddVertices(material, texture, offset, vertices);
+        const size_t firstVertex = layer.vertices.size() - vertices.size();
+        for (const auto& indices : indexLists)
+            for (const uint16_t index : indices) layer.indices.push_back(uint16_t(firstVertex + index));
+    }
+    void Draw();
+
+private:
+    struct Box {
+        float left, top, right, bottom;
+        bool Overlaps(const Box& other) const; // or touches
+        void Add(const Box& other);
+    };
+    static Box GetBoxAround(std::span<const ColoredVertex> vertices, Vector2f offset);
+    struct Layer {
+        Material* material;
+        Texture* texture;
+        Vector<ColoredVertex, MemLabel::DynamicGeometry> vertices;
+        Vector<uint16_t, MemLabel::DynamicGeometry> indices;
+        Vector<Box, MemLabel::DynamicGeometry> boxes, groupBoxes; // of each item, and around some neighbours
+
+        void AddBox(const Box& box);
+        bool Overlaps(const Box& box) const;
+    };
+    Layer& AddVertices(Material& material, Texture& texture, Vector2f offset, std::span<const ColoredVertex> vertices);
+    Layer& FindLayer(const Material& material, const Texture& texture, const Box& box);
+
+    static constexpr size_t kMostLayers = 16, kMostItems = 1024; // more of them would cost more than they save
+    Layer m_Layers[kMostLayers];                                 // from the lowest; they keep their memory
+    size_t m_LayerCount = 0, m_ItemCount = 0;
+};
