@@ -1,9 +1,11 @@
 #pragma once
-#include "SaveKit/Records/KS9Writer.h"
+#include "SaveKit/Settings/KS9Settings.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include <optional>
 
 namespace UlmarEngine::SaveKit {
+
+class KS9Writer;
 
 /// Saves and restores chosen properties of its game object by itself, each as a record of one file.
 class KS9Auto : public ScriptBehaviour {
