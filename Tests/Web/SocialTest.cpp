@@ -6,6 +6,7 @@
 #include "ScriptApi/Social/GameCenterPlatform.h"
 #include "Tests/Support/PackedGame.h"
 #include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 
 using namespace UlmarEngine;
@@ -115,7 +116,11 @@ TEST(Social, CopiesOfAGameKeepEachOthersAchievements) {
         for (const auto& each : achievements) percents[each.id] = each.percentComplete;
     });
     EXPECT_THAT(percents, testing::ElementsAre(testing::Pair("calm", 30), testing::Pair("storm", 100)));
-    std::filesystem::remove(path);
+
+    std::ofstream(path) << "damage";
+    copies[0].Authenticate([](const std::string& error) { EXPECT_THAT(error, HasSubstr(".damaged")); });
+    copies[0].Authenticate(expectSuccess);
+    std::filesystem::remove(path + ".damaged");
 }
 
 TEST(Social, FriendsFilteredBoardsAndANewStart) {

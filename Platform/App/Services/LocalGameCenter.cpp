@@ -1,6 +1,7 @@
 #include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/Application.h"
 #include "Platform/App/Services/Alert.h"
+#include "Platform/App/System/MoveAside.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <algorithm>
 #include <ctime>
@@ -26,7 +27,10 @@ bool LocalGameCenter::Load() {
 }
 
 void LocalGameCenter::Authenticate(Done done) {
-    if (!Load()) return done(m_Path + " is damaged."); // and stays
+    if (!Load()) {
+        const std::string aside = MoveAside(m_Path); // so that the next attempt begins anew
+        return done(m_Path + " is damaged" + (aside.empty() ? "." : ", and kept as " + aside + "."));
+    }
     m_IsAuthenticated = true;
     done("");
 }

@@ -1,18 +1,9 @@
 #include "Platform/App/System/Preferences.h"
+#include "Platform/App/System/MoveAside.h"
 #include "Platform/App/System/ReplaceFile.h"
 #include <filesystem>
 
 namespace App {
-/// Under a name that no earlier damaged file has. Empty when it can't be moved.
-static std::string MoveAside(const std::string& path) {
-    std::error_code error;
-    std::string aside = path + ".damaged";
-    for (int number = 2; std::filesystem::exists(aside, error); ++number)
-        aside = path + ".damaged" + std::to_string(number);
-    std::filesystem::rename(path, aside, error);
-    return error ? "" : aside;
-}
-
 static bool IsMissing(const std::string& path) {
     std::error_code error;
     return std::filesystem::status(path, error).type() == std::filesystem::file_type::not_found;
