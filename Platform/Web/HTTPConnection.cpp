@@ -64,6 +64,7 @@ private:
         Set(CURLOPT_HTTP_VERSION, CURL_HTTP_VERSION_1_1);
         Set(CURLOPT_FOLLOWLOCATION, 1L);
         Set(CURLOPT_MAXREDIRS, kMostRedirects);
+        Set(CURLOPT_COOKIEFILE, ""); // many redirect until they see the cookie that they have just set
         Set(CURLOPT_ACCEPT_ENCODING, "gzip");
         Set(CURLOPT_HTTP_CONTENT_DECODING, 0L); // the library would unpack all it has in one step
         Set(CURLOPT_CONNECTTIMEOUT, kIdleTimeout);

@@ -38,6 +38,11 @@ class Handler(http.server.SimpleHTTPRequestHandler):
             self.answer(f"{self.command} {self.path}\n{self.headers}".encode())
         elif path == "/redirect":
             self.answer(b"moved", 302, Location=urllib.parse.unquote(query))
+        elif path == "/door":  # leads back to itself until it has stamped its visitor
+            if self.headers["Cookie"] == "stamp=1":
+                self.answer(b"welcome")
+            else:
+                self.answer(status=302, Location="/door", Set_Cookie="stamp=1")
         elif path == "/latin":
             self.answer(b"Gr\xfc\xdfe", Content_Type=urllib.parse.unquote(query))
         elif path == "/secret":

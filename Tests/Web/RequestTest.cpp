@@ -60,6 +60,7 @@ TEST_F(Request, EndsWithTextOrWithOneClearError) {
         {server.URL("/a file.txt"), "content"},
         {file + "/a%20file.txt", "content"},
         {server.URL("/redirect?/a%2520file.txt"), "content"},
+        {server.URL("/door"), "welcome"},
         {server.URL("/latin?text/plain;charset=%22ISO-8859-1%22;x=1"), "Grüße"},
         {server.URL("/secret?kept", "ann:p%40ss@127.0.0.1"), "kept"},
         {server.URL("/nothing"), "error: 404: not found"},
