@@ -32,7 +32,7 @@ void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput*
         totalWeight += weights[i];
         gravity += sources[i]->m_GravityWeight * weights[i];
     }
-    if (mask.delta) destination.m_GravityWeight = totalWeight > 0 ? gravity / totalWeight : gravity;
+    if (mask.delta && totalWeight > 0) destination.m_GravityWeight = gravity / totalWeight;
 
     const float kept = saturate(1 - totalWeight);
     ForEachPart(mask, [&](MotionPart part) {

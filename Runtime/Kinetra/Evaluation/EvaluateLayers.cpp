@@ -21,9 +21,10 @@ static float AutoWeight(const LayerSlots& layer) {
         ->m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
 }
 
-/// The motion of an avatar that no clip animates. A human's feet were where they are.
+/// The motion of an avatar that no clip animates. Nothing holds it up, and a human's feet were where they are.
 static MotionOutput RestMotion(const AvatarDataSets& data) {
     MotionOutput motion;
+    motion.m_GravityWeight = 1;
     if (!data.avatar.HasHuman()) return motion;
     const HumanPose& rest = *data.workspace.humanRestPose;
     motion.m_PrevLeftFootX = rest.m_GoalArray[kLeftFootGoal].m_X;
