@@ -171,6 +171,19 @@ TEST_P(Clipping, PremultipliedAndPackedColoursComeOutRight) {
     EXPECT_NEAR(world.GetColorAt({100, 0}) >> 8 & 0xFF, 0, 2);
 }
 
+TEST(OffScreen, IsWhatTheCameraDoesNotShow) {
+    ToolkitWorld world;
+    const Ref<UIPanel> panel = world.Add<UIPanel>({200, 0});
+    panel->transform()->SetLocalScale(Vector3::one() * 0.5f);
+    const Ref<UISprite> marker = world.AddSprite("White", {-800, 0}, {20, 20}, panel->gameObject());
+    marker->hideIfOffScreen = true;
+    for (const auto& [x, isVisible] : {std::pair{200.0f, true}, {100, false}, {300, true}}) {
+        panel->transform()->SetLocalPosition({x, 0, 0});
+        world.RunFrames();
+        EXPECT_EQ(marker->isVisible(), isVisible) << x;
+    }
+}
+
 TEST(StoredScreen, ComesBackFromItsFileAsItWasPacked) {
     ToolkitWorld world({.pack = [](auto&) {
         const AtlasImage card =

@@ -257,7 +257,7 @@ void UIPanel::UpdateWidgets() {
     bool changed = false;
     for (const Ref<UIWidget>& w : Snapshot(widgets)) {
         if (!isMine(*w)) continue;
-        if (w->UpdateTransform(frame) || resized) {
+        if (w->UpdateTransform(frame) || resized || w->hideIfOffScreen) { // the screen may move past it
             if (!isMine(*w)) continue;
             const bool visibleByAlpha = forced || w->CalculateCumulativeAlpha(frame) > UIWidget::kInvisibleAlpha;
             const bool visibleByPanel = forced || !(clips || w->hideIfOffScreen) || IsVisible(w);

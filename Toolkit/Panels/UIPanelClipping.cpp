@@ -149,13 +149,19 @@ void UIPanel::UpdateTransformMatrix() {
 
 bool UIPanel::IsVisible(const Vector3& a, const Vector3& b, const Vector3& c, const Vector3& d) {
     UpdateTransformMatrix();
-    Vector3 min = worldToLocal.MultiplyPoint3x4(a), max = min;
+    // Without a region the view is what the camera shows, wherever the panel stands and however it is turned.
+    const Ref<Camera> viewer = mClipping == Clipping::None ? anchorCamera() : nullptr;
+    const auto toView = [&](const Vector3& corner) {
+        return viewer ? viewer->WorldToViewportPoint(corner) : worldToLocal.MultiplyPoint3x4(corner);
+    };
+    const Vector2 low = viewer ? Vector2::zero() : mMin, high = viewer ? Vector2::one() : mMax;
+    Vector3 min = toView(a), max = min;
     for (const Vector3& corner : {b, c, d}) {
-        const Vector3 local = worldToLocal.MultiplyPoint3x4(corner);
-        min = Vector3::Min(min, local);
-        max = Vector3::Max(max, local);
+        const Vector3 seen = toView(corner);
+        min = Vector3::Min(min, seen);
+        max = Vector3::Max(max, seen);
     }
-    return !(max.x < mMin.x || max.y < mMin.y || min.x > mMax.x || min.y > mMax.y);
+    return !(max.x < low.x || max.y < low.y || min.x > high.x || min.y > high.y);
 }
 
 bool UIPanel::IsVisible(const Vector3& worldPos) {
