@@ -48,6 +48,22 @@ TEST(Anchors, AreComputedWhenTheirModeSays) {
     EXPECT_FALSE(onStart->isAnchored());
 }
 
+TEST(Anchors, WaitUntilTheirWindowHasGrownFromNothing) {
+    ToolkitWorld world;
+    const Ref<UIWidget> window = world.AddWidget({}, {200, 100});
+    window->transform()->SetLocalScale(Vector3::zero());
+    List<Ref<UIWidget>> contents;
+    for (const auto mode : {UIRect::AnchorUpdate::OnStart, UIRect::AnchorUpdate::OnEnable}) {
+        contents.Add(world.AddWidget({}, {100, 100}, window->gameObject()));
+        contents.back()->updateAnchors = mode;
+        contents.back()->SetAnchor(window->gameObject(), 10, 20, -10, -20);
+    }
+    world.RunFrames(2);
+    window->transform()->SetLocalScale(Vector3::one());
+    world.RunFrames();
+    for (const Ref<UIWidget>& w : contents) EXPECT_TRUE(Near(EdgesOf(w), {-90, -30, 90, 30}));
+}
+
 TEST(Anchors, FollowTheScreenThroughPanelsAndCameras) {
     ToolkitWorld world;
     world.root->maximumHeight = 1000;
