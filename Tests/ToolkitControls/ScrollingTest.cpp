@@ -369,6 +369,25 @@ TEST_F(Arranging, SnappingWithAPivotDoesNotDrift) {
     }
 }
 
+TEST_F(Arranging, HiddenChildrenStayInTheirPlaceOfTheBlock) {
+    const auto hideAndShow = [this](const auto& layout) {
+        layout->pivot = UIWidget::Pivot::Center;
+        layout->hideInactive = true;
+        layout->sorting = UIGrid::Sorting::Horizontal;
+        for (int i = 0; i < 3; ++i) children[i]->SetLocalPosition({float(i), 0, 0});
+        layout->Reposition();
+        const Places whole = GetPlaces();
+        children[2]->gameObject()->SetActive(false);
+        for (int i = 0; i < 4; ++i) layout->Reposition();
+        children[2]->gameObject()->SetActive(true);
+        layout->Reposition();
+        EXPECT_EQ(GetPlaces(), whole);
+        children.Clear();
+    };
+    hideAndShow(Make<UIGrid>({{9, 9}, {9, 9}, {9, 9}}));
+    hideAndShow(Make<UITable>({{20, 20}, {20, 20}, {20, 20}}));
+}
+
 TEST_F(Arranging, ATableMeasuresColumnsAndRows) {
     const Ref<UITable> table = Make<UITable>({{20, 10}, {40, 30}, {60, 20}});
     table->columns = 2;

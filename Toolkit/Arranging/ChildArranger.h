@@ -40,14 +40,17 @@ protected:
     virtual bool SortsChildren() const { return true; }
     virtual void Sort(List<Ref<Transform>>& list) = 0;     ///< for Custom without onCustomSort
     Vector3 GetPivotShift(const Vector2& blockSize) const; ///< of a block that runs right and down from the origin
-    static void ShiftChild(const Ref<Transform>& child, const Vector3& shift); ///< or the target of its running spring
+    /// Moves the block that `placed` now forms. Children that were left out keep their places in it.
+    void ShiftBlock(const List<Ref<Transform>>& placed, const Vector3& shift);
     void FinishLayout();
 
     bool mReposition = false;
     Ref<UIPanel> mPanel;
     bool mInitDone = false;
+    Vector3 mPivotShift; ///< of the last layout
 
 private:
+    static void ShiftChild(const Ref<Transform>& child, const Vector3& shift); ///< or the target of its running spring
     void OnValidate();
 };
 

@@ -96,14 +96,7 @@ void UIGrid::ResetPosition(const List<Ref<Transform>>& list) {
     const int last = Mathf::Max(list.Count() - 1, 0);
     const float along = float(Mathf::Min(last, perLine - 1)), across = float(last / perLine);
     const bool inRows = arrangement == Arrangement::Horizontal;
-    const Vector3 shift =
-        GetPivotShift({cellWidth * (inRows ? along : across), cellHeight * (inRows ? across : along)});
-    const Vector3 previous = std::exchange(mPivotShift, shift);
-    if (shift == Vector3::zero() && previous == Vector3::zero()) return;
-    for (const Ref<Transform>& child : *transform()) {
-        const bool isStillShifted = arrangement == Arrangement::CellSnap && !list.Contains(child);
-        ShiftChild(child, isStillShifted ? shift - previous : shift);
-    }
+    ShiftBlock(list, GetPivotShift({cellWidth * (inRows ? along : across), cellHeight * (inRows ? across : along)}));
 }
 
 } // namespace UlmarEngine::Brix

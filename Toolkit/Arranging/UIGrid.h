@@ -39,7 +39,6 @@ private:
     void MoveToCell(const Ref<Transform>& child, const Vector3& cell) const;
 
     bool sorted = false; ///< the older form of Sorting::Alphabetic
-    Vector3 mPivotShift; ///< of the last layout, which snapping has to take back
 };
 
 } // namespace UlmarEngine::Brix

@@ -72,9 +72,9 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
         if ((i + 1) % perRow == 0) used = {0, used.y + room.y + padding.y * 2};
     }
 
-    if (pivot == UIWidget::Pivot::TopLeft) return;
-    const Vector3 shift = GetPivotShift(BrixMath::CalculateRelativeWidgetBounds(transform()).size());
-    for (const Ref<Transform>& child : *transform()) ShiftChild(child, shift);
+    Vector2 blockSize;
+    if (pivot != UIWidget::Pivot::TopLeft) blockSize = BrixMath::CalculateRelativeWidgetBounds(transform()).size();
+    ShiftBlock(list, GetPivotShift(blockSize));
 }
 
 } // namespace UlmarEngine::Brix
