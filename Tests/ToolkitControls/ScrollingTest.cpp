@@ -290,6 +290,14 @@ TEST_F(Scrolling, SixRowsShowTwentyAndStopAtTheEnds) {
     EXPECT_LT(filled.begin()->first, -19);
 }
 
+TEST_F(Scrolling, RecycledRowsKeepUpWithTheFingerWhenNoneIsCulled) {
+    MakeList(UIScrollView::Movement::Vertical, 4);
+    content->AddComponent<UIWrapContent>()->cullContent = false;
+    RunFrames(2);
+    Swipe({0, -90}, {0, 90});
+    EXPECT_NEAR(PlaceOf(view).y, 170, 0.01);
+}
+
 // --- Grids and tables
 
 struct Arranging : ControlsWorld {

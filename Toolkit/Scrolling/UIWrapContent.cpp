@@ -81,7 +81,7 @@ void UIWrapContent::WrapContent() {
     const float middle = (low + high) * 0.5f;
     const float cullOffset = mPanel->clipOffset()[axis] - mTrans->localPosition()[axis];
 
-    bool isAtEnd = false;
+    bool isAtEnd = false, hasMoved = false;
     for (int i = 0; i < mChildren.Count(); ++i) {
         const Ref<Transform> child = mChildren[i];
         if (!child) continue;
@@ -91,6 +91,7 @@ void UIWrapContent::WrapContent() {
             const int index = GetItemIndex(position[axis]);
             if (minIndex == maxIndex || (index >= minIndex && index <= maxIndex)) {
                 child->SetLocalPosition(position);
+                hasMoved = true;
                 UpdateItem(child, i);
             } else {
                 isAtEnd = true;
@@ -101,7 +102,9 @@ void UIWrapContent::WrapContent() {
         const float place = position[axis] - middle + cullOffset;
         if (cullContent && child) ShowUnlessPressed(child->gameObject(), place > low - size && place < high + size);
     }
-    if (mScroll) mScroll->restrictWithinPanel = isAtEnd;
+    if (!mScroll) return;
+    mScroll->restrictWithinPanel = isAtEnd;
+    if (hasMoved) mScroll->InvalidateBounds();
 }
 
 } // namespace UlmarEngine::Brix
