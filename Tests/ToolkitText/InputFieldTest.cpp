@@ -76,6 +76,7 @@ TEST_F(InputField, FiltersWhatItIsGiven) {
         {Validation::Alphanumeric, "Ab_ é9", "Ab9"},       {Validation::Username, "Ab_C9", "abc9"},
         {Validation::Name, " john  sMith3", "John Smith"}, {Validation::Name, "o'Neil' 'x", "O'Neil X"},
         {Validation::Filename, "a?:`/\\b.c", "a?b.c"},     {Validation::None, "abcdefghijklm", "abcdefghijkl"},
+        {Validation::None, "abcdefghijk😀", "abcdefghijk"},
     };
     const Ref<UIInput> input = AddInput();
     input->characterLimit = 12;
@@ -181,6 +182,9 @@ TEST_F(InputField, ABackspaceWithinTypedTextTakesTheCharacterBeforeIt) {
     Edit(input);
     input->SetCursorPosition(1);
     Type("ab\b\b\bc");
+    EXPECT_EQ(input->value(), "cy");
+    input->characterLimit = 3;
+    Type("😀"); // needs room for two
     EXPECT_EQ(input->value(), "cy");
 }
 

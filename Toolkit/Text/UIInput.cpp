@@ -146,10 +146,21 @@ void UIInput::AppendIfValid(std::u16string& text, char16_t ch) const {
     if (ch != 0) text += ch;
 }
 
+static bool IsHighSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDBFF; }
+static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
+
+/// The limit counts UTF-16 units, and may fall within a character.
+static void DropHalfCharacter(std::u16string& text) {
+    if (!text.empty() && IsHighSurrogate(text.back())) text.pop_back();
+}
+
 String UIInput::Validate(const String& val) {
     std::u16string valid;
     for (char16_t ch : val.View()) AppendIfValid(valid, ch);
-    if (characterLimit > 0 && std::ssize(valid) > characterLimit) valid.resize(size_t(characterLimit));
+    if (characterLimit > 0 && std::ssize(valid) > characterLimit) {
+        valid.resize(size_t(characterLimit));
+        DropHalfCharacter(valid);
+    }
     return String(valid);
 }
 
@@ -283,8 +294,6 @@ String UIInput::GetSelection() const {
     return mValue.Substring(std::min(start, end), std::abs(end - start));
 }
 
-static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
-
 static void RemoveLastCharacter(std::u16string& text) {
     if (text.empty()) return;
     const bool isPair = text.size() > 1 && IsLowSurrogate(text.back());
@@ -299,7 +308,10 @@ void UIInput::Insert(const String& text) {
             RemoveLastCharacter(built);
             continue;
         }
-        if (characterLimit > 0 && std::ssize(built) + right.Length() >= characterLimit) break;
+        if (characterLimit > 0 && std::ssize(built) + right.Length() >= characterLimit) {
+            if (IsLowSurrogate(ch)) DropHalfCharacter(built);
+            break;
+        }
         AppendIfValid(built, ch);
     }
     mSelectionStart = mSelectionEnd = int(built.size());
