@@ -54,6 +54,23 @@ TEST_F(Toggles, ARadioGroupKeepsOneChoice) {
     EXPECT_FALSE(UIToggle::GetActiveToggle(1));
 }
 
+TEST_F(Toggles, TheLaterChoiceWinsWhenAGroupWakes) {
+    const Ref<GameObject> window = AddObject();
+    const Ref<UIToggle> a = AddToggle("a", -100, 1, window), b = AddToggle("b", 0, 1, window);
+    a->startsActive = true;
+    const Ref<GameObject> page = AddObject({}, window);
+    b->gameObject()->AddComponent<UIToggledObjects>()->activate = {page};
+    for (const Ref<UIToggle>& chosen : {b, a, b}) { // the first time, they have not started
+        window->SetActive(false);
+        chosen->SetValue(true);
+        window->SetActive(true);
+        RunFrames();
+        EXPECT_EQ(a->value(), chosen == a);
+        EXPECT_EQ(b->value(), chosen == b);
+        EXPECT_EQ(page->activeSelf(), chosen == b);
+    }
+}
+
 TEST_F(Toggles, HandlersChangeOthersInSilenceAndMayShortenTheList) {
     const Ref<UIToggle> bystander = AddToggle("x", 0), a = AddToggle("a", 0, 1), b = AddToggle("b", 0, 1),
                         c = AddToggle("c", 0, 1);

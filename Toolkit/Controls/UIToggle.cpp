@@ -39,7 +39,18 @@ void UIToggle::Describe(Description<UIToggle>& type) {
     type.ResetStatics([] {
         list = {};
         current = nullptr;
+        mChoiceCount = 0;
     });
+}
+
+/// Members that are disabled don't hear of a choice, so it may have been made between them and the others.
+void UIToggle::OnEnable() {
+    list.Add(this);
+    if (!mStarted || !mIsActive || group == 0) return;
+    if (IsOutdated())
+        Set(false);
+    else
+        TurnOffOthers();
 }
 
 Ref<UIToggle> UIToggle::GetActiveToggle(int group) {
@@ -56,10 +67,11 @@ void UIToggle::Start() {
         UpgradeForEditor();
         return;
     }
+    if (group != 0 && IsOutdated()) startsActive = false;
     mIsActive = !startsActive; // so that the start value is a change, with all its effects
     mStarted = true;
     const bool wasInstant = std::exchange(instantTween, true);
-    Set(startsActive);
+    if (Accepts(startsActive)) Apply(startsActive);
     instantTween = wasInstant;
 }
 
@@ -76,14 +88,21 @@ void UIToggle::OnClick() {
 }
 
 void UIToggle::SetValue(bool value) {
-    if (!mStarted)
+    if (!mStarted) {
         startsActive = value;
-    else if (value || group == 0 || optionCanBeNone)
+        if (value) mChosenAt = ++mChoiceCount;
+    } else if (value || group == 0 || optionCanBeNone) {
         Set(value);
+    }
 }
 
 void UIToggle::Set(bool state) {
-    if (validator != nullptr && !validator(state)) return;
+    if (!Accepts(state)) return;
+    if (state) mChosenAt = ++mChoiceCount;
+    Apply(state);
+}
+
+void UIToggle::Apply(bool state) {
     if (!mStarted) {
         mIsActive = startsActive = state;
         if (activeSprite) activeSprite->SetAlpha(state ? 1 : 0);
@@ -96,6 +115,12 @@ void UIToggle::Set(bool state) {
     ShowActiveSprite(state);
     NotifyChange();
     if (mIsActive == state) PlayTransition(state); // else a handler has changed it back, with a transition of its own
+}
+
+bool UIToggle::IsOutdated() const {
+    for (const Ref<UIToggle>& other : list)
+        if (other->group == group && other->value() && other->mChosenAt > mChosenAt) return true;
+    return false;
 }
 
 void UIToggle::TurnOffOthers() {

@@ -44,12 +44,15 @@ public:
     bool isColliderEnabled() const;
 
 private:
-    void OnEnable() { list.Add(this); }
+    void OnEnable();
     void OnDisable() { list.Remove(this); }
     void Start();
     void OnClick();
     void UpgradeForEditor();
+    bool Accepts(bool state) const { return validator == nullptr || validator(state); }
+    void Apply(bool state);
     void TurnOffOthers();
+    bool IsOutdated() const;
     bool IsInstant();
     void ShowActiveSprite(bool state);
     void NotifyChange();
@@ -65,7 +68,9 @@ private:
 
     bool mIsActive = true;
     bool mStarted = false;
-    Ref<UITweener> mFade; ///< of the active sprite
+    Ref<UITweener> mFade;               ///< of the active sprite
+    int mChosenAt = 0;                  ///< a later choice has a higher number; 0 when it is only the scene's
+    static inline int mChoiceCount = 0; ///< of all toggles
 };
 
 } // namespace UlmarEngine::Brix
