@@ -39,6 +39,14 @@ TEST_F(Dragging, AnObjectFollowsItsOwnFingerAlongTheAllowedAxes) {
     EXPECT_NEAR(PlaceOf(dragged).x, 12, 0.01) << "after a release that it did not hear";
 }
 
+TEST_F(Dragging, AnObjectKeepsUpWithTheFingerOnAScreenThatIsTurned) {
+    const Ref<UIPanel> screen = Add<UIPanel>();
+    screen->transform()->SetLocalRotation(Quaternion::Euler(0, 60, 0));
+    const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::None, screen->gameObject());
+    Swipe({}, {50, 0});
+    EXPECT_NEAR(PlaceOf(dragged).x, 40 / 0.5f, 0.1) << "which is seen at half its width";
+}
+
 TEST_F(Dragging, AnObjectCoastsToWholeUnits) {
     const Ref<UIDragObject> dragged = AddDragged(UIDragObject::DragEffect::Momentum);
     LiftFinger(Swipe({}, {50, 0}));

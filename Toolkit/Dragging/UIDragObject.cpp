@@ -49,8 +49,12 @@ void UIDragObject::OnDisable() {
 
 // --- Bounds
 
+static Ref<UIPanel> FindPanelAbove(const Ref<Transform>& target) {
+    return target && target->parent() ? UIPanel::Find(target->parent()) : nullptr;
+}
+
 void UIDragObject::FindPanel() {
-    panelRegion = target && target->parent() ? UIPanel::Find(target->parent()) : nullptr;
+    panelRegion = FindPanelAbove(target);
     if (!panelRegion) restrictWithinPanel = false;
 }
 
@@ -91,7 +95,9 @@ void UIDragObject::Grab() {
     if (restrictWithinPanel) UpdateBounds();
     CancelSpring();
 
-    const Ref<Component> facing = panelRegion ? Ref<Component>(panelRegion) : UICamera::currentCamera;
+    // On a turned screen, a plane that faces the camera would shorten the way.
+    const Ref<UIPanel> panel = panelRegion ? panelRegion : FindPanelAbove(target);
+    const Ref<Component> facing = panel ? Ref<Component>(panel) : UICamera::currentCamera;
     const Quaternion rotation = facing ? facing->transform()->rotation() : Quaternion::identity();
     mPlane = Plane(rotation * Vector3::back(), UICamera::lastWorldPosition);
 }
