@@ -235,6 +235,38 @@ TEST_F(DragAndDrop, AnItemThatIsDeactivatedOrDestroyedInTheAirIsReleased) {
     EXPECT_THAT(UIDragDropItem::draggedItems, IsEmpty());
 }
 
+TEST_F(DragAndDrop, AnItemCrossesToAScreenWithAScaleAndAPlaceOfItsOwn) {
+    constexpr int kLayer = 9;
+    const Ref<GameObject> other = BrixTools::CreateUI(false, kLayer)->gameObject();
+    other->GetComponent<UIRoot>()->minimumHeight = 640;
+    other->transform()->SetPosition({10, 0, 0});
+    Add<UIDragDropRoot>({}, other);
+    const Ref<UIDragDropContainer> shelf = AddControl<UIDragDropContainer>({0, 200}, {200, 100}, other);
+    RunFrames(2);
+    const auto expectAt = [](const Ref<UIDragDropItem>& carried, const Vector2& place) {
+        const Ref<Camera> eye = BrixTools::FindCameraForLayer(carried->gameObject()->layer());
+        const Vector2 seen = eye->WorldToScreenPoint(carried->transform()->position());
+        EXPECT_LT((seen - place - Vector2(240, 160)).magnitude(), 1) << seen.ToString().Utf8();
+    };
+
+    int finger = Swipe({-150, 0}, {50, 0});
+    expectAt(item, {50, 0});
+    MoveFinger(finger, {0, 100});
+    expectAt(item, {0, 100});
+    LiftFinger(finger);
+    EXPECT_EQ(item->transform()->parent(), shelf->transform());
+    expectAt(item, {0, 100});
+    EXPECT_NEAR(PlaceOf(item).y, 0, 1);
+    EXPECT_NEAR(item->transform()->localScale().x, 1, 1e-3);
+
+    finger = Swipe({-150, 0}, {50, 0});
+    list->SetEnabled(false);
+    LiftFinger(finger);
+    EXPECT_EQ(second->transform()->parent(), list->transform());
+    expectAt(second, {50, 0});
+    EXPECT_NEAR(second->transform()->localScale().x, 1, 1e-3);
+}
+
 TEST_F(DragAndDrop, TheExampleItemBecomesAPrefabOnASurface) {
     const Ref<ExampleDragDropItem> seed = AddControl<ExampleDragDropItem>({0, 100});
     seed->prefab = AddObject();

@@ -11,6 +11,7 @@
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Tweens/SpringPosition.h"
 #include "Toolkit/Tweens/TweenPosition.h"
+#include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
 
@@ -147,9 +148,10 @@ void UIDragDropItem::OnDragDropStart() {
     SetTouchable(false); // so that rays find what lies under it
 
     FindLayouts();
-    mRoot = BrixTools::FindInParents<UIRoot>(mParent);
-    if (UIDragDropRoot::root) mTrans->SetParent(UIDragDropRoot::root);
+    if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
     FlattenLocalZ(mTrans);
+    const Ref<UIRoot> carrier = BrixTools::FindInParents<UIRoot>(mTrans->parent());
+    mRoot = carrier ? carrier : BrixTools::FindInParents<UIRoot>(mParent);
     if (const Ref<TweenPosition> tween = GetComponent<TweenPosition>()) tween->SetEnabled(false);
     SpringPosition::Stop(mTrans);
     AnnounceMove();
@@ -178,13 +180,30 @@ void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
     OnDragDropEnd();
 }
 
+/// Stays where it is seen: each screen may have a camera of its own, anywhere in the world.
+void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
+    const Vector3 place = mTrans->position();
+    const int layer = parent ? parent->gameObject()->layer() : gameObject()->layer();
+    const Ref<Camera> before = BrixTools::FindCameraForLayer(gameObject()->layer()),
+                      after = BrixTools::FindCameraForLayer(layer);
+    mTrans->SetParent(parent);
+    if (before == after || !before || !after) return;
+    BrixTools::SetLayer(gameObject(), layer);
+    BrixMath::OverlayPosition(mTrans, place, before, after);
+}
+
 /// Without a container, back into its old parent.
 void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     if (container) {
-        mTrans->SetParent(container->reparentTarget ? container->reparentTarget : container->transform());
+        const Ref<UIRoot> home = BrixTools::FindInParents<UIRoot>(mParent);
+        ChangeParent(container->reparentTarget ? container->reparentTarget : container->transform());
         FlattenLocalZ(mTrans);
+        // It keeps its size in the units of its screen, like everything else on the new one.
+        if (const Ref<UIRoot> root = BrixTools::FindInParents<UIRoot>(mTrans->parent()); home && root && home != root)
+            mTrans->SetLocalScale(mTrans->localScale() *
+                                  (root->transform()->lossyScale().x / home->transform()->lossyScale().x));
     } else {
-        mTrans->SetParent(mParent);
+        ChangeParent(mParent);
     }
     FindLayouts();
     AnnounceMove();

@@ -64,6 +64,7 @@ private:
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
     void HandOverToClone();
     void SetTouchable(bool touchable);
+    void ChangeParent(const Ref<Transform>& parent);
     void MoveInto(const Ref<UIDragDropContainer>& container);
     void FindLayouts();
     void AnnounceMove();
