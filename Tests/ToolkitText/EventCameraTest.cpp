@@ -363,8 +363,7 @@ TEST_F(Events, TheHighestCameraHandlesEventsAndThoseBelowAreTriedAfterIt) {
     const Ref<UICamera> upper = BrixTools::AddChild<UICamera>(ui);
     upper->cachedCamera()->SetDepth(events->cachedCamera()->depth() + 1);
     upper->cachedCamera()->SetCullingMask(0);
-    upper->SetEnabled(false);
-    upper->SetEnabled(true);
+    RunFrames(1);
     EXPECT_EQ(UICamera::eventHandler(), upper);
     EXPECT_EQ(UICamera::FindCameraForLayer(ui->layer()), events);
     EXPECT_EQ(Finger(Began, -50), "A.Press+ A.Select+");

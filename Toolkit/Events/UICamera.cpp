@@ -236,7 +236,10 @@ void UICamera::ProcessHoveredObject() {
 }
 
 void UICamera::LateUpdate() {
-    if (!handlesEvents() || (mWidth == Screen::width() && mHeight == Screen::height())) return;
+    if (!handlesEvents()) return;
+    // Cameras may have got other depths. In Update, two of them could read the same frame's input.
+    list.Sort(CompareFunc);
+    if (mWidth == Screen::width() && mHeight == Screen::height()) return;
     mWidth = Screen::width();
     mHeight = Screen::height();
     UIRoot::Broadcast(FixedTexts::kUpdateAnchorsMessage);
