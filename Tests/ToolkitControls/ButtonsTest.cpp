@@ -321,6 +321,23 @@ TEST_F(Buttons, AStickAndTabMoveTheHoverOneStep) {
     EXPECT_FALSE(hint->target->activeSelf());
 }
 
+TEST_F(Buttons, AShortKeyPressMovesTheHoverOnAScreenThatIsTurned) {
+    const Ref<UIKeyNavigation> left = AddControl<UIKeyNavigation>({-100, 0}), middle = AddControl<UIKeyNavigation>(),
+                               right = AddControl<UIKeyNavigation>({100, 0});
+    left->startsSelected = true;
+    for (const float turn : {0, 90, 180}) {
+        SCOPED_TRACE(turn);
+        root->transform()->SetRotation(Quaternion::Euler(0, turn, 0)); // with its camera
+        UICamera::SetHoveredObject(left->gameObject());
+        RunFrames(2);
+        for (const auto& [key, next] : {std::pair{KeyCode::RightArrow, middle}, {KeyCode::D, right}}) {
+            TypeKey(key);
+            RunFrames(2);
+            EXPECT_EQ(UIKeyNavigation::current(), next);
+        }
+    }
+}
+
 TEST_F(Buttons, ABoundKeyPressesAndClicksUnlessTextIsTyped) {
     const Ref<UIEventTrigger> trigger = AddControl<UIEventTrigger>();
     Log(trigger->onPress, "press");

@@ -69,10 +69,22 @@ Ref<GameObject> UIKeyNavigation::GetNeighbour(const Ref<GameObject>& named, cons
     return isHorizontal ? Get(direction, 1, kSidewaysWeight) : Get(direction, kSidewaysWeight, 1);
 }
 
+/// Stays in the world when no event camera sees the layer.
+static Vector3 ToScreen(const Vector3& point, int layer) {
+    const Ref<UICamera> eventCamera = UICamera::FindCameraForLayer(layer);
+    return eventCamera ? Vector3(Vector2(eventCamera->cachedCamera()->WorldToScreenPoint(point))) : point;
+}
+
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
     constexpr float kConeCosine = 0.707f; // just over 45 degrees
-    const Ref<Transform> frame = transform();
-    const Vector3 direction = frame->TransformDirection(myDir);
+    // Offsets are compared as they are seen, so a screen in the world may be turned.
+    const int layer = gameObject()->layer();
+    const Vector3 origin = ToScreen(transform()->position(), layer);
+    const auto seen = [&](const Vector3& axis) {
+        return (ToScreen(transform()->TransformPoint(axis), layer) - origin).normalized();
+    };
+    const Vector3 right = seen(Vector3::right()), up = seen(Vector3::up());
+    const Vector3 direction = right * myDir.x + up * myDir.y;
     const Vector3 center = GetCenter(gameObject());
 
     Ref<GameObject> nearest;
@@ -83,7 +95,7 @@ Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) con
 
         const Vector3 offset = GetCenter(other->gameObject()) - center;
         if (Vector3::Dot(direction, offset.normalized()) < kConeCosine) continue;
-        const float distance = Vector3::Scale(frame->InverseTransformDirection(offset), {x, y, 1}).sqrMagnitude();
+        const float distance = Vector2(Vector3::Dot(offset, right) * x, Vector3::Dot(offset, up) * y).sqrMagnitude();
         if (distance > nearestDistance) continue;
         nearest = other->gameObject();
         nearestDistance = distance;
@@ -97,10 +109,7 @@ Vector3 UIKeyNavigation::GetCenter(const Ref<GameObject>& go) {
         const auto corners = widget->worldCorners();
         center = (corners[0] + corners[2]) * 0.5f;
     }
-    const Ref<UICamera> eventCamera = UICamera::FindCameraForLayer(go->layer());
-    if (!eventCamera) return center;
-    const Vector3 onScreen = eventCamera->cachedCamera()->WorldToScreenPoint(center);
-    return {onScreen.x, onScreen.y, 0};
+    return ToScreen(center, go->layer());
 }
 
 // --- Events

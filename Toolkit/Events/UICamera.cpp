@@ -22,7 +22,7 @@ static constexpr int kMouseFramesIgnoredAfterLock = 2; ///< locking the cursor m
 // Their first values are in ResetStatics.
 BetterList<Ref<UICamera>> UICamera::list;
 UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
-UICamera::GetAxisFunc UICamera::GetAxis;
+UICamera::GetAxisFunc UICamera::GetAxis, UICamera::mEngineAxis;
 UICamera::GetAnyKeyFunc UICamera::GetAnyKeyDown;
 UICamera::GetTouchCountCallback UICamera::GetInputTouchCount;
 UICamera::GetTouchCallback UICamera::GetInputTouch;
@@ -50,13 +50,14 @@ bool UICamera::isDragging, UICamera::showTooltips, UICamera::mDisableController,
     UICamera::mUsingTouchEvents;
 int UICamera::currentTouchID, UICamera::mWidth, UICamera::mHeight, UICamera::mNotifying;
 float UICamera::mTooltipTime, UICamera::mNextEvent;
+String UICamera::mSteeringAxis;
 
 void UICamera::ResetStatics() {
     list.Release();
     GetKeyDown = &Input::GetKeyDown;
     GetKeyUp = &Input::GetKeyUp;
     GetKey = &Input::GetKey;
-    GetAxis = &Input::GetAxis;
+    GetAxis = mEngineAxis = &Input::GetAxis;
     GetAnyKeyDown = nullptr;
     GetInputTouchCount = nullptr;
     GetInputTouch = nullptr;
@@ -87,6 +88,7 @@ void UICamera::ResetStatics() {
     isDragging = mDisableController = mInputFocus = false;
     mWidth = mHeight = mNotifying = 0;
     mTooltipTime = mNextEvent = 0;
+    mSteeringAxis = nullptr;
 }
 
 void UICamera::MouseOrTouch::Describe(Description<MouseOrTouch>& type) {

@@ -265,9 +265,11 @@ private:
     static List<int> mTouchIDs; ///< parallel to activeTouches
     static int mWidth, mHeight; ///< of the screen, when last seen
     static Ref<GameObject> mGenericHandler, mTooltip, mRayHitObject, mHover, mSelected;
-    static float mTooltipTime; ///< when a tooltip or a long press is due; 0 for none
-    static float mNextEvent;   ///< no axis navigates before
-    static int mNotifying;     ///< how deep messages are nested
+    static float mTooltipTime;      ///< when a tooltip or a long press is due; 0 for none
+    static float mNextEvent;        ///< no axis navigates before
+    static String mSteeringAxis;    ///< the last that did
+    static GetAxisFunc mEngineAxis; ///< the first value of GetAxis
+    static int mNotifying;          ///< how deep messages are nested
 };
 
 } // namespace UlmarEngine::Brix

@@ -11,7 +11,7 @@ using namespace EventMessages;
 static constexpr int kSingleTouchID = 1;
 static constexpr float kLeastSqrMouseMovement = 0.001f; ///< square pixels
 static constexpr float kRestingRaycastInterval = 0.02f; ///< seconds
-static constexpr float kAxisThreshold = 0.75f;
+static constexpr float kAxisThreshold = 0.75f, kReleasedAxis = 0.5f;
 static constexpr float kAxisRepeatInterval = 0.25f; ///< seconds
 
 void UICamera::KeepPressedCamera(MouseOrTouch& touch, bool pressed) {
@@ -243,10 +243,11 @@ void UICamera::ProcessPan() {
 void UICamera::ProcessKeys(KeyCode navigationKey) {
     const bool isAnyKeyDown = GetAnyKeyDown != nullptr ? GetAnyKeyDown() : Input::anyKeyDown();
     if (!isAnyKeyDown || !useMouse) return;
+    const bool isSteering = RealTime::time() < mNextEvent; // perhaps by a letter, which must not call the mouse
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;
-        SetCurrentKey(key);
+        if (!isSteering) SetCurrentKey(key);
         Raise(onKey, kOnKey, controller->current, key);
     }
 }
@@ -267,11 +268,16 @@ int UICamera::GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down
 }
 
 int UICamera::GetDirection(const String& axis) {
+    // Keys move a smoothed axis so slowly that a short press would not reach the threshold.
+    const bool isSmoothed = GetAxis == mEngineAxis && !String::IsNullOrEmpty(axis);
+    const float value = isSmoothed ? Input::GetAxisRaw(axis) : ReadAxis(axis);
+    if (mSteeringAxis == axis && Mathf::Abs(value) < kReleasedAxis) mNextEvent = 0; // the next press counts at once
+
     const float now = RealTime::time();
-    const float value = mNextEvent < now ? ReadAxis(axis) : 0;
-    if (!(Mathf::Abs(value) > kAxisThreshold)) return 0;
+    if (!(Mathf::Abs(value) > kAxisThreshold) || !(mNextEvent < now)) return 0;
     SetCurrentKey(KeyCode::JoystickButton0);
     mNextEvent = now + kAxisRepeatInterval;
+    mSteeringAxis = axis;
     return value > 0 ? 1 : -1;
 }
 
