@@ -62,7 +62,7 @@ void GoShopping() {
     EXPECT_EQ(market->slots->transform()->childCount(), 2);
 
     const String total = market->total->text();
-    customer.Tap(Customer::Find("Buy button"));
+    customer.Drag(Customer::Find("Buy button"), Customer::Find("Buy button"), 60); // a finger that rests for a second
     EXPECT_EQ(total, Format("{0} $", 250 - market->coins));
     EXPECT_LT(market->coins, 250);
 

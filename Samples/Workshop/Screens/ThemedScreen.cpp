@@ -14,6 +14,7 @@ static constexpr int kTextDepth = 500;    // above all sprites, so that a panel'
 static constexpr int kTooltipDepth = 100; // among the panels
 static constexpr int kTextSize = 16, kHeadingSize = 20, kMargin = 10;
 static constexpr float kDragThreshold = 8; // pixels
+static constexpr float kTooltipDelay = 2;  // seconds; a finger that rests so long wants the tip, not the click
 
 using Box = ThemedScreen::Box;
 static Box Inset(const Box& box, int margin, int height) { return {0, 0, box.width - 2 * margin, height}; }
@@ -50,7 +51,7 @@ ThemedScreen::ThemedScreen(const Ref<Transform>& scene, const Ref<Transform>& wo
     const Ref<UICamera> events = AddScript<UICamera>(eye);
     events->touchDragThreshold = events->touchClickThreshold = kDragThreshold;
     events->longPressTooltip = true;
-    events->tooltipDelay = 0.6f;
+    events->tooltipDelay = kTooltipDelay;
     events->autoHideCursor = false;
     AddScript<PreferMouse>(eye);
 }
