@@ -1,5 +1,7 @@
 // The market as a customer uses it.
 #include "Samples/Levels/Market/Market.h"
+#include "Platform/App/Input/DeskEvent.h"
+#include "Runtime/Player/EngineInterface.h"
 #include "Samples/Scripts/Market/Lot.h"
 #include "Samples/Scripts/Market/Market.h"
 #include "Samples/Scripts/SampleScripts.h"
@@ -7,6 +9,7 @@
 #include "Tests/Support/PackedGame.h"
 #include "Tests/Support/Reports.h"
 #include "Toolkit/Events/UICamera.h"
+#include "Toolkit/Panels/UIPanel.h"
 #include <gmock/gmock.h>
 
 using namespace UlmarEngine::Brix;
@@ -14,6 +17,8 @@ using namespace UlmarEngine::Brix;
 namespace {
 class Customer {
 public:
+    static constexpr int kHeight = 300; // of the screen
+
     Customer() {
         UICamera::GetInputTouchCount = [this] { return int(m_Finger.has_value()); };
         UICamera::GetInputTouch = [this](int) { return *m_Finger; };
@@ -30,9 +35,17 @@ public:
         Send(TouchPhase::Ended, to);
     }
     void Tap(const Vector2& at) { Drag(at, at, 0); }
+    void TurnWheel(const Vector2& at, double steps) {
+        UICamera::SetCurrentScheme(UICamera::ControlScheme::Mouse);
+        for (const auto kind : {App::DeskEvent::PointerMoved, App::DeskEvent::Wheel}) {
+            EngineReceiveDeskEvent({.kind = kind, .location = {at.x, kHeight - at.y}, .steps = {0, steps}});
+            game.RunFrames(2);
+        }
+        game.RunFrames(50);
+    }
 
     PackedGame game{{{"Market", MakeMarket}, {"Second market", MakeMarket}},
-                    {.width = 450, .height = 300, .registerScripts = RegisterSampleScripts}};
+                    {.width = 450, .height = kHeight, .registerScripts = RegisterSampleScripts}};
 
 private:
     void Send(TouchPhase phase, const Vector2& position) {
@@ -65,6 +78,10 @@ void GoShopping() {
     customer.Drag(Customer::Find("Buy button"), Customer::Find("Buy button"), 60); // a finger that rests for a second
     EXPECT_EQ(total, Format("{0} $", 250 - market->coins));
     EXPECT_LT(market->coins, 250);
+
+    customer.TurnWheel(firstLot, -1);
+    const Ref<UIPanel> view = GameObject::Find("Rows")->transform()->parent()->GetComponent<UIPanel>();
+    EXPECT_GT(-view->clipOffset().y, 2 * market->lots->itemSize);
 
     const Vector2 bar = Customer::Find("Position");
     customer.Drag(bar, bar - Vector2{0, 120});

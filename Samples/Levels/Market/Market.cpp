@@ -99,6 +99,7 @@ static void AddStall(ThemedScreen& screen, const Ref<Market>& market) {
     const Ref<UIScrollView> view = AddScript<UIScrollView>(window->transform());
     view->movement = UIScrollView::Movement::Vertical;
     view->scale = Vector3::zero();
+    view->scrollWheelFactor = 6; // three rows a notch
 
     const float firstRow = (kListHeight - kRowHeight) / 2 - kSoftEdge / 2;
     const Ref<Transform> list = screen.AddGroup(window->transform(), "Rows", {0, firstRow});
