@@ -1,12 +1,13 @@
 #include "Samples/Scripts/Caption.h"
 #include "ScriptApi/Graphics/MeshFilter.h"
+#include "Toolkit/Localization/Localization.h"
 
 using namespace UlmarEngine;
 
 void Caption::Describe(Description<Caption>& type) {
     type.Class<ScriptBehaviour>("Caption");
     type.Field("font", &Caption::font);
-    type.Field("text", &Caption::text);
+    type.Field("key", &Caption::key);
     type.Field("lineHeight", &Caption::lineHeight);
     type.Method("Start", &Caption::Start);
     type.Method("OnDestroy", &Caption::OnDestroy);
@@ -15,6 +16,7 @@ void Caption::Describe(Description<Caption>& type) {
 constexpr int32_t kFontSize = 24; // in texels
 
 void Caption::Start() {
+    m_Text = Brix::Localization::Get(key);
     ListenToFont(true);
     LayOut();
 }
@@ -31,14 +33,14 @@ void Caption::ListenToFont(bool listen) {
 
 /// Also after each rebuild of the font's texture, which drops the glyphs of earlier frames.
 void Caption::LayOut() {
-    font->RequestCharactersInTexture(text, kFontSize, FontStyle::Normal);
+    font->RequestCharactersInTexture(m_Text, kFontSize, FontStyle::Normal);
     Array<Vector3> vertices;
     Array<Vector2> texCoords;
     Array<int32_t> triangles;
     float pen = 0;
-    for (int i = 0; i < text.Length(); ++i) {
+    for (int i = 0; i < m_Text.Length(); ++i) {
         CharacterInfo glyph;
-        if (!font->GetCharacterInfo(text[i], glyph, kFontSize, FontStyle::Normal)) continue;
+        if (!font->GetCharacterInfo(m_Text[i], glyph, kFontSize, FontStyle::Normal)) continue;
         const int32_t first = vertices.Count();
         triangles.AddRange({first, first + 1, first + 2, first, first + 2, first + 3});
         for (const auto [right, down] : {Vector2(0, 0), Vector2(1, 0), Vector2(1, 1), Vector2(0, 1)}) {

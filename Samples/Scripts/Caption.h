@@ -8,12 +8,14 @@ public:
     static void Describe(UlmarEngine::Description<Caption>& type);
 
     UlmarEngine::Ref<UlmarEngine::Font> font;
-    UlmarEngine::String text;
-    float lineHeight = 1; ///< in metres
+    UlmarEngine::String key; ///< of the text, in the language table
+    float lineHeight = 1;    ///< in metres
 
 private:
     void Start();
     void OnDestroy();
     void ListenToFont(bool listen);
     void LayOut();
+
+    UlmarEngine::String m_Text;
 };

@@ -4,19 +4,19 @@
 #include "Samples/Workshop/Props.h"
 #include "ScriptApi/Graphics/Camera.h"
 
-static void AddCaption(const Ref<Transform>& to, const char* text, float lineHeight) {
+static void AddCaption(const Ref<Transform>& to, const char* key, float lineHeight) {
     Ref<Caption> caption = AddScript<Caption>(to);
     caption->font = As<Font>(GetBuiltin("Font", "Arial.ttf"));
-    caption->text = text;
+    caption->key = key;
     caption->lineHeight = lineHeight;
     AddMesh(to, {}, caption->font->material(), {{"m_SortingOrder", INT16_MAX}}); // in front of all sprites
 }
 
-void AddSignpost(const Ref<Transform>& camera, const char* text, const char* nextLevel) {
+void AddSignpost(const Ref<Transform>& camera, const char* key, const char* nextLevel) {
     const Ref<Camera> lens = camera->GetComponent<Camera>();
     const float halfHeight = lens->orthographic() ? lens->orthographicSize() // of the picture, one metre ahead
                                                   : 1 / Matrix4x4::Perspective(lens->fieldOfView(), 1, 1, 2).m11;
     Ref<Transform> sign = Place(camera, "Signpost", {0, -0.88f * halfHeight, 1});
-    AddCaption(sign, text, 0.055f * halfHeight);
+    AddCaption(sign, key, 0.055f * halfHeight);
     AddScript<Signpost>(sign)->nextLevel = nextLevel;
 }

@@ -92,6 +92,7 @@ void GoShopping() {
     customer.game.RunFrames(10);
     customer.Tap(Customer::Find("Language") - Vector2{10, 40});
     EXPECT_EQ(GetLastLot(), "Posten 1000 von 1.000");
+    EXPECT_THAT(market->ledger->paragraphs()[0].text.Utf8(), testing::HasSubstr("Der Markt"));
 
     // Another level shares the theme and keeps the language, and an open drop-down doesn't outlast the change.
     customer.Tap(Customer::Find("Language"));

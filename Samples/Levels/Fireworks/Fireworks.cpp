@@ -170,7 +170,7 @@ static void MakeSpray(const Ref<Transform>& pier, const Ref<Material>& glow) {
 
 void MakeFireworks(const Ref<Transform>& scene) {
     const Harbour harbour = MakeHarbour(scene, kMoonlight);
-    AddSignpost(harbour.camera, "The harbour's feast. Touch for the day.", "Day");
+    AddSignpost(harbour.camera, "Fireworks sign", "Day");
 
     const Ref<Material> glow = MakeParticleMaterial(ParticleBlend::Additive, MakeSoftDot());
     const Battery batteries[] = {{{3.5f, 0, 8}, Rgb(0xFFD060), Rgb(0xFF6020), 1.9f, 16, 1},

@@ -138,5 +138,5 @@ void MakeGallery(const Ref<Transform>& scene) {
 
     const Ref<Transform> visitor = PlaceCamera(scene, {0, 1.8f, -7.9f}, {0, 1.55f, 0});
     AddScript<FitWidth>(visitor)->narrowest = 0.72f;
-    AddSignpost(visitor, "The gallery. Touch for the quay.", "Quay");
+    AddSignpost(visitor, "Gallery sign", "Quay");
 }

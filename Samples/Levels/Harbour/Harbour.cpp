@@ -50,7 +50,7 @@ static void MakeRegatta(const Ref<Transform>& scene) {
 void MakeDay(const Ref<Transform>& scene) {
     const Ref<Transform> camera = MakeHarbour(scene, kAfternoon).camera;
     MakeHarbourSounds(scene, camera);
-    AddSignpost(camera, "The harbour by day. Touch for the night.", "Night");
+    AddSignpost(camera, "Day sign", "Night");
     MakeRegatta(scene);
 }
 
@@ -63,5 +63,5 @@ void MakeNight(const Ref<Transform>& scene) {
     SetFields(GetManager("RenderSettings"), {{"m_HaloTexture", PaintTexture(64, PaintHalo)}, {"m_HaloStrength", 0.9f}});
     const Ref<Transform> camera = MakeHarbour(scene, kMoonlight).camera;
     MakeHarbourSounds(scene, camera);
-    AddSignpost(camera, "The harbour by night. Touch for the gallery.", "Gallery");
+    AddSignpost(camera, "Night sign", "Gallery");
 }

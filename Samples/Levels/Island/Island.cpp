@@ -40,7 +40,7 @@ static void AddBalls(const Ref<Transform>& scene) {
 
 void MakeIsland(const Ref<Transform>& scene) {
     const Vector3 eye(-9, 15, -57), target(3, 5, 4);
-    AddSignpost(PlaceCamera(scene, eye, target), "The island. Touch for the harbour.", "Day");
+    AddSignpost(PlaceCamera(scene, eye, target), "Island sign", "Day");
     SetWeather(scene, kAfternoon);
     AddSea(scene);
     AddPasture(scene, MakeLandscape(scene));

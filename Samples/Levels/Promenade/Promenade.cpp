@@ -107,7 +107,7 @@ void MakePromenade(const Ref<Transform>& scene) {
     const Vector3 eye(-20, 4.4f, -16.5f), target(-12, 3.3f, -2);
     const Ref<Transform> camera = PlaceCamera(scene, eye, target);
     AddScript<FitWidth>(camera)->narrowest = 1;
-    AddSignpost(camera, "The promenade. Touch for the harbour.", "Day");
+    AddSignpost(camera, "Promenade sign", "Day");
     SetWeather(scene, kAfternoon);
     MakeSea(scene, eye, target);
     MakeHills(Place(scene, "Hills", {30, 0, 10}));

@@ -220,7 +220,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
 
 void MakeQuay(const Ref<Transform>& scene) {
     const Paints paints;
-    AddSignpost(PlaceCamera(scene, {5, 6, -21}, {0.2f, 2.6f, 0}), "The quay. Touch for the mill.", "Mill");
+    AddSignpost(PlaceCamera(scene, {5, 6, -21}, {0.2f, 2.6f, 0}), "Quay sign", "Mill");
     SetWeather(scene, kAfternoon);
     AddWaterfront(scene, paints);
     AddCrates(scene, paints);

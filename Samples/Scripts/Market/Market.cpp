@@ -29,6 +29,7 @@ void Market::Describe(Description<Market>& type) {
     type.Method("EmptyBasket", &Market::EmptyBasket);
     type.Method("Greet", &Market::Greet);
     type.Method("ShowSums", &Market::ShowSums);
+    type.Method("OnLocalize", &Market::OnLocalize);
 }
 
 void Market::Awake() {
@@ -39,8 +40,18 @@ void Market::Awake() {
 
 void Market::Start() {
     ledger->Clear();
-    ledger->Add(Localization::Get("Opening"));
+    Write([] { return Localization::Get("Opening"); });
     ShowSums();
+}
+
+void Market::Write(const Entry& entry) {
+    m_Entries.Add(entry);
+    ledger->Add(entry());
+}
+
+void Market::OnLocalize() {
+    ledger->Clear();
+    for (const Entry& entry : m_Entries) ledger->Add(entry());
 }
 
 void Market::PutIntoBasket(const Lot& lot) {
@@ -59,15 +70,20 @@ void Market::EmptyBasket() {
     ShowSums();
 }
 
+static String Address(const String& name) { return String::IsNullOrEmpty(name) ? Localization::Get("Stranger") : name; }
+
 void Market::Buy() {
-    if (GetTotal() > coins) return ledger->Add(Localization::Get("Too dear"));
+    if (GetTotal() > coins) return Write([] { return Localization::Get("Too dear"); });
     coins -= GetTotal();
-    const String delivery = Localization::Get(byBoat->value() ? "By boat" : "By cart");
-    ledger->Add(Localization::Format("Bought", GetCustomer(), GetTotal(), delivery));
+    Write([name = customer->value(), price = GetTotal(), delivery = byBoat->value() ? "By boat" : "By cart"] {
+        return Localization::Format("Bought", Address(name), price, Localization::Get(delivery));
+    });
     EmptyBasket();
 }
 
-void Market::Greet() { ledger->Add(Localization::Format("Greeting", GetCustomer())); }
+void Market::Greet() {
+    Write([name = customer->value()] { return Localization::Format("Greeting", Address(name)); });
+}
 
 void Market::ShowSums() {
     purse->SetText(Format("{0} $", coins));
@@ -80,8 +96,4 @@ void Market::ShowSums() {
 /// Paper costs a coin for each ware.
 int Market::GetTotal() const {
     return Mathf::RoundToInt(float(m_Prices) * (1 + tip->value())) + (wrapped->value() ? m_Wares : 0);
-}
-
-String Market::GetCustomer() const {
-    return String::IsNullOrEmpty(customer->value()) ? Localization::Get("Stranger") : customer->value();
 }

@@ -41,7 +41,11 @@ private:
     void Greet();
     void ShowSums();
     int GetTotal() const;
-    UlmarEngine::String GetCustomer() const;
+
+    using Entry = UlmarEngine::Delegate<UlmarEngine::String()>;
+    void Write(const Entry& entry); ///< into the ledger
+    void OnLocalize();
 
     int m_Wares = 0, m_Prices = 0;
+    UlmarEngine::List<Entry> m_Entries; ///< each gives its line in the current language
 };

@@ -4,12 +4,15 @@
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Math/Mathf.h"
 #include "ScriptApi/Services/Application.h"
+#include "Toolkit/Localization/Localization.h"
 
 using namespace UlmarEngine;
+using Brix::Localization;
 
 void WayBack::Describe(Description<WayBack>& type) {
     type.Class<ScriptBehaviour>("WayBack");
     type.Method("Awake", &WayBack::Awake);
+    type.Method("OnDestroy", &WayBack::OnDestroy);
     type.Method("OnGUI", &WayBack::OnGUI);
 }
 
@@ -26,8 +29,13 @@ bool WayBack::IsUnderPointer() {
 
 void WayBack::Awake() {
     SetUseGUILayout(false);
-    m_Caption = New<GUIContent>("Menu");
+    m_Caption = New<GUIContent>("");
+    Translate();
+    Localization::onLocalize += {this, &WayBack::Translate};
 }
+
+void WayBack::OnDestroy() { Localization::onLocalize -= {this, &WayBack::Translate}; }
+void WayBack::Translate() { m_Caption->SetText(Localization::Get("Menu")); }
 
 void WayBack::OnGUI() {
     const Rect place = GetPlace();

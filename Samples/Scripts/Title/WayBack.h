@@ -13,7 +13,9 @@ public:
 
 private:
     void Awake();
+    void OnDestroy();
     void OnGUI();
+    void Translate();
 
     UlmarEngine::Ref<UlmarEngine::GUIContent> m_Caption;
 };

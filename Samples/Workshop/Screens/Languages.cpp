@@ -17,6 +17,15 @@ Fireworks,Fireworks,Feuerwerk
 Office,Office,Kontor
 Island,Island,Insel
 Market,Market,Markt
+Menu,Menu,Menü
+Day sign,The harbour by day. Touch for the night.,Der Hafen bei Tag. Tippe für die Nacht.
+Night sign,The harbour by night. Touch for the gallery.,Der Hafen bei Nacht. Tippe für die Galerie.
+Gallery sign,The gallery. Touch for the quay.,Die Galerie. Tippe für den Kai.
+Quay sign,The quay. Touch for the mill.,Der Kai. Tippe für die Mühle.
+Mill sign,The mill. Touch for the harbour.,Die Mühle. Tippe für den Hafen.
+Promenade sign,The promenade. Touch for the harbour.,Die Promenade. Tippe für den Hafen.
+Fireworks sign,The harbour's feast. Touch for the day.,Das Hafenfest. Tippe für den Tag.
+Island sign,The island. Touch for the harbour.,Die Insel. Tippe für den Hafen.
 Market heading,Harbour Market,Hafenmarkt
 Lots,Fresh today,Heute frisch
 Lot,"Lot {0} of 1,000",Posten {0} von 1.000
