@@ -2,6 +2,7 @@
 #include "Platform/Sound/Decoding/Decoder.h"
 #include "Platform/Sound/System.h"
 #include <algorithm>
+#include <cstring>
 
 namespace SoundKit {
 uint32_t ChangeMode(uint32_t mode, uint32_t change) {
@@ -35,6 +36,33 @@ Sound::~Sound() {
 }
 
 size_t Sound::GetMemoryUsed() const { return m_Samples ? m_Samples->size() * sizeof(float) : m_Compressed.size(); }
+
+std::vector<uint8_t> Sound::MakeFile() const {
+    if (!m_Samples) return {m_Compressed.begin(), m_Compressed.end()};
+    constexpr uint32_t kHeaderAfterSize = 36, kFormatChunkSize = 16, kFloatSamples = 3, kBitsPerSample = 32;
+    const uint32_t channels = uint32_t(m_Format.GetDecodedChannels()), frameSize = channels * sizeof(float);
+    const uint32_t frequency = uint32_t(m_Format.frequency), dataSize = uint32_t(m_Samples->size() * sizeof(float));
+    const auto tag = [](const char(&text)[5]) {
+        uint32_t word;
+        memcpy(&word, text, sizeof word);
+        return word;
+    };
+    const uint32_t header[] = {tag("RIFF"),
+                               kHeaderAfterSize + dataSize,
+                               tag("WAVE"),
+                               tag("fmt "),
+                               kFormatChunkSize,
+                               kFloatSamples | channels << 16,
+                               frequency,
+                               frequency * frameSize,
+                               frameSize | kBitsPerSample << 16,
+                               tag("data"),
+                               dataSize};
+    std::vector<uint8_t> file(sizeof header + dataSize);
+    memcpy(file.data(), header, sizeof header);
+    memcpy(file.data() + sizeof header, m_Samples->data(), dataSize);
+    return file;
+}
 
 Result Sound::KeepCopy(File& file) {
     if (!m_Compressed.Resize(file.GetSize())) return Result::OutOfMemory;

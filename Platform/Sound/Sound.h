@@ -2,6 +2,7 @@
 #include "Platform/Sound/File.h"
 #include "Platform/Sound/Memory.h"
 #include "Platform/Sound/SoundFormat.h"
+#include <vector>
 
 namespace SoundKit {
 class Decoder;
@@ -31,6 +32,9 @@ public:
     uint32_t GetMode() const { return m_Mode; }
     void SetMode(uint32_t change) { m_Mode = ChangeMode(m_Mode, change); } // for channels that start from now on
     size_t GetMemoryUsed() const;
+    /// A file with the same sound: a WAV file of floats once it is decoded. Empty for a stream, which reads from its
+    /// own.
+    std::vector<uint8_t> MakeFile() const;
 
 private:
     friend class System;

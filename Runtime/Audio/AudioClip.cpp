@@ -46,10 +46,26 @@ template <class Kind> void AudioClip::TransferAudioData(Kind& transfer) {
             return;
         }
     }
+    const bool isCopied = std::is_same_v<Kind, StreamWriteTransfer> && m_AudioData.empty();
+    if (isCopied) FetchAudioData();
     transfer.Transfer(m_AudioData, "m_AudioData", kReadOnlyField);
     transfer.Align();
+    if (isCopied) m_AudioData = decltype(m_AudioData)();
 }
 IMPLEMENT_TRANSFER(AudioClip)
+
+/// For a copy of this clip, whose own bytes lie in a side file or were given up.
+void AudioClip::FetchAudioData() {
+    std::unique_ptr<SoundKit::File> file;
+    if (m_Resource && OpenFileRange(m_Resource->path, m_Resource->offset, m_Resource->size, file) == Result::Ok) {
+        size_t count;
+        m_AudioData.resize(m_Resource->size);
+        file->Read(m_AudioData, count);
+    } else if (m_Sound) {
+        const std::vector<uint8_t> bytes = m_Sound->MakeFile();
+        m_AudioData.assign(bytes.begin(), bytes.end());
+    }
+}
 
 SoundType GetAudioTypeFromExtension(std::string_view extension) {
     using enum SoundType;

@@ -54,6 +54,7 @@ private:
         InstanceID source = 0;
     };
     template <class Kind> void TransferAudioData(Kind& transfer);
+    void FetchAudioData();
     std::unique_ptr<SoundKit::Sound> CreateSound();
     SoundKit::Result OpenSound(std::unique_ptr<SoundKit::Sound>& sound);
     bool IsRemadeForEachPlayback() const;

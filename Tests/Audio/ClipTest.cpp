@@ -1,5 +1,6 @@
 #include "Runtime/Audio/AudioDownload.h"
 #include "Runtime/Audio/AudioModule.h"
+#include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Transfer/ObjectBytes.h"
 #include "Runtime/Transfer/ResourceImage.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -40,6 +41,17 @@ TEST_F(Clip, HasOneStreamForEachSimultaneousPlayback) {
     GetAudioManager().Update();
     DestroyObjectChecked(&clip);
     EXPECT_EQ(Peak(Hear()), 0);
+}
+
+TEST_F(Clip, ACopySoundsAlike) {
+    for (const int loadMode : {0, 1}) {
+        AudioClip& clip = MakeClip(Tone(440), {{"m_Stream", loadMode}});
+        MakeSource(DuplicateObject(*DuplicateObject(clip))).Play();
+        const Samples heard = Hear(40);
+        EXPECT_NEAR(Peak(heard), 0.5f * kCentre, 1e-3);
+        EXPECT_NEAR(MeasureFrequency(heard), 440, 3);
+        Hear(100);
+    }
 }
 
 TEST_F(Clip, BrokenDataIsReportedOnce) {
@@ -169,8 +181,12 @@ TEST_F(Clip, StreamsFromItsSideFileOnlyWhatLiesInside) {
         AudioClip* clip = CreateObjectAsleep<AudioClip>();
         clip->TransferBinaryRead(transfer);
         clip->AwakeAfterLoad(kAwakeFromFile);
-        MakeSource(clip).Play();
-        EXPECT_NEAR(HearSettledLevel(), offset == 6 ? 0.5f * kCentre : 0, 1e-3);
+        for (AudioClip* each : {clip, DuplicateObject(*clip)}) {
+            AudioSource& source = MakeSource(each);
+            source.Play();
+            EXPECT_NEAR(HearSettledLevel(), offset == 6 ? 0.5f * kCentre : 0, 1e-3);
+            source.Stop(true);
+        }
         DestroyObjectChecked(clip);
     }
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("cut short")));
