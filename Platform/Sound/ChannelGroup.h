@@ -5,6 +5,7 @@
 namespace SoundKit {
 class DSP;
 class System;
+class Unit;
 struct Bus;
 
 /// A node of the mixing tree: its channels and child groups are summed, run through its units in the order in which
@@ -32,7 +33,9 @@ private:
     ChannelGroup* m_Parent = nullptr; // null below the master group, and for that itself
     int m_ChildCount = 0;
     std::vector<DSP*> m_DSPs;
-    std::shared_ptr<Bus> m_Bus; // from the first unit on
-    int m_BusIndex = -1;        // while a plan is drawn up
+    std::vector<std::shared_ptr<Unit>> m_LeavingUnits; // of DSPs that are gone, until they have faded out
+    std::vector<std::shared_ptr<Unit>> m_EndingUnits;  // of a group that has none any more, until the next plan
+    std::shared_ptr<Bus> m_Bus;                        // from the first unit on
+    int m_BusIndex = -1;                               // while a plan is drawn up
 };
 } // namespace SoundKit

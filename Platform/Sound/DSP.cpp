@@ -29,6 +29,7 @@ std::unique_ptr<DSP> DSP::Create(ReadCallback callback, void* userData) {
 
 DSP::~DSP() {
     SetBypass(true); // the mixer's plan names the unit until the next update
+    if (m_Group && m_Unit->WasOn()) m_Group->m_LeavingUnits.push_back(m_Unit);
     Remove();
     if (m_PlayedOn) m_PlayedOn->StopChannelsOf(*this);
 }
@@ -36,6 +37,7 @@ DSP::~DSP() {
 void DSP::Remove() {
     if (m_Group) std::erase(m_Group->m_DSPs, this);
     m_Group = nullptr;
+    m_Unit->isInGroup = false;
 }
 
 void DSP::SetActive(bool active) { m_Unit->SetActive(active); }

@@ -59,6 +59,7 @@ void System::Close() {
     for (ChannelState& state : m_Channels) FreeChannel(state);
     m_Streamer->StopThread();
     m_Master.reset();
+    m_EndingBuses.clear();
     m_Reverberator.reset();
     m_Mixer.reset();
     if (m_Settings.isProfiling) printf("Sound: at most %zu channels on %zu buses\n", m_MostChannels, m_MostBuses);
@@ -169,6 +170,18 @@ void System::RemoveGroup(ChannelGroup& group) {
 void System::GiveBus(ChannelGroup& group) {
     group.m_Bus = std::make_shared<Bus>(m_BlockFrames);
     m_GroupsWithBus.push_back(&group);
+}
+
+void System::EndBus(ChannelGroup& group) {
+    std::erase_if(group.m_EndingUnits, [](const auto& unit) { return unit->isInGroup; }); // another one's by now
+    m_EndingBuses.push_back({std::move(group.m_Bus), std::move(group.m_EndingUnits)});
+    std::erase(m_GroupsWithBus, &group);
+}
+
+/// A unit has one place in the mix.
+void System::TakeFromEndingBuses(const std::shared_ptr<Unit>& unit) {
+    for (EndingBus& ending : m_EndingBuses)
+        if (std::erase(ending.units, unit)) unit->Forget();
 }
 
 void System::AddReverb(Reverb& reverb) { m_Reverbs.push_back(&reverb); }

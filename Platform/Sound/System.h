@@ -8,6 +8,7 @@ namespace SoundKit {
 class Reverb;
 class Streamer;
 class Unit;
+struct Bus;
 struct MixPlan;
 struct VoicePlan;
 
@@ -89,6 +90,8 @@ private:
     void AddGroup(ChannelGroup& group) { m_Groups.push_back(&group); }
     void RemoveGroup(ChannelGroup& group);
     void GiveBus(ChannelGroup& group);
+    void EndBus(ChannelGroup& group);
+    void TakeFromEndingBuses(const std::shared_ptr<Unit>& unit);
     ChannelGroup* GetParentOf(const ChannelGroup& group) const;
     void AddReverb(Reverb& reverb);
 
@@ -102,6 +105,7 @@ private:
     };
     void PublishPlan();
     Route PlanRoute(ChannelGroup& group, MixPlan& plan);
+    void PlanEndingBuses(MixPlan& plan);
     float PlanReverb(MixPlan& plan);
     void PlanVoice(int index, const Route& route, float reverbSend, VoicePlan& voice);
 
@@ -117,6 +121,13 @@ private:
     ChannelState m_Channels[kMaxChannels];
     uint32_t m_LastSerial = 0;
     std::vector<ChannelGroup*> m_Groups, m_GroupsWithBus;
+    /// What a group leaves behind that goes or loses its units: it fades out, with whatever broke off in it.
+    struct EndingBus {
+        std::shared_ptr<Bus> bus;
+        std::vector<std::shared_ptr<Unit>> units;
+        uint64_t endClock = 0; // 0 until it is planned
+    };
+    std::vector<EndingBus> m_EndingBuses;
     std::unique_ptr<ChannelGroup> m_Master;
     std::vector<Reverb*> m_Reverbs;
     std::shared_ptr<Unit> m_Reverberator;

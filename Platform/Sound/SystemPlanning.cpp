@@ -11,8 +11,11 @@ void System::PublishPlan() {
     MixPlan& plan = m_Mixer->GetDraft();
     plan.buses.clear();
     plan.units.clear();
+    for (size_t i = m_GroupsWithBus.size(); i--;)
+        if (ChannelGroup& group = *m_GroupsWithBus[i]; !group.m_EndingUnits.empty()) EndBus(group);
     for (ChannelGroup* group : m_GroupsWithBus) group->m_BusIndex = -1;
     for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // units ring on without any channel
+    PlanEndingBuses(plan);
     const float reverbSend = PlanReverb(plan);
 
     size_t playing = 0;
@@ -36,14 +39,28 @@ System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
     ChannelGroup* parent = GetParentOf(group);
     const Route above = parent ? PlanRoute(*parent, plan) : Route{-1, 1, 1};
     const Route route = {above.bus, above.gainToBus * group.m_Volume, above.gainToOutput * group.m_Volume};
-    if (parent && group.m_DSPs.empty()) return route;
+    if (parent && group.m_DSPs.empty() && group.m_LeavingUnits.empty()) return route;
 
     if (group.m_BusIndex < 0) {
         group.m_BusIndex = int(plan.buses.size());
-        plan.buses.push_back({group.m_Bus, plan.units.size(), group.m_DSPs.size(), route.gainToBus, route.bus});
+        const size_t firstUnit = plan.units.size();
         for (const DSP* dsp : group.m_DSPs) plan.units.push_back(dsp->m_Unit);
+        plan.units.insert(plan.units.end(), group.m_LeavingUnits.begin(), group.m_LeavingUnits.end());
+        plan.buses.push_back({group.m_Bus, firstUnit, plan.units.size() - firstUnit, route.gainToBus, route.bus});
+        std::erase_if(group.m_LeavingUnits, [](const auto& unit) { return !unit->WasOn(); });
     }
     return {group.m_BusIndex, 1, parent ? route.gainToOutput : 1};
+}
+
+/// A gain of 0 lets the mixer fade them out within a block. One that was under way may still have had the last plan.
+void System::PlanEndingBuses(MixPlan& plan) {
+    const uint64_t clock = GetDSPClock();
+    std::erase_if(m_EndingBuses, [&](const EndingBus& each) { return each.endClock != 0 && clock >= each.endClock; });
+    for (EndingBus& ending : m_EndingBuses) {
+        if (ending.endClock == 0) ending.endClock = clock + 2 * uint64_t(m_BlockFrames);
+        plan.buses.push_back({ending.bus, plan.units.size(), ending.units.size(), 0, 0});
+        plan.units.insert(plan.units.end(), ending.units.begin(), ending.units.end());
+    }
 }
 
 /// Leaving a zone turns down what is sent, not what comes back: the room rings out.

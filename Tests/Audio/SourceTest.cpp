@@ -230,6 +230,39 @@ TEST_F(Filters, SwitchAndMoveWithoutClicks) {
     }
 }
 
+TEST_F(Filters, ComeAndGoWithoutClicks) {
+    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Hear(1);
+    for (const bool isFirst : {true, false}) {
+        Samples heard = Hear(1);
+        Component* filter = nullptr;
+        for (int i = 0; i < 20; ++i) {
+            if (filter)
+                DestroyObjectChecked(std::exchange(filter, nullptr));
+            else
+                filter = Add(source, "AudioHighPassFilter");
+            std::ranges::copy(Hear(1 + i % 3), std::back_inserter(heard));
+        }
+        EXPECT_LT(LargestStep(heard), 0.01f) << isFirst;
+        Add(source, "AudioEchoFilter");
+    }
+}
+
+TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
+    for (const char* name : {"AudioLowPassFilter", "AudioHighPassFilter", "AudioReverbFilter"})
+        for (const bool isDestroyed : {false, true}) {
+            AudioSource& source = Play(Tone(100, 4800, 0.1f));
+            Add(source, name);
+            Hear(5);
+            Samples heard = Hear(1);
+            isDestroyed ? DestroyObjectChecked(source.GetGameObject()) : source.Stop(true);
+            std::ranges::copy(Hear(1), std::back_inserter(heard));
+            std::ranges::copy(Hear(4), std::back_inserter(heard));
+            EXPECT_LT(LargestStep(heard), 0.005f) << name << (isDestroyed ? " destroyed" : " stopped");
+            EXPECT_EQ(heard.back(), 0);
+        }
+}
+
 TEST_F(Filters, ForgetWhatTheyHeardBeforeABreak) {
     AudioClip &tone = MakeClip(Tone(440, 9600)), &silence = MakeClip(Samples(9600));
     for (const char* name : {"AudioChorusFilter", "AudioEchoFilter", "AudioLowPassFilter", "AudioReverbFilter"})

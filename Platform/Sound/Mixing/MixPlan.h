@@ -11,7 +11,8 @@ class Unit;
 struct Bus {
     explicit Bus(int blockFrames) : samples(MemoryType::DSPBuffer, size_t(blockFrames * kMixChannels)) {}
     Buffer<float> samples;
-    float gain = -1; // at the end of the last block; below 0 before the first
+    float gain = -1;            // at the end of the last block; below 0 before the first
+    bool isWithinSound = false; // what plays into it sounded in the last block too
 };
 
 /// What one channel is to do.

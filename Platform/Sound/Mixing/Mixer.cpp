@@ -75,7 +75,10 @@ void Mixer::MixBlock() {
     const MixPlan& plan = *m_Current;
     Clear(m_Output);
     if (!plan.buses.empty()) {
-        for (const MixPlan::BusPlan& bus : plan.buses) Clear(bus.bus->samples);
+        for (const MixPlan::BusPlan& bus : plan.buses) {
+            Clear(bus.bus->samples);
+            bus.bus->isWithinSound = false;
+        }
         if (plan.reverb) Clear(m_ReverbInput);
         for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
         if (plan.reverb) {
@@ -105,6 +108,7 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
 
     Bus& bus = *plan.buses[size_t(voicePlan.bus)].bus;
     slot.bus = &bus;
+    bus.isWithinSound |= slot.voice.IsSounding();
     const bool hasSend = plan.reverb && (voicePlan.reverbSend > 0 || slot.reverbSend > 0);
     if (hasSend) Clear(m_VoiceBlock);
     const bool goesOn = slot.voice.Mix(voicePlan, m_Clock, hasSend ? m_VoiceBlock : bus.samples, m_Scratch.data());
@@ -123,9 +127,10 @@ void Mixer::MixBuses(const MixPlan& plan) {
         const MixPlan::BusPlan& step = plan.buses[index];
         Bus& bus = *step.bus;
         for (const auto& unit : std::span(plan.units).subspan(step.firstUnit, step.unitCount))
-            unit->Process(bus.samples, m_Clock, m_Scratch.data());
-        float* parent = index == 0 ? m_Output.data() : plan.buses[size_t(step.parent)].bus->samples.data();
-        AddRamped(bus.samples, bus.gain, step.gain, parent);
+            unit->Process(bus.samples, m_Clock, m_Scratch.data(), bus.isWithinSound);
+        Bus* const parent = index == 0 ? nullptr : plan.buses[size_t(step.parent)].bus.get();
+        if (parent) parent->isWithinSound |= bus.isWithinSound;
+        AddRamped(bus.samples, bus.gain, step.gain, (parent ? parent->samples : m_Output).data());
     }
 }
 } // namespace SoundKit

@@ -12,9 +12,10 @@ void Unit::SetBypass(bool bypass) {
     m_IsBypassed = bypass;
 }
 
-void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch) {
-    const bool isOn = m_IsActive && !m_IsBypassed, goesOn = clock == m_NextClock;
-    const bool wasOn = goesOn ? m_WasOn : isOn; // an attack has the effect from its first sample
+void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
+    const bool isOn = m_IsActive && !m_IsBypassed, goesOn = !m_MustForget.exchange(false) && clock == m_NextClock;
+    const bool wasOn =
+        goesOn ? m_WasOn.load() : isOn && !isWithinSound; // an attack has the effect from its first sample
     m_NextClock = clock + samples.size() / kMixChannels;
     m_WasOn = isOn;
     if (!isOn && !wasOn) return;
@@ -45,8 +46,8 @@ void Unit::ApplyEffect(std::span<float> samples, uint64_t clock, float* scratch)
     for (size_t i = 0; i < samples.size(); ++i) samples[i] += dry[i];
 }
 
-void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch) {
-    if (m_Effect) return ApplyEffect(samples, clock, scratch);
+void Unit::Process(std::span<float> samples, uint64_t clock, float* scratch, bool isWithinSound) {
+    if (m_Effect) return ApplyEffect(samples, clock, scratch, isWithinSound);
     if (!m_IsActive || m_IsBypassed) return;
 
     const std::lock_guard lock(m_CallbackMutex);
