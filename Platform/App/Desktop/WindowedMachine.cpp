@@ -96,6 +96,7 @@ private:
     void HandleWheel(const SDL_MouseWheelEvent& wheel);
     void SendPendingKey();
     void Touch(int64_t finger, TouchPhase phase, Point location);
+    void CancelMouseButtons();
     void AddPad(int index);
     void ReadPads();
     void OpenSensors();
@@ -197,6 +198,14 @@ void DesktopMachine::Touch(int64_t finger, TouchPhase phase, Point location) {
     DispatchFingers(*m_Screen, {&sample, 1});
 }
 
+/// Their releases go to whichever window has the focus by then.
+void DesktopMachine::CancelMouseButtons() {
+    int x, y;
+    const Uint32 held = SDL_GetMouseState(&x, &y);
+    for (int button = SDL_BUTTON_LEFT; button <= SDL_BUTTON_X2; ++button)
+        if (held & SDL_BUTTON(button)) Touch(kFirstMouseFinger + button, TouchPhase::Cancelled, {double(x), double(y)});
+}
+
 void DesktopMachine::Handle(const SDL_Event& event) {
     Size size = m_Screen->GetBounds().GetSize();
     if (event.type != SDL_TEXTINPUT) SendPendingKey();
@@ -251,13 +260,17 @@ void DesktopMachine::HandleWindow(const SDL_WindowEvent& event) {
     case SDL_WINDOWEVENT_EXPOSED: m_Exposed = true; break;
     case SDL_WINDOWEVENT_FOCUS_GAINED:
     case SDL_WINDOWEVENT_RESTORED: Activate(); break;
-    case SDL_WINDOWEVENT_FOCUS_LOST: Deactivate(); break;
+    case SDL_WINDOWEVENT_FOCUS_LOST:
+        CancelMouseButtons();
+        Deactivate();
+        break;
     case SDL_WINDOWEVENT_MINIMIZED: EnterBackground(); break;
     }
 }
 
 void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
-    bool pressed = key.type == SDL_KEYDOWN;
+    const bool pressed = key.type == SDL_KEYDOWN;
+    const bool isTyped = pressed && GetFocusedInput(); // what goes into the keyboard's line isn't the game's
     std::string name = GetKeyName(key.keysym.sym);
     if (!GetFocusedInput()) {
         m_PendingKey = MakeDeskEvent(pressed ? DeskEvent::KeyDown : DeskEvent::KeyUp, key.keysym.mod);
@@ -266,7 +279,7 @@ void DesktopMachine::HandleKey(const SDL_KeyboardEvent& key) {
     }
     if (pressed && key.keysym.sym == SDLK_BACKSPACE) TypeBackspace();
     if (pressed && (key.keysym.sym == SDLK_RETURN || key.keysym.sym == SDLK_KP_ENTER)) TypeReturn();
-    if (!key.repeat && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
+    if (!key.repeat && !isTyped && !name.empty() && GetDelegate()) GetDelegate()->KeyChanged(name.c_str(), pressed);
 }
 
 void DesktopMachine::HandleText(const char* text) {
