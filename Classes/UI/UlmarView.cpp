@@ -50,6 +50,7 @@ void UlmarView::WillRotateTo(int orientation) {
 }
 
 void UlmarView::DidRotate() {
+    OnUpdateSurfaceSize(GetBounds().GetSize()); // a half turn leaves the size as it is, so no layout tells the engine
     if (m_RecreateView) {
         RecreateGLESSurface();
         GetAppController()->RepaintAfterRotation();

@@ -91,6 +91,10 @@ TEST_F(ShellTest, TurnsTheScreenAsTheGameAsks) {
     EXPECT_EQ(GetScreenManager().GetScreenOrientation(), kLandscapeLeft);
     EXPECT_THAT(engine.TakeCalls(), IsSupersetOf({"FinishRendering", "System 960x640", "Target 960x640"}));
 
+    GetScreenManager().RequestOrientation(kLandscapeRight);
+    machine.Step(2);
+    EXPECT_EQ(GetScreenManager().GetScreenOrientation(), kLandscapeRight) << "a half turn leaves the size as it is";
+
     // Left to the user, among what is enabled.
     GetScreenManager().RequestOrientation(kAutoRotation);
     GetScreenManager().SetIsOrientationEnabled(OrientationMask(kPortraitUpsideDown), false);
