@@ -127,16 +127,27 @@ static std::vector<std::string> BreakLines(cairo_t* context, const std::string& 
     return lines;
 }
 
+static cairo_font_extents_t SelectFont(cairo_t* context, double fontSize) {
+    cairo_select_font_face(context, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
+    cairo_set_font_size(context, fontSize);
+    cairo_font_extents_t font;
+    cairo_font_extents(context, &font);
+    return font;
+}
+
+double Canvas::GetTextHeight(const std::string& text, double width, double fontSize) {
+    const Canvas canvas(1, 1, 1);
+    const cairo_font_extents_t font = SelectFont(canvas.m_Context.get(), fontSize);
+    return font.height * double(BreakLines(canvas.m_Context.get(), text, width).size());
+}
+
 void Canvas::DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align) {
     cairo_t* context = m_Context.get();
     cairo_save(context);
     AddRectangle(context, rect);
     cairo_clip(context);
     SetColor(context, color);
-    cairo_select_font_face(context, "sans-serif", CAIRO_FONT_SLANT_NORMAL, CAIRO_FONT_WEIGHT_NORMAL);
-    cairo_set_font_size(context, fontSize);
-    cairo_font_extents_t font;
-    cairo_font_extents(context, &font);
+    const cairo_font_extents_t font = SelectFont(context, fontSize);
     std::vector<std::string> lines = BreakLines(context, text, rect.width);
     double y = rect.y + font.ascent;
     if (align == Align::Center) y += (rect.height - font.height * double(lines.size())) / 2;

@@ -53,6 +53,7 @@ public:
     enum class Align { Left, Center };
     /// Lines broken to fit; what doesn't fit is left out.
     void DrawText(const std::string& text, const Rect& rect, double fontSize, const Color& color, Align align);
+    static double GetTextHeight(const std::string& text, double width, double fontSize);
 
     /// Draws the window's views, from the back to the front. Where OpenGL ES draws one, there is a hole, or what the
     /// function gives.

@@ -2,7 +2,9 @@
 #include "Platform/App/Input/TextInput.h"
 #include "Platform/App/Notifications.h"
 #include "Platform/App/Services/Alert.h"
+#include "Platform/App/Services/LocalGameCenter.h"
 #include "Platform/App/SteppedMachine.h"
+#include "Platform/App/ViewController.h"
 #include "Platform/App/Window.h"
 #include <cmath>
 #include <gmock/gmock.h>
@@ -127,6 +129,20 @@ TEST_F(ViewTest, AlertsWaitForEachOther) {
     machine.LiftFinger(machine.PressFinger(no));
     EXPECT_EQ(chosen, "a1b0");
     EXPECT_TRUE(window.GetSubviews().empty());
+}
+
+TEST_F(ViewTest, ALongListOfAchievementsHasPages) {
+    LocalGameCenter service("");
+    service.Authenticate([](const std::string&) {});
+    for (int i = 0; i < 20; ++i) service.ReportAchievement({.id = std::to_string(i)}, [](const std::string&) {});
+    ViewController controller;
+    service.ShowAchievements(controller);
+    int pages = 0;
+    for (; !window.GetSubviews().empty() && pages < 10; ++pages) { // the first button is "More", until there is only "OK"
+        const View& first = *window.GetSubviews().front()->GetSubviews().front();
+        machine.LiftFinger(machine.PressFinger(first.GetCenter()));
+    }
+    EXPECT_EQ(pages, 3);
 }
 
 TEST(Notifications, ObserversMayComeAndGoWhileTheyAreTold) {

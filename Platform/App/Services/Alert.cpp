@@ -1,10 +1,12 @@
 #include "Platform/App/Services/Alert.h"
 #include "Platform/App/Window.h"
+#include <algorithm>
 #include <deque>
 
 namespace App {
 namespace {
-constexpr double kWidth = 280, kTitleHeight = 36, kMessageHeight = 84, kButtonHeight = 44;
+constexpr double kWidth = 280, kTitleHeight = 36, kLeastMessageHeight = 84, kButtonHeight = 44;
+constexpr double kMessageWidth = kWidth - 20, kMessageFontSize = 14;
 
 /// Covers its window, so that nothing else is touched, and draws the question in the middle.
 class AlertView : public View {
@@ -13,6 +15,8 @@ public:
               std::function<void(int)> onChoice)
         : m_Title(title),
           m_Message(message),
+          m_MessageHeight(
+              std::max(kLeastMessageHeight, Canvas::GetTextHeight(message, kMessageWidth, kMessageFontSize))),
           m_OnChoice(std::move(onChoice)) {
         backgroundColor = {0, 0, 0, 0.4};
         for (const std::string& button : buttons) {
@@ -25,13 +29,13 @@ public:
     }
 
     Rect GetBox() const {
-        double height = kTitleHeight + kMessageHeight + kButtonHeight * double(m_Buttons.size());
+        double height = kTitleHeight + m_MessageHeight + kButtonHeight * double(m_Buttons.size());
         return {(GetBounds().width - kWidth) / 2, (GetBounds().height - height) / 2, kWidth, height};
     }
 
     void LayoutSubviews() override {
         Rect box = GetBox();
-        double y = box.y + kTitleHeight + kMessageHeight;
+        double y = box.y + kTitleHeight + m_MessageHeight;
         for (auto& button : m_Buttons) {
             button->SetFrame({box.x, y, kWidth, kButtonHeight});
             y += kButtonHeight;
@@ -42,14 +46,15 @@ public:
         Rect box = GetBox();
         canvas.Fill(box, kWhite);
         canvas.DrawText(m_Title, {box.x, box.y, kWidth, kTitleHeight}, 17, kBlack, Canvas::Align::Center);
-        canvas.DrawText(m_Message, {box.x + 10, box.y + kTitleHeight, kWidth - 20, kMessageHeight}, 14, kBlack,
-                        Canvas::Align::Center);
+        const Rect message = {box.x + (kWidth - kMessageWidth) / 2, box.y + kTitleHeight, kMessageWidth, m_MessageHeight};
+        canvas.DrawText(m_Message, message, kMessageFontSize, kBlack, Canvas::Align::Center);
     }
 
 private:
     void Choose(int button);
 
     std::string m_Title, m_Message;
+    double m_MessageHeight;
     std::function<void(int)> m_OnChoice;
     std::vector<std::unique_ptr<Button>> m_Buttons;
 };

@@ -80,11 +80,23 @@ void LocalGameCenter::ResetAchievements(Done done) {
     done(Change([&] { m_Achievements.clear(); }));
 }
 
+/// A page of the list, from this line on. The user may ask for the next.
+static void ShowList(const std::string& title, const std::vector<std::string>& lines, size_t first = 0) {
+    constexpr size_t kLinesPerPage = 8; // what a phone has room for, with some of them broken
+    const size_t end = std::min(first + kLinesPerPage, lines.size());
+    std::string page;
+    for (size_t i = first; i < end; ++i) page += (i > first ? "\n" : "") + lines[i];
+    if (end == lines.size()) return ShowAlert(title, page, {"OK"});
+    ShowAlert(title, page, {"More", "OK"}, [=](int button) {
+        if (button == 0) ShowList(title, lines, end);
+    });
+}
+
 void LocalGameCenter::ShowAchievements(ViewController&) {
-    std::string lines;
+    std::vector<std::string> lines;
     for (const Achievement& each : GetAchievements())
-        lines += each.id + ": " + std::to_string(int(std::clamp(each.percentComplete, 0.0, kComplete))) + "%\n";
-    ShowAlert("Achievements", lines, {"OK"});
+        lines.push_back(each.id + ": " + std::to_string(int(std::clamp(each.percentComplete, 0.0, kComplete))) + "%");
+    ShowList("Achievements", lines);
 }
 
 // ---- scores
@@ -120,10 +132,10 @@ void LocalGameCenter::LoadScores(const ScoreRequest& request, Answer<Leaderboard
 }
 
 void LocalGameCenter::ShowLeaderboard(ViewController&, const std::string& category, int timeScope) {
-    std::string lines;
+    std::vector<std::string> lines;
     for (const auto& [name, records] : m_Scores)
         if (const auto best = FindBestScore(name, timeScope); best && (category.empty() || category == name))
-            lines += name + ": " + best->formattedValue + "\n";
-    ShowAlert("Leaderboards", lines, {"OK"});
+            lines.push_back(name + ": " + best->formattedValue);
+    ShowList("Leaderboards", lines);
 }
 } // namespace App
