@@ -1,5 +1,6 @@
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Core/Log/Diagnostics.h"
+#include "Runtime/Core/Log/RepeatedReports.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -52,6 +53,7 @@ void CleanupEngine() {
     if (std::exchange(s_HasGraphics, false)) DestroyJobScheduler();
     if (HasScreenManager()) DestroyScreenManager();
     SetScriptLogCallback(nullptr, false);
+    ForgetReportCounts();
     gPlayerLoopCallbacks = {};
     ResetPlayerFrameState();
 }

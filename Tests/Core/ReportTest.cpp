@@ -1,6 +1,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Log/Diagnostics.h"
+#include "Runtime/Core/Log/RepeatedReports.h"
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Threads/Thread.h"
 #include "Tests/Support/Reports.h"
@@ -24,6 +25,7 @@ struct ReportTest : testing::Test {
         SetConsoleLogHook(nullptr);
         SetScriptLogCallback(nullptr, false);
         SetLogPreprocessHook(nullptr);
+        ForgetReportCounts();
         TakeReports();
     }
     static std::vector<std::string> TakeConsole() { return std::exchange(s_Console, {}); }
@@ -41,12 +43,12 @@ TEST_F(ReportTest, ThePlaceFollowsTheText) {
     LogDiagnostic("Foo", 0, "", 12, kReportError);
     LogDiagnostic("", 0, "", 0, kReportError);
     DispatchDiagnostic("a", "", nullptr, 5, "f", 1, kReportError);
-    DispatchDiagnostic("a", "", nullptr, 0, "f", 1, kReportError);
+    DispatchDiagnostic("a", "", nullptr, 0, "f", 2, kReportError);
     DispatchDiagnostic("a\nb", "", nullptr, 5, "f", 1, kReportError);
     DispatchDiagnostic("a", "", "trace", 0, "f", -1, kReportError);
     EXPECT_THAT(TakeConsole(),
                 ElementsAre("0 Foo\n \n(Filename:  Line: 12)\n\n", "0 \n \n(Filename:  Line: 0)\n\n",
-                            "0 a (Error: 5 Filename: f Line: 1)\n", "0 a (Filename: f Line: 1)\n",
+                            "0 a (Error: 5 Filename: f Line: 1)\n", "0 a (Filename: f Line: 2)\n",
                             "0 a\nb \n(Error: 5 Filename: f Line: 1)\n\n", "0 a\ntrace \n(Filename: f Line: -1)\n\n"));
 }
 
@@ -106,6 +108,7 @@ TEST_F(ReportTest, WhatHooksReportIsPrintedWithoutCallingThemAgain) {
         },
         false);
     for (int i = 0; i < 2; i++) {
+        ForgetReportCounts();
         LogDiagnostic("m", 0, "", 0, kReportError);
         EXPECT_THAT(std::exchange(s_Callback, {}), ElementsAre("m"));
         EXPECT_THAT(TakeConsole(), ElementsAre(testing::StartsWith("2 from the callback"), testing::StartsWith("0 m")));
@@ -134,10 +137,26 @@ TEST_F(ReportTest, ScriptsHearOtherThreadsOnlyWhenTheyAskForIt) {
     ObserveAsScript(false);
     reportOnThread();
     EXPECT_THAT(s_Callback, ElementsAre());
+    ForgetReportCounts();
     ObserveAsScript(true);
     reportOnThread();
     EXPECT_THAT(s_Callback, ElementsAre("0 m"));
     EXPECT_EQ(TakeConsole().size(), 2u);
+}
+
+TEST_F(ReportTest, AnErrorOfEveryFrameIsCountedOnTheConsole) {
+    ObserveAsScript(false);
+    for (int frame = 0; frame < 100; ++frame) {
+        LogDiagnostic("lost", 0, "f", 1, kReportError);
+        LogDiagnostic("torn", 0, "f", 1, kReportWarning);
+    }
+    EXPECT_EQ(s_Callback.size(), 200u);
+    EXPECT_THAT(TakeConsole(),
+                ElementsAre(testing::StartsWith("0 lost"), testing::StartsWith("2 torn"),
+                            "0 lost (reported 10 times by now)\n", "2 torn (reported 10 times by now)\n",
+                            "0 lost (reported 100 times by now)\n", "2 torn (reported 100 times by now)\n"));
+    for (int i = 0; i < 3; ++i) LogDiagnostic("a script's own words", 0, "f", 1, kReportScriptError);
+    EXPECT_EQ(TakeConsole().size(), 3u);
 }
 
 TEST_F(ReportTest, LongTextsArePrintedLineByLine) {

@@ -1,6 +1,7 @@
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Log/Console.h"
 #include "Runtime/Core/Log/HookScope.h"
+#include "Runtime/Core/Log/RepeatedReports.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Text/Format.h"
 #include "Runtime/Core/ThreadID.h"
@@ -61,6 +62,12 @@ static ConsoleLine GetConsoleLine(int mode) {
     return mode & 0x2 ? ConsoleLine::Assert : ConsoleLine::Error;
 }
 
+/// The engine's own errors and warnings, not what scripts say or throw.
+static bool IsEngineFault(int mode) {
+    constexpr int kFromScript = 0x4000, kException = 0x20000;
+    return !(mode & (kFromScript | kException)) && GetLogType(mode) != LogType::Log;
+}
+
 void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const char* consoleStackTrace,
                         int errorNumber, const char* file, int line, int mode, int32_t instanceID, int32_t) {
     if (const LogType type = GetLogType(mode); type != LogType::Log && type != LogType::Warning) ++s_ErrorCount;
@@ -69,6 +76,13 @@ void DispatchDiagnostic(const char* message, const char* scriptStackTrace, const
     ScriptLogCallback callback = s_ScriptLogCallback;
     if (callback && (s_ScriptLogIsThreaded || IsMainThread()))
         if (HookScope scope(s_InScriptLogCallback); scope) callback(message, scriptStackTrace, GetLogType(mode));
+
+    if (IsEngineFault(mode)) {
+        const uint32_t count = CountReport(message, mode, file, line);
+        if (count > 1 && IsPowerOfTen(count))
+            PrintConsoleLine(GetConsoleLine(mode), "%s (reported %u times by now)\n", message, count);
+        if (count > 1) return;
+    }
 
     // The place follows the text, or has a line of its own after a longer one.
     const char* feed = consoleStackTrace ? "\n" : "";
