@@ -32,14 +32,18 @@ void PlayerFinalTeardown() {
 }
 
 bool PlayerInitEngineNoGraphics(const std::string& dataFolder, const std::string& bundlePath) {
+    const std::string defaultResources = AppendPathName(bundlePath, "Data/ulmar default resources");
     if (!IsFileCreated(AppendPathName(dataFolder, "mainData"))) {
         PrintToConsole("No mainData file was found, quitting player!\n");
         return false;
     }
+    if (!IsFileCreated(defaultResources)) {
+        PrintToConsole("No %s file was found, quitting player!\n", defaultResources.c_str());
+        return false;
+    }
     CreatePathNamePersistentManager();
     SetCurrentDirectory(dataFolder);
-    GetPersistentManager().SetPathRedirect("library/ulmar default resources",
-                                           AppendPathName(bundlePath, "Data/ulmar default resources"));
+    GetPersistentManager().SetPathRedirect("library/ulmar default resources", defaultResources);
     GetPersistentManager().SetPathRedirect("Resources/ulmar_builtin_extra", "Resources/ulmar_builtin_extra");
     InitializeEngine();
     const std::string error = PreloadEarlyGlobalManagers("mainData");

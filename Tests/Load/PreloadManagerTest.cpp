@@ -1,3 +1,4 @@
+#include "Runtime/Core/Report.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Serialize/Load/PreloadLevelOperation.h"
@@ -5,6 +6,8 @@
 #include "Tests/Load/World.h"
 #include <filesystem>
 #include <fstream>
+#include <sys/resource.h>
+#include <unistd.h>
 
 namespace {
 struct ReleaseOperation {
@@ -219,6 +222,22 @@ TEST_F(PreloadManagerTest, StoppingFinishesWhatRunsAndDropsTheRest) {
     GetPreloadManager().WaitForAllOperations();
     GetPreloadManager().UpdateEveryFrame();
     EXPECT_EQ(log, " dropped ab done b");
+}
+
+TEST_F(PreloadManagerTest, AGameWithoutAThreadToLoadWithEnds) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto loadWithoutThreads = [] {
+        SetReportObserver(nullptr);
+        dup2(STDERR_FILENO, STDOUT_FILENO);
+        constexpr rlimit kNone = {};
+        constexpr uid_t kNobody = 65534;
+        setrlimit(RLIMIT_NPROC, &kNone);
+        if (getuid() == 0 && setuid(kNobody) != 0) return; // the limit isn't for root
+        std::string log;
+        new NotedOperation(log, 'a');
+        GetPreloadManager().WaitForAllOperations();
+    };
+    EXPECT_EXIT(loadWithoutThreads(), testing::ExitedWithCode(1), "Nothing can be loaded without a thread for it");
 }
 
 TEST_F(PreloadManagerTest, ADamagedLevelIsReportedOnceByName) {

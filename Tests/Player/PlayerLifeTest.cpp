@@ -102,6 +102,9 @@ TEST_F(PlayerDeath, AMissingOrBrokenGame) {
     CreateDirectoryRecursive(folder + "/Data");
     WriteBytesToFile("nonsense", 8, folder + "/Data/mainData");
     EXPECT_EXIT(start(folder), testing::ExitedWithCode(1),
+                "No .*/Data/ulmar default resources file was found, quitting player!");
+    WriteBytesToFile("nonsense", 8, folder + "/Data/ulmar default resources");
+    EXPECT_EXIT(start(folder), testing::ExitedWithCode(1),
                 "PlayerInitEngineNoGraphics settings: Could..... not preload global game manager #0   i=0");
     DeleteFileOrDirectory(folder);
 }

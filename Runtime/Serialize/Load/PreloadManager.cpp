@@ -1,10 +1,12 @@
 #include "Runtime/Serialize/Load/PreloadManager.h"
 #include "Platform/App/Device.h"
 #include "Runtime/Core/Memory/MemoryManager.h"
+#include "Runtime/Core/Report.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include <algorithm>
+#include <cstdlib>
 #include <utility>
 
 void PreloadManager::AddOperation(PreloadManagerOperation& operation) {
@@ -72,16 +74,22 @@ static bool HasOneProcessor() {
     return model == "iPhone2,1" || model.starts_with("iPhone3,");
 }
 
-void PreloadManager::UpdateMainThread(Activation activation) {
+void PreloadManager::StartThread() {
     constexpr size_t kStackSize = 512 << 10;
+    const bool isStarted = m_Thread.Run(
+        [](void* manager) -> void* {
+            static_cast<PreloadManager*>(manager)->ThreadMain();
+            return nullptr;
+        },
+        this, kStackSize);
+    if (isStarted) return;
+    PrintToConsole("Nothing can be loaded without a thread for it, quitting player!\n");
+    exit(EXIT_FAILURE);
+}
+
+void PreloadManager::UpdateMainThread(Activation activation) {
     if (HasOneProcessor()) SleepSeconds(0.001);
-    if (!m_Thread.IsRunning() && !m_IsStopping && IsLoadingOrQueued())
-        m_Thread.Run(
-            [](void* manager) -> void* {
-                static_cast<PreloadManager*>(manager)->ThreadMain();
-                return nullptr;
-            },
-            this, kStackSize);
+    if (!m_Thread.IsRunning() && !m_IsStopping && IsLoadingOrQueued()) StartThread();
 
     gLoadingCallbacks.flushPendingUploads();
     gLoadingCallbacks.updateProceduralTextures(m_IsStopping);
@@ -149,10 +157,10 @@ void PreloadManager::Stop() {
     }
 }
 
-static std::unique_ptr<PreloadManager> s_PreloadManager;
+static PreloadManager* s_PreloadManager; // a process that exits in the middle leaves it alone
 
 PreloadManager& GetPreloadManager() {
-    if (!s_PreloadManager) s_PreloadManager = std::make_unique<PreloadManager>();
+    if (!s_PreloadManager) s_PreloadManager = new PreloadManager;
     return *s_PreloadManager;
 }
-void DeletePreloadManager() { s_PreloadManager.reset(); }
+void DeletePreloadManager() { delete std::exchange(s_PreloadManager, nullptr); }

@@ -28,6 +28,7 @@ private:
     void UpdateMainThread(Activation activation);
     void CompleteFinishedOperations();
 
+    void StartThread(); // or ends the process
     void ThreadMain();
     PreloadManagerOperation* SelectHighestPriority();
 
