@@ -95,6 +95,7 @@ PlayOptions ParsePlayOptions(int argc, const char* const* argv) {
             options.level = value;
         } else if (name == "--picture") {
             options.picture = value;
+            valid = value.ends_with(".png") || value.ends_with(".PNG");
         } else if (name == "--touch") {
             valid = ParseTouch(value, options.touches.emplace_back());
         } else {

@@ -50,7 +50,8 @@ TEST_F(PlayOptionsTest, ReadWhatIsAsked) {
 TEST_F(PlayOptionsTest, RefuseWhatMakesNoSense) {
     const std::vector<std::string> cases[] = {{"--frames", "0"},          {"--frames", "5x"},  {"--api", "vulkan"},
                                               {"--size", "10"},           {"--size", "nanx5"}, {"--touch", "0:1,1"},
-                                              {"--touch", "9-9:1,2-3,4"}, {"--touch", "3:10"}, {"--sound", "on"}};
+                                              {"--touch", "9-9:1,2-3,4"}, {"--touch", "3:10"}, {"--sound", "on"},
+                                              {"--picture", "a.jpg"}};
     for (const auto& words : cases) EXPECT_THAT(Parse(words).error, HasSubstr(words[0])) << words[1];
     EXPECT_THAT(Parse({"--picture"}, false).error, HasSubstr("--picture"));
 }
