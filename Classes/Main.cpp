@@ -19,6 +19,7 @@
 #include <cxxabi.h>
 #include <exception>
 #include <execinfo.h>
+#include <malloc.h>
 #include <syslog.h>
 
 static std::terminate_handler s_PreviousHandler;
@@ -59,7 +60,17 @@ static void ExplainFailedStart() {
                                        : "its data is broken, or made for another version");
 }
 
+/// The driver takes large aligned blocks for textures and shadow maps. A freed one leaves a hole in the heap that is a
+/// little too small for the next, so the heap would grow with each level: they get mappings of their own. Buffers below
+/// that size come and go within frames; the heap keeps its free end for them.
+static void KeepHeapFromGrowing() {
+    constexpr int kSmallestMapping = 1 << 20, kFreeEndOfHeap = 64 << 20; // in bytes
+    mallopt(M_MMAP_THRESHOLD, kSmallestMapping);
+    mallopt(M_TRIM_THRESHOLD, kFreeEndOfHeap);
+}
+
 static void PrepareProcess() {
+    KeepHeapFromGrowing();
     atexit(ExplainFailedStart);
     s_PreviousHandler = std::set_terminate(HandleUncaughtException);
     putchar('\n');
@@ -70,11 +81,13 @@ static void PrepareProcess() {
 
 /// Once there is a machine. The game then ends as if its window were closed.
 static void EndOnSignals() {
-    for (int number : {SIGINT, SIGTERM, SIGHUP})
-        signal(number, [](int which) {
+    for (int number : {SIGINT, SIGTERM, SIGHUP}) {
+        const auto before = signal(number, [](int which) {
             App::Machine::Current().End();
             signal(which, SIG_DFL); // a second one ends what hangs
         });
+        if (before == SIG_IGN) signal(number, SIG_IGN); // nohup, or a shell's background job
+    }
 }
 
 static void OpenPreferences(App::Preferences& preferences) {
