@@ -40,6 +40,11 @@ HiddenDisplay::~HiddenDisplay() {
     waitpid(m_Server, nullptr, 0);
 }
 
+void HiddenDisplay::Crash() {
+    kill(m_Server, SIGKILL);
+    waitpid(m_Server, nullptr, 0);
+}
+
 Display* HiddenDisplay::GetConnection() {
     if (!m_Connection) throw std::runtime_error("no display: this test needs Xvfb");
     return m_Connection;

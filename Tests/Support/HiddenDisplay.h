@@ -11,6 +11,8 @@ public:
     ~HiddenDisplay();
     HiddenDisplay(const HiddenDisplay&) = delete;
 
+    void Crash(); // the server is gone when it returns
+
     // The server has sent its events when these return.
     void MovePointer(int x, int y); // in the one window that is open, from its upper left corner
     void SetButton(int button, bool pressed);

@@ -98,3 +98,5 @@ void WindowedGame::PressKey(const char* key, const char* modifier) {
     if (modifier) m_Running->display->SetKey(modifier, false);
     RunFrames(kFramesToSettle);
 }
+
+void WindowedGame::CrashDisplay() { m_Running->display->Crash(); }

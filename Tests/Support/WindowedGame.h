@@ -31,6 +31,7 @@ public:
     void Type(std::string_view ascii);
     /// By their names in X: PressKey("Home"), PressKey("a", "Control_L").
     void PressKey(const char* key, const char* modifier = nullptr);
+    void CrashDisplay(); // from then on the process can only end
 
 private:
     struct Running;

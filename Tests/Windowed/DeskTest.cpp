@@ -12,6 +12,7 @@
 #include "Tests/Support/WindowedGame.h"
 #include <SDL.h>
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 using namespace UlmarEngine;
 
@@ -26,13 +27,14 @@ public:
     }
     String typed = "", note = "";
     float wheel = 0;
-    int clicks = 0;
+    int clicks = 0, returns = 0;
     Vector2 scroll;
 
 private:
     void Update() {
         typed += Input::inputString();
         wheel += Input::mouseScrollDelta().y;
+        returns += Input::GetKeyDown(KeyCode::Return);
     }
     void OnGUI() { GUI::Window(1, {250, 0, 200, 300}, {this, &Desk::FillWindow}, "Desk"); }
     void FillWindow(int32_t) {
@@ -110,6 +112,7 @@ TEST(Window, AnswersToARealMouseAndKeyboard) {
     game.PressKey("Return");
     EXPECT_EQ(desk->note, "Ada");
     EXPECT_EQ(desk->typed, "Hello, wor\b\n");
+    EXPECT_EQ(desk->returns, 1) << "what goes into that line presses none of the game's keys";
 }
 
 TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
@@ -131,6 +134,19 @@ TEST(Window, AGamepadPluggedInMeanwhileIsAJoystick) {
     game.RunFrames(3);
     EXPECT_EQ(Input::GetAxisRaw("Horizontal"), 0);
     EXPECT_FALSE(Input::GetKey(KeyCode::Joystick1Button14)) << "it was unplugged with the button held";
+}
+
+TEST(Window, TheGameEndsWithItsDisplay) {
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    auto play = [] {
+        WindowedGame game({{"Desk", MakeDesk}}, {.registerScripts = [] { RegisterTypes<Desk>(); }});
+        game.CrashDisplay();
+        constexpr int kSecondsUntilItHangs = 60;
+        alarm(kSecondsUntilItHangs);
+        game.RunFrames(3);
+        _exit(0);
+    };
+    EXPECT_EXIT(play(), testing::ExitedWithCode(0), "");
 }
 
 TEST(Window, TheSocialScreensLieOverTheGameUntilTheyAreClosed) {

@@ -1,5 +1,6 @@
 #include "Platform/App/Desktop/WindowedMachine.h"
 #include "Platform/App/Application.h"
+#include "Platform/App/Desktop/DisplayConnection.h"
 #include "Platform/App/Desktop/KeyNames.h"
 #include "Platform/App/Desktop/WindowPainter.h"
 #include "Platform/App/Input/TouchDispatcher.h"
@@ -104,6 +105,7 @@ private:
 
     std::unique_ptr<SDL_Window, Closer<SDL_DestroyWindow>> m_Window;
     SDL_GLContext m_Context = nullptr;
+    DisplayConnection m_Display;
     WindowPainter m_Painter;
     std::vector<Pad> m_Pads;
     std::unordered_map<SDL_SensorID, SDL_Sensor*> m_Sensors;
@@ -135,6 +137,7 @@ bool DesktopMachine::Start(const std::string& title, Size points) {
     SDL_GL_SetSwapInterval(0); // the loop keeps the time
     Gles::UseCurrentDisplay();
     SDL_GL_MakeCurrent(nullptr, nullptr);
+    m_Display.Watch(m_Window.get());
 
     device = DescribeThisMachine();
     auto screen = std::make_unique<WindowScreen>(m_Window.get(), points);
@@ -152,6 +155,10 @@ DesktopMachine::~DesktopMachine() {
     Gles::UseNoDisplay();
     for (auto [id, sensor] : m_Sensors) SDL_SensorClose(sensor);
     m_Pads.clear();
+    if (m_Display.IsLost()) {
+        static_cast<void>(m_Window.release()); // it went with the display
+        return;
+    }
     if (m_Context) SDL_GL_DeleteContext(m_Context);
     m_Window.reset();
     SDL_Quit();
@@ -169,6 +176,7 @@ void DesktopMachine::Wake() {
 }
 
 void DesktopMachine::WaitForEvents(double seconds) {
+    if (m_Display.IsLost()) return End();
     SDL_Event event;
     for (int wait = std::max(int(std::ceil(seconds * 1000)), 0); SDL_WaitEventTimeout(&event, wait); wait = 0)
         Handle(event);
@@ -188,7 +196,7 @@ void DesktopMachine::ShowViews() {
     if (std::exchange(m_PaintedSize, {width, height}) != std::pair(width, height))
         SDL_GL_SwapWindow(m_Window.get()); // only then does the buffer take the window's new size
     m_Painter.Paint(*window, width, height, m_Screen->GetScale());
-    SDL_GL_SwapWindow(m_Window.get());
+    if (!m_Display.IsLost()) SDL_GL_SwapWindow(m_Window.get());
     SDL_GL_MakeCurrent(nullptr, nullptr); // SDL would not notice that another one becomes current
     Gles::Context::SetCurrent(current);
 }

@@ -1,0 +1,18 @@
+#pragma once
+
+struct SDL_Window;
+
+namespace App {
+/// A window's connection to the X server, which may end at any time: with the server, or because somebody kills the
+/// window. Xlib would then end the process, and a software driver never return from a swap.
+class DisplayConnection {
+public:
+    void Watch(SDL_Window* window); // once; elsewhere than under X there is nothing to watch
+    /// For good. Nothing may be drawn or asked of the window then.
+    bool IsLost();
+
+private:
+    int m_Socket = -1;
+    bool m_IsLost = false;
+};
+} // namespace App
