@@ -118,3 +118,13 @@ TEST_F(PlayerDeath, AGameThatWantsToEnd) {
         },
         testing::ExitedWithCode(0), "");
 }
+
+TEST_F(PlayerDeath, AScriptOrALibraryThatExits) {
+    EXPECT_EXIT(
+        {
+            PlayedGame game({[] {}, [] {}});
+            UlmarEngine::Application::LoadLevelAsync("Scene1", -1, true, true);
+            exit(3);
+        },
+        testing::ExitedWithCode(3), "");
+}
