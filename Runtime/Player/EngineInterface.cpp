@@ -2,6 +2,7 @@
 #include "Runtime/Core/CommandLine.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Input/InputManager.h"
@@ -39,10 +40,18 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
 static uint32_t s_RingSize;
 void EngineChooseThreadedDevice(uint32_t ringSize) { s_RingSize = ringSize; }
 
+/// A script or a library may end the process in the middle of a frame. Then no second thread may go on drawing with
+/// what the driver and the engine are about to destroy.
+static void StopDrawing() {
+    if (!HasScreenManager() || !IsMainThread()) return;
+    [[maybe_unused]] static const auto* s_ForGood = new ScopedDeviceOwnership;
+}
+
 void EngineInitGraphics() {
     // The device stays when the engine ends, and serves the next start.
     if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI(), std::exchange(s_RingSize, 0)))
         EndWithFailure("gfx device intialization failed");
+    [[maybe_unused]] static const int s_Registered = atexit(StopDrawing); // after the driver's own, so called before
     NotifyGfxInited();
     if (!PlayerInitEngineGraphics()) EndWithFailure("gfx intialization failed");
     IDevice::Get().Start();
