@@ -138,7 +138,8 @@ TEST_F(ViewTest, ALongListOfAchievementsHasPages) {
     ViewController controller;
     service.ShowAchievements(controller);
     int pages = 0;
-    for (; !window.GetSubviews().empty() && pages < 10; ++pages) { // the first button is "More", until there is only "OK"
+    for (; !window.GetSubviews().empty() && pages < 10;
+         ++pages) { // the first button is "More", until there is only "OK"
         const View& first = *window.GetSubviews().front()->GetSubviews().front();
         machine.LiftFinger(machine.PressFinger(first.GetCenter()));
     }

@@ -11,7 +11,8 @@ void DisplayConnection::Watch(SDL_Window* window) {
     Display* display = info.info.x11.display;
     m_Socket = ConnectionNumber(display);
     XSetIOErrorHandler([](Display*) { return 0; }); // the default one ends the process
-    XSetIOErrorExitHandler(display, [](Display*, void* lost) { *static_cast<bool*>(lost) = true; }, &m_IsLost);
+    XSetIOErrorExitHandler(
+        display, [](Display*, void* lost) { *static_cast<bool*>(lost) = true; }, &m_IsLost);
 }
 
 bool DisplayConnection::IsLost() {

@@ -46,7 +46,8 @@ public:
         Rect box = GetBox();
         canvas.Fill(box, kWhite);
         canvas.DrawText(m_Title, {box.x, box.y, kWidth, kTitleHeight}, 17, kBlack, Canvas::Align::Center);
-        const Rect message = {box.x + (kWidth - kMessageWidth) / 2, box.y + kTitleHeight, kMessageWidth, m_MessageHeight};
+        const Rect message = {box.x + (kWidth - kMessageWidth) / 2, box.y + kTitleHeight, kMessageWidth,
+                              m_MessageHeight};
         canvas.DrawText(m_Message, message, kMessageFontSize, kBlack, Canvas::Align::Center);
     }
 
