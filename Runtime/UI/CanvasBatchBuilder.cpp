@@ -40,8 +40,8 @@ struct Footprint {
 /// The most that an element's depth can become by lying on some others.
 class DepthBound {
 public:
-    int32_t GetDepthAbove(const CanvasSortKey& key) const {
-        return m_Deepest.depth + !(m_AreDeepestAlike && key.DrawsLike(m_Deepest));
+    bool CanRaise(const CanvasSortKey& key) const {
+        return m_Deepest.depth + !(m_AreDeepestAlike && key.DrawsLike(m_Deepest)) > key.depth;
     }
     void Add(const CanvasSortKey& key) {
         if (key.depth > m_Deepest.depth)
@@ -65,31 +65,36 @@ private:
 void ComputeDepths(std::span<const CanvasRenderElement> elements, TempVector<CanvasSortKey>& keys) {
     constexpr size_t kGroupSize = 16;
     keys.reserve(elements.size());
-    struct Group {
-        Footprint footprint;
-        DepthBound bound, boundOfAllUpToHere;
+    struct GroupBounds {
+        DepthBound own, ofAllUpToHere;
     };
-    TempVector<Footprint> footprints;
-    TempVector<Group> groups;
+    TempVector<Footprint> footprints, groups;
+    TempVector<GroupBounds> bounds;
     footprints.reserve(elements.size());
     groups.reserve(elements.size() / kGroupSize + 1);
+    bounds.reserve(elements.size() / kGroupSize + 1);
 
     for (const CanvasRenderElement& element : elements) {
         if (!element.IsDrawn()) continue;
         const Footprint own{element.bounds.min.x, element.bounds.min.y, element.bounds.max.x, element.bounds.max.y};
         CanvasSortKey key{0, element.materialID, element.textureID, uint32_t(&element - elements.data())};
-        for (size_t i = groups.size(); i-- > 0 && groups[i].boundOfAllUpToHere.GetDepthAbove(key) > key.depth;) {
-            if (!groups[i].footprint.Overlaps(own) || groups[i].bound.GetDepthAbove(key) <= key.depth) continue;
-            const size_t end = std::min((i + 1) * kGroupSize, keys.size());
-            for (size_t below = i * kGroupSize; below < end; ++below)
+        const bool isSearched = !bounds.empty() && bounds.back().ofAllUpToHere.CanRaise(key);
+        for (size_t group = isSearched ? groups.size() : 0; group-- > 0;) {
+            if (!groups[group].Overlaps(own)) continue;
+            if (!bounds[group].ofAllUpToHere.CanRaise(key)) break;
+            if (!bounds[group].own.CanRaise(key)) continue;
+            const size_t end = std::min((group + 1) * kGroupSize, keys.size());
+            for (size_t below = group * kGroupSize; below < end; ++below)
                 if (footprints[below].Overlaps(own))
                     key.depth = std::max(key.depth, keys[below].depth + !key.DrawsLike(keys[below]));
         }
-        if (keys.size() % kGroupSize == 0)
-            groups.push_back({own, {}, groups.empty() ? DepthBound() : groups.back().boundOfAllUpToHere});
-        groups.back().footprint.Add(own);
-        groups.back().bound.Add(key);
-        groups.back().boundOfAllUpToHere.Add(key);
+        if (keys.size() % kGroupSize == 0) {
+            groups.push_back(own);
+            bounds.push_back({{}, bounds.empty() ? DepthBound() : bounds.back().ofAllUpToHere});
+        }
+        groups.back().Add(own);
+        bounds.back().own.Add(key);
+        bounds.back().ofAllUpToHere.Add(key);
         footprints.push_back(own);
         keys.push_back(key);
     }
