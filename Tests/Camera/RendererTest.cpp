@@ -225,3 +225,12 @@ TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {
     EXPECT_EQ(stage.GetCenter(), kGreen);
     EXPECT_EQ(tinted->GetColor(FastPropertyName("_Color")).g, 0); // others may share it
 }
+
+TEST(Renderer, ValuesOfEqualNumbersAndOtherNamesDiffer) {
+    Stage stage;
+    Renderer &wide = stage.AddQuad("Wide", {}), &high = stage.AddQuad("High", {});
+    wide.GetOrCreateCustomProperties().AddFloat(FastPropertyName("_Width"), 2);
+    high.GetOrCreateCustomProperties().AddFloat(FastPropertyName("_Height"), 2);
+    for (Renderer* renderer : {&wide, &high}) renderer->UpdateCustomPropertiesHash();
+    EXPECT_NE(wide.customPropertiesHash, high.customPropertiesHash); // or they would share one set-up
+}

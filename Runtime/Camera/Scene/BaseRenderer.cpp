@@ -14,8 +14,11 @@ void BaseRenderer::UpdateCustomPropertiesHash() {
     constexpr uint32_t kSeed = 0x9747b28c;
     customPropertiesHash = 0;
     if (!customProperties) return;
-    const std::span<const float> values = customProperties->GetView().values;
-    customPropertiesHash = ComputeMurmurHash2A(values.data(), values.size_bytes(), kSeed);
+    const MaterialPropertyBlock block = customProperties->GetView();
+    MurmurHash2A hash(kSeed);
+    for (const PropertyBlockProperty& property : block.properties) hash.Add(&property.name, sizeof property.name);
+    hash.Add(block.values.data(), block.values.size_bytes());
+    customPropertiesHash = hash.Finish();
 }
 
 void BaseRenderer::SendCustomPropertiesToDevice() const {

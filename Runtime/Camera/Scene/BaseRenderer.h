@@ -73,7 +73,7 @@ public:
     /// It left the scene, perhaps by a script's callback after it was culled: whoever still lists it skips it.
     bool isRemoved = false;
     uint32_t sortingKey = 0;
-    uint32_t customPropertiesHash = 0;         // of the values alone; 0 without a block
+    uint32_t customPropertiesHash = 0;         // of names and values; 0 without a block
     PropertyBlock* customProperties = nullptr; // values of its own in place of the material's; the subclass owns it
     Vector4f lightmapTilingOffset = {1, 1, 0, 0};
 
