@@ -20,6 +20,7 @@
 #include "Tests/Support/TestShaders.h"
 #include <gmock/gmock.h>
 #include <map>
+#include <set>
 
 using namespace testing;
 
@@ -264,6 +265,23 @@ TEST_F(TerrainDrawing, GrassIsTheSameWheneverItIsBuiltAndThinsOutEvenly) {
     std::ranges::fill(details.patches[4].numberOfObjects, 255);
     EXPECT_THAT(build(0, 1), SizeIs(DetailDatabase::kMaxPatchVertices));
     EXPECT_THAT(build(0, 0.9f), SizeIs(AllOf(Gt(49000), Le(DetailDatabase::kMaxPatchVertices))));
+}
+
+TEST_F(TerrainDrawing, GrassReadsItsPictureUpToTheMiddleOfTheOutermostTexels) {
+    TerrainPlan plan = PlanMeadow(0.1f);
+    plan.details.push_back({.texture = MakeTexture({255, 0, 0, 255}), .density = plan.details[0].density});
+    DetailDatabase& details = MakeData(plan).GetDetailDatabase();
+    details.UpdateIfDirty();
+    const Mesh* mesh = details.BuildPatchMesh(0, 0, kDetailBillboard, 1);
+    std::vector<Vector2f> coords(mesh->GetVertexCount());
+    mesh->ExtractUvArray(0, coords.data());
+    std::set<float> columns, rows; // in texels
+    for (const Vector2f& uv : coords) {
+        columns.insert(uv.x * float(details.GetAtlas()->GetDataWidth()));
+        rows.insert(uv.y * float(details.GetAtlas()->GetDataHeight()));
+    }
+    EXPECT_THAT(columns, ElementsAre(0.5f, 3.5f, 4.5f, 7.5f));
+    EXPECT_THAT(rows, ElementsAre(0.5f, 3.5f));
 }
 
 TEST_F(TerrainDrawing, GrassPatchesLiveWhileTheyAreInRange) {

@@ -113,8 +113,13 @@ void DetailDatabase::UpdateIfDirty() {
     const bool wasPackedWhileLoading = m_Atlas.IsUnregistered();
     if (!wasPackedWhileLoading) PackAtlas(textures);
     m_Atlas.Upload();
+    // The pictures touch. Between the centres of its outermost texels, filtering never reads a picture's neighbour.
+    const Texture2D& atlas = *m_Atlas.Get();
+    const float texelWidth = 1 / float(atlas.GetDataWidth()), texelHeight = 1 / float(atlas.GetDataHeight());
     for (size_t i = 0; i < prototypes.size(); ++i) {
         const Rectf& place = m_AtlasRectangles[i];
-        for (Vector2f& uv : m_Geometry[i].uvs) uv = {place.x + place.width * uv.x, place.y + place.height * uv.y};
+        for (Vector2f& uv : m_Geometry[i].uvs)
+            uv = {place.x + texelWidth / 2 + (place.width - texelWidth) * uv.x,
+                  place.y + texelHeight / 2 + (place.height - texelHeight) * uv.y};
     }
 }
