@@ -1,5 +1,6 @@
 #include "Platform/Media/Player.h"
 #include "Platform/App/Clock.h"
+#include "Platform/App/Notifications.h"
 #include "Platform/Media/SoundTrack.h"
 #include <algorithm>
 
@@ -7,13 +8,21 @@ namespace Media {
 constexpr double kSoundLeadSeconds = 0.25; // the queue outlasts a slow frame
 
 Player::Player(Asset asset) : m_Asset(std::move(asset)), m_Link([this] { Refresh(); }) {
+    App::Observe(App::kWillResignActive, this, [this](auto&) { SetHeld(true); });
+    App::Observe(App::kDidBecomeActive, this, [this](auto&) { SetHeld(false); });
     if (!m_Asset.hasAudio) return;
     if (auto speaker = openSpeaker()) m_Sound = std::make_unique<SoundTrack>(m_Asset.url, std::move(speaker));
 }
-Player::~Player() = default;
+Player::~Player() { App::StopObserving(this); }
 
 double Player::GetTime() const {
-    return m_IsPlaying ? std::min(m_Time + App::GetTime() - m_ClockAtThatTime, m_Asset.duration) : m_Time;
+    if (!m_IsPlaying || m_IsHeld) return m_Time;
+    return std::min(m_Time + App::GetTime() - m_ClockAtThatTime, m_Asset.duration);
+}
+
+void Player::SetHeld(bool held) {
+    if (m_IsPlaying) Seek(GetTime());
+    m_IsHeld = held;
 }
 
 void Player::Play() {
@@ -35,7 +44,7 @@ void Player::Seek(double seconds) {
 }
 
 void Player::Refresh() {
-    if (!m_IsPlaying) return;
+    if (!m_IsPlaying || m_IsHeld) return;
     if (GetTime() < m_Asset.duration) {
         if (m_Sound) m_Sound->QueueUpTo(GetTime() + kSoundLeadSeconds, volume);
         return;

@@ -6,7 +6,8 @@
 namespace Media {
 class SoundTrack;
 
-/// The clock and the sound of a movie; pictures follow the clock (PlayerView.h, VideoReader.h). Main thread only.
+/// The clock and the sound of a movie; pictures follow the clock (PlayerView.h, VideoReader.h). It stands still while
+/// the application is inactive. Main thread only.
 class Player {
 public:
     explicit Player(Asset asset);
@@ -15,7 +16,7 @@ public:
 
     void Play();
     void Pause();
-    bool IsPlaying() const { return m_IsPlaying; }
+    bool IsPlaying() const { return m_IsPlaying; } // also while the application is inactive
     void Seek(double seconds);
     double GetTime() const; // seconds, from 0 to the duration
 
@@ -23,11 +24,13 @@ public:
     std::function<void()> onEnd; // it has stopped by then, and may be destroyed from here
 
 private:
+    void SetHeld(bool held);
     void Refresh();
 
     const Asset m_Asset;
     std::unique_ptr<SoundTrack> m_Sound;
     bool m_IsPlaying = false;
+    bool m_IsHeld = false; // the application is inactive
     double m_Time = 0, m_ClockAtThatTime = 0;
     App::DisplayLink m_Link;
 };

@@ -131,6 +131,22 @@ TEST_F(VideoPlayerTest, ARecordingPlaysToItsEnd) {
     EXPECT_EQ(events, "ready end ");
 }
 
+TEST_F(VideoPlayerTest, ItWaitsWhileTheApplicationIsInactive) {
+    Load(movie.path);
+    player.PlayToTexture();
+    machine.Step(33);
+    App::PostNotification(App::kWillResignActive);
+    s_Heard.clear();
+    machine.Step(120); // longer than the movie
+    EXPECT_THAT(s_Heard, testing::IsEmpty());
+    EXPECT_EQ(GetFrame(), 6);
+    App::PostNotification(App::kDidBecomeActive);
+    machine.Step(6);
+    EXPECT_THAT(s_Heard, testing::Not(testing::IsEmpty()));
+    EXPECT_EQ(GetFrame(), 7);
+    EXPECT_EQ(events, "ready ");
+}
+
 TEST_F(VideoPlayerTest, ARouteChangeResumesOnce) {
     Load(movie.path);
     player.PlayToTexture();
