@@ -1,5 +1,6 @@
 #include "Packer/Lighting/ProbeGrid.h"
 #include "Runtime/Camera/Lighting/LightSelection.h"
+#include "Runtime/Camera/Lighting/LightmapSettings.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/Lighting/LitScene.h"
@@ -92,12 +93,12 @@ TEST_F(LightCulling, ALightFadesBetweenOneAndTwoRangesOutsideTheView) {
     EXPECT_NEAR(lights[1].fade, 0.5f, 1e-5f);
 }
 
-TEST_F(LightCulling, ABakedLightBeyondTheShadowRangeLosesItsRectangle) {
+TEST_F(LightCulling, ABakedLightBeyondTheShadowRangeStillLightsWhatHasNoLightmap) {
     for (float z : {20.f, 200.f}) AddLight("", kLightPoint, {0, 0, z}, {{"m_ActuallyLightmapped", true}});
     const auto& lights = Cull().activeLights.lights;
     EXPECT_TRUE(lights.at(0).hasShadows && lights[0].onScreen);
-    EXPECT_FALSE(lights.at(1).hasShadows || lights[1].onScreen || lights[1].offScreen);
-    EXPECT_EQ(lights[1].screenRect, Rectf());
+    EXPECT_FALSE(lights.at(1).hasShadows || lights[1].offScreen);
+    EXPECT_TRUE(lights[1].onScreen && lights[1].screenRect.width > 0);
 }
 
 TEST_F(LightCulling, AnObjectGetsTheLightsWhoseVolumesItTouches) {
@@ -110,7 +111,12 @@ TEST_F(LightCulling, AnObjectGetsTheLightsWhoseVolumesItTouches) {
     AddLight("-", kLightDirectional, {}, {{"m_CullingMask", 2}});
     EXPECT_EQ(GetLightsOf(object), "ba");
     object->SetLightmapIndex(0);
-    EXPECT_EQ(GetLightsOf(object), "b");
+    for (LightmapsMode mode : {kSingleLightmaps, kDualLightmaps}) {
+        Change(GetLightmapSettings(), {{"m_LightmapsMode", mode}});
+        EXPECT_EQ(GetLightsOf(object), "b") << mode;
+    }
+    Change(GetLightmapSettings(), {{"m_UseDualLightmapsInForward", true}});
+    EXPECT_EQ(GetLightsOf(object), "ba");
 }
 
 TEST_F(LightSelection, LightsAreDealtOutByImportance) {
@@ -161,7 +167,8 @@ TEST_F(LightSelection, ALightmappedObjectGetsOnlyPixelLightsAndARealtimeSunIsOne
     object->SetLightmapIndex(0);
     AddSun();
     AddLamps({0.5f, 0.4f});
-    EXPECT_EQ(Select(2), "Sun|Suna|");
+    EXPECT_EQ(Select(2), "|Suna|");
+    EXPECT_EQ(Select(0), "Sun||");
     EXPECT_FALSE(HasSHLight());
 }
 

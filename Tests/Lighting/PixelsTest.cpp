@@ -1,5 +1,6 @@
 #include "Packer/Lighting/ProbeGrid.h"
 #include "Runtime/Camera/Camera.h"
+#include "Runtime/Camera/Lighting/LightmapSettings.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Camera/Shadows/ShadowKeywords.h"
@@ -48,12 +49,12 @@ void AddFloor(const Scene& scene, const StoredFields& fields = {}) {
     AddShape(scene, "New-Plane.fbx", {}, fields);
 }
 
-void SetLightmap(const Color& color) {
+void SetLightmap(const Color& color, LightmapsMode mode = kSingleLightmaps) {
     auto texture = Script::New<UlmarEngine::Texture2D>(1, 1);
     texture->SetPixel(0, 0, color);
     texture->Apply();
     const std::vector<FieldValue> lightmaps = {FieldValue{texture, PackedObject()}};
-    SetFields(GetManager("LightmapSettings"), {{"m_Lightmaps", lightmaps}, {"m_LightmapsMode", 0}});
+    SetFields(GetManager("LightmapSettings"), {{"m_Lightmaps", lightmaps}, {"m_LightmapsMode", mode}});
 }
 
 void SetRedAndGreenProbes(const MinMaxAABB& room) {
@@ -190,6 +191,38 @@ TEST_P(Pixels, ALampsShadowsLeaveTheLightOnASlantingFloorAloneHoweverCoarse) {
         };
         const auto isUnshadowed = testing::Pointwise(testing::FloatNear(0.02f), getLight(0, 0));
         for (int resolution : {0, 3}) EXPECT_THAT(getLight(2, resolution), isUnshadowed) << path << resolution;
+    }
+}
+
+TEST_P(Pixels, ALightmapIsShownOnceAndALiveSunShinesOnTopOfIt) {
+    Play({{"Hall", [](const Scene& scene) {
+               AddFloor(scene, {{"m_LightmapIndex", 0}});
+               SetLightmap(Color(0.25f, 0.25f, 0.25f), kDualLightmaps);
+               AddShape(scene, "Cube.fbx", {-2, 2, -3});
+               AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.2}, {"m_Shadows.m_Type", 2}});
+               AddLight(scene, kPoint, {0, 2, 0}, {}, {{"m_Range", 20}, {"m_ActuallyLightmapped", true}});
+           }}});
+    for (int pixelLights : {2, 0}) {
+        Quality().pixelLightCount = pixelLights;
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, -1), IsGrey(0.5f)) << pixelLights;
+        EXPECT_THAT(GetColor(2, 0), IsGrey(0.5f + 0.283f)) << pixelLights;
+    }
+}
+
+TEST_P(Pixels, ABakedLampLightsWhatHasNoLightmapAtAnyDistance) {
+    Play({{"Lamp", [](const Scene& scene) {
+               AddFloor(scene);
+               AddLight(scene, kPoint, {0, 2, 0}, {},
+                        {{"m_Range", 10}, {"m_Intensity", 0.3}, {"m_ActuallyLightmapped", true}});
+           }}});
+    for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
+        GetCamera().SetRenderingPath(path);
+        for (float shadowDistance : {30.f, 5.f}) {
+            Quality().shadowDistance = shadowDistance;
+            game->RunFrames();
+            EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient + 0.3f)) << path << " " << shadowDistance;
+        }
     }
 }
 

@@ -63,7 +63,7 @@ vec4 fragment() {
     lowp float shadow = ReceiveShadow(worldPosition, vec3(0.0, 1.0, 0.0));
 #if LIGHTMAP_ON
     mediump vec3 baked = bakedTint * DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
-    mediump vec3 light = ShadowBakedLight(baked, directLight, shadow, ambientAndFade.rgb);
+    mediump vec3 light = AddMainLight(baked, directLight, shadow, ambientAndFade.rgb);
 #else
     mediump vec3 light = ambientAndFade.rgb + directLight * shadow;
 #endif

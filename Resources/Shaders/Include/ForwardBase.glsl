@@ -37,7 +37,7 @@ vec4 fragment() {
     lowp float shadow = ReceiveShadow(worldPosition, normal);
 #if LIGHTMAP_ON
     mediump vec3 baked = DecodeLightmap(texture2D(ulmar_Lightmap, uv.zw));
-    mediump vec3 light = ShadowBakedLight(baked, direct, shadow, vertexLight);
+    mediump vec3 light = AddMainLight(baked, direct, shadow, vertexLight);
 #else
     mediump vec3 light = vertexLight + direct * shadow;
 #endif

@@ -117,13 +117,12 @@ void LightPass::MarkLightVolume(const ActiveLight& active, int layerBits) {
     m_Device.SetBlendState(m_Device.CreateBlendState({}), 0);
 }
 
-/// A baked light takes two passes: one for the objects that have no baked light, and one that fades real-time light in
-/// on the others, within the shadow distance.
+/// A baked light lights the objects that have no baked light. Dual lightmaps take a second pass, which fades real-time
+/// light in on the others within the shadow distance.
 void LightPass::DrawLight(const ActiveLight& active, Material& material) {
     constexpr float kCookieMipBias = -8; // screen-space derivatives jump at the edges of objects
-    const LightmappingMode mode = active.light->GetLightmapMode();
-    const bool isBaked = mode != kLightmappingRealtimeOnly;
-    const int passCount = !isBaked || (mode == kLightmappingAuto && !m_HasDualLightmaps) ? 1 : 2;
+    const bool isBaked = active.lightmapMode != kLightmappingRealtimeOnly;
+    const int passCount = isBaked && m_HasDualLightmaps && active.hasShadows ? 2 : 1;
     const int layerBits = m_Context.layerBits.GetBitsOf(~active.light->GetCullingMask());
     const bool isVolume = !IsDrawnAsQuad(active);
     const bool isMarked = isVolume && !isBaked && !active.intersectsNear && !active.intersectsFar;

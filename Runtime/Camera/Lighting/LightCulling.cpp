@@ -171,7 +171,6 @@ ActiveLight SetupActiveLight(const LocalLight& local, const std::optional<Rectf>
     active.intersectsFar = meshEnd >= far * kFarPlaneMargin;
 
     active.hasShadows = CanShadowsReachView(local, active.bounds, nearestDepth, setup);
-    if (active.lightmapMode == kLightmappingAuto && !active.hasShadows) active.onScreen = false; // lightmaps hold it
     if (active.onScreen) active.screenRect = *screenRect;
     return active;
 }

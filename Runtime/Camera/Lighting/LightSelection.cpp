@@ -65,8 +65,11 @@ public:
     void Deal(const LightSelectionSettings& settings, bool allowPixelLights) {
         for (int rank = 0; rank < int(m_Buffer.m_Ranking.size()); ++rank) {
             const ActiveLight& light = GetLight(rank);
-            if (TakeAsMainLight(light)) continue;
+            // A custom shader's base pass may show only the lightmap: what is not in it rather has a pass of its own.
+            const bool isBesideLightmap = m_ShowsLightmap && light.lightmapMode == kLightmappingRealtimeOnly;
+            if (!isBesideLightmap && TakeAsMainLight(light)) continue;
             if (allowPixelLights && TakeAsPixelLight(light, rank, settings.pixelLightLimit)) continue;
+            if (isBesideLightmap && TakeAsMainLight(light)) continue;
             if (!m_IsLightmapped) TakeAsVertexOrSHLight(light);
         }
         int lastVertexRank = m_Selection.pixelLightCount + m_Selection.vertexLightCount - 1;
@@ -82,8 +85,6 @@ private:
     const ActiveLight& GetLight(int rank) const { return *m_Buffer.m_Ranking[size_t(rank)].light; }
 
     bool TakeAsMainLight(const ActiveLight& light) {
-        // The base pass of a lightmapped object shows only the lightmap: a light that is not in it needs its own pass.
-        if (m_ShowsLightmap && light.lightmapMode == kLightmappingRealtimeOnly) return false;
         if (m_Selection.mainLight) return &light == m_Selection.mainLight;
         if (light.type != kLightDirectional || light.renderMode == kRenderModeNotImportant || light.hasCookie)
             return false;
@@ -94,6 +95,7 @@ private:
     bool TakeAsPixelLight(const ActiveLight& light, int rank, int limit) {
         const bool isImportant = light.renderMode == kRenderModeImportant;
         if (!isImportant && !(light.renderMode == kRenderModeAuto && m_Selection.pixelLightCount < limit)) return false;
+        if (m_Selection.mainLight == &light) m_Selection.mainLight = nullptr; // of a lightmapped object
         m_Buffer.m_Lights.push_back(&light);
         if (++m_Selection.pixelLightCount == limit && !isImportant) m_LastPixelRank = rank;
         return true;

@@ -2,6 +2,10 @@
 #include "Runtime/Camera/Lighting/Light.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
+#include "Runtime/GfxDevice/Properties/PropertySheet.h"
+#include "Runtime/GfxDevice/Properties/StaticPropertyName.h"
+
+static constinit StaticPropertyName s_MainLightIsBaked("_MainLightIsBaked");
 
 static float GetVertexLightFade(const ForwardLightSelection& selection, int index) {
     if (index == 0 && selection.lastPixelLightFade != 1) return 1 - selection.lastPixelLightFade;
@@ -34,10 +38,13 @@ void SetupForwardBaseLights(const LightSelectionBuffer& buffer, const ForwardLig
     SetSHShaderConstants(selection.sh, values);
     gShaderKeywords.Set(ShaderKeyword::kVertexLightOn, selection.vertexLightCount > 0);
     if (selection.vertexLightCount > 0) SetupVertexLights(buffer.GetVertexLights(selection), selection, values);
-    if (selection.mainLight)
-        SetupForwardAddLight(*selection.mainLight->light, 1);
-    else
+    if (!selection.mainLight) {
         values.vectors[BuiltinVector("_LightColor0")] = {};
+        return;
+    }
+    SetupForwardAddLight(*selection.mainLight->light, 1);
+    const bool isBaked = selection.mainLight->lightmapMode != kLightmappingRealtimeOnly;
+    ShadeWork::GetGlobalPropertySheet().SetFloat(s_MainLightIsBaked, isBaked);
 }
 
 void SetupForwardAddLight(const Light& light, float fade) {

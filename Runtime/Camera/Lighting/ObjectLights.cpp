@@ -57,14 +57,17 @@ void CollectObjectLights(CullResults& results) {
     if (results.activeLights.lights.empty()) return;
 
     const RenderingPath path = results.sceneCullingParameters.renderPath;
-    const bool dualLightmaps = GetLightmapSettings().HasDualLightmaps();
-    const bool probesAreUsed = path != kRenderPathVertexLit && GetLightProbes();
+    const LightmapSettings& lightmaps = GetLightmapSettings();
+    // Forward passes show the lightmap of all light, unless a game's own shaders fade from the indirect one to it.
+    const bool lightmapsHoldLights = !lightmaps.UseDualLightmapsInForward();
+    const bool probesHoldLights = path != kRenderPathVertexLit && GetLightProbes() && !lightmaps.HasDualLightmaps();
     for (const VisibleNode& node : results.visibleNodes) {
         results.objectLightOffsets.push_back(int(results.objectLightIndices.size()));
         BaseRenderer& renderer = *node.renderer;
         if (renderer.isRemoved || (path == kRenderPathDeferred && !renderer.forwardInDeferred)) continue;
-        const bool hasBakedLight = renderer.IsLightmapped() || (probesAreUsed && AsLightProbeUser(renderer));
-        AddLightsOfNode(node, hasBakedLight && !dualLightmaps, results);
+        const bool hasBakedLights =
+            (lightmapsHoldLights && renderer.IsLightmapped()) || (probesHoldLights && AsLightProbeUser(renderer));
+        AddLightsOfNode(node, hasBakedLights, results);
     }
     results.objectLightOffsets.push_back(int(results.objectLightIndices.size()));
 }
