@@ -277,6 +277,7 @@ TEST_P(OnEveryDevice, AVideoPlaysIntoATextureOfTheGame) {
         before = shown;
     }
     GetGfxDevice().UpdateExternalTexture(texture->GetTextureID(), 0);
+    EXPECT_EQ(Draw()[0] << 8, 0u) << "an ended video is black, and not what another object shows";
 }
 
 TEST_P(OnEveryDevice, ASecondDisplayThatIsAskedForInTheMiddleOfAFrameLeavesTheFrameWhole) {

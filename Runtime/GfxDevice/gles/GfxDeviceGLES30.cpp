@@ -59,7 +59,7 @@ void GfxDeviceGLES30::SetScissorRect(const RectInt& rect) {
 }
 
 void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, TextureDimension dimension, float) {
-    if (auto name = GLuint(FindNativeTexture(texture))) BindTexture(unit, dimension, name);
+    BindTexture(unit, dimension, GLuint(FindNativeTexture(texture))); // 0, which is black, while it has none
 }
 
 void GfxDeviceGLES30::UploadTexture3D(TextureID texture, const uint8_t* data, int, int width, int height, int depth,
