@@ -7,7 +7,9 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Screenshot/Screenshot.h"
+#include "Runtime/Settings/PlayerSettings.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/RenderTexture.h"
 #include "Runtime/Textures/Texture2D.h"
@@ -236,6 +238,12 @@ TEST_P(OnEveryDevice, ASecondDisplayComesChangesItsResolutionAndGoes) {
     }
     stage.GetMachine().DisconnectScreen(screen);
     EXPECT_EQ(Draw(), kScene);
+}
+
+TEST_P(OnEveryDevice, AColorIsShownAsItIsAlsoInLinearColorSpace) {
+    SetFields(GetManagerInSlot(ManagerSlot::PlayerSettings), {{"m_ActiveColorSpace", kLinearColorSpace}});
+    camera.SetBackgroundColor({0.5f, 0.5f, 0.5f, 1});
+    EXPECT_NEAR(Draw()[0] & 0xFF, 0x80, 1);
 }
 
 TEST_P(OnEveryDevice, APluginHearsOfEachFrameAndMayChooseTheResolution) {

@@ -22,7 +22,8 @@ void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device) {
     caps.hasAnisoFilter = caps.hasMipLevelBias = caps.hasMipMaxLevel = caps.hasMultiSample = true;
     caps.hasFullBlendFactors = caps.hasSeparateAlphaBlend = caps.hasBlendSub = caps.hasBlendMinMax = true;
     caps.npotSupport = caps.npotRenderTextureSupport = NPOTSupport::Full;
-    caps.hasTexture3D = caps.hasSRGBReadWrite = caps.renderTextureMipMapFlag = caps.hasHalfFloatVertex = true;
+    caps.hasTexture3D = caps.renderTextureMipMapFlag = caps.hasHalfFloatVertex = true;
+    caps.hasSRGBReadWrite = false; // the shell's layers hold plain colours, so linear ones would show too dark
     caps.hasRenderToTexture = caps.hasRenderToCubemap = true;
     caps.hasPackedDepthStencil = caps.depthTextureHasStencil = caps.hasTwoSidedStencil = true;
     caps.hasNativeDepthTexture = caps.hasRenderToDepthTexture = caps.hasNativeShadowMap = true;
