@@ -10,4 +10,9 @@ void UpdateDeferredLightingCap(GraphicsCaps& caps) {
                                caps.hasTwoSidedStencil && (memory == 0 || memory >= 450);
 }
 
+int GetAffordableAnisoLevel(const std::string& renderer, int maxLevel) {
+    const bool isSoftwareDriver = renderer.find("llvmpipe") != std::string::npos;
+    return isSoftwareDriver ? 1 : maxLevel;
+}
+
 std::string CheckGPUSupported(const GraphicsCaps&) { return {}; }

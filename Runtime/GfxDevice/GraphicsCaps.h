@@ -110,5 +110,8 @@ extern GraphicsCaps gGraphicsCaps;
 
 /// Cameras may use the deferred path. For after the device was made.
 void UpdateDeferredLightingCap(GraphicsCaps& caps);
+/// What textures may ask for. Mesa's software driver visits every texel of an anisotropic footprint, so a single frame
+/// with a horizon in it can take seconds.
+int GetAffordableAnisoLevel(const std::string& renderer, int maxLevel);
 /// Why the engine can't run on this graphics processor; empty when it can.
 std::string CheckGPUSupported(const GraphicsCaps& caps);

@@ -22,6 +22,7 @@ TEST(GraphicsCapsGLES, FillsBothVersions) {
     EXPECT_FALSE(caps.renderer.empty());
     EXPECT_EQ(caps.shaderLevel, 30);
     EXPECT_EQ(caps.maxMRTs, 4);
+    EXPECT_EQ(caps.maxAnisoLevel, 1) << "the software driver takes seconds for one texture that reaches the horizon";
     EXPECT_GE(caps.maxTextureSize, 2048);
     EXPECT_TRUE(caps.supportsRenderTextureFormat[kRTFormatRGB565]);
     EXPECT_FALSE(caps.supportsRenderTextureFormat[kRTFormatRGBAInt]);

@@ -78,7 +78,8 @@ static void InitLimitsAndFormats(GraphicsCaps& caps) {
     caps.shaderLevel = 30;
     caps.maxLights = 4;
     caps.hasAnisoFilter = Has("GL_EXT_texture_filter_anisotropic");
-    caps.maxAnisoLevel = caps.hasAnisoFilter ? GetInteger(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, 1) : 1;
+    if (caps.hasAnisoFilter)
+        caps.maxAnisoLevel = GetAffordableAnisoLevel(caps.renderer, GetInteger(GL_MAX_TEXTURE_MAX_ANISOTROPY_EXT, 1));
     caps.maxTexUnits = std::clamp(GetInteger(GL_MAX_COMBINED_TEXTURE_IMAGE_UNITS, 32), 1, 32);
     caps.maxTexImageUnits = caps.maxTexCoords = caps.maxTexUnits;
     caps.maxTextureSize = GetInteger(GL_MAX_TEXTURE_SIZE, caps.maxTextureSize);

@@ -12,7 +12,7 @@ void InitMetalDeviceCaps(GraphicsCaps& caps, const Mtl::Device& device) {
     caps.version = caps.deviceVersion = caps.driverVersion = "Metal";
 
     caps.shaderLevel = kShaderModel3;
-    caps.maxAnisoLevel = 16;
+    caps.maxAnisoLevel = GetAffordableAnisoLevel(caps.renderer, 16);
     caps.maxTexUnits = caps.maxTexCoords = caps.maxTexImageUnits = Mtl::kMaxTextures;
     caps.maxTextureSize = caps.maxCubeMapSize = caps.maxRenderTextureSize = 4096;
     caps.maxMRTs = Mtl::kMaxColorAttachments;
