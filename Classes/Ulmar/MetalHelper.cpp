@@ -129,9 +129,13 @@ void PrepareFrameRenderingMTL(UlmarDisplaySurfaceBase& main) {
 /// A display keeps the drawable that it has: something may be drawn in it already.
 void AcquireDrawableMTL(UlmarDisplaySurfaceBase& base) {
     Surface& surface = ToMetal(base);
-    if (!surface.drawable) surface.drawable = surface.layer->NextDrawable();
+    const bool isNew = !surface.drawable;
+    if (isNew) surface.drawable = surface.layer->NextDrawable();
     if (!surface.drawable) return;
     UpdateColorSurfaces(surface);
+    if (isNew)
+        for (RenderSurfaceHandle each : {surface.renderColorBuffer, surface.renderDepthBuffer})
+            EngineMarkUntouchedMTL(each);
     if (&surface == GetMainDisplaySurface())
         EngineSetBackBufferMTL(surface.renderColorBuffer, surface.renderDepthBuffer);
 }
@@ -160,9 +164,12 @@ void PreparePresentMTL(UlmarDisplaySurfaceBase& base) {
     NotifyFrameResolved();
 }
 
+/// A further display keeps its picture while no camera draws to it.
 void PresentMTL(UlmarDisplaySurfaceBase& base) {
+    const Surface& surface = ToMetal(base);
     Mtl::CommandBuffer* commands = EngineCurrentCommandBufferMTL();
-    if (commands && ToMetal(base).drawable) commands->PresentDrawable(ToMetal(base).drawable);
+    if (commands && surface.drawable && !EngineIsUntouchedMTL(surface.renderColorBuffer))
+        commands->PresentDrawable(surface.drawable);
 }
 
 void TeardownRenderingMTL(UlmarDisplaySurfaceBase&) {

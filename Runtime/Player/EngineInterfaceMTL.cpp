@@ -38,6 +38,14 @@ void EngineDestroySurfaceMTL(RenderSurfaceHandle surface) {
         delete ToMTL(surface);
 }
 
+void EngineMarkUntouchedMTL(RenderSurfaceHandle surface) {
+    if (GfxDeviceMetal* device = GetMetalGfxDevice()) device->MarkUntouchedMTL(surface);
+}
+
+bool EngineIsUntouchedMTL(RenderSurfaceHandle surface) {
+    return GetMetalGfxDevice() && GetMetalGfxDevice()->IsUntouchedMTL(surface);
+}
+
 void EngineStartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex) {
     if (GfxDeviceMetal* device = GetMetalGfxDevice()) device->StartFrameMTL(color, depth, frameIndex);
 }

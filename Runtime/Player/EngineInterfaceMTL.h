@@ -19,6 +19,9 @@ RenderSurfaceHandle EngineCreateDepthSurfaceMTL(RenderSurfaceHandle surface, std
 RenderSurfaceHandle EngineCreateRenderSurfaceMTL(RenderSurfaceHandle surface, bool isColor,
                                                  const RenderSurfaceDescriptionMTL& description);
 void EngineDestroySurfaceMTL(RenderSurfaceHandle surface);
+// What it holds is an older picture, which counts as black until something is drawn in this frame.
+void EngineMarkUntouchedMTL(RenderSurfaceHandle surface);
+bool EngineIsUntouchedMTL(RenderSurfaceHandle surface);
 
 void EngineStartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex);
 Mtl::CommandBuffer* EngineCurrentCommandBufferMTL();

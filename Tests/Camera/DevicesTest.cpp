@@ -240,6 +240,34 @@ TEST_P(OnEveryDevice, ASecondDisplayComesChangesItsResolutionAndGoes) {
     EXPECT_EQ(Draw(), kScene);
 }
 
+TEST_P(OnEveryDevice, ADisplayThatNoCameraDrawsToOrClearsStandsStill) {
+    App::Screen& screen = stage.GetMachine().ConnectScreen({32, 32});
+    Camera& second = stage.AddCamera("Second");
+    RenderSurfaceHandle color = nullptr, depth = nullptr;
+    UlmarGetDisplayRenderingBuffers(&screen, &color, &depth);
+    const Camera::TargetBuffer target = {color};
+    second.SetTargetBuffers({&target, 1}, {depth});
+    DisplayConnection& display = *GetAppController()->GetDisplayManager().GetDisplay(&screen);
+    for (float green : {0, 0, 0, 1}) {
+        for (Camera* each : {&camera, &second}) each->SetBackgroundColor({0, green, 0, 1});
+        stage.RunFrames();
+    }
+    const auto expectStillness = [&] {
+        const auto shown = Draw(), shownFurther = GetCorners(GetShownPixels(display), 32);
+        for (int frame = 0; frame < 4; ++frame) {
+            EXPECT_EQ(Draw(), shown) << frame;
+            EXPECT_EQ(GetCorners(GetShownPixels(display), 32), shownFurther) << frame;
+        }
+    };
+    for (Camera* each : {&camera, &second}) each->SetEnabled(false);
+    expectStillness();
+    for (Camera* each : {&camera, &second}) {
+        each->SetEnabled(true);
+        each->SetClearFlags(Camera::kClearNothing);
+    }
+    expectStillness();
+}
+
 TEST_P(OnEveryDevice, AColorIsShownAsItIsAlsoInLinearColorSpace) {
     SetFields(GetManagerInSlot(ManagerSlot::PlayerSettings), {{"m_ActiveColorSpace", kLinearColorSpace}});
     camera.SetBackgroundColor({0.5f, 0.5f, 0.5f, 1});

@@ -81,6 +81,7 @@ void GfxDeviceMetal::InvalidateState() {
 void GfxDeviceMetal::StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex) {
     m_Passes.SetRenderTargetMTL({}); // a pass from between the frames ends, and the back buffer may have another size
     m_Passes.EnsureCommandBufferMTL();
+    m_Passes.ForgetUntouched();
     SetBackBufferSurfacesMTL(color, depth);
     m_BackBufferColor.loadAction = m_BackBufferDepth.loadAction = RenderSurfaceMTL::kDontLoad;
     const RenderSurfaceHandle target = &m_BackBufferColor;
@@ -110,6 +111,10 @@ void GfxDeviceMetal::BeginFrame() {
 }
 
 void GfxDeviceMetal::PresentFrame() {
+    if (m_Passes.IsUntouched(m_BackBufferColor)) { // no camera has drawn
+        m_Passes.SetRenderTargetMTL({{&m_BackBufferColor}, &m_BackBufferDepth, 1});
+        m_Passes.EnsureRenderEncoderMTL();
+    }
     m_Passes.ResolvePendingMipmapsMTL();
     InvalidateState();
     EnginePresentFrame();

@@ -31,6 +31,8 @@ public:
     void SetBackBufferSurfacesMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth); // it keeps copies
     void SetShellSurface(RenderSurfaceMTL& surface, const RenderSurfaceDescriptionMTL& description, TextureMTL texture,
                          TextureMTL secondTexture);
+    void MarkUntouchedMTL(RenderSurfaceHandle surface) { m_Passes.MarkUntouched(*ToMTL(surface)); }
+    bool IsUntouchedMTL(RenderSurfaceHandle surface) const { return m_Passes.IsUntouched(*ToMTL(surface)); }
     void DestroyRenderSurfaceMTL(RenderSurfaceMTL* surface);
     void BlitRenderingTargetMTL(const TextureMTL& texture, const RectInt& from, const RectInt& to); // to the target
 

@@ -44,6 +44,15 @@ void RenderPassesMTL::ForgetSurface(const RenderSurfaceMTL* surface) {
     if (m_Targets.Contains(surface)) SetRenderTargetMTL({});
 }
 
+void RenderPassesMTL::MarkUntouched(const RenderSurfaceMTL& surface) {
+    InterruptPass(); // that may draw into it, and would go on
+    if (surface.texture && !IsUntouched(surface)) m_Untouched.push_back(surface.texture);
+}
+
+bool RenderPassesMTL::TakeUntouched(const RenderSurfaceMTL& surface) {
+    return surface.texture && std::erase(m_Untouched, surface.texture);
+}
+
 // Passes
 
 static Mtl::RenderPassDescriptor::Attachment Describe(const RenderSurfaceMTL& surface,
@@ -68,19 +77,22 @@ static Mtl::RenderPassDescriptor::Attachment Describe(const RenderSurfaceMTL& su
 }
 
 Mtl::RenderPassDescriptor RenderPassesMTL::DescribePass(const ClearValuesMTL& clear) {
-    Mtl::RenderPassDescriptor pass;
-    std::ranges::copy(std::array{clear.color.r, clear.color.g, clear.color.b, clear.color.a}, pass.clearColor);
-    pass.clearDepth = clear.depth;
-    pass.clearStencil = clear.stencil;
+    Mtl::RenderPassDescriptor pass; // with black, for what is untouched
+    if (clear.flags & kClearColor)
+        std::ranges::copy(std::array{clear.color.r, clear.color.g, clear.color.b, clear.color.a}, pass.clearColor);
+    if (clear.flags & kClearDepth) pass.clearDepth = clear.depth;
+    if (clear.flags & kClearStencil) pass.clearStencil = clear.stencil;
     for (int i = 0; i < m_Targets.colorCount; ++i) {
         RenderSurfaceMTL* color = m_Targets.colors[i];
         if (!color) continue;
-        pass.colorAttachments[i] = Describe(*color, color->texture, clear.flags & kClearColor, m_Targets);
+        const bool isCleared = TakeUntouched(*color) || clear.flags & kClearColor;
+        pass.colorAttachments[i] = Describe(*color, color->texture, isCleared, m_Targets);
         color->loadAction = color->storeAction = 0;
     }
     if (RenderSurfaceMTL* depth = m_Targets.depth) {
-        pass.depthAttachment = Describe(*depth, depth->texture, clear.flags & kClearDepth, m_Targets);
-        pass.stencilAttachment = Describe(*depth, depth->secondTexture, clear.flags & kClearStencil, m_Targets);
+        const uint32_t cleared = TakeUntouched(*depth) ? uint32_t(kClearAll) : clear.flags;
+        pass.depthAttachment = Describe(*depth, depth->texture, cleared & kClearDepth, m_Targets);
+        pass.stencilAttachment = Describe(*depth, depth->secondTexture, cleared & kClearStencil, m_Targets);
         depth->loadAction = depth->storeAction = 0;
     }
     return pass;

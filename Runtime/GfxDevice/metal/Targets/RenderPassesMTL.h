@@ -36,6 +36,11 @@ public:
     RectInt GetTargetRect() const;
     void ForgetSurface(const RenderSurfaceMTL* surface);
 
+    /// What these textures still show is an older picture. They count as black, until a pass draws into them.
+    void MarkUntouched(const RenderSurfaceMTL& surface);
+    bool IsUntouched(const RenderSurfaceMTL& surface) const { return std::ranges::count(m_Untouched, surface.texture); }
+    void ForgetUntouched() { m_Untouched.clear(); }
+
     /// Null while the targets have no texture.
     Mtl::RenderCommandEncoder* EnsureRenderEncoderMTL() { return m_Encoder ? m_Encoder : BeginRenderPassMTL({}); }
     Mtl::RenderCommandEncoder* BeginRenderPassMTL(const ClearValuesMTL& clear);
@@ -54,6 +59,7 @@ public:
     void ApplyViewport(); // again, after somebody else has set one
 
 private:
+    bool TakeUntouched(const RenderSurfaceMTL& surface);
     Mtl::RenderPassDescriptor DescribePass(const ClearValuesMTL& clear);
     void ApplyScissor();
     void EndEncoding();
@@ -64,6 +70,7 @@ private:
     MetalEncoderState m_State = MetalEncoderState::Pending;
     uint64_t m_PassCount = 0;
 
+    std::vector<std::shared_ptr<Mtl::Texture>> m_Untouched;
     MetalRenderTargetSet m_Targets;
     AttachmentFormatsMTL m_Formats;
     int m_PassWidth = 0, m_PassHeight = 0; // what all attachments cover
