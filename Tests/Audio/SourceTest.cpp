@@ -310,3 +310,15 @@ TEST_F(Filters, AWalkThroughOverlappingZonesDoesNotCrackle) {
     }
     EXPECT_LT(LargestStep(heard), 0.015f);
 }
+
+TEST_F(Filters, AZoneChangesItsPresetWithoutClicks) {
+    Component* zone = Add(*GameObject::Create("Zone")->GetTransform(), "AudioReverbZone");
+    Play(Tone(100, 4800, 0.15f), {{"Loop", true}});
+    Hear(300); // the echoes of its attack die away
+    Samples heard;
+    for (const int preset : {9, 25, 15, 21, 25, 15}) { // among them the longest decay and the shortest lines
+        Change(zone, {{"m_ReverbPreset", preset}});
+        std::ranges::copy(Hear(20), std::back_inserter(heard));
+    }
+    EXPECT_LT(LargestStep(heard), 0.003f);
+}

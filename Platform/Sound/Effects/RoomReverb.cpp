@@ -31,6 +31,11 @@ template <class Sample> struct Shelf {
         lowGain = newLowGain;
         highGain = newHighGain;
     }
+    void MoveTo(const Shelf& target, float share) {
+        coefficient += (target.coefficient - coefficient) * share;
+        lowGain += (target.lowGain - lowGain) * share;
+        highGain += (target.highGain - highGain) * share;
+    }
     Sample Filter(Sample sample) {
         low += (sample - low) * coefficient;
         return low * lowGain + (sample - low) * highGain;
@@ -55,12 +60,12 @@ class RoomReverb final : public Effect {
             return MillibelsToGain(Limit(values[level], kSilentLevel, highest));
         };
         const float highReference = Limit(values[kReverbHFReference], 20, 20000);
-        m_HighShelf.Set(highReference, 1, gainOf(kReverbRoomHF, 0));
-        m_LowShelf.Set(Limit(values[kReverbLFReference], 20, 10000), gainOf(kReverbRoomLF, 0), 1);
+        m_Target.highShelf.Set(highReference, 1, gainOf(kReverbRoomHF, 0));
+        m_Target.lowShelf.Set(Limit(values[kReverbLFReference], 20, 10000), gainOf(kReverbRoomLF, 0), 1);
         Delays& delays = m_Delays.wanted;
         delays.early = size_t(Limit(values[kReverbReflectionsDelay], 0, kLongestReflectionsDelay) * kMixRate);
         delays.late = delays.early + 1 + size_t(Limit(values[kReverbDelay], 0, kLongestReverbDelay) * kMixRate);
-        m_Diffusion = 0.7f * Limit(values[kReverbDiffusion], 0, 100) / 100;
+        m_Target.diffusion = 0.7f * Limit(values[kReverbDiffusion], 0, 100) / 100;
 
         const float decayTime = Limit(values[kReverbDecayTime], 0.1f, 20);
         const float highDecayTime = decayTime * Limit(values[kReverbDecayHFRatio], 0.1f, 2);
@@ -76,7 +81,7 @@ class RoomReverb final : public Effect {
                 highGains[lane] = std::pow(0.001f, seconds / highDecayTime);
                 energyKept += gains[lane] * gains[lane] / kLines;
             }
-            m_Damping[first / kLanes].Set(highReference, gains, highGains);
+            m_Target.damping[first / kLanes].Set(highReference, gains, highGains);
         }
 
         // At a level of 0, reflections and reverberation each have about the energy of their input.
@@ -91,9 +96,8 @@ class RoomReverb final : public Effect {
         for (Diffuser& diffuser : m_Diffusers) diffuser.line.Clear();
         for (Line& line : m_Lines) line.line.Clear();
         m_Delays.Finish();
-        for (Shelf<Lanes>& damping : m_Damping) damping.low = Lanes{};
         m_Input.Clear();
-        m_HighShelf.low = m_LowShelf.low = 0;
+        m_Filters = m_Target;
     }
 
     void Process(std::span<float> samples) override {
@@ -105,14 +109,25 @@ class RoomReverb final : public Effect {
             ProcessRun(samples.subspan(first, std::min(kRunFrames * kMixChannels, samples.size() - first)));
     }
 
+    /// In a few runs, since a jump would click, and come back from every line.
+    void MoveFilters() {
+        constexpr float kShare = 0.1f;
+        m_Filters.highShelf.MoveTo(m_Target.highShelf, kShare);
+        m_Filters.lowShelf.MoveTo(m_Target.lowShelf, kShare);
+        for (size_t i = 0; i < std::size(m_Filters.damping); ++i)
+            m_Filters.damping[i].MoveTo(m_Target.damping[i], kShare);
+        m_Filters.diffusion = std::lerp(m_Filters.diffusion, m_Target.diffusion, kShare);
+    }
+
     void ProcessRun(std::span<float> samples) {
+        MoveFilters();
         const size_t frames = samples.size() / kMixChannels;
         Run input = {};
-        Shelf<float> high = m_HighShelf, low = m_LowShelf; // copies stay in registers
+        Shelf<float> high = m_Filters.highShelf, low = m_Filters.lowShelf; // copies stay in registers
         for (size_t i = 0; i < frames; ++i)
             input[i] = low.Filter(high.Filter((samples[2 * i] + samples[2 * i + 1]) / 2));
-        m_HighShelf = high;
-        m_LowShelf = low;
+        m_Filters.highShelf = high;
+        m_Filters.lowShelf = low;
         m_Input.Write({input.data(), frames});
 
         m_Delays.Advance(frames);
@@ -139,7 +154,7 @@ class RoomReverb final : public Effect {
     }
 
     Run Diffuse(Run run, size_t frames) {
-        const float diffusion = m_Diffusion;
+        const float diffusion = m_Filters.diffusion;
         Run delayed = {}, fed;
         for (size_t stage = 0; stage < kDiffusers; ++stage) {
             m_Diffusers[stage].line.Read(kDiffuserLengths[stage], {delayed.data(), frames});
@@ -177,7 +192,7 @@ class RoomReverb final : public Effect {
     /// A filter waits for its own last result, so those of four lines run side by side.
     void Damp(Run (&lines)[kLines], size_t frames) {
         for (size_t first = 0; first < kLines; first += kLanes) {
-            Shelf<Lanes> filter = m_Damping[first / kLanes];
+            Shelf<Lanes> filter = m_Filters.damping[first / kLanes];
             Run &a = lines[first], &b = lines[first + 1], &c = lines[first + 2], &d = lines[first + 3];
             for (size_t i = 0; i < frames; ++i) {
                 const Lanes damped = filter.Filter(Lanes{a[i], b[i], c[i], d[i]});
@@ -186,7 +201,7 @@ class RoomReverb final : public Effect {
                 c[i] = damped[2];
                 d[i] = damped[3];
             }
-            m_Damping[first / kLanes] = filter;
+            m_Filters.damping[first / kLanes] = filter;
         }
     }
 
@@ -201,11 +216,13 @@ class RoomReverb final : public Effect {
     struct Line {
         DelayLine line{kLineLengths[kLines - 1]};
     } m_Lines[kLines];
-    Shelf<Lanes> m_Damping[kLines / kLanes];
     DelayLine m_Input{size_t((kLongestReflectionsDelay + kLongestReverbDelay) * kMixRate) + 1 + kRunFrames};
-    Shelf<float> m_HighShelf, m_LowShelf;
+    struct Filters {
+        Shelf<float> highShelf, lowShelf;
+        Shelf<Lanes> damping[kLines / kLanes];
+        float diffusion = 0;
+    } m_Filters, m_Target; // the target has heard nothing
     GlidingGain m_Dry, m_Early, m_Late;
-    float m_Diffusion = 0;
     size_t m_TailFrames = 0, m_SilentFrames = 0;
 };
 } // namespace
