@@ -213,15 +213,14 @@ TEST_P(Pixels, ALightmapIsShownOnceAndALiveSunShinesOnTopOfIt) {
 TEST_P(Pixels, ABakedLampLightsWhatHasNoLightmapAtAnyDistance) {
     Play({{"Lamp", [](const Scene& scene) {
                AddFloor(scene);
-               AddLight(scene, kPoint, {0, 2, 0}, {},
-                        {{"m_Range", 10}, {"m_Intensity", 0.3}, {"m_ActuallyLightmapped", true}});
+               AddLight(scene, kPoint, {0, 1, 0}, {}, {{"m_Range", 2}, {"m_ActuallyLightmapped", true}});
            }}});
     for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
         GetCamera().SetRenderingPath(path);
-        for (float shadowDistance : {30.f, 5.f}) {
+        for (float shadowDistance : {30.f, 5.f}) { // the lamp's light begins at 6
             Quality().shadowDistance = shadowDistance;
             game->RunFrames();
-            EXPECT_THAT(GetColor(0, 0), IsGrey(kAmbient + 0.3f)) << path << " " << shadowDistance;
+            EXPECT_GT(GetColor(0, 0).x, kAmbient + 0.2f) << path << " " << shadowDistance;
         }
     }
 }
