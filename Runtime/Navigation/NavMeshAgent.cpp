@@ -134,13 +134,13 @@ void NavMeshAgent::PlaceOrRevalidate() {
 bool NavMeshAgent::CanWalkOn() const { return IsPlaced() && GetCrowd().canWalkOn(m_CrowdHandle); }
 
 void NavMeshAgent::RevalidateAfterMeshChange() {
-    m_TargetPolygon = 0;
     if (!GetCrowd().resnapAgent(m_CrowdHandle)) return TakeOutOfCrowd();
-    if (m_AutoRepath && m_HasDestination) SetDestination(m_RequestedDestination);
+    if (GetCrowd().isSearching(m_CrowdHandle)) return;
+    m_TargetPolygon = 0;
+    Replan();
 }
 
-/// On the old way until the new one is found.
-void NavMeshAgent::LookForShorterWay() {
+void NavMeshAgent::Replan() {
     if (!m_AutoRepath || !m_HasDestination) return;
     const Nav::NearestPolygon ground = GetCrowd().findNearest(m_CrowdHandle, m_RequestedDestination);
     if (!ground.handle) return;

@@ -45,7 +45,7 @@ public:
     // For the manager
     void PlaceOrRevalidate();
     bool CanWalkOn() const; // the change of the mesh hasn't stopped it
-    void LookForShorterWay();
+    void Replan();          // it walks on until the new way is found
     void TakeOutOfCrowd();
     uint32_t CurrentConnectorOf() const;
     void SetCurrentConnector(uint32_t connector);

@@ -111,7 +111,7 @@ void NavMeshManager::ReviseWays(bool hasCarved, float deltaTime) {
         if (!agent.CanWalkOn())
             agent.PlaceOrRevalidate();
         else if (isForAll)
-            agent.LookForShorterWay();
+            agent.Replan();
     });
 }
 

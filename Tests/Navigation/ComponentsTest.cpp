@@ -266,6 +266,29 @@ TEST_F(Navigation, AgentsWalkOnWhileTheyLookForShorterWays) {
     }
 }
 
+TEST_F(Navigation, AgentsGetAcrossWhileTheirWayIsCarvedInEveryFrame) {
+    std::vector<std::string> map(16, std::string(16, '.'));
+    map[7] = map[8] = std::string(16, '#');
+    LoadMap(map);
+    Add<OffMeshLink>({}, {{"m_Start", PhysicsWorld::Place({15, 0, 13.5f}).GetTransform()},
+                          {"m_End", PhysicsWorld::Place({15, 0, 18.5f}).GetTransform()}});
+    std::vector<std::pair<NavMeshAgent*, Vector3f>> agents;
+    for (int i = 0; i < 6; ++i) {
+        const float x = 2 + 2 * float(i);
+        agents.emplace_back(&Add<NavMeshAgent>({x, 0, 4}), Vector3f{x, 0, 28});
+        agents.back().first->SetDestination(agents.back().second);
+    }
+    Transform& atLink = TransformOf(AddCarver({12, 0, 11}));
+    Transform& atGoals = TransformOf(AddCarver({16, 0, 28}));
+    for (int frame = 0; frame < 900; ++frame) {
+        const float swing = std::sin(float(frame) * 0.05f);
+        atLink.SetPosition({12 + 2 * swing, 0, 11});
+        atGoals.SetPosition({16, 0, 28 + 2 * swing});
+        Run(1);
+    }
+    for (const auto& [agent, goal] : agents) EXPECT_TRUE(IsAt(*agent, goal));
+}
+
 TEST_F(Navigation, AgentsTurnRoundWhenAShorterWayOpens) {
     LoadMap({"....................", ".##################.", "...................."});
     auto& gate = AddCarver({1, 0, 3});

@@ -144,6 +144,7 @@ bool AgentCrowd::resnapAgent(int index) {
     corridor.reset(ground.handle, ground.point);
     corridor.markStale(true);
     corridor.setPartial(true);
+    agent.lacksPath = agent.state != NAV_AGENT_IDLE;
     if (agent.corners.empty()) return true;
 
     // It keeps walking toward its next corner until it has a new path.
@@ -165,8 +166,16 @@ bool AgentCrowd::isWayAheadThere(HandleSpan path) const {
 }
 
 bool AgentCrowd::canWalkOn(int index) const {
-    const Corridor& corridor = m_Agents[index].corridor;
-    return corridor.isValid() && !corridor.isPartial() && isWayAheadThere(corridor.path());
+    const CrowdMember& agent = m_Agents[index];
+    const bool leadsOn = !agent.corridor.isPartial() || agent.destinationPending;
+    return agent.corridor.isValid() && leadsOn && isWayAheadThere(agent.corridor.path());
+}
+
+bool AgentCrowd::isSearching(int index) const {
+    if (!m_Agents[index].destinationPending) return false;
+    const auto request = std::ranges::find(m_Requests, index, &DestinationRequest::agentIndex);
+    return request->state == DestinationRequest::kPathWanted ||
+           (request->state == DestinationRequest::kWaitingForPath && m_Agents[index].corridor.endsTrail());
 }
 
 float AgentCrowd::remainingDistance(int index) const {

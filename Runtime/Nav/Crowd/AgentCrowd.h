@@ -40,15 +40,16 @@ public:
     void applyAgentParameters(int index, const AgentParameters& parameters);
     void setAreaCosts(int index, std::span<const float> costs);
     void warpAgent(int index, const Vector3f& position);
-    bool resnapAgent(int index);     // after the mesh has changed; false when the ground is gone
-    bool canWalkOn(int index) const; // a change has left its ground and the way ahead as they were
+    bool resnapAgent(int index);       // after the mesh has changed; false when the ground is gone
+    bool canWalkOn(int index) const;   // a change has left its ground and the way ahead as they were
+    bool isSearching(int index) const; // for a path that will start where the agent is by then
     void setStopFlag(int index) { m_Agents[index].stopped = true; }
     void clearStopFlag(int index) { m_Agents[index].stopped = false; }
 
     // Destinations
     NearestPolygon findNearest(int index, const Vector3f& point) const; // of what that agent may walk on
     void requestDestination(int index, const NearestPolygon& target);   // it stands until a search has found a path
-    void replan(int index, const NearestPolygon& target);               // one whose path holds walks on meanwhile
+    void replan(int index, const NearestPolygon& target);               // it walks on meanwhile, as far as it can
     void shiftDestination(int index, const NearestPolygon& target);     // the end of its path follows a short move
     void clearDestination(int index);
     float remainingDistance(int index) const;
@@ -74,7 +75,7 @@ private:
     struct DestinationRequest {
         enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath, kAdjustmentOnly };
         State state = kAdjustmentOnly;
-        bool walksOn = false; // on the path that it has
+        bool walksOn = false; // on the path that it has, or on what is left of it
         int agentIndex = 0;
         NearestPolygon target;
         PathRequestQueue::Ticket ticket = 0;

@@ -65,7 +65,6 @@ void Corridor::reset(PolyHandle polygon, const Vector3f& point) {
     m_Count = 1;
     m_IsValid = true;
     m_IsPartial = false;
-    m_Trail.clear();
     markStale(false);
 }
 

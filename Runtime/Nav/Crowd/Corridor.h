@@ -17,7 +17,7 @@ class Corridor {
 public:
     void init(const NavMesh& mesh, int capacity);
     void setMesh(const NavMesh& mesh) { m_Mesh = &mesh; }
-    void reset(PolyHandle polygon, const Vector3f& point); // forgets the trail
+    void reset(PolyHandle polygon, const Vector3f& point);
     void setPath(const Vector3f& target, const NavMeshQuery& query, HandleSpan path, bool isPartial);
     void jumpToTarget();
 
@@ -39,6 +39,7 @@ public:
     /// then.
     void beginTrail() { m_Trail = {{firstPolygon()}, 1}; }
     HandleSpan trail() const { return {m_Trail.begin(), size_t(m_Trail.count)}; }
+    bool endsTrail() const { return !m_Trail.empty() && m_Trail.back() == firstPolygon(); } // else it can't be joined
 
     /// The corners ahead, up to the first connector. The position itself takes one of the `max`, and is dropped.
     Result findCorners(Corners& corners, int max, const NavMeshQuery& query) const;

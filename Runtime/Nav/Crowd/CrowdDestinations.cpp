@@ -20,19 +20,23 @@ void AgentCrowd::dropRequest(int index) {
     m_Requests.erase(request);
 }
 
-void AgentCrowd::requestDestination(int index, const NearestPolygon& target) { search(index, target, false); }
+void AgentCrowd::requestDestination(int index, const NearestPolygon& target) {
+    m_PathQueue.cancel(std::exchange(obtainRequest(index).ticket, 0));
+    search(index, target, false);
+    m_Agents[index].lacksPath = true;
+}
 
 void AgentCrowd::replan(int index, const NearestPolygon& target) {
-    search(index, target, !m_Agents[index].lacksPath && canWalkOn(index));
+    CrowdMember& agent = m_Agents[index];
+    agent.lacksPath |= !canWalkOn(index);
+    search(index, target, !agent.lacksPath || !agent.corners.empty());
 }
 
 void AgentCrowd::search(int index, const NearestPolygon& target, bool walksOn) {
     DestinationRequest& request = obtainRequest(index);
     request.state = DestinationRequest::kPathWanted;
     request.walksOn = walksOn;
-    m_Agents[index].lacksPath = !walksOn;
     request.target = target;
-    m_PathQueue.cancel(std::exchange(request.ticket, 0));
     request.adjustment = {};
     request.path.clear();
     request.path.push(target.handle);
@@ -71,7 +75,8 @@ void AgentCrowd::submit(DestinationRequest& request) {
     CrowdMember& agent = m_Agents[request.agentIndex];
     const PolyHandle start = agent.corridor.firstPolygon();
     const PathEnds ends{start, request.target.handle, agent.corridor.position(), request.target.point};
-    request.ticket = m_PathQueue.request(ends, m_Filters[request.agentIndex]);
+    const QueryFilter& filter = m_Filters[request.agentIndex];
+    if (!m_PathQueue.redirect(request.ticket, ends, filter)) request.ticket = m_PathQueue.request(ends, filter);
     if (!request.ticket) return;
     // Without a path it waits where the search starts; for one that is crossing, that is the connector's exit.
     if (!request.walksOn)
@@ -114,13 +119,12 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (request.path.count > 1) count = mergeMovedEnd(path, count, request.path);
 
     const HandleSpan trail = corridor.trail();
-    const bool isJoined =
-        count > 0 && !trail.empty() && path[0] == trail.front() && trail.back() == corridor.firstPolygon();
-    if (!isJoined) return false;
+    if (count == 0 || !corridor.endsTrail() || path[0] != trail.front()) return false;
     const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
     count = mergeMovedStart(path, count, trail);
     // Another change may have overtaken the search.
-    if (request.walksOn && !isWayAheadThere(HandleSpan(path, count))) return false;
+    const bool hasPath = !m_Agents[request.agentIndex].lacksPath;
+    if (hasPath && !isWayAheadThere(HandleSpan(path, count))) return false;
     // Cut off on a connector, the path would leave no polygon to land on.
     if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;
 
@@ -129,11 +133,12 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (last != request.target.handle &&
         failed(m_NavQuery->closestPointOnPolygonOrConnector(last, request.target.point, target)))
         return false;
-    if (request.walksOn && !isWorthTurning(corridor, target, HandleSpan(path, count), leadsBack, *m_NavQuery)) {
+    if (hasPath && !isWorthTurning(corridor, target, HandleSpan(path, count), leadsBack, *m_NavQuery)) {
         corridor.moveTarget(target, *m_NavQuery, m_Filters[request.agentIndex]);
         return true;
     }
-    const bool isPartial = (status & NAV_PARTIAL_PATH) || last != request.path.back();
+    const bool fallsShort = last != request.path.back() && m_NavQuery->mesh().isHandleValid(request.path.back());
+    const bool isPartial = (status & NAV_PARTIAL_PATH) || fallsShort;
     corridor.setPath(target, *m_NavQuery, HandleSpan(path, count), isPartial);
     return true;
 }
@@ -154,7 +159,7 @@ void AgentCrowd::processRequests() {
                 agent.lacksPath = false;
             } else {
                 agent.corridor.markStale(true);
-                if (!request.walksOn) agent.corridor.setValid(false);
+                if (agent.lacksPath) agent.corridor.setValid(false);
             }
             request.state = DestinationRequest::kFinished;
         }

@@ -35,6 +35,7 @@ PathRequestQueue::Ticket PathRequestQueue::request(const PathEnds& ends, const Q
     request->filter = filter;
     request->pathCount = request->keepAlive = 0;
     request->status = 0;
+    request->runsToEnd = false;
     request->trace.reset();
     if (traceWanted) request->trace.emplace();
     return request->ticket;
@@ -48,17 +49,41 @@ void PathRequestQueue::cancel(Ticket ticket) {
     if (request == &m_Requests[m_Head % kSlotCount]) ++m_Head;
 }
 
+bool PathRequestQueue::redirect(Ticket ticket, const PathEnds& ends, const QueryFilter& filter) {
+    Request* request = find(ticket);
+    if (!request) return false;
+    request->ends = ends;
+    request->filter = filter;
+    request->keepAlive = 0;
+    request->runsToEnd |= request->status != 0;
+    request->status = 0;
+    return true;
+}
+
+bool PathRequestQueue::isOvertaken(const Request& request) const {
+    return running(request.status) && request.changeStamp && request.changeStamp != m_Query->mesh().changeCount();
+}
+
+void PathRequestQueue::start(Request& request) {
+    constexpr Vector3f kReach{1, 1, 1};
+    PathEnds& ends = request.ends;
+    if (!m_Query->mesh().isHandleValid(ends.end)) // its tile has changed since
+        ends.end = m_Query->findNearestPoly(ends.endPos, kReach, request.filter).handle;
+    request.status = m_Query->startPathSearch(ends.start, ends.end, ends.startPos, ends.endPos, request.filter);
+    request.changeStamp = m_Query->mesh().changeCount();
+}
+
 int PathRequestQueue::advance(Request& request, int iterations) {
-    const PathEnds& ends = request.ends;
-    if (request.status == 0) {
-        request.status = m_Query->startPathSearch(ends.start, ends.end, ends.startPos, ends.endPos, request.filter);
-        request.changeStamp = m_Query->mesh().changeCount();
-    }
+    // One that has to start anew gets there in one go: while something carves in every frame, it never would in slices.
+    request.runsToEnd |= isOvertaken(request);
+    if (request.status == 0 || isOvertaken(request)) start(request);
     int done = 0;
-    if (running(request.status)) request.status = m_Query->stepPathSearch(iterations, &done);
+    if (running(request.status))
+        request.status =
+            m_Query->stepPathSearch(request.runsToEnd ? std::numeric_limits<int>::max() : iterations, &done);
     if (succeeded(request.status)) {
         request.status = m_Query->finishPathSearch(request.path, request.pathCount);
-        if (request.trace) request.trace->capture(ends, *m_Query);
+        if (request.trace) request.trace->capture(request.ends, *m_Query);
     }
     return done;
 }
@@ -73,7 +98,9 @@ void PathRequestQueue::update(int iterations) {
             continue;
         }
         iterations -= advance(request, iterations);
-        if (iterations <= 0) return; // the head stays: the query holds this search
+        if (iterations > 0) continue;
+        if (!running(request.status)) ++m_Head; // else the head stays: the query holds this search
+        return;
     }
 }
 

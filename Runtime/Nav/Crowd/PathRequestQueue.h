@@ -29,6 +29,8 @@ public:
 
     Ticket request(const PathEnds& ends, const QueryFilter& filter, bool traceWanted = false); // none when it is full
     void cancel(Ticket ticket); // nobody waits for it any more
+    bool redirect(Ticket ticket, const PathEnds& ends,
+                  const QueryFilter& filter); // in its place; false when it is gone
     void update(int iterations);
     Result status(Ticket ticket); // 0 until its search starts
     void markStale(Ticket ticket);
@@ -45,13 +47,16 @@ private:
         Result status = 0;
         int keepAlive = 0;
         uint32_t changeStamp = 0;
+        bool runsToEnd = false; // whatever the budget
         QueryFilter filter;
         std::optional<SearchTrace> trace;
     };
     static constexpr unsigned kSlotCount = 8;
 
     Request* find(Ticket ticket);
-    int advance(Request& request, int iterations); // the iterations that it took
+    void start(Request& request);
+    bool isOvertaken(const Request& request) const; // by a change of the mesh
+    int advance(Request& request, int iterations);  // the iterations that it took
 
     Request m_Requests[kSlotCount];
     Ticket m_NextTicket = 1;
