@@ -7,6 +7,8 @@
 #include "ScriptApi/Graphics/SkinnedMeshRenderer.h"
 #include "ScriptApi/Graphics/Sprite.h"
 #include "ScriptApi/Physics/MeshCollider.h"
+#include "ScriptApi/Services/PlayerPrefs.h"
+#include "ScriptCore/Base64.h"
 #include "Tests/Fuzz/Fuzz.h"
 #include "Tests/Support/SaveWorld.h"
 
@@ -31,6 +33,13 @@ template <class T> static void TryLegacy(const Bytes& bytes) {
     Try([&] { reader.FindValue(Legacy::KS9OldKeys::KeysFromType<T>()), reader.Read<T>(); });
 }
 
+static void TryLegacyPreference(const Bytes& bytes) {
+    PlayerPrefs::SetString("old", ToBase64String(bytes));
+    Legacy::KS9OldSettings settings;
+    settings.saveLocation = Legacy::SaveLocation::PlayerPrefs;
+    Try([&] { Legacy::KS9Old::Load<int>("old", settings); });
+}
+
 extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     SaveWorld& world = GetWorld();
     const Bytes bytes(data, data + size);
@@ -43,6 +52,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     Try([&] { KS9Reader(bytes, memory).Read2DArray<Vector3>("a"); });
     TryLegacy<String>(bytes);
     TryLegacy<Ref<Texture2D>>(bytes);
+    TryLegacyPreference(bytes);
 
     static int s_Inputs;
     if (++s_Inputs % 64 == 0) world.game->LoadLevel("Second"); // takes away what they have made
