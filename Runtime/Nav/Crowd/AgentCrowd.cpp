@@ -167,7 +167,7 @@ bool AgentCrowd::isWayAheadThere(HandleSpan path) const {
 
 bool AgentCrowd::canWalkOn(int index) const {
     const CrowdMember& agent = m_Agents[index];
-    const bool leadsOn = !agent.corridor.isPartial() || agent.destinationPending;
+    const bool leadsOn = !agent.lacksPath || agent.destinationPending;
     return agent.corridor.isValid() && leadsOn && isWayAheadThere(agent.corridor.path());
 }
 

@@ -123,7 +123,7 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
     count = mergeMovedStart(path, count, trail);
     // Another change may have overtaken the search.
-    const bool hasPath = !m_Agents[request.agentIndex].lacksPath;
+    const bool hasPath = !m_Agents[request.agentIndex].lacksPath && !corridor.isPartial();
     if (hasPath && !isWayAheadThere(HandleSpan(path, count))) return false;
     // Cut off on a connector, the path would leave no polygon to land on.
     if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;

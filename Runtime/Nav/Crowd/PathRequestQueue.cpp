@@ -60,10 +60,6 @@ bool PathRequestQueue::redirect(Ticket ticket, const PathEnds& ends, const Query
     return true;
 }
 
-bool PathRequestQueue::isOvertaken(const Request& request) const {
-    return running(request.status) && request.changeStamp && request.changeStamp != m_Query->mesh().changeCount();
-}
-
 void PathRequestQueue::start(Request& request) {
     constexpr Vector3f kReach{1, 1, 1};
     PathEnds& ends = request.ends;
@@ -74,13 +70,20 @@ void PathRequestQueue::start(Request& request) {
 }
 
 int PathRequestQueue::advance(Request& request, int iterations) {
-    // One that has to start anew gets there in one go: while something carves in every frame, it never would in slices.
-    request.runsToEnd |= isOvertaken(request);
-    if (request.status == 0 || isOvertaken(request)) start(request);
     int done = 0;
-    if (running(request.status))
-        request.status =
-            m_Query->stepPathSearch(request.runsToEnd ? std::numeric_limits<int>::max() : iterations, &done);
+    const auto search = [&] {
+        if (request.status == 0) start(request);
+        if (running(request.status))
+            request.status =
+                m_Query->stepPathSearch(request.runsToEnd ? std::numeric_limits<int>::max() : iterations, &done);
+    };
+    search();
+    // One that a change of the mesh has broken starts anew, and gets there in one go: while something carves in every
+    // frame, it never would in slices.
+    if (failed(request.status) && !std::exchange(request.runsToEnd, true)) {
+        request.status = 0;
+        search();
+    }
     if (succeeded(request.status)) {
         request.status = m_Query->finishPathSearch(request.path, request.pathCount);
         if (request.trace) request.trace->capture(request.ends, *m_Query);

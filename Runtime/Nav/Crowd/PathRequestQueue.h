@@ -55,8 +55,7 @@ private:
 
     Request* find(Ticket ticket);
     void start(Request& request);
-    bool isOvertaken(const Request& request) const; // by a change of the mesh
-    int advance(Request& request, int iterations);  // the iterations that it took
+    int advance(Request& request, int iterations); // the iterations that it took
 
     Request m_Requests[kSlotCount];
     Ticket m_NextTicket = 1;
