@@ -186,6 +186,12 @@ TEST_F(InputField, ABackspaceWithinTypedTextTakesTheCharacterBeforeIt) {
     input->characterLimit = 3;
     Type("😀"); // needs room for two
     EXPECT_EQ(input->value(), "cy");
+    input->characterLimit = 0;
+    input->SetValue("a😀");
+    input->SetCursorPosition(2);
+    input->SetSelectionStart(2);
+    Type("b");
+    EXPECT_EQ(input->value(), "ab😀");
 }
 
 TEST_F(InputField, TypingALetterThatMovesAnAxisKeepsTheFocus) {

@@ -256,7 +256,12 @@ void UIInput::LoadValue() {
 
 // ---- Editing
 
-int UIInput::ClampToValue(int position) const { return std::clamp(position, 0, mValue.Length()); }
+int UIInput::ClampToValue(int position) const {
+    position = std::clamp(position, 0, mValue.Length());
+    const bool isWithinPair = position > 0 && position < mValue.Length() && IsHighSurrogate(mValue[position - 1]) &&
+                              IsLowSurrogate(mValue[position]);
+    return isWithinPair ? position - 1 : position;
+}
 
 int UIInput::cursorPosition() {
     Init();

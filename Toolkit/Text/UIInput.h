@@ -65,7 +65,7 @@ public:
     void SaveValue() { SaveToPlayerPrefs(mValue); }
     void LoadValue();
 
-    // --- Editing. Positions are indices into the value, and are kept within it.
+    // --- Editing. Positions are indices into the value, and are kept within it and between characters.
     bool isSelected() const { return selection == Ref<UIInput>(const_cast<UIInput*>(this)); }
     void SetIsSelected(bool select);
     bool selected() const { return isSelected(); }
