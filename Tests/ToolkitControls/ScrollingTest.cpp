@@ -298,6 +298,34 @@ TEST_F(Scrolling, RecycledRowsKeepUpWithTheFingerWhenNoneIsCulled) {
     EXPECT_NEAR(PlaceOf(view).y, 170, 0.01);
 }
 
+TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
+    const auto open = [this](float scale, bool recycles) {
+        const Ref<Transform> window = AddObject()->transform();
+        window->SetLocalScale(Vector3::one() * scale);
+        view = AddClipPanel({}, {200, 200}, window->gameObject())->gameObject()->AddComponent<UIScrollView>();
+        view->movement = UIScrollView::Movement::Vertical;
+        const Ref<UIScrollBar> bar = AddBar();
+        const Ref<GameObject> list = AddObject({0, 75}, view->gameObject());
+        for (int i = 0; i < 8; ++i) AddWidget({0, -50 * float(i)}, {100, 50}, list);
+        if (recycles) {
+            list->AddComponent<UIWrapContent>()->itemSize = 50;
+        } else {
+            list->AddComponent<UITable>()->columns = 1;
+            view->ResetPosition();
+        }
+        RunFrames(2);
+        window->SetLocalScale(Vector3::one());
+        RunSeconds(1);
+
+        std::vector<float> state{PlaceOf(view).y, bar->barSize(), bar->alpha()};
+        for (const Ref<Transform>& row : *list->transform())
+            state.push_back(row->gameObject()->activeSelf() ? PlaceOf(row).y : -1);
+        window->gameObject()->SetActive(false);
+        return state;
+    };
+    for (const bool recycles : {false, true}) EXPECT_EQ(open(0, recycles), open(1, recycles));
+}
+
 // --- Grids and tables
 
 struct Arranging : ControlsWorld {

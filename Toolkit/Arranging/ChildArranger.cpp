@@ -97,7 +97,12 @@ void ChildArranger::ConstrainWithinPanel() {
 }
 
 void ChildArranger::FinishLayout() {
-    if (keepWithinPanel) ConstrainWithinPanel();
+    if (keepWithinPanel) {
+        ConstrainWithinPanel();
+    } else if (const Ref<UIScrollView> view = mPanel ? mPanel->GetComponent<UIScrollView>() : nullptr) {
+        view->InvalidateBounds();
+        view->UpdateScrollbars(false);
+    }
     if (onReposition != nullptr) onReposition();
 }
 

@@ -2,6 +2,7 @@
 #include "ScriptApi/Object/Transform.h"
 #include "ScriptApi/Services/Application.h"
 #include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
@@ -31,6 +32,7 @@ void UITable::LateUpdate() {
 }
 
 void UITable::Reposition() {
+    if (!BrixTools::HasSpace(transform())) return SetRepositionNow(true);
     if (Application::isPlaying() && !mInitDone && isActiveAndEnabled()) Init();
     mReposition = false;
     if (const List<Ref<Transform>> children = GetChildList(); !children.empty()) RepositionVariableSize(children);

@@ -178,20 +178,13 @@ void UIRect::UpdateAnchorsInternal(int frame) {
     mUpdateFrame = frame; // before the targets are visited, so that a cycle of anchors ends
     mUpdateAnchors = false;
     if (!HasAnchorTarget()) return;
-    if (updateAnchors != AnchorUpdate::OnUpdate && IsWithoutSpace()) {
+    if (updateAnchors != AnchorUpdate::OnUpdate && !BrixTools::HasSpace(cachedTransform()->parent())) {
         mUpdateAnchors = true;
         return;
     }
     for (const AnchorPoint* anchor : Anchors())
         if (anchor->target && anchor->rect && anchor->rect->mUpdateFrame != frame) anchor->rect->Update();
     OnAnchor();
-}
-
-/// A window that grows from nothing has no room to lay its content out in until it does.
-bool UIRect::IsWithoutSpace() {
-    const Ref<Transform> space = cachedTransform()->parent();
-    const Vector3 scale = space ? space->lossyScale() : Vector3::one();
-    return scale.x == 0 || scale.y == 0;
 }
 
 UIRect::AnchoredEdges UIRect::FindAnchoredEdges(const Vector4& freeEdges) {

@@ -117,7 +117,6 @@ private:
     }
     std::array<AnchorPoint*, 4> Anchors() { return {&leftAnchor, &bottomAnchor, &rightAnchor, &topAnchor}; }
     void UpdateAnchorsInternal(int frame);
-    bool IsWithoutSpace();
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 

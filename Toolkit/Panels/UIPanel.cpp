@@ -223,8 +223,9 @@ void UIPanel::UpdateSelf() {
     else
         FillDirtyDrawCalls();
 
-    if (std::exchange(mUpdateScroll, false))
-        if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->UpdateScrollbars();
+    if (!mUpdateScroll || !BrixTools::HasSpace(cachedTransform())) return;
+    mUpdateScroll = false;
+    if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->UpdateScrollbars();
 }
 
 void UIPanel::UpdateLayers() {

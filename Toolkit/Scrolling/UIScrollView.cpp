@@ -125,8 +125,9 @@ Vector2 UIScrollView::GetSoftness() const {
 }
 
 Bounds UIScrollView::bounds() {
-    if (!std::exchange(mCalculatedBounds, true)) {
+    if (!mCalculatedBounds) {
         mTrans = transform();
+        mCalculatedBounds = BrixTools::HasSpace(mTrans);
         mBounds = BrixMath::CalculateRelativeWidgetBounds(mTrans, mTrans);
     }
     return mBounds;
@@ -197,6 +198,8 @@ void UIScrollView::SetDragAmount(float x, float y, bool updateScrollbars) {
 
 void UIScrollView::ResetPosition() {
     if (!isActiveAndEnabled()) return;
+    mOwesReset = !BrixTools::HasSpace(transform());
+    if (mOwesReset) return;
     InvalidateBounds();
     const Vector2 pivot = BrixMath::GetPivotOffset(contentPivot);
     SetDragAmount(pivot.x, 1 - pivot.y, false);
@@ -345,6 +348,7 @@ void UIScrollView::OnPan(Vector2 delta) {
 void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
+    if (mOwesReset) ResetPosition();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;

@@ -135,6 +135,7 @@ private:
 
     Ref<UICamera::MouseOrTouch> mTouch; ///< that pressed last
     Ref<GameObject> mHandle;            ///< what it pressed
+    bool mOwesReset = false;            ///< its window is about to grow
 };
 
 } // namespace UlmarEngine::Brix

@@ -14,6 +14,7 @@ void UIWrapContent::Describe(Description<UIWrapContent>& type) {
     type.Field("minIndex", &UIWrapContent::minIndex);
     type.Field("maxIndex", &UIWrapContent::maxIndex);
     type.Method("Start", &UIWrapContent::Start);
+    type.Method("Update", &UIWrapContent::Update);
     type.Method("OnValidate", &UIWrapContent::OnValidate);
     type.Method("SortBasedOnScrollMovement", &UIWrapContent::SortBasedOnScrollMovement);
     type.Method("SortAlphabetically", &UIWrapContent::SortAlphabetically);
@@ -70,8 +71,14 @@ static void ShowUnlessPressed(const Ref<GameObject>& go, bool isShown) {
     if (go->activeSelf() != isShown && !UICamera::IsPressed(go)) BrixTools::SetActive(go, isShown, false);
 }
 
+void UIWrapContent::Update() {
+    if (mWaitsForSpace) WrapContent();
+}
+
 void UIWrapContent::WrapContent() {
     if (!mTrans || !mPanel || !mScroll) return;
+    mWaitsForSpace = !BrixTools::HasSpace(mTrans);
+    if (mWaitsForSpace) return;
     const int axis = GetAxis();
     const float size = float(itemSize);
     const float span = size * float(mChildren.Count());

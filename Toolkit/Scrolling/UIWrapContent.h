@@ -40,10 +40,13 @@ protected:
     List<Ref<Transform>> mChildren;
 
 private:
+    void Update();
     void OnValidate() { maxIndex = Mathf::Max(minIndex, maxIndex); }
     int GetAxis() const { return mHorizontal ? 0 : 1; }
     int GetItemIndex(float position) const { return Mathf::RoundToInt(position / float(itemSize)); }
     void LineUp(int (*compare)(const Ref<Transform>&, const Ref<Transform>&));
+
+    bool mWaitsForSpace = false; ///< its window is about to grow
 };
 
 } // namespace UlmarEngine::Brix

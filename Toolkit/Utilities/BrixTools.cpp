@@ -165,6 +165,11 @@ void BrixTools::SetChildLayer(const Ref<Transform>& t, int layer) {
     for (const Ref<Transform>& child : *t) SetLayer(child->gameObject(), layer);
 }
 
+bool BrixTools::HasSpace(const Ref<Transform>& t) {
+    const Vector3 scale = t ? t->lossyScale() : Vector3::one();
+    return scale.x != 0 && scale.y != 0;
+}
+
 void BrixTools::MarkParentAsChanged(const Ref<GameObject>& go) {
     for (const Ref<UIRect>& rect : go->GetComponentsInChildren<UIRect>())
         if (rect) rect->ParentHasChanged();

@@ -71,6 +71,8 @@ public:
     static String GetHierarchy(const Ref<GameObject>& obj); ///< the path of names
     static void SetLayer(const Ref<GameObject>& go, int layer);
     static void SetChildLayer(const Ref<Transform>& t, int layer);
+    /// False while a scale of 0, from which windows grow, leaves nothing to measure in.
+    static bool HasSpace(const Ref<Transform>& t);
     static void MarkParentAsChanged(const Ref<GameObject>& go); ///< tells the rects after a move to another parent
     static void MakePixelPerfect(const Ref<Transform>& t);
     static Vector3 Round(const Vector3& v) { return {Mathf::Round(v.x), Mathf::Round(v.y), Mathf::Round(v.z)}; }
