@@ -35,11 +35,25 @@ static void AddDefaultResources(PackedFiles& files, const DefaultResourcesFile& 
     }
 }
 
+/// Scripts load levels by their names.
+static void ListLevels(const std::vector<LevelSource>& levels) {
+    BuildSettings& settings = GetBuildSettings();
+    settings.version = SerializedFileFormat::kEngineVersion;
+    settings.levels.clear();
+    for (const LevelSource& level : levels) settings.levels.push_back("Assets/Scenes/" + level.name + ".scene");
+    for (int index = 0; index < int(levels.size()); ++index) {
+        const std::string& name = levels[size_t(index)].name;
+        if (const int found = settings.GetLevelIndexByName(name); found < 0 || name.empty())
+            ReportError("No script could load the level \"%s\" by that name. It needs one without a slash.",
+                        name.c_str());
+        else if (found != index)
+            ReportError("The levels \"%s\" and \"%s\" have one name: capital letters don't count.",
+                        levels[size_t(found)].name.c_str(), name.c_str());
+    }
+}
+
 static void AddLevels(PackedFiles& files, const std::vector<LevelSource>& levels) {
-    GetBuildSettings().version = SerializedFileFormat::kEngineVersion;
-    GetBuildSettings().levels.clear();
-    for (const LevelSource& level : levels)
-        GetBuildSettings().levels.push_back("Assets/Scenes/" + level.name + ".scene");
+    ListLevels(levels);
     for (const LevelSource& level : levels) {
         try {
             files.AddLevel(level);
@@ -83,7 +97,12 @@ static bool WriteBundleName(const std::filesystem::path& dataFolder) {
 }
 
 bool PackGame(const std::string& relativeFolder, const std::vector<LevelSource>& levels) {
-    const std::string folder = std::filesystem::absolute(relativeFolder);
+    const std::filesystem::path folderPath = std::filesystem::absolute(relativeFolder).lexically_normal();
+    const std::string folder = folderPath.has_filename() ? folderPath : folderPath.parent_path(); // "Data/"
+    if (!folder.ends_with("/Data")) {
+        ReportError("The game can't be packed into %s: the player looks for a folder \"Data\".", folder.c_str());
+        return false;
+    }
     const uint32_t errorsBefore = CountReportedErrors();
     OffScreenSurfaceGLES surface(kRenderingAPIOpenGLES3, 1, 1);
     if (!surface.IsValid()) {

@@ -1,16 +1,19 @@
 #include "Packer/PackedFiles.h"
 #include "Packer/GamePacker.h"
 #include "Runtime/Core/Files/Files.h"
+#include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/GameObjectOf.h"
 #include "Runtime/Objects/Loading/LoadedObjectQueue.h"
 #include "Runtime/Objects/ObjectModelSteps.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptAsset.h"
+#include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Serialize/Load/PreloadData.h"
 #include "Runtime/Serialize/Load/ResourceManager.h"
 #include "Runtime/Transfer/PointerRemapTransfer.h"
+#include "ScriptCore/TypeList.h"
 #include <algorithm>
 #include <ranges>
 
@@ -29,8 +32,19 @@ static bool IsStored(Object& object) {
     return !object.IsPersistent() && (!(object.GetHideFlags() & kDontSave) || DynamicCast<ScriptAsset>(&object));
 }
 
+/// Lists what objects refer to.
+struct ReferenceCollector final : GenerateIDFunctor {
+    InstanceID GenerateInstanceID(InstanceID id, uint32_t) override { return found.emplace_back(id); }
+    void Visit(Object& object) { object.TransferReferences(transfer); }
+    std::vector<InstanceID> found;
+
+private:
+    PointerRemapTransfer transfer{*this, false};
+};
+
 PackedFiles::PackedFiles() : m_PrefabRoot(&MakeSleepingRoot()) {
     s_Current = this;
+    for (const Script::Type* type : Script::GetAllTypes()) m_KnownScripts.insert(type);
     for (int slot = 0; slot < int(ManagerSlot::Count); ++slot)
         if (auto* manager = DynamicCast<GlobalGameManager>(GetManagerInSlot(ManagerSlot(slot))))
             m_Writer.Add("mainData", *manager);
@@ -58,17 +72,13 @@ bool PackedFiles::IsAsset(Object& object) const {
 
 /// All assets that these objects reach, through other assets too.
 std::vector<PPtr<Object>> PackedFiles::CollectNeededAssets(std::vector<Object*> open) const {
-    struct Collector final : GenerateIDFunctor {
-        InstanceID GenerateInstanceID(InstanceID id, uint32_t) override { return referenced.emplace_back(id); }
-        std::vector<InstanceID> referenced;
-    } collector;
-    PointerRemapTransfer transfer(collector, false);
+    ReferenceCollector references;
     std::unordered_set<InstanceID> seen;
     std::vector<PPtr<Object>> needed;
     while (!open.empty()) {
-        open.back()->TransferReferences(transfer);
+        references.Visit(*open.back());
         open.pop_back();
-        for (InstanceID id : std::exchange(collector.referenced, {}))
+        for (InstanceID id : std::exchange(references.found, {}))
             if (m_Assets.contains(id) && seen.insert(id).second)
                 if (Object* asset = PPtrToObject(id)) {
                     needed.emplace_back(id);
@@ -95,15 +105,53 @@ void PackedFiles::AddLevel(const LevelSource& level) {
     std::vector<Object*> levelObjects;
     for (Object* object : FindObjectsOfClass(Object::kClassID, true) | std::views::reverse) { // as they were made
         if (std::ranges::binary_search(before, object->GetInstanceID()) || !IsStored(*object)) continue;
+        CheckScript(*object);
         if (IsAsset(*object)) {
             m_Writer.Add(assetFile, *object);
             m_Assets.insert(object->GetInstanceID());
         } else {
             m_Writer.Add(levelFile, *object);
+            m_LevelOf[object->GetInstanceID()] = &level;
             levelObjects.push_back(object);
         }
     }
     preload->m_Assets = CollectNeededAssets(std::move(levelObjects));
+}
+
+/// The player finds script classes by name, so it must know them before it reads a level.
+void PackedFiles::CheckScript(Object& object) {
+    auto* behaviour = DynamicCast<ScriptBehaviour>(&object);
+    const Script::Type* type = behaviour ? behaviour->GetScriptClass() : nullptr;
+    if (!type || !m_KnownScripts.insert(type).second) return;
+    ReportError("The player won't know the script class %s. Tell it, and the packing tool too, before all else: "
+                "GetPlayerAreas().push_back(RegisterTypes<%s>);",
+                type->name.c_str(), std::string(type->ShortName()).c_str());
+}
+
+static std::string GetNameOf(Object& object) {
+    const GameObject* owner = GameObjectOf(&object);
+    return owner ? owner->GetName() : object.GetName();
+}
+
+/// From outside a level nothing can refer to one of its objects: the player would load a second one, which nobody sees.
+void PackedFiles::CheckReferences() {
+    ReferenceCollector references;
+    for (InstanceID id : FindInstanceIDsOfClass(Object::kClassID, true)) {
+        Object* object = InstanceIDMap::Find(id);
+        const auto own = m_LevelOf.find(id);
+        if (own == m_LevelOf.end() && !m_Assets.contains(id)) continue;
+        references.Visit(*object);
+        for (InstanceID referred : std::exchange(references.found, {})) {
+            const auto other = m_LevelOf.find(referred);
+            if (other == m_LevelOf.end() || (own != m_LevelOf.end() && own->second == other->second)) continue;
+            const std::string from =
+                own == m_LevelOf.end() ? "which is in no level," : "in the level \"" + own->second->name + "\",";
+            ReportError(
+                "\"%s\", %s refers to \"%s\" in the level \"%s\". Only that level can: let a script find it there.",
+                GetNameOf(*object).c_str(), from.c_str(), GetNameOf(*InstanceIDMap::Find(referred)).c_str(),
+                other->second->name.c_str());
+        }
+    }
 }
 
 void PackedFiles::ListResources() {
@@ -115,12 +163,23 @@ void PackedFiles::ListResources() {
 }
 
 bool PackedFiles::Write(const std::string& folder) {
+    const uint32_t errorsBefore = CountReportedErrors();
+    CheckReferences();
     ListResources();
-    return std::ranges::all_of(m_FileNames, [&](const std::string& name) {
-        const SerializedBytes bytes = m_Writer.Write(name);
-        const std::string path = folder + "/" + name;
-        if (!bytes.empty() && WriteBytesToFile(bytes.data(), bytes.size(), path)) return true;
+    std::vector<SerializedBytes> files; // objects that can't be stored show while these are made
+    for (const std::string& name : m_FileNames) {
+        const uint32_t errorsBeforeFile = CountReportedErrors();
+        files.push_back(m_Writer.Write(name));
+        if (CountReportedErrors() != errorsBeforeFile)
+            ReportError("%s would be incomplete. If a texture lacks its pixels: Apply(true, true) has dropped them.",
+                        name.c_str());
+    }
+    if (CountReportedErrors() != errorsBefore) return false;
+    for (size_t i = 0; i < files.size(); ++i) {
+        const std::string path = folder + "/" + m_FileNames[i];
+        if (!files[i].empty() && WriteBytesToFile(files[i].data(), files[i].size(), path)) continue;
         ReportError("The file %s could not be written.", path.c_str());
         return false;
-    });
+    }
+    return true;
 }

@@ -1,8 +1,12 @@
 #pragma once
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Serialize/File/SerializedFileWriter.h"
+#include <unordered_map>
 #include <unordered_set>
 
+namespace Script {
+struct Type;
+}
 class Transform;
 struct LevelSource;
 
@@ -19,17 +23,21 @@ public:
     void AddResource(std::string path, Object& asset);
     Transform& GetPrefabRoot() { return *m_PrefabRoot; }
 
-    bool Write(const std::string& folder);
+    bool Write(const std::string& folder); // all files, or none when an error was reported
 
 private:
     bool IsAsset(Object& object) const;
     std::vector<PPtr<Object>> CollectNeededAssets(std::vector<Object*> open) const;
     void ListResources();
+    void CheckScript(Object& object);
+    void CheckReferences();
 
     SerializedFileWriter m_Writer;
     std::vector<std::string> m_FileNames;
     int m_LevelCount = 0;
     Transform* m_PrefabRoot;
     std::unordered_set<InstanceID> m_Assets;
+    std::unordered_map<InstanceID, const LevelSource*> m_LevelOf; // of each level's objects, and of no asset
+    std::unordered_set<const Script::Type*> m_KnownScripts;       // those that the game registers, or was told to
     std::vector<std::pair<std::string, PPtr<Object>>> m_Resources;
 };

@@ -6,6 +6,7 @@
 
 #include "ScriptCore/Exception.h"
 #include "ScriptCore/Number.h"
+#include "ScriptCore/TypeList.h"
 
 namespace Script {
 
@@ -108,6 +109,14 @@ void ResetAllStatics() {
     Registry& all = AllTypes();
     std::lock_guard lock(all.lock);
     for (size_t i = all.staticResets.size(); i--;) all.staticResets[i](); // by index: one may describe more types
+}
+
+std::vector<const Type*> GetAllTypes() {
+    Registry& all = AllTypes();
+    std::lock_guard lock(all.lock);
+    std::vector<const Type*> types;
+    for (const auto& [id, type] : all.byID) types.push_back(type);
+    return types;
 }
 
 const Type* Type::Find(std::string_view fullName) {

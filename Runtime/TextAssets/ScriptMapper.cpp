@@ -71,6 +71,13 @@ void ScriptMapper::AddShader(InstanceID shader, const std::string& name) {
     if (m_Shaders.m_ObjectToName.emplace(ShaderReference{shader}, name).second) m_Shaders.byName.emplace(name, shader);
 }
 
+std::vector<std::string> ScriptMapper::GetShaderNames() const {
+    std::vector<std::string> names;
+    for (const auto& [name, shader] : m_Shaders.byName)
+        if (names.empty() || names.back() != name) names.push_back(name);
+    return names;
+}
+
 TextAsset* ScriptMapper::FindExactly(std::string_view name) const {
     TextAsset* found = nullptr;
     for (auto [shader, end] = m_Shaders.byName.equal_range(name); shader != end; ++shader)

@@ -2,6 +2,7 @@
 #include "Runtime/Objects/Managers/GameManager.h"
 #include <map>
 #include <string>
+#include <vector>
 
 class TextAsset;
 
@@ -14,6 +15,7 @@ public:
     TextAsset* FindShader(std::string_view name) const;
     static const char* GetShaderAlias(std::string_view oldName); // the name of today, or null
     void AddShader(InstanceID shader, const std::string& name);  // for those who make the game's files
+    std::vector<std::string> GetShaderNames() const;             // sorted, each once
 
     struct ShaderReference {
         static constexpr const char* kTypeName = "PPtr<Shader>";

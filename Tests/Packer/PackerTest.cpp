@@ -1,4 +1,6 @@
 #include "Packer/Shaders/PackShader.h"
+#include "ScriptApi/Graphics/Material.h"
+#include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Resources/Resources.h"
 #include "ScriptApi/Resources/TextAsset.h"
@@ -22,6 +24,9 @@ struct Reader : ScriptBehaviour {
     Ref<TextAsset> book;
 };
 constexpr PackedGame::Options kWithReader = {.registerScripts = RegisterTypes<Reader>};
+struct Stranger : ScriptBehaviour { // that no area registers
+    static void Describe(Description<Stranger>& type) { type.Class<ScriptBehaviour>("Test.Stranger"); }
+};
 
 Ref<Reader> FindReader() { return GameObject::Find("Reader")->GetComponent<Reader>(); }
 } // namespace
@@ -79,7 +84,7 @@ TEST(Packer, AllUsersMayReadEveryFileOfAGame) {
 }
 
 TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
-    const std::string folder = testing::TempDir() + "ulmar-mistaken-" + std::to_string(getpid());
+    const std::string folder = testing::TempDir() + "ulmar-mistaken-" + std::to_string(getpid()) + "/Data";
     EXPECT_FALSE(PackGame(folder, {{"First", [](auto& scene) {
                                         Ref<Transform> thing = Place(scene, "Thing");
                                         SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
@@ -94,8 +99,46 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
     std::filesystem::remove_all(folder);
 }
 
+TEST(Packer, WhatOnlyThePlayerWouldMissStopsTheGame) {
+    const std::string folder = testing::TempDir() + "ulmar-missing-" + std::to_string(getpid());
+    const auto makeHarbour = [](auto& scene) {
+        Place(scene, "Tower")->gameObject()->template AddComponent<Stranger>();
+    };
+    const auto makeIsland = [](auto&) { New<Material>(Shader::Find("Difuse")); };
+    EXPECT_FALSE(
+        PackGame(folder + "/Data/", {{"Harbour", makeHarbour}, {"HARBOUR", makeIsland}, {"Cave/1", [](auto&) {}}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Harbour\" and \"HARBOUR\""), HasSubstr("\"Cave/1\""),
+                                           HasSubstr("RegisterTypes<Stranger>"), HasSubstr("Near it: \"Diffuse\"")));
+    EXPECT_FALSE(std::filesystem::exists(folder + "/Data/mainData"));
+    EXPECT_FALSE(PackGame(folder + "/Game", {{"Harbour", makeHarbour}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("a folder \"Data\"")));
+    std::filesystem::remove_all(folder);
+}
+
+TEST(Packer, AFaultThatShowsAsTheFilesAreMadeStopsTheGame) {
+    const std::string folder = testing::TempDir() + "ulmar-late-" + std::to_string(getpid());
+    static Ref<Transform> s_Lighthouse;
+    const auto makeHarbour = [](auto& scene) {
+        s_Lighthouse = Place(scene, "Lighthouse");
+        const PackedObject rock = AddComponent(s_Lighthouse, "Rigidbody");
+        AddComponent(MakePrefab("Boat"), "SpringJoint", {{"m_ConnectedBody", rock}});
+        const auto chart = New<Texture2D>(4, 4);
+        chart->Apply(true, true); // its pixels are only on the device from now on
+        AddResource("Chart", chart);
+    };
+    const auto makeIsland = [](auto& scene) {
+        AddComponent(Place(scene, "Hut"), "SpringJoint", {{"m_ConnectedBody", s_Lighthouse}});
+    };
+    EXPECT_FALSE(PackGame(folder + "/Data", {{"Harbour", makeHarbour}, {"Island", makeIsland}}));
+    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Hut\", in the level \"Island\", refers to \"Lighthouse\""),
+                                           HasSubstr("\"Boat\", which is in no level, refers to \"Lighthouse\""),
+                                           HasSubstr("is not readable"), HasSubstr("would be incomplete")));
+    EXPECT_FALSE(std::filesystem::exists(folder + "/Data/mainData"));
+    std::filesystem::remove_all(folder);
+}
+
 TEST(Packer, AShaderThatNamesAnUnknownOneStopsTheGame) {
-    const std::string folder = testing::TempDir() + "ulmar-unknown-" + std::to_string(getpid());
+    const std::string folder = testing::TempDir() + "ulmar-unknown-" + std::to_string(getpid()) + "/Data";
     auto makeLevel = [](auto&) {
         PackShader(R"(Shader "Sound" { SubShader { Pass {} } Fallback "Diffuse" Dependency "Far" = "Diffuse" })");
         PackShader(R"(Shader "Misspelt" { SubShader { Pass {} } Fallback "Difuse" Dependency "Far" = "Suond" })");
@@ -107,7 +150,7 @@ TEST(Packer, AShaderThatNamesAnUnknownOneStopsTheGame) {
 }
 
 TEST(Packer, AShaderThatCannotRunStopsTheGame) {
-    const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid());
+    const std::string folder = testing::TempDir() + "ulmar-magenta-" + std::to_string(getpid()) + "/Data";
     auto makeLevel = [](auto&) { PackShader(R"(Shader "Misspelt" { SubShader { UsePass "Diffuse/NONE" } })"); };
     EXPECT_FALSE(PackGame(folder, {{"First", makeLevel}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("No sub-shader of 'Misspelt' can run")));

@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Shaders/MissingShader.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/Programs/BuiltinShaderParams.h"
 #include "Runtime/Scripting/MathConversion.h"
@@ -40,7 +41,9 @@ template <class T> T& UnwrapRequired(const UlmarEngine::AnyRef& reference) {
 }
 
 void CreateWithShader(Self* self, const ShaderRef& shader) {
-    BindScriptHalf(*Material::CreateMaterial(&UnwrapRequired<Shader>(shader), kNoHideFlags), *self);
+    Shader* wanted = Unwrap<Shader>(shader);
+    if (!wanted) throw UlmarEngine::NullReferenceException(ExplainMissingShader());
+    BindScriptHalf(*Material::CreateMaterial(wanted, kNoHideFlags), *self);
 }
 void CreateWithMaterial(Self* self, const MaterialRef& source) {
     BindScriptHalf(*Material::CreateMaterialCopy(UnwrapRequired<Material>(source), kNoHideFlags), *self);

@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Shaders/BindShaders.h"
+#include "Runtime/Bindings/Shaders/MissingShader.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptHalf.h"
@@ -12,7 +13,9 @@ FastPropertyName ShaderPropertyIDFromScriptingString(const Script::String& name)
 static int32_t PropertyToID(const Script::String& name) { return ShaderPropertyIDFromScriptingString(name).index; }
 
 static UlmarEngine::Ref<UlmarEngine::Shader> Find(const Script::String& name) {
-    return Wrap<UlmarEngine::Shader>(name == nullptr ? nullptr : Shader::Find(name.Utf8()));
+    Shader* shader = name == nullptr ? nullptr : Shader::Find(name.Utf8());
+    if (!shader) NoteMissingShader(name == nullptr ? "" : name.Utf8());
+    return Wrap<UlmarEngine::Shader>(shader);
 }
 
 void BindShaderNatives(Script::NativeBinder& binder) {
