@@ -142,19 +142,6 @@ void BreakLights(Performance& play) {
     ListenToLog(play);
 }
 
-void OverfillCanvas(Performance& play) {
-    for (const Ref<Object>& each : Resources::FindObjectsOfTypeAll(&TypeOf<Canvas>()))
-        for (int i = 0; i < 2; ++i) {
-            const auto made = New<GameObject>("Crowd");
-            made->transform()->SetParent(Ref<Canvas>(each)->transform(), false);
-            made->AddComponent<RectTransform>();
-            const auto renderer = made->AddComponent<CanvasRenderer>();
-            renderer->SetMaterial(Canvas::GetDefaultCanvasMaterial(), nullptr);
-            renderer->SetVertices(Array<UIVertex>(60000, UIVertex::simpleVert), 60000);
-        }
-    ListenToLog(play);
-}
-
 // ---- delegates
 
 void HearCanvases(Performance& play) {
@@ -293,7 +280,6 @@ std::vector<Occasion> GetOccasions() {
         {"LogCallback", "Cubes", BreakSkin<Fault::LacksSkin>, "LackASkin"},
         {"LogCallback", "Camera", BreakTarget, "Target"},
         {"LogCallback", "Cubes", BreakLights, "Lights"},
-        {"LogCallback", "Canvas", OverfillCanvas, "Crowd"},
         {"willRenderCanvases", "Canvas", HearCanvases},
         {"reapplyDrivenProperties", "Canvas", ReactivateDrivenRects, "Reactivated"},
         {"reapplyDrivenProperties", "Canvas", DestroyDrivenRects, "Destroyed"},

@@ -3,7 +3,9 @@
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Player/EngineInterface.h"
 #include "Runtime/Player/Player.h"
+#include "Runtime/Player/PlayerAreas.h"
 #include "ScriptApi/Services/Application.h"
+#include "Tests/Player/Witness.h"
 #include <gtest/gtest.h>
 #include <unistd.h>
 
@@ -12,6 +14,7 @@ GameFolder::GameFolder(const std::vector<std::function<void()>>& levels)
     std::vector<LevelSource> sources;
     for (const auto& makeLevel : levels)
         sources.push_back({"Scene" + std::to_string(sources.size()), [&](auto&) { makeLevel(); }});
+    [[maybe_unused]] static const auto& s_Registered = GetPlayerAreas().emplace_back(Script::RegisterTypes<Witness>);
     PackGame(path + "/Data", sources);
 }
 
