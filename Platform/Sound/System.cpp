@@ -174,7 +174,10 @@ void System::GiveBus(ChannelGroup& group) {
 
 void System::EndBus(ChannelGroup& group) {
     std::erase_if(group.m_EndingUnits, [](const auto& unit) { return unit->isInGroup; }); // another one's by now
-    m_EndingBuses.push_back({std::move(group.m_Bus), std::move(group.m_EndingUnits)});
+    const ChannelGroup* above = GetParentOf(group);
+    while (above && !(above->m_Bus && above->m_BusIndex >= 0)) above = GetParentOf(*above);
+    m_EndingBuses.push_back(
+        {std::move(group.m_Bus), above ? above->m_Bus : nullptr, std::move(group.m_EndingUnits)});
     std::erase(m_GroupsWithBus, &group);
 }
 

@@ -123,7 +123,7 @@ private:
     std::vector<ChannelGroup*> m_Groups, m_GroupsWithBus;
     /// What a group leaves behind that goes or loses its units: it fades out, with whatever broke off in it.
     struct EndingBus {
-        std::shared_ptr<Bus> bus;
+        std::shared_ptr<Bus> bus, parent; // the parent's units, such as a listener's filters, still apply
         std::vector<std::shared_ptr<Unit>> units;
         uint64_t endClock = 0; // 0 until it is planned
     };

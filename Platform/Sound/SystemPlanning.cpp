@@ -58,7 +58,9 @@ void System::PlanEndingBuses(MixPlan& plan) {
     std::erase_if(m_EndingBuses, [&](const EndingBus& each) { return each.endClock != 0 && clock >= each.endClock; });
     for (EndingBus& ending : m_EndingBuses) {
         if (ending.endClock == 0) ending.endClock = clock + 2 * uint64_t(m_BlockFrames);
-        plan.buses.push_back({ending.bus, plan.units.size(), ending.units.size(), 0, 0});
+        const auto parent = std::ranges::find(plan.buses, ending.parent, &MixPlan::BusPlan::bus);
+        const int parentIndex = parent == plan.buses.end() ? 0 : int(parent - plan.buses.begin());
+        plan.buses.push_back({ending.bus, plan.units.size(), ending.units.size(), 0, parentIndex});
         plan.units.insert(plan.units.end(), ending.units.begin(), ending.units.end());
     }
 }

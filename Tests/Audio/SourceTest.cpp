@@ -249,6 +249,7 @@ TEST_F(Filters, ComeAndGoWithoutClicks) {
 }
 
 TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
+    Add(*listener, "AudioLowPassFilter", {{"m_CutoffFrequency", 1000}});
     for (const char* name : {"AudioLowPassFilter", "AudioHighPassFilter", "AudioReverbFilter"})
         for (const bool isDestroyed : {false, true}) {
             AudioSource& source = Play(Tone(100, 4800, 0.1f));
@@ -259,7 +260,7 @@ TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
             std::ranges::copy(Hear(1), std::back_inserter(heard));
             std::ranges::copy(Hear(4), std::back_inserter(heard));
             EXPECT_LT(LargestStep(heard), 0.005f) << name << (isDestroyed ? " destroyed" : " stopped");
-            EXPECT_EQ(heard.back(), 0);
+            EXPECT_NEAR(heard.back(), 0, 1e-9);
         }
 }
 
