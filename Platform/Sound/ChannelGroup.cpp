@@ -2,7 +2,7 @@
 #include "Platform/Sound/DSP.h"
 #include "Platform/Sound/Mixing/Unit.h"
 #include "Platform/Sound/System.h"
-#include <algorithm>
+#include <utility>
 
 namespace SoundKit {
 ChannelGroup::ChannelGroup(System& system, const char* name) : m_System(system), m_Name(name) {
@@ -11,7 +11,7 @@ ChannelGroup::ChannelGroup(System& system, const char* name) : m_System(system),
 
 ChannelGroup::~ChannelGroup() {
     RemoveDSPs();
-    if (!m_EndingUnits.empty()) m_System.EndBus(*this);
+    if (m_Bus) m_System.EndBus(*this);
     if (m_Parent) --m_Parent->m_ChildCount;
     m_System.RemoveGroup(*this);
 }
@@ -30,16 +30,19 @@ void ChannelGroup::AddDSP(DSP& dsp) {
     dsp.Remove();
     dsp.m_Group = this;
     dsp.m_Unit->isInGroup = true;
-    m_DSPs.push_back(&dsp);
+    std::erase_if(m_Inserts, [&](const Insert& each) { return each.unit == dsp.m_Unit; });
+    m_Inserts.push_back({&dsp, dsp.m_Unit});
+    m_IsEnding = false;
     if (!m_Bus) m_System.GiveBus(*this);
     m_System.TakeFromEndingBuses(dsp.m_Unit);
-    m_EndingUnits.clear();
 }
 
 void ChannelGroup::RemoveDSPs() {
-    for (const DSP* dsp : m_DSPs) m_EndingUnits.push_back(dsp->m_Unit);
-    std::ranges::move(m_LeavingUnits, std::back_inserter(m_EndingUnits));
-    m_LeavingUnits.clear();
-    while (!m_DSPs.empty()) m_DSPs.back()->Remove();
+    for (Insert& insert : m_Inserts) {
+        if (!insert.dsp) continue;
+        insert.unit->isInGroup = false;
+        std::exchange(insert.dsp, nullptr)->m_Group = nullptr;
+    }
+    m_IsEnding = true;
 }
 } // namespace SoundKit

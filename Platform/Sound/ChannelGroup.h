@@ -32,10 +32,13 @@ private:
     float m_Volume = 1;
     ChannelGroup* m_Parent = nullptr; // null below the master group, and for that itself
     int m_ChildCount = 0;
-    std::vector<DSP*> m_DSPs;
-    std::vector<std::shared_ptr<Unit>> m_LeavingUnits; // of DSPs that are gone, until they have faded out
-    std::vector<std::shared_ptr<Unit>> m_EndingUnits;  // of a group that has none any more, until the next plan
-    std::shared_ptr<Bus> m_Bus;                        // from the first unit on
-    int m_BusIndex = -1;                               // while a plan is drawn up
+    struct Insert {
+        DSP* dsp; // null once it has left; the unit keeps its place until it has faded out
+        std::shared_ptr<Unit> unit;
+    };
+    std::vector<Insert> m_Inserts;
+    bool m_IsEnding = false;    // since all were removed, unless one comes before the next plan
+    std::shared_ptr<Bus> m_Bus; // from the first unit on
+    int m_BusIndex = -1;        // while a plan is drawn up
 };
 } // namespace SoundKit

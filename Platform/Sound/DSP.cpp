@@ -2,6 +2,7 @@
 #include "Platform/Sound/ChannelGroup.h"
 #include "Platform/Sound/Mixing/Unit.h"
 #include "Platform/Sound/System.h"
+#include <algorithm>
 
 namespace SoundKit {
 static std::unique_ptr<Effect> MakeEffect(DSPType type) {
@@ -29,13 +30,14 @@ std::unique_ptr<DSP> DSP::Create(ReadCallback callback, void* userData) {
 
 DSP::~DSP() {
     SetBypass(true); // the mixer's plan names the unit until the next update
-    if (m_Group && m_Unit->WasOn()) m_Group->m_LeavingUnits.push_back(m_Unit);
+    if (m_Group && m_Unit->WasOn())
+        std::ranges::find(m_Group->m_Inserts, this, &ChannelGroup::Insert::dsp)->dsp = nullptr;
     Remove();
     if (m_PlayedOn) m_PlayedOn->StopChannelsOf(*this);
 }
 
 void DSP::Remove() {
-    if (m_Group) std::erase(m_Group->m_DSPs, this);
+    if (m_Group) std::erase_if(m_Group->m_Inserts, [this](const auto& each) { return each.dsp == this; });
     m_Group = nullptr;
     m_Unit->isInGroup = false;
 }

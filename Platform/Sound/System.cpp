@@ -159,7 +159,6 @@ ChannelGroup* System::GetParentOf(const ChannelGroup& group) const {
 void System::RemoveGroup(ChannelGroup& group) {
     *std::find(m_Groups.rbegin(), m_Groups.rend(), &group) = m_Groups.back();
     m_Groups.pop_back();
-    if (group.m_Bus) std::erase(m_GroupsWithBus, &group);
     if (group.m_ChildCount > 0)
         for (ChannelGroup* other : m_Groups)
             if (other->m_Parent == &group) other->m_Parent = nullptr;
@@ -173,11 +172,13 @@ void System::GiveBus(ChannelGroup& group) {
 }
 
 void System::EndBus(ChannelGroup& group) {
-    std::erase_if(group.m_EndingUnits, [](const auto& unit) { return unit->isInGroup; }); // another one's by now
+    std::vector<std::shared_ptr<Unit>> units;
+    for (const ChannelGroup::Insert& insert : group.m_Inserts)
+        if (!insert.unit->isInGroup) units.push_back(insert.unit); // else it is another one's by now
     const ChannelGroup* above = GetParentOf(group);
     while (above && !(above->m_Bus && above->m_BusIndex >= 0)) above = GetParentOf(*above);
-    m_EndingBuses.push_back(
-        {std::move(group.m_Bus), above ? above->m_Bus : nullptr, std::move(group.m_EndingUnits)});
+    m_EndingBuses.push_back({std::move(group.m_Bus), above ? above->m_Bus : nullptr, std::move(units)});
+    group.m_Inserts.clear();
     std::erase(m_GroupsWithBus, &group);
 }
 

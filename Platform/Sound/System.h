@@ -104,6 +104,7 @@ private:
         float gainToBus, gainToOutput;
     };
     void PublishPlan();
+    void EndIdleBuses();
     Route PlanRoute(ChannelGroup& group, MixPlan& plan);
     void PlanEndingBuses(MixPlan& plan);
     float PlanReverb(MixPlan& plan);

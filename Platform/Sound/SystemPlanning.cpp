@@ -11,8 +11,7 @@ void System::PublishPlan() {
     MixPlan& plan = m_Mixer->GetDraft();
     plan.buses.clear();
     plan.units.clear();
-    for (size_t i = m_GroupsWithBus.size(); i--;)
-        if (ChannelGroup& group = *m_GroupsWithBus[i]; !group.m_EndingUnits.empty()) EndBus(group);
+    EndIdleBuses();
     for (ChannelGroup* group : m_GroupsWithBus) group->m_BusIndex = -1;
     for (ChannelGroup* group : m_GroupsWithBus) PlanRoute(*group, plan); // units ring on without any channel
     PlanEndingBuses(plan);
@@ -34,20 +33,32 @@ void System::PublishPlan() {
     m_Mixer->Publish();
 }
 
+void System::EndIdleBuses() {
+    for (size_t i = m_GroupsWithBus.size(); i--;) {
+        ChannelGroup& group = *m_GroupsWithBus[i];
+        std::erase_if(group.m_Inserts, [](const auto& insert) {
+            return !insert.dsp && (insert.unit->isInGroup || !insert.unit->WasOn()); // in another group, or faded out
+        });
+        if (&group != m_Master.get() && (group.m_IsEnding || group.m_Inserts.empty())) EndBus(group);
+    }
+}
+
 /// Only the master group and groups with units become buses. The others fold their volume into what plays through them.
 System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
     ChannelGroup* parent = GetParentOf(group);
     const Route above = parent ? PlanRoute(*parent, plan) : Route{-1, 1, 1};
     const Route route = {above.bus, above.gainToBus * group.m_Volume, above.gainToOutput * group.m_Volume};
-    if (parent && group.m_DSPs.empty() && group.m_LeavingUnits.empty()) return route;
+    if (parent && group.m_Inserts.empty()) return route;
 
     if (group.m_BusIndex < 0) {
         group.m_BusIndex = int(plan.buses.size());
-        const size_t firstUnit = plan.units.size();
-        for (const DSP* dsp : group.m_DSPs) plan.units.push_back(dsp->m_Unit);
-        plan.units.insert(plan.units.end(), group.m_LeavingUnits.begin(), group.m_LeavingUnits.end());
-        plan.buses.push_back({group.m_Bus, firstUnit, plan.units.size() - firstUnit, route.gainToBus, route.bus});
-        std::erase_if(group.m_LeavingUnits, [](const auto& unit) { return !unit->WasOn(); });
+        plan.buses.push_back({.bus = group.m_Bus,
+                              .firstUnit = plan.units.size(),
+                              .unitCount = group.m_Inserts.size(),
+                              .gain = route.gainToBus,
+                              .gainToMaster = parent ? route.gainToOutput : 1,
+                              .parent = route.bus});
+        for (const auto& insert : group.m_Inserts) plan.units.push_back(insert.unit);
     }
     return {group.m_BusIndex, 1, parent ? route.gainToOutput : 1};
 }
@@ -60,7 +71,12 @@ void System::PlanEndingBuses(MixPlan& plan) {
         if (ending.endClock == 0) ending.endClock = clock + 2 * uint64_t(m_BlockFrames);
         const auto parent = std::ranges::find(plan.buses, ending.parent, &MixPlan::BusPlan::bus);
         const int parentIndex = parent == plan.buses.end() ? 0 : int(parent - plan.buses.begin());
-        plan.buses.push_back({ending.bus, plan.units.size(), ending.units.size(), 0, parentIndex});
+        plan.buses.push_back({.bus = ending.bus,
+                              .firstUnit = plan.units.size(),
+                              .unitCount = ending.units.size(),
+                              .gain = 0,
+                              .gainToMaster = 0,
+                              .parent = parentIndex});
         plan.units.insert(plan.units.end(), ending.units.begin(), ending.units.end());
     }
 }

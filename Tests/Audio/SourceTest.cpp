@@ -231,7 +231,8 @@ TEST_F(Filters, SwitchAndMoveWithoutClicks) {
 }
 
 TEST_F(Filters, ComeAndGoWithoutClicks) {
-    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Change(&GetAudioManager(), {{"m_Volume", 0.1f}}); // of which groups with filters keep account apart
+    AudioSource& source = Play(Tone(100, 4800, 1), {{"Loop", true}});
     Hear(1);
     for (const bool isFirst : {true, false}) {
         Samples heard = Hear(1);
@@ -248,8 +249,19 @@ TEST_F(Filters, ComeAndGoWithoutClicks) {
     }
 }
 
+TEST_F(Filters, KeepTheirPlacesWhenTheFirstOfThemGoes) {
+    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Component* chorus = Add(source, "AudioChorusFilter");
+    Add(source, "AudioHighPassFilter");
+    Hear(10);
+    Samples heard = Hear(1);
+    DestroyObjectChecked(chorus);
+    std::ranges::copy(Hear(4), std::back_inserter(heard));
+    EXPECT_LT(LargestStep(heard), 0.001f);
+}
+
 TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
-    Add(*listener, "AudioLowPassFilter", {{"m_CutoffFrequency", 1000}});
+    Add(*listener, "AudioLowPassFilter", {{"m_CutoffFrequency", 4000}});
     for (const char* name : {"AudioLowPassFilter", "AudioHighPassFilter", "AudioReverbFilter"})
         for (const bool isDestroyed : {false, true}) {
             AudioSource& source = Play(Tone(100, 4800, 0.1f));
@@ -257,6 +269,7 @@ TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
             Hear(5);
             Samples heard = Hear(1);
             isDestroyed ? DestroyObjectChecked(source.GetGameObject()) : source.Stop(true);
+            Play(Samples(100)); // on the channel that is free now
             std::ranges::copy(Hear(1), std::back_inserter(heard));
             std::ranges::copy(Hear(4), std::back_inserter(heard));
             EXPECT_LT(LargestStep(heard), 0.005f) << name << (isDestroyed ? " destroyed" : " stopped");

@@ -12,7 +12,7 @@ struct Bus {
     explicit Bus(int blockFrames) : samples(MemoryType::DSPBuffer, size_t(blockFrames * kMixChannels)) {}
     Buffer<float> samples;
     float gain = -1;            // at the end of the last block; below 0 before the first
-    bool isWithinSound = false; // what plays into it sounded in the last block too
+    bool isWithinSound = false; // it, or what plays into it, sounded at the end of the last block
 };
 
 /// What one channel is to do.
@@ -39,7 +39,8 @@ struct MixPlan {
     struct BusPlan {
         std::shared_ptr<Bus> bus;
         size_t firstUnit, unitCount;
-        float gain;
+        float gain;         // to the parent
+        float gainToMaster; // through all above it
         int parent;
     };
     VoicePlan voices[kMaxChannels];

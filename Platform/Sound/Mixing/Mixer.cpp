@@ -19,6 +19,10 @@ struct FlushDenormals {
 
 void Clear(std::span<float> samples) { memset(samples.data(), 0, samples.size_bytes()); }
 
+bool EndsWithSound(std::span<const float> samples) {
+    return std::ranges::any_of(samples.last(kMixChannels), [](float sample) { return sample != 0; });
+}
+
 /// The gain moves to its target across the block; one below 0 takes it at once.
 void AddRamped(std::span<const float> from, float& gain, float target, float* to) {
     using Quad = float __attribute__((vector_size(4 * sizeof(float)))); // two frames
@@ -76,8 +80,8 @@ void Mixer::MixBlock() {
     Clear(m_Output);
     if (!plan.buses.empty()) {
         for (const MixPlan::BusPlan& bus : plan.buses) {
+            bus.bus->isWithinSound = EndsWithSound(bus.bus->samples);
             Clear(bus.bus->samples);
-            bus.bus->isWithinSound = false;
         }
         if (plan.reverb) Clear(m_ReverbInput);
         for (int index = 0; index < kMaxChannels; ++index) MixVoice(index, plan);
@@ -98,16 +102,26 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     const VoicePlan& voicePlan = plan.voices[index];
     VoiceSlot& slot = m_Voices[index];
     uint32_t serial = voicePlan.serial;
-    if (serial == 0 || serial != liveSerials[index]) {
-        slot.reverbSend = -1;
-        if (!slot.voice.IsSounding()) return;
+    const bool isOver = serial == 0 || serial != liveSerials[index];
+    if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
+        // Where it was heard: the next sound may have other filters.
         const auto last = std::ranges::find_if(plan.buses, [&](const auto& bus) { return bus.bus.get() == slot.bus; });
         slot.voice.FadeOut(last == plan.buses.end() ? std::span<float>() : last->bus->samples);
+    }
+    if (isOver) {
+        slot.reverbSend = -1;
         return;
     }
 
-    Bus& bus = *plan.buses[size_t(voicePlan.bus)].bus;
+    const MixPlan::BusPlan& busPlan = plan.buses[size_t(voicePlan.bus)];
+    Bus& bus = *busPlan.bus;
+    if (slot.bus != &bus && busPlan.gainToMaster > 0) { // it goes on as loud as it was, and moves to its new gains
+        const float factor = slot.busGain / busPlan.gainToMaster;
+        slot.voice.ScaleGains(factor);
+        if (factor > 0) slot.reverbSend /= factor;
+    }
     slot.bus = &bus;
+    slot.busGain = busPlan.gainToMaster;
     bus.isWithinSound |= slot.voice.IsSounding();
     const bool hasSend = plan.reverb && (voicePlan.reverbSend > 0 || slot.reverbSend > 0);
     if (hasSend) Clear(m_VoiceBlock);

@@ -37,6 +37,7 @@ private:
         Voice voice;
         float reverbSend = -1;
         const Bus* bus = nullptr; // where it last sounded; only compared
+        float busGain = 1;        // of that, to the master
     } m_Voices[kMaxChannels];
     Buffer<float> m_Output, m_VoiceBlock, m_ReverbInput, m_Scratch;
     size_t m_OutputTaken;

@@ -90,7 +90,6 @@ int Voice::CountStepsWithin(const Window& window, int64_t step, int most) const 
 
 bool Voice::Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, float* scratch) {
     if (m_Cue != plan.cue) {
-        FadeOut(block);
         *this = {};
         m_Cue = plan.cue;
         m_Frame = plan.firstFrame;

@@ -9,7 +9,9 @@ public:
     /// The block's first frame is heard at the clock. The scratch holds two blocks. False when the sound has ended.
     bool Mix(const VoicePlan& plan, uint64_t clock, std::span<float> block, float* scratch);
     bool IsSounding() const { return m_Last[0] != 0 || m_Last[1] != 0; }
-    void FadeOut(std::span<float> block); // in place of Mix, once it is paused or stopped
+    void ScaleGains(float factor) { m_Gains = m_Gains * factor; } // of the last block
+    bool IsAt(uint32_t cue) const { return m_Cue == cue; }
+    void FadeOut(std::span<float> block); // once it is paused or stopped, and before it mixes another cue
 
 private:
     /// Frames that lie in a row, each followed by the one to interpolate towards.
