@@ -138,7 +138,6 @@ void GUIManager::RunRepaintPass(GUIState& state, const CallList& calls) {
     state.windows.EndWindows(state);
     for (; call != calls.rend(); ++call) DoGUI(state, *call->behaviour, true);
     state.windows.DrawModalWindow(state);
-    state.draws.Draw();
 }
 
 void GUIManager::MoveKeyboardFocus(GUIState& state, const CallList& calls, bool forward) {

@@ -16,6 +16,7 @@ void GUIState::BeginOnGUI(GUIControlIDList& controlIDs) {
 }
 
 void GUIState::EndOnGUI() {
+    draws.Draw();
     mouseTooltip.clear();
     keyboardTooltip.clear();
     currentObjectState = nullptr;
