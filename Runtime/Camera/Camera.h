@@ -66,6 +66,7 @@ public:
     float GetProjectionNear() const; // these two also know the planes of a projection that was set
     float GetProjectionFar() const;
     Vector3f GetPosition() const;
+    float GetNearness(const Vector3f& center) const;           // by which its last render ordered transparent objects
     const Vector3f& GetVelocity() const { return m_Velocity; } // between its last two renders, per second
 
     // Where it draws

@@ -1,5 +1,6 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/CameraUtilities.h"
+#include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Objects/Transform.h"
 
 // A camera's matrices, and the conversions between world, screen and viewport.
@@ -11,6 +12,8 @@ static constexpr float kMinClipW = 1e-7f; // nearer to the camera's plane, a poi
 Vector3f Camera::GetPosition() const {
     return IsDestroyed() ? m_LastPosition : GetGameObject()->GetTransform()->GetPosition();
 }
+
+float Camera::GetNearness(const Vector3f& center) const { return m_RenderLoop->GetNearness(center); }
 
 const Matrix4x4f& Camera::GetWorldToCameraMatrix() const {
     if (m_WorldToCameraDirty && m_ImplicitWorldToCamera && !IsDestroyed()) {

@@ -1,4 +1,5 @@
 #include "Runtime/UI/CanvasDrawing.h"
+#include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Scene/DrawMesh.h"
 #include "Runtime/Camera/Scene/MeshIntermediateRenderer.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
@@ -87,6 +88,11 @@ void RenderOverlay(const Canvas& canvas, BatchProperties& properties) {
         if (std::exchange(current, &owner) != &owner) SetupOverlayMatrices(owner, GetGfxDevice());
         DrawBatch(material, mesh, batch.subMesh, MakeProperties(batch, properties));
     });
+}
+
+float GetNearness(const Canvas& canvas, const Camera& camera) {
+    const MinMaxAABB bounds = GetWorldBounds(canvas);
+    return camera.GetNearness(bounds.IsEmpty() ? canvas.GetTransform().GetPosition() : AABB(bounds).center);
 }
 
 void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter, BatchProperties& properties) {

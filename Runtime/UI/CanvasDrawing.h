@@ -16,6 +16,9 @@ void RenderOverlay(const Canvas& canvas, BatchProperties& properties);
 /// the whole, so that they sort as equally far away; then the counter, which numbers them, decides.
 void SubmitToCamera(const Canvas& canvas, Camera* camera, uint16_t& counter, BatchProperties& properties);
 
+/// By which the camera ordered it among others of its sorting layer and order. Larger is nearer.
+float GetNearness(const Canvas& canvas, const Camera& camera);
+
 void SetGUIZTestMode(CompareFunction test); // the depth test of the UI's shaders
 
 } // namespace UI

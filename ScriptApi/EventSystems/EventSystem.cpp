@@ -120,15 +120,25 @@ static Ref<Canvas> GetSortingRoot(const BaseRaycaster& raycaster) {
     return canvas ? canvas->sortingRoot() : nullptr;
 }
 
+/// As their camera drew them: a canvas lies before or behind another as a whole.
+static int CompareCanvases(const Canvas& lhs, const Ref<Camera>& lhsCamera, const Canvas& rhs,
+                           const Ref<Camera>& rhsCamera) {
+    if (lhsCamera && rhsCamera)
+        if (int order = GreaterFirst(lhs.GetNearness(lhsCamera), rhs.GetNearness(rhsCamera))) return order;
+    return GreaterFirst(lhs.renderOrder(), rhs.renderOrder());
+}
+
 /// Of hits whose depths have nothing to do with each other. Those of a canvas and of what is nested in it do: they are
 /// drawn in that order, whatever their distances.
 static int CompareDistances(const RaycastResult& lhs, const RaycastResult& rhs) {
     const Ref<Canvas> lhsRoot = GetSortingRoot(*lhs.module), rhsRoot = GetSortingRoot(*rhs.module);
     if (lhsRoot && lhsRoot == rhsRoot) return 0;
-    constexpr float kRoundingError = 1e-4f; // in proportion to the distance; canvases often share a plane
-    if (Mathf::Abs(lhs.distance - rhs.distance) > kRoundingError * Mathf::Max(lhs.distance, rhs.distance))
-        return SmallerFirst(lhs.distance, rhs.distance);
-    return lhsRoot && rhsRoot ? GreaterFirst(lhsRoot->renderOrder(), rhsRoot->renderOrder()) : 0;
+    if (lhsRoot && rhsRoot)
+        return CompareCanvases(*lhsRoot, lhs.module->eventCamera(), *rhsRoot, rhs.module->eventCamera());
+    constexpr float kRoundingError = 1e-4f; // in proportion to the distance; things often share a canvas's plane
+    const bool isSamePlane =
+        Mathf::Abs(lhs.distance - rhs.distance) <= kRoundingError * Mathf::Max(lhs.distance, rhs.distance);
+    return isSamePlane ? 0 : SmallerFirst(lhs.distance, rhs.distance);
 }
 
 // Not transitive where only some raycasters have cameras: the sort has to put up with that.

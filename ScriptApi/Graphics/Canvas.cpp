@@ -11,6 +11,7 @@ Getter<int32_t> getRenderMode{"UlmarEngine.Canvas::get_renderMode"};
 Getter<bool> getIsRootCanvas{"UlmarEngine.Canvas::get_isRootCanvas"};
 Getter<Ref<Canvas>> getSortingRoot{"UlmarEngine.Canvas::get_sortingRoot"};
 Getter<Ref<Camera>> getWorldCamera{"UlmarEngine.Canvas::get_worldCamera"};
+Native<float(const Canvas*, const Ref<Camera>&)> getNearness{"UlmarEngine.Canvas::GetNearness"};
 Getter<float> getScaleFactor{"UlmarEngine.Canvas::get_scaleFactor"};
 FloatSetter setScaleFactor{"UlmarEngine.Canvas::set_scaleFactor"};
 Getter<float> getReferencePixelsPerUnit{"UlmarEngine.Canvas::get_referencePixelsPerUnit"};
@@ -41,6 +42,7 @@ RenderMode Canvas::renderMode() const { return RenderMode(getRenderMode(this)); 
 bool Canvas::isRootCanvas() const { return getIsRootCanvas(this); }
 Ref<Canvas> Canvas::sortingRoot() const { return getSortingRoot(this); }
 Ref<Camera> Canvas::worldCamera() const { return getWorldCamera(this); }
+float Canvas::GetNearness(const Ref<Camera>& camera) const { return getNearness(this, camera); }
 float Canvas::scaleFactor() const { return getScaleFactor(this); }
 void Canvas::SetScaleFactor(float factor) { setScaleFactor(this, factor); }
 float Canvas::referencePixelsPerUnit() const { return getReferencePixelsPerUnit(this); }

@@ -22,6 +22,8 @@ public:
     bool isRootCanvas() const;
     Ref<Canvas> sortingRoot() const; ///< whose sorting fields count: itself, or the topmost one that it is nested in
     Ref<Camera> worldCamera() const;
+    /// By which the camera ordered it among others of its sorting layer and order. Larger is nearer.
+    float GetNearness(const Ref<Camera>& camera) const;
     float scaleFactor() const; ///< pixels per unit of the layout
     void SetScaleFactor(float factor);
     float referencePixelsPerUnit() const; ///< for sprites

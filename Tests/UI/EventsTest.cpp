@@ -326,6 +326,11 @@ TEST(Raycasts, ObeyDrawingOrderAmongCanvases) {
         }
         for (const auto& canvas : {tree, panel}) Object::DestroyImmediate(canvas->gameObject());
     }
+
+    world.camera->SetOrthographic(false); // it draws last what has its middle nearest, even within one plane
+    world.Add<Image>({0, 0, 400, 300}, world.AddCanvas(RenderMode::ScreenSpaceCamera), "middle");
+    world.Add<Image>(kPlace, world.AddCanvas(RenderMode::ScreenSpaceCamera), "corner");
+    EXPECT_THAT(GetHits(world, {10, 10}), ElementsAre("middle", "corner"));
 }
 
 TEST(Raycasts, ObeyDrawingOrderAmongSprites) {

@@ -7,6 +7,7 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/UI/Canvas.h"
+#include "Runtime/UI/CanvasDrawing.h"
 #include "Runtime/UI/CanvasGroup.h"
 #include "Runtime/UI/CanvasManager.h"
 #include "Runtime/UI/CanvasRenderer.h"
@@ -98,6 +99,9 @@ Ref<UlmarEngine::Camera> GetWorldCamera(const ScriptCanvas* self) {
 Ref<ScriptCanvas> GetSortingRoot(const ScriptCanvas* self) {
     return Wrap<ScriptCanvas>(&Unwrap<Canvas>(self).GetSortingRoot());
 }
+float GetCanvasNearness(const ScriptCanvas* self, const Ref<UlmarEngine::Camera>& camera) {
+    return ::UI::GetNearness(Unwrap<Canvas>(self), *Unwrap<Camera>(camera));
+}
 int32_t GetRenderOrder(const ScriptCanvas* self) { return GetCanvasManager().GetCanvasIndex(Unwrap<Canvas>(self)); }
 
 void BindCanvasNatives(Script::NativeBinder& binder) {
@@ -111,6 +115,7 @@ void BindCanvasNatives(Script::NativeBinder& binder) {
                 GetOfCanvas<float, &Canvas::GetReferencePixelsPerUnit>);
     binder.Bind("UlmarEngine.Canvas::set_referencePixelsPerUnit", SetOfCanvas<&Canvas::SetReferencePixelsPerUnit>);
     binder.Bind("UlmarEngine.Canvas::get_pixelPerfect", GetOfCanvas<bool, &Canvas::GetPixelPerfect>);
+    binder.Bind("UlmarEngine.Canvas::GetNearness", GetCanvasNearness);
     binder.Bind("UlmarEngine.Canvas::get_renderOrder", GetRenderOrder);
     binder.Bind("UlmarEngine.Canvas::get_sortingOrder", GetOfCanvas<int32_t, &Canvas::GetSortingOrder>);
     binder.Bind("UlmarEngine.Canvas::get_cachedSortingLayerValue",

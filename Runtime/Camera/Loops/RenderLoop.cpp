@@ -114,8 +114,7 @@ void CollectRenderObjects(RenderLoop& loop, const CullResults& results) {
         if (renderer.isRemoved || !std::isfinite(node.inverseScale)) continue;
         const Vector3f& center = node.worldAABB.center;
         const float viewZ = loop.worldToCamera.TransformPoint(center).z;
-        const float nearness = loop.sortOrthographic ? viewZ : -SqrMagnitude(center - loop.cameraPosition);
-        const float sortDistance = nearness - renderer.GetSortingFudge();
+        const float sortDistance = loop.GetNearness(center) - renderer.GetSortingFudge();
         if (std::isnan(sortDistance) || std::isnan(viewZ)) continue; // it has no place, and would break the sorts
 
         for (int slot = 0, count = renderer.GetMaterialCount(); slot < count; ++slot) {

@@ -19,6 +19,11 @@ struct RenderLoop : Labeled<MemLabel::Renderer> {
     void AddTempRenderTexture(RenderTexture* texture); // a pooled one, which CleanupAfterRendering gives back
     void CleanupAfterRendering();
 
+    /// By which transparent objects are ordered. Larger is nearer.
+    float GetNearness(const Vector3f& center) const {
+        return sortOrthographic ? worldToCamera.TransformPoint(center).z : -SqrMagnitude(center - cameraPosition);
+    }
+
     Camera& camera;
     CullResults* cullResults = nullptr; // both null outside DoRenderLoop
     const CameraShadowSetup* cameraShadowSetup = nullptr;
