@@ -155,7 +155,7 @@ void PhysicsManager::Simulate() {
 
 void PhysicsManager::Interpolate() {
     const TimeManager& time = GetTimeManager();
-    float sinceStep = float(time.GetTime()) - float(time.GetFixedTime());
+    float sinceStep = float(time.GetTime() - time.GetFixedTime()); // as floats both would be coarse after hours
     float fraction = std::clamp(sinceStep / time.GetFixedDeltaTime(), 0.0f, 1.0f);
 
     SetColliderTransformMessages(false);

@@ -59,7 +59,7 @@ void Physics2DManager::WritePosesBack() {
 
 void Physics2DManager::InterpolatePoses() {
     const TimeManager& time = GetTimeManager();
-    const float elapsed = float(time.GetTime()) - float(time.GetFixedTime());
+    const float elapsed = float(time.GetTime() - time.GetFixedTime()); // as floats both would be coarse after hours
     const float fraction = std::clamp(elapsed / time.GetFixedDeltaTime(), 0.f, 1.f);
 
     // These poses are for the eye alone: no body follows them.

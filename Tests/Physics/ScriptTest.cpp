@@ -8,6 +8,7 @@
 #include "ScriptApi/Physics/SphereCollider.h"
 #include "ScriptApi/Services/Time.h"
 #include "Tests/Support/PackedGame.h"
+#include "Tests/Support/PassADay.h"
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 
@@ -176,6 +177,7 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
                           PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
                       }}});
     Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end it
+    PassADay();
     game.RunFrames(50);
     auto height = [](const char* name) { return Find(name)->position().y; };
     int standstills = 0;

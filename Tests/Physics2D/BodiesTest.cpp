@@ -5,6 +5,7 @@
 #include "Runtime/Physics2D/Joints/AnchoredJoint2D.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "Tests/Physics2D/Scene2D.h"
+#include "Tests/Support/PassADay.h"
 #include "Tests/Support/Reports.h"
 #include <gtest/gtest.h>
 
@@ -43,6 +44,7 @@ TEST_F(Bodies2D, FramesBetweenStepsAreInterpolatedOrExtrapolated) {
     behind.GetBody().SetLinearVelocity({1, 0});
     ahead.GetBody().SetLinearVelocity({1, 0});
     TimeManager& time = GetTimeManager();
+    PassADay();
     time.SetCaptureFrameRate(70);
     for (int frame = 0; frame < 20; ++frame) {
         time.Update();
