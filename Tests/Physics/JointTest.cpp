@@ -78,6 +78,66 @@ TEST_F(Joints, AChainHangsAtItsLength) {
     EXPECT_THAT(last->GetPosition(), IsNear({0, -9.5f, 0}, 0.05f));
 }
 
+TEST_F(Joints, AHeavyRopeAndALongBeamStayStill) {
+    Rigidbody* link = nullptr;
+    Rigidbody* box = nullptr;
+    for (int i = 0; i < 40; ++i) {
+        Rigidbody& next = AddBody<SphereCollider>({0, -0.6f * float(i), 0}, {{"m_Mass", i < 39 ? 1 : 100}});
+        Join<CharacterJoint>(next, {{"m_ConnectedBody", link}, {"m_Anchor", {0, 0.3, 0}}, {"m_Axis", {0, -1, 0}}});
+        link = &next;
+    }
+    for (int i = 0; i < 20; ++i) {
+        Rigidbody& next = AddBody<BoxCollider>({5 + float(i), 0, 0});
+        Join<FixedJoint>(next, {{"m_ConnectedBody", box}});
+        box = &next;
+    }
+    link->SetVelocity({0.1f, 0, 0}); // a breath of wind
+    for (int second = 0; second < 10; ++second) {
+        Run(1);
+        EXPECT_THAT(link->GetPosition(), IsNear({0, -0.6f * 39, 0}, 0.2f));
+        EXPECT_THAT(box->GetPosition(), IsNear({24, 0, 0}, 0.01f));
+    }
+}
+
+TEST_F(Joints, ABridgeCarriesAHeavyCrate) {
+    constexpr int kPlanks = 20;
+    const Quaternionf slopes[] = {TurnAbout({0, 0, 1}, -12), TurnAbout({0, 0, 1}, 12)};
+    Rigidbody* last = nullptr;
+    Vector3f end;
+    for (int i = 0; i < kPlanks; ++i) {
+        const Quaternionf& slope = slopes[i >= kPlanks / 2];
+        const Vector3f half = RotateVector(slope, {0.5f, 0, 0});
+        Rigidbody& plank = AddBody<BoxCollider>(end + half);
+        plank.GetGameObject()->FindComponent<BoxCollider>()->SetSize({0.9f, 0.2f, 2});
+        TransformOf(plank).SetRotation(slope);
+        Join<HingeJoint>(plank, {{"m_ConnectedBody", last}, {"m_Anchor", {-0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+        last = &plank;
+        end += half * 2;
+    }
+    Join<HingeJoint>(*last, {{"m_Anchor", {0.5, 0, 0}}, {"m_Axis", {0, 0, 1}}});
+    Rigidbody& crate = AddBody<BoxCollider>({end.x / 2, -1.3f, 0}, {{"m_Mass", 100}});
+    Run(10);
+    EXPECT_THAT(crate.GetPosition(), IsNear({end.x / 2, -1.3f, 0}, 0.5f));
+    EXPECT_LT(Magnitude(crate.GetVelocity()), 0.5f);
+}
+
+TEST_F(Joints, WhatATeleportDragsGainsSpeed) {
+    Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
+    Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
+    Rigidbody& other = AddBody<BoxCollider>({0, 5, 0});
+    Join<FixedJoint>(load, {{"m_ConnectedBody", &hook}});
+    auto& handle = Join<ConfigurableJoint>(other, {{"m_XMotion", 0}, {"m_YMotion", 0}, {"m_ZMotion", 0}});
+    handle.SetAutoConfigureConnectedAnchor(false);
+    for (int step = 1; step <= 50; ++step) {
+        const float x = 3 * kStep * float(step);
+        TransformOf(hook).SetPosition({x, 0, 0});
+        handle.SetConnectedAnchor({x, 5, 0});
+        Step();
+    }
+    EXPECT_THAT(load.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
+    EXPECT_THAT(other.GetVelocity(), IsNear({3, 0, 0}, 0.1f));
+}
+
 TEST_F(Joints, HingeMotorSpringAndLimits) {
     Rigidbody& wheel = AddFloating();
     auto& hinge = Join<HingeJoint>(wheel, {{"m_UseMotor", true}, {"m_Motor", {180, 0.1, 1}}});
@@ -235,6 +295,7 @@ TEST_F(Joints, TakeOtherAxesAndAnchorsWhileTheyHold) {
         joint.SetConnectedAnchor({3.5f, 4, 5});
         Run(2);
         EXPECT_NEAR(body.GetPosition().x, 3.5f, 0.05f);
+        DestroySceneObjects();
     }
     Rigidbody& limb = AddFloating();
     Join<CharacterJoint>(limb).SetSwingAxis({0, 0, 1});

@@ -161,6 +161,19 @@ TEST_F(Mechanics, APyramidStandsSleepsAndWakesWhenTheGroundGoes) {
     for (auto [box, position] : boxes) EXPECT_LT(box->GetPosition().y, position.y - 4);
 }
 
+TEST_F(Mechanics, ATallTowerStandsStillEvenAwake) {
+    AddGround();
+    for (float sleepVelocity : {0.0f, 0.15f}) {
+        Set(GetPhysicsManager(), {{"m_SleepVelocity", sleepVelocity}});
+        Rigidbody* top = nullptr;
+        const float x = sleepVelocity * 20;
+        for (int i = 0; i < 20; ++i) top = &AddBody<BoxCollider>({x, 0.5f + float(i), 0});
+        Run(10);
+        EXPECT_THAT(top->GetPosition(), IsNear({x, 19.45f, 0}, 0.01f));
+        EXPECT_EQ(top->IsSleeping(), sleepVelocity > 0);
+    }
+}
+
 TEST_F(Mechanics, AKinematicPlatformCarriesWhatSleepsOnIt) {
     Rigidbody& platform = AddBody<BoxCollider>({0, -0.5f, 0}, {{"m_IsKinematic", true}});
     TransformOf(platform).SetLocalScale({10, 1, 10});

@@ -261,6 +261,7 @@ void BulletActor::SetAwake(bool isAwake) {
     m_Body->desc.wakeCounter = 0;
     m_Body->solverBody.setLinearVelocity(ZeroVector());
     m_Body->solverBody.setAngularVelocity(ZeroVector());
+    shift = turn = ZeroVector();
     m_Body->acceleration = m_Body->angularAcceleration = ZeroVector();
 }
 
@@ -272,7 +273,6 @@ static btVector3 LimitLength(const btVector3& v, float limit) {
 
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
-    body.setWorldArrayIndex(listIndex); // a thread-safe build of the solver files kinematic bodies under it
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
         btVector3 shift = ZeroVector();
         btVector3 turn = ZeroVector();
@@ -292,16 +292,18 @@ void BulletActor::ApplyForces(float seconds, const btVector3& gravity, const Set
     btRigidBody& body = m_Body->solverBody;
     float linearKept = std::max(0.0f, 1 - desc.linearDamping * seconds);
     float angularKept = std::max(0.0f, 1 - desc.angularDamping * seconds);
-    btVector3 linear = (body.getLinearVelocity() + m_Body->acceleration * seconds) * linearKept;
+    btVector3 acceleration = m_Body->acceleration + (desc.useGravity ? gravity : ZeroVector());
+    btVector3 linear = (body.getLinearVelocity() + acceleration * seconds) * linearKept;
     btVector3 angular = (body.getAngularVelocity() + m_Body->angularAcceleration * seconds) * angularKept;
-    body.setLinearVelocity(LimitLength(linear * body.getLinearFactor(), kMaxSpeed));
-    body.setAngularVelocity(LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity));
+    freeVelocity = LimitLength(linear * body.getLinearFactor(), kMaxSpeed);
+    freeSpin = LimitLength(angular * body.getAngularFactor(), settings.maxAngularVelocity);
     m_Body->acceleration.setZero();
     m_Body->angularAcceleration.setZero();
+}
 
-    // The solver adds gravity itself, and keeps it out of the speed at which a body bounces.
-    body.clearForces();
-    if (desc.useGravity) body.applyCentralForce(gravity * (desc.mass * linearKept));
+void BulletActor::SetVelocities(const btVector3& velocity, const btVector3& spin) {
+    m_Body->solverBody.setLinearVelocity(velocity);
+    m_Body->solverBody.setAngularVelocity(spin);
 }
 
 void BulletActor::MoveShapes(const btVector3& expectedMotion) {
@@ -321,10 +323,8 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
         return;
     }
 
-    // The solver has already pushed its body out of overlaps.
     btTransform next;
-    btTransformUtil::integrateTransform(body.getWorldTransform(), body.getLinearVelocity(), body.getAngularVelocity(),
-                                        seconds * motionFraction, next);
+    btTransformUtil::integrateTransform(body.getWorldTransform(), shift, turn, motionFraction, next);
     motionFraction = 1;
     bool turns = !body.getAngularFactor().isZero(); // else rounding must not turn it either
     btMatrix3x3 basis =

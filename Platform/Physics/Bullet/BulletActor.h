@@ -66,13 +66,20 @@ public:
     void BeginStep(float seconds); // a kinematic body takes the velocity that reaches its target
     void SetAwake(bool isAwake);   // as its island decides
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
+    void SetVelocities(const btVector3& velocity, const btVector3& spin); // as the solver found them
     void Integrate(float seconds, const Settings& settings);
 
     BulletScene& scene;
     const uint32_t serialNumber; // orders actors the same way in every run, which addresses would not
     int listIndex = -1;
     std::vector<BulletJoint*> joints;
-    float motionFraction = 1; // of this step's motion that continuous collision detection allows
+
+    // For the solver, and from it. All are of the centre of mass.
+    btVector3 freeVelocity, freeSpin; // at the end of this step if nothing is in the way
+    btVector3 shift = ZeroVector();   // in this step, in m
+    btVector3 turn = ZeroVector();    // in this step, in rad
+    float steadyInertia = 0;          // added in this step, in kg m^2: see BulletJoint::SteadyActors
+    float motionFraction = 1;         // of this step's motion that continuous collision detection allows
 
 private:
     struct Body {

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <utility>
 
-// Only this folder sees Bullet. The kit takes its bounding-volume trees, its narrow phase and its sequential-impulse
-// solver, but not its world: there a body has one group, one material and one trigger flag, and here each shape has.
+// Only this folder sees Bullet. The kit takes its bounding-volume trees and its narrow phase, but not its world:
+// there a body has one group, one material and one trigger flag, and here each shape has.
 namespace PhysicsKit {
 
 inline btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }

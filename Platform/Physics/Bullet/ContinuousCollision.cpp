@@ -7,7 +7,8 @@
 namespace PhysicsKit {
 
 static btVector3 GetMotion(const BulletShape& shape, float seconds) {
-    return shape.actor.GetSolverBody().getLinearVelocity() * seconds;
+    const BulletActor& actor = shape.actor;
+    return actor.IsSimulated() ? actor.shift : actor.GetSolverBody().getLinearVelocity() * seconds;
 }
 
 static btDbvtVolume GetSweptBounds(const BulletShape& shape, const btVector3& motion) {

@@ -2,7 +2,7 @@
 #include "Platform/Physics/Bullet/BulletActor.h"
 #include "Platform/Physics/Bullet/ShapePairs.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
-#include "Platform/Physics/Bullet/Solving/Solver.h"
+#include "Platform/Physics/Bullet/Solving/Friction.h"
 #include <algorithm>
 
 namespace PhysicsKit {

@@ -32,7 +32,12 @@ static void WriteTire(const Jacobian& jacobian, const TireCurve& curve, float ri
     float damping = TireDamping(curve, std::abs(jacobian.GetSpeed() - rimSpeed)) * writer.GetSeconds();
     float limit = curve.stiffnessFactor * std::max(curve.extremumValue, curve.asymptoteValue) * writer.GetSeconds();
     if (damping * kMaxMagnitude > 1)
-        writer.Add({jacobian, &impulse, rimSpeed, 1 / damping + inverseRimMass, -limit, limit});
+        writer.Add({.jacobian = jacobian,
+                    .impulse = &impulse,
+                    .targetSpeed = rimSpeed,
+                    .softness = 1 / damping + inverseRimMass,
+                    .minImpulse = -limit,
+                    .maxImpulse = limit});
     else
         impulse = 0;
 }

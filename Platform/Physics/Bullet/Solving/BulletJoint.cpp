@@ -126,9 +126,25 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
     return GetActor(index) ? GetActor(index)->GetTransform() * m_Frames[index] : m_Frames[index];
 }
 
+/// An anchor that is set to another place has no velocity which bodies could follow: they gain speed as the joint
+/// closes the gap.
+bool BulletJoint::IsDragged() {
+    constexpr int kStepsToCloseGap = 20; // down to a thousandth
+    for (int i = 0; i < 2; ++i) {
+        if (GetActor(i) && GetActor(i)->IsSimulated()) continue;
+        btVector3 anchor = GetWorldFrame(i).getOrigin();
+        auto lastAnchor = std::exchange(m_ImmovableAnchor, anchor);
+        if (lastAnchor && *lastAnchor != anchor) m_DraggedSteps = kStepsToCloseGap;
+    }
+    if (m_DraggedSteps == 0) return false;
+    --m_DraggedSteps;
+    return true;
+}
+
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointRows rows{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
+    if (IsDragged()) writer.DragAlong();
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         rows.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))
@@ -147,6 +163,18 @@ void BulletJoint::LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) co
     }
 }
 
+/// A pull at a lever turns a body to and fro like a pendulum, and a light one faster than steps of this length can
+/// follow: it would gain energy. Implicit integration adds that much inertia in the next step.
+void BulletJoint::SteadyActors(const btVector3& force, float seconds) {
+    for (int i = 0; i < 2; ++i) {
+        BulletActor* actor = GetActor(i);
+        if (!actor || !actor->IsSimulated()) continue;
+        btVector3 lever = GetWorldFrame(i).getOrigin() - actor->GetSolverBody().getCenterOfMassPosition();
+        float stiffness = lever.dot(i == 0 ? -force : force); // in Nm/rad
+        actor->steadyInertia += std::max(0.0f, stiffness * seconds * seconds);
+    }
+}
+
 void BulletJoint::MeasureLoad(std::span<const Row> rows, float seconds) {
     btVector3 force = ZeroVector();
     btVector3 torque = ZeroVector();
@@ -156,6 +184,8 @@ void BulletJoint::MeasureLoad(std::span<const Row> rows, float seconds) {
         else
             force += row.jacobian.linear * (*row.impulse / seconds);
     }
+    SteadyActors(force, seconds);
+
     if (m_Desc.maxForce < kUnlimited && force.length() > m_Desc.maxForce)
         m_BreakingLoad = force.length();
     else if (m_Desc.maxTorque < kUnlimited && torque.length() > m_Desc.maxTorque)

@@ -1,5 +1,6 @@
 #pragma once
 #include "Platform/Physics/Bullet/Solving/Row.h"
+#include <optional>
 #include <span>
 
 namespace PhysicsKit {
@@ -38,10 +39,14 @@ public:
 
 private:
     btTransform GetWorldFrame(int index) const;
+    bool IsDragged();
+    void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
+    std::optional<btVector3> m_ImmovableAnchor; // in the last step, if its body is static or kinematic
+    int m_DraggedSteps = 0;
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;

@@ -64,7 +64,6 @@ void Islands::Build(BulletScene& scene) {
 void Islands::Solve(BulletScene& scene, Solver& solver, float seconds) {
     Build(scene);
     btVector3 gravity = ToBullet(scene.GetGravity());
-    solver.Begin(seconds);
     for (const Node& island : m_Nodes) {
         if (island.firstBody == kEnd) continue;
         for (int link = island.firstBody; link != kEnd; link = m_Links[link].next) {
@@ -76,9 +75,8 @@ void Islands::Solve(BulletScene& scene, Solver& solver, float seconds) {
             solver.Add(scene.pairs.GetAll()[m_Links[link].index]);
         for (int link = island.firstJoint; link != kEnd; link = m_Links[link].next)
             solver.Add(scene.joints[m_Links[link].index]);
-        solver.EndIsland();
+        solver.SolveIsland(seconds);
     }
-    solver.End();
 }
 
 } // namespace PhysicsKit

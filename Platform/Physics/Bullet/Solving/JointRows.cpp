@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/Solving/JointRows.h"
+#include <BulletDynamics/Dynamics/btRigidBody.h>
 #include <algorithm>
 
 namespace PhysicsKit {
@@ -30,10 +31,18 @@ void JointRows::Range(const Jacobian& jacobian, float value, const JointLimit& l
     writer.Limit(jacobian, value - high.value, high, impulse[1]);
 }
 
+/// How fast a point of a turning body leaves the tangent to its arc, on average over the step.
+static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
+    const btVector3& spin = body.getAngularVelocity();
+    return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
+}
+
 void JointRows::LockAnchors() {
+    btVector3 arcVelocity = GetSpeedOffTangent(a, frameA.getOrigin(), writer.GetSeconds()) -
+                            GetSpeedOffTangent(b, frameB.getOrigin(), writer.GetSeconds());
     for (int axis : {kX, kY, kZ}) {
         Jacobian jacobian = Jacobian::Along(a, frameA.getOrigin(), b, frameB.getOrigin(), AxisA(axis));
-        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis]);
+        writer.Lock(jacobian, Offset().dot(AxisA(axis)), impulses.linear[axis], arcVelocity.dot(AxisA(axis)));
     }
 }
 

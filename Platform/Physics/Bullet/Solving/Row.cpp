@@ -4,6 +4,7 @@
 namespace PhysicsKit {
 
 static constexpr float kErrorReduction = 0.3f;      // the part of a joint's error that one step removes
+static constexpr float kKeptArcSpeed = 0.5f;        // with more, long chains gain energy; with less, pendulums tire
 static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
@@ -22,11 +23,12 @@ float Jacobian::GetSpeed() const {
            angularA.dot(a->getAngularVelocity());
 }
 
-void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse) {
-    Add({.jacobian = jacobian,
-         .impulse = &impulse,
-         .targetSpeed = -error * kErrorReduction / m_Seconds,
-         .isLock = true});
+void RowWriter::Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed) {
+    Row row{.jacobian = jacobian, .impulse = &impulse};
+    row.targetSpeed = arcSpeed * kKeptArcSpeed;
+    row.correctionSpeed = arcSpeed - row.targetSpeed;
+    (m_DragsAlong ? row.targetSpeed : row.correctionSpeed) -= error * kErrorReduction / m_Seconds;
+    Add(row);
 }
 
 void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse) {
@@ -40,9 +42,12 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
     // Short of the limit the row is speculative: it allows the speed that just gets there.
     float allowed = -error * (error > 0 ? kErrorReduction : 1) / m_Seconds;
     float speed = jacobian.GetSpeed();
+    Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};
     if (limit.restitution > 0 && speed > std::max(allowed, kMinLimitBounceSpeed))
-        allowed = std::min(allowed, -speed * limit.restitution);
-    Add({jacobian, &impulse, allowed, 0, -kUnlimited, 0});
+        row.targetSpeed = std::min(allowed, -speed * limit.restitution);
+    else
+        row.correctionSpeed = allowed;
+    Add(row);
 }
 
 void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping,
@@ -54,12 +59,20 @@ void RowWriter::Spring(const Jacobian& jacobian, float error, float speed, float
         impulse = 0;
         return;
     }
-    float targetSpeed = (damping * speed - stiffness * error) / resistance;
-    Add({jacobian, &impulse, targetSpeed, 1 / (resistance * m_Seconds), minForce * m_Seconds, maxForce * m_Seconds});
+    Add({.jacobian = jacobian,
+         .impulse = &impulse,
+         .targetSpeed = (damping * speed - stiffness * error) / resistance,
+         .softness = 1 / (resistance * m_Seconds),
+         .minImpulse = minForce * m_Seconds,
+         .maxImpulse = maxForce * m_Seconds});
 }
 
 void RowWriter::Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse) {
-    Add({jacobian, &impulse, speed, 0, minForce * m_Seconds, maxForce * m_Seconds});
+    Add({.jacobian = jacobian,
+         .impulse = &impulse,
+         .targetSpeed = speed,
+         .minImpulse = minForce * m_Seconds,
+         .maxImpulse = maxForce * m_Seconds});
 }
 
 } // namespace PhysicsKit

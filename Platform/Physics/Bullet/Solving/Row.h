@@ -28,10 +28,11 @@ struct Row {
     Jacobian jacobian;
     float* impulse; // the last step's, to start from; then this step's
     float targetSpeed = 0;
+    float correctionSpeed = 0; // more of it, which moves the bodies in this step but isn't theirs to keep
     float softness = 0;
     float minImpulse = -kUnlimited;
     float maxImpulse = kUnlimited;
-    bool isLock = false; // of a joint, which has at most six
+    bool isLimit = false; // it has no say until its impulse is needed
 };
 
 /// Writes the rows of one step. Each `error` grows with the speed of its Jacobian. A row that isn't needed in this step
@@ -40,10 +41,12 @@ class RowWriter {
 public:
     RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) {}
     float GetSeconds() const { return m_Seconds; }
+    /// From now on, bodies keep the speed at which the error of a lock is closed.
+    void DragAlong() { m_DragsAlong = true; }
 
     void Add(const Row& row) { m_Rows.push_back(row); }
-    /// Holds the error at 0, with Baumgarte stabilisation.
-    void Lock(const Jacobian& jacobian, float error, float& impulse);
+    /// Holds the error at 0. What turns leaves the Jacobian's straight line on an arc, which takes the arc speed.
+    void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
     /// Holds the error at or below 0.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse);
     /// An implicit spring towards error 0 and damper towards `speed`, with a force within these bounds.
@@ -54,6 +57,7 @@ public:
 private:
     std::vector<Row>& m_Rows;
     float m_Seconds;
+    bool m_DragsAlong = false;
 };
 
 } // namespace PhysicsKit

@@ -1,231 +1,237 @@
 #include "Platform/Physics/Bullet/Solving/Solver.h"
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
+#include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
 
 namespace PhysicsKit {
 
-static constexpr size_t kBatchSize = 128;       // bodies, manifolds and rows together
-static constexpr float kRestingOverlap = 0.25f; // of the skin width: contacts don't flicker
-static constexpr float kOverlapTurn = 0.8f;     // how much of the push out of an overlap may turn a body
-static constexpr float kRowWarmStart = 0.95f;   // of the last impulse: it holds error correction, which must fade
-static constexpr float kSlidingSpeed = 0.05f;   // m/s: from here on dynamic friction holds
-static constexpr int kJointIterationFactor = 3; // chains of joints converge more slowly than contacts
+static constexpr float kRestingOverlap = 0.25f;  // of the skin width: contacts don't flicker
+static constexpr float kStillDistance = 1e-5f;   // m that what stands may be off: correcting rounding would never end
+static constexpr float kOverlapReduction = 0.2f; // the part of an overlap that one step removes; more makes piles shake
+static constexpr int kSweepsPerIteration = 2;    // that a body asks for; with 1, heaps of balls never fall asleep
+static constexpr int kDirectSolves = 2;          // the second helps towers that rock, and is left out when they rest
 
-void Solver::Begin(float seconds) {
-    m_Info.m_timeStep = seconds;
-    m_Info.m_linearSlop = m_Scene.settings.skinWidth * kRestingOverlap;
-    m_Info.m_restitutionVelocityThreshold = m_Scene.settings.bounceThreshold;
-    // Overlaps never turn into speed, so contacts can start from their whole last impulse. Tall stacks need both.
-    m_Info.m_splitImpulsePenetrationThreshold = 0;
-    m_Info.m_splitImpulseTurnErp = kOverlapTurn;
-    m_Info.m_warmstartingFactor = 1;
-    m_Info.m_solverMode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD | SOLVER_USE_2_FRICTION_DIRECTIONS |
-                          SOLVER_ENABLE_FRICTION_DIRECTION_CACHING;
-}
+void Solver::SolveIsland(float seconds) {
+    m_Seconds = seconds;
+    if (m_Pairs.empty() && m_Joints.empty()) return MoveFreely();
 
-void Solver::Add(BulletActor& actor) {
-    m_Bodies.push_back(&actor.GetSolverBody());
-    m_Iterations = std::max(m_Iterations, actor.GetSolverIterations());
-}
-
-static float Combine(float a, float b, CombineMode mode) {
-    switch (mode) {
-    case CombineMode::Minimum: return std::min(a, b);
-    case CombineMode::Multiply: return a * b;
-    case CombineMode::Maximum: return std::max(a, b);
-    default: return (a + b) / 2;
+    int iterations = 0;
+    for (const BulletActor* actor : m_Actors) { // they come first in the island
+        PrepareBody(*actor);
+        iterations = std::max(iterations, actor->GetSolverIterations());
     }
+    for (ShapePair* pair : m_Pairs) PreparePair(*pair);
+    for (JointSpan& span : m_Joints) PrepareJoint(span);
+    for (const Row& row : m_Rows) PrepareRow(row);
+    m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
+    const int sweeps = iterations * kSweepsPerIteration;
+    const int sweepsToRest = (sweeps + 2) / 3; // the second speeds start from the first ones, and are close
+
+    WarmStart();
+    AimAtCorrection();
+    Iterate(sweeps - sweepsToRest);
+    MoveBodies();
+    AimAtRest();
+    Iterate(sweepsToRest);
+    Bounce(sweepsToRest);
+    KeepImpulses();
+    Finish();
 }
 
-// Between steps a point's two friction impulses refer to the axes that btPlaneSpace1 gives for its normal: the narrow
-// phase keeps the impulses of a point that it finds again, but not their directions.
-btVector3 GetFrictionImpulse(const btManifoldPoint& point) {
-    btVector3 first, second;
-    btPlaneSpace1(point.m_normalWorldOnB, first, second);
-    return first * point.m_appliedImpulseLateral1 + second * point.m_appliedImpulseLateral2;
+void Solver::MoveFreely() {
+    for (BulletActor* actor : m_Actors) {
+        actor->SetVelocities(actor->freeVelocity, actor->freeSpin);
+        actor->shift = actor->freeVelocity * m_Seconds;
+        actor->turn = actor->freeSpin * m_Seconds;
+    }
+    m_Actors.clear();
 }
 
-static void KeepFrictionImpulse(btManifoldPoint& point) {
-    btVector3 impulse = point.m_lateralFrictionDir1 * point.m_appliedImpulseLateral1 +
-                        point.m_lateralFrictionDir2 * point.m_appliedImpulseLateral2;
-    btVector3 first, second;
-    btPlaneSpace1(point.m_normalWorldOnB, first, second);
-    point.m_appliedImpulseLateral1 = impulse.dot(first);
-    point.m_appliedImpulseLateral2 = impulse.dot(second);
+/// The place in this island, which also has the static and kinematic bodies that its own ones touch.
+int Solver::GetBody(btRigidBody& body) {
+    int index = body.getCompanionId();
+    if (index >= 0) return index;
+    index = int(m_Bodies.size());
+    body.setCompanionId(index);
+    m_Bodies.push_back(&body);
+    SolverBody& added = m_Island.bodies.emplace_back();
+    added.velocity = ToLanes(body.getLinearVelocity());
+    added.spin = ToLanes(body.getAngularVelocity());
+    added.inertia = added.inverseInertia = btMatrix3x3(0, 0, 0, 0, 0, 0, 0, 0, 0);
+    return index;
 }
 
-/// Bullet has one coefficient for both directions. The second travels in a field that only rolling friction would use.
-static float& SecondFriction(btManifoldPoint& point) { return point.m_combinedSpinningFriction; }
+void Solver::PrepareBody(const BulletActor& actor) {
+    const btRigidBody& rigidBody = actor.GetSolverBody();
+    SolverBody& body = m_Island.bodies[size_t(GetBody(actor.GetSolverBody()))];
+    body.isMovable = true;
+    body.velocity = ToLanes(actor.freeVelocity);
+    body.spin = ToLanes(actor.freeSpin);
+    body.inverseMass = ToLanes(rigidBody.getLinearFactor() * rigidBody.getInvMass());
 
-static bool IsAnisotropic(const MaterialDesc& material) { return material.anisotropyDirection != Vec3{}; }
-
-static float GetFriction(const MaterialDesc& material, bool slides, bool alongAnisotropy) {
-    if (alongAnisotropy && IsAnisotropic(material))
-        return slides ? material.dynamicFrictionV : std::max(material.staticFrictionV, material.dynamicFrictionV);
-    return slides ? material.dynamicFriction : std::max(material.staticFriction, material.dynamicFriction);
+    const btMatrix3x3& axes = rigidBody.getWorldTransform().getBasis();
+    btVector3 moments = UniformVector(1) / rigidBody.getInvInertiaDiagLocal() + UniformVector(actor.steadyInertia);
+    btVector3 free = rigidBody.getAngularFactor();
+    body.inertia = axes.scaled(moments) * axes.transpose();
+    btMatrix3x3 inverse = axes.scaled(UniformVector(1) / moments) * axes.transpose();
+    for (int i = 0; i < 3; ++i) body.inverseInertia[i] = inverse[i] * free * free[i];
 }
 
-void Solver::PrepareContact(const ShapePair& pair, btManifoldPoint& point) const {
-    const MaterialDesc& a = m_Scene.GetMaterial(pair.a->GetDesc().material);
-    const MaterialDesc& b = m_Scene.GetMaterial(pair.b->GetMaterialAt(point.m_index1));
-    const btVector3& normal = point.m_normalWorldOnB;
-    auto inPlane = [&](const btVector3& v) { return v - normal * normal.dot(v); };
-    btVector3 slip = inPlane(pair.a->actor.GetVelocityAt(point.m_positionWorldOnA) -
-                             pair.b->actor.GetVelocityAt(point.m_positionWorldOnB));
-    btVector3 lastImpulse = GetFrictionImpulse(point);
-    bool slides = slip.length2() > kSlidingSpeed * kSlidingSpeed;
-
-    // With the first axis along the slip, friction opposes it exactly although the two rows have different masses.
-    btVector3 direction = slides ? slip : ZeroVector();
-    if (IsAnisotropic(a))
-        direction = inPlane(pair.a->GetTransform().getBasis() * ToBullet(a.anisotropyDirection));
-    else if (IsAnisotropic(b))
-        direction = inPlane(pair.b->GetTransform().getBasis() * ToBullet(b.anisotropyDirection));
-    bool hasDirection = direction.length2() > kTinyLength * kTinyLength;
-    if (hasDirection) {
-        point.m_lateralFrictionDir1 = direction.normalized();
-        point.m_lateralFrictionDir2 = normal.cross(point.m_lateralFrictionDir1);
-    } else
-        btPlaneSpace1(normal, point.m_lateralFrictionDir1, point.m_lateralFrictionDir2);
-    point.m_appliedImpulseLateral1 = lastImpulse.dot(point.m_lateralFrictionDir1);
-    point.m_appliedImpulseLateral2 = lastImpulse.dot(point.m_lateralFrictionDir2);
-    point.m_contactPointFlags = BT_CONTACT_FLAG_LATERAL_FRICTION_INITIALIZED;
-
-    auto friction = [&](bool alongAnisotropy) {
-        if (a.disableFriction || b.disableFriction) return 0.0f;
-        return Combine(GetFriction(a, slides, alongAnisotropy), GetFriction(b, slides, alongAnisotropy),
-                       std::max(a.frictionCombine, b.frictionCombine));
-    };
-    point.m_combinedFriction = friction(hasDirection);
-    SecondFriction(point) = friction(false);
-    point.m_combinedRestitution =
-        Combine(a.restitution, b.restitution, std::max(a.restitutionCombine, b.restitutionCombine));
-}
-
-void Solver::Add(ShapePair& pair) {
-    if (pair.a->As<WheelGeometry>()) {
-        if (FindWheelGround(*pair.a) != &pair) return;
-        RowWriter writer(m_Rows, m_Info.m_timeStep);
-        WriteWheelRows(pair, writer);
-        m_WheelGrounds.push_back(&pair);
+void Solver::PreparePair(ShapePair& pair) {
+    if (!pair.a->As<WheelGeometry>()) {
+        for (int i = 0; i < pair.GetPointCount(); ++i) PreparePoint(pair, pair.manifold->getContactPoint(i));
         return;
     }
-    // The narrow phase knows shapes, the solver bodies.
-    pair.manifold->setBodies(&pair.a->actor.GetSolverBody(), &pair.b->actor.GetSolverBody());
-    for (int i = 0; i < pair.GetPointCount(); ++i) PrepareContact(pair, pair.manifold->getContactPoint(i));
-    m_Contacts.push_back(&pair);
-    m_Manifolds.push_back(pair.manifold);
+    if (FindWheelGround(*pair.a) != &pair) return;
+    RowWriter writer(m_Rows, m_Seconds);
+    WriteWheelRows(pair, writer);
+    m_WheelGrounds.push_back(&pair);
 }
 
-void Solver::Add(BulletJoint& joint) {
-    size_t first = m_Rows.size();
-    RowWriter writer(m_Rows, m_Info.m_timeStep);
-    joint.WriteRows(writer, m_Scene.immovableBody);
-    joint.LimitRowsToBreakingLoad(std::span(m_Rows).subspan(first), m_Info.m_timeStep);
-    m_Joints.push_back({&joint, first, m_Rows.size() - first});
+void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
+    btRigidBody& a = pair.a->actor.GetSolverBody();
+    btRigidBody& b = pair.b->actor.GetSolverBody();
+    btVector3 velocity =
+        pair.a->actor.GetVelocityAt(point.m_positionWorldOnA) - pair.b->actor.GetVelocityAt(point.m_positionWorldOnB);
+    const Grip grip = FindGrip(m_Scene, pair, point, velocity);
 
-    LockBlock block{};
-    for (size_t i = first; i < m_Rows.size(); ++i)
-        if (m_Rows[i].isLock) block.rows[block.count++] = int(i);
-    if (block.count > 0) m_Blocks.push_back(block);
-}
-
-void Solver::EndIsland() {
-    if (m_Bodies.size() + m_Manifolds.size() + m_Rows.size() >= kBatchSize) SolveBatch();
-}
-
-void Solver::SolveBatch() {
-    if (m_Bodies.empty()) return;
-    m_Info.m_numIterations = m_Iterations * (m_Joints.empty() ? 1 : kJointIterationFactor);
-    solveGroup(m_Bodies.data(), int(m_Bodies.size()), m_Manifolds.data(), int(m_Manifolds.size()), nullptr, 0, m_Info,
-               nullptr, nullptr);
-
-    for (ShapePair* pair : m_Contacts) {
-        pair->manifold->setBodies(&pair->a->GetCollisionObject(), &pair->b->GetCollisionObject());
-        for (int i = 0; i < pair->GetPointCount(); ++i) {
-            btManifoldPoint& point = pair->manifold->getContactPoint(i);
-            KeepFrictionImpulse(point);
-            if (point.m_appliedImpulse > 0) pair->isTouching = true; // it may have bounced from just outside the skin
-        }
+    ContactRows& contact = m_Island.contacts.emplace_back();
+    contact.point = &point;
+    int placeOfA = GetBody(a);
+    int placeOfB = GetBody(b);
+    auto prepare = [&](SolverRow& row, const btVector3& direction) {
+        row.a = placeOfB; // the normal points from B to A
+        row.b = placeOfA;
+        row.Prepare(Jacobian::Along(b, point.m_positionWorldOnB, a, point.m_positionWorldOnA, direction),
+                    m_Island.bodies.data());
+    };
+    prepare(contact.normal, point.m_normalWorldOnB);
+    contact.normal.impulse = point.m_appliedImpulse;
+    btVector3 lastFriction = GetFrictionImpulse(point);
+    for (int axis = 0; axis < 2; ++axis) {
+        prepare(contact.sideways[axis], grip.sideways[axis]);
+        contact.sideways[axis].impulse = lastFriction.dot(grip.sideways[axis]);
+        contact.friction[axis] = grip.friction[axis];
     }
+
+    contact.distance = point.getDistance() + m_Scene.settings.skinWidth * kRestingOverlap;
+    if (std::abs(contact.distance) < kStillDistance) contact.distance = 0;
+    float approach = -velocity.dot(point.m_normalWorldOnB);
+    contact.bounceSpeed = approach > m_Scene.settings.bounceThreshold ? approach * grip.restitution : 0;
+}
+
+void Solver::PrepareJoint(JointSpan& span) {
+    span.firstRow = m_Rows.size();
+    RowWriter writer(m_Rows, m_Seconds);
+    span.joint->WriteRows(writer, m_Scene.immovableBody);
+    span.rowCount = m_Rows.size() - span.firstRow;
+    span.joint->LimitRowsToBreakingLoad(std::span(m_Rows).subspan(span.firstRow), m_Seconds);
+}
+
+void Solver::PrepareRow(const Row& asked) {
+    JointRow& joint = m_Island.joints.emplace_back();
+    joint.row.a = GetBody(*asked.jacobian.a);
+    joint.row.b = GetBody(*asked.jacobian.b);
+    joint.row.softness = asked.softness;
+    joint.row.Prepare(asked.jacobian, m_Island.bodies.data());
+    joint.minImpulse = asked.minImpulse;
+    joint.maxImpulse = asked.maxImpulse;
+    bool canStart = joint.row.mass > 0 && std::isfinite(*asked.impulse);
+    joint.row.impulse = canStart ? btClamped(*asked.impulse, asked.minImpulse, asked.maxImpulse) : 0;
+}
+
+void Solver::WarmStart() {
+    SolverBody* bodies = m_Island.bodies.data();
+    for (JointRow& joint : m_Island.joints) joint.row.Push(joint.row.impulse, bodies);
+    for (ContactRows& contact : m_Island.contacts) {
+        contact.normal.Push(contact.normal.impulse, bodies);
+        for (SolverRow& row : contact.sideways) row.Push(row.impulse, bodies);
+    }
+}
+
+void Solver::AimAtCorrection() {
+    for (size_t i = 0; i < m_Rows.size(); ++i)
+        m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed + m_Rows[i].correctionSpeed;
+    for (ContactRows& contact : m_Island.contacts)
+        contact.normal.targetSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
+}
+
+/// What has not reached its limit, or its surface, may go on.
+void Solver::AimAtRest() {
+    for (size_t i = 0; i < m_Rows.size(); ++i)
+        if (!m_Rows[i].isLimit || m_Island.joints[i].row.impulse != 0)
+            m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;
+    for (ContactRows& contact : m_Island.contacts) {
+        bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
+        float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
+        if (willBounce)
+            contact.normal.targetSpeed = -kMaxMagnitude; // it arrives with all of its speed
+        else
+            contact.normal.targetSpeed = distance > 0 ? -distance / m_Seconds : 0;
+    }
+}
+
+void Solver::Iterate(int sweeps) {
+    int directSolves = m_SolvesDirectly ? kDirectSolves : 0;
+    for (int i = 0; i < sweeps; ++i) {
+        if (!m_Island.Sweep()) return;
+        if (i < directSolves && m_DirectSolver.Solve(m_Island)) directSolves = 0;
+    }
+}
+
+void Solver::MoveBodies() {
+    for (size_t i = 0; i < m_Actors.size(); ++i) {
+        m_Actors[i]->shift = FromLanes(m_Island.bodies[i].velocity) * m_Seconds;
+        m_Actors[i]->turn = FromLanes(m_Island.bodies[i].spin) * m_Seconds;
+    }
+}
+
+/// What hit fast enough leaves again. Only the last speeds may say so: within the step it would not reach the surface.
+void Solver::Bounce(int sweeps) {
+    bool bounces = false;
+    for (ContactRows& contact : m_Island.contacts) {
+        if (contact.bounceSpeed == 0 || contact.normal.impulse == 0) continue;
+        contact.normal.targetSpeed = contact.bounceSpeed;
+        bounces = true;
+    }
+    if (bounces) Iterate(sweeps);
+}
+
+void Solver::KeepImpulses() {
+    for (size_t i = 0; i < m_Rows.size(); ++i) *m_Rows[i].impulse = m_Island.joints[i].row.impulse;
+    for (const ContactRows& contact : m_Island.contacts) {
+        contact.point->m_appliedImpulse = contact.normal.impulse;
+        btVector3 friction = ZeroVector();
+        for (const SolverRow& row : contact.sideways) friction += FromLanes(row.linear) * row.impulse;
+        KeepFrictionImpulse(*contact.point, friction);
+    }
+}
+
+void Solver::Finish() {
+    for (size_t i = 0; i < m_Actors.size(); ++i) {
+        m_Actors[i]->SetVelocities(FromLanes(m_Island.bodies[i].velocity), FromLanes(m_Island.bodies[i].spin));
+        m_Actors[i]->steadyInertia = 0; // joints add to it for the next step
+    }
+    for (ShapePair* pair : m_Pairs)
+        for (int i = 0; i < pair->GetPointCount(); ++i)
+            if (pair->manifold->getContactPoint(i).m_appliedImpulse > 0)
+                pair->isTouching = true; // it may have bounced from just outside the skin
     for (const ShapePair* ground : m_WheelGrounds) SpinWheel(*ground);
     for (const JointSpan& span : m_Joints)
-        span.joint->MeasureLoad(std::span(m_Rows).subspan(span.firstRow, span.rowCount), m_Info.m_timeStep);
+        span.joint->MeasureLoad(std::span(m_Rows).subspan(span.firstRow, span.rowCount), m_Seconds);
+    for (btRigidBody* body : m_Bodies) body->setCompanionId(-1);
 
-    m_Iterations = 0;
-    m_Bodies.clear();
-    m_Contacts.clear();
-    m_Manifolds.clear();
-    m_WheelGrounds.clear();
+    m_Actors.clear();
+    m_Pairs.clear();
     m_Joints.clear();
+    m_Island.bodies.clear();
+    m_Island.joints.clear();
+    m_Island.contacts.clear();
+    m_Bodies.clear();
     m_Rows.clear();
-    m_Blocks.clear();
-}
-
-void Solver::ConvertRow(const Row& row, btSolverConstraint& constraint) {
-    const Jacobian& jacobian = row.jacobian;
-    constraint.m_solverBodyIdA = getOrInitSolverBody(*jacobian.a, m_Info.m_timeStep);
-    constraint.m_solverBodyIdB = getOrInitSolverBody(*jacobian.b, m_Info.m_timeStep);
-    constraint.m_contactNormal1 = -jacobian.linear;
-    constraint.m_contactNormal2 = jacobian.linear;
-    constraint.m_relpos1CrossNormal = -jacobian.angularA;
-    constraint.m_relpos2CrossNormal = jacobian.angularB;
-    auto turning = [](const btRigidBody& body, const btVector3& torque) {
-        return body.getInvInertiaTensorWorld() * (torque * body.getAngularFactor()) * body.getAngularFactor();
-    };
-    constraint.m_angularComponentA = turning(*jacobian.a, -jacobian.angularA);
-    constraint.m_angularComponentB = turning(*jacobian.b, jacobian.angularB);
-
-    const btSolverBody& a = m_tmpSolverBodyPool[constraint.m_solverBodyIdA];
-    const btSolverBody& b = m_tmpSolverBodyPool[constraint.m_solverBodyIdB];
-    float inverseMass = jacobian.linear.dot(jacobian.linear * (a.m_invMass + b.m_invMass)) -
-                        jacobian.angularA.dot(constraint.m_angularComponentA) +
-                        jacobian.angularB.dot(constraint.m_angularComponentB);
-    // Frozen axes can leave a row nothing to move.
-    constexpr float kMinMobility = 1e-6f;
-    bool canAct = inverseMass > kMinMobility * (jacobian.a->getInvMass() + jacobian.b->getInvMass());
-    float mass = canAct ? 1 / (inverseMass + row.softness) : 0;
-    float speed = jacobian.GetSpeed() + jacobian.linear.dot(b.m_externalForceImpulse - a.m_externalForceImpulse);
-
-    constraint.m_jacDiagABInv = mass;
-    constraint.m_rhs = (row.targetSpeed - speed) * mass;
-    constraint.m_cfm = row.softness * mass;
-    constraint.m_lowerLimit = row.minImpulse;
-    constraint.m_upperLimit = row.maxImpulse;
-    float lastImpulse = canAct && std::isfinite(*row.impulse) ? *row.impulse * kRowWarmStart : 0;
-    WarmStart(constraint, btClamped(lastImpulse, row.minImpulse, row.maxImpulse));
-}
-
-void Solver::convertJoints(btTypedConstraint**, int, const btContactSolverInfo&) {
-    m_tmpSolverNonContactConstraintPool.resizeNoInitialize(0);
-    for (const Row& row : m_Rows) ConvertRow(row, m_tmpSolverNonContactConstraintPool.expandNonInitializing());
-    for (LockBlock& block : m_Blocks) FactorizeBlock(block);
-}
-
-// Bullet starts friction from nothing in every step, which lets stacks and boxes on slopes creep.
-void Solver::convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo& info) {
-    btSequentialImpulseConstraintSolver::convertContacts(manifolds, count, info);
-    for (int i = 0; i < m_tmpSolverContactConstraintPool.size(); ++i) {
-        const btSolverConstraint& contact = m_tmpSolverContactConstraintPool[i];
-        auto& point = *static_cast<btManifoldPoint*>(contact.m_originalContactPoint);
-        btSolverConstraint* friction = &m_tmpSolverContactFrictionConstraintPool[contact.m_frictionIndex];
-        friction[1].m_friction = SecondFriction(point);
-        const float lastImpulses[] = {point.m_appliedImpulseLateral1, point.m_appliedImpulseLateral2};
-        for (int axis = 0; axis < 2; ++axis) {
-            float limit = friction[axis].m_friction * contact.m_appliedImpulse;
-            float impulse = btClamped(lastImpulses[axis], -limit, limit);
-            WarmStart(friction[axis], impulse);
-        }
-    }
-}
-
-btScalar Solver::solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count, const btContactSolverInfo& info) {
-    for (size_t i = 0; i < m_Rows.size(); ++i)
-        *m_Rows[i].impulse = m_tmpSolverNonContactConstraintPool[int(i)].m_appliedImpulse;
-    m_tmpSolverNonContactConstraintPool.resizeNoInitialize(0); // Bullet would look for joints of its own behind them
-    return btSequentialImpulseConstraintSolver::solveGroupCacheFriendlyFinish(bodies, count, info);
+    m_WheelGrounds.clear();
 }
 
 } // namespace PhysicsKit

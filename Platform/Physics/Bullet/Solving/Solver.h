@@ -1,7 +1,6 @@
 #pragma once
-#include "Platform/Physics/Bullet/LockBlock.h"
+#include "Platform/Physics/Bullet/Solving/DirectSolver.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
-#include <BulletDynamics/ConstraintSolver/btSequentialImpulseConstraintSolver.h>
 
 namespace PhysicsKit {
 
@@ -10,56 +9,55 @@ class BulletJoint;
 class BulletScene;
 struct ShapePair;
 
-/// Bullet's sequential-impulse solver, fed with the kit's own rows for joints and wheels, and with static, dynamic and
-/// anisotropic friction. Whole islands are added, and solved in batches that stay in the cache. It changes velocities,
-/// and moves bodies only out of overlaps (split impulses).
-class Solver final : private btSequentialImpulseConstraintSolver {
+/// Finds the speeds with which an island's bodies end a step, and how far they move in it. Each island is a problem of
+/// its own, so what happens in one changes nothing in another.
+///
+/// Speeds are found twice. The first ones also close gaps and part what overlaps; they move the bodies. The second ones
+/// are what the bodies keep, so that no correction ever turns into energy.
+class Solver {
 public:
     explicit Solver(BulletScene& scene) : m_Scene(scene) {}
 
-    void Begin(float seconds);
-    void Add(BulletActor& actor);
-    void Add(ShapePair& pair); // after its actors
-    void Add(BulletJoint& joint);
-    void EndIsland();
-    void End() { SolveBatch(); }
+    void Add(BulletActor& actor) { m_Actors.push_back(&actor); }
+    void Add(ShapePair& pair) { m_Pairs.push_back(&pair); }
+    void Add(BulletJoint& joint) { m_Joints.push_back({&joint}); }
+    void SolveIsland(float seconds); // all that was added
 
 private:
     struct JointSpan {
         BulletJoint* joint;
-        size_t firstRow, rowCount;
+        size_t firstRow = 0;
+        size_t rowCount = 0;
     };
-    void SolveBatch();
-    void PrepareContact(const ShapePair& pair, btManifoldPoint& point) const;
-    void ConvertRow(const Row& row, btSolverConstraint& constraint);
-    btSolverBody& GetBodyA(const btSolverConstraint& row) { return m_tmpSolverBodyPool[row.m_solverBodyIdA]; }
-    btSolverBody& GetBodyB(const btSolverConstraint& row) { return m_tmpSolverBodyPool[row.m_solverBodyIdB]; }
-    void WarmStart(btSolverConstraint& row, float impulse);
-    void FactorizeBlock(LockBlock& block);
-    void SolveRow(btSolverConstraint& row);
-    void SolveBlock(const LockBlock& block);
-    void SolveFriction(const btSolverConstraint& contact);
+    void MoveFreely();
+    int GetBody(btRigidBody& body);
+    void PrepareBody(const BulletActor& actor);
+    void PreparePair(ShapePair& pair);
+    void PreparePoint(const ShapePair& pair, btManifoldPoint& point);
+    void PrepareJoint(JointSpan& span);
+    void PrepareRow(const Row& row);
 
-    void convertJoints(btTypedConstraint**, int, const btContactSolverInfo&) override;
-    void convertContacts(btPersistentManifold** manifolds, int count, const btContactSolverInfo& info) override;
-    btScalar solveSingleIteration(int, btCollisionObject**, int, btPersistentManifold**, int, btTypedConstraint**, int,
-                                  const btContactSolverInfo&, btIDebugDraw*) override;
-    btScalar solveGroupCacheFriendlyFinish(btCollisionObject** bodies, int count,
-                                           const btContactSolverInfo& info) override;
+    void WarmStart();
+    void AimAtCorrection();
+    void AimAtRest();
+    void Iterate(int sweeps);
+    void MoveBodies();
+    void Bounce(int sweeps);
+    void KeepImpulses();
+    void Finish();
 
     BulletScene& m_Scene;
-    btContactSolverInfo m_Info;
-    int m_Iterations = 0;
-    std::vector<btCollisionObject*> m_Bodies;
-    std::vector<ShapePair*> m_Contacts;
-    std::vector<btPersistentManifold*> m_Manifolds; // theirs
-    std::vector<const ShapePair*> m_WheelGrounds;
+    float m_Seconds = 0;
+    std::vector<BulletActor*> m_Actors;
+    std::vector<ShapePair*> m_Pairs;
     std::vector<JointSpan> m_Joints;
-    std::vector<Row> m_Rows;
-    std::vector<LockBlock> m_Blocks;
-};
 
-/// What friction did to the first shape in the last step.
-btVector3 GetFrictionImpulse(const btManifoldPoint& point);
+    SolverIsland m_Island;
+    DirectSolver m_DirectSolver;
+    bool m_SolvesDirectly = false;
+    std::vector<btRigidBody*> m_Bodies; // the island's
+    std::vector<Row> m_Rows;            // its joint rows, as they were asked for
+    std::vector<const ShapePair*> m_WheelGrounds;
+};
 
 } // namespace PhysicsKit

@@ -1,0 +1,312 @@
+#include "Platform/Physics/Bullet/Solving/DirectSolver.h"
+
+namespace PhysicsKit {
+
+static constexpr int kMaxRounds = 5; // by then most have found which rows leave their limits
+/// How far a row may miss its speed, for an impulse that would change it by 1. It shares the load among more points
+/// than are needed.
+static constexpr double kCompliance = 1e-6;
+/// For the points of bodies that rock: with less, rounds go in circles between those that push and those that don't.
+static constexpr double kLooseCompliance = 1e-2;
+static constexpr double kFrozenInertia = 1e12; // along frozen axes, in kg or kg m^2
+
+static void ForEachRow(auto& island, auto visit) {
+    for (auto& joint : island.joints) visit(joint.row);
+    for (auto& contact : island.contacts) {
+        visit(contact.normal);
+        visit(contact.sideways[0]);
+        visit(contact.sideways[1]);
+    }
+}
+
+int DirectSolver::FindRoot(int body) {
+    while (m_Roots[body] != body) {
+        m_Roots[body] = m_Roots[m_Roots[body]];
+        body = m_Roots[body];
+    }
+    return body;
+}
+
+/// False if that would close a loop.
+bool DirectSolver::Join(const SolverIsland& island, const SolverRow& row) {
+    if (!island.bodies[row.a].isMovable || !island.bodies[row.b].isMovable) return true;
+    int rootA = FindRoot(row.a);
+    int rootB = FindRoot(row.b);
+    if (rootA == rootB) return false;
+    m_Roots[rootA] = rootB;
+    for (auto [body, other] : {std::pair(row.a, row.b), {row.b, row.a}}) {
+        m_Neighbors.push_back({other, m_Nodes[body].firstNeighbor});
+        m_Nodes[body].firstNeighbor = int(m_Neighbors.size()) - 1;
+    }
+    return true;
+}
+
+bool DirectSolver::Plan(const SolverIsland& island) {
+    m_Nodes.resize(island.bodies.size());
+    m_Roots.resize(island.bodies.size());
+    m_Neighbors.clear();
+    for (size_t i = 0; i < m_Nodes.size(); ++i) {
+        m_Nodes[i].firstNeighbor = kNone;
+        m_Roots[i] = int(i);
+    }
+
+    // Rows and points of two bodies stand together: only the first of them can close a loop.
+    auto isSamePair = [](const SolverRow& row, const SolverRow& other) { return row.a == other.a && row.b == other.b; };
+    for (const JointRow& joint : island.joints) Join(island, joint.row);
+    size_t loops = 0;
+    for (size_t i = 0; i < island.contacts.size(); ++i) {
+        const SolverRow& row = island.contacts[i].normal;
+        if (i == 0 || !isSamePair(row, island.contacts[i - 1].normal)) loops += !Join(island, row);
+    }
+    m_Equations.clear();
+    m_HasContacts = loops * 2 <= island.bodies.size();
+    if (!m_HasContacts && island.joints.empty()) return false;
+    GrowTree(island);
+    return true;
+}
+
+void DirectSolver::GrowTree(const SolverIsland& island) {
+    m_Order.clear();
+    for (Node& node : m_Nodes) node.isInTree = false;
+    for (size_t root = 0; root < m_Nodes.size(); ++root) {
+        if (m_Nodes[root].isInTree || !island.bodies[root].isMovable) continue;
+        m_Nodes[root].isInTree = true;
+        m_Nodes[root].parent = kNone;
+        m_Order.push_back(int(root));
+        for (size_t i = m_Order.size() - 1; i < m_Order.size(); ++i) {
+            int body = m_Order[i];
+            for (int link = m_Nodes[body].firstNeighbor; link != kNone; link = m_Neighbors[link].next) {
+                Node& neighbor = m_Nodes[m_Neighbors[link].body];
+                if (neighbor.isInTree) continue;
+                neighbor.isInTree = true;
+                neighbor.parent = body;
+                m_Order.push_back(m_Neighbors[link].body);
+            }
+        }
+    }
+}
+
+bool DirectSolver::Solve(SolverIsland& island) {
+    Save(island);
+    double objective = GetObjective(island);
+    for (double contactCompliance : {kCompliance, kLooseCompliance}) {
+        bool isSettled = SolveInRounds(island, contactCompliance);
+        if (GetObjective(island) <= objective) return isSettled;
+        Restore(island);
+        if (!m_HasContacts) break;
+    }
+    return false;
+}
+
+/// Whether the last round had the same equations as the one before.
+bool DirectSolver::SolveInRounds(SolverIsland& island, double contactCompliance) {
+    for (int round = 0; round < kMaxRounds; ++round) {
+        std::swap(m_Equations, m_FactorizedEquations);
+        ChooseRows(island, contactCompliance);
+        bool isFactorized = m_Equations == m_FactorizedEquations;
+        if (isFactorized && round > 0) return true;
+        if (!isFactorized) Factorize(island);
+        FindSpeeds(island);
+        PlanImpulses(island);
+        SetImpulses(island);
+    }
+    return false;
+}
+
+void DirectSolver::Factorize(const SolverIsland& island) {
+    WriteBodies(island);
+    for (const Equation& equation : m_Equations) AddToMatrix(equation);
+    EliminateBodies();
+}
+
+void DirectSolver::WriteBodies(const SolverIsland& island) {
+    for (int index : m_Order) {
+        const SolverBody& body = island.bodies[index];
+        Node& node = m_Nodes[index];
+        for (int i = 0; i < 6; ++i)
+            for (int j = 0; j < 6; ++j) node.matrix[i][j] = node.coupling[i][j] = 0;
+        for (int i = 0; i < 3; ++i) {
+            node.matrix[i][i] = body.inverseMass[i] > 0 ? 1 / double(body.inverseMass[i]) : kFrozenInertia;
+            for (int j = 0; j < 3; ++j) node.matrix[3 + i][3 + j] = body.inertia[i][j];
+            if (body.inverseInertia[i][i] == 0) node.matrix[3 + i][3 + i] += kFrozenInertia;
+        }
+    }
+}
+
+void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
+    const SolverBody* bodies = island.bodies.data();
+    m_Equations.clear();
+    auto choose = [&](SolverRow& row, double compliance) {
+        const Node& a = m_Nodes[row.a];
+        const Node& b = m_Nodes[row.b];
+        bool closesLoop = a.isInTree && b.isInTree && a.parent != row.b && b.parent != row.a;
+        if (!closesLoop && row.mass > 0) m_Equations.push_back({&row, 1 / (row.softness + compliance / row.mass)});
+    };
+    for (JointRow& joint : island.joints) {
+        float wanted = joint.row.GetWantedImpulse(bodies);
+        if (wanted > joint.minImpulse && wanted < joint.maxImpulse) choose(joint.row, kCompliance);
+    }
+    if (!m_HasContacts) return;
+    for (ContactRows& contact : island.contacts) {
+        if (contact.normal.GetWantedImpulse(bodies) > 0) choose(contact.normal, contactCompliance);
+        if (!contact.HasGrip()) continue;
+        for (SolverRow& row : contact.sideways) choose(row, contactCompliance);
+    }
+}
+
+static void GetJacobian(const SolverRow& row, double ofA[6], double ofB[6]) {
+    for (int i = 0; i < 3; ++i) {
+        ofA[i] = -row.linear[i];
+        ofA[3 + i] = -row.angularA[i];
+        ofB[i] = row.linear[i];
+        ofB[3 + i] = row.angularB[i];
+    }
+}
+
+/// All of it, though a triangle would do: the compiler turns whole rows into few instructions.
+static void AddProduct(const double column[6], const double row[6], double stiffness, double (*__restrict sum)[6]) {
+    for (int i = 0; i < 6; ++i) {
+        const double weight = column[i] * stiffness;
+        for (int j = 0; j < 6; ++j) sum[i][j] += weight * row[j];
+    }
+}
+
+void DirectSolver::AddToMatrix(const Equation& equation) {
+    Node& a = m_Nodes[equation.row->a];
+    Node& b = m_Nodes[equation.row->b];
+    double ofA[6], ofB[6];
+    GetJacobian(*equation.row, ofA, ofB);
+    if (a.isInTree) AddProduct(ofA, ofA, equation.stiffness, a.matrix);
+    if (b.isInTree) AddProduct(ofB, ofB, equation.stiffness, b.matrix);
+    if (!a.isInTree || !b.isInTree) return;
+    if (b.parent == equation.row->a)
+        AddProduct(ofA, ofB, equation.stiffness, b.coupling);
+    else
+        AddProduct(ofB, ofA, equation.stiffness, a.coupling);
+}
+
+/// Solves L x = b, in place.
+static void SubstituteForwards(const double factor[6][6], double values[6]) {
+    for (int i = 0; i < 6; ++i) {
+        for (int k = 0; k < i; ++k) values[i] -= factor[i][k] * values[k];
+        values[i] /= factor[i][i];
+    }
+}
+
+/// Solves transpose(L) x = b, in place.
+static void SubstituteBackwards(const double factor[6][6], double values[6]) {
+    for (int i = 6; i-- > 0;) {
+        for (int k = i + 1; k < 6; ++k) values[i] -= factor[k][i] * values[k];
+        values[i] /= factor[i][i];
+    }
+}
+
+/// From the leaves to the roots, each body leaves its parent's equations. That is a Cholesky decomposition.
+void DirectSolver::EliminateBodies() {
+    for (size_t place = m_Order.size(); place-- > 0;) {
+        Node& node = m_Nodes[m_Order[place]];
+        auto& factor = node.matrix;
+        for (int j = 0; j < 6; ++j) {
+            for (int k = 0; k < j; ++k)
+                for (int i = j; i < 6; ++i) factor[i][j] -= factor[i][k] * factor[j][k];
+            factor[j][j] = std::sqrt(factor[j][j]);
+            for (int i = j + 1; i < 6; ++i) factor[i][j] /= factor[j][j];
+        }
+        if (node.parent == kNone) continue;
+        Node& parent = m_Nodes[node.parent];
+        for (int i = 0; i < 6; ++i) SubstituteForwards(factor, node.coupling[i]);
+        for (int i = 0; i < 6; ++i)
+            for (int j = 0; j <= i; ++j)
+                for (int k = 0; k < 6; ++k) parent.matrix[i][j] -= node.coupling[i][k] * node.coupling[j][k];
+    }
+}
+
+/// What the equations add to the speeds of each body.
+void DirectSolver::FindSpeeds(const SolverIsland& island) {
+    for (Node& node : m_Nodes) std::ranges::fill(node.speeds, 0);
+    for (Equation& equation : m_Equations) {
+        equation.missingSpeed = equation.row->GetError(island.bodies.data());
+        double ofA[6], ofB[6];
+        GetJacobian(*equation.row, ofA, ofB);
+        const double impulse = equation.stiffness * equation.missingSpeed;
+        for (int i = 0; i < 6; ++i) {
+            m_Nodes[equation.row->a].speeds[i] += ofA[i] * impulse;
+            m_Nodes[equation.row->b].speeds[i] += ofB[i] * impulse;
+        }
+    }
+    for (Node& node : m_Nodes)
+        if (!node.isInTree) std::ranges::fill(node.speeds, 0); // nothing moves it
+
+    for (size_t place = m_Order.size(); place-- > 0;) {
+        Node& node = m_Nodes[m_Order[place]];
+        SubstituteForwards(node.matrix, node.speeds);
+        if (node.parent == kNone) continue;
+        for (int i = 0; i < 6; ++i)
+            for (int k = 0; k < 6; ++k) m_Nodes[node.parent].speeds[i] -= node.coupling[i][k] * node.speeds[k];
+    }
+    for (int index : m_Order) {
+        Node& node = m_Nodes[index];
+        if (node.parent != kNone)
+            for (int i = 0; i < 6; ++i)
+                for (int k = 0; k < 6; ++k) node.speeds[k] -= node.coupling[i][k] * m_Nodes[node.parent].speeds[i];
+        SubstituteBackwards(node.matrix, node.speeds);
+    }
+}
+
+void DirectSolver::PlanImpulses(SolverIsland& island) const {
+    ForEachRow(island, [](SolverRow& row) { row.plannedImpulse = row.impulse; });
+    for (const Equation& equation : m_Equations) {
+        SolverRow& row = *equation.row;
+        double ofA[6], ofB[6];
+        GetJacobian(row, ofA, ofB);
+        double missing = equation.missingSpeed;
+        for (int i = 0; i < 6; ++i) missing -= ofA[i] * m_Nodes[row.a].speeds[i] + ofB[i] * m_Nodes[row.b].speeds[i];
+        row.plannedImpulse += float(missing * equation.stiffness);
+    }
+}
+
+void DirectSolver::SetImpulses(SolverIsland& island) const {
+    SolverBody* bodies = island.bodies.data();
+    for (JointRow& joint : island.joints) joint.Set(joint.row.plannedImpulse, bodies);
+    if (!m_HasContacts) return;
+    for (ContactRows& contact : island.contacts) {
+        contact.SetNormal(contact.normal.plannedImpulse, bodies);
+        contact.SetFriction(contact.sideways[0].plannedImpulse, contact.sideways[1].plannedImpulse, bodies);
+    }
+}
+
+/// What the right impulses make as small as their limits allow: the energy of the speeds that are missing.
+double DirectSolver::GetObjective(const SolverIsland& island) const {
+    double sum = 0;
+    for (int index : m_Order) {
+        const SolverBody& body = island.bodies[index];
+        const btVector3 spin = FromLanes(body.spin);
+        sum += double(spin.dot(body.inertia * spin)) / 2;
+        for (int i = 0; i < 3; ++i)
+            if (body.inverseMass[i] > 0) sum += double(body.velocity[i]) * body.velocity[i] / body.inverseMass[i] / 2;
+    }
+    auto getImmovableSpeed = [&](const Lanes& linear, const Lanes& angular, int index) {
+        const SolverBody& body = island.bodies[index];
+        return body.isMovable ? 0 : Sum(linear * body.velocity + angular * body.spin);
+    };
+    ForEachRow(island, [&](const SolverRow& row) {
+        float target = row.targetSpeed + getImmovableSpeed(row.linear, row.angularA, row.a) -
+                       getImmovableSpeed(row.linear, row.angularB, row.b);
+        sum += double(row.impulse) * (row.softness * row.impulse / 2 - target);
+    });
+    return sum;
+}
+
+void DirectSolver::Save(const SolverIsland& island) {
+    m_SavedBodies = island.bodies;
+    m_SavedImpulses.clear();
+    ForEachRow(island, [&](const SolverRow& row) { m_SavedImpulses.push_back(row.impulse); });
+}
+
+void DirectSolver::Restore(SolverIsland& island) const {
+    island.bodies = m_SavedBodies;
+    size_t next = 0;
+    ForEachRow(island, [&](SolverRow& row) { row.impulse = m_SavedImpulses[next++]; });
+}
+
+} // namespace PhysicsKit

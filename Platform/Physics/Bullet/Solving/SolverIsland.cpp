@@ -1,0 +1,41 @@
+#include "Platform/Physics/Bullet/Solving/SolverIsland.h"
+
+namespace PhysicsKit {
+
+/// Squared: 1 on the ellipse.
+static float GetFrictionUse(const ContactRows& contact, float first, float second) {
+    float firstUse = first / (contact.friction[0] * contact.normal.impulse);
+    float secondUse = second / (contact.friction[1] * contact.normal.impulse);
+    return firstUse * firstUse + secondUse * secondUse;
+}
+
+bool ContactRows::HasGrip() const {
+    constexpr float kFirmUse = 0.99f;
+    return friction[0] * friction[1] * normal.impulse > 0 &&
+           GetFrictionUse(*this, sideways[0].impulse, sideways[1].impulse) < kFirmUse;
+}
+
+bool ContactRows::SetFriction(float first, float second, SolverBody* bodies) {
+    if (!(friction[0] * normal.impulse > 0)) first = 0;
+    if (!(friction[1] * normal.impulse > 0)) second = 0;
+    float use = GetFrictionUse(*this, first, second);
+    float share = use > 1 ? 1 / std::sqrt(use) : 1; // 0 / 0 is not above 1
+    bool changes = sideways[0].SetImpulse(first * share, bodies);
+    changes |= sideways[1].SetImpulse(second * share, bodies);
+    return changes;
+}
+
+bool SolverIsland::Sweep() {
+    SolverBody* all = bodies.data();
+    bool changes = false;
+    for (JointRow& joint : joints) changes |= joint.Set(joint.row.GetWantedImpulse(all), all);
+    for (ContactRows& contact : contacts) {
+        changes |= contact.SetNormal(contact.normal.GetWantedImpulse(all), all);
+        if (contact.normal.impulse > 0 || contact.sideways[0].impulse != 0 || contact.sideways[1].impulse != 0)
+            changes |= contact.SetFriction(contact.sideways[0].GetWantedImpulse(all),
+                                           contact.sideways[1].GetWantedImpulse(all), all);
+    }
+    return changes;
+}
+
+} // namespace PhysicsKit
