@@ -57,6 +57,7 @@ bool StartPhysicsKit() {
 
 void CreatePhysicsScenes() {
     using namespace PhysicsKit;
+    s_Kit->mainScene.reset(); // the new one takes over its memory
     s_Kit->mainScene = s_Kit->sdk->CreateScene();
     Scene& scene = *s_Kit->mainScene;
 

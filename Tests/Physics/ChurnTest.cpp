@@ -1,4 +1,5 @@
 #include "Platform/Physics/Scene.h"
+#include "Platform/Physics/Sdk.h"
 #include "Runtime/Meshes/Mesh.h"
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/MeshCollider.h"
@@ -14,6 +15,26 @@
 #include <random>
 
 using Churn = PhysicsTest;
+
+// A game makes a new scene for each level. Taking its pools from the heap again would leave a hole each time.
+TEST(Scenes, HandTheirPoolsToTheNext) {
+    struct : PhysicsKit::Allocator {
+        size_t bytes = 0;
+        void* Allocate(size_t size) override {
+            bytes += size;
+            return ::operator new(size, std::align_val_t(kAlignment));
+        }
+        void Free(void* memory) override { ::operator delete(memory, std::align_val_t(kAlignment)); }
+    } allocator;
+    struct : PhysicsKit::OutputStream {
+        void Report(Code, const char*, const char*, int) override {}
+    } output;
+    const auto sdk = PhysicsKit::Sdk::Create(allocator, output);
+    sdk->CreateScene();
+    const size_t bytesOfFirst = std::exchange(allocator.bytes, 0);
+    sdk->CreateScene();
+    EXPECT_LT(allocator.bytes, bytesOfFirst / 20);
+}
 
 // Whatever comes and goes in whatever order, between steps in which it all touches: above all for the sanitizers.
 TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {

@@ -87,12 +87,12 @@ TEST_F(Colliders, MaterialsSurviveANewSceneAndARefusedOneGivesTheBuiltInValues) 
     Set(*ice, {{"dynamicFriction", 0.05}, {"bounciness", 1.5}});
     Set(GetPhysicsManager(), {{"m_DefaultMaterial", ice}, {"m_Gravity", {0, -1, 0}}});
     AddGround();
-    const PhysicsKit::Scene* scene = GetPhysicsScene();
+    const int freeSlot = GetPhysicsScene()->CreateMaterial({});
     GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
-    EXPECT_EQ(GetPhysicsScene(), scene);
+    EXPECT_EQ(GetPhysicsScene()->CreateMaterial({}), freeSlot + 1); // still the same scene
     DestroySceneObjects();
     GetGlobalHookList(GlobalHook::LevelUnloaded).InvokeAll();
-    EXPECT_NE(GetPhysicsScene(), scene);
+    EXPECT_EQ(GetPhysicsScene()->CreateMaterial({}), freeSlot);
     EXPECT_EQ(GetPhysicsScene()->GetGravity().y, -1);
     for (int index : {0, ice->GetMaterialIndex()}) {
         EXPECT_EQ(GetPhysicsScene()->GetMaterial(index).dynamicFriction, 0.05f);

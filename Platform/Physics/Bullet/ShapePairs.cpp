@@ -19,10 +19,18 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
     return info;
 }
 
-ShapePairs::ShapePairs(BulletScene& scene)
-    : m_Scene(scene),
-      m_Configuration(PoolSizes()),
-      m_Dispatcher(&m_Configuration) {}
+/// The pools of the last scene that has ended. A game makes a new one for each level.
+static std::unique_ptr<btDefaultCollisionConfiguration> sSparePools;
+
+static std::unique_ptr<btDefaultCollisionConfiguration> TakePools() {
+    return sSparePools ? std::move(sSparePools) : std::make_unique<btDefaultCollisionConfiguration>(PoolSizes());
+}
+
+ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene), m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {}
+
+ShapePairs::~ShapePairs() { sSparePools = std::move(m_Pools); }
+
+void ShapePairs::FreeSparePools() { sSparePools.reset(); }
 
 static bool JointForbidsCollision(const BulletActor& a, const BulletActor& b) {
     return std::ranges::any_of(a.joints, [&](const BulletJoint* joint) {

@@ -32,6 +32,8 @@ struct ShapePair {
 class ShapePairs {
 public:
     explicit ShapePairs(BulletScene& scene);
+    ~ShapePairs(); // when no pair is left
+    static void FreeSparePools();
 
     void SearchAround(BulletShape& shape); // it has a new fat box
     void Refilter(BulletShape& shape);     // it may now meet other shapes, or meet them in another way
@@ -52,7 +54,7 @@ private:
     void CollideRay(ShapePair& pair);
 
     BulletScene& m_Scene;
-    btDefaultCollisionConfiguration m_Configuration;
+    std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
     btCollisionDispatcher m_Dispatcher;
     IndexedList<ShapePair> m_Pairs;
     std::vector<std::unique_ptr<ShapePair>> m_Spare;
