@@ -181,7 +181,7 @@ static Ref<Mesh> MakeSailMesh(float width, float height) {
     return mesh;
 }
 
-/// The sail is pinned to its yard and its boom. The wind fills it, and then the boom comes round too far.
+/// The sail is pinned to its yard and its boom. The wind fills it, and it flaps as the boom comes round.
 static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     constexpr float kWidth = 3.4f, kTop = 5.6f, kFoot = 1.9f, kMast = -1.6f, kMiddle = kWidth / 2 + 0.2f;
     const Ref<Transform> barge = Place(scene, "Barge", {6, kWaterLevel, kEdge - 1.8f});
@@ -198,7 +198,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
     const Ref<Transform> rig = Place(barge, "Rig", {kMast, 0, 0});
     rig->SetEulerAngles({0, -5, 0});
     const Ref<Transform> boom = Place(rig, "Boom", {0, kFoot, 0});
-    AddSwayingBody(boom, 110, 12, 3);
+    AddSwayingBody(boom, 30, 9, 3);
     const Vector3 spar{kWidth + 0.4f, 0.14f, 0.14f};
     const PackedObject yardCollider = MakeSolid(AddBlock(rig, {kMiddle, kTop, 0}, spar, paints.timber));
     const PackedObject boomCollider = MakeSolid(AddBlock(boom, {kMiddle, 0, 0}, spar, paints.timber));
@@ -211,8 +211,7 @@ static void AddBarge(const Ref<Transform>& scene, const Paints& paints) {
                   {"m_RandomAcceleration", Vector3(5, 3, 8)},
                   {"m_StretchingStiffness", 0.7f},
                   {"m_Damping", 0.3f},
-                  {"m_Thickness", 0.05f},
-                  {"m_TearFactor", 0.52f}});
+                  {"m_Thickness", 0.05f}});
     const Ref<Material> canvas = MakeMaterial("Sail");
     canvas->SetMainTexture(Paint(Patterns::Sailcloth, Patterns::Edges::Clamp));
     AddComponent(sail, "ClothRenderer", {{"m_Materials", {canvas}}});
