@@ -2,6 +2,8 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/Network/NetworkLog.h"
 #include "Runtime/Network/NetworkManager.h"
+#include "Runtime/Network/NetworkView.h"
+#include <algorithm>
 
 bool NetworkManager::SendRPC(const NetworkPlayerRecord& to, std::string_view name, const BitStream& parameters,
                              const uint64_t* timestamp) {
@@ -73,8 +75,12 @@ size_t NetworkManager::RemoveBufferedRPCs(const std::function<bool(BufferedRPC&)
 /// The call that made an object goes with the last of its views, or players who join later would see it again.
 void NetworkManager::RemoveCallsOfDestroyedView(const NetworkViewID& id) {
     if (id == NetworkViewID()) return;
+    const auto isLeft = [this](const NetworkViewID& other) { // a script may have destroyed it on its own
+        return std::ranges::find(m_Views, other, &NetworkView::GetViewID) != m_Views.end();
+    };
     RemoveBufferedRPCs([&](BufferedRPC& call) {
-        return call.viewID == id || (std::erase(call.madeViews, id) > 0 && call.madeViews.empty());
+        if (call.viewID == id) return true;
+        return std::erase(call.madeViews, id) > 0 && std::ranges::none_of(call.madeViews, isLeft);
     });
 }
 

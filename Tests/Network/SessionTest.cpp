@@ -104,6 +104,11 @@ TEST_F(Server, ADestroyedObjectDoesNotComeBackForWhoJoinsLater) {
     Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 4}));
     EXPECT_EQ(countCallsForNewcomer(), 1) << "the second boat has only lost its hold";
     Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 3}));
+
+    Tell(maker, MakeInstantiateCall({5, 6}));
+    Finish(maker);
+    DestroyObjectChecked(manager.FindNetworkView({.m_ID = 6})->GetGameObject()); // without telling the others
+    Tell(maker, MakeCall("__RPCNetworkDestroy", NetworkViewID{.m_ID = 5}));
     EXPECT_EQ(countCallsForNewcomer(), 0);
 }
 
