@@ -6,7 +6,7 @@
 #include <string_view>
 
 const char* GetPlayHelp() {
-    return R"(Plays a game, in a window or, without a display, off screen.
+    return R"(Plays a game at 30 frames a second, in a window or, without a display, off screen.
 
   --data FOLDER       the game: a folder "Data", or the one that it lies in
   --level NAME        start with this level in place of the first
@@ -14,7 +14,7 @@ const char* GetPlayHelp() {
   --api metal         draw with the Metal device, on an emulation of Metal over OpenGL ES 3
   --threaded          draw on a second thread, while the game goes on
   --size 960x640      of the window
-  --off-screen        no window, even with a display; time passes as fast as frames are drawn
+  --off-screen        no window, even with a display; each frame is 1/30 s of the game, however fast it is drawn
   --frames 300        end after so many frames: so many without a window, unless you say otherwise
   --picture FILE.png  save the last frame
   --touch 30:100,200                  touch the screen in frame 30, at this point from the upper left corner
