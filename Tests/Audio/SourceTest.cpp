@@ -249,6 +249,18 @@ TEST_F(Filters, ComeAndGoWithoutClicks) {
     }
 }
 
+TEST_F(Filters, AreBypassedWithoutClicks) {
+    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Add(source, "AudioHighPassFilter");
+    Hear(10);
+    Samples heard = Hear(1);
+    for (const bool isBypassed : {true, false}) {
+        Change(&source, {{"BypassEffects", isBypassed}});
+        std::ranges::copy(Hear(3), std::back_inserter(heard));
+    }
+    EXPECT_LT(LargestStep(heard), 0.001f);
+}
+
 TEST_F(Filters, KeepTheirPlacesWhenTheFirstOfThemGoes) {
     AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
     Component* chorus = Add(source, "AudioChorusFilter");

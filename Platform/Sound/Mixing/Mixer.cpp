@@ -23,6 +23,11 @@ bool EndsWithSound(std::span<const float> samples) {
     return std::ranges::any_of(samples.last(kMixChannels), [](float sample) { return sample != 0; });
 }
 
+const MixPlan::BusPlan* FindBus(const MixPlan& plan, const Bus* wanted) {
+    const auto found = std::ranges::find_if(plan.buses, [=](const auto& each) { return each.bus.get() == wanted; });
+    return found == plan.buses.end() ? nullptr : &*found;
+}
+
 /// The gain moves to its target across the block; one below 0 takes it at once.
 void AddRamped(std::span<const float> from, float& gain, float target, float* to) {
     using Quad = float __attribute__((vector_size(4 * sizeof(float)))); // two frames
@@ -104,17 +109,19 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     uint32_t serial = voicePlan.serial;
     const bool isOver = serial == 0 || serial != liveSerials[index];
     if (slot.voice.IsSounding() && (isOver || !slot.voice.IsAt(voicePlan.cue))) {
-        // Where it was heard: the next sound may have other filters.
-        const auto last = std::ranges::find_if(plan.buses, [&](const auto& bus) { return bus.bus.get() == slot.bus; });
-        slot.voice.FadeOut(last == plan.buses.end() ? std::span<float>() : last->bus->samples);
+        const MixPlan::BusPlan* last = FindBus(plan, slot.bus); // the next sound may have other filters
+        slot.voice.FadeOut(last ? last->bus->samples : std::span<float>());
     }
     if (isOver) {
         slot.reverbSend = -1;
         return;
     }
 
+    // A sound that is given other filters fades over from one bus to the other, unless the last one ends anyway.
     const MixPlan::BusPlan& busPlan = plan.buses[size_t(voicePlan.bus)];
     Bus& bus = *busPlan.bus;
+    const MixPlan::BusPlan* last = slot.bus != &bus && slot.voice.IsSounding() ? FindBus(plan, slot.bus) : nullptr;
+    if (last && last->gainToMaster == 0) last = nullptr;
     if (slot.bus != &bus && busPlan.gainToMaster > 0) { // it goes on as loud as it was, and moves to its new gains
         const float factor = slot.busGain / busPlan.gainToMaster;
         slot.voice.ScaleGains(factor);
@@ -123,16 +130,23 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
     slot.bus = &bus;
     slot.busGain = busPlan.gainToMaster;
     bus.isWithinSound |= slot.voice.IsSounding();
+
     const bool hasSend = plan.reverb && (voicePlan.reverbSend > 0 || slot.reverbSend > 0);
-    if (hasSend) Clear(m_VoiceBlock);
-    const bool goesOn = slot.voice.Mix(voicePlan, m_Clock, hasSend ? m_VoiceBlock : bus.samples, m_Scratch.data());
-    if (hasSend) {
-        float unity = 1;
-        AddRamped(m_VoiceBlock, unity, 1, bus.samples.data());
-        AddRamped(m_VoiceBlock, slot.reverbSend, voicePlan.reverbSend, m_ReverbInput.data());
-    } else {
-        slot.reverbSend = 0;
+    const bool isApart = hasSend || last;
+    if (isApart) Clear(m_VoiceBlock);
+    const bool goesOn = slot.voice.Mix(voicePlan, m_Clock, isApart ? m_VoiceBlock : bus.samples, m_Scratch.data());
+    if (isApart) {
+        float share = last ? 0 : 1;
+        AddRamped(m_VoiceBlock, share, 1, bus.samples.data());
     }
+    if (last) {
+        float rest = busPlan.gainToMaster / last->gainToMaster;
+        AddRamped(m_VoiceBlock, rest, 0, last->bus->samples.data());
+    }
+    if (hasSend)
+        AddRamped(m_VoiceBlock, slot.reverbSend, voicePlan.reverbSend, m_ReverbInput.data());
+    else
+        slot.reverbSend = 0;
     if (!goesOn) liveSerials[index].compare_exchange_strong(serial, 0); // unless another sound has taken the channel
 }
 
