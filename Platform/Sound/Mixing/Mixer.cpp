@@ -103,6 +103,21 @@ void Mixer::MixBlock() {
     m_Clock += uint64_t(GetBlockFrames());
 }
 
+/// A sound that is given other filters goes on as loud as it was. Answers the bus from which it is to fade over; null
+/// if it hasn't moved, or that bus ends anyway.
+const MixPlan::BusPlan* Mixer::MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan& to, const MixPlan& plan) {
+    const Bus* const lastBus = std::exchange(slot.bus, to.bus.get());
+    const float lastGain = std::exchange(slot.busGain, to.gainToMaster);
+    if (lastBus == slot.bus) return nullptr;
+    if (to.gainToMaster > 0) {
+        const float factor = lastGain / to.gainToMaster;
+        slot.voice.ScaleGains(factor);
+        if (factor > 0) slot.reverbSend /= factor;
+    }
+    const MixPlan::BusPlan* last = slot.voice.IsSounding() ? FindBus(plan, lastBus) : nullptr;
+    return last && last->gainToMaster > 0 ? last : nullptr;
+}
+
 void Mixer::MixVoice(int index, const MixPlan& plan) {
     const VoicePlan& voicePlan = plan.voices[index];
     VoiceSlot& slot = m_Voices[index];
@@ -117,18 +132,9 @@ void Mixer::MixVoice(int index, const MixPlan& plan) {
         return;
     }
 
-    // A sound that is given other filters fades over from one bus to the other, unless the last one ends anyway.
     const MixPlan::BusPlan& busPlan = plan.buses[size_t(voicePlan.bus)];
+    const MixPlan::BusPlan* last = MoveToBus(slot, busPlan, plan);
     Bus& bus = *busPlan.bus;
-    const MixPlan::BusPlan* last = slot.bus != &bus && slot.voice.IsSounding() ? FindBus(plan, slot.bus) : nullptr;
-    if (last && last->gainToMaster == 0) last = nullptr;
-    if (slot.bus != &bus && busPlan.gainToMaster > 0) { // it goes on as loud as it was, and moves to its new gains
-        const float factor = slot.busGain / busPlan.gainToMaster;
-        slot.voice.ScaleGains(factor);
-        if (factor > 0) slot.reverbSend /= factor;
-    }
-    slot.bus = &bus;
-    slot.busGain = busPlan.gainToMaster;
     bus.isWithinSound |= slot.voice.IsSounding();
 
     const bool hasSend = plan.reverb && (voicePlan.reverbSend > 0 || slot.reverbSend > 0);

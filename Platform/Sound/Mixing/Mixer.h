@@ -24,6 +24,13 @@ public:
 
 private:
     void MixBlock();
+    struct VoiceSlot {
+        Voice voice;
+        float reverbSend = -1;
+        const Bus* bus = nullptr; // where it last sounded; only compared
+        float busGain = 1;        // of that, to the master
+    };
+    const MixPlan::BusPlan* MoveToBus(VoiceSlot& slot, const MixPlan::BusPlan& to, const MixPlan& plan);
     void MixVoice(int index, const MixPlan& plan);
     void MixBuses(const MixPlan& plan);
 
@@ -33,12 +40,7 @@ private:
 
     const bool m_IsMono;
     std::atomic<uint64_t> m_Clock = 0;
-    struct VoiceSlot {
-        Voice voice;
-        float reverbSend = -1;
-        const Bus* bus = nullptr; // where it last sounded; only compared
-        float busGain = 1;        // of that, to the master
-    } m_Voices[kMaxChannels];
+    VoiceSlot m_Voices[kMaxChannels];
     Buffer<float> m_Output, m_VoiceBlock, m_ReverbInput, m_Scratch;
     size_t m_OutputTaken;
 };
