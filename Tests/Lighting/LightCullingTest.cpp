@@ -145,6 +145,13 @@ TEST_F(LightSelection, TheLastPixelLightAndTheLastVertexLightFadeAsTheNextDrawsN
     EXPECT_EQ(selection.lastPixelLightFade, 1);
 }
 
+TEST_F(LightSelection, BesideASunTheLastOfTwoEqualVertexLightsIsNotFadedAway) {
+    AddSun();
+    AddLamps({0.5f, 0.5f});
+    EXPECT_EQ(Select(0), "Sun||ab");
+    EXPECT_EQ(selection.vertexLightFade, 1);
+}
+
 TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
     AddSun({{"m_Intensity", 8}});
     AddLight("Moon", kLightDirectional, {}, {{"m_Intensity", 2}});

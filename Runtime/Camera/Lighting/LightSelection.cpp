@@ -70,13 +70,12 @@ public:
             if (!isBesideLightmap && TakeAsMainLight(light)) continue;
             if (allowPixelLights && TakeAsPixelLight(light, rank, settings.pixelLightLimit)) continue;
             if (isBesideLightmap && TakeAsMainLight(light)) continue;
-            if (!m_IsLightmapped) TakeAsVertexOrSHLight(light);
+            if (!m_IsLightmapped) TakeAsVertexOrSHLight(light, rank);
         }
-        int lastVertexRank = m_Selection.pixelLightCount + m_Selection.vertexLightCount - 1;
-        if (FadeLastPixelLight()) --lastVertexRank;
-        if (m_Selection.vertexLightCount) m_Selection.vertexLightFade = ComputeFade(lastVertexRank).value_or(1);
-        m_Buffer.m_Lights.insert(m_Buffer.m_Lights.end(), m_VertexLights,
-                                 m_VertexLights + m_Selection.vertexLightCount);
+        FadeLastPixelLight();
+        const std::span<const int> vertexRanks(m_VertexRanks, size_t(m_Selection.vertexLightCount));
+        if (!vertexRanks.empty()) m_Selection.vertexLightFade = ComputeFade(vertexRanks.back()).value_or(1);
+        for (int rank : vertexRanks) m_Buffer.m_Lights.push_back(&GetLight(rank));
     }
 
 private:
@@ -101,11 +100,11 @@ private:
         return true;
     }
 
-    void TakeAsVertexOrSHLight(const ActiveLight& light) {
+    void TakeAsVertexOrSHLight(const ActiveLight& light, int rank) {
         if (light.type == kLightDirectional || m_Selection.vertexLightCount == kMaxVertexLights)
             AddLightToSH(m_Node, *light.light, m_Selection.sh, 1);
         else
-            m_VertexLights[m_Selection.vertexLightCount++] = &light;
+            m_VertexRanks[m_Selection.vertexLightCount++] = rank;
     }
 
     /// Where a light stands between its neighbours in rank: 0 when the next is about to overtake it. None at the ends
@@ -118,22 +117,17 @@ private:
         return std::clamp((light[0].importance - light[1].importance) / (gap + 0.001f), 0.f, 1.f);
     }
 
-    /// What the last pixel light loses, it gives as the first vertex light. True when that pushed the fourth one out.
-    bool FadeLastPixelLight() {
+    /// What the last pixel light loses, it gives as the first vertex light. That may push the fourth one out.
+    void FadeLastPixelLight() {
         const std::optional<float> fade = ComputeFade(m_LastPixelRank);
-        if (!fade) return false;
+        if (!fade) return;
         m_Selection.lastPixelLightFade = *fade;
-        if (m_IsLightmapped) return false;
+        if (m_IsLightmapped) return;
         const ActiveLight& light = GetLight(m_LastPixelRank);
-        if (light.type == kLightDirectional) {
-            AddLightToSH(m_Node, *light.light, m_Selection.sh, 1 - *fade);
-            return false;
-        }
-        std::shift_right(m_VertexLights, m_VertexLights + kMaxVertexLights, 1);
-        m_VertexLights[0] = &light;
-        if (m_Selection.vertexLightCount == kMaxVertexLights) return true;
-        ++m_Selection.vertexLightCount;
-        return false;
+        if (light.type == kLightDirectional) return AddLightToSH(m_Node, *light.light, m_Selection.sh, 1 - *fade);
+        std::shift_right(m_VertexRanks, m_VertexRanks + kMaxVertexLights, 1);
+        m_VertexRanks[0] = m_LastPixelRank;
+        m_Selection.vertexLightCount = std::min(m_Selection.vertexLightCount + 1, kMaxVertexLights);
     }
 
     LightSelectionBuffer& m_Buffer;
@@ -141,8 +135,8 @@ private:
     const VisibleNode& m_Node;
     const bool m_IsLightmapped;
     const bool m_ShowsLightmap; // false also when its index names none: the base pass then draws the main light
-    const ActiveLight* m_VertexLights[kMaxVertexLights] = {};
-    int m_LastPixelRank = -1; // of the light that filled the pixel light limit
+    int m_VertexRanks[kMaxVertexLights] = {}; // the main light has a rank too, so they aren't consecutive
+    int m_LastPixelRank = -1;                 // of the light that filled the pixel light limit
 };
 
 void LightSelectionBuffer::Clear() {
