@@ -1,4 +1,4 @@
-// A terrain's ground with its first four splats. Only the main light shadows it; the vertex-lit path shows the base map.
+// A terrain's ground with its first four splats. The vertex-lit path shows the base map.
 Shader "Nature/Terrain/Diffuse" {
     Properties {
         _Control ("Alphamap", 2D) = "red" {}
@@ -25,7 +25,6 @@ Shader "Nature/Terrain/Diffuse" {
             ColorMask RGB
             Fog { Color (0, 0, 0, 0) }
             #program
-            #define UNSHADOWED
             #include "Splats.glsl"
             #include "ForwardAdd.glsl"
             #endprogram

@@ -24,7 +24,6 @@ Shader "Hidden/TerrainEngine/Splatmap/Lightmap-AddPass" {
         Pass {
             Tags { "LightMode" = "ForwardAdd" }
             #program
-            #define UNSHADOWED
             #include "Splats.glsl"
             #include "ForwardAdd.glsl"
             #endprogram

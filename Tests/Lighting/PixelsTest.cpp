@@ -1,4 +1,5 @@
 #include "Packer/Lighting/ProbeGrid.h"
+#include "Packer/Terrain/TerrainPlan.h"
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Lighting/LightmapSettings.h"
 #include "Runtime/Camera/Lighting/Probes/LightProbes.h"
@@ -202,6 +203,29 @@ TEST_P(Pixels, ALightmapIsShownOnceAndALiveSunShinesOnTopOfIt) {
                AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.2}, {"m_Shadows.m_Type", 2}});
                AddLight(scene, kPoint, {0, 2, 0}, {}, {{"m_Range", 20}, {"m_ActuallyLightmapped", true}});
            }}});
+    for (int pixelLights : {2, 0}) {
+        Quality().pixelLightCount = pixelLights;
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, -1), IsGrey(0.5f)) << pixelLights;
+        EXPECT_THAT(GetColor(2, 0), IsGrey(0.5f + 0.283f)) << pixelLights;
+    }
+}
+
+TEST_P(Pixels, ALiveSunsShadowFallsOnATerrainWithALightmap) {
+    Play(
+        {{"Field", [](const Scene& scene) {
+              AddFloor(scene);
+              auto white = Script::New<UlmarEngine::Texture2D>(2, 2);
+              for (int i = 0; i < 4; ++i) white->SetPixel(i % 2, i / 2, Color::white());
+              white->Apply();
+              TerrainPlan plan;
+              plan.size = {10, 1, 10};
+              plan.splats = {{white}};
+              PlaceTerrain(scene, "Ground", {-5, 0.05f, -5}, MakeTerrainData("Ground", plan), {{"m_LightmapIndex", 0}});
+              SetLightmap(Color(0.25f, 0.25f, 0.25f));
+              AddShape(scene, "Cube.fbx", {-2, 2, -3}, {{"m_LightmapIndex", 0}});
+              AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.2}, {"m_Shadows.m_Type", 2}});
+          }}});
     for (int pixelLights : {2, 0}) {
         Quality().pixelLightCount = pixelLights;
         game->RunFrames();

@@ -132,7 +132,7 @@ TEST_F(Shadows, WithStableFitAPointStaysAtItsPlaceInATexelWhileTheCameraMovesAnd
 
 TEST_F(Shadows, CastersAreThoseBetweenTheLightAndTheView) {
     AddGround();
-    AddSun({kHard, {"m_CullingMask", ~2u}});
+    Light* sun = AddSun({kHard, {"m_CullingMask", ~2u}, {"m_ActuallyLightmapped", true}});
     Witness* overhead = AddCaster("overhead", {0, 90, 10});
     AddCaster("below", {0, -90, 10});
     AddCaster("aside", {90, 0, 10});
@@ -146,6 +146,9 @@ TEST_F(Shadows, CastersAreThoseBetweenTheLightAndTheView) {
     EXPECT_EQ(draws[0].viewport, (RectInt{1, 1, 2046, 2046}));
     EXPECT_TRUE(draws[0].keywords.IsEnabled(ShaderKeyword::kShadowsDepth));
     EXPECT_EQ(draws.back().viewport, (RectInt{0, 0, kWidth, kHeight}));
+
+    Change(*sun, {{"m_ActuallyLightmapped", false}}); // no lightmap holds its shadows
+    EXPECT_THAT(RenderCasters(), ElementsAre("lightmapped+overhead"));
 
     Quality().shadows = kShadowNone;
     EXPECT_THAT(RenderCasters(), IsEmpty());

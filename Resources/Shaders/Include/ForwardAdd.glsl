@@ -1,6 +1,6 @@
-// A matte surface under one further light. The shader defines Albedo; TRANSPARENT or UNSHADOWED drops the shadows.
+// A matte surface under one further light. The shader defines Albedo; with TRANSPARENT there are no shadows.
 #variants DIRECTIONAL | DIRECTIONAL_COOKIE | SPOT | POINT | POINT_COOKIE
-#if TRANSPARENT || UNSHADOWED
+#if TRANSPARENT
 #elif SPOT
 #variants - | SHADOWS_DEPTH | SHADOWS_DEPTH SHADOWS_NATIVE | SHADOWS_DEPTH SHADOWS_NATIVE SHADOWS_SOFT
 #elif POINT || POINT_COOKIE

@@ -49,7 +49,7 @@ struct SceneCullingParameters {
     std::span<const uint8_t> lodMasks; // for each LOD group, the levels that are shown
 
     bool useOcclusion = false, useOcclusionForShadows = false, useOcclusionForLights = false;
-    bool excludeLightmappedCasters = false;
+    bool excludeLightmappedCasters = false; // of baked lights: the lightmaps hold those shadows
     bool needsObjectLights = false;
     bool cullLightsAndShadows = false;
     RenderingPath renderPath = kRenderPathVertexLit;

@@ -17,19 +17,22 @@ bool IsWithinLayerCullDistance(const CameraShadowSetup& setup, int layer, const 
     return IntersectAABBPlanes(bounds, {&limit, 1});
 }
 
-bool CasterPassesLightFilter(const CameraShadowSetup& setup, const SceneNode& node, const AABB& bounds) {
-    const bool excludeLightmapped = setup.cullResults->sceneCullingParameters.excludeLightmappedCasters;
+bool CasterPassesLightFilter(const Light& light, const CameraShadowSetup& setup, const SceneNode& node,
+                             const AABB& bounds) {
+    const bool excludeLightmapped = setup.cullResults->sceneCullingParameters.excludeLightmappedCasters &&
+                                    light.GetLightmapMode() != kLightmappingRealtimeOnly;
     if (!node.renderer->castShadows || (excludeLightmapped && node.renderer->HasLightmapIndex())) return false;
     return IsWithinLayerCullDistance(setup, node.layer, bounds);
 }
 
-template <class IsLit> void FilterCasters(const CameraShadowSetup& setup, IndexLists& casters, IsLit isLit) {
+template <class IsLit>
+void FilterCasters(const Light& light, const CameraShadowSetup& setup, IndexLists& casters, IsLit isLit) {
     for (size_t kind = 0; kind < kNodeListCount; ++kind) {
         const SceneNodeList& list = setup.cullResults->sceneCullingParameters.nodeLists[kind];
         std::erase_if(casters[kind], [&](int index) {
             const SceneNode& node = list.nodes[size_t(index)];
             const AABB& bounds = list.bounds[size_t(index)];
-            return !CasterPassesLightFilter(setup, node, bounds) || !isLit(*node.renderer, bounds);
+            return !CasterPassesLightFilter(light, setup, node, bounds) || !isLit(*node.renderer, bounds);
         });
     }
 }
@@ -72,15 +75,15 @@ void CullLightShadowCasters(const Light& light, const CameraShadowSetup& setup, 
 
     if (light.GetType() == kLightPoint) {
         const Sphere range = {light.GetWorldPosition(), light.GetRange()};
-        FilterCasters(setup, casters,
+        FilterCasters(light, setup, casters,
                       [&](BaseRenderer&, const AABB& bounds) { return IntersectAABBSphere(bounds, range); });
     } else if (light.GetType() == kLightSpot) {
         const Matrix4x4f worldToClip = light.GetSpotProjectionMatrix(1e-4f) * light.GetSpotViewMatrix();
         Plane cone[kFrustumPlaneCount];
         ExtractProjectionPlanes(worldToClip, cone);
-        FilterCasters(setup, casters, [&](BaseRenderer& renderer, const AABB& bounds) {
+        FilterCasters(light, setup, casters, [&](BaseRenderer& renderer, const AABB& bounds) {
             return IntersectAABBFrustum(bounds, cone) && IsLocalBoxInFrustum(renderer.GetTransformInfo(), worldToClip);
         });
     } else
-        FilterCasters(setup, casters, [](BaseRenderer&, const AABB&) { return true; });
+        FilterCasters(light, setup, casters, [](BaseRenderer&, const AABB&) { return true; });
 }
