@@ -289,6 +289,22 @@ TEST_F(Navigation, AgentsGetAcrossWhileTheirWayIsCarvedInEveryFrame) {
     for (const auto& [agent, goal] : agents) EXPECT_TRUE(IsAt(*agent, goal));
 }
 
+TEST_F(Navigation, AnAgentWithoutAPathSearchesBeforeThoseThatLookForAShorterOne) {
+    LoadMap(std::vector<std::string>(20, std::string(20, '.')));
+    std::vector<NavMeshAgent*> agents;
+    for (int i = 0; i < 20; ++i) {
+        const float x = 1 + 2 * float(i);
+        agents.push_back(&Add<NavMeshAgent>({x, 0, 1}));
+        agents.back()->SetDestination({40 - x, 0, 39});
+        Run(5);
+    }
+    AddCarver(TransformOf(*agents.back()).GetPosition() + Vector3f{0, 0, 3});
+    Run(1);
+    EXPECT_EQ(agents.back()->GetRemainingDistance(), Nav::kUnknownDistance);
+    Run(5);
+    EXPECT_LT(agents.back()->GetRemainingDistance(), 100);
+}
+
 TEST_F(Navigation, AgentsTurnRoundWhenAShorterWayOpens) {
     LoadMap({"....................", ".##################.", "...................."});
     auto& gate = AddCarver({1, 0, 3});

@@ -145,9 +145,10 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
 
 void AgentCrowd::processRequests() {
     for (DestinationRequest& request : m_Requests) applyAdjustment(request);
-    for (const bool walksOn : {false, true}) // those that stand go first
+    for (const bool lacksPath : {true, false}) // those that have none go first
         for (DestinationRequest& request : m_Requests)
-            if (request.state == DestinationRequest::kPathWanted && request.walksOn == walksOn) submit(request);
+            if (request.state == DestinationRequest::kPathWanted && m_Agents[request.agentIndex].lacksPath == lacksPath)
+                submit(request);
     m_PathQueue.update(m_PathIterationBudget);
 
     for (DestinationRequest& request : m_Requests) {
