@@ -69,6 +69,11 @@ TEST_F(Toggles, TheLaterChoiceWinsWhenAGroupWakes) {
         EXPECT_EQ(b->value(), chosen == b);
         EXPECT_EQ(page->activeSelf(), chosen == b);
     }
+    const Ref<UIToggle> added = AddToggle("c", 100, 1, window);
+    added->startsActive = true;
+    RunFrames();
+    EXPECT_TRUE(added->value());
+    EXPECT_FALSE(b->value());
 }
 
 TEST_F(Toggles, HandlersChangeOthersInSilenceAndMayShortenTheList) {

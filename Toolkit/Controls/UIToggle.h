@@ -2,6 +2,7 @@
 #include "Toolkit/Controls/UIWidgetContainer.h"
 #include "Toolkit/Core/BetterList.h"
 #include "Toolkit/Core/FixedTexts.h"
+#include <atomic>
 namespace UlmarEngine {
 class Animator;
 }
@@ -68,9 +69,9 @@ private:
 
     bool mIsActive = true;
     bool mStarted = false;
-    Ref<UITweener> mFade;               ///< of the active sprite
-    int mChosenAt = 0;                  ///< a later choice has a higher number; 0 when it is only the scene's
-    static inline int mChoiceCount = 0; ///< of all toggles
+    Ref<UITweener> mFade;                            ///< of the active sprite
+    static inline std::atomic<int> mChoiceCount = 0; ///< of all toggles, which loading threads construct
+    int mChosenAt = mChoiceCount;                    ///< a later choice has a higher number; the first is the scene's
 };
 
 } // namespace UlmarEngine::Brix
