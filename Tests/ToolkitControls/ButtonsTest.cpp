@@ -288,6 +288,17 @@ TEST_F(Buttons, TheSearchWeighsDistancesWithinACone) {
     const Ref<GameObject> twin = add({130, 0});
     EXPECT_EQ(from->GetRight(), twin) << "the later of two";
     SpriteOf(twin)->SetAlpha(0);
+    const Ref<UIPanel> window = Add<UIPanel>();
+    const Ref<UIKeyNavigation> closed = AddControl<UIKeyNavigation>({130, 0}, {60, 40}, window->gameObject());
+    EXPECT_EQ(from->GetRight(), closed->gameObject());
+    window->SetAlpha(0);
+    RunFrames();
+    EXPECT_EQ(from->GetRight(), ahead) << "its window has faded out";
+    window->SetAlpha(1);
+    window->transform()->SetLocalScale(Vector3::zero());
+    window->transform()->SetLocalPosition({130, 0, 0});
+    RunFrames();
+    EXPECT_EQ(from->GetRight(), ahead) << "its window has shrunk to nothing";
     ahead->GetComponent<UIKeyNavigation>()->constraint = UIKeyNavigation::Constraint::Explicit;
     EXPECT_EQ(from->GetRight(), diagonal);
 

@@ -75,6 +75,12 @@ static Vector3 ToScreen(const Vector3& point, int layer) {
     return eventCamera ? Vector3(Vector2(eventCamera->cachedCamera()->WorldToScreenPoint(point))) : point;
 }
 
+/// Also as part of a window that has faded out or shrunk to nothing.
+static bool IsHidden(const Ref<GameObject>& go) {
+    const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(go);
+    return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
+}
+
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
     constexpr float kConeCosine = 0.707f; // just over 45 degrees
     // Offsets are compared as they are seen, so a screen in the world may be turned.
@@ -91,7 +97,7 @@ Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) con
     float nearestDistance = std::numeric_limits<float>::max();
     for (const Ref<UIKeyNavigation>& other : list) {
         if (&*other == this || other->constraint == Constraint::Explicit || !other->isColliderEnabled()) continue;
-        if (const Ref<UIWidget> widget = other->GetComponent<UIWidget>(); widget && widget->alpha() == 0) continue;
+        if (IsHidden(other->gameObject())) continue;
 
         const Vector3 offset = GetCenter(other->gameObject()) - center;
         if (Vector3::Dot(direction, offset.normalized()) < kConeCosine) continue;
