@@ -299,7 +299,8 @@ TEST_F(Scrolling, RecycledRowsKeepUpWithTheFingerWhenNoneIsCulled) {
 }
 
 TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
-    const auto open = [this](float scale, bool recycles) {
+    enum Kind { kReset, kRecycled, kCentred };
+    const auto open = [this](float scale, Kind kind) {
         const Ref<Transform> window = AddObject()->transform();
         window->SetLocalScale(Vector3::one() * scale);
         view = AddClipPanel({}, {200, 200}, window->gameObject())->gameObject()->AddComponent<UIScrollView>();
@@ -307,15 +308,15 @@ TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
         const Ref<UIScrollBar> bar = AddBar();
         const Ref<GameObject> list = AddObject({0, 75}, view->gameObject());
         for (int i = 0; i < 8; ++i) AddWidget({0, -50 * float(i)}, {100, 50}, list);
-        if (recycles) {
+        if (kind == kRecycled)
             list->AddComponent<UIWrapContent>()->itemSize = 50;
-        } else {
+        else
             list->AddComponent<UITable>()->columns = 1;
-            view->ResetPosition();
-        }
+        if (kind == kReset) view->ResetPosition();
+        if (kind == kCentred) list->AddComponent<UICenterOnChild>();
         RunFrames(2);
         window->SetLocalScale(Vector3::one());
-        RunSeconds(1);
+        RunSeconds(2);
 
         std::vector<float> state{PlaceOf(view).y, bar->barSize(), bar->alpha()};
         for (const Ref<Transform>& row : *list->transform())
@@ -323,7 +324,7 @@ TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
         window->gameObject()->SetActive(false);
         return state;
     };
-    for (const bool recycles : {false, true}) EXPECT_EQ(open(0, recycles), open(1, recycles));
+    for (const Kind kind : {kReset, kRecycled, kCentred}) EXPECT_EQ(open(0, kind), open(1, kind)) << kind;
 }
 
 // --- Grids and tables

@@ -23,6 +23,7 @@ void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
     type.Method("Start", &UICenterOnChild::Start);
     type.Method("OnEnable", &UICenterOnChild::OnEnable);
     type.Method("OnDisable", &UICenterOnChild::OnDisable);
+    type.Method("Update", &UICenterOnChild::Update);
     type.Method("OnValidate", &UICenterOnChild::OnValidate);
     type.Method("Recenter", &UICenterOnChild::Recenter);
     type.Method("CenterOn", &UICenterOnChild::CenterOn);
@@ -36,6 +37,18 @@ void UICenterOnChild::OnEnable() {
 
 void UICenterOnChild::OnDisable() {
     if (mScrollView && mScrollView->centerOnChild == Ref(this)) mScrollView->centerOnChild = nullptr;
+}
+
+void UICenterOnChild::Update() {
+    if (mWait == Wait::None || !BrixTools::HasSpace(transform())) return;
+    if (mWait == Wait::ForSpace) {
+        mWait = Wait::ForLayout; // which tables and the view do later in this frame
+        return;
+    }
+    if (mAwaited)
+        CenterOn(mAwaited);
+    else
+        Recenter();
 }
 
 void UICenterOnChild::OnDragFinished() {
@@ -93,6 +106,7 @@ int UICenterOnChild::GetPageStep() const {
 
 void UICenterOnChild::Recenter() {
     if (!ConnectScrollView() || !mScrollView->panel() || transform()->childCount() == 0) return;
+    if (!BrixTools::HasSpace(transform())) return CenterOn(nullptr);
     const List<Ref<Transform>> children = GetActiveChildren();
     if (children.empty()) {
         CenterOn(nullptr);
@@ -112,6 +126,10 @@ void UICenterOnChild::Recenter() {
 
 void UICenterOnChild::CenterOn(const Ref<Transform>& target) {
     if (!mScrollView || !mScrollView->panel()) return;
+    const bool hasSpace = BrixTools::HasSpace(transform());
+    mWait = hasSpace ? Wait::None : Wait::ForSpace;
+    mAwaited = hasSpace ? nullptr : target;
+    if (!hasSpace) return;
     mCenteredObject = target ? target->gameObject() : nullptr;
     if (target) {
         const Ref<Transform> panel = mScrollView->panel()->transform();

@@ -23,6 +23,7 @@ private:
     void Start() { Recenter(); }
     void OnEnable();
     void OnDisable();
+    void Update();
     void OnValidate() { nextPageThreshold = Mathf::Abs(nextPageThreshold); }
     void OnDragFinished();
 
@@ -34,6 +35,9 @@ private:
 
     Ref<UIScrollView> mScrollView;
     Ref<GameObject> mCenteredObject;
+    enum class Wait { None, ForSpace, ForLayout };
+    Wait mWait = Wait::None; ///< until its window has grown from nothing, and the children have been laid out
+    Ref<Transform> mAwaited; ///< what is to be centred then; none for the nearest child
 };
 
 } // namespace UlmarEngine::Brix
