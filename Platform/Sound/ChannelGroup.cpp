@@ -30,10 +30,10 @@ void ChannelGroup::AddDSP(DSP& dsp) {
     dsp.Remove();
     dsp.m_Group = this;
     dsp.m_Unit->isInGroup = true;
+    if (!m_Bus) m_System.GiveBus(*this, dsp.m_Unit.get());
     std::erase_if(m_Inserts, [&](const Insert& each) { return each.unit == dsp.m_Unit; });
     m_Inserts.push_back({&dsp, dsp.m_Unit});
     m_IsEnding = false;
-    if (!m_Bus) m_System.GiveBus(*this);
     m_System.TakeFromEndingBuses(dsp.m_Unit);
 }
 

@@ -166,8 +166,18 @@ void System::RemoveGroup(ChannelGroup& group) {
         if (state.group == &group) state.group = nullptr;
 }
 
-void System::GiveBus(ChannelGroup& group) {
-    group.m_Bus = std::make_shared<Bus>(m_BlockFrames);
+void System::GiveBus(ChannelGroup& group, const Unit* unit) {
+    const auto isOfUnit = [=](const auto& each) { return each.get() == unit; };
+    const auto ending = std::ranges::find_if(m_EndingBuses, [&](const EndingBus& each) {
+        return each.planClock.value_or(GetDSPClock()) == GetDSPClock() && std::ranges::any_of(each.units, isOfUnit);
+    });
+    if (ending == m_EndingBuses.end()) {
+        group.m_Bus = std::make_shared<Bus>(m_BlockFrames);
+    } else { // a sound that stopped and plays again before anything was mixed keeps its tail
+        group.m_Bus = std::move(ending->bus);
+        for (std::shared_ptr<Unit>& each : ending->units) group.m_Inserts.push_back({nullptr, std::move(each)});
+        m_EndingBuses.erase(ending);
+    }
     m_GroupsWithBus.push_back(&group);
 }
 

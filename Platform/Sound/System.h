@@ -2,6 +2,7 @@
 #include "Platform/Sound/Channel.h"
 #include "Platform/Sound/Mixing/ChannelState.h"
 #include "Platform/Sound/Output.h"
+#include <optional>
 #include <vector>
 
 namespace SoundKit {
@@ -89,7 +90,7 @@ private:
 
     void AddGroup(ChannelGroup& group) { m_Groups.push_back(&group); }
     void RemoveGroup(ChannelGroup& group);
-    void GiveBus(ChannelGroup& group);
+    void GiveBus(ChannelGroup& group, const Unit* unit = nullptr);
     void EndBus(ChannelGroup& group);
     void TakeFromEndingBuses(const std::shared_ptr<Unit>& unit);
     ChannelGroup* GetParentOf(const ChannelGroup& group) const;
@@ -126,7 +127,7 @@ private:
     struct EndingBus {
         std::shared_ptr<Bus> bus, parent; // the parent's units, such as a listener's filters, still apply
         std::vector<std::shared_ptr<Unit>> units;
-        uint64_t endClock = 0; // 0 until it is planned
+        std::optional<uint64_t> planClock = {}; // when it was first planned
     };
     std::vector<EndingBus> m_EndingBuses;
     std::unique_ptr<ChannelGroup> m_Master;

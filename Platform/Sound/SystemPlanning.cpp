@@ -66,9 +66,11 @@ System::Route System::PlanRoute(ChannelGroup& group, MixPlan& plan) {
 /// A gain of 0 lets the mixer fade them out within a block. One that was under way may still have had the last plan.
 void System::PlanEndingBuses(MixPlan& plan) {
     const uint64_t clock = GetDSPClock();
-    std::erase_if(m_EndingBuses, [&](const EndingBus& each) { return each.endClock != 0 && clock >= each.endClock; });
+    std::erase_if(m_EndingBuses, [&](const EndingBus& each) {
+        return each.planClock && clock >= *each.planClock + 2 * uint64_t(m_BlockFrames);
+    });
     for (EndingBus& ending : m_EndingBuses) {
-        if (ending.endClock == 0) ending.endClock = clock + 2 * uint64_t(m_BlockFrames);
+        if (!ending.planClock) ending.planClock = clock;
         const auto parent = std::ranges::find(plan.buses, ending.parent, &MixPlan::BusPlan::bus);
         const int parentIndex = parent == plan.buses.end() ? 0 : int(parent - plan.buses.begin());
         plan.buses.push_back({.bus = ending.bus,

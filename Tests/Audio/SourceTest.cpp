@@ -272,6 +272,19 @@ TEST_F(Filters, KeepTheirPlacesWhenTheFirstOfThemGoes) {
     EXPECT_LT(LargestStep(heard), 0.001f);
 }
 
+TEST_F(Filters, KeepTheirTailWhenTheSourcePlaysAgainAtOnce) {
+    AudioSource& source = Play(Tone(100, 4800, 0.1f), {{"Loop", true}});
+    Add(source, "AudioEchoFilter", {{"m_Delay", 13}});
+    Hear(20);
+    Samples heard = Hear(1);
+    source.Stop(true);
+    source.SetAudioClip(&MakeClip(Samples(4800)));
+    GetAudioManager().Update();
+    source.Play();
+    std::ranges::copy(Hear(1), std::back_inserter(heard));
+    EXPECT_LT(LargestStep(heard), 0.005f);
+}
+
 TEST_F(Filters, LetTheirSourceBreakOffWithoutAClick) {
     Add(*listener, "AudioLowPassFilter", {{"m_CutoffFrequency", 4000}});
     for (const char* name : {"AudioLowPassFilter", "AudioHighPassFilter", "AudioReverbFilter"})
