@@ -17,6 +17,20 @@ std::string ListChildren(const TypeTree& node) {
     return names;
 }
 
+/// "Sprite" for "PPtr<Sprite>"; empty for what is no reference.
+std::string_view GetReferencedClass(const TypeTree& node) {
+    constexpr std::string_view kOpening = "PPtr<";
+    const std::string_view type = node.type;
+    return type.starts_with(kOpening) ? type.substr(kOpening.size(), type.size() - kOpening.size() - 1) : "";
+}
+
+/// The player reads null in place of an object of another class. Classes of scripts are not known here, and take any.
+bool CanReferTo(const TypeTree& reference, PackedObject packed) {
+    const ClassID wanted = ClassRegistry::NameToClassID(GetReferencedClass(reference));
+    const Object* object = PPtrToObject(packed.instanceID);
+    return wanted < 0 || !object || ClassRegistry::IsDerivedFrom(object->GetClassID(), wanted);
+}
+
 class FieldReplacer {
 public:
     FieldReplacer(const SerializedBytes& source, const TypeTree& field, const FieldValue& value)
@@ -73,10 +87,11 @@ private:
         const auto* text = std::get_if<std::string>(&field.value);
         const auto* object = std::get_if<PackedObject>(&field.value);
         const auto* list = std::get_if<FieldValue::List>(&field.value);
-        const bool isReference = node.type.starts_with("PPtr<");
+        const std::string_view referencedClass = GetReferencedClass(node);
+        const bool isReference = !referencedClass.empty();
         const bool isWrapper = node.children.size() == 1 && (node.children[0]->isArray || !list);
 
-        if (isReference && object) {
+        if (isReference && object && CanReferTo(node, *object)) {
             Append(object->instanceID);
             Append(int32_t(0));
         } else if (isWrapper) // containers, strings and bit fields
@@ -93,9 +108,11 @@ private:
             for (size_t i = 0; i < list->size(); ++i) Write(*node.children[i], (*list)[i]);
         else if (node.isArray)
             error = "an array takes a list in braces";
+        else if (isReference)
+            error = std::string(node.name) + " takes a reference to a " + std::string(referencedClass);
         else
             error = std::string(node.name) + " takes a " + std::string(node.type) +
-                    (isReference || node.children.empty() ? "" : " {" + ListChildren(node) + "}");
+                    (node.children.empty() ? "" : " {" + ListChildren(node) + "}");
         Pad(node);
     }
 

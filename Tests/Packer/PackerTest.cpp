@@ -88,13 +88,15 @@ TEST(Packer, MistakesAreNamedAndNoGameIsWritten) {
     EXPECT_FALSE(PackGame(folder, {{"First", [](auto& scene) {
                                         Ref<Transform> thing = Place(scene, "Thing");
                                         SetFields(thing, {{"m_LocalScale.w", 1}, {"m_LocalScale", {1, 2}}});
+                                        AddComponent(thing, "SpriteRenderer", {{"m_Sprite", New<Texture2D>(4, 4)}});
                                         AddComponent(thing, "Teapot");
                                         AddResource("thing", thing);
                                         Ref<Transform>()->position();
                                     }}}));
-    EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
-                                           HasSubstr("no component class \"Teapot\""), HasSubstr("MakePrefab"),
-                                           HasSubstr("\"First\" threw")));
+    EXPECT_THAT(TakeReports(),
+                ElementsAre(HasSubstr("no such field among x, y, z"), HasSubstr("Vector3f {x, y, z}"),
+                            HasSubstr("a reference to a Sprite"), HasSubstr("no component class \"Teapot\""),
+                            HasSubstr("MakePrefab"), HasSubstr("\"First\" threw")));
     EXPECT_FALSE(std::filesystem::exists(folder + "/mainData"));
     std::filesystem::remove_all(folder);
 }
@@ -117,17 +119,16 @@ TEST(Packer, WhatOnlyThePlayerWouldMissStopsTheGame) {
 
 TEST(Packer, AFaultThatShowsAsTheFilesAreMadeStopsTheGame) {
     const std::string folder = testing::TempDir() + "ulmar-late-" + std::to_string(getpid());
-    static Ref<Transform> s_Lighthouse;
+    static PackedObject s_Rock;
     const auto makeHarbour = [](auto& scene) {
-        s_Lighthouse = Place(scene, "Lighthouse");
-        const PackedObject rock = AddComponent(s_Lighthouse, "Rigidbody");
-        AddComponent(MakePrefab("Boat"), "SpringJoint", {{"m_ConnectedBody", rock}});
+        s_Rock = AddComponent(Place(scene, "Lighthouse"), "Rigidbody");
+        AddComponent(MakePrefab("Boat"), "SpringJoint", {{"m_ConnectedBody", s_Rock}});
         const auto chart = New<Texture2D>(4, 4);
         chart->Apply(true, true); // its pixels are only on the device from now on
         AddResource("Chart", chart);
     };
     const auto makeIsland = [](auto& scene) {
-        AddComponent(Place(scene, "Hut"), "SpringJoint", {{"m_ConnectedBody", s_Lighthouse}});
+        AddComponent(Place(scene, "Hut"), "SpringJoint", {{"m_ConnectedBody", s_Rock}});
     };
     EXPECT_FALSE(PackGame(folder + "/Data", {{"Harbour", makeHarbour}, {"Island", makeIsland}}));
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("\"Hut\", in the level \"Island\", refers to \"Lighthouse\""),
