@@ -157,6 +157,12 @@ TEST_F(ReportTest, AnErrorOfEveryFrameIsCountedOnTheConsole) {
                             "0 lost (reported 100 times by now)\n", "2 torn (reported 100 times by now)\n"));
     for (int i = 0; i < 3; ++i) LogDiagnostic("a script's own words", 0, "f", 1, kReportScriptError);
     EXPECT_EQ(TakeConsole().size(), 3u);
+
+    constexpr int kObjects = 200;
+    for (int frame = 0; frame < 9; ++frame)
+        for (int object = 0; object < kObjects; ++object)
+            LogDiagnostic(("lost " + std::to_string(object)).c_str(), 0, "f", 1, kReportError);
+    EXPECT_EQ(TakeConsole().size(), size_t(kObjects)) << "none makes another count anew";
 }
 
 TEST_F(ReportTest, LongTextsArePrintedLineByLine) {

@@ -1,24 +1,34 @@
 #include "Runtime/Core/Log/RepeatedReports.h"
-#include <atomic>
+#include <algorithm>
+#include <iterator>
+#include <mutex>
 #include <string_view>
 
 namespace {
 struct Entry {
-    std::atomic<uint64_t> hash;
-    std::atomic<uint32_t> count;
+    uint64_t key, lastReport;
+    uint32_t count;
 };
-constexpr size_t kEntryCount = 256; // a newer report takes the entry of an older one
+constexpr size_t kEntryCount = 1024; // as many objects may report something of their own in every frame
 constinit Entry s_Entries[kEntryCount];
+constinit uint64_t s_Reports;
+constinit std::mutex s_Lock;
 } // namespace
 
 uint32_t CountReport(const char* message, int mode, const char* file, int line) {
     const std::hash<std::string_view> hash;
     const uint64_t key = ((hash(message) * 31 + hash(file)) * 31 + uint64_t(line)) * 31 + uint64_t(mode);
-    Entry& entry = s_Entries[key % kEntryCount];
-    if (entry.hash.exchange(key) != key) entry.count = 0;
-    return ++entry.count;
+    std::lock_guard lock(s_Lock);
+    Entry* entry = std::ranges::find(s_Entries, key, &Entry::key);
+    if (entry == std::end(s_Entries)) {
+        entry = std::ranges::min_element(s_Entries, {}, &Entry::lastReport);
+        *entry = {key, 0, 0};
+    }
+    entry->lastReport = ++s_Reports;
+    return ++entry->count;
 }
 
 void ForgetReportCounts() {
-    for (Entry& entry : s_Entries) entry.count = 0;
+    std::lock_guard lock(s_Lock);
+    std::ranges::fill(s_Entries, Entry());
 }
