@@ -11,6 +11,7 @@
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Screen/Shell.h"
+#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -40,18 +41,24 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
 static uint32_t s_RingSize;
 void EngineChooseThreadedDevice(uint32_t ringSize) { s_RingSize = ringSize; }
 
-/// A script or a library may end the process in the middle of a frame. Then no second thread may go on drawing with
-/// what the driver and the engine are about to destroy.
-static void StopDrawing() {
-    if (!HasScreenManager() || !IsMainThread()) return;
-    [[maybe_unused]] static const auto* s_ForGood = new ScopedDeviceOwnership;
+/// A script or a library may end the process in the middle of a frame. Then no other thread may go on with what the
+/// engine and the driver are about to destroy.
+static void StopOtherThreads(int status, void*) {
+    if (!HasScreenManager()) return; // the engine has ended before
+    if (!IsMainThread()) {           // the main thread can't be stopped, so nothing is destroyed
+        PlayerPrefs::Sync();
+        fflush(nullptr);
+        _Exit(status);
+    }
+    GetPersistentManager().Lock(); // loading waits for it, for good
+    [[maybe_unused]] static const auto* s_DeviceForGood = new ScopedDeviceOwnership;
 }
 
 void EngineInitGraphics() {
     // The device stays when the engine ends, and serves the next start.
     if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI(), std::exchange(s_RingSize, 0)))
         EndWithFailure("gfx device intialization failed");
-    [[maybe_unused]] static const int s_Registered = atexit(StopDrawing); // after the driver's own, so called before
+    on_exit(StopOtherThreads, nullptr);
     NotifyGfxInited();
     if (!PlayerInitEngineGraphics()) EndWithFailure("gfx intialization failed");
     IDevice::Get().Start();
@@ -89,6 +96,8 @@ void EngineUpdateInputBeforeFrame() {
 void EngineRunFrame() {
     if (GetPlayerPause() != PauseState::Running) return;
     PlayerLoop();
+    // Once more, as what was made since the start is destroyed first: much of the driver is made with the first frame.
+    [[maybe_unused]] static const int s_Registered = on_exit(StopOtherThreads, nullptr);
     PlayerPrefs::SyncWhenDue();
     if (!GetInputManager().quitRequested) return;
     EngineShutdown();

@@ -32,6 +32,12 @@ ChildProcess::~ChildProcess() {
 
 void ChildProcess::Kill() { kill(m_Process, SIGKILL); }
 
+int ChildProcess::WaitForExitCode() {
+    siginfo_t end{};
+    waitid(P_PID, id_t(m_Process), &end, WEXITED | WNOWAIT);
+    return end.si_code == CLD_EXITED ? end.si_status : -1;
+}
+
 void ChildProcess::WriteLine(const std::string& line) {
     send(m_Socket, (line + "\n").data(), line.size() + 1, MSG_NOSIGNAL);
 }

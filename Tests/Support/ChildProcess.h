@@ -10,6 +10,7 @@ public:
     ChildProcess(const ChildProcess&) = delete;
 
     void Kill();
+    int WaitForExitCode();                       // below 0 after a crash
     bool HasEnded() const { return m_HasEnded; } // its output, as ReadLine has found
     void WriteLine(const std::string& line);
     std::string ReadLine(); // waits; empty at the end of its output
