@@ -327,6 +327,25 @@ TEST_F(Scrolling, AListInAWindowThatGrowsFromNothingIsAsInOneThatIsOpen) {
     for (const Kind kind : {kReset, kRecycled, kCentred}) EXPECT_EQ(open(0, kind), open(1, kind)) << kind;
 }
 
+TEST_F(Scrolling, BarsKnowWhatHasChangedWhileTheirWindowWasClosed) {
+    MakeColumn();
+    const Ref<UIScrollBar> bar = AddBar();
+    const Ref<UIGrid> grid = content->AddComponent<UIGrid>();
+    grid->arrangement = UIGrid::Arrangement::Vertical;
+    grid->cellHeight = 100;
+    grid->hideInactive = true;
+    RunFrames(2);
+    EXPECT_NEAR(bar->barSize(), 0.2, 1e-4);
+    view->transform()->SetLocalScale(Vector3::zero());
+    RunFrames(2);
+    for (int i = 4; i < 10; ++i) items[i]->SetActive(false);
+    grid->Reposition();
+    RunFrames(2);
+    view->transform()->SetLocalScale(Vector3::one());
+    RunFrames(2);
+    EXPECT_NEAR(bar->barSize(), 0.5, 1e-4);
+}
+
 // --- Grids and tables
 
 struct Arranging : ControlsWorld {

@@ -223,9 +223,8 @@ void UIPanel::UpdateSelf() {
     else
         FillDirtyDrawCalls();
 
-    if (!mUpdateScroll || !BrixTools::HasSpace(cachedTransform())) return;
-    mUpdateScroll = false;
-    if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->UpdateScrollbars();
+    if (std::exchange(mUpdateScroll, false))
+        if (const Ref<UIScrollView> scrollView = GetComponent<UIScrollView>()) scrollView->UpdateScrollbars();
 }
 
 void UIPanel::UpdateLayers() {

@@ -349,6 +349,7 @@ void UIScrollView::LateUpdate() {
     if (!Application::isPlaying()) return;
     const float deltaTime = RealTime::deltaTime();
     if (mOwesReset) ResetPosition();
+    if (mOwesBars) UpdateScrollbars();
     ReleaseIfHandleIsGone();
     FadeScrollbars(deltaTime);
     if (!mShouldMove) return;

@@ -135,7 +135,8 @@ private:
 
     Ref<UICamera::MouseOrTouch> mTouch; ///< that pressed last
     Ref<GameObject> mHandle;            ///< what it pressed
-    bool mOwesReset = false;            ///< its window is about to grow
+    // What it couldn't do before its window grows from nothing
+    bool mOwesReset = false, mOwesBars = false;
 };
 
 } // namespace UlmarEngine::Brix

@@ -5,6 +5,7 @@
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Scrolling/UIScrollView.h"
 #include "Toolkit/Utilities/BrixMath.h"
+#include "Toolkit/Utilities/BrixTools.h"
 
 namespace UlmarEngine::Brix {
 
@@ -59,6 +60,8 @@ void UIScrollView::UpdateScrollbars(bool recalculateBounds) {
     if (!mPanel) return;
     if (recalculateBounds) InvalidateBounds();
     if (!horizontalScrollBar && !verticalScrollBar) return;
+    mOwesBars = !BrixTools::HasSpace(mPanel->transform());
+    if (mOwesBars) return;
     if (recalculateBounds) mShouldMove = shouldMove();
     UpdateScrollbar(horizontalScrollBar, 0);
     UpdateScrollbar(verticalScrollBar, 1);
