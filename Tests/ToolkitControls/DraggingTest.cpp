@@ -267,6 +267,18 @@ TEST_F(DragAndDrop, AnItemCrossesToAScreenWithAScaleAndAPlaceOfItsOwn) {
     EXPECT_NEAR(second->transform()->localScale().x, 1, 1e-3);
 }
 
+TEST_F(DragAndDrop, AnItemStaysUnderTheFingerOnAScreenInPerspective) {
+    const Ref<GameObject> other = BrixTools::CreateUI(true, 9)->gameObject();
+    Add<UIDragDropRoot>({}, other)->transform()->SetLocalRotation(Quaternion::Euler(0, 40, 0));
+    RunFrames(2);
+    const int finger = Swipe({-150, 0}, {50, 100});
+    const Vector2 seen = BrixTools::FindCameraForLayer(9)->WorldToScreenPoint(item->transform()->position());
+    EXPECT_LT((seen - Vector2(290, 260)).magnitude(), 1) << seen.ToString().Utf8();
+    LiftFinger(finger);
+    EXPECT_EQ(item->transform()->parent(), list->transform());
+    EXPECT_NEAR(PlaceOf(item).z, 0, 1e-3);
+}
+
 TEST_F(DragAndDrop, TheExampleItemBecomesAPrefabOnASurface) {
     const Ref<ExampleDragDropItem> seed = AddControl<ExampleDragDropItem>({0, 100});
     seed->prefab = AddObject();

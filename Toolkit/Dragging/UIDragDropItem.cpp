@@ -8,10 +8,10 @@
 #include "Toolkit/Dragging/UIDragDropRoot.h"
 #include "Toolkit/Events/CurrentPointer.h"
 #include "Toolkit/Layout/UIRoot.h"
+#include "Toolkit/Scrolling/DragMath.h"
 #include "Toolkit/Scrolling/UIDragScrollView.h"
 #include "Toolkit/Tweens/SpringPosition.h"
 #include "Toolkit/Tweens/TweenPosition.h"
-#include "Toolkit/Utilities/BrixMath.h"
 #include "Toolkit/Utilities/BrixTools.h"
 #include "Toolkit/Utilities/RealTime.h"
 
@@ -85,7 +85,21 @@ void UIDragDropItem::OnDragStart() {
 }
 
 void UIDragDropItem::OnDrag(Vector2 delta) {
-    if (mDragging && IsOwnTouch()) OnDragDropMove(mRoot ? delta * mRoot->pixelSizeAdjustment() : delta);
+    if (mDragging && IsOwnTouch()) OnDragDropMove(GetMove(delta));
+}
+
+/// The way along its screen, which may be turned or seen in perspective, that looks like those pixels.
+Vector2 UIDragDropItem::GetMove(const Vector2& pixels) const {
+    const Ref<Camera> eye = BrixTools::FindCameraForLayer(gameObject()->layer());
+    const Ref<Transform> space = mTrans->parent();
+    if (eye && space) {
+        const Vector3 place = mTrans->position();
+        const Plane screen(space->rotation() * Vector3::back(), place);
+        const Ray sight = eye->ScreenPointToRay(eye->WorldToScreenPoint(place) + Vector3(pixels));
+        if (const std::optional<Vector3> next = DragMath::Intersect(screen, sight))
+            return space->InverseTransformPoint(*next) - mTrans->localPosition();
+    }
+    return mRoot ? pixels * mRoot->pixelSizeAdjustment() : pixels;
 }
 
 void UIDragDropItem::OnDragEnd() {
@@ -189,7 +203,9 @@ void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
     mTrans->SetParent(parent);
     if (before == after || !before || !after) return;
     BrixTools::SetLayer(gameObject(), layer);
-    BrixMath::OverlayPosition(mTrans, place, before, after);
+    const Plane screen(parent->rotation() * Vector3::back(), parent->position());
+    const Ray sight = after->ScreenPointToRay(before->WorldToScreenPoint(place));
+    if (const std::optional<Vector3> seen = DragMath::Intersect(screen, sight)) mTrans->SetPosition(*seen);
 }
 
 /// Without a container, back into its old parent.

@@ -42,7 +42,7 @@ protected:
     virtual void OnDragEnd();
 
     virtual void OnDragDropStart();
-    virtual void OnDragDropMove(Vector2 delta); ///< in the root's units
+    virtual void OnDragDropMove(Vector2 delta); ///< in its parent's units
     virtual void OnDragDropRelease(const Ref<GameObject>& surface);
     virtual void OnDragDropEnd();
     Coroutine EnableDragScrollView();
@@ -64,6 +64,7 @@ private:
     bool IsOwnTouch() const { return interactable && enabled() && mTouch == UICamera::currentTouch; }
     void HandOverToClone();
     void SetTouchable(bool touchable);
+    Vector2 GetMove(const Vector2& pixels) const;
     void ChangeParent(const Ref<Transform>& parent);
     void MoveInto(const Ref<UIDragDropContainer>& container);
     void FindLayouts();
