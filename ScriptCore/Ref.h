@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "ScriptCore/Inside/CachedCast.h"
+
 namespace Script {
 
 class ScriptObject;
@@ -134,12 +136,12 @@ public:
         if constexpr (std::derived_from<T, ScriptObject>)
             return static_cast<T*>(Object());
         else
-            return dynamic_cast<T*>(Object());
+            return Inside::CachedCast<T>(Object());
     }
     T& operator*() const { return *operator->(); }
     /// The same object as a U, or null when it is none.
     template <class U> Ref<U> As() const {
-        return Record() && dynamic_cast<U*>(Record()->object) ? Ref<U>(AnyRef(*this)) : nullptr;
+        return Record() && Inside::CachedCast<U>(Record()->object) ? Ref<U>(AnyRef(*this)) : nullptr;
     }
 };
 

@@ -27,6 +27,23 @@ public:
     Ref<Node> next;
 };
 
+class IProfile {
+public:
+    virtual ~IProfile() = default;
+    int64_t number = 1;
+};
+/// Its interface lies elsewhere when it is a part of a larger object, while that is under construction, too.
+class Profile : public ScriptObject, public virtual IProfile {
+public:
+    Profile() : foundWhileMade(&*Ref<IProfile>(AnyRef(this))) {}
+    IProfile* foundWhileMade;
+};
+class ILocalProfile : public virtual IProfile {};
+class LocalProfile : public Profile, public ILocalProfile {
+public:
+    int64_t inBetween[4] = {};
+};
+
 /// What the engine does with the objects that it owns.
 void Destroy(ScriptObject& object) { object.Record().alive = false; }
 } // namespace
@@ -72,4 +89,18 @@ TEST(Ref, InterfacesAndOtherClasses) {
     EXPECT_EQ(handler.As<Node>(), node);
     class Other : public ScriptObject {};
     EXPECT_EQ(handler.As<Other>(), nullptr);
+}
+
+TEST(Ref, AnInterfaceIsFoundWhereverTheObjectKeepsIt) {
+    for (int round = 0; round < 3; ++round) { // the later ones meet known classes
+        const Ref<Profile> objects[] = {New<Profile>(), New<LocalProfile>()};
+        for (const Ref<Profile>& object : objects) {
+            IProfile* const expected = &*object; // the compiler's own conversion
+            EXPECT_EQ(&*Ref<IProfile>(AnyRef(object)), expected);
+            EXPECT_EQ(object->foundWhileMade, expected);
+        }
+        EXPECT_FALSE(objects[0].As<ILocalProfile>());
+        EXPECT_TRUE(objects[1].As<ILocalProfile>());
+        EXPECT_FALSE(New<Node>().As<IProfile>());
+    }
 }

@@ -29,14 +29,14 @@ float LayoutUtility::GetLayoutProperty(const Ref<RectTransform>& rect, LayoutPro
     float result = defaultValue;
     int32_t maxPriority = INT32_MIN;
     for (const Ref<Component>& component : components) {
-        const auto& element = dynamic_cast<const ILayoutElement&>(*component);
-        const int32_t priority = element.layoutPriority();
+        const Ref<ILayoutElement> element(component);
+        const int32_t priority = element->layoutPriority();
         if (priority < maxPriority) continue;
-        const float value = (element.*property)();
+        const float value = ((*element).*property)();
         if (!(value >= 0) || (priority == maxPriority && value <= result)) continue;
         result = value;
         maxPriority = priority;
-        source = Ref<ILayoutElement>(AnyRef(component));
+        source = element;
     }
     return result;
 }

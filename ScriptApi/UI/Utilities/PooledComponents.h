@@ -11,7 +11,7 @@ public:
     /// Calls visit(T&) for each, but for those that an earlier call has destroyed.
     template <class T, class F> void ForEach(F visit) const {
         for (const Ref<Component>& component : *this)
-            if (component) visit(dynamic_cast<T&>(*component));
+            if (component) visit(*Ref<T>(AnyRef(component)));
     }
 };
 

@@ -9,7 +9,7 @@ namespace UlmarEngine::UI {
 
 void StripDisabledBehavioursFromList(List<Ref<Component>>& components) {
     components.RemoveAll([](const Ref<Component>& component) {
-        const auto* behaviour = dynamic_cast<const Behaviour*>(&*component);
+        const auto behaviour = component.As<Behaviour>();
         return behaviour && !(behaviour->enabled() && behaviour->isActiveAndEnabled());
     });
 }
