@@ -12,90 +12,120 @@ DelayedCallManager& GetDelayedCallManager() {
 }
 
 DelayedCallManager::~DelayedCallManager() {
-    while (!m_Calls.empty()) Finish(m_Calls.begin());
+    while (m_End.next != &m_End) Finish(*m_End.next);
 }
 
 void DelayedCallManager::SetTime(double now, int frame) { m_Now = now, m_Frame = frame; }
 
-void DelayedCallManager::QueueDelayedCall(Callback callback, Object& object, void* userData, Cleanup cleanup,
-                                          unsigned modes, double delay, double repeatRate) {
-    if (std::isnan(delay)) delay = 0;               // it has no place among the others
-    double due = m_Now + (delay == 0 ? -1 : delay); // without a delay it goes before those that have waited
-    std::pair<const double, Call> value(due, {callback, object.GetInstanceID(), userData, cleanup, modes,
-                                              std::max(due, m_Now), repeatRate, m_Frame, m_PassCount, false, false});
-    Calls::iterator call;
-    if (m_FreeCalls.empty())
-        call = m_Calls.insert(value);
-    else {
-        m_FreeCalls.back().key() = due;
-        m_FreeCalls.back().mapped() = value.second;
-        call = m_Calls.insert(std::move(m_FreeCalls.back()));
-        m_FreeCalls.pop_back();
+// ---- the lists
+
+/// Behind all that are due earlier or at the same time.
+void DelayedCallManager::Insert(Call& call) {
+    if (m_LatestTime == m_Times.end() || m_LatestTime->first != call.due) {
+        const auto later = m_Times.lower_bound(call.due);
+        Call* lastBefore = later == m_Times.begin() ? &m_End : std::prev(later)->second;
+        m_LatestTime = m_Times.try_emplace(later, call.due, lastBefore);
     }
-    if (m_FreeEntries.empty())
-        m_CallsOfObjects.emplace(object.GetInstanceID(), call);
-    else {
-        m_FreeEntries.back().key() = object.GetInstanceID();
-        m_FreeEntries.back().mapped() = call;
-        m_CallsOfObjects.insert(std::move(m_FreeEntries.back()));
-        m_FreeEntries.pop_back();
-    }
+    call.previous = std::exchange(m_LatestTime->second, &call);
+    call.next = call.previous->next;
+    call.previous->next = call.next->previous = &call;
 }
 
-DelayedCallManager::CallsOfObjects::iterator DelayedCallManager::FindEntry(Calls::iterator call) {
-    auto entry = m_CallsOfObjects.equal_range(call->second.object).first;
-    while (entry->second != call) ++entry;
-    return entry;
+void DelayedCallManager::Remove(Call& call) {
+    for (Pass* pass = m_Passes; pass; pass = pass->outer)
+        if (pass->next == &call) pass->next = call.next;
+    auto isOfSameTime = [&](const Call* other) { return other != &m_End && other->due == call.due; };
+    if (!isOfSameTime(call.next)) {
+        const auto time = m_Times.find(call.due);
+        if (isOfSameTime(call.previous)) {
+            time->second = call.previous;
+        } else {
+            if (m_LatestTime == time) m_LatestTime = m_Times.end();
+            m_Times.erase(time);
+        }
+    }
+    call.previous->next = call.next;
+    call.next->previous = call.previous;
+}
+
+/// IDs come in steps of 2, and neighbours are used together.
+DelayedCallManager::Call*& DelayedCallManager::GetBucket(InstanceID object) {
+    return m_Buckets[uint32_t(object) >> 1 & (m_Buckets.size() - 1)];
+}
+
+void DelayedCallManager::AddToBucket(Call& call) {
+    Call*& first = GetBucket(call.object);
+    call.nextInBucket = first;
+    call.bucketLink = &first;
+    if (first) first->bucketLink = &call.nextInBucket;
+    first = &call;
+}
+
+void DelayedCallManager::GrowBuckets() {
+    m_Buckets.assign(m_Buckets.size() * 2, nullptr);
+    for (Call* call = m_End.next; call != &m_End; call = call->next) AddToBucket(*call);
+}
+
+// ---- queueing and cancelling
+
+void DelayedCallManager::QueueDelayedCall(Callback callback, Object& object, void* userData, Cleanup cleanup,
+                                          unsigned modes, double delay, double repeatRate) {
+    if (std::isnan(delay)) delay = 0;                     // it has no place among the others
+    const double due = m_Now + (delay == 0 ? -1 : delay); // without a delay it goes before those that have waited
+    if (m_CallCount++ == m_Buckets.size()) GrowBuckets();
+    Call* call = m_FreeCalls ? std::exchange(m_FreeCalls, m_FreeCalls->next) : &m_Memory.emplace_back();
+    *call = {.callback = callback,
+             .userData = userData,
+             .cleanup = cleanup,
+             .due = due,
+             .start = std::max(due, m_Now),
+             .repeatRate = repeatRate,
+             .pass = m_PassCount,
+             .object = object.GetInstanceID(),
+             .frame = m_Frame,
+             .modes = modes};
+    Insert(*call);
+    AddToBucket(*call);
 }
 
 /// Out of everything before its clean-up runs, which may queue and cancel more.
-void DelayedCallManager::Finish(Calls::iterator call) {
-    for (Pass* pass = m_Passes; pass; pass = pass->outer)
-        if (pass->next == call) ++pass->next;
-    m_FreeEntries.push_back(m_CallsOfObjects.extract(FindEntry(call)));
-    auto [callback, object, userData, cleanup, modes, start, repeatRate, frame, pass, isRunning, isCancelled] =
-        call->second;
-    m_FreeCalls.push_back(m_Calls.extract(call));
-    if (cleanup) cleanup(userData);
+void DelayedCallManager::Finish(Call& call) {
+    Remove(call);
+    *call.bucketLink = call.nextInBucket;
+    if (call.nextInBucket) call.nextInBucket->bucketLink = call.bucketLink;
+    --m_CallCount;
+    call.next = std::exchange(m_FreeCalls, &call);
+    void* const userData = call.userData;
+    if (call.cleanup) call.cleanup(userData);
 }
 
 void DelayedCallManager::CancelMatchingCalls(const Object& object, Callback callback, Match match, void* wanted) {
-    auto find = [&] {
-        auto [entry, end] = m_CallsOfObjects.equal_range(object.GetInstanceID());
-        for (; entry != end; ++entry) {
-            Call& call = entry->second->second;
-            if (call.callback == callback && !call.isCancelled && (!match || match(call.userData, wanted)))
-                return entry->second;
-        }
-        return m_Calls.end();
+    const InstanceID id = object.GetInstanceID();
+    auto find = [&]() -> Call* {
+        for (Call* call = GetBucket(id); call; call = call->nextInBucket)
+            if (call->object == id && call->callback == callback && !call->isCancelled &&
+                (!match || match(call->userData, wanted)))
+                return call;
+        return nullptr;
     };
-    for (auto call = find(); call != m_Calls.end(); call = find()) {
-        if (call->second.isRunning)
-            call->second.isCancelled = true; // its user data is in use
+    while (Call* call = find()) {
+        if (call->isRunning)
+            call->isCancelled = true; // its user data is in use
         else
-            Finish(call);
+            Finish(*call);
     }
 }
 
-void DelayedCallManager::Reschedule(Calls::iterator call, double due) {
-    for (Pass* pass = m_Passes; pass; pass = pass->outer)
-        if (pass->next == call) ++pass->next;
-    auto entry = FindEntry(call);
-    auto node = m_Calls.extract(call);
-    node.key() = due;
-    entry->second = call = m_Calls.insert(std::move(node));
-    for (Pass* pass = m_Passes; pass; pass = pass->outer)
-        if (pass->next == m_Calls.end() || due < pass->next->first) pass->next = call;
-}
+// ---- running
 
 void DelayedCallManager::Update(unsigned modes) {
     const double now = m_Now;
     const uint64_t thisPass = ++m_PassCount;
-    Pass pass{m_Calls.begin(), m_Passes};
+    Pass pass{m_End.next, m_Passes};
     m_Passes = &pass;
-    while (pass.next != m_Calls.end() && pass.next->first <= now) {
-        Calls::iterator current = pass.next++;
-        Call& call = current->second;
+    while (pass.next != &m_End && pass.next->due <= now) {
+        Call& call = *pass.next;
+        pass.next = call.next;
         if (call.pass >= thisPass || call.isRunning || !(call.modes & modes) ||
             (call.modes & kWaitForNextFrame && call.frame == m_Frame))
             continue;
@@ -106,12 +136,16 @@ void DelayedCallManager::Update(unsigned modes) {
             call.isRunning = false;
         }
         if (!object || call.repeatRate <= 0 || call.isCancelled || object->IsDestroyed()) {
-            Finish(current);
+            Finish(call);
             continue;
         }
         call.start += call.repeatRate; // it keeps its beat: after a long frame it runs more than once
         call.frame = m_Frame;
-        Reschedule(current, call.start);
+        Remove(call);
+        call.due = call.start;
+        Insert(call);
+        for (Pass* each = m_Passes; each; each = each->outer) // it may be due again in this very pass
+            if (each->next == &m_End || call.due < each->next->due) each->next = &call;
     }
     m_Passes = pass.outer;
 }

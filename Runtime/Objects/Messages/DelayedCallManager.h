@@ -1,7 +1,8 @@
 #pragma once
 #include "Runtime/Objects/Managers/GameManager.h"
+#include <deque>
 #include <map>
-#include <unordered_map>
+#include <memory_resource>
 
 /// In which passes of a frame a delayed call may run.
 enum DelayedCallMode : unsigned {
@@ -32,31 +33,44 @@ public:
     ~DelayedCallManager() override;
 
 private:
+    /// It is in two linked lists: that of all calls, in the order in which they run, and its object's bucket.
     struct Call {
-        Callback callback;
-        InstanceID object;
-        void* userData;
-        Cleanup cleanup;
-        unsigned modes;
-        double start, repeatRate; // start: when its repetitions count from
-        int frame;
-        uint64_t pass;
-        bool isRunning, isCancelled;
+        Callback callback = nullptr;
+        void* userData = nullptr;
+        Cleanup cleanup = nullptr;
+        double due = 0, start = 0, repeatRate = 0; // start: when its repetitions count from
+        uint64_t pass = 0;
+        InstanceID object = 0;
+        int frame = 0;
+        unsigned modes = 0;
+        bool isRunning = false, isCancelled = false;
+
+        Call *previous = nullptr, *next = nullptr;
+        Call *nextInBucket = nullptr, **bucketLink = nullptr; // the pointer that leads here
     };
-    using Calls = std::multimap<double, Call>; // by the time when they are due
-    using CallsOfObjects = std::unordered_multimap<InstanceID, Calls::iterator>;
     struct Pass {
-        Calls::iterator next;
+        Call* next;
         Pass* outer;
     };
-    CallsOfObjects::iterator FindEntry(Calls::iterator call);
-    void Finish(Calls::iterator call);
-    void Reschedule(Calls::iterator call, double due);
+    void Insert(Call& call);
+    void Remove(Call& call);
+    Call*& GetBucket(InstanceID object);
+    void AddToBucket(Call& call);
+    void GrowBuckets();
+    void Finish(Call& call);
 
-    Calls m_Calls;
-    CallsOfObjects m_CallsOfObjects;
-    std::vector<Calls::node_type> m_FreeCalls; // a frame that queues as much as the one before allocates nothing
-    std::vector<CallsOfObjects::node_type> m_FreeEntries;
+    Call m_End = {.previous = &m_End, .next = &m_End}; // before the first call and after the last
+    // The last call of each time, so that another finds its place behind it. Times come and go with every frame; the
+    // pool keeps their memory.
+    std::pmr::unsynchronized_pool_resource m_TimesMemory;
+    std::pmr::map<double, Call*> m_Times{&m_TimesMemory};
+    std::pmr::map<double, Call*>::iterator m_LatestTime = m_Times.end(); // the one that got the latest call
+
+    std::vector<Call*> m_Buckets = std::vector<Call*>(64); // by the object's ID; always a power of two
+    size_t m_CallCount = 0;
+    std::deque<Call> m_Memory;
+    Call* m_FreeCalls = nullptr; // linked by next
+
     Pass* m_Passes = nullptr;
     double m_Now = 0;
     int m_Frame = 0;
