@@ -1,5 +1,7 @@
 #include "ScriptCore/Unicode.h"
 
+#include <algorithm>
+
 #include <unicode/uchar.h>
 
 namespace Script {
@@ -40,9 +42,9 @@ std::u16string ToUtf16(std::string_view utf8) {
 }
 
 std::string ToUtf8(std::u16string_view utf16) {
-    std::string out;
-    out.reserve(utf16.size());
-    for (size_t i = 0; i < utf16.size(); ++i) {
+    const auto end = std::find_if(utf16.begin(), utf16.end(), [](char16_t unit) { return unit >= 0x80; });
+    std::string out(utf16.begin(), end); // most texts are ASCII throughout
+    for (size_t i = out.size(); i < utf16.size(); ++i) {
         char32_t point = utf16[i];
         if (point < 0x80) {
             out += char(point);

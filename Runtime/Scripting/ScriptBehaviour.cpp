@@ -178,11 +178,18 @@ template <ScriptMethod which> void ScriptBehaviour::Run() {
     } catch (...) { LogScriptException(GetInstanceID()); }
 }
 
+/// A value of the very type that the method takes, which needs neither a copy nor a conversion.
+static bool FitsAsItIs(const Script::Value& argument, const Script::Method::Parameter& parameter) {
+    return argument.GetType() == parameter.type && !parameter.byReference;
+}
+
 Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Script::Value* argument) {
     Script::ScriptObject* half = GetScriptingObject();
     Script::Value converted, result;
     std::span<Script::Value> arguments;
-    if (size_t count = method.parameters.size(); count == 1) {
+    const size_t count = method.parameters.size();
+    const bool isCalledDirectly = half && count == 1 && argument && FitsAsItIs(*argument, method.parameters[0]);
+    if (count == 1 && !isCalledDirectly) {
         if (argument) converted = *argument;
         converted.ConvertTo(*method.parameters[0].type, true);
         arguments = {&converted, 1};
@@ -197,7 +204,12 @@ Script::Value ScriptBehaviour::CallMethod(const Script::Method& method, const Sc
     bool fits = true;
     try {
         ScriptCallScope scope;
-        fits = !half || method.Invoke(half, arguments, &result);
+        if (isCalledDirectly) {
+            void* const variable = const_cast<void*>(argument->Data());
+            method.call(method, half, &variable, &result);
+        } else {
+            fits = !half || method.Invoke(half, arguments, &result);
+        }
     } catch (...) { LogScriptException(GetInstanceID()); }
     if (!fits)
         ReportErrorAbout(GetInstanceID(),

@@ -17,6 +17,7 @@ bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method
 bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument) {
     if (!gameObject.IsActiveInHierarchy()) return false;
     TempVector<ScriptBehaviour*> scripts; // receivers may add and remove some
+    scripts.reserve(gameObject.GetComponents().size());
     for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
         if (entry.classID == ScriptBehaviour::kClassID)
             scripts.push_back(static_cast<ScriptBehaviour*>(entry.component.Get()));
