@@ -8,6 +8,7 @@
 namespace {
 struct Slot {
     InstanceID id;
+    ClassID classID; // the object's, so that a search by class touches the map alone
     Object* object;
 };
 struct Map { // open addressing, linear probing
@@ -82,7 +83,7 @@ void ReserveRunTimeInstanceIDs() { s_LastRunTimeID = std::min(s_LastRunTimeID, -
 TempVector<Object*> FindObjectsOfClass(ClassID id, bool sorted) {
     TempVector<Object*> found;
     for (const Slot& slot : s_Map.slots)
-        if (slot.id && ClassRegistry::IsDerivedFrom(slot.object->GetClassID(), id)) found.push_back(slot.object);
+        if (slot.id && ClassRegistry::IsDerivedFrom(slot.classID, id)) found.push_back(slot.object);
     if (sorted)
         std::sort(found.begin(), found.end(),
                   [](Object* a, Object* b) { return a->GetInstanceID() < b->GetInstanceID(); });
@@ -120,7 +121,7 @@ void ObjectAccess::Register(std::span<Object* const> objects) {
     InstanceIDMap::Lock lock;
     s_Map.Reserve(s_Map.used + objects.size());
     for (Object* object : objects) {
-        *s_Map.Find(object->GetInstanceID()) = {object->GetInstanceID(), object};
+        *s_Map.Find(object->GetInstanceID()) = {object->GetInstanceID(), object->GetClassID(), object};
         ++s_Map.used;
     }
 }

@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Bindings/Core/IsAssignable.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/FindGameObjects.h"
 #include "Runtime/Objects/Managers/TagManager.h"
@@ -47,7 +48,7 @@ public:
         if (m_ClassID == ScriptBehaviour::kClassID || m_ClassID < 0) { // a script class, or an interface
             if (entry.classID != ScriptBehaviour::kClassID) return m_Type.isInterface && Implements(entry.classID);
             const Type* script = static_cast<ScriptBehaviour*>(entry.component.Get())->GetScriptClass();
-            return script && (script == &m_Type || m_Type.IsAssignableFrom(*script));
+            return script && IsAssignable(m_Type, *script);
         }
         if (m_ClassID == kCamera || m_ClassID == kAnimation) return entry.classID == m_ClassID;
         return ClassRegistry::IsDerivedFrom(entry.classID, m_ClassID);
@@ -56,7 +57,7 @@ public:
 private:
     bool Implements(ClassID engineClass) const {
         const Type* type = GetScriptClassOfEngineClass(engineClass);
-        return type && m_Type.IsAssignableFrom(*type);
+        return type && IsAssignable(m_Type, *type);
     }
 
     const Type& m_Type;

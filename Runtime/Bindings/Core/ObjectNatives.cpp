@@ -1,4 +1,5 @@
 #include "Runtime/Bindings/Core/BindCore.h"
+#include "Runtime/Bindings/Core/IsAssignable.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Objects/Loading/Duplicate.h"
 #include "Runtime/Objects/Loading/KeptObjects.h"
@@ -11,6 +12,7 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptingManager.h"
 #include "ScriptApi/Object/ScriptableObject.h"
+#include <algorithm>
 
 namespace {
 using Script::Ref;
@@ -66,14 +68,18 @@ template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type
         return found;
     }
     if (FindEngineClassIDOfScriptClass(*type) < 0) return found;
-    for (Object* object : FindObjectsOfClass(id, true)) {
-        if (!isWanted(*object)) continue;
-        if (id == ScriptBehaviour::kClassID) {
-            const Type* script = static_cast<ScriptBehaviour*>(object)->GetScriptClass();
-            if (!script || !type->IsAssignableFrom(*script)) continue;
-        }
+    auto isOfType = [&](Object& object) {
+        if (id != ScriptBehaviour::kClassID) return true;
+        const Type* script = static_cast<ScriptBehaviour&>(object).GetScriptClass();
+        return script && IsAssignable(*type, *script);
+    };
+    TempVector<std::pair<InstanceID, Object*>>
+        byID; // the wanted ones alone are sorted, which are few among all scripts
+    for (Object* object : FindObjectsOfClass(id))
+        if (isOfType(*object) && isWanted(*object)) byID.emplace_back(object->GetInstanceID(), object);
+    std::ranges::sort(byID);
+    for (const auto& [instanceID, object] : byID)
         if (auto* half = GetManagedWrapperForObject(object)) found.Add(half);
-    }
     return found;
 }
 Script::Array<Ref<ScriptObject>> FindObjectsOfType(const Type* type) { return FindObjects(type, IsInActiveScene); }
