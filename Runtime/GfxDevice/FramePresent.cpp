@@ -1,10 +1,17 @@
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include <atomic>
 
 PlayerFrameTimes gPlayerFrameTimes;
 static PresentCallback s_Present;
+static std::atomic<bool> s_WantsDrawTicks = false;
 
-void SetPresentCallback(PresentCallback present) { s_Present = present; }
+void SetPresentCallback(PresentCallback present, bool wantsDrawTicks) {
+    s_Present = present;
+    s_WantsDrawTicks = wantsDrawTicks;
+}
+
+bool AreDrawCallsTimed() { return s_WantsDrawTicks.load(std::memory_order_relaxed); }
 
 void EnginePresentFrame() {
     if (GetGfxDeviceCreationFlags() == kNoClient) HandFrameToShell();

@@ -30,7 +30,9 @@ struct PresentParameters {
 
 /// The shell's, called on the main thread; null for none.
 using PresentCallback = void (*)(const UlmarFrameStats& stats);
-void SetPresentCallback(PresentCallback present);
+void SetPresentCallback(PresentCallback present, bool wantsDrawTicks = false);
+/// Without this drawTicks stays 0. Two looks at the clock cost more than a short draw call. For whichever thread draws.
+bool AreDrawCallsTimed();
 
 void HandFrameToShell();
 /// The same for a real device. Behind a client it does nothing: the client has handed the frame over.

@@ -1,3 +1,4 @@
+#include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/gles/Buffers/GLES2VBO.h"
 #include "Tests/Gles2/Gles2World.h"
 
@@ -153,6 +154,12 @@ TEST_F(GeometryGLES20, ChunksOfEveryKind) {
         bool isInTheMiddle = c.mode != DynamicVBO::kChunkIndexedPoints;
         EXPECT_EQ(screen.GetPixel(16, 16), isInTheMiddle ? kGreenPixel : kBlackPixel) << c.mode;
     }
+    EXPECT_EQ(stats.drawTicks, 0u);
+    SetPresentCallback(nullptr, true);
+    DrawChunk(DynamicVBO::kChunkIndexedTriangles, quad, {0, 1, 2});
+    SetPresentCallback(nullptr);
+    EXPECT_GT(stats.drawTicks, 0u);
+
     device.ResetFrameStats();
     DrawChunk(DynamicVBO::kChunkIndexedTriangles, quad, {});
     DrawChunk(DynamicVBO::kChunkQuads, {});

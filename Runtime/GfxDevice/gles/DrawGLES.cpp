@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/Core/Time.h"
+#include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
@@ -16,9 +17,10 @@ static void Draw(PrimitiveTopology topology, int elementCount, int vertexCount, 
     GfxDevice& device = GetExecutingGfxDevice();
     device.BeforeDrawCall(immediateMode);
     GfxDeviceStats& stats = device.GetLiveStats();
-    uint64_t start = GetTicks();
+    const bool isTimed = AreDrawCallsTimed();
+    const uint64_t start = isTimed ? GetTicks() : 0;
     call(modes[topology]);
-    stats.drawTicks += GetTicks() - start;
+    if (isTimed) stats.drawTicks += GetTicks() - start;
     stats.AddDrawCall(GetPrimitiveCount(elementCount, topology), vertexCount);
 }
 
