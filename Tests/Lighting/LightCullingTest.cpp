@@ -152,6 +152,22 @@ TEST_F(LightSelection, BesideASunTheLastOfTwoEqualVertexLightsIsNotFadedAway) {
     EXPECT_EQ(selection.vertexLightFade, 1);
 }
 
+TEST_F(LightSelection, ObjectsThatOnlyASunReachesShareASelectionWithinTheirLayer) {
+    AddSun({{"m_CullingMask", ~2u}});
+    AddObject("Twin", {5, 0, 20});
+    AddObject("Unlit", kPlace)->GetGameObject()->SetLayer(1);
+    buffer.Clear();
+    std::vector<const ActiveLight*> suns;
+    std::vector<uint32_t> selections;
+    for (const VisibleNode& node : Cull().visibleNodes) {
+        const LightSelectionSettings settings = {results->activeLights, 2, {}, false, nullptr};
+        selections.push_back(buffer.SelectForwardLights(settings, results->GetObjectLights(node), node, true));
+        suns.push_back(buffer[selections.back()].mainLight);
+    }
+    EXPECT_THAT(selections, ElementsAre(LightSelectionBuffer::kNoLights, 1, 1));
+    EXPECT_THAT(suns, ElementsAre(IsNull(), NotNull(), NotNull()));
+}
+
 TEST_F(LightSelection, ADirectionalPixelLightFadesIntoTheHarmonics) {
     AddSun({{"m_Intensity", 8}});
     AddLight("Moon", kLightDirectional, {}, {{"m_Intensity", 2}});

@@ -140,8 +140,9 @@ private:
 };
 
 void LightSelectionBuffer::Clear() {
-    m_Selections.clear();
+    m_Selections.assign(1, {}); // kNoLights
     m_Lights.clear();
+    m_LastSunlit = {};
 }
 
 // An insertion sort: the lists are short, and equally important lights keep their order.
@@ -163,11 +164,16 @@ void LightSelectionBuffer::SortLightsByImportance(const ActiveLights& activeLigh
 LightSelectionBuffer::Index LightSelectionBuffer::SelectForwardLights(const LightSelectionSettings& settings,
                                                                       std::span<const int> lightIndices,
                                                                       const VisibleNode& node, bool allowPixelLights) {
-    SortLightsByImportance(settings.activeLights, lightIndices, node.worldAABB.center, true);
+    const BaseRenderer& renderer = *node.renderer;
     Renderer* probeUser = settings.probes ? AsLightProbeUser(*node.renderer) : nullptr;
+    const bool isSunlit =
+        !probeUser && (lightIndices.empty() || size_t(lightIndices.back()) < settings.activeLights.numDirLights);
+    const SunlitObject object = {renderer.GetLayer(), renderer.lightmapIndex, allowPixelLights, lightIndices};
+    if (isSunlit && object == m_LastSunlit) return Index(m_Selections.size() - 1);
 
+    SortLightsByImportance(settings.activeLights, lightIndices, node.worldAABB.center, true);
     ForwardLightSelection& selection = BeginSelection();
-    selection.mainLight = GetMainLightCandidate(settings, *node.renderer, probeUser);
+    selection.mainLight = GetMainLightCandidate(settings, renderer, probeUser);
     selection.sh.AddAmbientLight(settings.ambient);
     Dealer(*this, selection, node).Deal(settings, allowPixelLights);
     if (probeUser) {
@@ -175,6 +181,7 @@ LightSelectionBuffer::Index LightSelectionBuffer::SelectForwardLights(const Ligh
         selection.sh.AddScaled(InterpolateLightProbes(*settings.probes, anchor, probeUser->lightProbeTetrahedronHint),
                                1);
     }
+    if (isSunlit) m_LastSunlit = object;
     return EndSelection();
 }
 
@@ -190,6 +197,7 @@ LightSelectionBuffer::Index LightSelectionBuffer::SelectVertexLitLights(const Ac
 }
 
 ForwardLightSelection& LightSelectionBuffer::BeginSelection() {
+    m_LastSunlit = {};
     ForwardLightSelection& selection = m_Selections.emplace_back();
     selection.firstLight = uint32_t(m_Lights.size());
     return selection;

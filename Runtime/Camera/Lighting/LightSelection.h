@@ -34,6 +34,8 @@ public:
     using Index = uint32_t;
     using Lights = std::span<const ActiveLight* const>;
 
+    static constexpr Index kNoLights = 0; // for what no light reaches, not even the ambient light
+
     void Clear();
     /// lightIndices: the active lights that reach the object, in their order.
     Index SelectForwardLights(const LightSelectionSettings& settings, std::span<const int> lightIndices,
@@ -57,6 +59,17 @@ private:
         const ActiveLight* light;
         float importance;
     };
+    /// An object that only directional lights reach. Those light all such objects alike, wherever they are.
+    struct SunlitObject {
+        int layer = -1, lightmapIndex = -1;
+        bool allowPixelLights = false;
+        std::span<const int> lightIndices = {};
+
+        bool operator==(const SunlitObject& b) const {
+            return layer == b.layer && lightmapIndex == b.lightmapIndex && allowPixelLights == b.allowPixelLights &&
+                   std::ranges::equal(lightIndices, b.lightIndices);
+        }
+    };
     class Dealer;
     void SortLightsByImportance(const ActiveLights& activeLights, std::span<const int> lightIndices,
                                 const Vector3f& position, bool onScreenOnly);
@@ -67,4 +80,5 @@ private:
     Vector<ForwardLightSelection, MemLabel::Renderer> m_Selections;
     Vector<const ActiveLight*, MemLabel::Renderer> m_Lights;
     Vector<RankedLight, MemLabel::Renderer> m_Ranking; // of the object at hand
+    SunlitObject m_LastSunlit;                         // the one that the last selection is for, if any
 };

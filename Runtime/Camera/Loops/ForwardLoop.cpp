@@ -82,8 +82,11 @@ void ForwardLoopState::PlanObject(uint32_t index, const LightSelectionSettings& 
     const std::span<const int> reachingLights = m_Loop.cullResults->GetObjectLights(node);
     LitObject& lit = m_Plan->objects[index];
     lit.subShaderIndex = int16_t(subShaderIndex);
-    lit.lights = isVertexLit ? lights.SelectVertexLitLights(settings.activeLights, reachingLights, node)
-                             : lights.SelectForwardLights(settings, reachingLights, node, subShader.hasForwardAdd);
+    if (!subShader.isLit && !m_Options.opaque)
+        lit.lights = LightSelectionBuffer::kNoLights;
+    else
+        lit.lights = isVertexLit ? lights.SelectVertexLitLights(settings.activeLights, reachingLights, node)
+                                 : lights.SelectForwardLights(settings, reachingLights, node, subShader.hasForwardAdd);
     lit.receivesShadows = m_Shadows.AddObject(index, lit, lights, subShader.forwardAddShadows);
 
     const bool hasPixelLights = lights[lit.lights].pixelLightCount > 0;

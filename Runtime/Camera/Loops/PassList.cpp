@@ -55,10 +55,11 @@ void PassList::AddPasses(uint32_t objectIndex, const RenderObjectData& object, c
 }
 
 void PassList::Sort() {
-    std::ranges::sort(m_Items, [](const Item& a, const Item& b) {
+    const auto comesBefore = [](const Item& a, const Item& b) {
         for (size_t word = 0; word < a.key.size(); ++word)
             if (a.key[word] != b.key[word]) return a.key[word] < b.key[word];
         if (a.entry.passIndex != b.entry.passIndex) return a.entry.passIndex < b.entry.passIndex;
         return a.entry.objectIndex < b.entry.objectIndex;
-    });
+    };
+    if (!std::ranges::is_sorted(m_Items, comesBefore)) std::ranges::sort(m_Items, comesBefore);
 }

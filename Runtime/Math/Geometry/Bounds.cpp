@@ -10,9 +10,16 @@ AABB TransformAABB(const AABB& box, const Matrix4x4f& m) {
 }
 
 AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix) {
-    MinMaxAABB out;
-    for (const Vector3f& corner : box.GetVertices()) out.Encapsulate(matrix.TransformPoint(corner));
-    return AABB(out);
+    // The least corner is the sum of the least terms: rounding keeps the order of sums.
+    const Vector3f low = box.GetMin(), high = box.GetMax();
+    const auto least = [&](int axis) {
+        return Min(matrix.GetAxis(axis) * low[axis], matrix.GetAxis(axis) * high[axis]);
+    };
+    const auto most = [&](int axis) {
+        return Max(matrix.GetAxis(axis) * low[axis], matrix.GetAxis(axis) * high[axis]);
+    };
+    return AABB(MinMaxAABB(least(0) + least(1) + least(2) + matrix.GetPosition(),
+                           most(0) + most(1) + most(2) + matrix.GetPosition()));
 }
 
 AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation) {

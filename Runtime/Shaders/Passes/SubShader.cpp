@@ -105,6 +105,7 @@ void SubShader::ComputeRenderPaths() {
         default: break;
         }
     }
+    isLit = renderPaths || hasForwardAdd;
     if (renderPaths == 0 && hasAlwaysPass) {
         serve(kShaderPathVertexLit);
         serve(kShaderPathForward);

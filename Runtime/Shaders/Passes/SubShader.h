@@ -21,6 +21,7 @@ public:
 
     // Set by PostLoad.
     uint32_t renderPaths = 0; // a bit for each ShaderRenderPath that it serves
+    bool isLit = false;       // a pass of the forward or vertex-lit path reads lights
     bool hasForwardAdd = false;
     bool forwardAddShadows = false;
     bool castsShadows = true;
