@@ -4,20 +4,22 @@
 #include <poll.h>
 
 namespace App {
+static bool s_HasFailed; // no member: the driver may still write to the connection as the process ends
+
 void DisplayConnection::Watch(SDL_Window* window) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
     Display* display = info.info.x11.display;
     m_Socket = ConnectionNumber(display);
+    s_HasFailed = false;
     XSetIOErrorHandler([](Display*) { return 0; }); // the default one ends the process
     XSetIOErrorExitHandler(
-        display, [](Display*, void* lost) { *static_cast<bool*>(lost) = true; }, &m_IsLost);
+        display, [](Display*, void*) { s_HasFailed = true; }, nullptr);
 }
 
 bool DisplayConnection::IsLost() {
     pollfd socket = {m_Socket, POLLRDHUP, 0};
-    if (m_Socket >= 0 && poll(&socket, 1, 0) > 0) m_IsLost = true;
-    return m_IsLost;
+    return m_Socket >= 0 && (s_HasFailed || poll(&socket, 1, 0) > 0);
 }
 } // namespace App

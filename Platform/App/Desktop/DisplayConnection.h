@@ -13,6 +13,5 @@ public:
 
 private:
     int m_Socket = -1;
-    bool m_IsLost = false;
 };
 } // namespace App

@@ -186,7 +186,7 @@ void DesktopMachine::WaitForEvents(double seconds) {
 
 void DesktopMachine::ShowViews() {
     Window* window = GetMainWindow();
-    if (!window || !(m_Exposed || m_Painter.IsDue(*window))) return;
+    if (!window || m_Display.IsLost() || !(m_Exposed || m_Painter.IsDue(*window))) return;
     m_Exposed = false;
     Gles::Context* current = Gles::Context::GetCurrent();
     Gles::Context::SetCurrent(nullptr);
