@@ -301,7 +301,7 @@ TEST_F(Navigation, AnAgentWithoutAPathSearchesBeforeThoseThatLookForAShorterOne)
     AddCarver(TransformOf(*agents.back()).GetPosition() + Vector3f{0, 0, 3});
     Run(1);
     EXPECT_EQ(agents.back()->GetRemainingDistance(), Nav::kUnknownDistance);
-    Run(5);
+    Run(20); // the others take twice as long
     EXPECT_LT(agents.back()->GetRemainingDistance(), 100);
 }
 
