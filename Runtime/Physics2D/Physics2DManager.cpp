@@ -13,13 +13,18 @@ Physics2DManager::Physics2DManager()
 
 void Physics2DManager::AddRigidbody(Rigidbody2D& rigidbody) {
     const int depth = rigidbody.GetGameObject()->GetTransform()->GetDepth();
-    m_ByDepth[std::min(depth, kDepthCount - 1)].Add(rigidbody.m_DepthNode);
+    const int list = std::min(depth, kDepthCount - 1);
+    m_ByDepth[list].Add(rigidbody.m_DepthNode);
+    rigidbody.m_PlaceByDepth = uint64_t(list) << 56 | ++m_LastPlace;
     m_AreListsDirty = true;
 }
+
+void Physics2DManager::RestoreAfterStep(Rigidbody2D& rigidbody) { m_AngleTargets.Add(rigidbody.m_AngleTargetNode); }
 
 void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
     rigidbody.m_DepthNode.Leave();
     rigidbody.m_InterpolationNode.Leave();
+    rigidbody.m_AngleTargetNode.Leave();
 }
 
 /// Colliders would take the simulation's own motion for a script's, and rebuild their fixtures.
@@ -41,19 +46,46 @@ void Physics2DManager::Simulate() {
     SetDisallowImmediateDestroy(wasDisallowed);
 }
 
-void Physics2DManager::WritePosesBack() {
-    SetTransformMessagesEnabled(false);
+void Physics2DManager::CollectInterpolated() {
     for (List<Rigidbody2D>& rigidbodies : m_ByDepth)
         rigidbodies.ForEach([&](Rigidbody2D& rigidbody) {
-            if (m_AreListsDirty) {
-                rigidbody.m_InterpolationNode.Leave();
-                if (rigidbody.m_Interpolate != Rigidbody2D::kNoInterpolation)
-                    m_Interpolated.Add(rigidbody.m_InterpolationNode);
-            }
-            rigidbody.RestoreAfterAngleTarget();
-            rigidbody.WriteStepPose();
+            rigidbody.m_InterpolationNode.Leave();
+            if (rigidbody.m_Interpolate != Rigidbody2D::kNoInterpolation)
+                m_Interpolated.Add(rigidbody.m_InterpolationNode);
         });
-    m_AreListsDirty = false;
+}
+
+static uint64_t GetPlace(const Rigidbody2D* rigidbody) { return rigidbody->GetPlaceByDepth(); }
+
+/// Those that a step may have moved, and those with an angle target, which may sleep.
+void Physics2DManager::CollectMoved() {
+    GetPhysics2DWorld().ForEachMovingBody([&](const Solver2D::Body& body) {
+        if (auto* rigidbody = static_cast<Rigidbody2D*>(body.GetUserData())) m_Moved.push_back(rigidbody);
+    });
+    std::ranges::reverse(m_Moved); // the oldest first: most often that is their order
+    m_AngleTargets.ForEach([&](Rigidbody2D& rigidbody) { m_Moved.push_back(&rigidbody); });
+    if (!std::ranges::is_sorted(m_Moved, std::less(), GetPlace)) std::ranges::sort(m_Moved, std::less(), GetPlace);
+    m_Moved.erase(std::unique(m_Moved.begin(), m_Moved.end()), m_Moved.end());
+}
+
+/// While poses are written, an ancestor or a joint may wake it. Then it has its turn, too, unless that has passed.
+void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
+    const auto place = std::ranges::lower_bound(m_Moved, GetPlace(&rigidbody), std::less(), GetPlace);
+    const bool isThere = place != m_Moved.end() && *place == &rigidbody;
+    if (size_t(place - m_Moved.begin()) > m_WrittenCount && !isThere) m_Moved.insert(place, &rigidbody);
+}
+
+void Physics2DManager::WritePosesBack() {
+    if (std::exchange(m_AreListsDirty, false)) CollectInterpolated();
+    SetTransformMessagesEnabled(false);
+    CollectMoved();
+    for (; m_WrittenCount < m_Moved.size(); ++m_WrittenCount) {
+        Rigidbody2D& rigidbody = *m_Moved[m_WrittenCount];
+        rigidbody.RestoreAfterAngleTarget();
+        rigidbody.WriteStepPose();
+    }
+    m_Moved.clear();
+    m_WrittenCount = 0;
     SetTransformMessagesEnabled(true);
 }
 

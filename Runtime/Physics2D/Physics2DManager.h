@@ -30,6 +30,8 @@ public:
 
     void AddRigidbody(Rigidbody2D& rigidbody); // again, when its depth or its interpolation has changed
     void RemoveRigidbody(Rigidbody2D& rigidbody);
+    void RigidbodyWoke(Rigidbody2D& rigidbody);
+    void RestoreAfterStep(Rigidbody2D& rigidbody); // it has an angle target
     /// False while it moves transforms itself.
     bool AreTransformMessagesEnabled() const { return m_TransformMessagesEnabled; }
     CollisionListener2D& GetListener() { return m_Listener; }
@@ -52,6 +54,8 @@ public:
 
 private:
     static constexpr int kDepthCount = 64; // deeper bodies share the last list
+    void CollectInterpolated();
+    void CollectMoved();
     void WritePosesBack();
     void SetTransformMessagesEnabled(bool enabled);
 
@@ -59,6 +63,10 @@ private:
     List<Rigidbody2D> m_ByDepth[kDepthCount];
     List<Rigidbody2D> m_Interpolated; // in the same order
     bool m_AreListsDirty = true;
+    uint64_t m_LastPlace = 0;
+    List<Rigidbody2D> m_AngleTargets;                // those that have one, in any order
+    Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // by their places; only while poses are written
+    size_t m_WrittenCount = 0;
     bool m_TransformMessagesEnabled = true;
     std::vector<ClassID> m_ColliderClassIDs;
     CollisionListener2D m_Listener;

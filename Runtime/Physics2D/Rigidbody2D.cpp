@@ -78,7 +78,7 @@ void Rigidbody2D::CreateBody() {
     Teleport(ToPlane(m_LastWrittenPose.position), GetAngleAboutZ(m_LastWrittenPose.rotation));
     m_PreviousPose = m_CurrentPose = m_LastWrittenPose;
     m_CurrentAngle = m_Body->GetAngle();
-    m_IsPreviousPoseValid = m_HasAngleTarget = false;
+    m_IsPreviousPoseValid = false;
     GetPhysics2DManager().AddRigidbody(*this);
     RecreateHierarchyColliders();
 }
@@ -140,7 +140,7 @@ void Rigidbody2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::Upd
 void Rigidbody2D::PushValues() {
     m_Body->SetMass(m_Mass);
     m_Body->SetLinearDamping(m_LinearDrag);
-    if (!m_HasAngleTarget) m_Body->SetAngularDamping(m_AngularDrag);
+    if (!HasAngleTarget()) m_Body->SetAngularDamping(m_AngularDrag);
     SetGravityScale(m_GravityScale);
     SetIsKinematic(m_IsKinematic);
     m_Body->SetFixedRotation(m_FixedAngle);
@@ -165,7 +165,7 @@ void Rigidbody2D::SetIsKinematic(bool isKinematic) {
     m_Body->SetAwake(true);
     if (!isKinematic) return;
     m_Body->SetLinearVelocity({});
-    if (m_HasAngleTarget)
+    if (HasAngleTarget())
         m_SavedAngularVelocity = 0;
     else
         m_Body->SetAngularVelocity(0);
@@ -186,7 +186,7 @@ Vector2f Rigidbody2D::GetVelocity() const { return m_Body ? m_Body->GetLinearVel
 
 float Rigidbody2D::GetAngularVelocityDegrees() const {
     if (!m_Body) return 0;
-    return (m_HasAngleTarget ? m_SavedAngularVelocity : m_Body->GetAngularVelocity()) / Solver2D::radiansPerDegree;
+    return (HasAngleTarget() ? m_SavedAngularVelocity : m_Body->GetAngularVelocity()) / Solver2D::radiansPerDegree;
 }
 
 bool Rigidbody2D::IsSleeping() const { return m_Body && !m_Body->IsAwake(); }
@@ -195,15 +195,15 @@ bool Rigidbody2D::IsBodyActive() const { return m_Body && m_Body->IsActive(); }
 void Rigidbody2D::SetAngleTarget(float angle) {
     if (!m_Body || !std::isfinite(angle)) return;
     const Solver2D::Rot difference(angle - m_Body->GetAngle());
-    if (!m_HasAngleTarget) m_SavedAngularVelocity = m_Body->GetAngularVelocity();
+    if (!HasAngleTarget()) m_SavedAngularVelocity = m_Body->GetAngularVelocity();
     m_Body->SetAngularVelocity(std::atan2(difference.s, difference.c) / GetTimeManager().GetFixedDeltaTime());
     m_Body->SetAngularDamping(0);
-    m_HasAngleTarget = true;
+    GetPhysics2DManager().RestoreAfterStep(*this);
 }
 
 void Rigidbody2D::RestoreAfterAngleTarget() {
-    if (!m_HasAngleTarget) return;
-    m_HasAngleTarget = false;
+    if (!HasAngleTarget()) return;
+    m_AngleTargetNode.Leave();
     m_Body->SetAngularVelocity(m_SavedAngularVelocity);
     m_Body->SetAngularDamping(m_AngularDrag);
 }

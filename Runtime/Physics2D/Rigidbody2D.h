@@ -42,6 +42,7 @@ public:
     float GetAngularVelocityDegrees() const; // its own, while an angle target overrides that
     bool IsSleeping() const;
     bool IsBodyActive() const;
+    uint64_t GetPlaceByDepth() const { return m_PlaceByDepth; } // ancestors come before descendants
 
     void SetAngleTarget(float angle); // the next step turns it there, the shorter way
     void ApplyRootMotion(RootMotionData* motion);
@@ -67,6 +68,7 @@ private:
     void PushValues();
     void RecreateHierarchyColliders();
     void RefreshJoints();
+    bool HasAngleTarget() const { return m_AngleTargetNode.IsInList(); }
     void RestoreAfterAngleTarget();
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
@@ -82,12 +84,12 @@ private:
 
     bool m_IsWriting = false;
     bool m_IsPreviousPoseValid = false;
-    bool m_HasAngleTarget = false;
     Solver2D::Body* m_Body = nullptr;
     Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose; // in the world; the first and the last at the ends of steps
     float m_CurrentAngle = 0;                              // the body's, at the current pose
     float m_SavedAngularVelocity = 0;
-    List<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this};
+    List<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
+    uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;
 };
 

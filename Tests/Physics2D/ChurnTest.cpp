@@ -19,8 +19,16 @@ struct Meddler : Api::ScriptBehaviour {
     void Meddle() { change(); }
     std::function<void()> change;
 };
+struct StayingMeddler : Meddler {
+    static void Describe(Script::Description<StayingMeddler>& type) {
+        type.Class<Meddler>("StayingMeddler");
+        for (const char* message : {"OnCollisionStay2D", "OnTriggerStay2D"})
+            type.Method(message, &StayingMeddler::MeddleAgain);
+    }
+    void MeddleAgain() { change(); }
+};
 
-struct Churn2D : testing::Test, Scene2D {
+struct Churn : Scene2D {
     size_t Below(size_t count) { return random() % count; }
     Vector3f Around() { return Vector3f{float(Below(300)), float(Below(300)), 0} / 100; }
 
@@ -28,7 +36,11 @@ struct Churn2D : testing::Test, Scene2D {
         PPtr<GameObject>& slot = objects[Below(std::size(objects))];
         if (!slot) {
             slot = MakeCrate(Around()).gameObject;
-            Wrap<Api::GameObject>(slot.Deref())->AddComponent<Meddler>()->change = [this] {
+            const auto half = Wrap<Api::GameObject>(slot.Deref());
+            const Api::Ref<Meddler> meddler =
+                Below(4) ? half->AddComponent<Meddler>() : Api::Ref<Meddler>(half->AddComponent<StayingMeddler>());
+            meddler->change = [this, id = slot.GetInstanceID()] {
+                log.push_back(float(id));
                 if (changesLeft-- > 0) Change();
             };
         }
@@ -67,10 +79,44 @@ struct Churn2D : testing::Test, Scene2D {
         }
     }
 
+    /// The next step looks at every body, contact and pair, as plain loops would.
+    void WakeAllLists() {
+        Solver2D::World& world = GetPhysics2DWorld();
+        for (const Solver2D::Body& body : world.GetBodies()) world.Mark(body);
+        for (const Solver2D::Contact& contact : world.GetContactManager().GetContacts())
+            world.GetContactManager().Mark(contact);
+        for (const PPtr<GameObject>& object : objects)
+            if (auto* body = object ? object->FindComponent<Rigidbody2D>() : nullptr)
+                body->SetGameObjectMessagesMask(0);
+    }
+
     std::mt19937 random;
-    int changesLeft = 0; // for this step's messages: each new collider brings more of them
+    int changesLeft = 0;    // for this step's messages: each new collider brings more of them
+    std::vector<float> log; // who got a message
     PPtr<GameObject> objects[24];
 };
+struct Churn2D : testing::Test, Churn {};
+
+/// Poses and messages of a scene that is left alone for long enough to fall asleep, again and again.
+std::vector<float> PlaySleepyScene(bool usesPlainLoops) {
+    Churn scene;
+    scene.MakeFloor();
+    for (int round = 0; round < 300; ++round) {
+        scene.Change();
+        for (int step = 0; step < 50; ++step) {
+            if (usesPlainLoops) scene.WakeAllLists();
+            scene.changesLeft = round % 8 == 0 && step == 0;
+            scene.Step();
+            TakeReports();
+            for (const PPtr<GameObject>& object : scene.objects) {
+                if (!object) continue;
+                const Vector3f position = object->GetTransform()->GetPosition();
+                scene.log.insert(scene.log.end(), {position.x, position.y, object->GetTransform()->GetRotation().z});
+            }
+        }
+    }
+    return scene.log;
+}
 } // namespace
 
 // Whatever comes and goes in whatever order, while it all touches: above all for the sanitizers.
@@ -99,4 +145,8 @@ TEST_F(Churn2D, LeavesEveryColliderOnItsBodyAndNothingBehind) {
     EXPECT_EQ(GetPhysics2DWorld().GetBodies().size(), 1u);
     EXPECT_TRUE(GetPhysics2DWorld().GetJoints().empty());
     EXPECT_TRUE(GetPhysics2DGroundBody().GetFixtures().empty());
+}
+
+TEST(SleepyScene2D, LeavesSleepersOutWithoutAChangeToAnyPoseOrMessage) {
+    EXPECT_TRUE(PlaySleepyScene(false) == PlaySleepyScene(true));
 }

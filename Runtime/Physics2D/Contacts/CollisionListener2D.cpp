@@ -1,6 +1,8 @@
 #include "Runtime/Physics2D/Contacts/CollisionListener2D.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
+#include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Physics2D/Physics2DManager.h"
 #include "Runtime/Physics2D/Physics2DSettings.h"
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Base/BlockAllocator.h"
@@ -29,12 +31,14 @@ PairKey MakeKey(const Collider2D& a, const Collider2D& b) {
 } // namespace
 
 /// It is erased only when none of its contacts touches any more, so those keep a pointer to it.
-struct CollisionListener2D::Record : ContactPair2D {
+struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
     ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // of side A and side B
+    bool isWatched = false;
 };
 
 struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
     google::dense_hash_map<PairKey, Record*, PairHash> records;
+    Solver2D::LinkedList<Record> watched; // those that may have something to report; the others rest as they did
     Solver2D::BlockAllocator allocator;
 };
 
@@ -65,8 +69,15 @@ void CollisionListener2D::Unlink(Record& record) {
 void CollisionListener2D::Erase(ContactPair2D& pair) {
     Record& record = static_cast<Record&>(pair);
     Unlink(record);
+    if (record.isWatched) m_Table->watched.Remove(record);
     m_Table->records.erase(MakeKey(*pair.a.collider, *pair.b.collider));
     m_Table->allocator.Delete(&record);
+}
+
+/// Whatever changes a pair says so here.
+void CollisionListener2D::Watch(ContactPair2D& pair) {
+    Record& record = static_cast<Record&>(pair);
+    if (!std::exchange(record.isWatched, true)) m_Table->watched.PushFront(record);
 }
 
 // ---- during a step
@@ -110,6 +121,7 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
             record = m_Table->allocator.New<Record>();
         static_cast<ContactPair2D&>(*record) = fresh;
         Link(*record);
+        Watch(*record);
     }
     contact.userData = static_cast<ContactPair2D*>(record);
 }
@@ -117,6 +129,7 @@ void CollisionListener2D::BeginContact(Solver2D::Contact& contact) {
 void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
     auto* pair = static_cast<ContactPair2D*>(std::exchange(contact.userData, nullptr));
     if (!pair || --pair->touchCount > 0) return;
+    Watch(*pair);
     auto isThere = [](const Collider2D* collider) { return collider->IsActive() && collider->IsEnabled(); };
     if (!isThere(pair->a.collider) || !isThere(pair->b.collider)) pair->state = kDropped;
     if (pair->state == kDropped || pair->state == kChanged) return;
@@ -138,10 +151,21 @@ void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::M
     pair.relativeVelocity = -pair.relativeVelocity;
 }
 
+void CollisionListener2D::BodyWoke(Solver2D::Body& body) {
+    auto* rigidbody = static_cast<Rigidbody2D*>(body.GetUserData());
+    if (!rigidbody) return;
+    for (ContactPairEdge2D& edge : rigidbody->m_ContactPairs)
+        if (edge.pair->isStayHeard) Watch(*edge.pair);
+    GetPhysics2DManager().RigidbodyWoke(*rigidbody);
+}
+
 // ---- between steps
 
 void CollisionListener2D::UpdateAudiences(const ContactPairList2D& pairs) {
-    for (ContactPairEdge2D& edge : pairs) edge.pair->isStayHeard = IsStayHeard(*edge.pair);
+    for (ContactPairEdge2D& edge : pairs) {
+        edge.pair->isStayHeard = IsStayHeard(*edge.pair);
+        GetPhysics2DManager().GetListener().Watch(*edge.pair);
+    }
 }
 
 void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
@@ -151,8 +175,10 @@ void CollisionListener2D::CancelReports(const void* colliderOrRigidbody) {
 }
 
 void CollisionListener2D::MarkColliderContacts(Collider2D& collider, ContactPair2D::State state) {
-    for (ContactPairEdge2D& edge : collider.m_ContactPairs)
+    for (ContactPairEdge2D& edge : collider.m_ContactPairs) {
         if (edge.pair->state != kDropped) edge.pair->state = state;
+        Watch(*edge.pair);
+    }
     CancelReports(&collider);
 }
 
@@ -170,22 +196,35 @@ void CollisionListener2D::RemoveRigidbodyContacts(Rigidbody2D& rigidbody) {
 
 static bool IsAsleep(const ContactPair2D::Side& side) { return side.rigidbody && side.rigidbody->IsSleeping(); }
 
-void CollisionListener2D::CollectReports() {
-    for (const auto& entry : m_Table->records) { // erasing moves no other entry
-        ContactPair2D& pair = *entry.second;
-        if (IsTouching(pair)) {
-            pair.isReported = true;
-            const bool needsStay = pair.isStayHeard && !(IsAsleep(pair.a) && IsAsleep(pair.b));
-            if (pair.state == kEntered || needsStay) m_Reports.push_back(pair);
-            pair.state = kStaying;
-            continue;
+void CollisionListener2D::CollectReport(Record& record) {
+    if (!IsTouching(record)) {
+        if (record.state != kDropped) {
+            record.state = kExited;
+            m_Reports.push_back(record);
         }
-        if (pair.state != kDropped) {
-            pair.state = kExited;
-            m_Reports.push_back(pair);
-        }
-        Erase(pair);
+        return Erase(record);
     }
+    record.isReported = true;
+    const bool needsStay = record.isStayHeard && !(IsAsleep(record.a) && IsAsleep(record.b));
+    if (record.state == kEntered || needsStay) m_Reports.push_back(record);
+    record.state = kStaying;
+    if (!needsStay && std::exchange(record.isWatched, false)) m_Table->watched.Remove(record);
+}
+
+/// In the table's order, even when only a few of its pairs are looked at.
+void CollisionListener2D::CollectReports() {
+    auto& records = m_Table->records;
+    auto& watched = m_Table->watched;
+    constexpr size_t kLookUpCost = 8; // against a step of a walk over the table
+    if (watched.size() > records.size() / kLookUpCost) {
+        for (const auto& entry : records) CollectReport(*entry.second); // erasing moves no other entry
+        return;
+    }
+    TempVector<const std::pair<const PairKey, Record*>*> entries;
+    for (const Record& record : watched)
+        entries.push_back(&*records.find(MakeKey(*record.a.collider, *record.b.collider)));
+    std::ranges::sort(entries);
+    for (const auto* entry : entries) CollectReport(*entry->second);
 }
 
 static void SendReport(ContactPair2D& report, bool changeStopsCallbacks) {

@@ -13,6 +13,7 @@ public:
     void BeginContact(Solver2D::Contact& contact) override;
     void EndContact(Solver2D::Contact& contact) override;
     void PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold& oldManifold) override;
+    void BodyWoke(Solver2D::Body& body) override;
 
     void SendContactMessages(); // while nothing may be destroyed at once
 
@@ -30,6 +31,8 @@ private:
     void Unlink(Record& record);
     void Erase(ContactPair2D& pair);
     void CancelReports(const void* colliderOrRigidbody);
+    void Watch(ContactPair2D& pair);
+    void CollectReport(Record& record);
     void CollectReports();
 
     std::unique_ptr<PairTable> m_Table;

@@ -53,6 +53,7 @@ void Body::DestroyFixture(Fixture& fixture) {
 void Body::SetType(BodyType type) {
     if (m_World.IsLocked() || type == m_Type) return;
     m_Type = type;
+    m_World.Mark(*this); // a static one may have been awake
     ResetMassData();
     if (IsStatic()) {
         m_Velocity = {};
@@ -81,6 +82,14 @@ void Body::SetTransform(Vec2 position, float angle) {
     m_Sweep.a0 = m_Sweep.a = angle;
     for (Fixture& fixture : m_Fixtures)
         fixture.Synchronize(m_World.GetContactManager().GetBroadPhase(), m_Transform, m_Transform);
+}
+
+void Body::Woke() {
+    if (IsStatic()) return;
+    ContactManager& contactManager = m_World.GetContactManager();
+    m_World.Mark(*this);
+    for (const ContactEdge& edge : m_Contacts) contactManager.Mark(*edge.contact);
+    contactManager.GetListener().BodyWoke(*this);
 }
 
 void Body::SetSweep(const Sweep& sweep) {

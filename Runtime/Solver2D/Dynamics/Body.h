@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Solver2D/Base/MarkedList.h"
 #include "Runtime/Solver2D/Dynamics/Fixture.h"
 #include "Runtime/Solver2D/Dynamics/TimeStep.h"
 
@@ -41,7 +42,7 @@ struct JointEdge : Linked<JointEdge> {
 };
 
 /// A rigid body. World::CreateBody makes it. What changes its structure or teleports it is refused during a step.
-class Body : public Linked<Body> {
+class Body : public Linked<Body>, public Markable {
 public:
     Body(World& world, const BodyDef& definition);
     Body(const Body&) = delete;
@@ -104,6 +105,7 @@ private:
     friend class ContinuousCollision;
     friend class Island;
     friend class World;
+    void Woke();
     void SetSweep(const Sweep& sweep); // the transform follows
     void SynchronizeFixtures();        // their boxes cover the sweep
 
@@ -132,7 +134,7 @@ inline void Body::SetAwake(bool awake) {
     if (awake && m_IsAwake) return;
     m_IsAwake = awake;
     m_SleepTime = 0;
-    if (awake) return;
+    if (awake) return Woke();
     m_Velocity = {};
     m_Force = {};
     m_Torque = 0;

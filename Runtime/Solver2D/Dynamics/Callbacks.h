@@ -5,6 +5,7 @@
 
 namespace Solver2D {
 
+class Body;
 class Contact;
 class Fixture;
 struct Manifold;
@@ -28,6 +29,7 @@ public:
     virtual void EndContact(Contact&) {} // also when a touching contact is destroyed, which may be between steps
     virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // of touching contacts without a sensor
     virtual void PostSolve(Contact&, const ContactImpulse&) {}
+    virtual void BodyWoke(Body&) {} // also between steps
 };
 
 class QueryCallback {

@@ -1,4 +1,5 @@
 #pragma once
+#include "Runtime/Solver2D/Base/MarkedList.h"
 #include "Runtime/Solver2D/Collision/Manifold.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
@@ -19,7 +20,7 @@ enum class ContactKind : uint8_t {
 };
 
 /// Two fixture children whose fat boxes overlap; they need not touch. The ContactManager makes it.
-class Contact : public Linked<Contact> {
+class Contact : public Linked<Contact>, public Markable {
 public:
     /// May exchange the two. Null where their kinds have no routine.
     static Contact* Create(const FixtureProxy& a, const FixtureProxy& b, BlockAllocator& allocator);
@@ -47,7 +48,6 @@ public:
     bool IsEnabled() const { return m_IsEnabled; }
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
-    void FlagForFiltering() { m_NeedsFiltering = true; }
 
     // The listener's to use and change.
     void* userData = nullptr;

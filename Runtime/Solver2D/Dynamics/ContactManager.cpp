@@ -1,4 +1,5 @@
 #include "Runtime/Solver2D/Dynamics/ContactManager.h"
+#include <utility>
 
 namespace Solver2D {
 
@@ -25,6 +26,7 @@ void ContactManager::AddPair(void* proxyA, void* proxyB) {
     if (!contact) return;
 
     m_Contacts.PushFront(*contact);
+    m_MarkedContacts.Add(*contact);
     contact->GetBodyA().m_Contacts.PushFront(contact->m_NodeA);
     contact->GetBodyB().m_Contacts.PushFront(contact->m_NodeB);
     if (contact->HasSensor()) {
@@ -39,26 +41,26 @@ void ContactManager::Destroy(Contact& contact) {
     if (contact.IsTouching()) m_Listener->EndContact(contact);
     if (contact.HasSensor()) --m_SensorContactCount;
     m_Contacts.Remove(contact);
+    m_MarkedContacts.Remove(contact);
     contact.GetBodyA().m_Contacts.Remove(contact.m_NodeA);
     contact.GetBodyB().m_Contacts.Remove(contact.m_NodeB);
     Contact::Destroy(contact, m_Allocator);
 }
 
+void ContactManager::Refilter(Contact& contact) {
+    contact.m_NeedsFiltering = true;
+    Mark(contact);
+}
+
 void ContactManager::Collide() {
-    for (Contact& contact : m_Contacts) {
-        if (contact.m_NeedsFiltering) {
-            contact.m_NeedsFiltering = false;
-            if (!ShouldCollide(contact.GetFixtureA(), contact.GetFixtureB())) {
-                Destroy(contact);
-                continue;
-            }
-        }
-        if (!contact.GetBodyA().IsMoving() && !contact.GetBodyB().IsMoving()) continue;
-        if (m_BroadPhase.TestOverlap(contact.m_A.proxyId, contact.m_B.proxyId))
-            Update(contact);
-        else
-            Destroy(contact);
-    }
+    m_MarkedContacts.ForEachMarked([&](Contact& contact) {
+        if (std::exchange(contact.m_NeedsFiltering, false) &&
+            !ShouldCollide(contact.GetFixtureA(), contact.GetFixtureB()))
+            return Destroy(contact);
+        if (!contact.GetBodyA().IsMoving() && !contact.GetBodyB().IsMoving()) return m_MarkedContacts.Unmark(contact);
+        if (!m_BroadPhase.TestOverlap(contact.m_A.proxyId, contact.m_B.proxyId)) return Destroy(contact);
+        Update(contact);
+    });
 }
 
 void ContactManager::UpdateSensors() {

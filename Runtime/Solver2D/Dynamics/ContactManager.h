@@ -23,6 +23,8 @@ public:
     void Collide();                           // every contact with a moving body is updated
     void UpdateSensors();
     void Update(Contact& contact) { contact.Update(*m_Listener, m_Tuning); }
+    void Refilter(Contact& contact);                                      // in the next step
+    void Mark(const Contact& contact) { m_MarkedContacts.Mark(contact); } // the next step looks at it
     void Destroy(Contact& contact);
 
 private:
@@ -33,6 +35,7 @@ private:
     const Tuning& m_Tuning;
     BroadPhase m_BroadPhase;
     LinkedList<Contact> m_Contacts;
+    MarkedList<Contact> m_MarkedContacts; // those of moving bodies, and those to filter
     int m_SensorContactCount = 0;
     ContactFilter m_DefaultFilter, *m_Filter = &m_DefaultFilter;
     ContactListener m_DefaultListener, *m_Listener = &m_DefaultListener;

@@ -23,9 +23,10 @@ Fixture::~Fixture() {
 bool Fixture::TestPoint(Vec2 worldPoint) const { return m_Shape->TestPoint(m_Body.GetTransform(), worldPoint); }
 
 void Fixture::Refilter() {
+    ContactManager& contactManager = m_Body.GetWorld().GetContactManager();
     for (ContactEdge& edge : m_Body.GetContacts())
-        if (edge.contact->Involves(*this)) edge.contact->FlagForFiltering();
-    TouchProxies(m_Body.GetWorld().GetContactManager().GetBroadPhase());
+        if (edge.contact->Involves(*this)) contactManager.Refilter(*edge.contact);
+    TouchProxies(contactManager.GetBroadPhase());
 }
 
 // A box that is not finite would spread to its ancestors in the tree and hide other proxies, so none gets in.

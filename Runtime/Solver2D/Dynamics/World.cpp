@@ -14,6 +14,7 @@ Body* World::CreateBody(const BodyDef& definition) {
     if (m_IsLocked) return nullptr;
     Body* body = m_BlockAllocator.New<Body>(*this, definition);
     m_Bodies.PushFront(*body);
+    m_MovingBodies.Add(*body);
     return body;
 }
 
@@ -22,13 +23,14 @@ void World::DestroyBody(Body& body) {
     for (JointEdge& edge : body.GetJoints()) DestroyJoint(*edge.joint);
     for (Fixture& fixture : body.GetFixtures()) body.DestroyFixture(fixture);
     m_Bodies.Remove(body);
+    m_MovingBodies.Remove(body);
     m_BlockAllocator.Delete(&body);
 }
 
 static void RefilterConnectedBodies(const Joint& joint) {
     if (joint.GetCollideConnected()) return;
     for (ContactEdge& edge : joint.GetBodyB().GetContacts())
-        if (edge.other == &joint.GetBodyA()) edge.contact->FlagForFiltering();
+        if (edge.other == &joint.GetBodyA()) joint.GetBodyB().GetWorld().GetContactManager().Refilter(*edge.contact);
 }
 
 Joint* World::CreateJoint(const JointDef& definition) {
@@ -73,22 +75,23 @@ void World::Step(float dt, int velocityIterations, int positionIterations) {
 void World::SolveIslands(const TimeStep& step) {
     const uint64_t beforeThisStep = m_LastIsland;
     Island island(*this, m_Bodies.size(), m_ContactManager.GetContacts().size(), m_Joints.size());
-    for (Body& seed : m_Bodies) {
-        if (!seed.IsMoving() || !seed.IsActive() || seed.m_LastIsland > beforeThisStep) continue;
+    m_MovingBodies.ForEachMarked([&](Body& seed) {
+        if (!seed.IsMoving()) return m_MovingBodies.Unmark(seed);
+        if (!seed.IsActive() || seed.m_LastIsland > beforeThisStep) return;
         island.GrowFrom(seed);
         island.Solve(step);
         for (Body* body : island.GetBodies())
             if (!body->IsStatic()) body->SynchronizeFixtures();
-    }
+    });
     m_ContactManager.FindNewContacts();
 }
 
 void World::ClearForces() {
     if (!std::exchange(m_HasForces, false)) return;
-    for (Body& body : m_Bodies) {
+    m_MovingBodies.ForEachMarked([](Body& body) { // falling asleep has cleared those of the others
         body.m_Force = {};
         body.m_Torque = 0;
-    }
+    });
 }
 
 // ---- queries

@@ -34,6 +34,9 @@ public:
     void DestroyJoint(Joint& joint);
     const LinkedList<Body>& GetBodies() const { return m_Bodies; }
     const LinkedList<Joint>& GetJoints() const { return m_Joints; }
+    /// Calls visit(Body&) for all that moved in the last step or may move in the next, and for a few others.
+    template <class F> void ForEachMovingBody(F visit) const { m_MovingBodies.ForEachMarked(visit); }
+    void Mark(const Body& body) { m_MovingBodies.Mark(body); } // it may move in the next step
 
     /// With a dt of 0 it only brings the contacts up to date.
     void Step(float dt, int velocityIterations, int positionIterations);
@@ -55,6 +58,7 @@ private:
     BlockAllocator m_BlockAllocator;
     ContactManager m_ContactManager{m_BlockAllocator, tuning};
     LinkedList<Body> m_Bodies;
+    MarkedList<Body> m_MovingBodies;
     LinkedList<Joint> m_Joints;
     bool m_IsLocked = false, m_HasNewFixtures = false, m_HasForces = false;
     int m_BulletCount = 0;
