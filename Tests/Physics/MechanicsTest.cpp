@@ -123,6 +123,9 @@ TEST_F(Mechanics, SkatesGlideOneWayOnly) {
     skate.SetVelocity({2, 0, 2});
     Run(1);
     EXPECT_THAT(skate.GetVelocity(), IsNear({0, 0, 2}, 0.05f));
+    skate.SetVelocity({5, 0, 0});
+    Run(0.2f);
+    EXPECT_NEAR(skate.GetVelocity().x, 5 - 0.4f * kGravity * 0.2f, 0.1f); // across, it skids like anything else
 }
 
 TEST_F(Mechanics, ABallRollsDownAtFiveSevenths) {

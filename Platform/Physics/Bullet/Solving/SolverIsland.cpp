@@ -4,8 +4,11 @@ namespace PhysicsKit {
 
 /// Squared: 1 on the ellipse.
 static float GetFrictionUse(const ContactRows& contact, float first, float second) {
-    float firstUse = first / (contact.friction[0] * contact.normal.impulse);
-    float secondUse = second / (contact.friction[1] * contact.normal.impulse);
+    auto getUse = [&](float impulse, float friction) {
+        return impulse == 0 ? 0 : impulse / (friction * contact.normal.impulse); // one axis may have no friction
+    };
+    float firstUse = getUse(first, contact.friction[0]);
+    float secondUse = getUse(second, contact.friction[1]);
     return firstUse * firstUse + secondUse * secondUse;
 }
 
@@ -19,7 +22,7 @@ bool ContactRows::SetFriction(float first, float second, SolverBody* bodies) {
     if (!(friction[0] * normal.impulse > 0)) first = 0;
     if (!(friction[1] * normal.impulse > 0)) second = 0;
     float use = GetFrictionUse(*this, first, second);
-    float share = use > 1 ? 1 / std::sqrt(use) : 1; // 0 / 0 is not above 1
+    float share = use > 1 ? 1 / std::sqrt(use) : 1;
     bool changes = sideways[0].SetImpulse(first * share, bodies);
     changes |= sideways[1].SetImpulse(second * share, bodies);
     return changes;
