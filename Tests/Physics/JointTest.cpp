@@ -1,4 +1,5 @@
 #include "Runtime/Math/Rotations.h"
+#include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Joints/CharacterJoint.h"
 #include "Runtime/Physics/Joints/ConfigurableJoint.h"
 #include "Runtime/Physics/Joints/FixedJoint.h"
@@ -217,6 +218,60 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
         EXPECT_LT(getEnergy(), energy + 0.01f) << swingAxisZ;
         DestroySceneObjects();
     }
+}
+
+TEST_F(Joints, APileOfRagdollsKeepsTogether) {
+    // Left limbs mirror the right ones. A part's parent stands before it.
+    struct Part {
+        Vector3f position;
+        float radius, height;
+        int direction;
+        float mass;
+        int parent;
+        Vector3f anchor, axis;
+        float lowTwist, highTwist, swing;
+    };
+    const Part pelvis{{0, 1, 0}, 0.13f, 0.3f, 0, 15, -1, {}, {}, 0, 0, 0};
+    const Part chest{{0, 1.35f, 0}, 0.15f, 0.4f, 1, 20, 0, {0, -0.2f, 0}, {1, 0, 0}, -20, 20, 10};
+    const Part head{{0, 1.7f, 0}, 0.1f, 0.25f, 1, 5, 1, {0, -0.13f, 0}, {1, 0, 0}, -40, 25, 25};
+    std::vector<Part> ragdoll{pelvis, chest, head};
+    for (float side : {-1.0f, 1.0f}) {
+        const int first = int(ragdoll.size());
+        ragdoll.push_back({{side * 0.1f, 0.7f, 0}, 0.07f, 0.42f, 1, 8, 0, {0, 0.21f, 0}, {1, 0, 0}, -20, 70, 30});
+        ragdoll.push_back({{side * 0.1f, 0.27f, 0}, 0.06f, 0.42f, 1, 5, first, {0, 0.21f, 0}, {1, 0, 0}, -80, 0, 0});
+        ragdoll.push_back(
+            {{side * 0.35f, 1.45f, 0}, 0.05f, 0.3f, 0, 3, 1, {side * -0.15f, 0, 0}, {0, 1, 0}, -70, 10, 50});
+        ragdoll.push_back(
+            {{side * 0.63f, 1.45f, 0}, 0.04f, 0.28f, 0, 2, first + 2, {side * -0.14f, 0, 0}, {0, 0, 1}, -90, 0, 0});
+    }
+
+    Set(GetPhysicsManager(), {{"m_SleepVelocity", 0.15}});
+    AddGround();
+    std::vector<Rigidbody*> bodies;
+    for (int i = 0; i < 12; ++i) {
+        const size_t first = bodies.size();
+        const Vector3f feet{0.3f * float(i % 3) + 0.07f * float(i % 5), 0.5f + 2 * float(i), 0.2f * float(i % 2)};
+        for (const Part& part : ragdoll) {
+            GameObject& object = Place(feet + part.position);
+            Add<CapsuleCollider>(
+                object, {{"m_Radius", part.radius}, {"m_Height", part.height}, {"m_Direction", part.direction}});
+            bodies.push_back(&Add<Rigidbody>(object, {{"m_Mass", part.mass}}));
+            if (part.parent < 0) continue;
+            Join<CharacterJoint>(*bodies.back(), {{"m_ConnectedBody", bodies[first + size_t(part.parent)]},
+                                                  {"m_Anchor", {part.anchor.x, part.anchor.y, part.anchor.z}},
+                                                  {"m_Axis", {part.axis.x, part.axis.y, part.axis.z}},
+                                                  {"m_SwingAxis", {0, 0, 1}},
+                                                  {"m_LowTwistLimit.limit", part.lowTwist},
+                                                  {"m_HighTwistLimit.limit", part.highTwist},
+                                                  {"m_Swing1Limit.limit", part.swing}});
+        }
+    }
+    float fastest = 0;
+    for (int i = 0; i < 200; ++i) {
+        Step();
+        for (const Rigidbody* body : bodies) fastest = std::max(fastest, Magnitude(body->GetVelocity()));
+    }
+    EXPECT_LT(fastest, 35); // the last one arrives with 21 m/s
 }
 
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {

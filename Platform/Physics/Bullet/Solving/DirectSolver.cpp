@@ -2,10 +2,14 @@
 
 namespace PhysicsKit {
 
-static constexpr int kMaxRounds = 5; // by then most have found which rows leave their limits
-/// How far a row may miss its speed, for an impulse that would change it by 1. It shares the load among more points
-/// than are needed.
-static constexpr double kCompliance = 1e-6;
+static constexpr int kMaxRounds = 5;         // by then most have found which rows leave their limits
+static constexpr size_t kBodiesPerLoop = 10; // at least: with fewer, piles of ragdolls burst
+
+// Compliance is how far a row may miss its speed, for an impulse that would change it by 1. It shares the load among
+// more rows than are needed, and bounds the impulses of rows that contradict each other.
+static constexpr double kLockCompliance = 1e-6;    // with more, long ropes swing up
+static constexpr double kLimitCompliance = 1e-3;   // with less, a limb that is jammed at its limits shoots away
+static constexpr double kContactCompliance = 1e-4; // with more, towers lean; with less, see above
 /// For the points of bodies that rock: with less, rounds go in circles between those that push and those that don't.
 static constexpr double kLooseCompliance = 1e-2;
 static constexpr double kFrozenInertia = 1e12; // along frozen axes, in kg or kg m^2
@@ -59,7 +63,7 @@ bool DirectSolver::Plan(const SolverIsland& island) {
         if (i == 0 || !isSamePair(row, island.contacts[i - 1].normal)) loops += !Join(island, row);
     }
     m_Equations.clear();
-    m_HasContacts = loops * 2 <= island.bodies.size();
+    m_HasContacts = loops * kBodiesPerLoop <= island.bodies.size();
     if (!m_HasContacts && island.joints.empty()) return false;
     GrowTree(island);
     return true;
@@ -89,7 +93,7 @@ void DirectSolver::GrowTree(const SolverIsland& island) {
 bool DirectSolver::Solve(SolverIsland& island) {
     Save(island);
     double objective = GetObjective(island);
-    for (double contactCompliance : {kCompliance, kLooseCompliance}) {
+    for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {
         bool isSettled = SolveInRounds(island, contactCompliance);
         if (GetObjective(island) <= objective) return isSettled;
         Restore(island);
@@ -144,7 +148,9 @@ void DirectSolver::ChooseRows(SolverIsland& island, double contactCompliance) {
     };
     for (JointRow& joint : island.joints) {
         float wanted = joint.row.GetWantedImpulse(bodies);
-        if (wanted > joint.minImpulse && wanted < joint.maxImpulse) choose(joint.row, kCompliance);
+        const bool isLimit = joint.maxImpulse == 0;
+        if (wanted > joint.minImpulse && wanted < joint.maxImpulse)
+            choose(joint.row, isLimit ? kLimitCompliance : kLockCompliance);
     }
     if (!m_HasContacts) return;
     for (ContactRows& contact : island.contacts) {

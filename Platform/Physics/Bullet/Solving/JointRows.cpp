@@ -33,7 +33,9 @@ void JointRows::Range(const Jacobian& jacobian, float value, const JointLimit& l
 
 /// How fast a point of a turning body leaves the tangent to its arc, on average over the step.
 static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
-    const btVector3& spin = body.getAngularVelocity();
+    constexpr float kMaxTurn = 0.5f; // rad in a step: this grows with the spin's square, and would spin up light limbs
+    btVector3 spin = body.getAngularVelocity();
+    spin *= std::min(1.0f, kMaxTurn / std::max(spin.length() * seconds, kTinyLength));
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
 }
 

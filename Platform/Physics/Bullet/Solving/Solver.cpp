@@ -45,6 +45,7 @@ void Solver::MoveFreely() {
         actor->SetVelocities(actor->freeVelocity, actor->freeSpin);
         actor->shift = actor->freeVelocity * m_Seconds;
         actor->turn = actor->freeSpin * m_Seconds;
+        actor->steadyInertia = 0;
     }
     m_Actors.clear();
 }
