@@ -82,15 +82,18 @@ void FindComponents(const ScriptGameObject* self, const Type* type, bool recursi
                     void* list, void (*add)(void* list, const AnyRef& component)) {
     if (!type) throw UlmarEngine::ArgumentException("Type cannot be null.");
     const ComponentMatch matches(*type);
+    auto addMatches = [&](GameObject& gameObject) {
+        if (!includeInactive && !gameObject.IsActiveInHierarchy()) return;
+        for (auto& entry : gameObject.GetComponents())
+            if (matches(entry))
+                if (auto* half = GetManagedWrapperForObject(entry.component)) add(list, half);
+    };
+    if (!recursive) return addMatches(Unwrap<GameObject>(self));
     TempVector<GameObject*> open{&Unwrap<GameObject>(self)};
     while (!open.empty()) {
         GameObject* gameObject = open.back();
         open.pop_back();
-        if (includeInactive || gameObject->IsActiveInHierarchy())
-            for (auto& entry : gameObject->GetComponents())
-                if (matches(entry))
-                    if (auto* half = GetManagedWrapperForObject(entry.component)) add(list, half);
-        if (!recursive) return;
+        addMatches(*gameObject);
         Transform* transform = gameObject->GetTransform();
         if (!reverse)
             for (size_t i = transform->GetChildCount(); i--;) open.push_back(transform->GetChild(i)->GetGameObject());

@@ -1,17 +1,22 @@
 #pragma once
 #include "ScriptCore/Type.h"
 
-/// As to.IsAssignableFrom(from), without the walk over all bases and interfaces for pairs met lately: searches ask for
-/// the same few types of thousands of components. Main thread only.
-inline bool IsAssignable(const Script::Type& to, const Script::Type& from) {
+/// The slow path of the next, kept out of line so that searches by exact type stay small. It remembers the pairs met
+/// lately in place of a walk over all bases and interfaces: searches ask for the same few types of thousands of
+/// components.
+[[gnu::noinline]] inline bool IsDerivedOrImplements(const Script::Type& to, const Script::Type& from) {
     struct Answer {
         const Script::Type *to, *from;
         bool isAssignable;
     };
     static constinit Answer answers[256] = {};
-    if (&to == &from) return true;
     const size_t place = reinterpret_cast<uintptr_t>(&to) / 64 * 7 + reinterpret_cast<uintptr_t>(&from) / 64;
     Answer& answer = answers[place % std::size(answers)];
     if (answer.to != &to || answer.from != &from) answer = {&to, &from, to.IsAssignableFrom(from)};
     return answer.isAssignable;
+}
+
+/// As to.IsAssignableFrom(from). Main thread only.
+inline bool IsAssignable(const Script::Type& to, const Script::Type& from) {
+    return &to == &from || IsDerivedOrImplements(to, from);
 }
