@@ -184,6 +184,17 @@ TEST_F(Joints, BreakUnderMoreThanTheirForceOrTorque) {
     }
 }
 
+TEST_F(Joints, TwoHingesOfADoorDoNotBreakEachOther) {
+    Rigidbody& door = AddBody<BoxCollider>({1000, 0, 0}, {{"m_Mass", 10}}); // far out, where rounding is coarse
+    TransformOf(door).SetRotation(TurnAbout({0, 1, 0}, 33));
+    for (float y : {0.4f, -0.4f})
+        Join<HingeJoint>(
+            door, {{"m_Anchor", {-0.5, y, 0}}, {"m_Axis", {0, 1, 0}}, {"m_BreakForce", 500}, {"m_BreakTorque", 500}});
+    door.SetAngularVelocity({0, 1, 0});
+    Run(10);
+    EXPECT_NEAR(door.GetPosition().y, 0, 0.01f);
+}
+
 TEST_F(Joints, ACharacterJointStopsAtItsLimits) {
     // The limits describe the world as the limb sees it, hence the opposite signs.
     struct Case {

@@ -27,14 +27,17 @@ void Solver::SolveIsland(float seconds) {
     for (const Row& row : m_Rows) PrepareRow(row);
     m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
     const int sweeps = iterations * kSweepsPerIteration;
-    const int sweepsToRest = (sweeps + 2) / 3; // the second speeds start from the first ones, and are close
+    const int sweepsToRest = (sweeps + 2) / 3; // without joints the second speeds start from the first ones
+    const bool hasJoints = !m_Island.joints.empty();
 
     WarmStart();
+    if (hasJoints) m_Uncorrected = m_Island;
     AimAtCorrection();
     Iterate(sweeps - sweepsToRest);
     MoveBodies();
     AimAtRest();
-    Iterate(sweepsToRest);
+    if (hasJoints) ForgetCorrection();
+    Iterate(hasJoints ? sweeps - sweepsToRest : sweepsToRest);
     Bounce(sweepsToRest);
     KeepImpulses();
     Finish();
@@ -172,6 +175,15 @@ void Solver::AimAtRest() {
         else
             contact.normal.targetSpeed = distance > 0 ? -distance / m_Seconds : 0;
     }
+}
+
+/// Joints that hold the same bodies pull against each other to correct rounding, and would break of it.
+void Solver::ForgetCorrection() {
+    for (size_t i = 0; i < m_Island.joints.size(); ++i)
+        m_Uncorrected.joints[i].row.targetSpeed = m_Island.joints[i].row.targetSpeed;
+    for (size_t i = 0; i < m_Island.contacts.size(); ++i)
+        m_Uncorrected.contacts[i].normal.targetSpeed = m_Island.contacts[i].normal.targetSpeed;
+    std::swap(m_Island, m_Uncorrected);
 }
 
 void Solver::Iterate(int sweeps) {

@@ -40,6 +40,7 @@ private:
     void WarmStart();
     void AimAtCorrection();
     void AimAtRest();
+    void ForgetCorrection();
     void Iterate(int sweeps);
     void MoveBodies();
     void Bounce(int sweeps);
@@ -53,6 +54,7 @@ private:
     std::vector<JointSpan> m_Joints;
 
     SolverIsland m_Island;
+    SolverIsland m_Uncorrected; // as it was before the first speeds
     DirectSolver m_DirectSolver;
     bool m_SolvesDirectly = false;
     std::vector<btRigidBody*> m_Bodies; // the island's
