@@ -25,6 +25,7 @@
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Settings/TimeManager.h"
 #include "ScriptCore/StackTrace.h"
+#include <malloc.h>
 
 namespace {
 int s_LevelIndex = -1;      // -1 for a level that a download brought
@@ -80,6 +81,7 @@ void FreeWhatTheOldLevelUsed() {
     gPlayerLoopCallbacks.emptyTextMeshCache();
     gPlayerLoopCallbacks.collectRenderTextures(0);
     GetGfxDevice().InvalidateState();
+    malloc_trim(0); // the C library would keep what lies free between blocks in use, and more of it with each level
 }
 
 void UpdateNewRenderers() {
