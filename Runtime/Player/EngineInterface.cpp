@@ -2,7 +2,6 @@
 #include "Runtime/Core/CommandLine.h"
 #include "Runtime/Core/Files/PathNames.h"
 #include "Runtime/Core/Report.h"
-#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/Input/InputManager.h"
@@ -11,7 +10,6 @@
 #include "Runtime/Player/PlayerLoop.h"
 #include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Screen/Shell.h"
-#include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include "Runtime/Settings/BuildSettings.h"
 #include "Runtime/Settings/PlayerPrefs.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -41,24 +39,19 @@ void EngineInitWithoutGraphics(const char* bundlePath) {
 static uint32_t s_RingSize;
 void EngineChooseThreadedDevice(uint32_t ringSize) { s_RingSize = ringSize; }
 
-/// A script or a library may end the process in the middle of a frame. Then no other thread may go on with what the
-/// engine and the driver are about to destroy.
-static void StopOtherThreads(int status, void*) {
+/// A script or a library may end the process in the middle of a frame, on any thread. The others still use what the
+/// process would destroy, so nothing is.
+static void EndAtOnce(int status, void*) {
     if (!HasScreenManager()) return; // the engine has ended before
-    if (!IsMainThread()) {           // the main thread can't be stopped, so nothing is destroyed
-        PlayerPrefs::Sync();
-        fflush(nullptr);
-        _Exit(status);
-    }
-    GetPersistentManager().Lock(); // loading waits for it, for good
-    [[maybe_unused]] static const auto* s_DeviceForGood = new ScopedDeviceOwnership;
+    PlayerPrefs::Sync();
+    fflush(nullptr);
+    _Exit(status);
 }
 
 void EngineInitGraphics() {
     // The device stays when the engine ends, and serves the next start.
     if (!HasGfxDevice() && !InitializeGfxDevice(UlmarSelectedRenderingAPI(), std::exchange(s_RingSize, 0)))
         EndWithFailure("gfx device intialization failed");
-    on_exit(StopOtherThreads, nullptr);
     NotifyGfxInited();
     if (!PlayerInitEngineGraphics()) EndWithFailure("gfx intialization failed");
     IDevice::Get().Start();
@@ -79,6 +72,7 @@ static int FindFirstLevel() {
 }
 
 void EngineLoadFirstLevel() {
+    on_exit(EndAtOnce, nullptr); // before the first script runs
     PlayerLoadFirstLevel(FindFirstLevel());
     GetGfxDevice().BeginFrameTiming();
 }
@@ -97,7 +91,7 @@ void EngineRunFrame() {
     if (GetPlayerPause() != PauseState::Running) return;
     PlayerLoop();
     // Once more, as what was made since the start is destroyed first: much of the driver is made with the first frame.
-    [[maybe_unused]] static const int s_Registered = on_exit(StopOtherThreads, nullptr);
+    [[maybe_unused]] static const int s_Registered = on_exit(EndAtOnce, nullptr);
     PlayerPrefs::SyncWhenDue();
     if (!GetInputManager().quitRequested) return;
     EngineShutdown();

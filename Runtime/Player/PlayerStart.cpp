@@ -8,24 +8,18 @@
 #include "Runtime/Objects/Managers/ManagerSlots.h"
 #include "Runtime/Player/Engine.h"
 #include "Runtime/Player/Player.h"
-#include "Runtime/Screen/ScreenManager.h"
 #include "Runtime/Serialize/Persistent/PersistentManager.h"
 #include <cstdlib>
 #include <utility>
 
 static bool s_IsStarted;
 
-/// In the middle of a game the process has already destroyed much of what the engine has made: the rest is left alone.
-static void TearDownUnlessPlaying() {
-    if (!HasScreenManager()) PlayerFinalTeardown();
-}
-
 void PlayerStartup() {
     if (std::exchange(s_IsStarted, true)) return;
     RecordMainThreadID();
     InitializeMainThreadMemory();
     RunStartupCallbacks();
-    static const int s_Registered = atexit(TearDownUnlessPlaying);
+    static const int s_Registered = atexit(PlayerFinalTeardown);
     if (s_Registered != 0) ReportWarning("The engine can't clean up when the process exits");
 }
 
