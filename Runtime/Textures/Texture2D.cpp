@@ -40,6 +40,7 @@ template <class Kind> void Texture2D::Transfer(Kind& transfer) {
             m_Image.Free();
             m_Width = m_Height = 0;
         }
+        if (m_TextureDimension < kTexDimNone || m_TextureDimension > kTexDimCube) m_TextureDimension = kTexDim2D;
         SetDeviceSize();
     }
 }

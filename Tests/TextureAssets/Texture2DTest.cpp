@@ -190,8 +190,10 @@ TEST_F(Textures2D, DamagedOnesAreRefused) {
         EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("is damaged"))) << word << ' ' << value;
         EXPECT_FALSE(texture->HasPixels());
     }
+    sound[4 * 7] = 70; // no such dimension
     ReadObjectFromVector(*texture, sound);
     EXPECT_TRUE(texture->HasPixels());
+    EXPECT_EQ(texture->GetDimension(), kTexDim2D);
 
     SerializedBytes withoutPixels;
     WriteObjectToVector(*CreateObject<Texture2D>(), withoutPixels);
