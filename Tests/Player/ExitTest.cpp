@@ -26,13 +26,14 @@ struct Leaver : ScriptBehaviour {
         type.Method("Update", &Leaver::Update);
     }
     void Update() {
+        if (!std::exchange(hasPlayed, true)) return; // much of the engine is made with the first frame
         PlayerPrefs::SetInt("coins", 7);
         if (way == "at once" || (way == "while a level loads" && isLeaving)) std::exit(kExitCode);
         if (std::exchange(isLeaving, true)) return;
         if (way == "on another thread") std::thread(std::exit, kExitCode).detach(); // this one plays on
         if (way == "while a level loads") Application::LoadLevelAsync("Crowd");
     }
-    bool isLeaving = false;
+    bool hasPlayed = false, isLeaving = false;
     static inline std::string way;
 };
 } // namespace
