@@ -95,7 +95,6 @@ static void OpenPreferences(App::Preferences& preferences) {
     if (folder.empty()) return;
     if (const std::string problem = preferences.Open(folder + "/Preferences.plist"); !problem.empty())
         ReportError("%s", problem.c_str());
-    atexit([] { App::GetPreferences().Synchronize(); }); // a script or a library may end the process
 }
 
 static std::unique_ptr<App::Machine> OpenMachine(PlayOptions& options, App::Property info) {

@@ -62,6 +62,14 @@ struct OnEveryDevice : testing::TestWithParam<int> {
         camera.SetFar(50);
         return viewer;
     }
+    Camera& AddCameraOn(App::Screen& screen) {
+        Camera& added = stage.AddCamera("Second");
+        RenderSurfaceHandle color = nullptr, depth = nullptr;
+        UlmarGetDisplayRenderingBuffers(&screen, &color, &depth);
+        const Camera::TargetBuffer target = {color};
+        added.SetTargetBuffers({&target, 1}, {depth});
+        return added;
+    }
     void OnPostRender(Camera& watched, std::function<void()> function) {
         stage.Watch(watched, [=](const std::string& message) {
             if (message == "OnPostRender") function();
@@ -219,11 +227,7 @@ TEST_P(OnEveryDevice, CameraFramesAreShownUntilTheCaptureStops) {
 
 TEST_P(OnEveryDevice, ASecondDisplayComesChangesItsResolutionAndGoes) {
     App::Screen& screen = stage.GetMachine().ConnectScreen({32, 32});
-    Camera& second = stage.AddCamera("Second");
-    RenderSurfaceHandle color = nullptr, depth = nullptr;
-    UlmarGetDisplayRenderingBuffers(&screen, &color, &depth);
-    const Camera::TargetBuffer target = {color};
-    second.SetTargetBuffers({&target, 1}, {depth});
+    Camera& second = AddCameraOn(screen);
     second.SetBackgroundColor({0, 1, 0, 1});
     DisplayConnection& display = *GetAppController()->GetDisplayManager().GetDisplay(&screen);
     for (int side : {32, 16, 32}) {
@@ -242,11 +246,7 @@ TEST_P(OnEveryDevice, ASecondDisplayComesChangesItsResolutionAndGoes) {
 
 TEST_P(OnEveryDevice, ADisplayThatNoCameraDrawsToOrClearsStandsStill) {
     App::Screen& screen = stage.GetMachine().ConnectScreen({32, 32});
-    Camera& second = stage.AddCamera("Second");
-    RenderSurfaceHandle color = nullptr, depth = nullptr;
-    UlmarGetDisplayRenderingBuffers(&screen, &color, &depth);
-    const Camera::TargetBuffer target = {color};
-    second.SetTargetBuffers({&target, 1}, {depth});
+    Camera& second = AddCameraOn(screen);
     DisplayConnection& display = *GetAppController()->GetDisplayManager().GetDisplay(&screen);
     for (float green : {0, 0, 0, 1}) {
         for (Camera* each : {&camera, &second}) each->SetBackgroundColor({0, green, 0, 1});

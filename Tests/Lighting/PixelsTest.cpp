@@ -85,6 +85,7 @@ struct Pixels : testing::TestWithParam<int> {
         const ColorRGBAf color = std::bit_cast<ColorRGBA32>(game->GetPixel(int(point.x), int(point.y))).ToColorRGBAf();
         return {color.r, color.g, color.b};
     }
+    void ExpectASunsShadowOnALightmap();
     std::optional<PackedGame> game;
 };
 
@@ -94,6 +95,16 @@ MATCHER_P3(IsColor, r, g, b, "") {
     return std::max({error.x, error.y, error.z}) < 0.02f;
 }
 auto IsGrey(float value) { return IsColor(value, value, value); }
+
+/// On the left the shadow leaves the lightmap's light alone; on the right the sun adds its own.
+void Pixels::ExpectASunsShadowOnALightmap() {
+    for (int pixelLights : {2, 0}) {
+        Quality().pixelLightCount = pixelLights;
+        game->RunFrames();
+        EXPECT_THAT(GetColor(-2, -1), IsGrey(0.5f)) << pixelLights;
+        EXPECT_THAT(GetColor(2, 0), IsGrey(0.5f + 0.283f)) << pixelLights;
+    }
+}
 } // namespace
 
 INSTANTIATE_TEST_SUITE_P(Devices, Pixels, testing::Values(2, 3, kOnMetal), testing::PrintToStringParamName());
@@ -203,12 +214,7 @@ TEST_P(Pixels, ALightmapIsShownOnceAndALiveSunShinesOnTopOfIt) {
                AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.2}, {"m_Shadows.m_Type", 2}});
                AddLight(scene, kPoint, {0, 2, 0}, {}, {{"m_Range", 20}, {"m_ActuallyLightmapped", true}});
            }}});
-    for (int pixelLights : {2, 0}) {
-        Quality().pixelLightCount = pixelLights;
-        game->RunFrames();
-        EXPECT_THAT(GetColor(-2, -1), IsGrey(0.5f)) << pixelLights;
-        EXPECT_THAT(GetColor(2, 0), IsGrey(0.5f + 0.283f)) << pixelLights;
-    }
+    ExpectASunsShadowOnALightmap();
 }
 
 TEST_P(Pixels, ALiveSunsShadowFallsOnATerrainWithALightmap) {
@@ -226,12 +232,7 @@ TEST_P(Pixels, ALiveSunsShadowFallsOnATerrainWithALightmap) {
               AddShape(scene, "Cube.fbx", {-2, 2, -3}, {{"m_LightmapIndex", 0}});
               AddLight(scene, kDirectional, {}, {45, 0, 0}, {{"m_Intensity", 0.2}, {"m_Shadows.m_Type", 2}});
           }}});
-    for (int pixelLights : {2, 0}) {
-        Quality().pixelLightCount = pixelLights;
-        game->RunFrames();
-        EXPECT_THAT(GetColor(-2, -1), IsGrey(0.5f)) << pixelLights;
-        EXPECT_THAT(GetColor(2, 0), IsGrey(0.5f + 0.283f)) << pixelLights;
-    }
+    ExpectASunsShadowOnALightmap();
 }
 
 TEST_P(Pixels, ABakedLampLightsWhatHasNoLightmapAtAnyDistance) {
