@@ -4,7 +4,7 @@
 #include "Runtime/Animation/ClipCurves.h"
 #include "Runtime/Animation/Motion.h"
 #include "Runtime/Animation/WrapMode.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Kinetra/Blobs/OwnedConstant.h"
 #include "Runtime/Math/Geometry/AABB.h"
 
@@ -41,7 +41,7 @@ public:
     /// Those after `from`, up to and including `to`. A step that ends before it began has wrapped around the end.
     void FireAnimationEvents(float from, float to, Component& target);
 
-    void AddState(List<AnimationState>::Node& state) { m_States.Add(state); } // which then hears of changes
+    void AddState(MemberList<AnimationState>::Node& state) { m_States.Add(state); } // which then hears of changes
 
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -62,5 +62,5 @@ private:
     AABB m_Bounds{};                   // likewise
     kinetra::OwnedConstant<kinetra::ClipMuscleConstant> m_MuscleClip;
     TimeRange m_Range;
-    List<AnimationState> m_States;
+    MemberList<AnimationState> m_States;
 };

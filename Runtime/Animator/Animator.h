@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Animation/WatchedObjects.h"
 #include "Runtime/Animator/Bindings/BindingsGuard.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Objects/Loading/DependencyList.h"
 #include <memory>
@@ -98,5 +98,5 @@ private:
     std::unique_ptr<AnimatorRuntime> m_Runtime;
     WatchedObjects m_Renderers{OnRendererEvent, this};
     DependencyNode m_AvatarLink{this}, m_ControllerLink{this};
-    List<Animator>::Node m_ManagerNode{this};
+    MemberList<Animator>::Node m_ManagerNode{this};
 };

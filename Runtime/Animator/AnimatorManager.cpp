@@ -1,34 +1,34 @@
 #include "Runtime/Animator/AnimatorManager.h"
 #include "Runtime/Animator/UpdateAnimators.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Settings/TimeManager.h"
 #include <cmath>
 #include <utility>
 
 static AnimatorManager* s_Manager;
+static FilledSlots s_Slots;
 AnimatorManager* GetAnimatorManager() { return s_Manager; }
 
 void AnimatorManager::Create() {
     s_Manager = new AnimatorManager;
-    gPlayerLoopCallbacks.beginFixedAnimators = [] { s_Manager->FixedEvaluatePass(); };
-    gPlayerLoopCallbacks.finishFixedAnimators = [] { s_Manager->FixedApplyPass(); };
-    gPlayerLoopCallbacks.beginAnimators = [] { s_Manager->EvaluatePass(); };
-    gPlayerLoopCallbacks.finishAnimators = [] { s_Manager->ApplyPass(); };
+    s_Slots.Fill(gPlayerLoopCallbacks.beginFixedAnimators, [] { s_Manager->FixedEvaluatePass(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.finishFixedAnimators, [] { s_Manager->FixedApplyPass(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.beginAnimators, [] { s_Manager->EvaluatePass(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.finishAnimators, [] { s_Manager->ApplyPass(); });
 }
 
 void AnimatorManager::Destroy() {
-    PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
-    slots.beginFixedAnimators = slots.finishFixedAnimators = PlayerLoopCallbacks::Nothing;
-    slots.beginAnimators = slots.finishAnimators = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     delete std::exchange(s_Manager, nullptr);
 }
 
-void AnimatorManager::AddAnimator(List<Animator>::Node& node, AnimatorUpdateMode mode) {
+void AnimatorManager::AddAnimator(MemberList<Animator>::Node& node, AnimatorUpdateMode mode) {
     (mode == AnimatorUpdateMode::AnimatePhysics ? m_PhysicsAnimators : m_FrameAnimators).Add(node);
 }
 
 /// Scripts change the list during a pass.
-static TempVector<Animator*> Snapshot(List<Animator>& list) {
+static TempVector<Animator*> Snapshot(MemberList<Animator>& list) {
     TempVector<Animator*> animators;
     list.ForEach([&](Animator& animator) { animators.push_back(&animator); });
     return animators;

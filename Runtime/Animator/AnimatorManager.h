@@ -8,7 +8,7 @@ public:
     static void Create(); // and fills the player loop's slots
     static void Destroy();
 
-    void AddAnimator(List<Animator>::Node& node, AnimatorUpdateMode mode); // node.Leave() removes it
+    void AddAnimator(MemberList<Animator>::Node& node, AnimatorUpdateMode mode); // node.Leave() removes it
 
     void FixedEvaluatePass();
     void FixedApplyPass();
@@ -16,7 +16,7 @@ public:
     void ApplyPass();
 
 private:
-    List<Animator> m_FrameAnimators, m_PhysicsAnimators;
+    MemberList<Animator> m_FrameAnimators, m_PhysicsAnimators;
 };
 
 AnimatorManager* GetAnimatorManager(); // null before Create and after Destroy

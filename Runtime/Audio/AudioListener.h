@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Audio/AudioBehaviour.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 
 /// The game is heard from its place, through the filters of its game object. Of several, the last to be enabled wins.
 class AudioListener : public AudioBehaviour {
@@ -19,5 +19,5 @@ protected:
 private:
     friend class AudioManager;
     void Update3DAttributes();
-    List<AudioListener>::Node m_Node{this};
+    MemberList<AudioListener>::Node m_Node{this};
 };

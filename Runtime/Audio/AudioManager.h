@@ -2,7 +2,7 @@
 #include "Platform/Sound/Sound.h"
 #include "Platform/Sound/System.h"
 #include "Runtime/Audio/AudioBehaviour.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/Managers/GameManager.h"
 #include <atomic>
 
@@ -63,7 +63,7 @@ protected:
     ~AudioManager() override;
 
 private:
-    using ScheduledSourceList = List<AudioSource>;
+    using ScheduledSourceList = MemberList<AudioSource>;
     bool InitFMOD();
     bool InitFMODOutput();
     bool CheckFMODResult(SoundKit::Result result, const char* prefix);
@@ -83,10 +83,10 @@ private:
     std::unique_ptr<ScriptBufferPool> m_ScriptBufferPool;
     std::atomic<SoundKit::Result> m_LastError = SoundKit::Result::Ok;
 
-    List<AudioSource> m_PlayingSources, m_PausedSources;
+    MemberList<AudioSource> m_PlayingSources, m_PausedSources;
     ScheduledSourceList m_ScheduledSources; // played since the last update
-    List<AudioListener> m_Listeners;
-    List<AudioReverbZone> m_ReverbZones;
+    MemberList<AudioListener> m_Listeners;
+    MemberList<AudioReverbZone> m_ReverbZones;
     bool m_IsPaused = false;
     uint64_t m_PauseClock = 0;
 };

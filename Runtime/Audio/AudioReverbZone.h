@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/Sound/Reverb.h"
 #include "Runtime/Audio/ReverbPresets.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/Behaviour.h"
 #include <memory>
 
@@ -32,5 +32,5 @@ private:
     SoundKit::ReverbProperties m_Properties = *FindReverbPreset(ReverbPreset::Generic);
     float m_RoomRolloffFactor = 0; // only stored
     std::unique_ptr<SoundKit::Reverb> m_Reverb;
-    List<AudioReverbZone>::Node m_Node{this};
+    MemberList<AudioReverbZone>::Node m_Node{this};
 };

@@ -3,7 +3,7 @@
 #include "Platform/Sound/ChannelGroup.h"
 #include "Runtime/Audio/AudioBehaviour.h"
 #include "Runtime/Audio/AudioClip.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/AnimationCurve.h"
 
 class AudioCustomFilter;
@@ -117,7 +117,7 @@ private:
     std::unique_ptr<SoundKit::ChannelGroup> m_DryGroup, m_WetGroup;
     bool m_IsPaused = true, m_IsStartScheduled = false;
     double m_ScheduledDelay = 0;
-    List<AudioSource>::Node m_Node{this}, m_ScheduledNode{this};
+    MemberList<AudioSource>::Node m_Node{this}, m_ScheduledNode{this};
 };
 
 float SourceRolloffCallback(SoundKit::Channel channel, float distance);

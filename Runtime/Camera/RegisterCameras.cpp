@@ -20,6 +20,7 @@
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererAnimationBindings.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/ICameras.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
@@ -72,19 +73,21 @@ void StopDrawingInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
         if (Camera* camera = PPtr<Camera>(id); camera->DrawsInto(color, depth)) camera->SetTargetTexture(nullptr);
 }
 
-void FillFrameSlots(PlayerLoopCallbacks& frame) {
-    frame.updateChangedRenderers = [] { GetRendererScene().NotifyInvisible(); };
-    frame.updateMovedRenderers = RenderManager::UpdateAllRenderers;
-    frame.renderOffscreenCameras = [] { GetRenderManager().RenderOffscreenCameras(); };
-    frame.renderOnscreenCameras = [] { GetRenderManager().RenderCameras(); };
-    frame.releaseIntermediateRenderers = [] { GetRendererScene().ClearIntermediateRenderers(); };
-    frame.stopDrawingInto = StopDrawingInto;
-}
+FilledSlots s_Slots;
 
-void EmptyFrameSlots(PlayerLoopCallbacks& frame) {
-    frame.updateChangedRenderers = frame.updateMovedRenderers = frame.Nothing;
-    frame.renderOffscreenCameras = frame.renderOnscreenCameras = frame.releaseIntermediateRenderers = frame.Nothing;
-    frame.stopDrawingInto = PlayerLoopCallbacks().stopDrawingInto;
+void FillSlots(PlayerLoopCallbacks& frame) {
+    s_Slots.Fill(frame.updateChangedRenderers, [] { GetRendererScene().NotifyInvisible(); });
+    s_Slots.Fill(frame.updateMovedRenderers, RenderManager::UpdateAllRenderers);
+    s_Slots.Fill(frame.renderOffscreenCameras, [] { GetRenderManager().RenderOffscreenCameras(); });
+    s_Slots.Fill(frame.renderOnscreenCameras, [] { GetRenderManager().RenderCameras(); });
+    s_Slots.Fill(frame.releaseIntermediateRenderers, [] { GetRendererScene().ClearIntermediateRenderers(); });
+    s_Slots.Fill(frame.stopDrawingInto, StopDrawingInto);
+    s_Slots.Fill(installedModule<ICameras>, &s_Module);
+    s_Slots.Fill(gRenderingSizeListener, [](int width, int height) {
+        GetRenderManager().SetWindowRect({0, 0, float(width), float(height)});
+    });
+    s_Slots.Fill(QualitySettings::listeners.setLevelOfDetail,
+                 [](float bias, int maximumLevel) { GetLODGroupManager().SetQuality(bias, maximumLevel); });
 }
 
 // Not an init callback: the window has its size, and the quality level is applied, before those run.
@@ -94,21 +97,11 @@ void Install() {
     CreateLODGroupManager();
     CreateMeshIntermediateRendererPools();
     RegisterRendererAnimationBindings();
-    SetICameras(&s_Module);
-    FillFrameSlots(gPlayerLoopCallbacks);
-    SetRenderingSizeListener([](int width, int height) {
-        GetRenderManager().SetWindowRect({0, 0, float(width), float(height)});
-    });
-    QualitySettings::listeners.setLevelOfDetail = [](float bias, int maximumLevel) {
-        GetLODGroupManager().SetQuality(bias, maximumLevel);
-    };
+    FillSlots(gPlayerLoopCallbacks);
 }
 
 void Uninstall() {
-    QualitySettings::listeners.setLevelOfDetail = nullptr;
-    SetRenderingSizeListener(nullptr);
-    EmptyFrameSlots(gPlayerLoopCallbacks);
-    SetICameras(nullptr);
+    s_Slots.Clear();
     UnregisterRendererAnimationBindings();
     BuiltinMaterial::ForgetAll();
     DestroyFlareManager();

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Geometry/Rect.h"
 #include "Runtime/Objects/PPtr.h"
 #include <memory>
@@ -75,7 +75,7 @@ public:
     void RemoveCameraRenderable(CameraRenderable& renderable);
     std::span<const QueuedRenderable> GetCameraRenderables() const { return m_Renderables; } // by ascending queue
 
-    void AddRenderObjectListener(List<RenderObjectListener>::Node& node) { m_RenderObjectListeners.Add(node); }
+    void AddRenderObjectListener(MemberList<RenderObjectListener>::Node& node) { m_RenderObjectListeners.Add(node); }
     void InvokeOnRenderObjectCallbacks();
 
 private:
@@ -94,7 +94,7 @@ private:
     RectInt m_CurrentViewport = {0, 0, kInitialWindowSize, kInitialWindowSize};
     Vector<QueuedRenderable, MemLabel::Manager> m_Renderables;
     SceneTarget m_SceneTarget; // of the camera that rendered last in this frame
-    List<RenderObjectListener> m_RenderObjectListeners;
+    MemberList<RenderObjectListener> m_RenderObjectListeners;
     std::unique_ptr<CullResults> m_CullResults; // used by one camera after the other
 };
 

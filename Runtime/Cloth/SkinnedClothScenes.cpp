@@ -1,6 +1,7 @@
 #include "Runtime/Cloth/SkinnedClothScenes.h"
 #include "Runtime/Cloth/SkinnedCloth.h"
 #include "Runtime/MeshRenderers/SkinnedMeshRenderer.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Physics/KitConversion.h"
 #include "Runtime/Physics/PhysicsModule.h"
@@ -89,19 +90,22 @@ static void EndSkinnedClothStep() {
     s_Step->skinned.clear();
 }
 
+static FilledSlots s_Slots;
+
 void InitializeSkinnedClothScenes() {
     s_Step = SkinnedClothStep();
     s_Step->scenes.resize(size_t(GetSkinnedClothSceneLimit(GetProcessorCount())));
-    gPlayerLoopCallbacks.updateCloth = [] {
+    s_Slots.Fill(gPlayerLoopCallbacks.updateCloth, [] {
         BeginSkinnedClothStep();
         EndSkinnedClothStep();
-    };
-    gSetSkinnedClothBuffers = [](Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents,
-                                 size_t stride) { cloth.SetSkinnedBuffers(positions, normals, tangents, stride); };
+    });
+    s_Slots.Fill(gSetSkinnedClothBuffers,
+                 [](Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents, size_t stride) {
+                     cloth.SetSkinnedBuffers(positions, normals, tangents, stride);
+                 });
 }
 
 void CleanupSkinnedClothScenes() {
-    gSetSkinnedClothBuffers = nullptr;
-    gPlayerLoopCallbacks.updateCloth = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     s_Step.reset();
 }

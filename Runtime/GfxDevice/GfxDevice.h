@@ -371,7 +371,7 @@ private:
     RenderTexture* m_ActiveRenderTextures[kMaxRenderTargets] = {};
     int m_ActiveRenderTextureCount = 0;
     RenderSurfaceHandle m_BackBufferColor = nullptr, m_BackBufferDepth = nullptr;
-    List<VBO> m_VBOs;
+    MemberList<VBO> m_VBOs;
     std::unique_ptr<StaticBatch> m_StaticBatch;
     std::unique_ptr<DynamicBatch> m_DynamicBatch;
     std::unique_ptr<SkinningPass> m_SkinningPass;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/IMGUI/GUIControlIDList.h"
 #include "Runtime/IMGUI/GUIEvent.h"
 
@@ -19,7 +19,7 @@ protected:
 
 private:
     friend class GUIManager;
-    List<GUIBehaviour>::Node m_Node{this};
+    MemberList<GUIBehaviour>::Node m_Node{this};
     GUIControlIDList m_ControlIDs;
 };
 
@@ -54,7 +54,7 @@ private:
     static void RunRepaintPass(GUIState& state, const CallList& calls);
     static void MoveKeyboardFocus(GUIState& state, const CallList& calls, bool forward);
 
-    List<GUIBehaviour> m_Behaviours;
+    MemberList<GUIBehaviour> m_Behaviours;
     GUIEventRecord m_LastEvent; // a Repaint has its pointer
     float m_LastInputEventTime = 0;
 };

@@ -49,5 +49,5 @@ private:
     bool m_ScaleCheckPending = true;
     bool m_MeshModified = false; // since the scaled copy was made
     PPtr<Mesh> m_SharedMesh{0};
-    List<Object>::Node m_MeshUserNode{this};
+    MemberList<Object>::Node m_MeshUserNode{this};
 };

@@ -5,6 +5,7 @@
 #include "Runtime/MeshRenderers/BlendshapePropertyBinding.h"
 #include "Runtime/MeshRenderers/DeformSkinnedMesh.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/QualitySettings.h"
@@ -12,21 +13,23 @@
 #include "Runtime/Transfer/Transfer.h"
 #include <optional>
 
-static std::optional<List<SkinnedMeshRenderer>> s_VisibleSkinnedMeshList;
+static std::optional<MemberList<SkinnedMeshRenderer>> s_VisibleSkinnedMeshList;
 static const BlendshapePropertyBinding s_BlendShapeBinding;
 
-List<SkinnedMeshRenderer>& SkinnedMeshRenderer::GetVisibleSkinnedMeshList() { return *s_VisibleSkinnedMeshList; }
+MemberList<SkinnedMeshRenderer>& SkinnedMeshRenderer::GetVisibleSkinnedMeshList() { return *s_VisibleSkinnedMeshList; }
+
+static FilledSlots s_Slots;
 
 void SkinnedMeshRenderer::InitializeClass() {
     s_VisibleSkinnedMeshList.emplace();
     RegisterFormerFieldName(kClassName, "m_LodMesh", "m_Mesh");
     RegisterFormerFieldName(kClassName, "m_Animation", "m_DisableAnimationWhenOffscreen");
     RegisterIAnimationBinding(BindKind::BlendShapeWeight, &s_BlendShapeBinding);
-    gPlayerLoopCallbacks.updateSkinnedMeshes = [] { UpdateAllSkinnedMeshes(Stage::BeforeRendering); };
+    s_Slots.Fill(gPlayerLoopCallbacks.updateSkinnedMeshes, [] { UpdateAllSkinnedMeshes(Stage::BeforeRendering); });
 }
 
 void SkinnedMeshRenderer::CleanupClass() {
-    gPlayerLoopCallbacks.updateSkinnedMeshes = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     RegisterIAnimationBinding(BindKind::BlendShapeWeight, nullptr);
     s_VisibleSkinnedMeshList.reset();
 }

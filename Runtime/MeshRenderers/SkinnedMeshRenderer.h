@@ -72,7 +72,7 @@ public:
 private:
     /// Where skinned vertices go.
     enum class Target { Cloth, CPUBuffer, AnyBuffer };
-    static List<SkinnedMeshRenderer>& GetVisibleSkinnedMeshList();
+    static MemberList<SkinnedMeshRenderer>& GetVisibleSkinnedMeshList();
 
     void UpdateCachedMesh();
     void UpdateVisibleQueue(bool isActive);
@@ -117,6 +117,6 @@ private:
     bool m_ForceSkin = false;       // at the next draw
     bool m_Visible = false;
 
-    List<Object>::Node m_MeshUserNode{this};
-    List<SkinnedMeshRenderer>::Node m_VisibleNode{this};
+    MemberList<Object>::Node m_MeshUserNode{this};
+    MemberList<SkinnedMeshRenderer>::Node m_VisibleNode{this};
 };

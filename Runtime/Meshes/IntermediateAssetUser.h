@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 
 /// What a mesh or sprite knows of the intermediate renderers that draw it: they have no game object, so no message
 /// reaches them.
@@ -14,7 +14,7 @@ protected:
 
 enum class AssetChange { Deleted, BoundsChanged };
 
-inline void NotifyIntermediateRenderersOfAssetChange(List<IntermediateAssetUser>& users, AssetChange change) {
+inline void NotifyIntermediateRenderersOfAssetChange(MemberList<IntermediateAssetUser>& users, AssetChange change) {
     users.ForEach([change](IntermediateAssetUser& user) {
         if (change == AssetChange::Deleted)
             user.OnAssetDeleted();

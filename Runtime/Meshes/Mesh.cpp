@@ -11,7 +11,7 @@ static std::optional<IndexAllocator> s_InternalIDs;
 void Mesh::InitializeClass() { s_InternalIDs.emplace(); }
 void Mesh::CleanupClass() { s_InternalIDs.reset(); }
 
-static void SendToUsers(List<Object>& users, const MessageCall& message) {
+static void SendToUsers(MemberList<Object>& users, const MessageCall& message) {
     users.ForEach([&](Object& user) { SendMessageToObject(user, message); });
 }
 

@@ -163,8 +163,8 @@ public:
     // ---- Users
 
     /// They are sent kOnDidModifyMesh, kOnDidModifyMeshBounds and kOnDidModifyMeshDelete until their node leaves.
-    void AddObjectUser(List<Object>::Node& node) { m_ObjectUsers.Add(node); }
-    void AddIntermediateUser(List<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
+    void AddObjectUser(MemberList<Object>::Node& node) { m_ObjectUsers.Add(node); }
+    void AddIntermediateUser(MemberList<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
     uint32_t GetInternalMeshID() const { return m_InternalMeshID; } // small and unique: a sort key
     InstanceID GetOwnerInstanceID() const { return m_OwnerInstanceID; }
     void SetOwnerInstanceID(InstanceID owner) { m_OwnerInstanceID = owner; }
@@ -248,7 +248,7 @@ private:
     Array<MinMaxAABB> m_CachedBonesAABB;
 
     MeshPhysicsData m_PhysicsData;
-    List<Object> m_ObjectUsers;
-    List<IntermediateAssetUser> m_IntermediateUsers;
+    MemberList<Object> m_ObjectUsers;
+    MemberList<IntermediateAssetUser> m_IntermediateUsers;
     InstanceID m_OwnerInstanceID = 0; // of the object that this copy was made for
 };

@@ -8,12 +8,10 @@ class IAnimationStateNetworkProvider;
 class IAudio;
 class ICameraCapture;
 class ICameras;
-class ILightmaps;
 class IPhysics;
 class IPhysics2D;
 class IRaycast;
 class ITerrainManager;
-class ITextures;
 
 template <class Interface> inline constinit Interface* installedModule = nullptr;
 
@@ -31,8 +29,6 @@ inline ICameraCapture* GetICameraCapture() { return installedModule<ICameraCaptu
 inline void SetICameraCapture(ICameraCapture* module) { installedModule<ICameraCapture> = module; }
 inline ICameras* GetICameras() { return installedModule<ICameras>; }
 inline void SetICameras(ICameras* module) { installedModule<ICameras> = module; }
-inline ILightmaps* GetILightmaps() { return installedModule<ILightmaps>; }
-inline void SetILightmaps(ILightmaps* module) { installedModule<ILightmaps> = module; }
 inline IPhysics* GetIPhysics() { return installedModule<IPhysics>; }
 inline void SetIPhysics(IPhysics* module) { installedModule<IPhysics> = module; }
 inline IPhysics2D* GetIPhysics2D() { return installedModule<IPhysics2D>; }
@@ -41,5 +37,3 @@ inline IRaycast* GetIRaycast() { return installedModule<IRaycast>; }
 inline void SetIRaycast(IRaycast* module) { installedModule<IRaycast> = module; }
 inline ITerrainManager* GetITerrainManager() { return installedModule<ITerrainManager>; }
 inline void SetITerrainManager(ITerrainManager* module) { installedModule<ITerrainManager> = module; }
-inline ITextures* GetITextures() { return installedModule<ITextures>; }
-inline void SetITextures(ITextures* module) { installedModule<ITextures> = module; }

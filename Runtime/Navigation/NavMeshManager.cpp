@@ -1,4 +1,5 @@
 #include "Runtime/Navigation/NavMeshManager.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Nav/Crowd/AgentCrowd.h"
 #include "Runtime/Navigation/HeightMeshQuery.h"
@@ -9,14 +10,15 @@
 #include "Runtime/Threads/JobScheduler.h"
 
 static NavMeshManager* s_Manager;
+static FilledSlots s_Slots;
 
 void CreateNavMeshManager() {
     s_Manager = new NavMeshManager;
-    gPlayerLoopCallbacks.updateNavigation = [] { s_Manager->Update(GetTimeManager().GetDeltaTime()); };
+    s_Slots.Fill(gPlayerLoopCallbacks.updateNavigation, [] { s_Manager->Update(GetTimeManager().GetDeltaTime()); });
 }
 
 void DestroyNavMeshManager() {
-    gPlayerLoopCallbacks.updateNavigation = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     delete std::exchange(s_Manager, nullptr);
 }
 

@@ -12,7 +12,7 @@
 ///         void LeaveManager() override { m_Node.Leave(); }
 ///     private:
 ///         float m_Range = 10;
-///         List<Lamp>::Node m_Node{this};
+///         MemberList<Lamp>::Node m_Node{this};
 ///     };
 ///
 ///     template <class Kind> void Lamp::Transfer(Kind& transfer) { // Lamp.cpp

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Color.h"
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector2.h"
@@ -33,5 +33,5 @@ public:
 
 private:
     Mesh* m_Mesh = nullptr;
-    std::optional<List<Object>::Node> m_UserNode;
+    std::optional<MemberList<Object>::Node> m_UserNode;
 };

@@ -2,6 +2,7 @@
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/MeshRenderers/MeshFilter.h"
 #include "Runtime/Meshes/Mesh.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
 #include "Runtime/Particles/Legacy/MeshSurfaceParticleEmitter.h"
@@ -14,21 +15,19 @@ static void AssignMeshToEmitter(GameObject& gameObject, PPtr<Mesh> mesh) {
     if (auto* emitter = gameObject.FindComponent<MeshSurfaceParticleEmitter>()) emitter->SetMesh(mesh);
 }
 
+static FilledSlots s_Slots;
+
 static void Install() {
     ParticleSystem::InitializeClass();
-    PlayerLoopCallbacks& frame = gPlayerLoopCallbacks;
-    frame.beginParticles = ParticleSystem::BeginUpdateAll;
-    frame.updateParticleEmitters = ParticleEmitter::UpdateAllEmitters;
-    frame.finishParticles = ParticleSystem::EndUpdateAll;
-    RenderManager::syncParticleJobs = ParticleSystem::SyncJobs;
-    MeshFilter::assignMeshToEmitter = AssignMeshToEmitter;
+    s_Slots.Fill(gPlayerLoopCallbacks.beginParticles, ParticleSystem::BeginUpdateAll);
+    s_Slots.Fill(gPlayerLoopCallbacks.updateParticleEmitters, ParticleEmitter::UpdateAllEmitters);
+    s_Slots.Fill(gPlayerLoopCallbacks.finishParticles, ParticleSystem::EndUpdateAll);
+    s_Slots.Fill(RenderManager::syncParticleJobs, ParticleSystem::SyncJobs);
+    s_Slots.Fill(MeshFilter::assignMeshToEmitter, AssignMeshToEmitter);
 }
 
 static void Uninstall() {
-    PlayerLoopCallbacks& frame = gPlayerLoopCallbacks;
-    frame.beginParticles = frame.updateParticleEmitters = frame.finishParticles = frame.Nothing;
-    RenderManager::syncParticleJobs = nullptr;
-    MeshFilter::assignMeshToEmitter = nullptr;
+    s_Slots.Clear();
     ParticleSystem::CleanupClass();
     ParticleEmitter::CleanupClass();
     ParticleAnimator::CleanupClass();

@@ -1,6 +1,7 @@
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
@@ -35,25 +36,26 @@ template <class Kind> void PhysicsManager::Transfer(Kind& transfer) {
 }
 IMPLEMENT_TRANSFER(PhysicsManager)
 
-static void SetFrameCallbacks(bool present) {
-    auto orNothing = [=](PlayerLoopCallbacks::Callback call) { return present ? call : PlayerLoopCallbacks::Nothing; };
-    gPlayerLoopCallbacks.updatePhysicsAtStandstill = orNothing([] { GetPhysicsManager().SimulatePaused(); });
-    gPlayerLoopCallbacks.prepareFirstFixedStep = orNothing([] { GetPhysicsManager().ResetInterpolatedPoses(); });
-    gPlayerLoopCallbacks.stepPhysics = orNothing([] { GetPhysicsManager().Simulate(); });
-    gPlayerLoopCallbacks.interpolateRigidbodies = orNothing([] { GetPhysicsManager().Interpolate(); });
+static FilledSlots s_Slots;
+
+static void FillSlots() {
+    s_Slots.Fill(gPlayerLoopCallbacks.updatePhysicsAtStandstill, [] { GetPhysicsManager().SimulatePaused(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.prepareFirstFixedStep, [] { GetPhysicsManager().ResetInterpolatedPoses(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics, [] { GetPhysicsManager().Simulate(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.interpolateRigidbodies, [] { GetPhysicsManager().Interpolate(); });
 }
 
 void PhysicsManager::InitializeClass() {
     CreatePhysXRaycast();
     CreatePhysicsModule();
     if (!StartPhysicsKit()) return;
-    SetFrameCallbacks(true);
+    FillSlots();
     GetGlobalHookList(GlobalHook::LevelUnloaded).Register(RecreateSceneIfEmpty);
 }
 
 void PhysicsManager::CleanupClass() {
     GetGlobalHookList(GlobalHook::LevelUnloaded).Unregister(RecreateSceneIfEmpty);
-    SetFrameCallbacks(false);
+    s_Slots.Clear();
     DestroyPhysXRaycast();
     DestroyPhysicsModule();
     StopPhysicsKit();
@@ -115,13 +117,13 @@ void PhysicsManager::RecreateSceneIfEmpty() {
     GetPhysicsManager().AwakeAfterLoad(kAwakeFieldsWritten);
 }
 
-void PhysicsManager::UpdateRigidbodyOrder(int depth, List<Rigidbody>::Node& node) {
+void PhysicsManager::UpdateRigidbodyOrder(int depth, MemberList<Rigidbody>::Node& node) {
     if (depth >= kMaxDepth)
         ReportError("Too deep hierarchy to perform rigidbody ordering. Nested rigidbodies might look strange");
     m_Bodies[std::min(depth, kMaxDepth)].Add(node);
 }
 
-void PhysicsManager::UpdateInterpolationOrder(int depth, List<Rigidbody>::Node& node) {
+void PhysicsManager::UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node) {
     m_InterpolatedBodies[std::min(depth, kMaxDepth)].Add(node);
 }
 
@@ -130,8 +132,8 @@ void PhysicsManager::SetColliderTransformMessages(bool enabled) {
     m_ColliderTransformMessages = enabled;
 }
 
-template <class Function> static void ForEachParentsFirst(std::span<List<Rigidbody>> buckets, Function function) {
-    for (List<Rigidbody>& bucket : buckets) bucket.ForEach(function);
+template <class Function> static void ForEachParentsFirst(std::span<MemberList<Rigidbody>> buckets, Function function) {
+    for (MemberList<Rigidbody>& bucket : buckets) bucket.ForEach(function);
 }
 
 void PhysicsManager::SimulatePaused() {

@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Physics/Sdk.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Geometry/Ray.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/Managers/GameManager.h"
@@ -47,8 +47,8 @@ public:
     void Interpolate();
 
     /// Bodies are filed by the depth of their transform, so that parents are written before their children.
-    void UpdateRigidbodyOrder(int depth, List<Rigidbody>::Node& node);
-    void UpdateInterpolationOrder(int depth, List<Rigidbody>::Node& node);
+    void UpdateRigidbodyOrder(int depth, MemberList<Rigidbody>::Node& node);
+    void UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node);
     /// False while physics itself moves the transforms.
     bool AreColliderTransformMessagesOn() const { return m_ColliderTransformMessages; }
 
@@ -61,7 +61,7 @@ private:
     static constexpr int kMaxDepth = 63;
     static constexpr Vector3f kDefaultGravity{0, -9.81f, 0};
     static constexpr int kDefaultSolverIterations = 6;
-    using BodiesByDepth = List<Rigidbody>[kMaxDepth + 1];
+    using BodiesByDepth = MemberList<Rigidbody>[kMaxDepth + 1];
 
     static void RecreateSceneIfEmpty();
     void ApplyLayerCollisionMatrix();

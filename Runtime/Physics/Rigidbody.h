@@ -1,6 +1,6 @@
 #pragma once
 #include "Platform/Physics/Actor.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Objects/Component.h"
 
@@ -95,8 +95,8 @@ private:
     bool m_IsInMainScene = false;
     bool m_IsPoseFromTransform = false; // of a kinematic body: the transform leads, and is not written back
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
-    List<Rigidbody>::Node m_OrderNode{this};
-    List<Rigidbody>::Node m_InterpolationNode{this};
+    MemberList<Rigidbody>::Node m_OrderNode{this};
+    MemberList<Rigidbody>::Node m_InterpolationNode{this};
     InterpolationRecord m_Interpolation;
 };
 

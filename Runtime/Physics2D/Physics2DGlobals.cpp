@@ -1,4 +1,5 @@
 #include "Runtime/Physics2D/Physics2DGlobals.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Managers/GlobalHookList.h"
@@ -29,19 +30,21 @@ static void DestroyWorld() {
     s_GroundBody = nullptr;
 }
 
+static FilledSlots s_Slots;
+
 void Physics2DGlobals::Initialize() {
     s_Manager = new Physics2DManager;
     SetIPhysics2D(s_Manager);
     CreateWorld(Physics2DSettings::kDefaultGravity);
-    gPlayerLoopCallbacks.stepPhysics2D = [] { s_Manager->Simulate(); };
-    gPlayerLoopCallbacks.moveBodiesOfPhysics2D = [] { s_Manager->InterpolatePoses(); };
+    s_Slots.Fill(gPlayerLoopCallbacks.stepPhysics2D, [] { s_Manager->Simulate(); });
+    s_Slots.Fill(gPlayerLoopCallbacks.moveBodiesOfPhysics2D, [] { s_Manager->InterpolatePoses(); });
     GetGlobalHookList(GlobalHook::LevelUnloaded).Register(RecreateWorldIfEmpty);
 }
 
 void Physics2DGlobals::Shutdown() {
     if (!s_Manager) return; // the engine ended before it got that far
     GetGlobalHookList(GlobalHook::LevelUnloaded).Unregister(RecreateWorldIfEmpty);
-    gPlayerLoopCallbacks.stepPhysics2D = gPlayerLoopCallbacks.moveBodiesOfPhysics2D = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     DestroyWorld();
     SetIPhysics2D(nullptr);
     delete s_Manager;

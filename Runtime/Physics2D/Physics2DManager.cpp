@@ -47,7 +47,7 @@ void Physics2DManager::Simulate() {
 }
 
 void Physics2DManager::CollectInterpolated() {
-    for (List<Rigidbody2D>& rigidbodies : m_ByDepth)
+    for (MemberList<Rigidbody2D>& rigidbodies : m_ByDepth)
         rigidbodies.ForEach([&](Rigidbody2D& rigidbody) {
             rigidbody.m_InterpolationNode.Leave();
             if (rigidbody.m_Interpolate != Rigidbody2D::kNoInterpolation)

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Geometry/Ray.h"
 #include "Runtime/Modules/IPhysics2D.h"
 #include "Runtime/Objects/ClassRegistry.h"
@@ -60,11 +60,11 @@ private:
     void SetTransformMessagesEnabled(bool enabled);
 
     // Parents are written before their children, whose local poses depend on them.
-    List<Rigidbody2D> m_ByDepth[kDepthCount];
-    List<Rigidbody2D> m_Interpolated; // in the same order
+    MemberList<Rigidbody2D> m_ByDepth[kDepthCount];
+    MemberList<Rigidbody2D> m_Interpolated; // in the same order
     bool m_AreListsDirty = true;
     uint64_t m_LastPlace = 0;
-    List<Rigidbody2D> m_AngleTargets;                // those that have one, in any order
+    MemberList<Rigidbody2D> m_AngleTargets;          // those that have one, in any order
     Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // by their places; only while poses are written
     size_t m_WrittenCount = 0;
     bool m_TransformMessagesEnabled = true;

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Physics2D/Contacts/ContactPair2D.h"
 #include "Runtime/Physics2D/Pose2D.h"
@@ -88,7 +88,7 @@ private:
     Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose; // in the world; the first and the last at the ends of steps
     float m_CurrentAngle = 0;                              // the body's, at the current pose
     float m_SavedAngularVelocity = 0;
-    List<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
+    MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;
 };

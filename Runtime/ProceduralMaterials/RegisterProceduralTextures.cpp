@@ -1,30 +1,27 @@
 #include "Runtime/ProceduralMaterials/RegisterProceduralTextures.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/ProceduralMaterials/ProceduralMaterial.h"
 #include "Runtime/ProceduralMaterials/ProceduralTexture.h"
 #include "Runtime/ProceduralMaterials/SubstanceSystem.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 
+static FilledSlots s_Slots;
+
 static void Install() {
     CreateSubstanceSystem();
-    gPlayerLoopCallbacks.updateProceduralTextures = [] { GetSubstanceSystem()->Update(false); };
-    gLoadingCallbacks.updateProceduralTextures = [](bool abandon) {
+    s_Slots.Fill(gPlayerLoopCallbacks.updateProceduralTextures, [] { GetSubstanceSystem()->Update(false); });
+    s_Slots.Fill(gLoadingCallbacks.updateProceduralTextures, [](bool abandon) {
         if (!GetSubstanceSystem()->IsCurrentLoadFinished()) GetSubstanceSystem()->Update(abandon);
-    };
-    gLoadingCallbacks.beginLoading = [] { GetSubstanceSystem()->BeginLoad(); };
-    gLoadingCallbacks.finishProceduralTextures = [](LoadProgress& progress) {
-        GetSubstanceSystem()->WaitAndProcess(&progress);
-    };
-    Texture::reloadListeners.reloadProceduralMaterials = ProceduralMaterial::ReloadAll;
+    });
+    s_Slots.Fill(gLoadingCallbacks.beginLoading, [] { GetSubstanceSystem()->BeginLoad(); });
+    s_Slots.Fill(gLoadingCallbacks.finishProceduralTextures,
+                 [](LoadProgress& progress) { GetSubstanceSystem()->WaitAndProcess(&progress); });
+    s_Slots.Fill(Texture::reloadListeners.reloadProceduralMaterials, ProceduralMaterial::ReloadAll);
 }
 
 static void Uninstall() {
-    Texture::reloadListeners.reloadProceduralMaterials = nullptr;
-    const LoadingCallbacks nothing;
-    gLoadingCallbacks.updateProceduralTextures = nothing.updateProceduralTextures;
-    gLoadingCallbacks.beginLoading = nothing.beginLoading;
-    gLoadingCallbacks.finishProceduralTextures = nothing.finishProceduralTextures;
-    gPlayerLoopCallbacks.updateProceduralTextures = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     DestroySubstanceSystem();
 }
 

@@ -53,10 +53,8 @@ void UpdateScreenSizeAndOrientation(int width, int height, int orientation) {
     screen.m_CurrentHeight = screen.m_RequestedHeight > 0 ? screen.m_RequestedHeight : height;
 }
 
-static RenderingSizeListener s_Listener;
-void SetRenderingSizeListener(RenderingSizeListener listener) { s_Listener = listener; }
 void NotifyRenderingSize(int width, int height) {
-    if (s_Listener) s_Listener(width, height);
+    if (gRenderingSizeListener) gRenderingSizeListener(width, height);
 }
 
 void SetRenderingSize(int width, int height) {

@@ -39,9 +39,8 @@ void UpdateScreenSizeAndOrientation(int width, int height, int orientation);
 
 void SetRenderingSize(int width, int height); // what the engine draws now
 
-/// Whoever draws cameras hears how large their window is.
-using RenderingSizeListener = void (*)(int width, int height);
-void SetRenderingSizeListener(RenderingSizeListener listener); // null for none
+/// The cameras' slot: called with the size of the area that they draw into, in pixels, whenever it may have changed.
+inline void (*gRenderingSizeListener)(int width, int height) = nullptr;
 void NotifyRenderingSize(int width, int height);
 
 void GetSystemScreenSize(int& width, int& height);    // as the shell reported it

@@ -1,44 +1,38 @@
 #include "Runtime/Screenshot/SupersizedRendering.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/ICameras.h"
-#include "Runtime/Modules/ITextures.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/InstanceIDMap.h"
-#include "Runtime/Objects/Object.h"
+#include "Runtime/Textures/Texture.h"
 #include <algorithm>
 #include <climits>
 #include <cmath>
 #include <cstring>
 
 namespace {
-constexpr ClassID kTextureClassID = 27;
-
-/// The larger image shows more detail, which textures must have.
+/// Shifts all textures to finer mip levels, to match the larger picture. The destructor restores them.
 class SharpTextures {
 public:
     explicit SharpTextures(int factor) {
-        if (!m_Textures) return;
-        for (Object* texture : FindObjectsOfClass(kTextureClassID)) {
-            const float bias = m_Textures->GetMipBias(*texture);
+        for (Object* object : FindObjectsOfClass(Texture::kClassID)) {
+            auto* texture = static_cast<Texture*>(object);
+            const float bias = texture->GetSettings().mipBias;
             m_Biases.push_back({texture->GetInstanceID(), bias});
-            if (m_Textures->HasMipMaps(*texture)) m_Textures->SetMipBias(*texture, bias - 1 - std::log2(float(factor)));
+            if (texture->HasMipMap()) texture->SetMipMapBias(bias - 1 - std::log2(float(factor)));
         }
-        m_Limits = m_Textures->GetGlobalAnisoLimits();
-        m_Textures->SetGlobalAnisoLimits({16, 16});
+        SetGlobalAnisoLimits({16, 16});
     }
     ~SharpTextures() {
-        if (!m_Textures) return;
-        m_Textures->SetGlobalAnisoLimits(m_Limits);
+        SetGlobalAnisoLimits(m_Limits);
         for (auto [id, bias] : m_Biases)
-            if (Object* texture = InstanceIDMap::Find(id)) m_Textures->SetMipBias(*texture, bias);
+            if (Object* texture = InstanceIDMap::Find(id)) static_cast<Texture*>(texture)->SetMipMapBias(bias);
     }
     SharpTextures(const SharpTextures&) = delete;
 
 private:
-    ITextures* const m_Textures = GetITextures();
     Vector<std::pair<InstanceID, float>> m_Biases;
-    ITextures::AnisoLimits m_Limits;
+    const AnisoLimits m_Limits = GetGlobalAnisoLimits();
 };
 
 class ShiftedCameras {

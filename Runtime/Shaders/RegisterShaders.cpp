@@ -1,12 +1,15 @@
 #include "Runtime/Shaders/RegisterShaders.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Shaders/ShaderGlobals.h"
 
+static FilledSlots s_Slots;
+
 static void Shutdown() {
     RegisterGraphicsResources(kShaderResources, nullptr);
-    gPlayerLoopCallbacks.releaseQueuedShaders = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     Material::ForgetDefaultMaterials();
     Shader::ShutdownShaderSystem();
 }
@@ -15,6 +18,6 @@ void RegisterShaders() {
     AddClassRegistrationCallbacks(Shader::kClassID, ClassRegistry::AddClass<Shader>, ShadeWork::InitializeGlobals,
                                   Shader::LoadDefaultShaders, Shutdown);
     ClassRegistry::AddClass<Material>();
-    gPlayerLoopCallbacks.releaseQueuedShaders = Shader::ReleaseQueuedShaderObjects;
+    s_Slots.Fill(gPlayerLoopCallbacks.releaseQueuedShaders, Shader::ReleaseQueuedShaderObjects);
     RegisterGraphicsResources(kShaderResources, Shader::ReloadAllShaders);
 }

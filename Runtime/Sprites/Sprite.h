@@ -47,7 +47,7 @@ public:
         m_Fence = fence;
         m_FencePending = true;
     }
-    void AddIntermediateUser(List<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
+    void AddIntermediateUser(MemberList<IntermediateAssetUser>::Node& node) { m_IntermediateUsers.Add(node); }
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void ReleaseMainThreadResources() override;
@@ -69,7 +69,7 @@ private:
 
     uint32_t m_Fence = 0;
     bool m_FencePending = false;
-    List<IntermediateAssetUser> m_IntermediateUsers;
+    MemberList<IntermediateAssetUser> m_IntermediateUsers;
 };
 
 /// Textures were loaded again, perhaps in other sizes.

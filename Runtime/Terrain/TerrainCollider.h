@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Terrain/TerrainVector.h"
 
@@ -29,6 +29,6 @@ private:
 
     PPtr<TerrainData> m_TerrainData{0};
     bool m_CreateTreeColliders = true;
-    List<TerrainCollider>::Node m_HeightmapNode{this};
+    MemberList<TerrainCollider>::Node m_HeightmapNode{this};
     TerrainVector<PhysicsKit::Shape*> m_TreeShapes; // each on an actor of its own
 };

@@ -1,7 +1,6 @@
 #include "Runtime/Textures/RegisterTextures.h"
 #include "Runtime/GfxDevice/DeviceCreation.h"
-#include "Runtime/Modules/ITextures.h"
-#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Serialize/Load/LoadingCallbacks.h"
 #include "Runtime/Settings/QualitySettings.h"
@@ -15,25 +14,17 @@
 #include "Runtime/Textures/Video/WebCamTexture.h"
 
 namespace {
-class TexturesModule final : public ITextures {
-    static Texture& Get(Object& texture) { return static_cast<Texture&>(texture); }
-    bool HasMipMaps(Object& texture) override { return Get(texture).HasMipMap(); }
-    float GetMipBias(Object& texture) override { return Get(texture).GetSettings().mipBias; }
-    void SetMipBias(Object& texture, float bias) override { Get(texture).SetMipMapBias(bias); }
-    AnisoLimits GetGlobalAnisoLimits() override {
-        const ::AnisoLimits limits = ::GetGlobalAnisoLimits();
-        return {limits.lowest, limits.highest};
-    }
-    void SetGlobalAnisoLimits(AnisoLimits limits) override { ::SetGlobalAnisoLimits({limits.lowest, limits.highest}); }
-} s_Module;
+FilledSlots s_Slots;
 
 void Install() {
     CreateRenderBufferManager();
-    SetITextures(&s_Module);
-    gPlayerLoopCallbacks.collectRenderTextures = [](int frames) { GetRenderBufferManager().GarbageCollect(frames); };
-    gLoadingCallbacks.flushPendingUploads = Texture2D::FlushPendingUploads;
-    QualitySettings::listeners.setAnisotropicFiltering = [](int mode) { Texture::SetAnisotropicFilteringMode(mode); };
-    QualitySettings::listeners.setTextureMipLimit = [](int limit) { Texture::SetGlobalMipLimit(limit, true); };
+    s_Slots.Fill(gPlayerLoopCallbacks.collectRenderTextures,
+                 [](int frames) { GetRenderBufferManager().GarbageCollect(frames); });
+    s_Slots.Fill(gLoadingCallbacks.flushPendingUploads, Texture2D::FlushPendingUploads);
+    s_Slots.Fill(QualitySettings::listeners.setAnisotropicFiltering,
+                 [](int mode) { Texture::SetAnisotropicFilteringMode(mode); });
+    s_Slots.Fill(QualitySettings::listeners.setTextureMipLimit,
+                 [](int limit) { Texture::SetGlobalMipLimit(limit, true); });
     RegisterGraphicsResources(kTextureResources, [] {
         MarkEarlyUploadsLost();
         Texture::ReloadAllToGfxDevice(true, true, false);
@@ -45,10 +36,8 @@ void Install() {
 void Uninstall() {
     RegisterGraphicsResources(kTextureResources, nullptr);
     RegisterGraphicsResources(kRenderTextureResources, nullptr);
-    QualitySettings::listeners.setAnisotropicFiltering = QualitySettings::listeners.setTextureMipLimit = nullptr;
     Texture::reloadListeners = {};
-    gPlayerLoopCallbacks.collectRenderTextures = PlayerLoopCallbacks().collectRenderTextures;
-    SetITextures(nullptr);
+    s_Slots.Clear();
     DestroyRenderBufferManager();
 }
 } // namespace

@@ -3,6 +3,7 @@
 #include "Runtime/Camera/CameraUtilities.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "Runtime/Settings/PlayerSettings.h"
@@ -13,24 +14,23 @@
 namespace UI {
 
 static CanvasManager* s_Manager;
+static FilledSlots s_Slots;
 
 CanvasManager& GetCanvasManager() { return *s_Manager; }
 
 void InitializeCanvasManager() {
     s_Manager = new CanvasManager;
-    gPlayerLoopCallbacks.resetCanvases = [] { s_Manager->UpdateCanvasRectTransforms(); };
-    gPlayerLoopCallbacks.updateCameraCanvases = [] { s_Manager->UpdateCameraCanvasPlacements(); };
-    gPlayerLoopCallbacks.sendWillRenderCanvases = [] { s_Manager->SendWillRenderCanvases(); };
-    gPlayerLoopCallbacks.prepareWorldCanvases = [] { s_Manager->SubmitWorldCanvases(); };
-    gPlayerLoopCallbacks.prepareCameraCanvases = [] { s_Manager->SubmitCameraCanvases(); };
-    gPlayerLoopCallbacks.renderOverlayCanvases = [] { s_Manager->RenderOverlays(); };
+    PlayerLoopCallbacks& frame = gPlayerLoopCallbacks;
+    s_Slots.Fill(frame.resetCanvases, [] { s_Manager->UpdateCanvasRectTransforms(); });
+    s_Slots.Fill(frame.updateCameraCanvases, [] { s_Manager->UpdateCameraCanvasPlacements(); });
+    s_Slots.Fill(frame.sendWillRenderCanvases, [] { s_Manager->SendWillRenderCanvases(); });
+    s_Slots.Fill(frame.prepareWorldCanvases, [] { s_Manager->SubmitWorldCanvases(); });
+    s_Slots.Fill(frame.prepareCameraCanvases, [] { s_Manager->SubmitCameraCanvases(); });
+    s_Slots.Fill(frame.renderOverlayCanvases, [] { s_Manager->RenderOverlays(); });
 }
 
 void CleanupCanvasManager() {
-    PlayerLoopCallbacks& slots = gPlayerLoopCallbacks;
-    for (auto* slot : {&slots.resetCanvases, &slots.updateCameraCanvases, &slots.sendWillRenderCanvases,
-                       &slots.prepareWorldCanvases, &slots.prepareCameraCanvases, &slots.renderOverlayCanvases})
-        *slot = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     delete std::exchange(s_Manager, nullptr);
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Core/LabelAllocator.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/UI/CanvasRenderElement.h"
 
 namespace UI {
@@ -12,8 +12,8 @@ struct CanvasRenderData {
     Vector<CanvasRenderElement, MemLabel::DynamicArray> elements; // in hierarchy order
     /// Whose each element is. Null for a placeholder, and for a renderer that has left since the list was made.
     Vector<CanvasRenderer*, MemLabel::DynamicArray> renderers;
-    List<CanvasRenderer> dirtyRenderers; // those with changes that their elements lack
-    bool needsRebuildList = true;        // until then the elements may point at what is gone
+    MemberList<CanvasRenderer> dirtyRenderers; // those with changes that their elements lack
+    bool needsRebuildList = true;              // until then the elements may point at what is gone
     bool needsRebatch = true;
 };
 

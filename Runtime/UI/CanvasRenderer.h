@@ -73,7 +73,7 @@ private:
     Canvas* m_Canvas = nullptr;                    // whose list holds it; that canvas clears this
     int m_MainSlot = kNoSlot, m_PopSlot = kNoSlot; // its elements there
     int m_AbsoluteDepth = -1;
-    List<CanvasRenderer>::Node m_DirtyNode{this};
+    MemberList<CanvasRenderer>::Node m_DirtyNode{this};
 };
 
 } // namespace UI

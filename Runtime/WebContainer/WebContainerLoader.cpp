@@ -7,7 +7,7 @@
 static constexpr int kMaxChunks = 9; // of one loader, with the one that is being filled
 
 static Mutex s_LoadersLock; // guards the list and the reference counts
-static List<WebContainerLoader> s_Loaders;
+static MemberList<WebContainerLoader> s_Loaders;
 
 WebContainerLoader::WebContainerLoader(std::string cacheURL, int32_t version, uint32_t expectedCRC)
     : m_URL(std::move(cacheURL)),

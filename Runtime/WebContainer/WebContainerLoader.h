@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Threads/Mutex.h"
 #include "Runtime/Threads/Semaphore.h"
 #include "Runtime/Threads/Thread.h"
@@ -68,7 +68,7 @@ private:
     const int32_t m_Version;
     const uint32_t m_ExpectedCRC;
     int m_References = 0;
-    List<WebContainerLoader>::Node m_Registered;
+    MemberList<WebContainerLoader>::Node m_Registered;
 
     // The feeding thread's own.
     Chunk m_Filling;

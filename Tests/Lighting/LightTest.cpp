@@ -3,7 +3,6 @@
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include "Runtime/Camera/Lighting/SceneLightList.h"
 #include "Runtime/Camera/Lighting/WindZones.h"
-#include "Runtime/Modules/ILightmaps.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Shaders/ShaderGlobals.h"
 #include "Runtime/Textures/BuiltinTextures.h"
@@ -91,7 +90,7 @@ TEST_F(Lights, LightmapsEndAtTheLimitAndRenderersBeyondItGetNone) {
     Witness* object = AddObject("", {});
     for (auto [before, after] : {std::pair(3, 253), {4, -1}, {9, -1}, {254, 254}, {-1, -1}}) {
         object->SetLightmapIndex(before);
-        GetILightmaps()->ShiftLightmapIndex(*object, 250);
+        object->ShiftLightmapIndex(250);
         EXPECT_EQ(object->GetLightmapIndex(), after);
     }
 }

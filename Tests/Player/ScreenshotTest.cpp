@@ -1,13 +1,8 @@
 #include "Runtime/Screenshot/Screenshot.h"
 #include "Runtime/Core/Files/Files.h"
 #include "Runtime/Modules/ICameras.h"
-#include "Runtime/Modules/ITextures.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
-#include "Runtime/Objects/NamedObject.h"
-#include "Runtime/Objects/ObjectModel.h"
-#include "Runtime/Objects/RegisterObjects.h"
-#include "Runtime/Transfer/Transfer.h"
 #include "Tests/Support/Reports.h"
 #include "Tests/Support/TestGfxDevice.h"
 #include <filesystem>
@@ -112,43 +107,4 @@ TEST_F(Screenshots, LargeOnesAreWovenFromShiftedPictures) {
     EXPECT_TRUE(cameras.views[0].hasOwnProjection);
     EXPECT_EQ(cameras.views[0].projection.Get(0, 2), 7);
     EXPECT_FALSE(cameras.views[1].hasOwnProjection);
-}
-
-namespace {
-class FakeTexture : public NamedObject {
-    ENGINE_CLASS(FakeTexture, NamedObject, 27)
-public:
-    float mipBias = 0.5f;
-};
-template <class Kind> void FakeTexture::Transfer(Kind& transfer) { Super::Transfer(transfer); }
-IMPLEMENT_TRANSFER(FakeTexture)
-
-struct FakeTextures final : ITextures {
-    FakeTextures() { SetITextures(this); }
-    ~FakeTextures() override { SetITextures(nullptr); }
-    bool HasMipMaps(Object& texture) override { return texture.GetName() == std::string("smooth"); }
-    float GetMipBias(Object& texture) override { return static_cast<FakeTexture&>(texture).mipBias; }
-    void SetMipBias(Object& texture, float bias) override { static_cast<FakeTexture&>(texture).mipBias = bias; }
-    AnisoLimits GetGlobalAnisoLimits() override { return limits; }
-    void SetGlobalAnisoLimits(AnisoLimits wanted) override { limits = wanted; }
-    AnisoLimits limits = {1, 4};
-};
-} // namespace
-
-TEST_F(Screenshots, TexturesAreSharperMeanwhile) {
-    ObjectModel model({RegisterObjects, ClassRegistry::AddClass<FakeTexture>});
-    FakeTextures textures;
-    static FakeTexture *s_Smooth, *s_Plain;
-    s_Smooth = CreateObject<FakeTexture>(), s_Plain = CreateObject<FakeTexture>();
-    s_Smooth->SetName("smooth");
-    gPlayerLoopCallbacks.renderOnscreenCameras = [] {
-        EXPECT_EQ(s_Smooth->mipBias, 0.5f - 1 - 2);
-        EXPECT_EQ(s_Plain->mipBias, 0.5f);
-        EXPECT_EQ(GetITextures()->GetGlobalAnisoLimits().lowest, 16);
-    };
-    RequestScreenshot(path, 4);
-    TakePendingScreenshot();
-    EXPECT_EQ(s_Smooth->mipBias, 0.5f);
-    EXPECT_EQ(textures.limits.highest, 4);
-    WaitForScreenshotStore();
 }

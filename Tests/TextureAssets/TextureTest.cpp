@@ -1,7 +1,7 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
-#include "Runtime/Modules/ITextures.h"
-#include "Runtime/Modules/ModuleInterfaces.h"
+#include "Runtime/Modules/PlayerLoopCallbacks.h"
+#include "Runtime/Screenshot/SupersizedRendering.h"
 #include "Runtime/Settings/QualitySettings.h"
 #include "Runtime/Textures/Texture2D.h"
 #include "Tests/TextureAssets/TextureWorld.h"
@@ -96,11 +96,19 @@ TEST_F(Textures, QualityDropsTheLargestLevels) {
     EXPECT_EQ(s_Refreshed, 2);
 }
 
-TEST_F(Textures, ScreenshotsSeeThem) {
-    ITextures& textures = *GetITextures();
-    EXPECT_FALSE(textures.HasMipMaps(*texture));
-    textures.SetMipBias(*texture, -1.5f);
-    EXPECT_EQ(textures.GetMipBias(*texture), -1.5f);
-    textures.SetGlobalAnisoLimits({16, 16});
-    EXPECT_EQ(textures.GetGlobalAnisoLimits().lowest, 16);
+TEST_F(Textures, LargeScreenshotsShowFinerMipLevels) {
+    static Texture2D *s_Smooth, *s_Plain;
+    s_Smooth = CreateObject<Texture2D>(), s_Plain = texture;
+    s_Smooth->InitTexture(4, 4, RGBA32, Texture2D::kInitMipMaps);
+    s_Smooth->SetMipMapBias(0.5f);
+    const AnisoLimits limits = GetGlobalAnisoLimits();
+    gPlayerLoopCallbacks.renderOnscreenCameras = [] {
+        EXPECT_EQ(s_Smooth->GetSettings().mipBias, 0.5f - 1 - 2);
+        EXPECT_EQ(s_Plain->GetSettings().mipBias, 0);
+        EXPECT_EQ(GetGlobalAnisoLimits().lowest, 16);
+    };
+    RenderSupersized({0, 0, 6, 4}, 4);
+    gPlayerLoopCallbacks = {};
+    EXPECT_EQ(s_Smooth->GetSettings().mipBias, 0.5f);
+    EXPECT_EQ(GetGlobalAnisoLimits().highest, limits.highest);
 }

@@ -1,6 +1,7 @@
 #include "Runtime/Animation/Legacy/Animation.h"
 #include "Runtime/Animation/AnimationClip.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Modules/FilledSlots.h"
 #include "Runtime/Modules/PlayerLoopCallbacks.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Settings/TimeManager.h"
@@ -9,7 +10,7 @@
 
 namespace {
 struct LegacyAnimationLists {
-    List<Animation> update, fixedUpdate;
+    MemberList<Animation> update, fixedUpdate;
 };
 std::optional<LegacyAnimationLists> s_Lists;
 } // namespace
@@ -33,13 +34,15 @@ IMPLEMENT_TRANSFER(Animation)
 
 // ---- life
 
+static FilledSlots s_Slots;
+
 void Animation::InitializeClass() {
     s_Lists.emplace();
-    gPlayerLoopCallbacks.sendAnimationEvents = UpdateLegacyAnimations;
+    s_Slots.Fill(gPlayerLoopCallbacks.sendAnimationEvents, UpdateLegacyAnimations);
 }
 
 void Animation::CleanupClass() {
-    gPlayerLoopCallbacks.sendAnimationEvents = PlayerLoopCallbacks::Nothing;
+    s_Slots.Clear();
     s_Lists.reset();
 }
 
@@ -115,7 +118,7 @@ void Animation::DeleteMarkedStates() {
 
 void Animation::UpdateLegacyAnimations() {
     const double time = GetTimeManager().GetTime();
-    List<Animation>& list = GetTimeManager().IsInFixedStep() ? s_Lists->fixedUpdate : s_Lists->update;
+    MemberList<Animation>& list = GetTimeManager().IsInFixedStep() ? s_Lists->fixedUpdate : s_Lists->update;
     list.ForEach([&](Animation& animation) { animation.UpdateAnimation(time); });
 }
 

@@ -92,5 +92,5 @@ private:
     Vector<int, MemLabel::Animation> m_SyncedLayers;
     LegacyCurveBinder m_Binder;
     WatchedObjects m_CullingRenderers{OnRendererEvent, this};
-    List<Animation>::Node m_UpdateNode{this};
+    MemberList<Animation>::Node m_UpdateNode{this};
 };

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Animation/WrapMode.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/PPtr.h"
 #include "ScriptCore/Ref.h"
 #include <string>
@@ -142,7 +142,7 @@ private:
         bool recursive;
     };
     Vector<MixingTransform, MemLabel::Animation> m_MixingTransforms;
-    List<AnimationState>::Node m_StateListNode{this};
+    MemberList<AnimationState>::Node m_StateListNode{this};
     std::string m_Name, m_ParentName;
     Script::AnyRef m_ScriptHandle;
 };

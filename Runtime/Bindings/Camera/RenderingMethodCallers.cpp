@@ -28,7 +28,7 @@ private:
         if (StartBeforeCall(behaviour)) behaviour.CallMethod(method);
     }
 
-    List<RenderObjectListener>::Node m_Node{this};
+    MemberList<RenderObjectListener>::Node m_Node{this};
 };
 
 class RenderImageCaller final : public ScriptMethodCaller {

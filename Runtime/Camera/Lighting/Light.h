@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Camera/Lighting/LightTypes.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/GfxDevice/Properties/ShaderKeywords.h"
 #include "Runtime/Math/BitField.h"
 #include "Runtime/Math/Color.h"
@@ -121,7 +121,7 @@ private:
     float m_CotanHalfSpotAngle = 3.7320508f, m_InvCosHalfSpotAngle = 1.0352762f; // of 30 degrees
     PPtr<Texture> m_LightTexture{InstanceID()}; // "_LightTexture0": the cookie, or what stands in for it
     ShaderKeyword::Index m_LightKeyword = ShaderKeyword::kDirectional;
-    List<Light>::Node m_SceneListNode{this};
+    MemberList<Light>::Node m_SceneListNode{this};
     InstanceID m_HaloManager = 0; // that gave the handle; 0 without a halo
     int m_HaloHandle = 0;
     int m_FlareHandle = -1;

@@ -10,7 +10,7 @@ public:
     Vector<Light*> GetLights(LightType type, int layer); // those that light the layer
 
 private:
-    List<Light> m_Lights;
+    MemberList<Light> m_Lights;
 };
 
 SceneLightList& GetSceneLightList(); // from the engine's start to its end

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Vector4.h"
 
@@ -17,12 +17,12 @@ struct WindZone {
     float turbulence = 0;
     float pulseMagnitude = 0; // of the gusts, relative to the strength
     float pulseFrequency = 0;
-    List<WindZone>::Node node{this};
+    MemberList<WindZone>::Node node{this};
 
     Vector4f ComputeForce(const AABB& bounds, float time) const;
 };
 
-using WindZoneList = List<WindZone>;
+using WindZoneList = MemberList<WindZone>;
 WindZoneList& GetWindZones();
 
 /// The sum of all zones' forces on what fills the bounds, at this moment.

@@ -10,6 +10,12 @@ void BaseRenderer::SetLightmapIndex(int index) {
     lightmapIndex = fits ? uint8_t(index) : kNoLightmap;
 }
 
+void BaseRenderer::ShiftLightmapIndex(int offset) {
+    if (!IsLightmapped()) return;
+    const int index = lightmapIndex + offset;
+    SetLightmapIndex(index < kNotBakedLightmap ? index : -1);
+}
+
 void BaseRenderer::UpdateCustomPropertiesHash() {
     constexpr uint32_t kSeed = 0x9747b28c;
     customPropertiesHash = 0;

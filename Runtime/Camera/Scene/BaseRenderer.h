@@ -58,6 +58,9 @@ public:
 
     int GetLightmapIndex() const { return lightmapIndex == kNoLightmap ? -1 : lightmapIndex; }
     void SetLightmapIndex(int index); // -1 for none
+    /// For a level that is added to another, whose lightmaps come first. Beyond the last possible lightmap, a renderer
+    /// is drawn without any. Does nothing to one that has none.
+    void ShiftLightmapIndex(int offset);
     bool IsLightmapped() const { return lightmapIndex < kNotBakedLightmap; }
     bool HasLightmapIndex() const { return lightmapIndex != kNoLightmap; }
 

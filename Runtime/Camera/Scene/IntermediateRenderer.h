@@ -34,7 +34,8 @@ public:
 protected:
     IntermediateRenderer() : BaseRenderer(kRendererIntermediate) {}
 
-    List<IntermediateAssetUser>::Node m_AssetListNode{this}; // among the users of the mesh or sprite that it draws
+    MemberList<IntermediateAssetUser>::Node m_AssetListNode{
+        this}; // among the users of the mesh or sprite that it draws
 
 private:
     PPtr<Material> m_Material{0};

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Camera/Scene/BaseRenderer.h"
 #include "Runtime/Camera/Scene/BatchInstance.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/Component.h"
 #include <memory>
 
@@ -113,7 +113,7 @@ private:
     Vector<uint32_t, MemLabel::Renderer> m_SubsetIndices; // one for each material, or none
     PPtr<Transform> m_StaticBatchRoot;
     PPtr<Transform> m_LightProbeAnchor;
-    List<Renderer>::Node m_PendingNode{this};
+    MemberList<Renderer>::Node m_PendingNode{this};
     LODGroup* m_LODGroup = nullptr;
     std::unique_ptr<PropertyBlock> m_OwnedCustomProperties;
     uint32_t m_SortingLayerID = 0;

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Camera/Scene/IntermediateRenderers.h"
 #include "Runtime/Camera/Scene/SceneCullingParameters.h"
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Objects/ClassRegistry.h"
 #include <memory>
 
@@ -24,7 +24,7 @@ public:
     SceneNode& GetNode(int handle) { return m_Nodes[size_t(handle)]; }
     int GetNodeCount() const { return int(m_Nodes.size()); }
 
-    List<Renderer>& GetPendingRenderers() { return m_PendingRenderers; } // see UpdatePendingRenderers
+    MemberList<Renderer>& GetPendingRenderers() { return m_PendingRenderers; } // see UpdatePendingRenderers
 
     void SetBounds(int handle, const AABB& bounds);
     void QueueBoundsUpdate(int handle);
@@ -77,7 +77,7 @@ private:
     Vector<uint8_t, MemLabel::DynamicArray> m_Visibility;
     Vector<int, MemLabel::DynamicArray> m_DirtyBounds, m_PendingRemovals; // handles
     IntermediateRenderers m_IntermediateRenderers;
-    List<Renderer> m_PendingRenderers;
+    MemberList<Renderer> m_PendingRenderers;
     int m_PreventChanges = 0;
 
     const Occlusion::Data* m_OcclusionData = nullptr; // owned by the level's SceneSettings

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 
 /// How often a stream's vertices change.
@@ -61,5 +61,5 @@ protected:
 
 private:
     friend class GfxDevice;
-    List<VBO>::Node m_DeviceNode;
+    MemberList<VBO>::Node m_DeviceNode;
 };

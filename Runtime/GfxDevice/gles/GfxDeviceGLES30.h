@@ -93,7 +93,7 @@ private:
 
     ConstantBuffersGLES30 m_ConstantBuffers;
 
-    List<RenderSurfaceGLES30> m_Surfaces;
+    MemberList<RenderSurfaceGLES30> m_Surfaces;
     FramebufferCacheGLES30 m_Framebuffers;
     DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
     FramebufferGLES30* m_Current = nullptr;

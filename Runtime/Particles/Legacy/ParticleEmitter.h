@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Matrix3x3.h"
 #include "Runtime/Objects/Component.h"
 #include "Runtime/Particles/Legacy/LegacyParticle.h"
@@ -22,7 +22,7 @@ public:
 
     LegacyParticles particles;
     LegacyParticleInfo info;
-    List<ParticleEmitter>::Node node{this};
+    MemberList<ParticleEmitter>::Node node{this};
 
     static void UpdateAllEmitters();
     void UpdateParticleSystem(float dt);
@@ -49,5 +49,5 @@ private:
     bool m_IsFirstEmissionPending = true;
 };
 
-using ParticleEmitterList = List<ParticleEmitter>;
+using ParticleEmitterList = MemberList<ParticleEmitter>;
 ParticleEmitterList& GetParticleEmitterList();

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 
 class Mesh;
@@ -35,5 +35,5 @@ private:
 
     InstanceID m_MeshInUse = 0;                      // what the last Create found
     PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it shares
-    List<Object>::Node m_MeshUserNode{this};
+    MemberList<Object>::Node m_MeshUserNode{this};
 };

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Objects/PPtr.h"
 #include "Runtime/Terrain/TerrainVector.h"
@@ -65,7 +65,7 @@ public:
     // Physics
     PhysicsKit::HeightField* PhysicsHeightField(); // made on first request; null without physics
     int PhysicsMaterialIndex() const;
-    void AddCollider(List<TerrainCollider>::Node& node) { m_Colliders.Add(node); } // its shape follows the field
+    void AddCollider(MemberList<TerrainCollider>::Node& node) { m_Colliders.Add(node); } // its shape follows the field
     void AfterLoad();
     void ReleaseHeightField(); // and the shapes of all colliders
 
@@ -90,7 +90,7 @@ private:
     Vector3f m_Scale = {1, 1, 1}; // x and z: from one sample to the next
     PPtr<PhysicMaterial> m_DefaultPhysicMaterial{0};
 
-    List<TerrainCollider> m_Colliders;
+    MemberList<TerrainCollider> m_Colliders;
     PhysicsKit::HeightField* m_HeightField = nullptr;
     int m_MaterialInHeightField = 0;
 };

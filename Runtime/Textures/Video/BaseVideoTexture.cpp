@@ -8,8 +8,8 @@
 
 constexpr uint32_t kOpaqueBlack = 255; // alpha is the first byte
 
-static List<BaseVideoTexture>& GetVideoTextures() {
-    static List<BaseVideoTexture> s_Textures;
+static MemberList<BaseVideoTexture>& GetVideoTextures() {
+    static MemberList<BaseVideoTexture> s_Textures;
     return s_Textures;
 }
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Textures/Texture.h"
 
@@ -54,7 +54,7 @@ private:
     void CreateGPUTexture();
     void UploadBuffer(const uint32_t* pixels);
 
-    List<BaseVideoTexture>::Node m_Node{this};
+    MemberList<BaseVideoTexture>::Node m_Node{this};
 };
 
 /// All of them, for the player.

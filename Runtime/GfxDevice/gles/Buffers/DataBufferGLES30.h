@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/Core/Memory.h"
 #include <memory>
 
@@ -53,7 +53,7 @@ private:
     uint32_t m_Target, m_Hint;
     bool m_HasStorage = false;
     uint32_t m_AllocationFrame = 0, m_UpdateFrame = 0, m_UseFrame = 0; // of the pool's
-    List<DataBufferGLES30>::Node m_Node{this};
+    MemberList<DataBufferGLES30>::Node m_Node{this};
 };
 
 /// Gives the buffer back to its pool.
@@ -89,7 +89,7 @@ private:
     void DeleteStaleBuffers();
 
     uint32_t m_Frame = 0;
-    List<DataBufferGLES30> m_All;
+    MemberList<DataBufferGLES30> m_All;
     Vector<DataBufferGLES30*, MemLabel::GfxDevice> m_Pending; // given back, but still read
     FreeBuffers m_Free[kDataBufferUsageCount];                // by size
 };

@@ -13,7 +13,7 @@
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include <cmath>
 
-static List<GlslGpuProgramGLES> s_Programs;
+static MemberList<GlslGpuProgramGLES> s_Programs;
 
 GlslGpuProgramGLES::GlslGpuProgramGLES(std::string_view text, CreateGpuProgramOutput& output) {
     s_Programs.Add(m_Node);

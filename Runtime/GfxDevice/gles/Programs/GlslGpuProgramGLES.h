@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/GfxDevice/Programs/GpuProgram.h"
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
 #include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
@@ -40,7 +40,7 @@ private:
 
     std::string m_VertexText;
     Variant m_Variants[kFogModeCount];
-    List<GlslGpuProgramGLES>::Node m_Node{this};
+    MemberList<GlslGpuProgramGLES>::Node m_Node{this};
 };
 
 /// "!!GLES" and "!!GLES3": what OpenGL ES devices make programs from.

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
 #include <map>
 
@@ -39,6 +39,6 @@ private:
              LabelAllocator<std::pair<const SkinningProgramKey, SkinningProgram>, MemLabel::Skinning>>
         m_Programs;
     uint32_t m_FragmentShader = 0;
-    List<TransformFeedbackSkinningInfo> m_All;
+    MemberList<TransformFeedbackSkinningInfo> m_All;
     Vector<TransformFeedbackSkinningInfo*, MemLabel::Skinning> m_Queue;
 };

@@ -46,7 +46,7 @@ private:
     }
 
     SkinningQueue& m_Queue;
-    List<TransformFeedbackSkinningInfo>::Node m_Node{this};
+    MemberList<TransformFeedbackSkinningInfo>::Node m_Node{this};
 
     uint32_t m_VertexCount = 0, m_ChannelMask = 0;
     int m_Stride = 0; // of the source's vertices, without their bones

@@ -1,5 +1,5 @@
 #pragma once
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include "Runtime/GfxDevice/gles/Targets/ShellSurfacesGLES.h"
 #include <memory>
 
@@ -21,7 +21,7 @@ public:
     Kind kind;
     uint32_t glFormat;
     bool invalidatePending = false; // nobody needs its contents: says so when it is bound next
-    List<RenderSurfaceGLES30>::Node deviceNode{this};
+    MemberList<RenderSurfaceGLES30>::Node deviceNode{this};
 
 protected:
     RenderSurfaceGLES30(Kind surfaceKind, uint32_t format, int surfaceWidth, int surfaceHeight, int sampleCount);

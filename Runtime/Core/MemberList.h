@@ -2,9 +2,10 @@
 #include "Runtime/Core/Memory.h"
 #include <algorithm>
 
-/// Those who take part in something, in the order they joined. Each holds a Node. Anyone may join, leave or be
-/// destroyed while the list is walked: a walk calls those who were there when it began and still are.
-template <class T> class List {
+/// A list of objects in the order in which they joined. Each member owns a Node, which leaves when it is destroyed.
+/// Members may join, leave and be destroyed during ForEach, which calls those that were in the list when it began and
+/// still are.
+template <class T> class MemberList {
 public:
     class Node {
     public:
@@ -20,13 +21,13 @@ public:
         }
 
     private:
-        friend class List;
+        friend class MemberList;
         T* const m_Owner;
-        List* m_List = nullptr;
+        MemberList* m_List = nullptr;
         size_t m_Index = 0;
     };
 
-    ~List() {
+    ~MemberList() {
         for (Place& place : m_Places)
             if (place.node) place.node->m_List = nullptr;
     }

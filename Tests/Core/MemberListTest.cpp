@@ -1,4 +1,4 @@
-#include "Runtime/Core/List.h"
+#include "Runtime/Core/MemberList.h"
 #include <gtest/gtest.h>
 #include <memory>
 #include <random>
@@ -6,14 +6,14 @@
 
 struct Item {
     int id;
-    List<Item>::Node node{this};
+    MemberList<Item>::Node node{this};
     explicit Item(int i) : id(i) {}
 };
 
-TEST(ListTest, RandomChangesDuringNestedWalks) {
+TEST(MemberListTest, RandomChangesDuringNestedWalks) {
     std::mt19937 random(1);
     for (int round = 0; round < 3000; ++round) {
-        List<Item> list;
+        MemberList<Item> list;
         std::vector<std::unique_ptr<Item>> items;
         for (int i = 0; i < 6; ++i) {
             items.push_back(std::make_unique<Item>(i));
