@@ -18,18 +18,18 @@ struct AtlasImage {
     std::string name;
     int width = 0, height = 0;
     std::vector<UlmarEngine::Color> pixels; // row by row from the bottom, not premultiplied
-    Margins border = {};                    // what doesn't stretch, from the edges of the whole image
+    Margins border = {};                    // margins that don't stretch, from the edges of the whole image
     bool trim = true;                       // transparent margins are left out, and become the sprite's padding
 };
 
-/// The painter gets places in pixels from the lower left. A pixel is the average of 16 of them.
+/// `paint` is given positions in pixels from the lower left. Each pixel is the average of 16 samples.
 AtlasImage PaintAtlasImage(std::string name, int width, int height,
                            const std::function<UlmarEngine::Color(float x, float y)>& paint);
 
 struct AtlasOptions {
     bool premultiplied = false;
     float pixelSize = 1;
-    int maxSize = 2048; // of the texture's sides
+    int maxSize = 2048; // the longest side that the texture may have, in pixels
 };
 
 /// The texture's sides are powers of two. Each image's edges are repeated around it, so that filtering never shows a

@@ -32,7 +32,7 @@ static GlyphBitmap Render(FontFace& face, char16_t code, int size, float ascent)
     return bitmap;
 }
 
-/// From the top of a line down to its base line.
+/// The distance from the top of a line down to its base line.
 static float FindAscent(FontFace& face, int size) {
     const GlyphBitmap bracket = Render(face, face.HasCharacter(u')') ? u')' : u'A', size, 0);
     return std::round(bracket.vert.y + float(size - bracket.rows) / 2);

@@ -21,7 +21,7 @@ struct RasterisedFont {
     UlmarEngine::Color GetPixel(int x, int y) const { return {1, 1, 1, coverage[size_t(y * width + x)] / 255.0f}; }
 };
 
-std::u16string GetLatin1Characters(); ///< all that are printable
+std::u16string GetLatin1Characters(); ///< the printable ones
 
 /// The size is in pixels per em. Characters that the file lacks are left out.
 RasterisedFont RasteriseFont(const std::string& path, int size, std::u16string_view characters = GetLatin1Characters());
@@ -30,10 +30,10 @@ AtlasImage ToAtlasImage(const char* name, const RasterisedFont& font);
 
 // Each of these makes a prefab.
 
-/// With a texture and a material of its own.
+/// Makes a font with a texture and a material of its own.
 Script::Ref<UlmarEngine::Brix::UIFont> PackBitmapFont(const char* name, const RasterisedFont& font);
-/// For an atlas that holds the font's image as the sprite of that name.
+/// Makes a font whose image is the atlas's sprite of that name.
 Script::Ref<UlmarEngine::Brix::UIFont> PackBitmapFont(const char* name, const RasterisedFont& font,
                                                       const Script::Ref<UlmarEngine::Brix::UIAtlas>& atlas);
-/// A wrapper around the file itself, which the player rasterises in whatever size a label asks for.
+/// Makes a font that contains the file itself, which the player rasterises in the sizes that labels ask for.
 Script::Ref<UlmarEngine::Brix::UIFont> PackDynamicFont(const char* name, const std::string& path, int defaultSize);

@@ -12,7 +12,7 @@ static std::string MakeVariant(std::string source, const std::string& prefix, co
     for (size_t at = source.find(kInclude); at != source.npos; at = source.find(kInclude, at + defines.size() + 1))
         source.insert(at, defines);
     const size_t name = source.find(kNameOpening) + kNameOpening.size();
-    source.insert(source.find('"', name), suffix); // the include's quote at the latest
+    source.insert(source.find('"', name), suffix); // always found, as the include has a quote
     return source.insert(name, prefix);
 }
 

@@ -13,7 +13,7 @@ INSTANTIATE_TEST_SUITE_P(GLES, Clipping, testing::Values(2, 3), testing::PrintTo
 
 static int RedAt(ToolkitWorld& world, const Vector2& place) { return int(world.GetColorAt(place) & 0xFF); }
 
-/// How much the panels leave of a point of the root's space, by the definition of a soft clip.
+/// The expected brightness of a point in the root's space: each panel's soft edge fades linearly.
 static float GetUnclipped(ToolkitWorld& world, const std::vector<Ref<UIPanel>>& panels, const Vector2& place) {
     float share = 1;
     for (const Ref<UIPanel>& panel : panels) {

@@ -20,12 +20,12 @@ static UIGeometry Fill(const Ref<UIWidget>& w) {
     return filled;
 }
 
-/// Left, bottom, right and top.
+/// A quad's left, bottom, right and top.
 template <class T> static Vector4 QuadOf(const BetterList<T>& points, int quad) {
     return {points[quad * 4].x, points[quad * 4].y, points[quad * 4 + 2].x, points[quad * 4 + 2].y};
 }
 
-/// From (0, 0) to its size.
+/// Adds a texture whose lower left corner is at (0, 0).
 static Ref<UITexture> AddTexture(ToolkitWorld& world, int width, int height, const Vector2& size) {
     const Ref<UITexture> added = world.AddWidget<UITexture>({}, size);
     added->SetRawPivot(UIWidget::Pivot::BottomLeft);
@@ -67,7 +67,7 @@ TEST(SpriteGeometry, SlicesTilesAndFlips) {
 
     w->SetFlip(Flip::Nothing);
     w->SetBorder({5, 0, 5, 0});
-    w->SetType(SpriteType::Tiled); // of 30 by 20
+    w->SetType(SpriteType::Tiled); // with tiles of 30 by 20
     EXPECT_EQ(Fill(w).verts.size, 4 * 12);
     EXPECT_TRUE(Near(QuadOf(Fill(w).verts, 11), {90, 40, 100, 50}));
     EXPECT_TRUE(Near(QuadOf(Fill(w).uvs, 11), {0.125f, 0, 0.375f, 0.5f}));
@@ -171,7 +171,7 @@ TEST(Sprite, PutsItsPaddingBack) {
 TEST(Atlas, FindsSpritesAfterTheListHasChanged) {
     ToolkitWorld world;
     const Ref<UIAtlas> atlas = MakeAtlas({"Red Button", "blue btn", "button red", "blue btn"});
-    EXPECT_EQ(atlas->GetSprite("blue btn")->width, 6); // the later one
+    EXPECT_EQ(atlas->GetSprite("blue btn")->width, 6); // the later of two with one name
     atlas->SortAlphabetically();
     EXPECT_EQ(atlas->GetSprite("Red Button")->name, "Red Button");
     atlas->spriteList()[0]->name = "Renamed";
@@ -204,11 +204,11 @@ TEST(Atlas, AReplacementReachesEverySpriteAndLoopsEnd) {
     c->SetReplacement(a);
     EXPECT_FALSE(c->replacement());
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("can't replace")));
-    SetField(c, "mReplacement", b); // as a file may have it
+    SetField(c, "mReplacement", b); // a file may contain this loop
     a->MarkAsChanged();
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({0, 0}), kRed);
-    b->SetReplacement(a); // breaks the pair
+    b->SetReplacement(a); // opens the loop of two
     EXPECT_FALSE(a->replacement());
 }
 
@@ -302,7 +302,7 @@ TEST(TextureWidget, ChangesADrawCallOfItsOwnInPlace) {
 
     const Ref<UITexture> sharer = world.AddWidget<UITexture>({-100, 0});
     sharer->SetMainTexture(w->mainTexture());
-    sharer->Start(); // it joins the draw call, and is not filled yet
+    sharer->Start(); // joins the draw call, but is not filled yet
     w->SetMainTexture(nullptr);
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({10, 10}), kBlack);

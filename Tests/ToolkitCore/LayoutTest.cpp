@@ -107,7 +107,7 @@ TEST(Anchors, OffsetsRoundHalvesUp) {
     UIRect::AnchorPoint anchor;
     anchor.Set(0.5f, -2.5f);
     EXPECT_EQ(anchor.absolute, -2);
-    anchor.SetToNearest(5, 5, 9); // a tie goes to the last
+    anchor.SetToNearest(5, 5, 9); // of equally near candidates, the last wins
     EXPECT_EQ(std::pair(anchor.relative, anchor.absolute), std::pair(1.0f, 9));
     anchor.SetToNearest(5, -3, 9);
     EXPECT_EQ(std::pair(anchor.relative, anchor.absolute), std::pair(0.5f, -3));
@@ -134,7 +134,7 @@ TEST(WidgetSize, GrowsThroughItsAnchors) {
         if (c.right) w->rightAnchor.target = target->transform();
         world.RunFrames();
         w->SetWidth(c.width);
-        world.RunFrames(2); // the anchors must keep it so
+        world.RunFrames(2); // the anchors must keep the new size
         EXPECT_TRUE(Near(EdgesOf(w), {c.newLeft, -50, c.newRight, 50}));
     }
 }

@@ -16,7 +16,7 @@ TEST(BetterList, KeepsItsArrayAndHandsItOut) {
     EXPECT_EQ(list.buffer.Count(), 64);
     list.Clear();
     list.AddFirst(ListOf({7, 8, 9}), 2);
-    EXPECT_EQ(list[32], 32); // beyond size
+    EXPECT_EQ(list[32], 32); // indices beyond the size are valid within the array
     EXPECT_THROW(list[64], IndexOutOfRangeException);
 
     EXPECT_EQ(&list.ToArray(), &list.buffer);
@@ -48,7 +48,7 @@ TEST(BetterList, InsertsRemovesAndIsWalkedWhileItGrows) {
 
     BetterList<Vector2> points;
     points.Add({1, 1});
-    EXPECT_FALSE(points.Contains({1, 1.000001f})); // although == would say so
+    EXPECT_FALSE(points.Contains({1, 1.000001f})); // although operator== tolerates the difference
 }
 
 TEST(BetterList, SortsStablyAndEndsWithAnyComparer) {
@@ -71,7 +71,7 @@ TEST(BrixMath, WrapsIndicesAndAngles) {
 
 TEST(BrixMath, PacksColoursAndDigits) {
     EXPECT_EQ(BrixMath::ColorToInt(Color::white()), -1);
-    EXPECT_EQ(BrixMath::ColorToInt({0, 2, 0, 0}), 0x01FE0000); // spills
+    EXPECT_EQ(BrixMath::ColorToInt({0, 2, 0, 0}), 0x01FE0000); // a channel above 1 spills into the next one
     EXPECT_EQ(BrixMath::HexToColor(0xFF0000FF), Color::red());
     EXPECT_EQ(BrixMath::DecimalToHex8(0x10A).Utf8(), "0A");
     EXPECT_EQ(BrixMath::DecimalToHex24(-1).Utf8(), "FFFFFF");
@@ -92,7 +92,8 @@ TEST(BrixMath, MeasuresRectangles) {
     EXPECT_EQ(BrixMath::ConvertToPixels(uv, 100, 50, true), (Rect{10, 0, 20, 10}));
 
     EXPECT_TRUE(Near(BrixMath::ConstrainRect({-3, 8}, {1, 12}, {0, 0}, {10, 10}), {3, -2}));
-    EXPECT_TRUE(Near(BrixMath::ConstrainRect({2, -5}, {32, 25}, {0, 0}, {10, 10}), {-2, 0})); // larger: it must cover
+    // A rectangle that is larger than the area must cover it.
+    EXPECT_TRUE(Near(BrixMath::ConstrainRect({2, -5}, {32, 25}, {0, 0}, {10, 10}), {-2, 0}));
 
     const std::array<Vector2, 4> diamond{{{0, -10}, {-10, 0}, {0, 10}, {10, 0}}};
     EXPECT_EQ(BrixMath::DistanceToRectangle(diamond, {2, 3}), 0);

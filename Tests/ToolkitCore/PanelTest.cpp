@@ -10,7 +10,7 @@
 #include "Toolkit/Text/UILabel.h"
 
 namespace {
-/// Its update comes after those of the widgets that were there before it.
+/// Runs an action in its Update, which comes after those of all widgets that were created before it.
 struct Late : ScriptBehaviour {
     static void Describe(Description<Late>& type) {
         type.Class<ScriptBehaviour>("Test.Late");
@@ -102,7 +102,7 @@ TEST(Panel, DoesOnlyWhatAChangeNeeds) {
     const Ref<UISprite> newcomer = world.AddSprite("Blue", {0, 120});
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({0, 120}), kBlue);
-    sprite->SetEnabled(false); // from the middle of its draw call
+    sprite->SetEnabled(false); // in the middle of the draw call's mesh
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({150, 0}), kBlack);
     EXPECT_EQ(MaterialOf(newcomer), material);
@@ -147,7 +147,7 @@ TEST(Panel, AWidgetWithAnotherShaderGetsItsOwnDrawCall) {
     const Ref<Material> material = MaterialOf(first);
     const Ref<UITexture> same = AddTexture(world, texture, panel->gameObject());
     world.RunFrames();
-    EXPECT_EQ(MaterialOf(same), material); // although that has the clipping variant
+    EXPECT_EQ(MaterialOf(same), material); // joined, although the draw call uses the clipped variant of the shader
 
     const Ref<UITexture> text = AddTexture(world, texture, panel->gameObject());
     text->SetShader(Shader::Find(FixedTexts::kTextShader));
@@ -318,7 +318,7 @@ TEST(DrawCall, IsPooledAndForgottenByADisabledPanelsWidgets) {
     world.RunFrames();
     EXPECT_EQ(world.GetColorAt({20, 0}), kBlue);
 
-    Object::DestroyImmediate(dc->gameObject()); // by a game that clears its scene
+    Object::DestroyImmediate(dc->gameObject()); // as a game does that clears its scene
     world.RunFrames();
     EXPECT_EQ(UIDrawCall::Count(world.panel), 1);
 

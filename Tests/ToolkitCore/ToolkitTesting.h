@@ -15,7 +15,7 @@ inline Vector4 ToVector4(const Vector3& v) { return {v.x, v.y, v.z, 0}; }
 inline Vector4 ToVector4(const Vector4& v) { return v; }
 inline Vector4 ToVector4(const Rect& r) { return {r.x, r.y, r.width, r.height}; }
 
-/// EXPECT_TRUE(Near(position, {10, 20})): what is left out is 0.
+/// EXPECT_TRUE(Near(position, {10, 20})): components that are left out must be 0.
 template <class T> testing::AssertionResult Near(const T& value, const Vector4& expected) {
     constexpr float kTolerance = 0.002f;
     const Vector4 actual = ToVector4(value);
@@ -23,7 +23,7 @@ template <class T> testing::AssertionResult Near(const T& value, const Vector4& 
     return testing::AssertionFailure() << actual.x << ", " << actual.y << ", " << actual.z << ", " << actual.w;
 }
 
-/// Left, bottom, right and top, in the space of the rect's parent.
+/// A rect's left, bottom, right and top, in its parent's space.
 inline Vector4 EdgesOf(const Ref<UIRect>& rect) {
     const Corners corners = ToLocal(rect->worldCorners(), rect->transform()->parent());
     return {corners[0].x, corners[0].y, corners[2].x, corners[2].y};

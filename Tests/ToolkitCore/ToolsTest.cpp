@@ -17,7 +17,7 @@
 #include <unistd.h>
 
 namespace {
-/// Does what it is told when it is enabled or poked.
+/// Runs an action when it is enabled or receives "Poke".
 class Trap : public ScriptBehaviour {
 public:
     static void Describe(Description<Trap>& type) {
@@ -52,7 +52,7 @@ TEST(Tools, BuildAUIForAWidgetThatHasNone) {
     EXPECT_FALSE(made->GetComponent<AudioListener>());
     EXPECT_EQ(world.GetColorAt({40, 40}), kRed);
 
-    const Ref<UIPanel> spatial = BrixTools::CreateUI(stray->transform(), true, 8); // the flat UI doesn't fit
+    const Ref<UIPanel> spatial = BrixTools::CreateUI(stray->transform(), true, 8); // the existing UI is flat
     const Ref<UISprite> deep = BrixTools::AddSprite(spatial->gameObject(), world.atlas, "Green");
     world.RunFrames(2);
     EXPECT_NE(stray->panel, spatial);
@@ -100,7 +100,7 @@ TEST(Tools, WalksVisitEachSurvivorOnce) {
     EXPECT_EQ(std::exchange(heard, ""), "abd");
 
     BrixTools::SetActiveChildren(parent, false);
-    BrixTools::SetActive(parent, true); // wakes children that are all asleep
+    BrixTools::SetActive(parent, true); // activates the children if none is active
     EXPECT_EQ(std::exchange(heard, ""), "bd");
     traps[1]->gameObject()->SetActive(false);
     BrixTools::SetActive(parent, true);
@@ -159,7 +159,7 @@ TEST(Tools, KeepCollidersAsLargeAsTheirWidgets) {
     world.RunFrames();
     world.Tap({-45, 15});
     EXPECT_EQ(pressed, "widget;");
-    w->SetPivot(UIWidget::Pivot::TopLeft); // moves the transform, but not what is seen and touched
+    w->SetPivot(UIWidget::Pivot::TopLeft); // moves the transform, but neither the visible rectangle nor the collider
     world.Tap({-45, 15});
     EXPECT_EQ(pressed, "widget;widget;");
 
@@ -197,7 +197,7 @@ TEST(Tools, SaveFilesWholeAndOnlyInTheDataFolder) {
     EXPECT_FALSE(BrixTools::Load("slots/a..b"));
     EXPECT_TRUE(BrixTools::Save("slots/a..b", &first));
 
-    std::filesystem::create_directory(folder / "slots/a..b.ulmar-draft"); // in the draft's way
+    std::filesystem::create_directory(folder / "slots/a..b.ulmar-draft"); // makes writing the new contents fail
     EXPECT_FALSE(BrixTools::Save("slots/a..b", &second));
     EXPECT_EQ(BrixTools::Load("slots/a..b"), first);
     EXPECT_FALSE(BrixTools::Save("slots/../../outside", &first));

@@ -1,4 +1,4 @@
-// What finds members by name: event delegates and property bindings.
+// Event delegates and property bindings, which find members by name.
 #include "Tests/ToolkitText/TextWorld.h"
 #include "Toolkit/Binding/PropertyBinding.h"
 #include "Toolkit/Events/EventDelegate.h"
@@ -90,7 +90,7 @@ TEST_F(Callbacks, BoundArgumentsAreReadAnewAndWrittenBack) {
     const auto entry = New<EventDelegate>(a, "Take");
     Array<Ref<EventDelegate::Parameter>>& parameters = entry->parameters();
     ASSERT_EQ(parameters.Count(), 3);
-    parameters[0] = New<EventDelegate::Parameter>(b, "secret"); // no public member: the object itself
+    parameters[0] = New<EventDelegate::Parameter>(b, "secret"); // not public, so the object itself is passed
     parameters[1] = New<EventDelegate::Parameter>(b, "twice");
     parameters[2]->SetValue(100);
     for (int count : {1, 2}) {

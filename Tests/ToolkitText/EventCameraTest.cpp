@@ -16,7 +16,7 @@ using EventType = UICamera::EventType;
 namespace {
 std::string s_Heard;
 
-/// Notes each message as "A.Press+".
+/// Adds each message that it receives to s_Heard, in the form "A.Press+".
 struct Ear : ScriptBehaviour {
     static void Describe(Description<Ear>& type) {
         type.Class<ScriptBehaviour>("Test.Ear");
@@ -64,7 +64,7 @@ struct Ear : ScriptBehaviour {
     int echoes = 0;
 };
 
-/// A covers x from -100 to 0, B from 0 to 100.
+/// Two widgets: A covers x from -100 to 0, B from 0 to 100.
 struct Events : TextWorld {
     Ref<UIWidget> AddEar(const char* name, float x, const Ref<GameObject>& parent = nullptr) {
         const Ref<UIWidget> widget = BrixTools::AddWidget<UIWidget>(parent ? parent : ui);
@@ -119,7 +119,7 @@ TEST_F(Events, ATapPressesSelectsAndClicks) {
     EXPECT_EQ(Finger(Began, -50), "A.Press+ A.Select+");
     EXPECT_TRUE(UICamera::IsPressed(a->gameObject()) && UICamera::isOverUI());
     EXPECT_EQ(Finger(Moved, -11), "");
-    EXPECT_EQ(Finger(Ended, -11), "A.Press- A.Click"); // in the game's first moments, too: no double click
+    EXPECT_EQ(Finger(Ended, -11), "A.Press- A.Click"); // no double click, although the game has only just begun
     EXPECT_EQ(Finger(Began, -50, 0, 2), "A.Press+");
     EXPECT_EQ(Finger(Canceled, -50, 0, 2), "A.Press- A.Click A.Double");
     EXPECT_EQ(Finger(Ended, 50), "B.Press+ A.Select- B.Select+ B.Press- B.Click"); // all within one frame
@@ -244,7 +244,7 @@ TEST_F(Events, AStickNavigatesAndItsButtonClicks) {
 
 TEST_F(Events, KeysGoToTheControllersObject) {
     UICamera::controller->current = a->gameObject();
-    EXPECT_EQ(Key(KeyCode::Return, true), "A.Key13"); // which presses nothing unless a controller is in use
+    EXPECT_EQ(Key(KeyCode::Return, true), "A.Key13"); // Return presses an object only if a controller is in use
     events->useKeyboard = false;
     EXPECT_EQ(Key(KeyCode::X, true), "");
     events->useKeyboard = true;

@@ -33,13 +33,13 @@ struct TestKeyboard : IKeyboard {
     bool isActive = false, isDone = false, wasCanceled = false;
 };
 
-/// Reads the keys itself.
+/// Has no on-screen keyboard, so it reads the keys itself.
 struct DeskInput : UIInput {
     static void Describe(Description<DeskInput>& type) { type.Class<UIInput>("Test.DeskInput"); }
     Ref<TouchScreenKeyboard> OpenKeyboard(const String&) override { return nullptr; }
 };
 
-/// Its label begins at x = 0, and holds ten characters.
+/// AddInput's label begins at x = 0 and has room for ten characters.
 struct InputField : TextWorld {
     template <class T = UIInput> Ref<UIInput> AddInput(bool hidesInput = false) {
         const Ref<UILabel> label = AddLabel("Name?", 100, 20);
@@ -103,7 +103,7 @@ TEST_F(InputField, ATapOpensTheKeyboardAndDoneSubmitsItsLastText) {
     Type("A!");
     EXPECT_EQ(keyboard.text, "a");
     keyboard.Hide();
-    SetKey(KeyCode::Return, true); // a desk's keyboard ends with this key
+    SetKey(KeyCode::Return, true); // on a desktop, this key closes the emulated keyboard
     Type("b");
     EXPECT_EQ(log, "~a~ab!ab");
     EXPECT_FALSE(input->isSelected() || UICamera::inputHasFocus());
@@ -184,7 +184,7 @@ TEST_F(InputField, ABackspaceWithinTypedTextTakesTheCharacterBeforeIt) {
     Type("ab\b\b\bc");
     EXPECT_EQ(input->value(), "cy");
     input->characterLimit = 3;
-    Type("😀"); // needs room for two
+    Type("😀"); // takes two UTF-16 units
     EXPECT_EQ(input->value(), "cy");
     input->characterLimit = 0;
     input->SetValue("a😀");

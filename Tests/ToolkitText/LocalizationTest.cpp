@@ -111,7 +111,7 @@ TEST_F(Languages, AnUnknownLanguageLeavesTheTableAlone) {
 
 TEST_F(Languages, MergingAddsLanguagesAndKeys) {
     int notifications = 0;
-    Localization::onLocalize = [&] { // what a listener loads is merged
+    Localization::onLocalize = [&] { // a table that a listener loads is merged
         if (++notifications == 1) Localization::LoadCSV(ToBytes("KEY,German,French\nYes,Ja\nNo,Nein,Non"));
     };
     EXPECT_THAT(Localization::knownLanguages(), ElementsAre("English", "French", "German"));

@@ -50,7 +50,7 @@ TEST_F(Seams, AScreenLooksTheSameAfterLevelsUnloadingAndCopying) {
     atlas = nullptr;
 
     Object::DontDestroyOnLoad(root->gameObject());
-    LoadLevel("Empty"); // which unloads what nothing refers to
+    LoadLevel("Empty"); // unloads assets that nothing refers to
     EXPECT_TRUE(Look() == first);
     LoadLevel("Screen", true);
     EXPECT_TRUE(Look() == first);

@@ -17,7 +17,7 @@ struct TextEngine : TextWorld {
     }
 };
 
-/// Of each quad: left, bottom, right, top.
+/// Each quad's left, bottom, right and top.
 std::vector<Vector4> Boxes(const BetterList<Vector3>& verts) {
     std::vector<Vector4> boxes;
     for (int i = 0; i < verts.size; i += 4) boxes.push_back({verts[i].x, verts[i].y, verts[i + 2].x, verts[i + 2].y});
@@ -43,7 +43,7 @@ TEST_F(TextEngine, OnlyWellFormedCodesAreStripped) {
         {"[url=x y]a[/url]", "a"},
         {"a[url=never closed", "a"},
         {"[gg8800][B][ff88][ff880][][x]", "[gg8800][B][ff88][ff880][][x]"},
-        {"[[b]b]", "[b]"}, // what a removal brings together is not read again
+        {"[[b]b]", "[b]"}, // the result is not stripped again
         {":) [url=", ":) [url="},
         {"[ff8800", "[ff8800"},
     };
@@ -72,7 +72,7 @@ TEST_F(TextEngine, Measures) {
     BrixText::regionWidth = 50;
     BrixText::Update();
     const std::pair<const char*, Vector2> cases[] = {
-        {"", {0, 0}},     {"abc", {34, 20}},          {"abc\n", {36, 40}}, // a line feed keeps the spacing
+        {"", {0, 0}},     {"abc", {34, 20}},          {"abc\n", {36, 40}}, // the spacing before a line feed counts
         {"AV", {20, 20}}, {"a~\t[b]b[/b]", {22, 20}}, {"a:)", {32, 20}},   {"abcdef", {46, 40}}, {"a\u2009", {17, 20}},
     };
     for (auto [text, size] : cases) EXPECT_EQ(BrixText::CalculatePrintedSize(text), size) << text;
@@ -149,7 +149,7 @@ TEST_F(TextEngine, PrintsGlyphsAndSymbolsAndBreaksLinesAgain) {
     EXPECT_EQ(printed.uvs[14], (Vector2{80 / 128.0f, 1}));
 
     BrixText::regionWidth = 15;
-    EXPECT_EQ(Print("a\n:)b").verts.size, 4); // it stops at what no line can hold
+    EXPECT_EQ(Print("a\n:)b").verts.size, 4); // printing stops at a symbol that is wider than a line
 }
 
 TEST_F(TextEngine, PrintsStyles) {
@@ -183,7 +183,7 @@ TEST_F(TextEngine, OuterAlphasReachOnlyGradients) {
     EXPECT_THAT(QuadColors(Print(nested)), ElementsAre("#FFFFFFFF", "#FFFFFF00", "#FFFFFFFF"));
 
     BrixText::gradientBottom = Color::black();
-    const UIGeometry shaded = Print("a"); // from 2 to 18 of 20 pixels
+    const UIGeometry shaded = Print("a"); // the glyph covers pixels 2 to 18 of a line of 20
     EXPECT_EQ(shaded.cols[0].r, 25);
     EXPECT_EQ(shaded.cols[1].r, 229);
 }
@@ -257,7 +257,7 @@ TEST(BitmapGlyph, IsTrimmedAndKerned) {
     EXPECT_EQ(std::tuple(glyph.width, glyph.height), std::tuple(0, 0));
 
     EXPECT_EQ(glyph.GetKerning(0), 0);
-    EXPECT_EQ(glyph.GetKerning('c'), 0); // half a pair
+    EXPECT_EQ(glyph.GetKerning('c'), 0); // the last pair is incomplete
     glyph.SetKerning('d', 3);
     glyph.SetKerning('b', 2);
     EXPECT_THAT(glyph.kerning, ElementsAre(0, 5, 'b', 2, 'd', 3));
@@ -284,7 +284,7 @@ TEST_F(ToolkitFont, AReplacementReachesLabelsAndNeverLoops) {
     b->SetReplacement(b);
     EXPECT_FALSE(b->replacement());
 
-    TypeOf<UIFont>().FindField("mReplacement")->Set(&*b, a); // as a file might say
+    TypeOf<UIFont>().FindField("mReplacement")->Set(&*b, a); // a file may contain this loop
     a->MarkAsChanged();
     EXPECT_TRUE(font->References(a));
     RunFrames(2);
@@ -305,7 +305,7 @@ TEST_F(ToolkitFont, TheFirstSymbolThatHasASpriteWins) {
 
 TEST_F(ToolkitFont, FollowsItsSpriteInTheAtlas) {
     const Ref<UISpriteData> image = font->atlas()->GetSprite("Glyphs");
-    image->SetRect(74, 64, 54, 64); // its ten left columns were empty
+    image->SetRect(74, 64, 54, 64); // ten empty columns on the left were trimmed off
     image->SetPadding(10, 0, 0, 0);
     font->MarkAsChanged();
     EXPECT_EQ(font->uvRect(), (Rect{0.5f, 0, 0.5f, 0.5f}));

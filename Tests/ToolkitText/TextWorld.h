@@ -39,7 +39,7 @@ struct TextWorld : testing::Test, ToolkitWorld {
         const Options screen;
         return position + Vector2{float(screen.width), float(screen.height)} / 2;
     }
-    /// For one frame.
+    /// Runs one frame with this touch.
     void SendTouch(TouchPhase phase, const Vector2& position, int id = 0, int taps = 1) {
         touches = {{id, phase, ToScreen(position), taps}};
         RunFrames();

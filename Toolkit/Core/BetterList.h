@@ -4,11 +4,11 @@
 
 namespace UlmarEngine::Brix {
 
-/// A list for what is refilled every frame. Its array and its count are public; Clear keeps the array and what is in
-/// it; the array grows to 32 slots and then doubles. Indices are checked against the array, not against size.
+/// A list for data that is refilled every frame. Its array and its count are public. Clear keeps the array and the
+/// items in it. The array grows to 32 slots and then doubles. Indices are checked against the array, not against size.
 template <class T> class BetterList {
 public:
-    Array<T> buffer; ///< its length is the capacity; empty when the list has no array
+    Array<T> buffer; ///< the list's array, whose length is the capacity
     int size = 0;
 
     T& operator[](int index) {
@@ -25,22 +25,23 @@ public:
         buffer[size] = std::move(item);
         ++size;
     }
-    void AddFirst(const BetterList& other, int count) { ///< of another list's slots, in one copy
+    /// Appends the first `count` slots of another list.
+    void AddFirst(const BetterList& other, int count) {
         if (count > other.buffer.Count()) ThrowIndexOutOfRange();
         while (size + count > buffer.Count()) AllocateMore();
         std::copy_n(other.buffer.begin(), count, Slot(size));
         size += count;
     }
-    void Insert(int index, T item) { ///< appends when there is no item at the index
+    void Insert(int index, T item) { ///< an index outside the list appends
         Add(std::move(item));
         if (index >= 0 && index < size) std::rotate(Slot(index), Slot(size - 1), Slot(size));
     }
-    bool Remove(const T& item) { ///< the first one that is equal
+    bool Remove(const T& item) { ///< removes the first equal item, and returns false if there is none
         const int index = IndexOf(item);
         RemoveAt(index);
         return index >= 0;
     }
-    void RemoveAt(int index) { ///< does nothing when there is no item at the index
+    void RemoveAt(int index) { ///< ignores an index outside the list
         if (index < 0 || index >= size) return;
         std::move(Slot(index + 1), Slot(size), Slot(index));
         buffer[--size] = T();
@@ -49,21 +50,21 @@ public:
     void Clear() { size = 0; }
     void Release() { *this = {}; }
 
-    int IndexOf(const T& item) const { ///< -1 when there is none
+    int IndexOf(const T& item) const { ///< -1 if no item is equal
         for (int i = 0; i < size; ++i)
             if (AreEqual(buffer[i], item)) return i;
         return -1;
     }
     bool Contains(const T& item) const { return IndexOf(item) >= 0; }
 
-    /// The list's own array, trimmed to its items. The list goes on using it.
+    /// Trims the list's own array to its items and returns it. The list goes on using it.
     Array<T>& ToArray() {
         Trim();
         return buffer;
     }
 
-    /// A stable bubble sort, for short lists. The comparer answers above 0 when left belongs after right; one that
-    /// contradicts itself leaves some order, but the sort ends.
+    /// A stable bubble sort, for short lists. The comparer returns a positive number if left belongs after right. The
+    /// sort ends even if the comparer contradicts itself.
     template <class CompareFunc> void Sort(CompareFunc comparer) {
         const int last = size - 1;
         int start = 0;
@@ -81,7 +82,7 @@ public:
         }
     }
 
-    /// For a range-based for. It hands out copies and reads the size at every step, so the list may change meanwhile.
+    /// For range-based loops. It returns copies and reads the size at every step, so the loop may change the list.
     struct Enumerator {
         T operator*() const { return list->buffer[position]; }
         Enumerator& operator++() { return ++position, *this; }

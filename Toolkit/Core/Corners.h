@@ -4,10 +4,10 @@
 
 namespace UlmarEngine::Brix {
 
-using Corners = std::array<Vector3, 4>; ///< of a rectangle: bottom-left, top-left, top-right, bottom-right
-using Sides = std::array<Vector3, 4>;   ///< the middles of its edges: left, top, right, bottom
+using Corners = std::array<Vector3, 4>; ///< a rectangle's bottom left, top left, top right, bottom right
+using Sides = std::array<Vector3, 4>;   ///< the midpoints of its left, top, right, bottom edge
 
-// Edges are left, bottom, right, top.
+// A Vector4 of edges holds left, bottom, right, top.
 inline Corners CornersOf(const Vector4& edges, float z = 0) {
     const auto [left, bottom, right, top] = edges;
     return {{{left, bottom, z}, {left, top, z}, {right, top, z}, {right, bottom, z}}};
@@ -22,7 +22,8 @@ inline Corners ToWorld(Corners points, const Ref<Transform>& from) {
     for (Vector3& point : points) point = from->TransformPoint(point);
     return points;
 }
-inline Corners ToLocal(Corners worldPoints, const Ref<Transform>& relativeTo) { ///< null leaves them in world space
+/// Without a transform the points stay in world space.
+inline Corners ToLocal(Corners worldPoints, const Ref<Transform>& relativeTo) {
     if (relativeTo)
         for (Vector3& point : worldPoints) point = relativeTo->InverseTransformPoint(point);
     return worldPoints;

@@ -8,7 +8,7 @@ struct KeyCaption {
     const char* caption;
 };
 
-/// Short names of keys, by rising code. A key of the keypad shares that of its twin.
+/// Short names of keys, sorted by key code. On the keypad, only the digits have captions of their own.
 // clang-format off
 inline constexpr KeyCaption kKeyCaptions[] = {
     {KeyCode::Backspace, "BS"}, {KeyCode::Tab, "Tab"}, {KeyCode::Clear, "Clear"}, {KeyCode::Return, "Enter"},

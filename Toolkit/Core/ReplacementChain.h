@@ -2,8 +2,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// Visits an atlas or a font and each replacement() after it, and returns the last one. A chain that was stored as a
-/// loop ends before it repeats.
+/// Visits an atlas or a font and the chain of its replacements, and returns the last one. If a file stored the chain as
+/// a loop, the walk ends before it repeats.
 template <class T, class Visit> T& WalkReplacements(T& first, Visit visit) {
     T* link = &first;
     for (int length = 1;; ++length) {

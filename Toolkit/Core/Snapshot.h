@@ -5,14 +5,15 @@ namespace UlmarEngine::Brix {
 
 class SnapshotStack {
 public:
-    static void Release() { s_Entries = {}; } ///< when the engine ends
+    static void Release() { s_Entries = {}; } ///< frees the memory when the engine ends
 
 protected:
     static inline std::vector<AnyRef> s_Entries;
 };
 
-/// For a walk whose callbacks may change the list: it visits what was in the list when it began, once each, and passes
-/// over what has been destroyed since. Snapshots nest on one shared stack, so a steady frame allocates nothing.
+/// A copy of a list of objects, for loops whose body may change the list. The loop visits each object that was in the
+/// list when it began, and skips those that have been destroyed since. Snapshots nest on one shared stack, so a steady
+/// frame allocates nothing.
 ///     for (Ref<UIRoot> root : Snapshot(UIRoot::list)) ...
 template <class T> class Snapshot : SnapshotStack {
 public:
@@ -27,7 +28,7 @@ public:
         Ref<T> operator*() const { return Ref<T>(s_Entries[index]); }
         Iterator& operator++() { return ++index, *this; }
         bool operator!=(size_t end) {
-            while (index < end && !s_Entries[index]) ++index;
+            while (index < end && !s_Entries[index]) ++index; // the loop's body may have destroyed any entry
             return index < end;
         }
         size_t index;

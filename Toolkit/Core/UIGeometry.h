@@ -5,8 +5,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// A widget's quads in its own space, and a copy of their positions in its panel's: a widget that only moved is
-/// transformed again without a refill. The three lists have the same size, four entries a quad.
+/// A widget's quads in its own space, and a copy of their positions in its panel's space: a widget that only moved is
+/// transformed again, but not filled again. The three lists have the same size, with four entries for each quad.
 class UIGeometry {
 public:
     BetterList<Vector3> verts;
@@ -22,7 +22,7 @@ public:
                         BetterList<Vector4>* t) const;
 
 private:
-    // Relative to the panel
+    // In the panel's space
     BetterList<Vector3> mRtpVerts;
     Vector3 mRtpNormal;
     Vector4 mRtpTan;

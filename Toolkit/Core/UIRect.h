@@ -24,35 +24,35 @@ public:
         explicit AnchorPoint(float relative) : relative(relative) {}
 
         Ref<Transform> target; ///< null leaves the side free
-        float relative = 0;    ///< along the target: 0 is its left or bottom, 1 its right or top
-        int absolute = 0;      ///< added to that, in the units of the rect's parent
+        float relative = 0;    ///< a position on the target: 0 is its left or bottom edge, 1 its right or top
+        int absolute = 0;      ///< an offset from the relative position, in units of the rect's parent
 
-        // As of the last ResetAnchors
-        Ref<UIRect> rect;
-        Ref<Camera> targetCam; ///< draws a target that is no rect
+        // Found by ResetAnchors
+        Ref<UIRect> rect;      ///< the target's, if it has one
+        Ref<Camera> targetCam; ///< draws the target, if that has no UIRect
 
         void Set(float relative, float absolute);
         void Set(const Ref<Transform>& target, float relative, float absolute);
-        /// Takes the candidate with the smallest offset; without relatives they are 0, 0.5 and 1.
+        /// Takes the candidate with the smallest absolute offset. The relative positions default to 0, 0.5 and 1.
         void SetToNearest(float abs0, float abs1, float abs2) { SetToNearest(0, 0.5f, 1, abs0, abs1, abs2); }
         void SetToNearest(float rel0, float rel1, float rel2, float abs0, float abs1, float abs2);
-        // These choose `absolute` so that the side lands on a coordinate of the parent's space.
+        // These set `absolute` so that the side lies at localPos in the parent's space.
         void SetHorizontal(const Ref<Transform>& parent, float localPos);
         void SetVertical(const Ref<Transform>& parent, float localPos);
-        std::optional<Sides> GetSides(const Ref<Transform>& relativeTo) const; ///< a plain transform has none
+        std::optional<Sides> GetSides(const Ref<Transform>& relativeTo) const; ///< none for a plain transform
     };
     enum class AnchorUpdate { OnEnable, OnUpdate, OnStart };
 
     AnchorPoint leftAnchor{0}, rightAnchor{1}, bottomAnchor{0}, topAnchor{1};
     AnchorUpdate updateAnchors = AnchorUpdate::OnUpdate;
-    float finalAlpha = 1; ///< its own times that of every rect above it
+    float finalAlpha = 1; ///< the rect's alpha, multiplied by that of every rect above it
 
     const Ref<GameObject>& cachedGameObject() { return mGo ? mGo : mGo = gameObject(); }
     const Ref<Transform>& cachedTransform() { return mTrans ? mTrans : mTrans = transform(); }
-    Ref<Camera> anchorCamera(); ///< the one that draws this rect's layer
+    Ref<Camera> anchorCamera(); ///< the camera that draws this rect's layer
 
     // The tree
-    const Ref<UIRect>& parent(); ///< the nearest rect above
+    const Ref<UIRect>& parent(); ///< the nearest UIRect above this one
     Ref<UIRoot> root();
     virtual void ParentHasChanged();
     virtual void Invalidate(bool includeChildren);
@@ -63,7 +63,7 @@ public:
     // The rectangle
     virtual Corners localCorners() = 0;
     virtual Corners worldCorners() = 0;
-    virtual Sides GetSides(const Ref<Transform>& relativeTo); ///< null gives world space
+    virtual Sides GetSides(const Ref<Transform>& relativeTo); ///< in world space if relativeTo is null
     virtual void SetRect(float x, float y, float width, float height) = 0;
 
     // Anchors
@@ -75,10 +75,10 @@ public:
     void SetAnchor(const Ref<Transform>& t);
     void SetAnchor(const Ref<GameObject>& go);
     void SetAnchor(const Ref<GameObject>& go, int left, int bottom, int right, int top);
-    void UpdateAnchors(); ///< lays the rect out now
-    void ResetAnchors();  ///< looks the targets' rects and cameras up again
+    void UpdateAnchors(); ///< lays the rect out at once
+    void ResetAnchors();  ///< finds the targets' rects and cameras again
     void ResetAndUpdateAnchors();
-    /// Moves the anchors of the sides that have one to these edges, given in the parent's space.
+    /// Moves the anchored sides to these edges, which are given in the parent's space.
     void MoveAnchorsTo(float left, float bottom, float right, float top);
 
     void Start();
@@ -88,25 +88,26 @@ protected:
     virtual void Awake();
     virtual void OnEnable();
     virtual void OnDisable();
-    virtual void OnInit(); ///< at Start, and at every enabling after it
+    virtual void OnInit(); ///< called by Start, and whenever the rect is enabled afterwards
     virtual void OnStart() = 0;
     virtual void OnUpdate() {}
     virtual void OnAnchor() = 0; ///< lays the rect out from its anchors
 
-    float cameraRayDistance(); ///< from the anchor camera to the rect's plane
-    /// Where a plain target appears to this rect's camera, in the space of trans. z is below 0 behind its own camera.
+    float cameraRayDistance(); ///< the distance from the anchor camera to the rect's plane
+    /// Where a target without a UIRect appears to this rect's camera, in the space of trans. z is negative if the
+    /// target is behind the camera that draws it.
     Vector3 GetLocalPos(const AnchorPoint& ac, const Ref<Transform>& trans);
 
     struct AnchoredEdges {
         Vector4 edges; ///< left, bottom, right, top, in the space of the transform's parent
         bool isBehindCamera = false;
     };
-    AnchoredEdges FindAnchoredEdges(const Vector4& freeEdges); ///< a side without a target gets its free edge
+    AnchoredEdges FindAnchoredEdges(const Vector4& freeEdges); ///< sides without a target take their free edge
 
     Ref<GameObject> mGo;
     Ref<Transform> mTrans;
     BetterList<Ref<UIRect>> mChildren;
-    bool mChanged = true; ///< since the geometry was last filled
+    bool mChanged = true; ///< the geometry has to be filled again
     bool mStarted = false;
     bool mParentFound = false;
     Ref<Camera> mCam;
@@ -120,13 +121,13 @@ private:
     static void FindCameraFor(AnchorPoint& ap);
     void RegisterWith(const Ref<UIRect>& parent);
 
-    bool mUpdateAnchors = true; ///< at the next update, whatever the mode
+    bool mUpdateAnchors = true; ///< the next update lays the rect out, whatever updateAnchors says
     int mUpdateFrame = -1;
     bool mAnchorsCached = false;
     Ref<UIRoot> mRoot;
     bool mRootSet = false;
     Ref<UIRect> mParent;
-    Ref<UIRect> mRegisteredWith; ///< has this rect in its mChildren
+    Ref<UIRect> mRegisteredWith; ///< the rect whose mChildren lists this one
 };
 
 } // namespace UlmarEngine::Brix

@@ -10,8 +10,8 @@
 namespace UlmarEngine::Brix {
 
 constexpr int kRaycastDepthsPerPanel = 1000;
-constexpr float kLeastSqrMove = 0.000001f; // of a corner, in the panel's units
-constexpr float kLeastLegacyScale = 8;     // a longer scale on a widget of the default size is taken for its size
+constexpr float kLeastSqrMove = 0.000001f; // a corner's movement in the panel's units; less is ignored
+constexpr float kLeastLegacyScale = 8;     // old scenes stored a widget's size as its scale, which is longer than this
 
 void UIWidget::Describe(Description<UIWidget>& type) {
     type.Class<UIRect>("UIWidget", ExecuteInEditMode(), AddComponentMenu{"Brix/UI/Brix Widget"});
@@ -212,7 +212,7 @@ void UIWidget::Invalidate(bool includeChildren) {
 void UIWidget::MarkAsChanged() {
     if (!BrixTools::GetActive(this)) return;
     mChanged = true;
-    if (panel && !mPlayMode) { // no frame comes to find the flag
+    if (panel && !mPlayMode) { // only a playing game polls the flag every frame
         SetDirty();
         CheckLayer();
     }
@@ -232,7 +232,7 @@ Ref<UIPanel> UIWidget::CreatePanel() {
     panel = UIPanel::Find(cachedTransform(), true, cachedGameObject()->layer());
     if (!panel) return nullptr;
 
-    UIRect::ParentHasChanged(); // finding a panel may have moved the widget below it
+    UIRect::ParentHasChanged(); // UIPanel::Find may have put the widget below a new panel
     mMoved = true;              // its vertices may be in another panel's space
     panel->AddWidget(this);
     CheckLayer();
@@ -302,7 +302,7 @@ bool UIWidget::UpdateGeometry(int frame) {
     }
     mChanged = false;
     mMoved = false;
-    if (hasVertices() && panel) TransformGeometry(frame); // onPostFill may have taken it out of the panel
+    if (hasVertices() && panel) TransformGeometry(frame); // onPostFill may have removed the widget from its panel
     return hadVertices || hasVertices();
 }
 

@@ -18,16 +18,16 @@ public:
 
     enum class Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
     enum class AspectRatioSource { Free, BasedOnWidth, BasedOnHeight };
-    static constexpr float kInvisibleAlpha = 0.001f; ///< and below
+    static constexpr float kInvisibleAlpha = 0.001f; ///< widgets up to this alpha aren't drawn
 
     using OnDimensionsChanged = Delegate<void()>;
     using OnPostFillCallback = Delegate<void(const Ref<UIWidget>& widget, int bufferOffset, BetterList<Vector3>& verts,
                                              BetterList<Vector2>& uvs, BetterList<Color32>& cols)>;
     using HitCheck = Delegate<bool(const Vector3& worldPos)>;
 
-    OnDimensionsChanged onChange;  ///< the widget moved or was resized
+    OnDimensionsChanged onChange;  ///< called when the widget has moved or changed its size
     OnPostFillCallback onPostFill; ///< may edit the vertices from bufferOffset on
-    HitCheck hitCheck;             ///< when set, the widget is hit only where it says so
+    HitCheck hitCheck;             ///< if set, decides at which positions the widget can be hit
     bool autoResizeBoxCollider = false;
     bool hideIfOffScreen = false;
     AspectRatioSource keepAspectRatio = AspectRatioSource::Free;
@@ -35,18 +35,19 @@ public:
 
     // Size and place
     int width() const { return mWidth; }
-    void SetWidth(int width); ///< moves anchored edges, too
+    void SetWidth(int width); ///< also moves anchored edges
     int height() const { return mHeight; }
     void SetHeight(int height);
-    void SetDimensions(int w, int h); ///< without a minimum, and without regard for anchors
-    void SetRect(float x, float y, float width, float height) override; ///< from the bottom left, in the parent's space
+    void SetDimensions(int w, int h); ///< ignores the minimum size and the anchors
+    /// The position is that of the bottom left corner in the parent's space.
+    void SetRect(float x, float y, float width, float height) override;
     virtual int minWidth() { return 2; }
     virtual int minHeight() { return 2; }
     Pivot pivot() const { return mPivot; }
     void SetPivot(Pivot pivot); ///< the rectangle stays, the transform moves
     Pivot rawPivot() const { return mPivot; }
     void SetRawPivot(Pivot pivot); ///< the transform stays, the rectangle moves
-    Vector2 pivotOffset() const;   ///< from (0, 0) at the bottom left to (1, 1)
+    Vector2 pivotOffset() const;   ///< the pivot's place: (0, 0) is the bottom left, (1, 1) the top right
     virtual void MakePixelPerfect();
 
     Corners localCorners() override;
@@ -56,7 +57,7 @@ public:
     Vector3 localCenter();
     Vector3 worldCenter();
     Vector2 relativeSize() const { return Vector2::one(); }
-    Bounds CalculateBounds(const Ref<Transform>& relativeParent = nullptr); ///< null gives its own space
+    Bounds CalculateBounds(const Ref<Transform>& relativeParent = nullptr); ///< by default in local space
     bool hasBoxCollider() const;
     void ResizeCollider();
 
@@ -67,10 +68,10 @@ public:
     void SetAlpha(float alpha) override;
     Vector4 drawRegion() const { return mDrawRegion; } ///< the drawn part, in fractions of the size
     void SetDrawRegion(const Vector4& region);
-    virtual Vector4 drawingDimensions(); ///< the same in local space
+    virtual Vector4 drawingDimensions(); ///< the drawn part's edges in local space
     virtual Vector4 border() { return {}; }
     virtual void SetBorder(const Vector4&) {}
-    // The setters throw NotImplementedException unless a derived class has them.
+    // These setters throw NotImplementedException unless a derived class overrides them.
     virtual Ref<Material> material() { return nullptr; }
     virtual void SetMaterial(const Ref<Material>& material);
     virtual Ref<Texture> mainTexture();
@@ -83,29 +84,30 @@ public:
     // Order
     int depth() const { return mDepth; } ///< within the panel: higher ones are drawn on top
     void SetDepth(int depth);
-    int raycastDepth();                                                                 ///< with the panel's depth
+    int raycastDepth(); ///< the depth among the widgets of all panels
     static int PanelCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right); ///< by depth, then material
-    static int FullCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right);  ///< by panel first
+    /// Compares panels, then depths, then materials.
+    static int FullCompareFunc(const Ref<UIWidget>& left, const Ref<UIWidget>& right);
 
     // Changes
-    virtual void MarkAsChanged();                   ///< the geometry is refilled in the panel's next update
-    void Invalidate(bool includeChildren) override; ///< alpha and visibility are found again at once, too
-    void SetDirty();                                ///< the draw call is refilled
+    virtual void MarkAsChanged();                   ///< has the panel's next update refill the geometry
+    void Invalidate(bool includeChildren) override; ///< also updates alpha and visibility at once
+    void SetDirty();                                ///< has the panel refill the widget's draw call
     void ParentHasChanged() override;
     bool isVisible();
     bool hasVertices() const { return geometry.hasVertices(); }
     float CalculateFinalAlpha(int frameID) override;
-    float CalculateCumulativeAlpha(int frameID); ///< the same, even while the widget is hidden
+    float CalculateCumulativeAlpha(int frameID); ///< the inherited alpha, also while the widget is hidden
 
     // Between a widget and its panel
     Ref<UIPanel> panel;
     Ref<UIDrawCall> drawCall;
     UIGeometry geometry;
     bool fillGeometry = true;   ///< false when something else fills `geometry`
-    Ref<UIPanel> CreatePanel(); ///< joins the nearest one, and makes a whole UI when there is none
+    Ref<UIPanel> CreatePanel(); ///< joins the nearest panel above; without one, creates a UI
     void RemoveFromPanel();
     void CheckLayer();
-    // Each says whether something changed.
+    // These return true if something has changed.
     bool UpdateTransform(int frame);
     bool UpdateVisibility(bool visibleByAlpha, bool visibleByPanel);
     bool UpdateGeometry(int frame);
@@ -127,10 +129,11 @@ protected:
     void OnDisable() override;
     void OnDestroy();
     void OnApplicationPause(bool paused);
-    virtual void UpgradeFrom265(); ///< from the layout that kept a widget's size in its scale
+    virtual void UpgradeFrom265(); ///< converts scenes that stored a widget's size as its scale
     void UpdateFinalAlpha(int frameID);
-    void ChangeDrawCall();      ///< after its material, texture or shader has changed; it is drawn in this frame still
-    Vector4 LocalEdges() const; ///< of the whole rectangle
+    /// Finds a draw call for a changed material, texture or shader, in time for the current frame.
+    void ChangeDrawCall();
+    Vector4 LocalEdges() const;                     ///< the whole rectangle's edges in local space
     Color GetVertexColor(bool premultiplied) const; ///< with finalAlpha, in the active colour space
 
     Color mColor = Color::white();

@@ -149,7 +149,7 @@ void UIWidget::SetPivot(Pivot pivot) {
     own->SetPosition(own->position() + Vector3{before.x - after.x, before.y - after.y, 0});
     const Vector3 moved = own->localPosition();
     own->SetLocalPosition({Mathf::Round(moved.x), Mathf::Round(moved.y), z});
-    if (autoResizeBoxCollider) ResizeCollider(); // its place counts from the transform
+    if (autoResizeBoxCollider) ResizeCollider(); // the collider is placed relative to the transform
 }
 
 // Anchors and pixels

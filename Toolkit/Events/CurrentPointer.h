@@ -1,7 +1,7 @@
 #pragma once
 #include "Toolkit/Events/UICamera.h"
 
-/// What controls ask about the pointer whose event is being delivered.
+/// Questions that controls ask about the pointer whose event is being delivered.
 namespace UlmarEngine::Brix::CurrentPointer {
 
 inline constexpr int kRightButtonID = -2, kMiddleButtonID = -3;
@@ -10,16 +10,16 @@ inline bool IsRightButton() { return UICamera::currentTouchID == kRightButtonID;
 inline bool IsSecondaryButton() { return IsRightButton() || UICamera::currentTouchID == kMiddleButtonID; }
 inline bool IsController() { return UICamera::currentScheme() == UICamera::ControlScheme::Controller; }
 
-/// A controller has no hover but its selection, and losing the selection ends a hover under every scheme.
+/// A controller hovers over what it has selected. Losing the selection ends a hover under every control scheme.
 inline bool SelectionCountsAsHover(bool isSelected) { return !isSelected || IsController(); }
 
-/// For a release. The event camera still reports what a dragged finger lifts from as hovered, and never takes that
-/// back.
+/// Whether a pointer still hovers over an object after its release. A finger never does, although the event camera goes
+/// on reporting the object that a dragged finger was lifted from.
 inline bool StillHovers(const Ref<GameObject>& go) {
     return UICamera::currentScheme() != UICamera::ControlScheme::Touch && UICamera::IsHighlighted(go);
 }
 
-// All false outside an event.
+// These return false outside an event.
 inline bool HasPressed(const Ref<GameObject>& go) {
     return UICamera::currentTouch && UICamera::currentTouch->pressed == go;
 }
@@ -30,7 +30,7 @@ inline bool IsDragging(const Ref<GameObject>& go) {
     return UICamera::currentTouch && UICamera::currentTouch->dragged == go;
 }
 
-/// Decides whether the release will click. A control that was dragged says BasedOnDelta.
+/// Decides whether the release will count as a click. Controls that are dragged pass BasedOnDelta.
 inline void SetClickNotification(UICamera::ClickNotification when) {
     if (UICamera::currentTouch) UICamera::currentTouch->clickNotification = when;
 }

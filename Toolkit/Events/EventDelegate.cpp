@@ -124,7 +124,7 @@ bool EventDelegate::Execute() {
         mCachedCallback();
         return true;
     }
-    // A destroyed target is still called, for as long as its memory is there.
+    // A destroyed target is still called until its memory is freed.
     ScriptObject* target = mMethod ? mTarget.Record()->object : nullptr;
     if (target) InvokeWithArguments(*target);
     return target != nullptr;
@@ -169,7 +169,7 @@ bool EventDelegate::Equals(const ScriptObject* object) const {
 }
 
 namespace {
-/// A lambda equals only its own copies, but all that one expression makes are run by the same code.
+/// A closure equals only its own copies, but all closures of one lambda expression run the same function.
 struct CallbackCode : EventDelegate::Callback {
     explicit CallbackCode(const EventDelegate::Callback& callback) : Delegate(callback) {}
     auto Get() const { return GetCalls().back().run; }
@@ -189,7 +189,8 @@ bool EventDelegate::Matches(const Callback& callback) {
 }
 
 int32_t EventDelegate::GetHashCode() const {
-    static const int32_t s_Hash = String("EventDelegate").GetHashCode(); // all that is compared may change
+    // All delegates share one hash, since everything that Equals compares may change.
+    static const int32_t s_Hash = String("EventDelegate").GetHashCode();
     return s_Hash;
 }
 
@@ -215,8 +216,8 @@ static void ExecuteAndLog(EventDelegate& entry) {
 }
 
 namespace {
-/// One run of a list: the entries that it began with, and after them those that it has called. Runs nest on one shared
-/// stack, so that none allocates.
+/// One run of a list. It keeps the entries that the list began with, followed by those that were called. Runs nest on
+/// one shared stack, so that none allocates.
 class Run {
 public:
     explicit Run(const EventDelegateList& list) : mFirst(s_Stack.size()), mFirstCalled(mFirst + list.size()) {
@@ -257,7 +258,7 @@ void EventDelegate::Execute(EventDelegateList& list) {
             const int place = hasMoved ? list.FindIndex([&](const auto& other) { return other == entry; }) : i;
             if (place >= 0) list.RemoveAt(place);
         }
-        if (hasMoved) i = 0; // and so may have others that are still due
+        if (hasMoved) i = 0; // entries that are still due may have moved, too
     }
 }
 

@@ -24,12 +24,12 @@ public:
 
         Value value();
         void SetValue(Value value) { mValue = std::move(value); }
-        const Type& type() const; ///< of the explicit value or of `obj`, never of its member; void for neither
+        const Type& type() const; ///< the type of the explicit value, else of `obj` (not its member), else void
 
         Ref<Object> obj;
         String field;
-        const Type* expectedType = &TypeOf<void>(); ///< what the method declares
-        bool cached = false;                        ///< the member is looked up once, whatever changes later
+        const Type* expectedType = &TypeOf<void>(); ///< the type of the method's parameter
+        bool cached = false;                        ///< the member was looked up; it stays the same if `field` changes
         const Property* propInfo = nullptr;
         const Field* fieldInfo = nullptr;
 
@@ -51,33 +51,33 @@ public:
     void Set(Ref<ScriptBehaviour> target, String methodName);
     void Clear();
 
-    Array<Ref<Parameter>>& parameters(); ///< one for each that the method takes
-    bool isValid();                      ///< raw, or a live target and a name; the method need not exist
+    Array<Ref<Parameter>>& parameters(); ///< one for each parameter of the method
+    bool isValid();                      ///< raw, or a live target with a method name; the method need not exist
     bool isEnabled();
-    bool Execute(); ///< false when there was nothing to call
+    bool Execute(); ///< returns false if there was nothing to call
 
-    /// Bound arguments and oneShot do not count. Null equals a delegate that is not valid.
+    /// Ignores bound arguments and oneShot. Null equals a delegate that is not valid.
     bool Equals(const ScriptObject* other) const override;
     bool Matches(const Callback& callback);
-    bool Repeats(const EventDelegate& other) const; ///< it is equal, or was made from the same lambda expression
+    bool Repeats(const EventDelegate& other) const; ///< true if equal, or made from the same lambda expression
     int32_t GetHashCode() const override;
     String ToString() const override; ///< "Shop/Buy"
 
-    /// Runs the entries in order and logs what they throw. They may change the list meanwhile; one that is added during
-    /// the run waits for the next when it repeats one that has run already.
+    /// Runs the entries in order and logs what they throw. Entries may change the list. One that is added during the
+    /// run is run as well, but waits for the next run if it repeats one that has run already.
     static void Execute(EventDelegateList& list);
-    static bool IsValid(const EventDelegateList& list); ///< any entry is
+    static bool IsValid(const EventDelegateList& list); ///< true if any entry is valid
     static Ref<EventDelegate> Set(EventDelegateList& list, const Callback& callback);
     static void Set(EventDelegateList& list, Ref<EventDelegate> entry);
     /// Returns the new entry, or the equal one that was there.
     static Ref<EventDelegate> Add(EventDelegateList& list, const Callback& callback, bool oneShot = false);
-    // These add a copy, which shares the bound arguments.
+    // These add a copy that shares the bound arguments of `entry`.
     static void Add(EventDelegateList& list, const Ref<EventDelegate>& entry) { Add(list, entry, entry->oneShot); }
     static void Add(EventDelegateList& list, const Ref<EventDelegate>& entry, bool oneShot);
     static bool Remove(EventDelegateList& list, const Callback& callback);
     static bool Remove(EventDelegateList& list, const Ref<EventDelegate>& entry);
 
-    bool oneShot = false; ///< it leaves its list once it has run
+    bool oneShot = false; ///< removed from its list after its first run
 
 private:
     void Set(const Callback& call);
@@ -95,7 +95,7 @@ private:
 
     Callback mCachedCallback;        ///< the raw callback, or a method without parameters
     const Method* mMethod = nullptr; ///< any other method
-    List<Value> mArgs;               ///< empty between calls, kept for its memory
+    List<Value> mArgs;               ///< scratch memory, empty between calls
     bool mRawDelegate = false;
     bool mCached = false;
 };

@@ -1,4 +1,4 @@
-// The event cameras, their frame, the control scheme and the pointers that exist.
+// The list of event cameras, their update, the control scheme and the list of pointers.
 #include "Toolkit/Events/UICamera.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "ScriptApi/Input/Input.h"
@@ -19,7 +19,7 @@ using namespace EventMessages;
 
 static constexpr int kMouseFramesIgnoredAfterLock = 2; ///< locking the cursor moves it
 
-// Their first values are in ResetStatics.
+// ResetStatics gives these their initial values.
 BetterList<Ref<UICamera>> UICamera::list;
 UICamera::GetKeyStateFunc UICamera::GetKeyDown, UICamera::GetKeyUp, UICamera::GetKey;
 UICamera::GetAxisFunc UICamera::GetAxis, UICamera::mEngineAxis;
@@ -204,7 +204,7 @@ void UICamera::Start() {
         const Ref<Transform> parent = transform()->parent();
         fallThrough = root ? root->gameObject() : parent ? parent->gameObject() : gameObject();
     }
-    if (eye) eye->SetEventMask(0); // or the engine would raycast for its own mouse messages, too
+    if (eye) eye->SetEventMask(0); // spares the engine the raycasts for its own mouse messages
 }
 
 void UICamera::Update() {
@@ -225,7 +225,7 @@ void UICamera::Update() {
     currentTouchID = kNoTouchID;
 }
 
-/// The wheel, and the tooltip: that comes when it is due, or at once with Shift.
+/// Sends the scroll wheel's movement, and shows the tooltip when it is due, or at once while Shift is held.
 void UICamera::ProcessHoveredObject() {
     const float scroll = ReadAxis(scrollAxisName);
     if (scroll != 0) Raise(onScroll, kOnScroll, mHover, scroll);
@@ -239,7 +239,7 @@ void UICamera::ProcessHoveredObject() {
 
 void UICamera::LateUpdate() {
     if (!handlesEvents()) return;
-    // Cameras may have got other depths. In Update, two of them could read the same frame's input.
+    // Camera depths may have changed. Sorted during Update, two cameras could handle the same frame's input.
     list.Sort(CompareFunc);
     if (mWidth == Screen::width() && mHeight == Screen::height()) return;
     mWidth = Screen::width();

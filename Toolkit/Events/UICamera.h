@@ -16,25 +16,26 @@ namespace UlmarEngine::Brix {
 ///     OnHover(bool)  OnPress(bool)  OnSelect(bool)  OnTooltip(bool)  OnClick()  OnDoubleClick()  OnLongPress()
 ///     OnDragStart()  OnDrag(Vector2)  OnDragEnd()  OnDragOver / OnDragOut / OnDrop(GameObject dragged)
 ///     OnScroll(float)  OnKey(KeyCode)  OnNavigate(KeyCode)  OnPan(Vector2)
-/// All but the long press have a class-wide callback too. A receiver learns the rest from the class-wide state
-/// (currentTouch, currentCamera, currentScheme), which is one for all event cameras. Distances are screen pixels, times
-/// are unscaled seconds.
+/// Each message but OnLongPress also has a static callback. Receivers find details in the static state (currentTouch,
+/// currentCamera, currentScheme), which all event cameras share. Distances are screen pixels, times are unscaled
+/// seconds.
 class UICamera : public ScriptBehaviour {
 public:
     enum class ControlScheme { Mouse, Touch, Controller };
     enum class ClickNotification {
-        None,        ///< the release does not click
-        Always,      ///< it clicks however far the pointer has moved
-        BasedOnDelta ///< it clicks within the click threshold
+        None,        ///< a release never clicks
+        Always,      ///< a release clicks however far the pointer has moved
+        BasedOnDelta ///< a release clicks if the pointer has stayed within the click threshold
     };
     enum class EventType {
-        World_3D, ///< the nearest collider
-        UI_3D,    ///< the collider of the topmost visible widget
+        World_3D, ///< the nearest collider is hit
+        UI_3D,    ///< the collider of the topmost visible widget is hit
         World_2D,
         UI_2D
     };
 
-    /// The currentTouchID of the controller, and of no pointer. Mouse button b is -1 - b, fingers count from 0.
+    /// The value of currentTouchID for the controller, and without a pointer. Mouse button b has -1 - b, fingers have
+    /// numbers from 0.
     static constexpr int kNoTouchID = -100;
     static constexpr int kMouseButtonCount = 3;
 
@@ -42,24 +43,24 @@ public:
     class MouseOrTouch : public ScriptObject {
     public:
         static void Describe(Description<MouseOrTouch>& type);
-        float deltaTime() const; ///< since the press
+        float deltaTime() const; ///< the time since the press
         bool isOverUI() const;
 
         KeyCode key = KeyCode::None;
         Vector2 pos, lastPos;
-        Vector2 delta;      ///< since it was last processed
-        Vector2 totalDelta; ///< since the press
+        Vector2 delta;      ///< movement since the last update
+        Vector2 totalDelta; ///< movement since the press
         Ref<Camera> pressedCam;
-        Ref<GameObject> last, current; ///< under it before, and now
+        Ref<GameObject> last, current; ///< the objects under the pointer, previously and now
         Ref<GameObject> pressed, dragged;
         float pressTime = 0, clickTime = 0;
-        bool hasClicked = false; ///< clickTime counts for a double click
+        bool hasClicked = false; ///< clickTime holds the first half of a possible double click
         ClickNotification clickNotification = ClickNotification::Always;
         bool touchBegan = true, pressStarted = false, dragStarted = false;
-        int ignoreDelta = 0; ///< mouse frames to come that report no movement
+        int ignoreDelta = 0; ///< for this many frames the mouse reports no movement
     };
 
-    /// What a game's own source of touches hands in.
+    /// A touch from a game's own GetInputTouch.
     struct Touch {
         int fingerId = 0;
         TouchPhase phase = TouchPhase::Began;
@@ -67,7 +68,7 @@ public:
         int tapCount = 0;
     };
 
-    /// A candidate of a raycast into widgets.
+    /// A hit of a raycast into widgets.
     struct DepthEntry {
         int depth = 0;
         RaycastHit hit;
@@ -96,58 +97,59 @@ public:
 
     // --- Settings
     EventType eventType = EventType::UI_3D;
-    bool eventsGoToColliders = false; ///< else a world hit goes to the rigid body above the collider
+    bool eventsGoToColliders = false; ///< false sends world hits to the rigid body above the collider
     LayerMask eventReceiverMask = -1;
     bool debug = false;
     bool useMouse = true, useTouch = true, allowMultiTouch = true, useKeyboard = true, useController = true;
-    bool stickyTooltip = true;     ///< it stays while the mouse moves within its object
-    float tooltipDelay = 1;        ///< also the time to a long press
+    bool stickyTooltip = true;     ///< a tooltip stays while the mouse moves within its object
+    float tooltipDelay = 1;        ///< also the duration of a long press
     bool longPressTooltip = false; ///< a long press shows the tooltip
     float mouseDragThreshold = 4, mouseClickThreshold = 10;
-    float touchDragThreshold = 40, touchClickThreshold = 40; ///< for the controller too
-    float rangeDistance = -1;                                ///< of rays; 0 or less: from the near to the far plane
+    float touchDragThreshold = 40, touchClickThreshold = 40; ///< also for the controller
+    float rangeDistance = -1; ///< the rays' length; up to 0, the distance between the clip planes
     String horizontalAxisName, verticalAxisName, horizontalPanAxisName, verticalPanAxisName, scrollAxisName;
-    bool commandClick = true; ///< read by controls only, as are the cancel keys
+    // The event camera ignores commandClick and the cancel keys: controls read them.
+    bool commandClick = true;
     KeyCode submitKey0 = KeyCode::Return, submitKey1 = KeyCode::JoystickButton0;
     KeyCode cancelKey0 = KeyCode::Escape, cancelKey1 = KeyCode::JoystickButton1;
     bool autoHideCursor = true; ///< hides and locks the system's cursor while the scheme is not Mouse
 
     // --- The event cameras
-    static BetterList<Ref<UICamera>> list; ///< the enabled ones, the highest camera depth first
+    static BetterList<Ref<UICamera>> list; ///< the enabled event cameras, the highest camera depth first
     static Ref<UICamera> first();
-    static Ref<UICamera> eventHandler(); ///< the one that reads the input
-    static Ref<Camera> mainCamera();     ///< the event handler's
+    static Ref<UICamera> eventHandler(); ///< the first active event camera, which reads the input
+    static Ref<Camera> mainCamera();     ///< the event handler's Camera
     static Ref<UICamera> FindCameraForLayer(int layer);
     static int CompareFunc(const Ref<UICamera>& a, const Ref<UICamera>& b);
     bool handlesEvents() const;
     const Ref<Camera>& cachedCamera();
     bool stickyPress() const { return true; }
 
-    // --- Where input comes from: the engine, until a game puts its own here
+    // --- Input sources: the engine's, unless a game sets its own
     static GetKeyStateFunc GetKeyDown, GetKeyUp, GetKey;
     static GetAxisFunc GetAxis;
     static GetAnyKeyFunc GetAnyKeyDown;
     static GetTouchCountCallback GetInputTouchCount;
     static GetTouchCallback GetInputTouch;
-    static bool disableController(); ///< never while a popup list is open
+    static bool disableController(); ///< always false while a popup list is open
     static void SetDisableController(bool disable) { mDisableController = disable; }
 
     // --- The event that is being delivered
     static Ref<UICamera> current;
-    static Ref<Camera> currentCamera; ///< during a press, the one that it began on
+    static Ref<Camera> currentCamera; ///< during a press, the camera that the press began on
     static Ref<MouseOrTouch> currentTouch;
     static int currentTouchID;
-    static bool isDragging; ///< while drag messages are delivered
+    static bool isDragging; ///< true while drag messages are delivered
     static Vector3 lastWorldPosition;
     static RaycastHit lastHit;
     static Ray currentRay();
-    static ControlScheme currentScheme(); ///< follows from the current key
+    static ControlScheme currentScheme(); ///< derived from the current key
     static void SetCurrentScheme(ControlScheme scheme);
     static KeyCode currentKey() { return mCurrentKey; }
     static void SetCurrentKey(KeyCode key);
     static Vector2 lastTouchPosition() { return mLastPos; }
     static void SetLastTouchPosition(Vector2 position) { mLastPos = position; }
-    static Vector2 lastEventPosition(); ///< for the controller, the middle of what it hovers over
+    static Vector2 lastEventPosition(); ///< for the controller, the centre of the hovered object
     static void SetLastEventPosition(Vector2 position) { mLastPos = position; }
 
     // --- Hover, selection and tooltip. Setting them sends the messages.
@@ -158,20 +160,20 @@ public:
     static Ref<GameObject> controllerNavigationObject();
     static void SetControllerNavigationObject(Ref<GameObject> go);
     static bool IsHighlighted(const Ref<GameObject>& go) { return hoveredObject() == go; }
-    static bool inputHasFocus(); ///< an input field is selected
+    static bool inputHasFocus(); ///< true while an input field is selected
     static bool showTooltips;
     static Ref<GameObject> tooltipObject() { return mTooltip; }
-    static bool ShowTooltip(Ref<GameObject> go); ///< false when it is shown already
+    static bool ShowTooltip(Ref<GameObject> go); ///< returns false if it is shown already
     static bool HideTooltip() { return ShowTooltip(nullptr); }
 
     // --- Pointers
     static Ref<MouseOrTouch> controller;
     static List<Ref<MouseOrTouch>> activeTouches;
     static Ref<MouseOrTouch> GetMouse(int button);
-    static Ref<MouseOrTouch> GetTouch(int id, bool createIfMissing = false); ///< by its currentTouchID
+    static Ref<MouseOrTouch> GetTouch(int id, bool createIfMissing = false); ///< finds a pointer by its currentTouchID
     static void RemoveTouch(int id);
     static bool IsPressed(const Ref<GameObject>& go);
-    static int CountInputSources(); ///< pointers that press something
+    static int CountInputSources(); ///< the number of pointers that press an object
     static int touchCount() { return CountInputSources(); }
     static int dragCount();
     static bool isOverUI();
@@ -180,7 +182,8 @@ public:
     static Ref<GameObject> fallThrough; ///< gets the events of pointers that hit nothing
     static Ref<GameObject> genericEventHandler() { return mGenericHandler; } ///< gets a copy of every message
     static void SetGenericEventHandler(const Ref<GameObject>& go) { mGenericHandler = go; }
-    /// Sends a message to an active object. Handlers may send more, ten levels deep.
+    /// Sends a message to an active object. Its handlers may send further ones, up to ten levels deep; what is deeper
+    /// is dropped.
     static void Notify(Ref<GameObject> go, const String& funcName, const Value& obj = {});
 
     static VoidDelegate onClick, onDoubleClick, onDragStart, onDragEnd;
@@ -191,27 +194,29 @@ public:
     static KeyCodeDelegate onKey, onNavigate;
     static MoveDelegate onMouseMove;
     static OnScreenResize onScreenResize;
-    static OnCustomInput onCustomInput; ///< once a frame, after the pointers
+    static OnCustomInput onCustomInput; ///< called once a frame, after the pointers were processed
     static OnSchemeChange onSchemeChange;
 
     // --- Raycasts
-    static bool Raycast(const Vector3& inPos); ///< a screen position, through the cameras in their order
+    /// Casts a screen position through the event cameras, in the order of their list, until something is hit.
+    static bool Raycast(const Vector3& inPos);
     static void Raycast(const Ref<MouseOrTouch>& touch);
-    static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go); ///< no panel above it clips the point
+    /// Whether no panel above the object clips the point.
+    static bool IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go);
     static bool IsVisible(const DepthEntry& de) { return IsVisible(de.point, de.go); }
     static Ref<Rigidbody> FindRootRigidbody(Ref<Transform> trans); ///< the search ends at a panel
     static Ref<Rigidbody2D> FindRootRigidbody2D(Ref<Transform> trans);
-    static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 3D collider hides a 2D one
+    static bool HasCollider(const Ref<GameObject>& go); ///< an enabled one; a 2D collider counts only without a 3D one
 
     // --- The passes of a frame
-    void ProcessTouches(); ///< or the mouse, while no finger is down
+    void ProcessTouches(); ///< processes the mouse while no finger is down
     void ProcessMouse();
-    void ProcessFakeTouches(); ///< the left button as a finger; for a game to call
-    void ProcessOthers();      ///< keys and axes
+    void ProcessFakeTouches(); ///< lets a game treat the left mouse button as a finger
+    void ProcessOthers();      ///< processes keys and axes
     void ProcessTouch(bool pressed, bool released);
-    void ProcessPress(bool pressed, float click, float drag); ///< the thresholds are squared
+    void ProcessPress(bool pressed, float click, float drag); ///< click and drag are squared thresholds
     void ProcessRelease(bool isMouse, float drag);
-    // 1, -1 or 0; what is found becomes the current key.
+    // These return 1 for up, right or a positive axis, -1 for the opposite, else 0, and update the current key.
     static int GetDirection(KeyCode up, KeyCode down);
     static int GetDirection(KeyCode up0, KeyCode up1, KeyCode down0, KeyCode down1);
     static int GetDirection(const String& axis); ///< a held stick repeats four times a second
@@ -254,22 +259,22 @@ private:
     static bool RaycastWidgets2D(const Ray& ray, int mask);
 
     Ref<Camera> mCam;
-    float mNextRaycast = 0; ///< a resting mouse is not raycast before
+    float mNextRaycast = 0; ///< when a resting mouse is raycast again
 
     static bool mDisableController, mInputFocus;
-    static bool mUsingTouchEvents; ///< the last frame had touches, which move the mouse as well
+    static bool mUsingTouchEvents; ///< true if the last frame had touches, which also move the mouse
     static Vector2 mLastPos;
     static ControlScheme mLastScheme;
     static KeyCode mCurrentKey;
     static Ref<MouseOrTouch> mMouse[kMouseButtonCount];
     static List<int> mTouchIDs; ///< parallel to activeTouches
-    static int mWidth, mHeight; ///< of the screen, when last seen
+    static int mWidth, mHeight; ///< the screen's size in the last LateUpdate
     static Ref<GameObject> mGenericHandler, mTooltip, mRayHitObject, mHover, mSelected;
-    static float mTooltipTime;      ///< when a tooltip or a long press is due; 0 for none
-    static float mNextEvent;        ///< no axis navigates before
-    static String mSteeringAxis;    ///< the last that did
-    static GetAxisFunc mEngineAxis; ///< the first value of GetAxis
-    static int mNotifying;          ///< how deep messages are nested
+    static float mTooltipTime;      ///< when a tooltip or a long press is due; 0 means never
+    static float mNextEvent;        ///< when an axis may navigate again
+    static String mSteeringAxis;    ///< the axis that navigated last
+    static GetAxisFunc mEngineAxis; ///< the default of GetAxis
+    static int mNotifying;          ///< the nesting depth of messages
 };
 
 } // namespace UlmarEngine::Brix

@@ -1,4 +1,4 @@
-// The passes over fingers, the mouse, keys and axes. Each makes one pointer at a time the current one.
+// Reads fingers, the mouse, keys and axes, and processes each pointer in turn as the current one.
 #include "ScriptApi/Input/Input.h"
 #include "Toolkit/Events/EventMessages.h"
 #include "Toolkit/Utilities/BrixTools.h"
@@ -33,7 +33,7 @@ void UICamera::ProcessTouches() {
     const int count = GetInputTouchCount != nullptr ? GetInputTouchCount() : Input::touchCount();
     for (int i = 0; i < count && (i == 0 || allowMultiTouch); ++i) ProcessFinger(ReadTouch(i));
 
-    // A finger presses a mouse button too, whose release may come a frame late.
+    // Fingers also press an emulated mouse button, whose release may come a frame late.
     const bool hadTouches = std::exchange(mUsingTouchEvents, count > 0);
     if (count <= 0 && !hadTouches && useMouse) ProcessMouse();
 }
@@ -64,7 +64,7 @@ void UICamera::ProcessFinger(const Touch& finger) {
 }
 
 void UICamera::ProcessFakeTouches() {
-    constexpr int kListedID = -1; // the button's own, which no finger has
+    constexpr int kListedID = -1; // the mouse button's ID, which no finger has
     const bool down = Input::GetMouseButtonDown(0), up = Input::GetMouseButtonUp(0);
     if (!down && !up && !Input::GetMouseButton(0)) return;
 
@@ -142,7 +142,7 @@ void UICamera::ProcessMouse() {
     for (const Ref<MouseOrTouch>& button : mMouse) button->last = mouse->current;
 }
 
-/// False while the controller is in use, and the mouse does not move to take over.
+/// Returns false while another control scheme is in use and the mouse has not moved.
 bool UICamera::ReadMouseMovement(bool& hasMoved) {
     MouseOrTouch& mouse = *mMouse[0];
     currentTouch = mMouse[0];
@@ -190,7 +190,7 @@ void UICamera::ProcessOthers() {
         controller->last = controller->current;
     }
 
-    // Letters move axes too, and must not lead away from the field that they are typed into.
+    // Typed letters may also move axes, which must not take the focus from the input field.
     const bool isTyping = inputHasFocus() && currentScheme() != ControlScheme::Controller;
     KeyCode navigationKey = KeyCode::None;
     if (useController && !isTyping) {
@@ -215,14 +215,14 @@ bool UICamera::ReadSubmitKey(const GetKeyStateFunc& query) {
     return true;
 }
 
-/// Returns the object that the controller is on.
+/// Returns the object that the controller hovers over.
 Ref<GameObject> UICamera::TakeOverWithController() {
     HideTooltip();
     SetCurrentScheme(ControlScheme::Controller);
     return controller->current = controllerNavigationObject();
 }
 
-/// Returns the arrow key that it has sent.
+/// Returns the arrow key that was sent, or None.
 KeyCode UICamera::ProcessNavigation() {
     KeyCode key = KeyCode::None;
     if (const int vertical = GetDirection(verticalAxisName))
@@ -243,7 +243,8 @@ void UICamera::ProcessPan() {
 void UICamera::ProcessKeys(KeyCode navigationKey) {
     const bool isAnyKeyDown = GetAnyKeyDown != nullptr ? GetAnyKeyDown() : Input::anyKeyDown();
     if (!isAnyKeyDown || !useMouse) return;
-    const bool isSteering = RealTime::time() < mNextEvent; // perhaps by a letter, which must not call the mouse
+    // A letter key that moves an axis must not switch from the controller to the mouse.
+    const bool isSteering = RealTime::time() < mNextEvent;
     for (KeyCode key : BrixTools::keys) {
         if (key == navigationKey || !GetKeyDown(key)) continue;
         if ((key < KeyCode::Mouse0 && !useKeyboard) || (key >= KeyCode::JoystickButton0 && !useController)) continue;

@@ -20,7 +20,7 @@ static constexpr int kDeepestNesting = 10;
 
 void UICamera::Notify(Ref<GameObject> go, const String& funcName, const Value& obj) {
     if (mNotifying > kDeepestNesting) return;
-    // A controller stays on what opened a popup list, but steers the list.
+    // While a popup list is open, a controller still hovers over the control that opened it, but steers the list.
     if (currentScheme() == ControlScheme::Controller && UIPopupList::isOpen() && UIPopupList::current->source == go)
         go = UIPopupList::current->gameObject();
     if (!BrixTools::GetActive(go)) return;
@@ -34,7 +34,7 @@ void UICamera::Notify(Ref<GameObject> go, const String& funcName, const Value& o
         mGenericHandler->SendMessage(funcName, obj, SendMessageOptions::DontRequireReceiver);
 }
 
-/// Receivers expect a current pointer. A change that no pointer makes is made in the controller's name.
+/// Receivers expect a current pointer. If code changes the hover or the selection, the controller's pointer is used.
 class UICamera::BorrowedPointer {
 public:
     BorrowedPointer() {

@@ -1,5 +1,5 @@
-// What every pointer goes through: idle, pressed, perhaps dragging, and released with a click or a drop. Handlers may
-// change the pointer's objects, so these are read anew after every message.
+// The states of every pointer: idle, pressed, perhaps dragging, and released with a click or a drop. Handlers may
+// change the pointer's objects, so these are read again after every message.
 #include "Toolkit/Events/EventMessages.h"
 #include "Toolkit/Utilities/RealTime.h"
 
@@ -70,7 +70,7 @@ void UICamera::ProcessMovement(MouseOrTouch& touch, float click, float drag) {
         touch.dragStarted = true;
         touch.delta = touch.totalDelta;
     }
-    if (begins && hasLeft) { // leaving the object starts a drag, however short the way
+    if (begins && hasLeft) { // leaving the object starts a drag, however short the movement
         isDragging = true;
         beginDragOver(touch.last);
         isDragging = false;

@@ -45,7 +45,7 @@ bool UICamera::CastRay(const Ray& ray, float distance, int mask) {
     return false;
 }
 
-/// Where the ray meets z = 0, the plane of 2D physics.
+/// The point where the ray meets z = 0, the plane of 2D physics.
 static std::optional<Vector3> Intersect2DPlane(const Ray& ray) {
     float distance = 0;
     if (!Plane(Vector3::back(), 0).Raycast(ray, distance)) return std::nullopt;
@@ -97,7 +97,8 @@ bool UICamera::IsVisible(const Vector3& worldPoint, const Ref<GameObject>& go) {
     return true;
 }
 
-/// Keeps the candidate of the greatest depth that no panel clips; of equal ones, the first. An only one needs no depth.
+/// Keeps the candidate with the greatest depth that no panel clips, and the first of equal ones. The depth of an only
+/// hit is not calculated.
 static void KeepTopmost(DepthEntry& topmost, DepthEntry candidate, bool isOnlyHit) {
     constexpr int kAllWidgetsDisabled = INT32_MAX;
     if (!candidate.go || !CanBeHit(candidate)) return;

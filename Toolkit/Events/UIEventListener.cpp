@@ -50,7 +50,7 @@ void UIEventListener::OnDrop(const Ref<GameObject>& go) { CallIfEnabled(onDrop, 
 void UIEventListener::OnKey(KeyCode key) { CallIfEnabled(onKey, key); }
 void UIEventListener::OnTooltip(bool show) { CallIfEnabled(onTooltip, show); }
 
-// What is dragged switches its collider off, so that rays reach what lies below it.
+// A dragged object disables its own collider, so that rays reach what lies below it.
 void UIEventListener::OnDragStart() { Call(onDragStart); }
 void UIEventListener::OnDrag(Vector2 delta) { Call(onDrag, delta); }
 void UIEventListener::OnDragEnd() { Call(onDragEnd); }

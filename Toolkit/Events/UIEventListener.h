@@ -17,7 +17,7 @@ public:
     using KeyCodeDelegate = Delegate<void(const Ref<GameObject>& go, KeyCode key)>;
 
     static void Describe(Description<UIEventListener>& type);
-    static Ref<UIEventListener> Get(const Ref<GameObject>& go); ///< added when there is none
+    static Ref<UIEventListener> Get(const Ref<GameObject>& go); ///< adds a listener if there is none
     bool isColliderEnabled() const;
 
     Value parameter; ///< free for the owner's data

@@ -4,12 +4,13 @@
 
 namespace UlmarEngine::Brix {
 
-/// The shader expects colours that are multiplied by their alpha already. Its name says so.
+/// Whether the shader expects colours with premultiplied alpha, which its name tells.
 inline bool IsPremultiplied(const Ref<Shader>& shader) {
     return shader && shader->name().Contains(FixedTexts::kPremultipliedMarker);
 }
 
-/// What a widget without an atlas is drawn with. `own` becomes the default shader when it is needed and null.
+/// The shader of a widget without an atlas: the material's or, without a material, the widget's own. If that is null,
+/// it becomes the default shader.
 inline Ref<Shader> ChooseShader(const Ref<Material>& material, Ref<Shader>& own) {
     if (material) return material->shader();
     if (!own) own = Shader::Find(FixedTexts::kDefaultShader);

@@ -32,7 +32,7 @@ protected:
 
 private:
     Vector4 GetPadding() const;
-    Vector2 GetImageSize(); ///< of the sprite, or without one of the texture
+    Vector2 GetImageSize(); ///< the sprite's size, or without a sprite the texture's
 
     Ref<Sprite> mSprite;
     Ref<Material> mMat;

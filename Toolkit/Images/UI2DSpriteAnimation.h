@@ -18,7 +18,7 @@ public:
     void SetFramesPerSecond(int fps) { framerate = fps; }
 
     bool isPlaying() const { return enabled(); }
-    void Play(); ///< a finished run starts over
+    void Play(); ///< restarts a finished run
     void Pause() { SetEnabled(false); }
     void ResetToBeginning();
 

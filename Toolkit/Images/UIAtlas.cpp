@@ -79,7 +79,7 @@ void UIAtlas::MarkAsChanged() {
     for (const Ref<UIAtlas>& link : chain) link->NotifyUsers();
 }
 
-/// A user that is given its atlas or font again drops all that it has derived from it.
+/// Each user is given its atlas or font again, so that it drops everything that it has derived from it.
 void UIAtlas::NotifyUsers() {
     for (const Ref<UISprite>& sprite : BrixTools::FindActive<UISprite>()) {
         const Ref<UIAtlas> atlas = sprite->atlas();
@@ -216,7 +216,7 @@ bool UIAtlas::ConvertOldSprites() {
     if (!mSprites.empty() || sprites.empty() || !material) return false;
     const Ref<Texture> sheet = material->mainTexture();
     const bool areTexCoords = mCoordinates == Coordinates::TexCoords;
-    if (areTexCoords && !sheet) return false; // until there is a texture to measure
+    if (areTexCoords && !sheet) return false; // the conversion waits for a texture, whose size it needs
 
     const auto toPixels = [&](const Rect& rect) {
         return areTexCoords ? BrixMath::ConvertToPixels(rect, sheet->width(), sheet->height(), true) : rect;

@@ -19,7 +19,7 @@ public:
     void SetSpriteMaterial(const Ref<Material>& material);
     Ref<Texture> texture();
     bool premultipliedAlpha();
-    float pixelSize(); ///< of a texel, in widget units: 0.25 to 4
+    float pixelSize(); ///< a texel's size in widget units, from 0.25 to 4
     void SetPixelSize(float size);
     /// The list itself. After changing it call MarkSpriteListAsChanged, and MarkAsChanged for widgets to follow.
     List<Ref<UISpriteData>>& spriteList();
@@ -27,17 +27,19 @@ public:
     Ref<UISpriteData> GetSprite(const String& name); ///< null when there is none
     String GetRandomSprite(const String& startsWith);
     BetterList<String> GetListOfSprites();
-    BetterList<String> GetListOfSprites(const String& match); ///< that name, or those with all its words, in any case
-    bool Upgrade();                                           ///< from the old layout; true when there was one
+    /// Returns the sprite of that name or, if there is none, all whose names contain every word of it. Ignores case.
+    BetterList<String> GetListOfSprites(const String& match);
+    bool Upgrade(); ///< converts sprites of the old layout, and returns true if there were any
 
     const Ref<UIAtlas>& replacement() const { return mReplacement; }
-    void SetReplacement(Ref<UIAtlas> atlas);    ///< one that would close a longer loop is refused, with an error
-    bool References(const Ref<UIAtlas>& atlas); ///< it is this one, or further down the chain
+    /// A loop of two atlases is opened. A longer one is refused with an error.
+    void SetReplacement(Ref<UIAtlas> atlas);
+    bool References(const Ref<UIAtlas>& atlas); ///< `atlas` is this one or one of its replacements
     static bool CheckIfRelated(const Ref<UIAtlas>& a, const Ref<UIAtlas>& b);
 
     void SortAlphabetically();
     void MarkSpriteListAsChanged();
-    void MarkAsChanged(); ///< every sprite, font and label that uses it builds itself again
+    void MarkAsChanged(); ///< has every sprite, font and label that uses the atlas rebuilt
 
 private:
     enum class Coordinates { Pixels, TexCoords };
@@ -49,7 +51,8 @@ private:
         String name = FixedTexts::kDefaultSpriteName;
         Rect outer{0, 0, 1, 1}, inner{0, 0, 1, 1};
         bool rotated = false;
-        float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0; ///< in fractions of outer
+        float paddingLeft = 0, paddingRight = 0, paddingTop = 0,
+              paddingBottom = 0; ///< fractions of the size of `outer`
     };
 
     UIAtlas& Last();
@@ -65,7 +68,7 @@ private:
 
     int mPMA = -1; ///< premultiplied alpha: -1 while unknown
     Dictionary<String, int> mSpriteIndices;
-    int mIndexedCount = 0; ///< of mSprites, when the index was built
+    int mIndexedCount = 0; ///< the length of mSprites when mSpriteIndices was built
 };
 
 } // namespace UlmarEngine::Brix

@@ -15,7 +15,7 @@ public:
     enum class AdvancedType { Invisible, Sliced, Tiled };
     enum class Flip { Nothing, Horizontally, Vertically, Both };
 
-    // The parts of an Advanced sprite. A Sliced one heeds an Invisible centre, too.
+    // How the parts of an Advanced sprite are drawn. In a Sliced sprite only an Invisible centre counts.
     AdvancedType centerType = AdvancedType::Sliced;
     AdvancedType leftType = AdvancedType::Sliced, rightType = AdvancedType::Sliced;
     AdvancedType bottomType = AdvancedType::Sliced, topType = AdvancedType::Sliced;
@@ -25,7 +25,7 @@ public:
     Flip flip() const { return mFlip; }
     void SetFlip(Flip flip);
 
-    // Of a Filled sprite
+    // For Filled sprites
     FillDirection fillDirection() const { return mFillDirection; }
     void SetFillDirection(FillDirection direction);
     float fillAmount() const { return mFillAmount; } ///< 0 to 1
@@ -37,7 +37,7 @@ public:
     int minHeight() override;
     bool hasBorder();
     virtual bool premultipliedAlpha() { return false; }
-    virtual float pixelSize() { return 1; } ///< of a texel, in widget units
+    virtual float pixelSize() { return 1; } ///< a texel's size in widget units
     Vector4 drawingUVs() const;             ///< left, bottom, right, top, after flipping
     Color32 drawingColor();
 
@@ -46,18 +46,19 @@ public:
                      float v1x, float v0y, float v1y, float u0x, float u1x, float u0y, float u1y, const Color& col);
 
 protected:
-    /// Appends the image, and calls onPostFill. Both rectangles are texture coordinates; inner is without the borders.
+    /// Appends the image, and calls onPostFill. Both rectangles are texture coordinates; `inner` excludes the borders.
     void Fill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols, const Rect& outer,
               const Rect& inner);
-    /// The same for a rectangle in texels from the bottom left, whose borders are border().
+    /// Appends the image from a rectangle in texels, counted from the bottom left. Its borders are border().
     void FillFromTexels(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols,
                         const Texture& texture, const Rect& outer);
 
-    /// The widget's edges, moved in by the transparent margins that were trimmed off an image. Its size includes them.
+    /// The widget's edges, moved inwards by the transparent margins that were trimmed off the image. `size` is the
+    /// image's size with these margins.
     Vector4 PaddedEdges(Vector4 padding, const Vector2& size);
-    Vector4 ApplyDrawRegion(const Vector4& edges, const Vector4& border) const; ///< which never squeezes the border
-    void FitDrawRegion(const Vector2& size); ///< to an image of these proportions, with bars beside it
-    bool HasNativeSize();                    ///< MakePixelPerfect gives the widget its image's size
+    Vector4 ApplyDrawRegion(const Vector4& edges, const Vector4& border) const; ///< leaves room for the border
+    void FitDrawRegion(const Vector2& size);                                    ///< letterboxes an image of this size
+    bool HasNativeSize(); ///< whether MakePixelPerfect gives the widget its image's size
     void SetEvenSize(const Vector2& size);
     bool IsStretched() { return type() == Type::Simple || type() == Type::Filled; }
     bool KeepsBorders() { return type() == Type::Sliced || type() == Type::Advanced; }

@@ -4,11 +4,11 @@
 
 namespace UlmarEngine::Brix {
 
-constexpr float kUntiled = 0; // as a tile's length: one piece, stretched
+constexpr float kUntiled = 0; // the tile length that stands for one stretched piece
 constexpr float kLeastTile = 2, kLeastAdvancedTile = 1;
 
 namespace {
-/// A stretch of one axis, and the texture coordinates at its ends.
+/// An interval on one axis, and the texture coordinates at its ends.
 struct Span {
     float from, to;
     float uvFrom, uvTo;
@@ -33,7 +33,7 @@ static QuadPoints PointsOf(float left, float right, float bottom, float top) {
     return {{{left, bottom}, {left, top}, {right, top}, {right, bottom}}};
 }
 
-/// Where a fill's quads go.
+/// The output of a fill.
 struct UIBasicSprite::Quads {
     BetterList<Vector3>& verts;
     BetterList<Vector2>& uvs;
@@ -54,7 +54,7 @@ struct UIBasicSprite::Quads {
         QuadPoints xy = PointsOf(x.from, x.to, y.from, y.to), uv = PointsOf(x.uvFrom, x.uvTo, y.uvFrom, y.uvTo);
         if (RadialCut(xy, uv, Mathf::Clamp01(fill), invert, corner)) Add(xy, uv);
     }
-    /// Row by row from the bottom left. It stops where the draw call would refuse the quads anyway.
+    /// Appends tiles row by row from the bottom left, until there are more vertices than a draw call accepts.
     void AddTiles(const Span& x, const Span& y, const Vector2& tile) {
         const auto goesOn = [&](const Span& span, float start, float length, bool isFirst) {
             return length == kUntiled ? isFirst : start < span.to && verts.size < UIDrawCall::kVertexLimit;
@@ -160,7 +160,7 @@ void UIBasicSprite::FilledFill(Quads& quads) {
     case FillDirection::Horizontal: return quads.Add(filled(x), y);
     case FillDirection::Vertical: return quads.Add(x, filled(y));
     case FillDirection::Radial90: return quads.AddCut(x, y, amount, mInvert, 0);
-    case FillDirection::Radial180: // about the middle of the bottom edge
+    case FillDirection::Radial180: // the centre is the middle of the bottom edge
         for (int side = 0; side < 2; ++side) {
             const int halvesBefore = mInvert ? 1 - side : side;
             quads.AddCut(half(x, side == 1), y, amount * 2 - float(halvesBefore), !mInvert, (side + 3) % 4);
@@ -191,7 +191,7 @@ void UIBasicSprite::AdvancedFill(Quads& quads) {
     for (size_t column = 0; column < 3; ++column) {
         for (size_t row = 0; row < 3; ++row) {
             const Span &x = slices.columns[column], &y = slices.rows[row];
-            if (column != 1 && row != 1) { // a corner goes with either of its edges
+            if (column != 1 && row != 1) { // a corner is drawn if either of its edges is
                 if (columnTypes[column] != AdvancedType::Invisible || rowTypes[row] != AdvancedType::Invisible)
                     quads.Add(x, y);
                 continue;

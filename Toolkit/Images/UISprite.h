@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Shows the image of an atlas that has a name. An empty name takes the atlas's first one; an unknown one draws
+/// Shows a sprite of an atlas, found by its name. An empty name takes the atlas's first sprite; an unknown one draws
 /// nothing.
 class UISprite : public UIBasicSprite {
 public:
@@ -35,13 +35,13 @@ protected:
     void SetAtlasSprite(const Ref<UISpriteData>& sp);
 
 private:
-    Vector2 LeastSize(); ///< of the borders and the padding
+    Vector2 LeastSize(); ///< the size that borders and padding take up
 
     Ref<UIAtlas> mAtlas;
     String mSpriteName;
-    bool mFillCenter = true; ///< what older scenes store in place of centerType
+    bool mFillCenter = true; ///< stored by older scenes in place of centerType
     Ref<UISpriteData> mSprite;
-    bool mSpriteSet = false; ///< mSprite belongs to the atlas and the name
+    bool mSpriteSet = false; ///< mSprite is up to date with the atlas and the name
 };
 
 } // namespace UlmarEngine::Brix

@@ -51,7 +51,7 @@ void UISpriteAnimation::Update() {
     mDelta += RealTime::deltaTime();
     if (mDelta <= 1 / float(mFPS)) return;
 
-    mDelta = 0; // what is left over is dropped: no frame is ever skipped
+    mDelta = 0; // the remainder is dropped, so no sprite is ever skipped
     if (++mIndex >= frames()) {
         mIndex = 0;
         mActive = mLoop;

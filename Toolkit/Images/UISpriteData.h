@@ -11,8 +11,9 @@ public:
 
     String name = FixedTexts::kDefaultSpriteName;
     int x = 0, y = 0, width = 0, height = 0;
-    int borderLeft = 0, borderRight = 0, borderTop = 0, borderBottom = 0;     ///< what doesn't stretch
-    int paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0; ///< transparent, and trimmed away
+    // The border doesn't stretch. The padding was transparent, and is trimmed off.
+    int borderLeft = 0, borderRight = 0, borderTop = 0, borderBottom = 0;
+    int paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;
 
     bool hasBorder() const { return borderLeft || borderRight || borderTop || borderBottom; }
     bool hasPadding() const { return paddingLeft || paddingRight || paddingTop || paddingBottom; }

@@ -8,7 +8,7 @@ class UITexture : public UIBasicSprite {
 public:
     static void Describe(Description<UITexture>& type);
 
-    Ref<Texture> mainTexture() override; ///< its own, or else the material's
+    Ref<Texture> mainTexture() override; ///< the widget's own texture, else the material's
     void SetMainTexture(const Ref<Texture>& texture) override;
     Ref<Material> material() override { return mMat; }
     void SetMaterial(const Ref<Material>& material) override;

@@ -37,7 +37,7 @@ Dictionary<String, String> ByteReader::ReadDictionary() {
     return dictionary;
 }
 
-/// Empty lines count here, so the line feed of a CR LF pair must not pass for one.
+/// Empty lines count here, so the line feed of a CR LF pair must not be read as one.
 String ByteReader::ReadLineInsideQuotes() {
     if (canRead() && mBuffer.data()[mOffset - 1] == '\r' && mBuffer.data()[mOffset] == '\n') ++mOffset;
     return ReadLine(false);
@@ -74,7 +74,7 @@ const List<String>* ByteReader::ReadCSV() {
         } else {
             mTemp.Add(wordUpTo(i).Replace(FixedTexts::kDoubledQuote, FixedTexts::kQuote));
             inQuotes = false;
-            i = std::min(line.find(u',', i), line.size()); // what stands before the comma is no part of any field
+            i = std::min(line.find(u',', i), line.size()); // text between the closing quote and the comma is dropped
             wordStart = i + 1;
         }
     }

@@ -14,13 +14,13 @@ class ByteReader {
 public:
     explicit ByteReader(Bytes bytes) : mBuffer(std::move(bytes)) {}
     explicit ByteReader(const Ref<TextAsset>& asset) : mBuffer(asset->bytes()) {}
-    static std::optional<ByteReader> Open(const String& path); ///< none when the file can't be read
+    static std::optional<ByteReader> Open(const String& path); ///< none if the file can't be read
 
     bool canRead() const { return mOffset < mBuffer.size(); }
     /// Null at the end. Skipping passes over all control characters before the line, tabs too.
     String ReadLine(bool skipEmptyLines = true);
     Dictionary<String, String> ReadDictionary();
-    /// The fields of the next record, valid until the next call. Null at the end, also when that lies inside quotes.
+    /// The fields of the next record, valid until the next call. Null at the end, also if the text ends inside quotes.
     const List<String>* ReadCSV();
 
 private:

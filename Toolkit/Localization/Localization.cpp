@@ -101,7 +101,7 @@ bool Localization::LoadCSV(const Bytes& bytes, bool merge) {
     return true;
 }
 
-/// Until a row says otherwise, it has the first language's texts.
+/// The new language begins with the first language's texts.
 void Localization::AddLanguage(const String& languageName) {
     mLanguages.Add(languageName);
     for (auto [key, texts] : mDictionary) texts.resize(mLanguages.size(), texts.empty() ? String() : String(texts[0]));
@@ -126,7 +126,7 @@ void Localization::NotifyOfTable() {
         OnLocalizeNotification listeners = std::exchange(onLocalize, nullptr);
         Notifying() { mMerging = true; }
         ~Notifying() {
-            onLocalize = listeners += onLocalize; // with those that have come meanwhile
+            onLocalize = listeners += onLocalize; // with listeners that were added during the call
             mMerging = false;
         }
     } notifying;
@@ -201,7 +201,7 @@ void Localization::ReplaceKey(const String& key, const String& val) {
         mReplacement.Set(key, val);
 }
 
-/// The text for the current control scheme, where the key has one. It may be empty.
+/// The key's text for the current control scheme, which may be empty, or null if it has none.
 const String* Localization::FindVariant(const String& key) {
     const UICamera::ControlScheme scheme = UICamera::currentScheme();
     if (scheme == UICamera::ControlScheme::Mouse) return nullptr;

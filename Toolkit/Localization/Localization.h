@@ -12,9 +12,9 @@ namespace UlmarEngine::Brix {
 /// OnLocalize.
 class Localization {
 public:
-    using LoadFunction = Delegate<Bytes(const String& path)>; ///< empty when there is no such text
+    using LoadFunction = Delegate<Bytes(const String& path)>; ///< returns nothing if there is no such text
     using OnLocalizeNotification = Delegate<void()>;
-    using Table = Dictionary<String, Array<String>>; ///< for each key its texts, in the order of knownLanguages
+    using Table = Dictionary<String, Array<String>>; ///< each key's texts, in the order of knownLanguages
 
     static void Describe(Description<Localization>& type);
 
@@ -41,16 +41,16 @@ public:
     static String language();
     static void SetLanguage(String language);
     static bool LoadAndSelect(String value);
-    static bool SelectLanguage(String language); ///< among those of the table
+    static bool SelectLanguage(String language); ///< returns false if the table lacks the language
 
     // --- Data
     static Table& dictionary();
-    static void SetDictionary(const Table* table); ///< null: load it anew on the next use
+    static void SetDictionary(const Table* table); ///< null has the table loaded again on the next use
     static bool LoadDictionary(const String& value);
     /// Replaces the table, or merges languages and keys into it.
     static bool LoadCSV(const Bytes& bytes, bool merge = false);
     static bool LoadCSV(const Ref<TextAsset>& asset, bool merge = false) { return LoadCSV(asset->bytes(), merge); }
-    // The form with one language in a text.
+    // Texts in a single language.
     static void Load(const Ref<TextAsset>& asset) { Set(asset->name(), asset->bytes()); }
     static void Set(const String& languageName, const Bytes& bytes);
     static void Set(const String& languageName, Dictionary<String, String> dictionary);
@@ -69,8 +69,8 @@ private:
     static Table mDictionary;
     static Dictionary<String, String> mOldDictionary, mReplacement;
     static String mLanguage;
-    static int mLanguageIndex; ///< in mLanguages; -1 when not known
-    static bool mMerging;      ///< listeners hear of a new table: what they load is merged, and not announced
+    static int mLanguageIndex; ///< the current language's index in mLanguages; -1 if not known
+    static bool mMerging;      ///< listeners are told of a new table: tables that they load are merged silently
 };
 
 } // namespace UlmarEngine::Brix

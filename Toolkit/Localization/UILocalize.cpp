@@ -41,7 +41,7 @@ void UILocalize::Start() {
 }
 
 void UILocalize::OnEnable() {
-    if (mStarted) OnLocalize(); // the language may have changed meanwhile
+    if (mStarted) OnLocalize(); // the language may have changed while the object was disabled
 }
 
 void UILocalize::OnLocalize() {

@@ -7,9 +7,9 @@ namespace UlmarEngine::Brix {
 class UILocalize : public ScriptBehaviour {
 public:
     static void Describe(Description<UILocalize>& type);
-    void SetValue(const String& value); ///< an empty one is ignored
+    void SetValue(const String& value); ///< ignores an empty text
 
-    String key; ///< when empty, the label's first text serves
+    String key; ///< if empty, becomes the label's first text
 
 private:
     void Start();

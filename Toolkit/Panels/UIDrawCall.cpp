@@ -178,7 +178,7 @@ void UIDrawCall::ClearMesh() {
     mTriangles = 0;
 }
 
-/// The lists' arrays can be handed over whole, spare slots included, unless they differ or are mostly spare.
+/// The lists' arrays are uploaded whole, unused slots included, unless their sizes differ or most slots are unused.
 bool UIDrawCall::MustTrimLists() const {
     const size_t capacity = verts.buffer.size();
     const auto differs = [capacity](const auto& list) {

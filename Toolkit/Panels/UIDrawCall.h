@@ -26,9 +26,9 @@ public:
     enum class Clipping { None = 0, TextureMask = 1, SoftClip = 3, ConstrainButDontClip = 4 };
     using OnRenderCallback = Delegate<void(const Ref<Material>& mat)>;
     using IndexBuffer = std::shared_ptr<const Array<int32_t>>;
-    static constexpr int kFirstRenderQueue = 3000; ///< that of transparent objects
+    static constexpr int kFirstRenderQueue = 3000; ///< the queue of transparent objects
     static constexpr int kMaxClipLevels = 4;
-    static constexpr int kVertexLimit = 65000; ///< this many are too many
+    static constexpr int kVertexLimit = 65000; ///< a draw call must have fewer vertices
 
     // The pool
     static Ref<UIDrawCall> Create(const Ref<UIPanel>& panel, const Ref<Material>& mat, const Ref<Texture>& tex,
@@ -36,8 +36,8 @@ public:
     static Ref<UIDrawCall> Create(const String& name, const Ref<UIPanel>& pan, const Ref<Material>& mat,
                                   const Ref<Texture>& tex, const Ref<Shader>& shader);
     static Ref<UIDrawCall> Create(const String& name);
-    static void Destroy(Ref<UIDrawCall> dc); ///< into the pool, while the game plays
-    static void ClearAll();                  ///< switches off those in use and forgets them
+    static void Destroy(Ref<UIDrawCall> dc); ///< returns it to the pool while the game plays
+    static void ClearAll();                  ///< deactivates all draw calls that are in use, and empties their list
     static void ReleaseInactive();           ///< destroys the pooled ones
     static void ReleaseAll();
     static const BetterList<Ref<UIDrawCall>>& list() { return mActiveList; }
@@ -46,9 +46,9 @@ public:
     static int Count(const Ref<UIPanel>& panel);
 
     int widgetCount = 0;
-    int depthStart = INT32_MAX, depthEnd = INT32_MIN; ///< of its widgets
-    Ref<UIPanel> manager;                             ///< made it
-    Ref<UIPanel> panel;                               ///< clips it
+    int depthStart = INT32_MAX, depthEnd = INT32_MIN; ///< the lowest and the highest depth of its widgets
+    Ref<UIPanel> manager;                             ///< the panel that created the draw call
+    Ref<UIPanel> panel;                               ///< the panel that clips it
     Ref<Texture2D> clipTexture;
     bool alwaysOnScreen = false; ///< most uploads then leave the mesh's bounds as they are
     bool isDirty = false;        ///< the panel refills it in its next update
@@ -61,7 +61,7 @@ public:
     BetterList<Vector2> uvs;
     BetterList<Color32> cols;
     void UpdateGeometry(int widgetCount); ///< uploads the lists and empties them
-    static IndexBuffer GenerateCachedIndexBuffer(int vertexCount, int indexCount); ///< two triangles a quad
+    static IndexBuffer GenerateCachedIndexBuffer(int vertexCount, int indexCount); ///< two triangles for each quad
     int triangles() const { return mMesh ? mTriangles : 0; }
 
     int renderQueue() const { return mRenderQueue; }
@@ -73,11 +73,11 @@ public:
 
     const Ref<Material>& baseMaterial() const { return mMaterial; }
     void SetBaseMaterial(const Ref<Material>& material);
-    const Ref<Material>& dynamicMaterial() const { return mDynamicMat; } ///< what it is drawn with
+    const Ref<Material>& dynamicMaterial() const { return mDynamicMat; } ///< the material that the mesh is drawn with
     const Ref<Texture>& mainTexture() const { return mTexture; }
     void SetMainTexture(const Ref<Texture>& texture);
-    const Ref<Shader>& shader() const { return mShader; }                   ///< the variant, once one was chosen
-    const Ref<Shader>& requestedShader() const { return mRequestedShader; } ///< that of its widgets
+    const Ref<Shader>& shader() const { return mShader; }                   ///< the clipped variant, once it was chosen
+    const Ref<Shader>& requestedShader() const { return mRequestedShader; } ///< the widgets' shader
     void SetShader(const Ref<Shader>& shader);
     bool isClipped() const { return mClipCount != 0; }
 
@@ -111,13 +111,13 @@ private:
     Ref<Material> mMaterial;
     Ref<Texture> mTexture;
     Ref<Shader> mShader, mRequestedShader;
-    int mClipCount = 0; ///< that the material was made for
+    int mClipCount = 0; ///< the number of clip regions that the material was made for
     Ref<Transform> mTrans;
     Ref<Mesh> mMesh;
     Ref<MeshFilter> mFilter;
     Ref<MeshRenderer> mRenderer;
     Ref<Material> mDynamicMat;
-    IndexBuffer mIndices; ///< what the mesh has
+    IndexBuffer mIndices; ///< the mesh's triangles
     bool mRebuildMat = true;
     bool mLegacyShader = false;
     bool mTextureClip = false;

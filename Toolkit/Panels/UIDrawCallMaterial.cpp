@@ -12,7 +12,7 @@ namespace UlmarEngine::Brix {
 using namespace FixedTexts;
 
 constexpr float kHardEdgeSharpness = 1000;
-constexpr float kMostClipTilt = 0.001f; // in degrees, about x and y
+constexpr float kMostClipTilt = 0.001f; // the rotation about x or y, in degrees, that clipping tolerates
 constexpr float kRadiansPerDegree = 0.017453292f;
 constexpr auto kDynamicMaterialFlags = HideFlags(int(HideFlags::DontSave) | int(HideFlags::NotEditable));
 
@@ -41,7 +41,7 @@ void UIDrawCall::SetShader(const Ref<Shader>& shader) {
 
 // The variant
 
-/// Without what makes it the name of a clipped variant.
+/// Removes what marks the name of a clipped variant.
 static String GetBaseShaderName(String name) {
     name = name.Replace(kEngineTextShader, kTextShader);
     const int length = name.Length();
@@ -55,7 +55,7 @@ Ref<Shader> UIDrawCall::FindVariant(const String& baseName) {
     if (mTextureClip) return Shader::Find(kClipPrefix + baseName + kTextureClipSuffix);
     if (mClipCount == 0) return Shader::Find(baseName);
 
-    // Deeper than the shaders go, the innermost regions still clip.
+    // With more regions than the shaders support, the innermost ones still clip.
     const String counted = baseName + kClipCountSeparator + Script::ToString(std::min(mClipCount, kMaxClipLevels));
     if (const Ref<Shader> hidden = Shader::Find(kClipPrefix + counted)) return hidden;
     if (const Ref<Shader> listed = Shader::Find(counted)) return listed;
@@ -140,7 +140,7 @@ void UIDrawCall::SetLegacyClipping() {
     mDynamicMat->SetVector(ClipSharpness, ToSharpness(panel->drawCallClipRange, panel->clipSoftness()));
 }
 
-/// By how many degrees the outer panel is turned against the inner one.
+/// The rotation of the outer panel relative to the inner one, in degrees about z.
 static float GetClipAngle(const Ref<UIPanel>& outer, const Ref<UIPanel>& inner) {
     const Vector3 turn = outer->cachedTransform()->eulerAngles() - inner->cachedTransform()->eulerAngles();
     if (Mathf::Abs(BrixMath::WrapAngle(turn.x)) > kMostClipTilt ||

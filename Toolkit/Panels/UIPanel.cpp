@@ -189,7 +189,7 @@ void UIPanel::Refresh() {
     mRebuild = true;
     AllowAnotherUpdate();
     if (!list.empty()) list[0]->LateUpdate();
-    AllowAnotherUpdate(); // for what changes between here and the frame's own
+    AllowAnotherUpdate(); // the frame's own update still has to draw later changes
 }
 
 void UIPanel::LateUpdate() {
@@ -249,15 +249,15 @@ void UIPanel::UpdateWidgets() {
     const bool clips = hasCumulativeClipping();
     const bool forced = IsCullingSuspended();
     const bool wasForced = std::exchange(mForced, forced);
-    const bool resized = std::exchange(mResized, false) || forced != wasForced; // callbacks may set it for next time
+    const bool resized = std::exchange(mResized, false) || forced != wasForced; // callbacks may set mResized again
     const int frame = Time::frameCount();
 
-    // A widget that is disabled or destroyed leaves the panel, and its callbacks may do that to any widget or panel.
+    // Widgets that are disabled or destroyed leave the panel, and callbacks may do that to any widget or panel.
     const auto isMine = [this](const UIWidget& w) { return mListed && Owns(w); };
     bool changed = false;
     for (const Ref<UIWidget>& w : Snapshot(widgets)) {
         if (!isMine(*w)) continue;
-        if (w->UpdateTransform(frame) || resized || w->hideIfOffScreen) { // the screen may move past it
+        if (w->UpdateTransform(frame) || resized || w->hideIfOffScreen) { // hideIfOffScreen depends on the camera, too
             if (!isMine(*w)) continue;
             const bool visibleByAlpha = forced || w->CalculateCumulativeAlpha(frame) > UIWidget::kInvisibleAlpha;
             const bool visibleByPanel = forced || !(clips || w->hideIfOffScreen) || IsVisible(w);

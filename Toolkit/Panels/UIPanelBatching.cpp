@@ -1,4 +1,4 @@
-// How a panel shares its widgets out among draw calls, and places those.
+// How a panel distributes its widgets among draw calls, and places these.
 #include "ScriptApi/Graphics/Camera.h"
 #include "ScriptApi/Graphics/Screen.h"
 #include "Toolkit/Core/WholeUnits.h"
@@ -8,7 +8,7 @@
 namespace UlmarEngine::Brix {
 
 namespace {
-/// Widgets that agree in this can share a draw call.
+/// Widgets with equal keys can share a draw call.
 struct BatchKey {
     Ref<Material> material;
     Ref<Texture> texture;
@@ -39,13 +39,14 @@ void UIPanel::AddWidget(const Ref<UIWidget>& w) {
 void UIPanel::RemoveWidget(const Ref<UIWidget>& w) {
     const int index = widgets.FindIndex([&](const Ref<UIWidget>& other) { return other.Record() == w.Record(); });
     if (index < 0) return;
-    const Ref<UIWidget> removed = std::move(widgets[index]); // w may be that very entry
+    const Ref<UIWidget> removed = std::move(widgets[index]); // w may be a reference to this entry
     widgets.RemoveAt(index);
 
     const Ref<UIDrawCall> dc = std::exchange(removed->drawCall, nullptr);
     if (!dc) return;
     dc->isDirty = true;
-    if (removed->depth() == dc->depthStart || removed->depth() == dc->depthEnd) mRebuild = true; // its range may shrink
+    // The draw call's range of depths may shrink.
+    if (removed->depth() == dc->depthStart || removed->depth() == dc->depthEnd) mRebuild = true;
 }
 
 void UIPanel::SortWidgets() { widgets.Sort(UIWidget::PanelCompareFunc); }
@@ -61,7 +62,7 @@ Ref<UIDrawCall> UIPanel::FindDrawCall(const Ref<UIWidget>& w) {
         if (BatchKey::Of(*dc) != BatchKey::Of(*w)) break;
         if (!w->isVisible()) return nullptr;
         w->drawCall = dc;
-        ++dc->widgetCount; // no widget may take it for its own before the next fill
+        ++dc->widgetCount; // a widget must not treat it as its own before the next fill
         if (w->hasVertices()) dc->isDirty = true;
         return dc;
     }
@@ -73,12 +74,12 @@ Ref<UIDrawCall> UIPanel::FindDrawCall(const Ref<UIWidget>& w) {
 
 void UIPanel::DestroyDrawCalls() {
     for (const Ref<UIWidget>& w : widgets)
-        if (w) w->drawCall = nullptr; // other panels take them from the pool
+        if (w) w->drawCall = nullptr; // the pool may give the draw call to another panel
     // The pool is a stack: a rebuild gives each batch its old draw call, whose buffers have the right size.
     for (; !drawCalls.empty(); drawCalls.pop_back()) UIDrawCall::Destroy(drawCalls.back());
 }
 
-/// Their objects lie in the scene, where a game's own clean-up may destroy them.
+/// Draw calls are objects of the scene, which a game's own clean-up may destroy.
 void UIPanel::ForgetLostDrawCalls() {
     if (drawCalls.RemoveAll([](const Ref<UIDrawCall>& dc) { return !dc; }) > 0) mRebuild = true;
 }
@@ -136,7 +137,7 @@ void UIPanel::FillDirtyDrawCalls() {
 }
 
 bool UIPanel::FillDrawCall(const Ref<UIDrawCall>& drawCall) {
-    const Ref<UIDrawCall> dc = drawCall; // it may be a widget's own reference, which is cleared below
+    const Ref<UIDrawCall> dc = drawCall; // the argument may be a widget's own reference, which is cleared below
     if (!dc) return false;
     widgets.RemoveAll([](const Ref<UIWidget>& w) { return !w; });
     int count = 0;
@@ -150,7 +151,7 @@ bool UIPanel::FillDrawCall(const Ref<UIDrawCall>& drawCall) {
         }
     }
     if (count == 0) {
-        dc->isDirty = true; // the panel's update takes it away
+        dc->isDirty = true; // the panel's next update removes it
         return false;
     }
     Submit(*dc, count);

@@ -10,9 +10,9 @@
 
 namespace UlmarEngine::Brix {
 
-constexpr float kLeastRegionChange = 0.001f; // in the panel's units
+constexpr float kLeastRegionChange = 0.001f; // smaller changes are ignored; in the panel's units
 constexpr float kLeastRegionSize = 2;
-constexpr float kConstrainStrength = 13; // of the spring that pulls content back
+constexpr float kConstrainStrength = 13; // the strength of the spring that pulls content back
 
 static bool Differ(const Vector4& a, const Vector4& b) {
     for (int i = 0; i < 4; ++i)
@@ -56,7 +56,7 @@ void UIPanel::InvalidateClipping() {
     mResized = true;
     mMatrixFrame = -1;
     for (const Ref<UIPanel>& other : list)
-        for (Ref<UIPanel> above = other->mParentPanel; above; above = above->mParentPanel) // some may be disabled
+        for (Ref<UIPanel> above = other->mParentPanel; above; above = above->mParentPanel) // also disabled panels
             if (above.Record() == &Record()) {
                 other->mResized = true;
                 other->mMatrixFrame = -1;

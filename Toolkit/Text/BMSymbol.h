@@ -5,8 +5,8 @@ namespace UlmarEngine::Brix {
 
 class UIAtlas;
 
-/// A run of characters, such as ":)", that a bitmap font draws as one sprite of its atlas. Its measures are pixels, and
-/// mean something once Validate has succeeded.
+/// A run of characters, such as ":)", that a bitmap font draws as one sprite of its atlas. Its measures are in pixels,
+/// and valid once Validate has succeeded.
 class BMSymbol : public ScriptObject {
 public:
     static void Describe(Description<BMSymbol>& type);
@@ -19,7 +19,7 @@ public:
     int advance() const { return mAdvance; }
     const Rect& uvRect() const { return mUV; }
 
-    bool Validate(const Ref<UIAtlas>& atlas); ///< looks the sprite up, once until MarkAsChanged
+    bool Validate(const Ref<UIAtlas>& atlas); ///< finds the sprite, and keeps it until MarkAsChanged
     void MarkAsChanged() { mIsValid = false; }
 
     String sequence, spriteName;

@@ -36,13 +36,13 @@ void BrixText::ClearFonts() {
     dynamicFont = nullptr;
 }
 
-/// Has the dynamic font rasterise a text, and describe one character of it.
+/// Has the dynamic font rasterise a text, and measures one of its characters.
 static bool Probe(const String& text, char16_t ch, CharacterInfo& info) {
     BrixText::Prepare(text);
     return BrixText::dynamicFont->GetCharacterInfo(ch, info, BrixText::finalSize, BrixText::fontStyle);
 }
 
-/// Puts a tall glyph's box into the middle of the line.
+/// The baseline that centres a tall glyph in its line.
 static float FindBaseline() {
     static const String kFirstProbe = FixedTexts::kFirstProbe, kSecondProbe = FixedTexts::kSecondProbe;
     CharacterInfo info;
@@ -70,7 +70,7 @@ BMSymbol* BrixText::GetSymbol(const String& text, int index, int textLength) {
     return bitmapFont ? bitmapFont->MatchSymbol(text, index, textLength) : nullptr;
 }
 
-// Bitmap fonts have no thin space: it is half a space.
+// Bitmap fonts have no thin space, so half a space is used.
 static const BMGlyph* FindBitmapGlyph(int ch) {
     const Ref<BMFont>& table = BrixText::bitmapFont->bmFont();
     return table ? table->GetGlyph(ch == BrixText::kThinSpace ? ' ' : ch) : nullptr;
@@ -176,7 +176,7 @@ int BrixText::CalculateOffsetToFit(const String& text) {
     if (String::IsNullOrEmpty(text) || regionWidth < 1) return 0;
     Prepare(text);
 
-    // One entry for each character, so that the answer is an index into the text.
+    // One entry for each character, so that the result is an index into the text.
     mSizes.Clear();
     for (int i = 0, prev = 0; i < text.Length();) {
         const Cell cell = Measure(text, i, prev);

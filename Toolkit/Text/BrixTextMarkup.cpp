@@ -54,7 +54,7 @@ constexpr std::pair<Text, Style::Shift> kShifts[] = {{u"[sub]", Style::kSubscrip
                                                      {u"[/sup]", Style::kOnLine}};
 } // namespace
 
-// These look at the beginning of a text, and answer the length of the code that stands there, or 0.
+// These read a code at the beginning of a text and return its length, or 0 if there is none.
 
 static size_t ReadStyleCode(Text text, Style& style) {
     for (const auto& [on, off, flag] : kSwitches) {
@@ -78,7 +78,7 @@ static size_t ReadLinkCode(Text text) {
     return bracket == Text::npos ? text.size() : bracket + 1;
 }
 
-/// How many hexadecimal digits stand between the brackets; 0 when anything else does.
+/// Returns the number of hexadecimal digits between the brackets, or 0 if they enclose anything else.
 static size_t CountDigits(Text text) {
     size_t end = 1;
     while (end < text.size() && end <= kColorAndAlphaDigits && BrixText::IsHex(text[end])) ++end;

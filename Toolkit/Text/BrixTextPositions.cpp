@@ -3,10 +3,10 @@
 
 namespace UlmarEngine::Brix {
 
-static constexpr float kCaretWidth = 2; ///< pixels; also the highlight of a line with nothing on it
+static constexpr float kCaretWidth = 2; ///< in pixels; also the width of an empty line's highlight
 
 namespace {
-/// Walks along the lines. x is after the last character and its spacing, y at the top of the line.
+/// A position in the text while it is laid out: x is behind the last character and its spacing, y at the line's top.
 struct Pen {
     float x = 0, y = 0;
     int prev = 0;
@@ -18,7 +18,7 @@ struct Pen {
     float Bottom() const { return y - float(BrixText::fontSize) * BrixText::fontScale; }
 };
 
-/// A list that is aligned line by line.
+/// Collects vertices and aligns them line by line. Without a list it does nothing.
 class LineVertices {
 public:
     LineVertices(BetterList<Vector3>* verts, int elements)
@@ -113,7 +113,7 @@ void BrixText::PrintExactCharacterPositions(const String& source, BetterList<Vec
             if (IsBeyondRegion(right)) {
                 if (pen.x == 0) return;
                 breakLine();
-                continue; // it is measured again, without kerning
+                continue; // the character is measured again, without kerning
             }
             indices.Add(i);
             line.Add(pen.x, pen.Bottom());
@@ -136,7 +136,7 @@ int BrixText::GetExactCharacterIndex(const BetterList<Vector3>& verts, const Bet
 
 int BrixText::GetApproximateCharacterIndex(const BetterList<Vector3>& verts, const BetterList<int>& indices,
                                            Vector2 pos) {
-    // The nearest line decides first.
+    // Vertical distances are compared first, so the nearest line wins.
     const auto distance = [&](int i) {
         return std::pair(Mathf::Abs(pos.y - verts[i].y), Mathf::Abs(pos.x - verts[i].x));
     };
@@ -156,7 +156,7 @@ public:
           mStart(std::min(start, end)),
           mEnd(std::max(start, end)) {}
 
-    /// The pen stands before it.
+    /// The pen is in front of the character.
     void TakeCharacter(const Pen& pen, int index, float width) {
         if (!Contains(index)) {
             Close(pen);
@@ -186,7 +186,7 @@ private:
     LineVertices mLine;
     const int mStart, mEnd;
     bool mIsOpen = false;
-    float mRight = 0; ///< of the last character
+    float mRight = 0; ///< the right edge of the last character
 };
 } // namespace
 

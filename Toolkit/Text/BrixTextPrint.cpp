@@ -1,17 +1,17 @@
-// From text to quads, and the alignment of finished lines.
+// Turns text into quads, and aligns finished lines.
 #include "Toolkit/Text/BrixText.h"
 #include "Toolkit/Text/UIFont.h"
 
 namespace UlmarEngine::Brix {
 
-static constexpr float kLeastJustifiedFill = 0.65f;                     ///< of the width: a shorter line is not spread
-static constexpr float kScriptScale = 0.75f;                            ///< of subscripts and superscripts
-static constexpr float kSubscriptDrop = 0.4f, kSuperscriptRise = 0.05f; ///< of the font size
-static constexpr float kItalicSlant = 0.1f;                             ///< of a glyph's height, to either side
-/// Bold is a glyph drawn four times, moved by these pixels.
+static constexpr float kLeastJustifiedFill = 0.65f; ///< fraction of the width; shorter lines aren't justified
+static constexpr float kScriptScale = 0.75f;        ///< the size of subscripts and superscripts
+static constexpr float kSubscriptDrop = 0.4f, kSuperscriptRise = 0.05f; ///< fractions of the font size
+static constexpr float kItalicSlant = 0.1f; ///< shifts a glyph's top and bottom; fraction of its height
+/// A bold glyph is drawn four times, at these offsets in pixels.
 static constexpr Vector2 kBoldOffsets[] = {{-0.25f, 0}, {0.25f, 0}, {0, -0.25f}, {0, 0.25f}};
-/// A packed font's vertex colour holds two things: the colour in the lower half of the range, and, in the upper half,
-/// which channel of the texture to read.
+/// A packed font's vertex colour holds the colour in the lower half of each channel's range. The channel that the glyph
+/// is read from is marked by the upper half.
 static constexpr float kPackedColorScale = 0.49f, kPackedChannelMark = 0.51f;
 enum Channel { kNoChannel = 0, kBlue = 1, kGreen = 2, kRed = 4, kAlpha = 8, kAllChannels = 15 };
 
@@ -91,7 +91,7 @@ public:
 
 private:
     struct Quad {
-        Vector2 v0, v1; ///< from the pen
+        Vector2 v0, v1; ///< relative to the pen
         Vector2 uvs[4];
         Color32 at0, at1; ///< the colours at v0.y and v1.y
         float slant = 0;
@@ -109,7 +109,7 @@ private:
         BreakLine();
         mPrev = 0;
     }
-    /// Breaks the line when that helps; false when not even an empty line is wide enough.
+    /// Breaks the line if the width does not fit. Returns false if not even an empty line is wide enough.
     bool MakeRoom(float width) {
         if (!IsBeyondRegion(mPen.x + width)) return true;
         if (mPen.x == 0) return false;
@@ -128,7 +128,7 @@ private:
         mTop = gradientTop * color;
     }
 
-    /// The product of the stack's alphas, but for the top two. A code moves the top by one at most, so the running
+    /// The product of all alphas in the stack but the top two. A code pushes or pops one colour at most, so the running
     /// products are kept, and deep nesting costs nothing.
     float GetOuterAlpha() {
         const int count = std::max(mColors.size - 2, 0);
@@ -247,12 +247,12 @@ private:
     BetterList<Vector2>* const mUVs;
     BetterList<Color32>* const mCols;
     int mLineStart; ///< the first vertex of the line
-    Vector2 mPen;   ///< at the top of the line
+    Vector2 mPen;   ///< the position of the next character, at the top of its line
     int mPrev = 0;
     Style mStyle;
     Color32 mColor = tint;
     Color mBottom = tint * gradientBottom, mTop = tint * gradientTop;
-    Vector2 mImageOrigin, mUVPerPixel; ///< from a bitmap font's pixels to texture coordinates
+    Vector2 mImageOrigin, mUVPerPixel; ///< convert a bitmap font's pixels to texture coordinates
 };
 
 void BrixText::Print(const String& text, BetterList<Vector3>& verts, BetterList<Vector2>* uvs,

@@ -4,9 +4,9 @@
 
 namespace UlmarEngine::Brix {
 
-/// From here on scripts are written without spaces, and a line may break anywhere.
+/// Scripts from this character on are written without spaces, so a line may break anywhere.
 static constexpr char16_t kFirstEasternCharacter = 0x3000;
-/// Of a line: a height that is a whole number of lines but for rounding holds them all.
+/// A fraction of a line that the region's height may lack because of rounding.
 static constexpr float kLineTolerance = 0.01f;
 
 static bool ReplaceSpaceWithNewline(std::u16string& s) {
@@ -54,7 +54,7 @@ private:
     char16_t At(int index) const { return mCharacters[size_t(index)]; }
     bool IsOnLastLine() const { return mLineCount == mOptions.maxLineCount; }
 
-    /// What follows a line feed on the last line does not count as lost when maxLines asked for just that.
+    /// Text after a line feed on the last line isn't missing if maxLines asked to leave it out.
     bool IsComplete(Outcome outcome) const {
         if (outcome != Outcome::LineFeedOnLastLine) return outcome == Outcome::GoOn;
         return maxLines > 0 && (mOptions.maxLineCount == maxLines || mOffset == Length() - 1);
@@ -106,7 +106,7 @@ private:
         return ParseSymbol(mText, mOffset, &mColors, premultiply, ignored);
     }
 
-    /// The offset is on the space after it.
+    /// The offset is at the space after the word.
     void TakeWord() {
         const bool dropsSpace = IsOnLastLine() && mRemaining <= 0;
         CopyUpTo(dropsSpace ? mOffset : mOffset + 1);
@@ -120,7 +120,7 @@ private:
         BreakLine();
     }
 
-    /// False when there is no line left for the rest.
+    /// Returns false if there is no line left for the rest.
     bool BreakWord(char16_t ch, float width) {
         if (mOptions.useEllipsis && IsOnLastLine() && EndWithEllipsis(mRemaining + width)) return false;
         CopyUpTo(mOffset);
@@ -134,12 +134,12 @@ private:
         return true;
     }
 
-    /// Gives up characters before the offset until three dots have room; false when they never have.
+    /// Removes characters before the offset until three dots fit. Returns false if they never do.
     bool EndWithEllipsis(float room) {
         const float dots = 3 * GetGlyphWidth('.', '.');
         if (mOffset < 2 || dots >= float(regionWidth)) return false;
         int end = mOffset;
-        size_t takenBack = 0; // of those that are in the output already
+        size_t takenBack = 0; // characters that are in the output already
         while (end >= 2 && room < dots) {
             --end;
             if (end < mStart && (room != 0 || !IsSpace(At(end)))) ++takenBack;
@@ -166,7 +166,7 @@ private:
         BeginLine();
     }
 
-    /// The output ends in the line feed.
+    /// Called after a line feed was appended to the output.
     void BeginLine() {
         ++mLineCount;
         mRemaining = float(regionWidth);
@@ -190,8 +190,8 @@ private:
     const std::u16string_view mCharacters;
     const Options mOptions;
     std::u16string mOutput;
-    int mOffset = 0; ///< the character that is measured
-    int mStart = 0;  ///< the first that is not copied yet
+    int mOffset = 0; ///< the character to be measured next
+    int mStart = 0;  ///< the first character that is not in the output yet
     int mPrev = 0, mLineCount = 1;
     float mRemaining = float(regionWidth);
     bool mLineIsEmpty = true, mFits = true, mIsEastern = false;

@@ -109,7 +109,7 @@ int UIFont::defaultSize() {
     return last.mDynamicFont || !last.mFont ? last.mDynamicFontSize : last.mFont->charSize();
 }
 
-// ---- Their image
+// ---- The glyphs' image
 
 Ref<Material> UIFont::material() {
     const UIFont& last = GetLastFont();

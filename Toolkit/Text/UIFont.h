@@ -22,9 +22,9 @@ public:
     /// Drops this font's own material, glyphs and dynamic font. A loop of two is opened, a longer one is refused.
     void SetReplacement(Ref<UIFont> font);
     UIFont& GetLastFont();
-    bool References(const Ref<UIFont>& font); ///< it is this one, or on its chain
+    bool References(const Ref<UIFont>& font); ///< `font` is this one or one of its replacements
     static bool CheckIfRelated(const Ref<UIFont>& a, const Ref<UIFont>& b);
-    bool isValid() const; ///< this very font has glyphs or a dynamic font
+    bool isValid() const; ///< this font, not its replacement, has glyphs or a dynamic font
     void MarkAsChanged();
 
     // --- Glyphs
@@ -35,11 +35,11 @@ public:
     int texHeight();
     void SetTexHeight(int height);
     int defaultSize();
-    void SetDefaultSize(int size) { GetLastFont().mDynamicFontSize = size; } ///< of a dynamic font
+    void SetDefaultSize(int size) { GetLastFont().mDynamicFontSize = size; } ///< for dynamic fonts only
     int size() { return defaultSize(); }
     void SetSize(int size) { SetDefaultSize(size); }
 
-    // --- Their image
+    // --- The glyphs' image
     Ref<Material> material();
     void SetMaterial(const Ref<Material>& material);
     Ref<Texture2D> texture();
@@ -50,8 +50,8 @@ public:
     void SetAtlas(Ref<UIAtlas> atlas);
     String spriteName();
     void SetSpriteName(const String& name);
-    Ref<UISpriteData> sprite(); ///< by spriteName, else by the name of the font's game object
-    Rect uvRect();              ///< of the image in the texture
+    Ref<UISpriteData> sprite(); ///< found by spriteName, else by the name of the font's game object
+    Rect uvRect();              ///< the image's place in the texture
     void SetUvRect(const Rect& rect);
     void UpdateUVRect();
     void Trim(); ///< clips the glyphs to what the atlas has kept of the image
@@ -68,8 +68,8 @@ public:
     // --- Symbols
     bool hasSymbols() { return !symbols().empty(); }
     List<Ref<BMSymbol>>& symbols() { return GetLastFont().mSymbols; }
-    Ref<BMSymbol> GetSymbol(const String& sequence, bool createIfMissing); ///< in this very font
-    /// The first of this very font that stands at the offset and has a sprite; not the longest.
+    Ref<BMSymbol> GetSymbol(const String& sequence, bool createIfMissing); ///< of this font, not of its replacement
+    /// Returns this font's first symbol, not the longest, that matches the text at the offset and has a sprite.
     BMSymbol* MatchSymbol(const String& text, int offset, int textLength);
     void AddSymbol(const String& sequence, const String& spriteName);
     void RemoveSymbol(const String& sequence);

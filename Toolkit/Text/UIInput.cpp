@@ -1,4 +1,4 @@
-// An input field's value: what it takes, how it is edited, and where it is kept.
+// An input field's value: validation, editing and saving.
 #include "Toolkit/Text/UIInput.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "ScriptApi/Object/Attributes.h"
@@ -106,7 +106,7 @@ static char16_t ToLower(char16_t ch) { return IsUpper(ch) ? char16_t(ch - 'A' + 
 static char16_t ToUpper(char16_t ch) { return IsLower(ch) ? char16_t(ch - 'a' + 'A') : ch; }
 static bool Has(Text text, char16_t ch) { return text.find(ch) != Text::npos; }
 
-/// Words with a capital first, one space between them, and one apostrophe at most.
+/// Allows words that begin with a capital, single spaces between them, and one apostrophe.
 static char16_t FilterName(Text text, int pos, char16_t ch) {
     const auto at = [&](int64_t index) { return text[size_t(std::clamp<int64_t>(index, 0, std::ssize(text) - 1))]; };
     const char16_t last = text.empty() ? u' ' : at(pos), next = text.empty() ? u'\n' : at(int64_t(pos) + 1);
@@ -149,7 +149,7 @@ void UIInput::AppendIfValid(std::u16string& text, char16_t ch) const {
 static bool IsHighSurrogate(char16_t unit) { return unit >= 0xD800 && unit <= 0xDBFF; }
 static bool IsLowSurrogate(char16_t unit) { return unit >= 0xDC00 && unit <= 0xDFFF; }
 
-/// The limit counts UTF-16 units, and may fall within a character.
+/// The character limit counts UTF-16 units, so it may split a surrogate pair.
 static void DropHalfCharacter(std::u16string& text) {
     if (!text.empty() && IsHighSurrogate(text.back())) text.pop_back();
 }
@@ -231,7 +231,7 @@ void UIInput::ExecuteOnChange() {
 
 // ---- The preferences
 
-/// They are a plain file, and no place for a password.
+/// The preferences are a plain file, so passwords are never saved.
 bool UIInput::IsSaved() {
     if (String::IsNullOrEmpty(savedAs)) return false;
     if (inputType != InputType::Password) return true;

@@ -22,15 +22,15 @@ public:
     enum class InputType { Standard, AutoCorrect, Password };
     enum class Validation { None, Integer, Float, Alphanumeric, Username, Name, Filename };
     using KeyboardType = TouchScreenKeyboardType;
-    /// In a field of several lines; with Ctrl held the key does the other thing.
+    /// What the Return key does in a field with several lines. With Ctrl held it does the opposite.
     enum class OnReturnKey { Default, Submit, NewLine };
     /// Returns the character to add to the text, or 0 for none.
     using OnValidate = Delegate<char16_t(const String& text, int charIndex, char16_t addedChar)>;
 
     static void Describe(Description<UIInput>& type);
 
-    static Ref<UIInput> current;   ///< whose onSubmit or onChange is running
-    static Ref<UIInput> selection; ///< the one that is edited
+    static Ref<UIInput> current;   ///< the field whose onSubmit or onChange is running
+    static Ref<UIInput> selection; ///< the field that is being edited
 
     Ref<UILabel> label;
     InputType inputType = InputType::Standard;
@@ -39,14 +39,14 @@ public:
     bool hideInput = false; ///< the keyboard shows no text box of its own: for one line, and no password
     bool selectAllTextOnFocus = true;
     Validation validation = Validation::None;
-    int characterLimit = 0;      ///< 0 for none
+    int characterLimit = 0;      ///< in UTF-16 units; 0 means unlimited
     String savedAs;              ///< the key of the value in the preferences; passwords are not saved
-    Ref<GameObject> selectOnTab; ///< of older scenes: becomes a UIKeyNavigation at the start
+    Ref<GameObject> selectOnTab; ///< stored by older scenes; Start makes it a UIKeyNavigation
     Color activeTextColor = Color::white();
     Color caretColor{1, 1, 1, 0.8f};
     Color selectionColor{1, 223 / 255.0f, 141 / 255.0f, 0.5f};
     EventDelegateList onSubmit, onChange;
-    OnValidate onValidate; ///< takes the place of `validation`
+    OnValidate onValidate; ///< replaces `validation` if set
 
     // --- The value
     String value();
@@ -81,7 +81,7 @@ public:
     String GetLeftText() const;
     String GetSelection() const;
     String GetRightText() const;
-    virtual void Insert(const String& text); ///< in place of the selection
+    virtual void Insert(const String& text); ///< replaces the selection
     void DoBackspace();
     int GetCharUnderMouse();
 
@@ -100,7 +100,7 @@ protected:
     virtual void OnSelect(bool isSelected);
     virtual void OnPress(bool isPressed);
     virtual void OnDrag(Vector2 delta);
-    /// Where this answers null, the field reads the keys itself.
+    /// May return null: then the field reads the keys itself.
     virtual Ref<TouchScreenKeyboard> OpenKeyboard(const String& text);
     void OnSelectEvent();
     void OnDeselectEvent();
@@ -130,25 +130,25 @@ private:
 
     String mDefaultText = "";
     Color mDefaultColor = Color::white();
-    BrixText::Alignment mAlignment = BrixText::Alignment::Left; ///< the label's own, as is mEllipsis
+    BrixText::Alignment mAlignment = BrixText::Alignment::Left; ///< the label's setting when it isn't edited
     bool mEllipsis = false;
     bool mDoInit = true, mLoadSavedValue = true, mWarnedOfPassword = false;
     Ref<UITexture> mHighlight, mCaret;
     Ref<Texture2D> mBlankTex;
     float mNextBlink = 0, mLastAlpha = 0;
-    String mCached = ""; ///< the keyboard's text, when last seen
-    int mSelectMe = -1;  ///< the frame of a selection that is yet to be set up
+    String mCached = ""; ///< the keyboard's text in the last update
+    int mSelectMe = -1;  ///< the frame of a selection that BeginEditing has yet to set up, else -1
     int mSelectTime = 0; ///< the frame of the selection
     Ref<UICamera> mCam;
 
-    static int mDrawStart; ///< the first character shown of a line that scrolls
+    static int mDrawStart; ///< the first visible character of a line that scrolls
     static String mLastIME;
     static Ref<TouchScreenKeyboard> mKeyboard;
     static bool mWaitForKeyboard;
-    static int mIgnoreKey; ///< a frame whose keys have moved the selection already
+    static int mIgnoreKey; ///< the frame in which a key has moved the selection already
 };
 
-/// Older scenes hold it beside an input field. It does nothing.
+/// Does nothing. Older scenes have it beside an input field.
 class UIInputOnGUI : public ScriptBehaviour {
 public:
     static void Describe(Description<UIInputOnGUI>& type);

@@ -1,4 +1,4 @@
-// What reaches a selected input field: the on-screen keyboard, keys and pointers.
+// The input of a selected input field: the on-screen keyboard, keys and pointers.
 #include "ScriptApi/Input/Input.h"
 #include "ScriptApi/Math/Plane.h"
 #include "Toolkit/Buttons/UIKeyNavigation.h"
@@ -10,7 +10,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Some systems type the arrow keys as these private characters.
+/// Some systems report arrow keys as typed characters of this private-use range.
 static constexpr char16_t kFirstArrowCharacter = 0xF700, kLastArrowCharacter = 0xF703;
 
 // ---- Selection
@@ -48,7 +48,7 @@ void UIInput::CloseKeyboard() {
     Input::SetImeCompositionMode(IMECompositionMode::Auto);
 }
 
-/// The event camera sends nothing to an inactive object, so a field whose window closes has to let go by itself.
+/// The event camera sends nothing to an inactive object, so a field whose window closes must end the editing itself.
 void UIInput::OnDisable() {
     if (isSelected()) {
         CloseKeyboard();
@@ -107,7 +107,7 @@ Ref<TouchScreenKeyboard> UIInput::OpenKeyboard(const String& text) {
 
 // ---- The on-screen keyboard
 
-/// False when it has closed, and so ended the editing.
+/// Returns false if the keyboard was closed, which ends the editing.
 bool UIInput::ReadKeyboard() {
     const Ref<TouchScreenKeyboard> keyboard = mKeyboard;
     const bool hasClosed = keyboard->done() || !keyboard->active();
@@ -122,8 +122,8 @@ bool UIInput::ReadKeyboard() {
     return false;
 }
 
-/// A keyboard without a text box holds only the placeholder: what follows that was typed, and without it there was a
-/// backspace first.
+/// A keyboard without a text box holds only the placeholder. Text after the placeholder was typed; if the placeholder
+/// is missing, backspace was pressed first.
 void UIInput::TakeKeyboardText(const String& text) {
     if (!inputShouldBeHidden()) {
         if (std::exchange(mCached, text) != text) SetValue(text);
@@ -159,12 +159,12 @@ void UIInput::ReadSubmitKeys() {
     if (!mCam) return;
     const bool isControlHeld = Input::GetKey(KeyCode::LeftControl) || Input::GetKey(KeyCode::RightControl);
     const bool breaksLine = label->multiLine() && isControlHeld == (onReturnKey == OnReturnKey::Submit);
-    const bool readsTab = !mCam->useKeyboard; // else the event camera sends it
+    const bool readsTab = !mCam->useKeyboard; // with useKeyboard, the event camera sends Tab
 
     for (KeyCode key : {mCam->submitKey0, mCam->submitKey1}) {
         if (!UICamera::GetKeyDown(key)) continue;
         if (breaksLine) {
-            if (!mKeyboard) Insert(FixedTexts::kLineBreak); // a keyboard has typed it already
+            if (!mKeyboard) Insert(FixedTexts::kLineBreak); // an on-screen keyboard has inserted it already
             continue;
         }
         if (UICamera::controller->current) UICamera::controller->clickNotification = UICamera::ClickNotification::None;

@@ -1,4 +1,4 @@
-// What an input field shows: its text, scrolled to the caret, and the two overlays.
+// An input field's label: the text, scrolled to the caret, and the overlays for caret and selection.
 #include "ScriptApi/Input/Input.h"
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Images/UITexture.h"
@@ -48,10 +48,10 @@ String UIInput::Mask(const String& text) const {
 }
 
 void UIInput::ResetScrolling() const {
-    if (isSelected() || !selection) mDrawStart = 0; // else it is another field's
+    if (isSelected() || !selection) mDrawStart = 0; // otherwise it belongs to the field that is being edited
 }
 
-/// Moves mDrawStart no further than keeps the caret in sight, and returns the text from there on.
+/// Scrolls just far enough to show the caret, and returns the visible text from mDrawStart on.
 String UIInput::ScrollToCaret(const String& shown, int caret) {
     const int showsEnd = label->CalculateOffsetToFit(shown);
     if (showsEnd == 0) {

@@ -94,7 +94,7 @@ void UILabel::ResetStatics() {
 
 void UILabel::OnInit() {
     UIWidget::OnInit();
-    if (!isActiveAndEnabled()) return; // started by name: no OnDisable would undo the rest
+    if (!isActiveAndEnabled()) return; // a disabled label gets no OnDisable, which would undo the rest
     if (!std::exchange(mIsListed, true)) mList.Add(this);
     SetActiveFont(trueTypeFont());
 }
@@ -269,8 +269,8 @@ void UILabel::SetMaterial(const Ref<Material>& material) {
 
 // ---- Rebuilds of a dynamic font's texture
 
-/// A font's first label joins its rebuild callback, and its last label leaves it. Others listen there too, such as the
-/// texts of canvases.
+/// A font's first label adds a listener to the font's rebuild callback, and its last label removes it. Others share the
+/// callback, such as the texts of canvases.
 void UILabel::SetActiveFont(const Ref<Font>& font) {
     if (mActiveTTF == font) return;
     if (const Ref<Font> old = std::exchange(mActiveTTF, font)) {
@@ -292,8 +292,8 @@ void UILabel::SetActiveFont(const Ref<Font>& font) {
     mFontUsage.Add(font->GetInstanceID(), first);
 }
 
-/// This is mostly called from inside the text engine, which is not reentrant. So the labels only get their glyphs back
-/// now; their panels refill them, and those that the panels have passed already are refilled before anything is drawn.
+/// This is mostly called from inside the text engine, which is not reentrant, so it only requests the labels' glyphs
+/// again. Panels refill the labels; those that they have updated already are refilled before anything is drawn.
 void UILabel::OnFontChanged(const Ref<Font>& font) {
     for (Ref<UILabel> label : Snapshot(mList)) {
         if (label->trueTypeFont() != font) continue;
@@ -317,7 +317,7 @@ void UILabel::RefillStaleLabels() {
             if (!drawCalls.Contains(label->drawCall)) drawCalls.Add(label->drawCall);
             label->MarkAsChanged();
             label->UpdateGeometry(Time::frameCount());
-            label->mChanged = true; // whatever else has changed, the panel has yet to hear of it
+            label->mChanged = true; // the panel still has to handle any other change
         }
     }
     for (const Ref<UIDrawCall>& refilled : drawCalls)

@@ -17,7 +17,7 @@ public:
         ResizeFreely,  ///< the widget follows the text
         ResizeHeight
     };
-    /// Whether a dynamic font that must shrink is rasterised anew, or scaled. OnDesktop acts as Never.
+    /// Whether a dynamic font that shrinks is rasterised at its new size, or scaled. OnDesktop acts as Never.
     enum class Crispness { Never, OnDesktop, Always };
     using Alignment = BrixText::Alignment;
     using SymbolStyle = BrixText::SymbolStyle;
@@ -27,9 +27,9 @@ public:
     // --- Text
     const String& text() const { return mText; }
     void SetText(const String& text);
-    const String& processedText(); ///< as it is printed
+    const String& processedText(); ///< the text after wrapping
     Vector2 printedSize();
-    bool supportEncoding() const { return mEncoding; } ///< markup is read
+    bool supportEncoding() const { return mEncoding; } ///< whether markup is read
     void SetSupportEncoding(bool support) { SetAndMarkForProcessing(mEncoding, support); }
     SymbolStyle symbolStyle() const { return mSymbols; }
     void SetSymbolStyle(SymbolStyle style) { SetAndMarkForProcessing(mSymbols, style); }
@@ -43,7 +43,7 @@ public:
     void SetBitmapFont(Ref<UIFont> font);
     const Ref<UIFont>& font() const { return mFont; }
     void SetFont(const Ref<UIFont>& font) { SetBitmapFont(font); }
-    Ref<Font> trueTypeFont() const; ///< also the one that the bitmap font wraps
+    Ref<Font> trueTypeFont() const; ///< the dynamic font, also if a UIFont wraps it
     void SetTrueTypeFont(Ref<Font> font);
     Ref<Object> ambigiousFont() const;
     void SetAmbigiousFont(const Ref<Object>& font);
@@ -60,15 +60,15 @@ public:
     void SetMaterial(const Ref<Material>& material) override;
 
     // --- Layout
-    Alignment alignment() const { return mAlignment; } ///< Automatic goes by the pivot
+    Alignment alignment() const { return mAlignment; } ///< Automatic follows the pivot
     void SetAlignment(Alignment alignment);
     Overflow overflowMethod() const { return mOverflow; }
     void SetOverflowMethod(Overflow overflow) { SetAndMarkForProcessing(mOverflow, overflow); }
-    bool overflowEllipsis() const { return mOverflowEllipsis; } ///< for ClampContent
+    bool overflowEllipsis() const { return mOverflowEllipsis; } ///< ends a text that ClampContent cuts off
     void SetOverflowEllipsis(bool ellipsis) { SetAndMarkAsChanged(mOverflowEllipsis, ellipsis); }
     bool shrinkToFit() const { return mOverflow == Overflow::ShrinkContent; }
     void SetShrinkToFit(bool shrink);                  ///< false does nothing
-    int maxLineCount() const { return mMaxLineCount; } ///< 0 for any number
+    int maxLineCount() const { return mMaxLineCount; } ///< 0 means unlimited
     void SetMaxLineCount(int count);
     bool multiLine() const { return mMaxLineCount != 1; }
     void SetMultiLine(bool multiLine);
@@ -92,7 +92,7 @@ public:
     float effectiveSpacingY() const { return mUseFloatSpacing ? mFloatSpacingY : float(mSpacingY); }
 
     void ProcessText() { ProcessText(false, true); }
-    /// In legacy mode the transform's scale is the font size. Unless `full`, BrixText holds the settings already.
+    /// In legacy mode the transform's scale is the font size. If `full` is false, BrixText has the settings already.
     void ProcessText(bool legacyMode, bool full);
     void UpdateBrixText(); ///< loads the label's settings into the text engine
     void AssumeNaturalSize();
@@ -116,7 +116,7 @@ public:
     void SetEffectDistance(const Vector2& distance) { SetAndMarkForProcessing(mEffectDistance, distance); }
 
     void OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols) override;
-    Vector2 ApplyOffset(BetterList<Vector3>& verts, int start); ///< from the text engine's space to the pivot's
+    Vector2 ApplyOffset(BetterList<Vector3>& verts, int start); ///< moves the text engine's output to the pivot
     /// Appends a copy of the vertices from start to end, and turns the originals into a shadow, moved by (x, y).
     void ApplyShadow(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, BetterList<Color32>& cols, int start,
                      int end, float x, float y);
@@ -127,7 +127,7 @@ public:
     int GetCharacterIndex(const Vector3& worldPos) { return GetCharacterIndexAtPosition(worldPos, false); }
     int GetCharacterIndex(const Vector2& localPos) { return GetCharacterIndexAtPosition(localPos, false); }
     int GetCharacterIndex(int currentIndex, KeyCode key); ///< where Up, Down, Home or End leads
-    // These answer null where there is none.
+    // These return null if there is no word or link.
     String GetWordAtPosition(const Vector3& worldPos);
     String GetWordAtPosition(const Vector2& localPos);
     String GetWordAtCharacterIndex(int characterIndex) const;
@@ -149,7 +149,7 @@ public:
     Vector4 drawingDimensions() override;
     Sides GetSides(const Ref<Transform>& relativeTo) override;
 
-    static void OnFontChanged(const Ref<Font>& font); ///< its texture was rebuilt: all its glyphs have moved
+    static void OnFontChanged(const Ref<Font>& font); ///< called when the font's texture was rebuilt
 
 protected:
     void OnInit() override;
@@ -161,7 +161,7 @@ protected:
 private:
     struct FontUsage {
         int labels = 0;
-        Delegate<void()> onRebuild; ///< their share of the font's callback
+        Delegate<void()> onRebuild; ///< the labels' listener in the font's callback
     };
 
     template <class T> void SetAndMarkForProcessing(T& field, const T& value) {
@@ -214,26 +214,26 @@ private:
     bool mUseFloatSpacing = false;
     float mFloatSpacingX = 0, mFloatSpacingY = 0;
     bool mOverflowEllipsis = false;
-    // What older scenes store.
+    // Stored by older scenes, and converted when the label starts.
     bool mShrinkToFit = false;
     int mMaxLineWidth = 0, mMaxLineHeight = 0;
     float mLineWidth = 0;
     bool mMultiline = true;
 
-    Ref<Font> mActiveTTF;   ///< the font that it is counted for in mFontUsage
-    bool mIsListed = false; ///< in mList
+    Ref<Font> mActiveTTF;   ///< the font whose entry in mFontUsage counts this label
+    bool mIsListed = false; ///< whether mList contains this label
     bool mShouldBeProcessed = true;
     bool mHasStaleQuads = false; ///< printed before its font's texture was rebuilt
     bool mPremultiply = false;
     String mProcessedText = "";
     Vector2 mCalculatedSize;
     float mDensity = 1; ///< the pixel density that the text was fitted for
-    float mScale = 1;   ///< by shrinking
+    float mScale = 1;   ///< the factor by which the text was shrunk
     int mFinalFontSize = 0;
-    int mLastWidth = 0, mLastHeight = 0; ///< when processedText was last asked for
+    int mLastWidth = 0, mLastHeight = 0; ///< the widget's size in the last call of processedText
 
-    static List<Ref<UILabel>> mList;              ///< those between OnInit and OnDisable
-    static Dictionary<int, FontUsage> mFontUsage; ///< by the instance ID of a dynamic font
+    static List<Ref<UILabel>> mList;              ///< the labels between OnInit and OnDisable
+    static Dictionary<int, FontUsage> mFontUsage; ///< keyed by the dynamic font's instance ID
     static BetterList<Vector3> mTempVerts;
     static BetterList<int> mTempIndices;
 };

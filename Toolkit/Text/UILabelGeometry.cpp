@@ -1,4 +1,4 @@
-// A label's quads, and the questions that are answered from where they lie.
+// A label's quads, and queries about the characters, words and links at a position.
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Text/UIFont.h"
 #include "Toolkit/Text/UILabel.h"
@@ -8,7 +8,7 @@ namespace UlmarEngine::Brix {
 
 using Text = std::u16string_view;
 
-/// Where the shadows go, in effect distances. Shadow takes the first, Outline four, Outline8 all.
+/// The shadows' offsets, in units of the effect distance. Shadow uses the first, Outline four, Outline8 all.
 static constexpr Vector2 kShadowDirections[] = {{1, -1}, {-1, 1}, {1, 1}, {-1, -1}, {-1, 0}, {1, 0}, {0, 1}, {0, -1}};
 static constexpr float kBeyondLineEnd = 1000; ///< pixels that Home and End move the caret
 
@@ -29,7 +29,7 @@ void UILabel::OnFill(BetterList<Vector3>& verts, BetterList<Vector2>& uvs, Bette
     if (!isValid()) return;
     const int start = verts.size;
     const String text = processedText();
-    mHasStaleQuads = false; // unless the font is rebuilt from here on
+    mHasStaleQuads = false; // a rebuild of the font from here on sets it again
     UpdateBrixText();
     BrixText::tint = GetVertexColor(HasPremultipliedFont());
     BrixText::Print(text, verts, &uvs, &cols);
@@ -111,7 +111,7 @@ void UILabel::FinishOverlay(UIGeometry& overlay, const Color& color) {
 
 // ---- Characters by position
 
-/// Into mTempVerts and mTempIndices, in the label's space.
+/// Fills mTempVerts and mTempIndices, in the label's space.
 void UILabel::PrintCharacterPositions(bool precise) {
     mTempVerts.Clear();
     mTempIndices.Clear();
@@ -198,7 +198,7 @@ String UILabel::GetUrlAtCharacterIndex(int characterIndex) const {
 // ---- Other texts in this label's font and width
 
 int UILabel::CalculateOffsetToFit(const String& text) {
-    ProcessIfStale(); // which finds the font size
+    ProcessIfStale(); // finds the font size
     UpdateBrixText();
     BrixText::encoding = BrixText::useSymbols = false;
     BrixText::symbolStyle = SymbolStyle::None;

@@ -7,7 +7,7 @@
 
 namespace UlmarEngine::Brix {
 
-static constexpr int kShrinkStep = 2;          ///< font sizes, for each attempt
+static constexpr int kShrinkStep = 2;          ///< the difference between the font sizes that are tried
 static constexpr int kLargestFinalSize = 4096; ///< bounds the attempts, whatever size a file states
 static constexpr int kRoomToMeasure = 100000;  ///< a widget's size while its text's natural size is found
 
@@ -105,7 +105,7 @@ void UILabel::ProcessText(bool legacyMode, bool full) {
     if (full) BrixText::ClearFonts();
 }
 
-/// False when the text must shrink, and fits at no size.
+/// Returns false if the text must shrink to fit, but fits at no size.
 bool UILabel::WrapAtBestSize() {
     const bool rasterisesAnew = keepCrisp();
     const bool useEllipsis = mOverflowEllipsis && mOverflow == Overflow::ClampContent;

@@ -9,7 +9,7 @@ class UILabel;
 class UIProgressBar;
 
 /// A chat window or a log: paragraphs wrapped at the width of one label, which shows the lines that fit its height.
-/// The paragraphs belong to the name of the game object: they outlast the component, and lists of one name share them.
+/// Paragraphs are kept by the name of the game object: they outlast the component, and lists of one name share them.
 class UITextList : public ScriptBehaviour {
 public:
     enum class Style {
@@ -36,10 +36,10 @@ public:
     float lineHeight() const;
     int scrollHeight() const; ///< the number of lines that do not fit
 
-    Ref<UILabel> textLabel; ///< else the first at or below it
+    Ref<UILabel> textLabel; ///< if null, Start finds the first label on the object or below it
     Ref<UIProgressBar> scrollBar;
     Style style = Style::Text;
-    int paragraphHistory = 100; ///< how many are kept; at least one is
+    int paragraphHistory = 100; ///< the number of paragraphs that are kept, at least 1
 
 private:
     void Start();
@@ -51,7 +51,7 @@ private:
 
     float mScroll = 0;
     int mTotalLines = 0;
-    int mLastWidth = 0, mLastHeight = 0; ///< of the label, when the lines were wrapped
+    int mLastWidth = 0, mLastHeight = 0; ///< the label's size when the lines were wrapped
     Ref<SharedList<Paragraph>> mParagraphs;
     static Dictionary<String, Ref<SharedList<Paragraph>>> mHistory;
 };

@@ -57,6 +57,7 @@ void BrixDebug::DrawBounds(const Bounds& b) {
     Debug::DrawLine(topLeft, topRight, Color::red());
 }
 
+/// Draws a line over its own shadow, and moves the rectangle to the next line.
 static void DrawLine(Rect& shadow, const String& text) {
     GUI::SetColor(Color::black());
     GUI::Label(shadow, text);

@@ -13,7 +13,7 @@ public:
     static bool debugRaycast() { return mRayDebug; }
     static void SetDebugRaycast(bool on);
     static void CreateInstance();
-    static void Log(const List<Value>& objs); ///< in one line
+    static void Log(const List<Value>& objs); ///< joins the values to one line
     static void LogString(const String& text);
     static const List<String>& lines() { return mLines; }
     static void Clear() { mLines.Clear(); }

@@ -7,9 +7,9 @@
 namespace UlmarEngine::Brix {
 
 constexpr float kHalfTurn = 180, kFullTurn = 360;
-constexpr float kDesktopDPI = 96, kMobileDPI = 160; // the latter for a screen that doesn't tell
-constexpr float kStrengthUnit = 0.001f;             // of the way, in a millisecond
-constexpr float kDampenedWayPerStep = 0.06f;        // a millisecond, in 60ths of a second
+constexpr float kDesktopDPI = 96, kMobileDPI = 160; // assumed if the screen doesn't state its density
+constexpr float kStrengthUnit = 0.001f;             // the part of the way that a strength of 1 covers in a millisecond
+constexpr float kDampenedWayPerStep = 0.06f; // a millisecond in 60ths of a second, the unit of dampened velocities
 
 // Numbers
 
@@ -132,7 +132,7 @@ float BrixMath::DistancePointToLineSegment(const Vector2& point, const Vector2& 
 }
 
 float BrixMath::DistanceToRectangle(const std::array<Vector2, 4>& screenPoints, const Vector2& mousePos) {
-    bool isInside = false; // by the even-odd rule
+    bool isInside = false; // found by the even-odd rule
     float closest = INFINITY;
     for (size_t i = 0; i < screenPoints.size(); ++i) {
         const Vector2 p = screenPoints[(i + 1) % screenPoints.size()], q = screenPoints[i];

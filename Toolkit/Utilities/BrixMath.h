@@ -15,14 +15,14 @@ struct BrixMath {
     static int EvenBelow(int value) { return value & ~1; } ///< 3 gives 2, -3 gives -4
     static int EvenAbove(int value) { return value < INT32_MAX ? EvenBelow(value + 1) : value - 1; }
     static int ClampIndex(int val, int max) { return val < 0 ? 0 : val < max ? val : max - 1; }
-    static int RepeatIndex(int val, int max); ///< modulo, also below 0
+    static int RepeatIndex(int val, int max); ///< modulo, never negative
     static float WrapAngle(float angle);      ///< into -180 to 180
     static float Wrap01(float val) { return val - float(Mathf::FloorToInt(val)); }
     static float RotateTowards(float from, float to, float maxAngle);
-    static int AdjustByDPI(float height); ///< the even number of pixels that are as high at 96 dpi
+    static int AdjustByDPI(float height); ///< converts pixels of this screen to 96 dpi, as an even number
 
     // Digits and colours. A colour in a number is 0xRRGGBBAA.
-    static int HexToDecimal(char16_t ch); ///< 15 for what is no digit
+    static int HexToDecimal(char16_t ch); ///< 15 if ch is not a digit
     static char16_t DecimalToHexChar(int num);
     static String DecimalToHex8(int num);
     static String DecimalToHex24(int num);
@@ -38,20 +38,21 @@ struct BrixMath {
     static Rect ConvertToTexCoords(const Rect& rect, int width, int height);
     static Rect ConvertToPixels(const Rect& rect, int width, int height, bool round);
     static Rect MakePixelPerfect(const Rect& rect);
-    static Rect MakePixelPerfect(const Rect& rect, int width, int height); ///< of texture coordinates
-    /// What moves a rectangle into an area, or makes it cover the area when it is larger.
+    static Rect MakePixelPerfect(const Rect& rect, int width, int height); ///< for texture coordinates
+    /// The offset that moves a rectangle into an area or, if the rectangle is larger, makes it cover the area.
     static Vector2 ConstrainRect(const Vector2& minRect, const Vector2& maxRect, Vector2 minArea, Vector2 maxArea);
     static float DistancePointToLineSegment(const Vector2& point, const Vector2& a, const Vector2& b);
     static float DistanceToRectangle(const std::array<Vector2, 4>& screenPoints, const Vector2& mousePos); ///< 0 inside
     static float DistanceToRectangle(const Corners& worldPoints, const Vector2& mousePos, const Ref<Camera>& cam);
 
-    // Springs: strength is the thousandths of the way that are gone each millisecond, whatever the frame rate.
+    // Springs: strength is the part of the remaining way, in thousandths, that is covered each millisecond. The result
+    // does not depend on the frame rate.
     static float SpringLerp(float strength, float deltaTime);
     static float SpringLerp(float from, float to, float strength, float deltaTime);
     static Vector2 SpringLerp(const Vector2& from, const Vector2& to, float strength, float deltaTime);
     static Vector3 SpringLerp(const Vector3& from, const Vector3& to, float strength, float deltaTime);
     static Quaternion SpringLerp(const Quaternion& from, const Quaternion& to, float strength, float deltaTime);
-    /// Slows the velocity, which is in units for each 60th of a second, and returns the way gone meanwhile.
+    /// Slows the velocity, which is in units per 60th of a second, and returns the distance covered.
     static Vector2 SpringDampen(Vector2& velocity, float strength, float deltaTime);
     static Vector3 SpringDampen(Vector3& velocity, float strength, float deltaTime);
 
@@ -76,7 +77,7 @@ struct BrixMath {
     // Between the screen, the world and the UI
     static Vector2 ScreenToPixels(const Vector2& pos, const Ref<Transform>& relativeTo);
     static Vector2 ScreenToParentPixels(const Vector2& pos, const Ref<Transform>& relativeTo);
-    /// In the space of relativeTo's parent.
+    /// Converts a point that worldCam sees to the space of relativeTo's parent, as uiCam shows it.
     static Vector3 WorldToLocalPoint(const Vector3& worldPos, const Ref<Camera>& worldCam, const Ref<Camera>& uiCam,
                                      const Ref<Transform>& relativeTo);
     // These put a transform of the UI over a point of the world.

@@ -106,7 +106,7 @@ void BrixMath::ResizeWidget(const Ref<UIWidget>& w, UIWidget::Pivot pivot, float
 namespace {
 struct AdjustedAxis {
     int size;
-    float pivotMove;  // with the edges
+    float pivotMove;  // how far the pivot moves with the edges
     float correction; // keeps the other edge in place where a limit stops the dragged one
 };
 } // namespace

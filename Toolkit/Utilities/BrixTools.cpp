@@ -23,7 +23,7 @@ void BrixTools::Describe(Description<BrixTools>& type) {
     });
 }
 
-/// Visits each child once, unless an earlier visit has destroyed it or taken it away.
+/// Visits each child once, except those that an earlier visit has destroyed or moved elsewhere.
 template <class Visit> static void ForEachChild(Ref<Transform> parent, Visit visit) {
     if (!parent) return;
     for (const Ref<Transform>& child : Snapshot(*parent))
@@ -80,7 +80,7 @@ void BrixTools::ImmediatelyCreateDrawCalls(const Ref<GameObject>& root) {
         ExecuteAll<UIWidget>(root, message);
         ExecuteAll<UIPanel>(root, message);
     }
-    UIPanel::AllowAnotherUpdate(); // the frame's own may be over, or still to come
+    UIPanel::AllowAnotherUpdate(); // the frame's own update may be over or still to come
     ExecuteAll<UIPanel>(root, FixedTexts::kLateUpdateMessage);
     UIPanel::AllowAnotherUpdate();
 }

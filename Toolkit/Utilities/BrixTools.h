@@ -20,13 +20,13 @@ class UIPanel;
 class UISprite;
 class UIWidget;
 
-/// What the toolkit's classes and a game's screens do to objects, hierarchies and cameras.
+/// Helpers of the toolkit and of games for objects, widgets, cameras, sound and files.
 class BrixTools {
 public:
     static void Describe(Description<BrixTools>& type);
-    static constexpr int kNextDepth = INT32_MAX; ///< for a new widget: above those that are there
+    static constexpr int kNextDepth = INT32_MAX; ///< puts a new widget above the existing ones
 
-    // Making things. A child gets its parent's place and layer; `undo` speaks to editors only.
+    // Making things. A child gets its parent's place and layer; `undo` is for editors only.
     static Ref<GameObject> AddChild(const Ref<GameObject>& parent, bool undo = true);
     static Ref<GameObject> AddChild(const Ref<GameObject>& parent, const Ref<GameObject>& prefab);
     template <class T> static Ref<T> AddChild(const Ref<GameObject>& parent, bool undo = true) {
@@ -43,11 +43,11 @@ public:
         const Ref<T> found = go->GetComponent<T>();
         return found ? found : go->AddComponent<T>();
     }
-    /// The panel of a UI on that layer, which is built when there is none: root, camera and panel. The transform's
+    /// Returns the panel of a UI on that layer. If there is none, root, camera and panel are created. The transform's
     /// hierarchy is put below it. Layer -1 is the toolkit's own; advanced3D asks for a perspective camera.
     static Ref<UIPanel> CreateUI(bool advanced3D, int layer = -1) { return CreateUI(nullptr, advanced3D, layer); }
     static Ref<UIPanel> CreateUI(Ref<Transform> trans, bool advanced3D, int layer);
-    static void ImmediatelyCreateDrawCalls(const Ref<GameObject>& root); ///< and not over the next frames
+    static void ImmediatelyCreateDrawCalls(const Ref<GameObject>& root); ///< at once, not over the next frames
 
     // Destroying, at the end of the frame. A game object or transform leaves its parent at once.
     static void Destroy(const Ref<Object>& obj);
@@ -66,7 +66,7 @@ public:
     static void CallCreatePanel(const Ref<Transform>& t);
 
     // The hierarchy
-    static bool IsChild(const Ref<Transform>& parent, Ref<Transform> child); ///< or the parent itself
+    static bool IsChild(const Ref<Transform>& parent, Ref<Transform> child); ///< true also for the parent itself
     static Ref<GameObject> GetRoot(const Ref<GameObject>& go);
     static String GetHierarchy(const Ref<GameObject>& obj); ///< the path of names
     static void SetLayer(const Ref<GameObject>& go, int layer);
@@ -83,21 +83,22 @@ public:
         for (const Ref<Object>& object : Object::FindObjectsOfType(&TypeOf<T>())) found.Add(Ref<T>(object));
         return found;
     }
-    /// On the object or the nearest one above it, active or not.
+    /// Finds a component on the object or the nearest one above it, active or not.
     template <class T> static Ref<T> FindInParents(const Ref<GameObject>& go) {
         return Ref<T>(FindInParents(go, TypeOf<T>()));
     }
-    /// The same among active objects.
+    /// Finds a component on the transform or the nearest one above it, among active objects only.
     template <class T> static Ref<T> FindInParents(const Ref<Transform>& trans) {
         return trans ? trans->GetComponentInParent<T>() : nullptr;
     }
-    static Ref<Camera> FindCameraForLayer(int layer); ///< event cameras first
+    static Ref<Camera> FindCameraForLayer(int layer); ///< prefers event cameras
 
     // Names and messages
     static String GetTypeName(const Ref<Object>& obj); ///< "Sprite" for a UISprite, "Camera" for the engine's
     template <class T> static String GetTypeName() { return GetTypeName(TypeOf<T>()); }
     static String GetFuncName(const Ref<ScriptObject>& obj, const String& method);
-    static void Broadcast(const String& funcName, const Value& param = {}); ///< to every active game object
+    static void Broadcast(const String& funcName,
+                          const Value& param = {}); ///< sends a message to every active game object
     /// Calls the described method of that name on each T of the object; ExecuteAll, on those below it too.
     template <class T> static void Execute(const Ref<GameObject>& go, const String& funcName) {
         Execute(go, TypeOf<T>(), funcName);
@@ -126,7 +127,7 @@ public:
     static void UpdateWidgetCollider(const Ref<BoxCollider>& box, bool considerInactive);
     static void UpdateWidgetCollider(const Ref<BoxCollider2D>& box, bool considerInactive);
 
-    // What a camera sees at a depth, by default halfway between its clip planes; in world space without relativeTo
+    // What a camera sees at a depth, by default halfway between its clip planes. In world space if relativeTo is null.
     static Vector2 screenSize();
     static Sides GetSides(const Ref<Camera>& cam, const Ref<Transform>& relativeTo = nullptr);
     static Sides GetSides(const Ref<Camera>& cam, float depth, const Ref<Transform>& relativeTo = nullptr);
@@ -138,7 +139,7 @@ public:
     static void SetSoundVolume(float volume);
     /// Null when nothing plays, as when the same clip was asked for a moment ago.
     static Ref<AudioSource> PlaySound(const Ref<AudioClip>& clip, float volume = 1, float pitch = 1);
-    static int RandomRange(int min, int max); ///< max included
+    static int RandomRange(int min, int max); ///< from min to max, both included
 
     // Colours and text
     static Color ApplyPMA(const Color& c) { return {c.r * c.a, c.g * c.a, c.b * c.a, c.a}; }
@@ -150,10 +151,10 @@ public:
 
     // Keys
     static constexpr int kKeyCount = 145;
-    static const std::array<KeyCode, kKeyCount> keys; ///< those that the event camera polls
+    static const std::array<KeyCode, kKeyCount> keys; ///< the keys that the event camera polls
     static String KeyToCaption(KeyCode key);          ///< null for a key that has none
 
-    // Files in the game's data folder. A name that leaves it is refused; failures are logged.
+    // Files in the game's data folder. Names that lead out of it are refused; failures are logged.
     static bool fileAccess();
     static bool Save(const String& fileName, const Array<uint8_t>* bytes); ///< all or nothing; null deletes the file
     static std::optional<Array<uint8_t>> Load(const String& fileName);
@@ -171,7 +172,7 @@ private:
     static void FindListener();
 
     static inline Ref<AudioListener> mListener;
-    static inline bool mLoaded = false; ///< mGlobalVolume, from the preferences
+    static inline bool mLoaded = false; ///< mGlobalVolume was read from the preferences
     static inline float mGlobalVolume = 1;
     static inline float mLastTimestamp = 0;
     static inline Ref<AudioClip> mLastClip;

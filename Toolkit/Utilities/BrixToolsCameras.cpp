@@ -36,7 +36,8 @@ Vector2 BrixTools::screenSize() { return {float(Screen::width()), float(Screen::
 
 static float GetMiddleDepth(const Camera& cam) { return Mathf::Lerp(cam.nearClipPlane(), cam.farClipPlane(), 0.5f); }
 
-/// From the viewport, 0 to 1 with the depth in z, to the world. An orthographic camera is measured against the screen.
+/// Converts points of the viewport (0 to 1, with the depth in z) to world space. For an orthographic camera the
+/// screen's current size counts.
 static Corners ViewportToWorld(const Camera& cam, Corners points) {
     if (!cam.orthographic()) {
         for (Vector3& point : points) point = cam.ViewportToWorldPoint(point);
@@ -101,7 +102,7 @@ static Ref<UIRoot> MakeRoot(bool advanced3D, int layer) {
     return root;
 }
 
-/// It draws after all other cameras, and takes the root's layer away from them.
+/// The new camera draws after all others, and is the only one that draws the root's layer.
 static void MakeCamera(const Ref<GameObject>& root, bool advanced3D) {
     const int32_t mask = MaskOf(root->layer());
     float depth = -1;
@@ -126,7 +127,8 @@ static void MakeCamera(const Ref<GameObject>& root, bool advanced3D) {
     }
     camera->SetNearClipPlane(advanced3D ? kPerspectiveNear : kFlatNear);
     camera->SetFarClipPlane(advanced3D ? kPerspectiveFar : kFlatFar);
-    camera->gameObject()->AddComponent<UICamera>(); // it takes its place in their list by the camera's depth
+    // The list of event cameras is sorted by camera depth when one is added, so the depth is set first.
+    camera->gameObject()->AddComponent<UICamera>();
     if (!Object::FindObjectOfType<AudioListener>()) camera->gameObject()->AddComponent<AudioListener>();
 }
 

@@ -16,7 +16,7 @@
 
 namespace UlmarEngine::Brix {
 
-constexpr float kLeastRepeatTime = 0.1f; // in seconds, between two starts of one clip
+constexpr float kLeastRepeatTime = 0.1f; // the shortest time between two starts of one clip, in seconds
 constexpr float kSilentVolume = 0.01f;
 constexpr int kSoundPriority = 50;
 
@@ -88,7 +88,7 @@ void BrixTools::SetClipboard(const String& text) {
 
 // Keys
 
-/// All that have a caption, but for the mouse's three main buttons: those are pointers.
+/// All keys with a caption, except the three main mouse buttons, which are pointers.
 static consteval std::array<KeyCode, BrixTools::kKeyCount> ListPolledKeys() {
     std::array<KeyCode, BrixTools::kKeyCount> keys{};
     size_t count = 0;

@@ -8,7 +8,7 @@
 
 namespace UlmarEngine::Brix {
 
-constexpr int kDepthLeap = 1000; // past all others, before depths are numbered anew
+constexpr int kDepthLeap = 1000; // moves a depth past all others, before depths are renumbered
 
 static int Shifted(int depth, int by) { return Saturated<int>(double(depth) + by); }
 

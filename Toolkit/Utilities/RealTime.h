@@ -4,7 +4,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// The clock of whatever goes on while the game is paused: seconds, without the time scale.
+/// The clock for what goes on while the game is paused: seconds that ignore the time scale.
 class RealTime : public ScriptBehaviour {
 public:
     static void Describe(Description<RealTime>& type) { type.Class<ScriptBehaviour>("RealTime"); }
