@@ -30,22 +30,22 @@ class Behaviour : public Component {
 public:
     bool IsEnabled() const { return m_Enabled; }
     void SetEnabled(bool enabled);
-    bool IsActiveAndEnabled() const { return m_IsJoined; } // it belongs to its managers
+    bool IsActiveAndEnabled() const { return m_IsJoined; } // true from JoinManager until LeaveManager
 
     virtual void Update() {}
     virtual void FixedUpdate() {}
     virtual void LateUpdate() {}
-    virtual int GetExecutionOrder() const { return 0; } // lower ones wake and update first
+    virtual int GetExecutionOrder() const { return 0; } // lower values wake and update first
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
 
 protected:
-    /// IsActiveAndEnabled is true already in the first, and false already in the second. Both join or leave before they
-    /// call anyone, who may at once switch it back.
+    /// IsActiveAndEnabled already tells the new state in both. An override joins or leaves its managers before it calls
+    /// other code, which may switch the behaviour back at once.
     virtual void JoinManager() {}
     virtual void LeaveManager() {}
-    virtual bool CanJoinManager() const { return true; } // else AwakeAfterLoad asks again
+    virtual bool CanJoinManager() const { return true; } // asked again whenever it wakes or is enabled
     void UpdateManagerMembership(bool active);
 
 private:

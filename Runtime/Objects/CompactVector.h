@@ -4,8 +4,8 @@
 #include <cstring>
 #include <utility>
 
-/// A vector that is one pointer, and null while it is empty: for lists that most objects don't need, in objects of
-/// which there are many. Elements are plain data.
+/// A vector the size of one pointer, which takes no other memory until it gets an element: for lists that stay empty in
+/// most objects.
 template <class T, MemLabel label = MemLabel::Default> class CompactVector {
     static_assert(std::is_trivially_copyable_v<T> && std::is_trivially_destructible_v<T>);
 
@@ -37,7 +37,7 @@ public:
         if (!m_Block || m_Block->count == m_Block->capacity) reserve(std::max<size_t>(4, size() * 2));
         return *::new (begin() + m_Block->count++) T();
     }
-    void push_back(T value) { emplace_back() = value; } // by value: it may be one of the elements
+    void push_back(T value) { emplace_back() = value; } // by value, since growing moves the elements
     void erase(size_t index) {
         std::copy(begin() + index + 1, end(), begin() + index);
         --m_Block->count;

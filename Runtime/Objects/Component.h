@@ -7,18 +7,18 @@ class Component : public Object {
     ENGINE_CLASS(Component, Object, 2)
 public:
     GameObject* GetGameObject() const { return m_GameObject; }
-    const char* GetName() const override; // the game object's
+    const char* GetName() const override; // the name of its game object
     void SetName(const char* name) override;
     bool IsActive() const { return m_GameObject && m_GameObject->IsActiveInHierarchy(); }
-    bool IsOfType(ComponentType type) const; // or of one derived from it
+    bool IsOfType(ComponentType type) const; // true also for derived classes
     void SendMessageToGameObject(const MessageCall& call) {
         if (m_GameObject) m_GameObject->SendMessage(call);
     }
 
-    virtual void Deactivate(DeactivateMode) {} // the counterpart of AwakeAfterLoad
-    virtual void WillBeDestroyed() {}          // active or not, after Deactivate
-    virtual unsigned GetWantedMessagesMask() const { return 0; }
-    virtual void SetGameObjectMessagesMask(unsigned) {} // all components' masks together, on every change
+    virtual void Deactivate(DeactivateMode) {} // counterpart of AwakeAfterLoad: it is no longer active
+    virtual void WillBeDestroyed() {}          // called after Deactivate, and also when inactive
+    virtual unsigned GetWantedMessagesMask() const { return 0; } // MessagesMask bits
+    virtual void SetGameObjectMessagesMask(unsigned) {}          // the masks of all its components combined
 
 private:
     friend struct ObjectAccess;

@@ -2,8 +2,8 @@
 
 class Component;
 
-/// Lives while one component is destroyed by itself. Its game object stays active and scripts run meanwhile, so this
-/// is what keeps them from waking it, enabling it or destroying it once more. Main thread only.
+/// Marks a component while it is destroyed without its game object. That stays active and scripts run meanwhile: the
+/// mark keeps them from waking, enabling or destroying the component once more. Main thread only; may be nested.
 class ComponentEnding {
 public:
     explicit ComponentEnding(const Component& component) : m_Component(component) { s_Innermost = this; }

@@ -28,7 +28,7 @@ ComponentType TypeOf(const Component& component) {
     return {component.GetClassID(), IScripting::installed ? IScripting::installed->GetScriptType(component) : nullptr};
 }
 
-/// The component that is there already and won't share the game object with the new one.
+/// The existing component that rules out a new one of this type, or null.
 const Component* FindRival(const GameObject& gameObject, ComponentType type) {
     auto is = [&](ClassID id) { return ClassRegistry::IsDerivedFrom(type.classID, id); };
     if (is(Transform::kClassID)) {

@@ -5,13 +5,13 @@
 /// separated by "/". A path that begins with "/" starts at a root.
 Transform* GameObjectFindByPath(std::string_view path);
 
-TempVector<GameObject*> FindGameObjectsWithTag(int tag); // active ones
+TempVector<GameObject*> FindGameObjectsWithTag(int tag); // only active ones
 
 /// The active game objects, in the order in which they became active: those with a tag in one list, the rest in
 /// another.
 class ActiveGameObjects {
 public:
-    static void Update(GameObject& gameObject); // after its activity or tag changed
+    static void Update(GameObject& gameObject); // to be called after its activity or tag changed
     static GameObject* GetFirst(bool tagged) { return s_First[tagged]; }
     static GameObject* GetNext(const GameObject& gameObject) { return gameObject.m_NextActive; }
 

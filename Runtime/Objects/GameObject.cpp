@@ -37,7 +37,7 @@ GameObject* GameObject::Create(const char* name) {
 GameObject* NewGameObjectWithHideFlags(const char* name, bool activate, unsigned hideFlags,
                                        const std::vector<const char*>& componentClasses) {
     GameObject* gameObject = GameObject::Create(name);
-    gameObject->SetActive(false); // its components wake together
+    gameObject->SetActive(false); // so that its components wake together, at the end
     gameObject->SetHideFlags(hideFlags);
     for (const char* componentClass : componentClasses)
         gameObject->AddComponent(ClassRegistry::NameToClassID(componentClass));
@@ -53,7 +53,7 @@ void GameObject::AwakeAfterLoad(AwakeMode mode) {
 
 void GameObject::ReleaseMainThreadResources() {
     m_ActiveCache = 0;
-    ActiveGameObjects::Update(*this); // no one finds it by name either
+    ActiveGameObjects::Update(*this); // takes it out of the list
 }
 
 void GameObject::SetHideFlags(unsigned flags) {
@@ -152,7 +152,7 @@ Component* GameObject::AddComponentWithChecks(ComponentType type, std::string& e
     Component* added = nullptr;
     if (error.empty())
         for (ComponentType each : toAdd) {
-            if (IsDestroyed()) return nullptr; // one of them woke and destroyed it
+            if (IsDestroyed()) return nullptr; // a component destroyed the game object while waking
             added = AddOneComponent(*this, each);
         }
     return added;
@@ -173,7 +173,7 @@ void GameObject::SendMessage(const MessageCall& call) {
         MessageHandler handler;
     };
     Receiver few[16];
-    TempVector<Receiver> many; // receivers may add and remove components: deliver to those of this moment
+    TempVector<Receiver> many; // collected first, since receivers may add and remove components
     size_t count = 0;
     for (const ComponentEntry& entry : m_Component) {
         MessageHandler handler = MessageDispatchTables::Find(call.message, entry.classID);

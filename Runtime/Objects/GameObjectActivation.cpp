@@ -7,7 +7,7 @@
 #include <utility>
 
 bool GameObject::UpdateActiveInHierarchy() const {
-    TempVector<const GameObject*> path; // climbs to the first that knows, without recursion: hierarchies may be deep
+    TempVector<const GameObject*> path; // no recursion: hierarchies may be deep
     bool active = true;
     for (const GameObject* g = this; g;) {
         if (g->m_ActiveCache >= 0) {
@@ -30,7 +30,8 @@ void GameObject::SetActive(bool active) {
     ObjectAccess::Activate(*this, !parent || parent->IsActive());
 }
 
-/// The whole hierarchy changes its state first; then everyone is told, unless someone told before changed it again.
+/// Changes the state of the whole hierarchy first, then tells its components, except those that an earlier receiver has
+/// switched back.
 void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
     TempVector<std::pair<Transform*, bool>> open{{root.GetTransform(), parentIsActive}};
     TempVector<GameObject*> changed;
@@ -44,7 +45,7 @@ void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
         if (active == g->IsActiveInHierarchy() || g->m_IsBeingDestroyed) continue;
         g->m_ActiveCache = active;
         ActiveGameObjects::Update(*g);
-        if (!std::exchange(g->m_IsChangingActivity, true)) changed.push_back(g); // else an outer call will end it
+        if (!std::exchange(g->m_IsChangingActivity, true)) changed.push_back(g); // else an outer call clears it
         for (auto& entry : g->m_Component) {
             if (!active)
                 toldOff.push_back(entry.component);
@@ -55,17 +56,17 @@ void ObjectAccess::Activate(GameObject& root, bool parentIsActive) {
     }
     for (Component* component : toldOff)
         if (!component->IsDestroyed() && !component->IsActive()) component->Deactivate(DeactivateMode::Inactive);
-    toWake.AwakeAll(kAwakeActivated); // components look at IsActive themselves
+    toWake.AwakeAll(kAwakeActivated); // AwakeAfterLoad itself checks IsActive
     for (GameObject* g : changed) g->m_IsChangingActivity = false;
 }
 
-/// Scripts run meanwhile. One of them may destroy an ancestor, which then finishes what was begun here.
+/// Scripts run meanwhile. If one destroys an ancestor, that inner call also destroys this hierarchy.
 void ObjectAccess::DestroyHierarchy(GameObject& root) {
     if (root.m_IsBeingDestroyed) return;
     const TempVector<GameObject*> all = HierarchyOf(root);
     TempVector<Component*> active, components;
     for (GameObject* g : all) {
-        // What is on its way to being inactive has components that were not told yet.
+        // While a game object is being deactivated, some of its components haven't been told yet.
         const bool mayHaveActive = g->IsActiveInHierarchy() || g->m_IsChangingActivity;
         for (auto& entry : g->m_Component) {
             components.push_back(entry.component);

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <utility>
 
-static constexpr ClassID kScriptBehaviourClassID = 114; // as an asset it has no game object
+static constexpr ClassID kScriptBehaviourClassID = 114; // stored as an asset, a ScriptBehaviour has no game object
 
 TempVector<GameObject*> ObjectAccess::HierarchyOf(GameObject& root) {
     TempVector<GameObject*> all{&root};
@@ -48,12 +48,13 @@ void ObjectAccess::LeaveParent(Transform& transform) {
     if (!father) return;
     auto& siblings = father->m_Children;
     const size_t count = siblings.size();
-    for (size_t i = 0; i < count; ++i) // from both ends: children that go one by one begin at one of them
+    for (size_t i = 0; i < count; ++i) // from both ends, where most removals happen
         for (size_t place : {i, count - 1 - i})
             if (siblings[place] == &transform) return siblings.erase(place);
 }
 
-/// Of several, one of a derived class stays and takes over what the others hold.
+/// Leaves exactly one transform, as the first component. Of several, one of a derived class stays and takes over the
+/// children and parents of the others.
 void ObjectAccess::EnsureSingleTransformFirst(GameObject& gameObject) {
     auto& components = gameObject.m_Component;
     auto first = std::stable_partition(components.begin(), components.end(), IsTransform);
@@ -77,10 +78,10 @@ void ObjectAccess::EnsureSingleTransformFirst(GameObject& gameObject) {
 size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     TempVector<Transform*> transforms;
     TempVector<Component*> lost;
-    for (Object* object : objects) { // mark the components that their game object lists
+    for (Object* object : objects) { // marks the components that their game object lists
         auto* g = DynamicCast<GameObject>(object);
         if (!g) continue;
-        g->SetMarked(true); // and the game objects: others are complete already
+        g->SetMarked(true); // game objects outside this set are complete already
         std::erase_if(g->m_Component, [&](GameObject::ComponentEntry& entry) {
             Component* component = entry.component;
             if (!component || component->GetClassID() != entry.classID || component->GetGameObject() != g ||
@@ -109,7 +110,7 @@ size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
         transforms.push_back(g->GetTransform());
     }
 
-    for (Transform* t : transforms) t->SetMarked(true); // marked: no parent lists it yet
+    for (Transform* t : transforms) t->SetMarked(true); // a marked one is listed by no parent so far
     for (Transform* t : transforms)
         t->m_Children.erase_if([&](auto& child) {
             if (!child || !child->IsMarked() || child->m_Father != t) return true;
@@ -122,7 +123,7 @@ size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
             t->m_Father = nullptr;
             open.push_back(t);
         }
-    auto reachAll = [&] { // marked from now on: below a root
+    auto reachAll = [&] { // from here on, marked means reachable from a root
         for (; !open.empty();) {
             Transform* t = open.back();
             open.pop_back();
@@ -132,7 +133,7 @@ size_t ObjectAccess::RepairLinks(std::span<Object* const> objects) {
     };
     reachAll();
     for (Transform* t : transforms)
-        if (!t->IsMarked()) { // in a ring, which is cut here
+        if (!t->IsMarked()) { // part of a cycle, which is cut here
             LeaveParent(*t);
             open.push_back(t);
             reachAll();

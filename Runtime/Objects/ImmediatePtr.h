@@ -3,8 +3,8 @@
 #include <array>
 #include <string>
 
-/// A link between objects that live and die together: a game object and its components, a transform and its children.
-/// A plain pointer once used; fresh from a file it still holds the instance ID.
+/// A link between objects that are destroyed together: a game object and its components, a transform and its children.
+/// After reading it holds an instance ID, with the lowest bit set; the first use turns that into a plain pointer.
 template <class T> class ImmediatePtr {
 public:
     ImmediatePtr(T* object = nullptr) : m_Bits(reinterpret_cast<intptr_t>(object)) {}

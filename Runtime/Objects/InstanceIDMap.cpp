@@ -8,14 +8,14 @@
 namespace {
 struct Slot {
     InstanceID id;
-    ClassID classID; // the object's, so that a search by class touches the map alone
+    ClassID classID; // repeated here so that a search by class reads only the map
     Object* object;
 };
 struct Map { // open addressing, linear probing
     Vector<Slot, MemLabel::BaseObject> slots;
     size_t used = 0;
-    // IDs come in steps of 2, and neighbours are used together: 16 of them keep their order, each such group lies
-    // anywhere.
+    // IDs grow in steps of 2, and neighbours are used together. So 16 neighbours share a run of slots in order, and
+    // only the number of their group is hashed (Fibonacci hashing).
     size_t Home(InstanceID id) const {
         uint32_t group = (uint32_t(id) >> 5) * 2654435769u >> 7;
         return (size_t(group) << 4 | (uint32_t(id) >> 1 & 15)) & (slots.size() - 1);
@@ -33,7 +33,7 @@ struct Map { // open addressing, linear probing
         for (Slot& slot : old)
             if (slot.id) *Find(slot.id) = slot;
     }
-    void Remove(InstanceID id) {
+    void Remove(InstanceID id) { // by backward-shift deletion, which needs no tombstones
         Slot* slot = Find(id);
         if (!slot->id) return;
         --used;

@@ -2,7 +2,8 @@
 #include "Runtime/Objects/ClassRegistry.h"
 
 /// Finds objects by instance ID; never loads. Only the main thread changes the map and runs destructors, both under
-/// the map's lock. So it looks up freely, and another thread holds a Lock for as long as it uses what it found.
+/// the map's lock. So the main thread needs no lock to look up, and another thread holds a Lock for as long as it uses
+/// the object that it found.
 namespace InstanceIDMap {
 Object* Find(InstanceID id);
 struct Lock {
@@ -13,9 +14,9 @@ struct Unlock {
     Unlock();
     ~Unlock();
     int depth;
-}; // opens all levels: for a destructor that waits for another thread
+}; // releases all nested locks for its lifetime: for a destructor that waits for another thread
 
-void DropLoadedInstanceIDs(std::span<InstanceID> ids); // sets those of loaded objects to 0
+void DropLoadedInstanceIDs(std::span<InstanceID> ids); // sets the IDs of loaded objects to 0
 void ReserveRunTimeInstanceIDs();                      // the next objects made at run time start below -10000
 } // namespace InstanceIDMap
 

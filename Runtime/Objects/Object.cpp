@@ -6,7 +6,7 @@
 
 struct Object::EventListeners : Labeled<MemLabel::BaseObject> {
     struct Entry {
-        EventListener listener; // null: removed while someone was told
+        EventListener listener; // null if it was removed during a delivery
         void* userData;
         bool operator==(const Entry&) const = default;
     };
@@ -73,7 +73,7 @@ void ObjectAccess::Kill(Object& object) {
         object.m_IsDestroyed = 1;
         s_Destroyed.push_back(&object);
     }
-    // From here on it may be asked for its own destruction again.
+    // The callbacks below may try to destroy the object again, which does nothing.
     object.InvokeEventListeners(ObjectEvent::WillBeDestroyed);
     if (Script::ScriptObject* half = std::exchange(object.m_ScriptingObject, nullptr); half && IScripting::installed)
         IScripting::installed->ReleaseScriptHalf(object, *half);

@@ -34,8 +34,8 @@ enum class ObjectEvent : int { BecameVisible = 0, BecameInvisible = 1, WillBeDes
 ///   1. Constructor; stored fields or ResetToDefaults; CheckConsistency; on a loading thread AwakeAfterThreadedLoad.
 ///      These steps touch the object alone, and no one else sees it yet.
 ///   2. On the main thread it enters the instance-ID map; AwakeAfterLoad.
-///   3. DestroyObjectChecked: at once no one finds it any more. Its memory stays until the frame ends, so that whoever
-///      is using it can finish; code that goes on after a message or a script call asks IsDestroyed first.
+///   3. DestroyObjectChecked: it leaves the map at once. Its memory stays until the frame ends, for code that is using
+///      it; code that goes on after a message or a script call asks IsDestroyed first.
 class Object {
 public:
     static constexpr ClassID kClassID = 0;
@@ -49,29 +49,30 @@ public:
     const char* GetClassName() const { return ClassRegistry::ClassIDToName(m_ClassID); }
     bool IsDestroyed() const { return m_IsDestroyed; }
 
-    bool IsPersistent() const { return m_IsPersistent; } // it is an asset: it lives in a file
+    bool IsPersistent() const { return m_IsPersistent; } // true for an asset, which is stored in a file
     void MarkPersistent(bool persistent) { m_IsPersistent = persistent; }
 
-    /// For whoever walks over objects on the main thread: it finds the mark clear and leaves it so.
+    /// A scratch bit for walks over objects on the main thread. Each walk finds it clear and leaves it clear.
     bool IsMarked() const { return m_IsMarked; }
     void SetMarked(bool marked) { m_IsMarked = marked; }
 
     HideFlags GetHideFlags() const { return HideFlags(m_HideFlags); }
-    /// Of a game object also its components'; so a file reader, before these are there, calls Object::SetHideFlags.
+    /// A game object also sets its components' flags. A file reader calls Object::SetHideFlags itself, since components
+    /// may be missing at that time.
     virtual void SetHideFlags(unsigned flags) { m_HideFlags = flags & 15; }
 
     virtual const char* GetName() const { return ""; }
     virtual void SetName(const char*) {}
 
     virtual void ResetToDefaults() {}
-    virtual void ResetFromContext() {} // a component was added: it may fit itself to its game object
+    virtual void ResetFromContext() {} // after a component was added: fits it to its game object
     virtual void CheckConsistency() {} // brings fields into their ranges
     virtual void AwakeAfterThreadedLoad() {}
     virtual void AwakeAfterLoad(AwakeMode) {}
-    virtual void ReleaseMainThreadResources() {} // at once when destroyed: device objects and whatever is big
+    virtual void ReleaseMainThreadResources() {}            // on destruction: frees device objects and big buffers
     virtual size_t GetExtraMemoryUsed() const { return 0; } // in bytes, beyond the object itself
 
-    /// False for an index, such as the resource manager: what it lists may be unloaded when no one else refers to it.
+    /// False for an index such as the resource manager: assets that only it refers to may be unloaded.
     virtual bool KeepsAssetsLoaded() const { return true; }
     /// True when two objects of this class may be stored differently, as script components are.
     virtual bool HasInstanceDependentLayout(const Object&) const { return false; }
@@ -127,9 +128,9 @@ public:                                                                         
                                                                                                                        \
 private:
 
-Object* CreateObjectAsleep(ClassID id); // to be filled and then woken with kAwakeCreated; null for an unknown class
+Object* CreateObjectAsleep(ClassID id); // the caller sets fields, then calls AwakeAfterLoad(kAwakeCreated)
 template <class T> T* CreateObjectAsleep() { return static_cast<T*>(CreateObjectAsleep(T::kClassID)); }
-template <class T> T* CreateObject() { // ready for use
+template <class T> T* CreateObject() { // returns it awake
     T* object = CreateObjectAsleep<T>();
     object->AwakeAfterLoad(kAwakeCreated);
     return object;

@@ -10,22 +10,22 @@ class Transform;
 struct ObjectAccess {
     // Object.cpp
     static void SetIdentity(Object& object, const ClassInfo& info, InstanceID id);
-    static void Kill(Object& object); // out of the map, dead to everyone, freed later
-    static void Free();               // whatever was killed
+    static void Kill(Object& object); // leaves the map and counts as destroyed; Free releases it
+    static void Free();               // releases the memory of killed objects
     // InstanceIDMap.cpp
     static void Register(std::span<Object* const> objects); // main thread; one lock for all
     static void Unregister(Object& object);
     static InstanceID NextRunTimeID();
     static void ClearMap();
     // Hierarchy.cpp
-    static TempVector<GameObject*> HierarchyOf(GameObject& root); // itself first, parents before children
-    static TempVector<Object*> ObjectsOf(GameObject& root);       // the same, each followed by its components
+    static TempVector<GameObject*> HierarchyOf(GameObject& root); // the root first, parents before children
+    static TempVector<Object*> ObjectsOf(GameObject& root);       // HierarchyOf, each followed by its components
     static void LinkComponent(GameObject& gameObject, Component& component);
     static void UnlinkComponent(Component& component);
-    static void LeaveParent(Transform& transform); // tells no one
-    /// After a hierarchy was read, before it wakes: drops what a damaged file got wrong, so that all later code may
-    /// rely on the links. Components and game objects know each other, the Transform is first, parents and children
-    /// agree, nothing hangs in a ring. Components without a game object are destroyed; the result is their number.
+    static void LeaveParent(Transform& transform); // sends no messages
+    /// After a hierarchy was read, before it wakes: drops wrong links of a damaged file, so that all later code may
+    /// rely on these rules. Components and game objects refer to each other, the Transform comes first, parents and
+    /// children agree, there are no cycles. Destroys components without a game object, and returns their number.
     static size_t RepairLinks(std::span<Object* const> objects);
     static void EnsureSingleTransformFirst(GameObject& gameObject);
     // TransformHierarchy.cpp

@@ -18,7 +18,7 @@ static void DestroyComponent(Component& component) {
     if (std::string objection = ComponentRules::FindDependent(component); !objection.empty())
         return ReportErrorAbout(component.GetInstanceID(), "%s", objection.c_str());
     const ComponentEnding ending(component);
-    if (component.IsActive() || component.GetGameObject()->IsChangingActivity()) // its turn may not have come yet
+    if (component.IsActive() || component.GetGameObject()->IsChangingActivity()) // it may not have been told yet
         component.Deactivate(DeactivateMode::ComponentDestroyed);
     if (!component.IsDestroyed()) component.WillBeDestroyed();
     if (component.IsDestroyed()) return; // a script has destroyed its game object
@@ -51,7 +51,7 @@ void ScheduleObjectDestroy(Object& object, float delay) {
 
 void DestroySceneObjects(bool alsoDontSave) {
     const TempVector<InstanceID> ids = FindInstanceIDsOfClass(GameObject::kClassID, true);
-    for (bool onlyRoots : {true, false}) // most go with their root; what is kept may hold others
+    for (bool onlyRoots : {true, false}) // the second pass finds what hangs below kept objects
         for (InstanceID id : ids) {
             auto* gameObject = static_cast<GameObject*>(InstanceIDMap::Find(id));
             if (!gameObject || gameObject->IsPersistent()) continue;
@@ -63,7 +63,7 @@ void DestroySceneObjects(bool alsoDontSave) {
 void DeleteSingleObject(Object* object) {
     if (!object || object->IsDestroyed()) return;
     if (object->IsPersistent() && ObjectLoader::installed) {
-        InstanceIDMap::Unlock files; // the files' lock comes before the map's
+        InstanceIDMap::Unlock files; // lock order: the files' lock before the map's
         ObjectLoader::installed->Forget(object->GetInstanceID());
     }
     ObjectAccess::Kill(*object);

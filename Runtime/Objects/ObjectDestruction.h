@@ -1,27 +1,27 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
 
-/// Destroys any object, as scripts and most of the engine do it: a game object with its components and children, a
-/// component after it left its game object. Null and destroyed objects are ignored. What must stay is refused with a
-/// report.
+/// The usual way to destroy any object. A game object takes its components and children along. Null and destroyed
+/// objects are ignored; an object that must stay, such as a Transform, is reported and stays.
 void DestroyObjectChecked(Object* object);
-/// The same at the next run of the delayed calls after that many seconds.
+/// Calls DestroyObjectChecked after that many seconds, with the delayed calls.
 void ScheduleObjectDestroy(Object& object, float delay);
-/// Without a delay. What goes so soon does nothing more: its behaviours and its children's are switched off at once.
+/// Schedules it without a delay, and disables at once the behaviours of the game object and of its direct children.
 void DisableAndScheduleDestroy(Object& object);
-/// All game objects of the scene; those with kDontSave only when asked.
+/// Destroys all game objects of the scene, but those with kDontSave only if asked.
 void DestroySceneObjects(bool alsoDontSave = false);
 
-/// Destroys one object that nothing hangs on: a mesh, a texture, a material. An asset is gone for good.
+/// Destroys one object without regard to links: a mesh, a texture, a material. An asset can't be loaded again.
 void DeleteSingleObject(Object* object);
-/// Takes it out of memory alone: its file still has it, and whoever refers to it can load it again.
+/// Unloads one object: its file still has it, and references to it load it again.
 void DeleteObjectUnlocked(Object& object);
-/// The same for many at once. The data objects of scripts go first, since their last words may use any of the others.
+/// Unloads many objects. Script data objects go first, since their last callbacks may use any of the others.
 void DeleteObjectsUnlocked(std::span<Object* const> objects);
-void UnloadObjectByInstanceID(InstanceID id); // the same, but the ID is used up
+void UnloadObjectByInstanceID(InstanceID id); // the ID never refers to the stored object again
 
-/// While it is set, DestroyObjectChecked refuses: callbacks of physics and animation can't lose what they work on.
+/// While it is set, DestroyObjectChecked refuses to destroy: physics and animation still use the objects that their
+/// callbacks see.
 void SetDisallowImmediateDestroy(bool disallow);
 bool IsImmediateDestroyDisallowed();
 
-void FreeDestroyedObjects(); // the player loop, between frames
+void FreeDestroyedObjects(); // called by the player loop between frames

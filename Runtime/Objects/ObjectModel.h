@@ -19,6 +19,6 @@ void RunInitCallbacks();
 void RunGraphicsInitCallbacks();
 } // namespace ClassRegistry
 
-/// Every object, in the order that does the least harm: the scene, what was kept across levels, assets, managers.
-/// betweenScenesAndAssets may drop caches that hold on to assets.
+/// Destroys every object: the scene first, then objects kept across levels, assets, managers. betweenScenesAndAssets
+/// may drop caches that refer to assets.
 void DestroyAllObjects(void (*betweenScenesAndAssets)() = nullptr);

@@ -2,11 +2,11 @@
 #include "Runtime/Objects/Messages/Messages.h"
 #include "Runtime/Objects/ObjectModel.h"
 
-// What ObjectModel does in its order; each step belongs to the file of its topic.
+// The steps of ObjectModel's constructor and destructor. Each is defined in the file of its topic.
 
 namespace ClassRegistry {
 void RunRegisterCallbacks();
-size_t LinkClasses(); // answers how many there are
+size_t LinkClasses(); // returns their number
 void RunShutdownCallbacks();
 void ForgetClasses();
 } // namespace ClassRegistry
@@ -18,4 +18,4 @@ void Clear();
 
 void InitManagerSlotTable();
 void ClearManagerSlotTable();
-void ForgetLevelManagers(); // they leave their slots and live on: the packer holds those of all levels at once
+void ForgetLevelManagers(); // empties their slots without destroying them: the packer keeps those of all levels

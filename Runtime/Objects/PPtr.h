@@ -5,8 +5,8 @@
 
 /// Finds the object, or loads it, on any thread. Null for 0, a destroyed object, or one that no file has.
 Object* PPtrToObject(InstanceID id);
-Object* LoadPersistentObject(InstanceID id); // for those who looked into the map already
-bool CanResolveInstanceID(InstanceID id);    // it is loaded, or could be
+Object* LoadPersistentObject(InstanceID id); // for callers that found nothing in the map
+bool CanResolveInstanceID(InstanceID id);    // true if it is loaded, or could be
 
 /// A reference that can be stored: it loads its object on first use. Null when the object is missing, destroyed or of
 /// another class, whatever a damaged file says.

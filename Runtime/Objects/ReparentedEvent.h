@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
 
-/// A transform's event listeners get it when it, or anything above it, has been given another parent. It comes before
-/// any message of that change; a listener must leave the hierarchy as it is.
+/// Sent to a transform's event listeners when the transform or an ancestor has got another parent, before any message
+/// of that change. A listener must not change the hierarchy.
 inline constexpr ObjectEvent kReparentedEvent{int(ObjectEvent::LostBindings) + 1};

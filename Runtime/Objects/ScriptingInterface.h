@@ -36,20 +36,20 @@ public:
     virtual bool IsScriptOfType(const Component&, const Script::Type&) { return false; }
     /// A script component was made and is about to wake: it gets its class, with the fields' initial values.
     virtual void SetScriptType(Component&, const Script::Type&) {}
-    /// What must be on a game object before that script is.
+    /// Components that must be on a game object before this script is added.
     virtual std::vector<ComponentType> GetRequiredComponents(const Script::Type&) { return {}; }
     /// The script class, this or a base, of which a game object can have only one; or null.
     virtual const Script::Type* GetTypeDisallowingMultiple(const Script::Type&) { return nullptr; }
     virtual std::string GetTypeName(const Script::Type&) { return {}; }
     virtual InstanceID FindScriptOfType(const Script::Type&) { return 0; } // the asset to name in reports, or 0
-    virtual void LogException(InstanceID) {} // in a catch block: it has left script code that worked for this object
+    virtual void LogException(InstanceID) {} // in a catch block: logs what this object's script has thrown
     /// On any thread: the class or the file that this script component lacks, as a sentence. Empty when it lacks none.
     virtual std::string ExplainMissingScript(Object&) { return {}; }
 
     // For the unloading of assets
     /// How many references scripts hold to this half, in variables and in fields.
     virtual int CountReferences(const Script::ScriptObject&) { return 0; }
-    /// The references that scripts hold and have not used yet, which know their objects by instance ID alone.
+    /// References that scripts hold but haven't used yet, so that they have only an instance ID.
     virtual std::vector<InstanceID> GetPendingReferences() { return {}; }
     /// What the fields of this object's script half refer to, each as often as the two above count it.
     virtual std::vector<InstanceID> GetReferencesOfFields(Object&) { return {}; }

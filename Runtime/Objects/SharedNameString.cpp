@@ -12,8 +12,8 @@ struct SharedNameString::Text {
     std::string_view View() { return {GetText(), length}; }
 };
 
-/// The texts in use: buckets of chains. The last user of a text leaves under the lock, so that no one finds it while it
-/// goes.
+/// The texts in use, as a hash table with chaining. The last user of a text removes it under the lock, so that no
+/// thread finds a text that is being freed.
 struct SharedNames {
     using Text = SharedNameString::Text;
     std::mutex mutex;
@@ -47,7 +47,7 @@ struct SharedNames {
         for (int users = text->users; users > 1;)
             if (text->users.compare_exchange_weak(users, users - 1)) return;
         std::lock_guard lock(mutex);
-        if (--text->users) return; // someone found it in the meantime
+        if (--text->users) return; // another thread found it in the meantime
         *Find(text->View(), text->hash) = text->next;
         LabeledFree(text, MemLabel::String);
         if (--count == 0) buckets = Vector<Text*, MemLabel::String>(); // = {} would keep the memory
@@ -84,7 +84,7 @@ void SharedNameString::AssignShared(const SharedNameString& other) {
 
 void SharedNameString::AssignText(std::string_view text) {
     if (text == View()) return;
-    Text* named = text.empty() ? nullptr : GetNames().Use(text); // first: it may be a part of the old one
+    Text* named = text.empty() ? nullptr : GetNames().Use(text); // before SetEmpty: it may be a part of the old text
     SetEmpty();
     m_Text = named;
 }

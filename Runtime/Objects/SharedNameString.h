@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// A name that many objects have in common: equal names share one text, on all threads. It is as small as a pointer,
-/// and copying and comparing cost no more than with one.
+/// An interned name: equal names share one reference-counted text, on all threads. It is as small as a pointer, and
+/// comparing is as cheap.
 class SharedNameString {
 public:
     SharedNameString() = default;

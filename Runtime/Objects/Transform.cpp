@@ -28,7 +28,7 @@ static Vector3f InverseScale(const Vector3f& scale) {
 void Transform::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     UpdateScaleKind();                         // a curve may have written the scale in place
-    if (m_IsWorldValid) ForgetWorldMatrices(); // it was read anew
+    if (m_IsWorldValid) ForgetWorldMatrices(); // the local pose was read again
 }
 
 void Transform::ResetToDefaults() {
@@ -76,7 +76,7 @@ void Transform::SetLocalPoseAndScale(const Vector3f& position, const Quaternionf
     NotifyTransformChange(kPositionChanged | kRotationChanged | kScaleChanged);
 }
 
-/// Differences too small to see change nothing.
+/// Returns false for a difference that is too small to see, and keeps the old value.
 template <class V> static bool Store(V& field, const V& value) {
     if (SqrMagnitude(value - field) < 1e-10f) return false;
     field = value;

@@ -13,11 +13,11 @@ enum TransformChange : int {
     kParentChanged = 32,
     kByRectTransform = 64,
     kSiblingOrderChanged = 128,
-    kThroughAncestor = 0x100 // added with kPositionChanged for everything below what changed
+    kThroughAncestor = 0x100 // descendants get it together with kPositionChanged
 };
 
-/// One of the first three, of a transform or of a whole chain of them; and the bit kMirrored when an odd number of axes
-/// is negative.
+/// One of the first three values, and the bit kMirrored if an odd number of axes is negative. Describes a transform
+/// alone or together with all its ancestors.
 enum ScaleKind : uint8_t { kNoScale = 0, kUniformScale = 1, kNonUniformScale = 2, kMirrored = 4 };
 
 enum class SetParentMode { KeepWorldPose = 1, KeepLocalPose = 2 };
@@ -27,7 +27,7 @@ enum class SetParentMode { KeepWorldPose = 1, KeepLocalPose = 2 };
 ///
 /// A worker thread may read world matrices that the main thread has brought up to date, and write with the ...IfChanged
 /// setters while no one else touches that hierarchy; the main thread then calls FlushPendingChanges on its root.
-class alignas(64) Transform : public Component { // whole cache lines side by side: big hierarchies take half the time
+class alignas(64) Transform : public Component { // by cache lines, which halves the time for big hierarchies
     ENGINE_CLASS(Transform, Component, 4)
 public:
     static constexpr MemLabel kMemLabel = MemLabel::Transform;
@@ -46,39 +46,39 @@ public:
     Vector3f GetPosition() const { return GetLocalToWorldMatrix().GetPosition(); }
     Quaternionf GetRotation() const;
     void GetWorldPositionAndRotation(Vector3f& position, Quaternionf& rotation) const;
-    Vector3f GetLossyScale() const; // all that can be said in three numbers when something above is skewed
+    Vector3f GetLossyScale() const; // approximate if an ancestor skews it
     void SetPosition(const Vector3f& position);
     void SetRotation(const Quaternionf& rotation);
-    void SetRotationUnnormalized(const Quaternionf& rotation); // as it is
+    void SetRotationUnnormalized(const Quaternionf& rotation); // stores it without normalising
     void SetWorldPositionAndRotation(const Vector3f& position, const Quaternionf& rotation);
     void MovePivotToWorldPoint(const Vector3f& worldPoint,
-                               const Vector3f& localPoint);               // so that one lands on the other
-    void RotateAroundLocalAxis(const Vector3f& worldAxis, float radians); // through its own position
+                               const Vector3f& localPoint);               // moves localPoint to worldPoint
+    void RotateAroundLocalAxis(const Vector3f& worldAxis, float radians); // the axis goes through its position
 
-    // Everyone who asks sees the new pose, but no message tells of it. The caller does, with NotifyTransformChange.
+    // These set the pose without sending messages: the caller does that with NotifyTransformChange.
     void SetPositionQuietly(const Vector3f& position);
     void SetRotationQuietly(const Quaternionf& rotation);
     void SetWorldPositionAndRotationQuietly(const Vector3f& position, const Quaternionf& rotation);
 
-    // Stores and marks, no more: FlushPendingChanges does the rest.
+    // These only store the value and mark the change. FlushPendingChanges updates matrices and sends messages.
     void SetLocalPositionIfChanged(const Vector3f& position);
     void SetLocalRotationIfChanged(const Quaternionf& rotation);
     void SetLocalScaleIfChanged(const Vector3f& scale);
-    void FlushPendingChanges(); // here and below, each changed part once
+    void FlushPendingChanges(); // also of all descendants, with one message each
 
     const Matrix4x4f& GetLocalToWorldMatrix() const {
         if (!m_IsWorldValid) UpdateWorldMatrix();
         return m_World;
     }
-    Matrix4x4f GetWorldToLocalMatrix() const; // where a scale is 0, so is its inverse
+    Matrix4x4f GetWorldToLocalMatrix() const; // a scale of 0 has the inverse 0
     Matrix4x4f GetWorldRotationTranslationMatrix() const;
     Matrix4x4f GetInverseWorldRotationTranslationMatrix() const;
-    /// These four answer with the ScaleKind of the whole chain.
+    /// These four return the ScaleKind of the transform together with all its ancestors.
     int GetLocalToWorldMatrixCached(Matrix4x4f& matrix) const;
     int GetWorldScaleOnlyMatrix(Matrix3x3f& scale) const; // the matrix without rotation and translation
     int GetWorldPoseAndScaleKind(Vector3f& position, Quaternionf& rotation) const;
-    /// For those who can't draw non-uniform scales: matrix holds everything else, scaleOnly just that scale, or the
-    /// identity when there is none.
+    /// Splits off a non-uniform scale, for renderers that can't draw one: scaleOnly is that scale, or the identity if
+    /// there is none, and matrix holds the rest.
     int GetMatrixAndScale(Matrix4x4f& matrix, Matrix4x4f& scaleOnly, float& uniformScale) const;
 
     Vector3f TransformPoint(const Vector3f& point) const { return GetLocalToWorldMatrix().TransformPoint(point); }
@@ -95,15 +95,17 @@ public:
     int GetDepth() const; // 0 for a root
     bool IsSelfOrDescendantOf(const Transform& ancestor) const;
     Transform* FindDescendantByPath(std::string_view path) const; // names, separated by "/"
-    /// Null makes it a root. False, and nothing changed, when it would hang below itself, when a game object involved
-    /// is being destroyed, or (with a report) while the components of the old or the new parent are being switched.
+    /// Null makes it a root. Returns false and changes nothing if it would become its own ancestor, if a game object
+    /// involved is being destroyed, and (with a report) for prefabs or while the old or the new parent is being
+    /// activated or deactivated.
     bool SetParent(Transform* parent, SetParentMode mode);
     void SetAsFirstSibling();
-    void SendMessageToHierarchy(const MessageCall& call); // to its game object and all below
+    void SendMessageToHierarchy(const MessageCall& call); // to its game object and all descendants
 
-    /// From here down: world matrices are forgotten, then everyone concerned hears of it. Takes TransformChange bits.
+    /// Invalidates the world matrices of the transform and its descendants, then sends them kOnTransformChanged with
+    /// these TransformChange bits.
     void NotifyTransformChange(int changes);
-    bool HasChanged() const { return m_HasChanged; } // since a script last cleared it
+    bool HasChanged() const { return m_HasChanged; } // since a script last called SetHasChanged(false)
     void SetHasChanged(bool changed) { m_HasChanged = changed; }
 
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -112,15 +114,15 @@ public:
 
 protected:
     friend struct ObjectAccess;
-    /// Before it is moved to another parent with its world pose kept, and after: for a transform whose place follows
-    /// from more than these three values.
+    /// Saved before a change of parent that keeps the world pose, and restored afterwards: for a transform whose place
+    /// depends on more than position, rotation and scale.
     struct RectAndWorldPosition {
         Rectf rect;
         Vector3f position;
     };
     virtual RectAndWorldPosition GetRectAndWorldPosition() { return {}; }
     virtual void RestoreAfterReparent(const RectAndWorldPosition&) {}
-    /// It was added to a game object that had a plain Transform: takes over its pose, parent and children.
+    /// Takes over pose, parent and children of the plain Transform that this one replaces.
     virtual void TakePlaceOf(Transform& old);
 
     void UpdateScaleKind();
@@ -129,12 +131,12 @@ protected:
 private:
     template <class F> void ForEachBelow(int answer, F visit);
     void UpdateWorldMatrix() const;
-    void ForgetWorldMatrices(); // here and below
+    void ForgetWorldMatrices(); // also of all descendants
     void SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent);
 
 protected:
-    // One cache line holds all that a change of something above touches and a world matrix is made from; the next one
-    // is that matrix.
+    // One cache line holds all that a change of an ancestor touches and that the world matrix is computed from; the
+    // next one is that matrix.
     alignas(64) mutable bool m_IsWorldValid = false;
     bool m_HasChanged = true;
     bool m_SendsChanges = false;

@@ -11,9 +11,10 @@ public:
         int changes; // TransformChange bits
     };
 
-    /// World matrices here and below are forgotten where something has changed. No one else may touch the hierarchy.
+    /// Collects the changes of root and its descendants, and invalidates their world matrices. No other thread may
+    /// touch the hierarchy meanwhile.
     void Take(Transform& root);
-    /// On the main thread, in the same frame. Those who hear of it may destroy this object.
+    /// Sends the messages, on the main thread and in the same frame. Receivers may destroy this object.
     void Send();
 
 private:

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <utility>
 
-/// Visits everything below, parents before children, without recursion: hierarchies may be deep. Each visit gets what
-/// the visit of its parent answered. The hierarchy must hold still.
+/// Visits all descendants, parents before children, without recursion: hierarchies may be deep. Each visit gets the
+/// result of its parent's visit. Visits must not change the hierarchy.
 template <class F> void Transform::ForEachBelow(int answer, F visit) {
     struct Parent {
         const Transform* transform;
@@ -20,7 +20,7 @@ template <class F> void Transform::ForEachBelow(int answer, F visit) {
     };
     add(*this, answer);
     for (size_t i = 0; i < open.size(); ++i) {
-        // Big hierarchies don't fit the caches: some of the next children come while these are visited.
+        // Big hierarchies don't fit the caches, so the next children are prefetched while these are visited.
         constexpr size_t kAhead = 3, kMost = 16;
         if (i + kAhead < open.size()) {
             const auto& next = open[i + kAhead].transform->m_Children;
@@ -41,7 +41,7 @@ void Transform::ForgetWorldMatrices() {
 }
 
 void Transform::NotifyTransformChange(int changes) {
-    // First the whole subtree forgets its matrices; then listeners hear of it, and may do anything to the hierarchy.
+    // All matrices are invalidated before any message is sent, since receivers may change the hierarchy.
     TempVector<std::pair<Transform*, int>> listeners;
     constexpr int kTellEveryone = kParentChanged | kSiblingOrderChanged;
     auto visit = [&](Transform& t, int inherited) {
@@ -130,18 +130,18 @@ void Transform::SetAsFirstSibling() {
     NotifyTransformChange(kSiblingOrderChanged);
 }
 
-/// Says why not, or "" for a move that makes no sense and is passed over in silence.
+/// Returns null if the move is allowed, otherwise a text to report, or "" to refuse it in silence.
 static const char* FindObjection(const Transform& transform, const Transform* parent) {
     const Transform* involved[] = {&transform, transform.GetParent(), parent};
     for (const Transform* t : involved)
         if (t && t->GetGameObject()->IsBeingDestroyed()) return "";
-    for (const Transform* t : involved) // assets are unloaded without a look at the scene
+    for (const Transform* t : involved) // a prefab may be unloaded at any time
         if (t && t->GetGameObject()->IsPersistent())
             return "The hierarchy of a prefab can't be changed. Instantiate the prefab, and change the copy.";
     for (const Transform* t : {transform.GetParent(), const_cast<Transform*>(parent)})
         if (t && t->GetGameObject()->IsChangingActivity())
             return "Cannot change GameObject hierarchy while activating or deactivating the parent.";
-    // A ring takes children, or the transform itself: most have none, and long chains grow at their end.
+    // Only a transform with children can become its own ancestor, so leaves skip the walk up a long chain.
     const bool couldBeAbove = transform.GetChildCount() || parent == &transform;
     return parent && couldBeAbove && parent->IsSelfOrDescendantOf(transform) ? "" : nullptr;
 }
@@ -183,7 +183,7 @@ bool Transform::SetParent(Transform* parent, SetParentMode mode) {
     return true;
 }
 
-/// The local scale that comes nearest to a world scale. Where no parent has one, the local scale is right already.
+/// Sets the local scale that comes nearest to a world scale. It is right already if neither parent is scaled.
 void Transform::SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transform* oldParent) {
     auto isScaled = [](const Transform* parent) {
         return parent && (parent->GetLocalToWorldMatrix(), parent->m_WorldScaleKind != kNoScale);
@@ -198,7 +198,7 @@ void Transform::SetWorldScaleQuietly(const Matrix3x3f& worldScale, const Transfo
         parentScale *= worldScale;
         m_LocalScale = {parentScale.m[0], parentScale.m[4], parentScale.m[8]};
     } else
-        m_LocalScale = before; // nothing below a flat parent can have a size
+        m_LocalScale = before; // a parent with a scale of 0 has no inverse
     UpdateScaleKind();
     ForgetWorldMatrices();
 }

@@ -2,8 +2,8 @@
 #include "Runtime/Objects/Object.h"
 #include <atomic>
 
-/// The base of what scripts can wait for. It is counted, and made with one reference, which its maker releases. The
-/// callbacks run on the main thread.
+/// Base of the operations that scripts can wait for. Reference-counted: it starts with one reference, which its creator
+/// releases. The callbacks run on the main thread.
 class AsyncOperation {
 public:
     using CompletionCallback = void (*)(Object* target, void* userData);
@@ -17,7 +17,7 @@ public:
     virtual float GetProgress() = 0; // 0 to 1
     virtual int GetPriority() { return 0; }
     virtual void SetPriority(int) {}
-    virtual bool GetActivationAllowed() { return true; } // whether a loaded scene may take over
+    virtual bool GetActivationAllowed() { return true; } // false keeps a loaded level from starting
     virtual void SetActivationAllowed(bool) {}
 
     void Retain() { m_ReferenceCount.fetch_add(1); }
@@ -25,11 +25,11 @@ public:
         if (m_ReferenceCount.fetch_sub(1) == 1) delete this;
     }
 
-    /// The completion callback is for the target: it is skipped when that is gone by then.
+    /// The completion callback is skipped if the target is null or destroyed by then; the cleanup callback always runs.
     void SetCompletionCallback(CompletionCallback callback, Object* target, void* userData, CleanupCallback cleanup);
     bool HasCompletionCallback() const { return m_CompletionCallback; }
-    void InvokeCompletionCallbacks(); // both, once
-    void CleanupCompletionCallback(); // the second alone: the operation was dropped
+    void InvokeCompletionCallbacks(); // runs both callbacks, once
+    void CleanupCompletionCallback(); // runs only the cleanup callback, for an abandoned operation
 
 protected:
     virtual ~AsyncOperation() = default;

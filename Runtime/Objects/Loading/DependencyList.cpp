@@ -24,7 +24,7 @@ void DependencyList::Remove(int index) {
         link.peer->CloseGap(link.index);
 }
 
-/// The last link moves into it, and its other end hears where it is now.
+/// Fills the gap with the last link, and updates the index that the other end of that link holds.
 void DependencyList::CloseGap(int index) {
     Link last = m_Links.back();
     m_Links.pop_back();

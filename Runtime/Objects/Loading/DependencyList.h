@@ -3,7 +3,7 @@
 
 class DependencyList;
 
-/// The user's end of a one-way link: it hears from the list that it sits in.
+/// The receiving end of a one-way link: its owner gets the messages of the list that it is linked to.
 class DependencyNode {
 public:
     explicit DependencyNode(Object* owner) : m_Owner(owner) {}
@@ -19,8 +19,8 @@ private:
     int m_Index = -1;
 };
 
-/// Who has to hear when its owner changes: an animation clip's controllers, a controller's animators. Lists that are
-/// linked both ways tell each other.
+/// Objects to tell when the owner of the list changes: an animation clip's controllers, a controller's animators. Lists
+/// that are linked both ways tell each other.
 class DependencyList {
 public:
     explicit DependencyList(Object* owner) : m_Owner(owner) {}
@@ -28,17 +28,17 @@ public:
     DependencyList(const DependencyList&) = delete;
 
     static void LinkBothWays(DependencyList& a, DependencyList& b); // two different lists
-    void LinkOneWay(DependencyNode& node);                          // which leaves the list it sat in
+    void LinkOneWay(DependencyNode& node);                          // the node leaves its former list
     void Reserve(size_t count) { m_Links.reserve(count); }
     void Clear();
-    void SendMessageToAll(const MessageCall& call); // the last linked first; receivers may link and unlink
+    void SendMessageToAll(const MessageCall& call); // newest link first; receivers may link and unlink
 
 private:
     friend class DependencyNode;
     struct Link {
         DependencyList* peer; // null for a one-way link
         DependencyNode* node;
-        int index; // in the peer
+        int index; // of the opposite link in the peer's list
     };
     void Remove(int index);
     void CloseGap(int index);

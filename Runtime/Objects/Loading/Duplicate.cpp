@@ -9,7 +9,7 @@
 
 InstanceID RemapTable::Find(InstanceID source) const {
     if (copies.empty() || source < copies.front().first || source > copies.back().first) return source;
-    const size_t guess = size_t(source - copies.front().first) / 2; // right when the sources were made in one go
+    const size_t guess = size_t(source - copies.front().first) / 2; // right for consecutive IDs, which are 2 apart
     if (guess < copies.size() && copies[guess].first == source) return copies[guess].second;
     auto found = std::lower_bound(copies.begin(), copies.end(), source,
                                   [](auto& copy, InstanceID id) { return copy.first < id; });
@@ -46,7 +46,7 @@ Object* DuplicateObjectCore(Object& source, RemapTable& table) {
     PointerRemapTransfer remap(functor, true);
     for (Object* copy : copies) copy->TransferReferences(remap);
     ObjectAccess::Register(copies);
-    if (sourceRoot) ObjectAccess::RepairLinks(copies); // and so the root lets go of the source's parent
+    if (sourceRoot) ObjectAccess::RepairLinks(copies); // also detaches the root from the source's parent
     copies[0]->SetName((std::string(sources[0]->GetName()) + "(Clone)").c_str());
     return InstanceIDMap::Find(table.Find(source.GetInstanceID()));
 }

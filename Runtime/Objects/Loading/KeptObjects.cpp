@@ -17,7 +17,7 @@ std::vector<Object*> CollectKeptObjects() {
     for (InstanceID id : s_Kept) {
         Object* object = InstanceIDMap::Find(id);
         GameObject* root = RootGameObjectOf(object);
-        if (object->IsMarked() || (root && root->IsMarked())) continue; // with another one
+        if (object->IsMarked() || (root && root->IsMarked())) continue; // collected already
         const size_t first = all.size();
         if (root)
             for (Object* each : ObjectAccess::ObjectsOf(*root)) all.push_back(each);

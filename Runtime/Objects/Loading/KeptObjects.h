@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Objects/Object.h"
 
-/// The objects that outlive their level.
+/// The object stays when the next level is loaded.
 void MarkDontDestroyOnLoad(Object& object);
-/// Those still alive; of game objects and components everything in their hierarchy, from its root down.
+/// All marked objects that still exist. A game object or component brings its whole hierarchy, from the root down.
 std::vector<Object*> CollectKeptObjects();
 void ForgetKeptObjects();

@@ -2,7 +2,7 @@
 #include "Runtime/Objects/ClassRegistry.h"
 #include <string>
 
-/// Where objects that are not in memory come from. The serialized files install themselves here.
+/// Loads objects that aren't in memory. Runtime/Serialize installs the implementation.
 class ObjectLoader {
 public:
     virtual ~ObjectLoader() {
@@ -10,9 +10,9 @@ public:
     }
     static inline ObjectLoader* installed = nullptr;
 
-    virtual Object* Load(InstanceID id) = 0; // any thread; off the main thread the object stays out of the map for now
+    virtual Object* Load(InstanceID id) = 0; // any thread; off the main thread the object isn't in the map yet
     virtual bool CanLoad(InstanceID) { return false; }
-    virtual std::string GetPathOfObject(InstanceID) { return {}; } // its file, be that there or not; empty for none
+    virtual std::string GetPathOfObject(InstanceID) { return {}; } // of its file, which may not exist; "" if none
 
     virtual void Forget(InstanceID id) = 0; // destroyed: it must not be loaded again
     virtual void Detach(InstanceID) {}      // the ID is no longer that of a stored object, which stays in its file
@@ -22,6 +22,6 @@ public:
         InstanceID id;
         ClassID classID;
     };
-    virtual std::vector<StoredObject> ListObjects(const char*) { return {}; } // of a file, by its path
+    virtual std::vector<StoredObject> ListObjects(const char*) { return {}; } // takes the path of a file
     virtual void ReserveInstanceIDRanges() {} // the global managers are read: objects of levels start a new range
 };

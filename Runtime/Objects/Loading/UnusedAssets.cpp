@@ -5,10 +5,10 @@
 #include "Runtime/Transfer/Transfer.h"
 #include <unordered_map>
 
-static constexpr ClassID kAssetBundleClassID = 142; // it goes when it is unloaded itself
+static constexpr ClassID kAssetBundleClassID = 142; // an asset bundle stays until it is unloaded explicitly
 
 namespace {
-/// Marks what is in use, with all that it refers to.
+/// Marks objects that are in use, and everything reachable from them.
 struct UnusedAssetCollector final : GenerateIDFunctor {
     TempVector<Object*> open; // marked, but their references not yet followed
     PointerRemapTransfer references{*this, false};
@@ -42,8 +42,8 @@ static bool IsUsedByItself(const Object& object) {
            (id == GameObject::kClassID && !object.IsPersistent());
 }
 
-/// Scripts hold assets in variables that no one can walk through. But what is left of an asset's references, after
-/// those from the fields of other unused assets are taken away, comes from there.
+/// Script variables can't be walked, but script references are counted. Each unmarked asset's count, minus the
+/// references from fields of other unmarked assets, is the number of variables that hold it.
 static void UseWhatScriptsHold(const TempVector<Object*>& all, UnusedAssetCollector& collector) {
     if (!IScripting::installed) return;
     std::unordered_map<InstanceID, int> held;

@@ -1,5 +1,5 @@
 #pragma once
 
-/// Takes assets out of memory that nothing refers to: no object of the scene, no manager, no script, no asset that is
-/// itself in use. Whoever comes to need one later loads it again. Then the files that are open for nothing are closed.
+/// Unloads the assets that no object of the scene, manager, script or used asset refers to. A reference loads them
+/// again on its next use. Then closes the files that are no longer needed.
 void UnloadUnusedAssets();

@@ -9,7 +9,7 @@ enum class GlobalHook : int {
     Count = 7
 };
 
-/// Functions to call at one point of the engine's life. They may come and go while they are called.
+/// Functions to call at one point of the engine's life. InvokeAll allows them to register and unregister functions.
 class GlobalHookList {
 public:
     using Function = void (*)();

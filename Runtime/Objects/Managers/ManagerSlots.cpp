@@ -15,7 +15,7 @@ constexpr const char* kClassNames[kSlotCount] = {
     "BuildSettings",    "QualitySettings",   "ResourceManager", "NetworkManager",     "MasterServerInterface",
     "NavMeshLayers",    "Physics2DSettings", "SceneSettings",   "RenderSettings",     "HaloManager",
     "LightmapSettings", "NavMeshSettings"};
-ClassID s_Classes[kSlotCount]; // -1: the class isn't there
+ClassID s_Classes[kSlotCount]; // -1 if the class isn't registered
 GameManager* s_Managers[kSlotCount];
 
 int SlotOfClass(ClassID id) {
@@ -24,7 +24,7 @@ int SlotOfClass(ClassID id) {
     return -1;
 }
 
-/// Managers that no file brought still do their work, with their defaults.
+/// Fills empty slots with managers that have default settings.
 void MakeMissing(int firstSlot, int endSlot) {
     for (int slot = firstSlot; slot < endSlot; ++slot)
         if (!s_Managers[slot] && s_Classes[slot] >= 0)
@@ -76,7 +76,7 @@ std::string PreloadEarlyGlobalManagers(const char* path) {
     int i = 0;
     for (ManagerSlot slot : {ManagerSlot::PlayerSettings, ManagerSlot::InputManager, ManagerSlot::BuildSettings,
                              ManagerSlot::GraphicsSettings, ManagerSlot::QualitySettings}) {
-        // An engine without the area of a manager does without its settings.
+        // A manager whose class isn't registered is not needed.
         if (s_Classes[int(slot)] >= 0 && !LoadGlobalManager(stored, int(slot))) {
             char text[100];
             snprintf(text, sizeof text, "Could..... not preload global game manager #%i   i=%i", int(slot), i);

@@ -5,7 +5,7 @@
 class GameManager;
 class LoadedObjectQueue;
 
-/// Where the managers are found. A manager's class has the name of its slot.
+/// Each manager has a slot, which is named after its class.
 enum class ManagerSlot : int {
     PlayerSettings,
     InputManager,
@@ -24,7 +24,7 @@ enum class ManagerSlot : int {
     MasterServerInterface,
     NavMeshLayers,
     Physics2DSettings,
-    SceneSettings, // from here on: the level's
+    SceneSettings, // first manager of a level; those above are global
     RenderSettings,
     HaloManager,
     LightmapSettings,
@@ -32,18 +32,18 @@ enum class ManagerSlot : int {
     Count
 };
 
-GameManager* GetManagerInSlot(ManagerSlot slot); // null while there is none
-/// Each manager's header has a function that says it shorter: GetTimeManager().
+GameManager* GetManagerInSlot(ManagerSlot slot); // null if the slot is empty
+/// The managers' headers have shorter functions for this, such as GetTimeManager().
 template <class T> T* GetManagerInSlot(ManagerSlot slot) { return static_cast<T*>(GetManagerInSlot(slot)); }
-/// The manager takes its place; one that was there before is destroyed.
+/// Destroys the manager that was in the slot before.
 void SetManagerInSlot(ManagerSlot slot, GameManager* manager);
 
-/// The global managers in the file; managers that it lacks are made with their defaults. An error text, or "". The
-/// early ones are needed before there are graphics, and must be there.
+/// These load the global managers of a file, and return an error text or "". The early ones are needed before graphics
+/// start, and must be in the file; others that it lacks are created with default settings.
 std::string PreloadEarlyGlobalManagers(const char* path);
 std::string PlayerLoadGlobalManagers(const char* path);
 
-/// Wakes the managers of a level that was read and gives them their slots; those that it lacks are made.
+/// Wakes the managers of a loaded level and puts them into their slots; missing ones are created.
 void SetUpLevelManagers(LoadedObjectQueue& queue);
 void DestroyLevelManagers();
 std::vector<InstanceID> CollectLevelManagerIDs();

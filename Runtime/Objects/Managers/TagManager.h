@@ -29,7 +29,7 @@ private:
     };
     int GetDefaultSortingLayer() const;
 
-    std::vector<std::string> m_Tags; // the game's own, from kFirstOwnTag on
+    std::vector<std::string> m_Tags; // defined by the game; the first is tag kFirstOwnTag
     std::string m_Layers[kLayerCount];
     std::vector<SortingLayer> m_SortingLayers; // in the order of drawing
 };

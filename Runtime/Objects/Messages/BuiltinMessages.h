@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Objects/Messages/Messages.h"
 
-// Every message that the engine sends, with what it carries. Those marked kToScripts reach the scripts of the game
-// object by name.
+// Every message that the engine sends, with the type of its value. Those marked kToScripts also reach the scripts of
+// the game object, as methods with that name.
 
 class Collider;
 class Collider2D;
@@ -35,7 +35,7 @@ inline constinit Message<> kOnPreCull("OnPreCull", kToScripts);
 inline constinit Message<> kOnPreRender("OnPreRender", kToScripts);
 inline constinit Message<> kOnPostRender("OnPostRender", kToScripts);
 
-// Meshes tell those who use them.
+// Sent by a mesh to the components that use it
 inline constinit Message<> kOnDidModifyMesh("OnDidModifyMesh");
 inline constinit Message<> kOnDidModifyMeshBounds("OnDidModifyMeshBounds");
 inline constinit Message<Mesh*> kOnDidModifyMeshDelete("OnDidModifyMeshDelete");

@@ -19,7 +19,7 @@ void DelayedCallManager::SetTime(double now, int frame) { m_Now = now, m_Frame =
 
 // ---- the lists
 
-/// Behind all that are due earlier or at the same time.
+/// Inserts the call behind all that are due earlier or at the same time.
 void DelayedCallManager::Insert(Call& call) {
     if (m_LatestTime == m_Times.end() || m_LatestTime->first != call.due) {
         const auto later = m_Times.lower_bound(call.due);
@@ -48,7 +48,7 @@ void DelayedCallManager::Remove(Call& call) {
     call.next->previous = call.previous;
 }
 
-/// IDs come in steps of 2, and neighbours are used together.
+/// Instance IDs grow in steps of 2, so the lowest bit is dropped.
 DelayedCallManager::Call*& DelayedCallManager::GetBucket(InstanceID object) {
     return m_Buckets[uint32_t(object) >> 1 & (m_Buckets.size() - 1)];
 }
@@ -70,8 +70,8 @@ void DelayedCallManager::GrowBuckets() {
 
 void DelayedCallManager::QueueDelayedCall(Callback callback, Object& object, void* userData, Cleanup cleanup,
                                           unsigned modes, double delay, double repeatRate) {
-    if (std::isnan(delay)) delay = 0;                     // it has no place among the others
-    const double due = m_Now + (delay == 0 ? -1 : delay); // without a delay it goes before those that have waited
+    if (std::isnan(delay)) delay = 0;                     // NaN has no place in the order
+    const double due = m_Now + (delay == 0 ? -1 : delay); // calls without a delay run before delayed ones
     if (m_CallCount++ == m_Buckets.size()) GrowBuckets();
     Call* call = m_FreeCalls ? std::exchange(m_FreeCalls, m_FreeCalls->next) : &m_Memory.emplace_back();
     *call = {.callback = callback,
@@ -88,7 +88,7 @@ void DelayedCallManager::QueueDelayedCall(Callback callback, Object& object, voi
     AddToBucket(*call);
 }
 
-/// Out of everything before its clean-up runs, which may queue and cancel more.
+/// Unlinks the call before its cleanup runs, which may queue and cancel others.
 void DelayedCallManager::Finish(Call& call) {
     Remove(call);
     *call.bucketLink = call.nextInBucket;
@@ -110,7 +110,7 @@ void DelayedCallManager::CancelMatchingCalls(const Object& object, Callback call
     };
     while (Call* call = find()) {
         if (call->isRunning)
-            call->isCancelled = true; // its user data is in use
+            call->isCancelled = true; // Update finishes it after the callback, which still uses the user data
         else
             Finish(*call);
     }
@@ -139,12 +139,12 @@ void DelayedCallManager::Update(unsigned modes) {
             Finish(call);
             continue;
         }
-        call.start += call.repeatRate; // it keeps its beat: after a long frame it runs more than once
+        call.start += call.repeatRate; // a fixed rate: after a long frame it runs more than once
         call.frame = m_Frame;
         Remove(call);
         call.due = call.start;
         Insert(call);
-        for (Pass* each = m_Passes; each; each = each->outer) // it may be due again in this very pass
+        for (Pass* each = m_Passes; each; each = each->outer) // it may be due again in the running passes
             if (each->next == &m_End || call.due < each->next->due) each->next = &call;
     }
     m_Passes = pass.outer;

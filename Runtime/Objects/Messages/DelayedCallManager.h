@@ -15,12 +15,12 @@ enum DelayedCallMode : unsigned {
     kRunInAnyPass = 1 | 2 | 4 | 16 | 32
 };
 
-/// Functions that are called for an object later, perhaps again and again. Calls of an object that is gone are dropped.
+/// Calls functions for an object later, once or repeatedly. Calls of a destroyed object are dropped.
 class DelayedCallManager : public GlobalGameManager {
     ENGINE_CLASS(DelayedCallManager, GlobalGameManager, 7)
 public:
     using Callback = void (*)(Object* object, void* userData);
-    using Cleanup = void (*)(void* userData); // when the call is over, however it ended
+    using Cleanup = void (*)(void* userData); // runs once when the call has finished or is cancelled
     using Match = bool (*)(void* userData, void* wanted);
 
     void QueueDelayedCall(Callback callback, Object& object, void* userData, Cleanup cleanup, unsigned modes,
@@ -28,12 +28,12 @@ public:
     /// Removes the object's calls of that callback, or those of them that match; a call that is running won't repeat.
     void CancelMatchingCalls(const Object& object, Callback callback, Match match = nullptr, void* wanted = nullptr);
 
-    void SetTime(double now, int frame); // the player, whenever time moves on
+    void SetTime(double now, int frame); // called by the player when time advances; in seconds
     void Update(unsigned modes);         // runs what is due; calls queued meanwhile wait for the next pass
     ~DelayedCallManager() override;
 
 private:
-    /// It is in two linked lists: that of all calls, in the order in which they run, and its object's bucket.
+    /// A call is in two linked lists: that of all calls, in the order in which they run, and its object's bucket.
     struct Call {
         Callback callback = nullptr;
         void* userData = nullptr;
@@ -46,7 +46,7 @@ private:
         bool isRunning = false, isCancelled = false;
 
         Call *previous = nullptr, *next = nullptr;
-        Call *nextInBucket = nullptr, **bucketLink = nullptr; // the pointer that leads here
+        Call *nextInBucket = nullptr, **bucketLink = nullptr; // bucketLink: the pointer that points here
     };
     struct Pass {
         Call* next;
@@ -59,14 +59,14 @@ private:
     void GrowBuckets();
     void Finish(Call& call);
 
-    Call m_End = {.previous = &m_End, .next = &m_End}; // before the first call and after the last
-    // The last call of each time, so that another finds its place behind it. Times come and go with every frame; the
+    Call m_End = {.previous = &m_End, .next = &m_End}; // sentinel: before the first call and after the last
+    // The last call of each due time: the next call for that time goes behind it. Entries come and go every frame, so a
     // pool keeps their memory.
     std::pmr::unsynchronized_pool_resource m_TimesMemory;
     std::pmr::map<double, Call*> m_Times{&m_TimesMemory};
-    std::pmr::map<double, Call*>::iterator m_LatestTime = m_Times.end(); // the one that got the latest call
+    std::pmr::map<double, Call*>::iterator m_LatestTime = m_Times.end(); // where the latest call was inserted
 
-    std::vector<Call*> m_Buckets = std::vector<Call*>(64); // by the object's ID; always a power of two
+    std::vector<Call*> m_Buckets = std::vector<Call*>(64); // hashed by the object's ID; the size is a power of two
     size_t m_CallCount = 0;
     std::deque<Call> m_Memory;
     Call* m_FreeCalls = nullptr; // linked by next

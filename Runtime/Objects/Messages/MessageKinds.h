@@ -1,5 +1,5 @@
 #pragma once
-// Included by Messages.h: which kind a value is of.
+// Included by Messages.h. Maps the type of a message's value to its kind.
 
 struct Vector3f;
 

@@ -17,7 +17,7 @@ struct Scripts {
 std::vector<Registration> s_Registered;
 std::vector<Scripts> s_Scripts;
 std::vector<MessageDefinition*> s_Messages;
-std::vector<MessageHandler> s_Handlers, s_Active; // those held back are null in the second
+std::vector<MessageHandler> s_Handlers, s_Active; // s_Active has null for messages that are held back
 
 size_t Cell(const MessageDefinition& message, ClassID id) {
     return size_t(message.index) * MessageDispatchTables::classCount + ClassRegistry::runs[id].first;

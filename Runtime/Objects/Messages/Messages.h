@@ -3,15 +3,15 @@
 
 struct MessageDefinition {
     const char* name;
-    bool toScripts;                  // scripts that have a method of that name get it too
-    const char* scriptParameterType; // what a number stands for there, such as "NetworkPlayer"; null for the number
-    int index = -1;                  // set while the object model runs and some class handles the message
+    bool toScripts;                  // scripts with a method of that name get it too
+    const char* scriptParameterType; // script type that an int is converted to, such as "NetworkPlayer", or null
+    int index = -1;                  // in the dispatch tables; -1 if no engine class handles the message
 };
 
-/// A message on its way, as a handler for every message (the scripts') sees it.
+/// A message with its value, in the form that suits handlers of any message, such as the scripts'.
 struct MessageCall {
     const MessageDefinition& message;
-    int kind; // MessageKind, or the class of the object sent
+    int kind; // a MessageKind, or the class ID of the object that value points to
     const void* value;
     template <class P> const P& Get() const { return *static_cast<const P*>(value); }
 };
@@ -21,9 +21,9 @@ enum MessageKind : int {
     kBoolMessage = 100001,
     kFloatMessage = 100002,
     kScriptObjectMessage = 100003,
-    kContactMessage = 100004, // kinds of records that scripts get in a form of their own
+    kContactMessage = 100004, // a contact, which scripts get as a class of their own
     kVectorMessage = 100005,
-    kRecordMessage = 100006, // a pointer to something that only the engine knows
+    kRecordMessage = 100006, // a pointer to a record that scripts can't read
     kContact2DMessage = 100007
 };
 
@@ -40,7 +40,7 @@ constexpr bool kToScripts = true;
 
 /// Delivers to this one object, if its class handles the message.
 void SendMessageToObject(Object& object, const MessageCall& call);
-/// To every game object that is alive and active when its turn comes.
+/// Delivers to every game object that still exists and is active when its turn comes.
 void SendMessageToAllActiveGameObjects(const MessageCall& call);
 
 using MessageHandler = void (*)(Object*, const MessageCall&);
@@ -50,11 +50,11 @@ namespace MessageDispatchTables {
 void Add(MessageDefinition& message, ClassID id, MessageHandler handler);
 /// The scripts' class gets every message marked toScripts; hears tells whether this one object has a method for it.
 void AddForScripts(ClassID id, MessageHandler handler, bool (*hears)(Object&, const MessageDefinition&) = nullptr);
-bool IsHandledBy(const MessageDefinition& message, Object& object); // also while it is held back
+bool IsHandledBy(const MessageDefinition& message, Object& object); // true also while SetSupported holds it back
 /// Holds messages back from the objects of exactly this class, and lets them through again.
 void SetSupported(const MessageDefinition& message, ClassID id, bool supported);
 
-extern const MessageHandler* handlers; // message x class, classes in the registry's numbering
+extern const MessageHandler* handlers; // one row per message, indexed by the registry's class numbers
 extern size_t classCount;
 MessageHandler FindForScripts(const MessageDefinition& message, ClassID id);
 inline MessageHandler Find(const MessageDefinition& message, ClassID id) {
@@ -63,7 +63,7 @@ inline MessageHandler Find(const MessageDefinition& message, ClassID id) {
 }
 } // namespace MessageDispatchTables
 
-/// In the area's function; derived classes inherit the handler:
+/// Belongs into an area's registration function. Derived classes inherit the handler:
 ///     AddClassMessageHandler<Light, &Light::TransformChanged>(kOnTransformChanged);
 template <class T, auto method, class... P> void AddClassMessageHandler(Message<P...>& message) {
     MessageDispatchTables::Add(message, T::kClassID, [](Object* object, const MessageCall& call) {
