@@ -71,7 +71,7 @@ void BlockStreamReader::ReadAcrossBlocks(void* to, size_t size) {
         m_Cursor += part, out += part, size -= part;
         if (!size) break;
         uint64_t position = GetPosition();
-        if (position % m_BlockSize == 0 && size >= m_BlockSize) { // whole blocks need no place in the cache
+        if (position % m_BlockSize == 0 && size >= m_BlockSize) { // whole blocks bypass the cache
             part = size - size % m_BlockSize;
             m_Cache->DirectRead(out, position, part);
             out += part, size -= part, position += part;
@@ -125,7 +125,7 @@ const void* BlockStreamReader::GetResourceImageBytes(uint64_t offset, uint64_t s
 
 const void* BlockStreamReader::ReadResourceImageArray(size_t elementSize, size_t& count) {
     uint32_t words[2];
-    Read(words, sizeof words); // count, place in the image
+    Read(words, sizeof words); // count, offset in the image
     const void* bytes = GetResourceImageBytes(words[1], uint64_t(words[0]) * elementSize);
     m_ActiveResourceImage = nullptr;
     count = bytes ? words[0] : 0;

@@ -6,7 +6,7 @@
 
 using SerializedBytes = Vector<uint8_t, MemLabel::Serialization>;
 
-/// Reads bytes that lie in memory, and don't change meanwhile.
+/// Reads memory that the caller owns and leaves unchanged meanwhile.
 class MemoryCacheReader final : public CacheReaderBase {
 public:
     explicit MemoryCacheReader(std::span<const uint8_t> bytes, size_t blockSize = 256,
@@ -25,7 +25,7 @@ private:
     const char* m_Name;
 };
 
-/// Writes into an array that grows, from its start.
+/// Replaces the contents of an array, which grows as needed.
 class MemoryCacheWriter final : public CacheWriterBase {
 public:
     explicit MemoryCacheWriter(SerializedBytes& bytes) : m_Bytes(bytes) { bytes.clear(); }

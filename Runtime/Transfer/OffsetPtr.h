@@ -4,8 +4,8 @@
 #include <new>
 
 namespace kinetra::memory {
-/// Gives memory to structures that own nothing and go as a whole. A transfer carries it, and takes from it what lies
-/// behind an OffsetPtr.
+/// Allocates the targets of OffsetPtrs while a transfer reads them. Their destructors are never called: the memory is
+/// released as a whole.
 class Allocator {
 public:
     virtual void* Allocate(size_t size, size_t alignment) = 0; // null when there is none
@@ -16,8 +16,8 @@ protected:
 };
 } // namespace kinetra::memory
 
-/// Holds the way from itself to its target. Memory whose parts refer to each other by these can be copied elsewhere, as
-/// a whole and byte by byte, and holds together there.
+/// A pointer that holds the distance from itself to its target. A block of memory whose parts refer to each other this
+/// way is relocatable: it can be copied byte by byte.
 template <class T> class OffsetPtr {
 public:
     OffsetPtr(T* target = nullptr) { *this = target; }
@@ -33,7 +33,7 @@ public:
     T& operator[](size_t index) const { return Get()[index]; }
     explicit operator bool() const { return m_Offset; }
 
-    /// New elements with their defaults, or null where there is no memory or nothing asked for.
+    /// Points to new elements with default values, or to null if there is no memory or the count is 0.
     T* Create(kinetra::memory::Allocator* allocator, size_t count = 1) {
         void* memory = allocator && count ? allocator->Allocate(count * sizeof(T), alignof(T)) : nullptr;
         for (size_t i = 0; memory && i < count; ++i) ::new (static_cast<T*>(memory) + i) T();
@@ -44,7 +44,7 @@ private:
     int64_t m_Offset;
 };
 
-/// The elements behind an OffsetPtr, whose count lies beside it. For a transfer:
+/// An array behind an OffsetPtr, with its count in another field. For a transfer:
 ///     transfer.Transfer(CountedArray(m_NodeCount, m_Node), "m_Node");
 /// Several arrays of one structure may share a count. A stream that stores different counts for them is refused, and
 /// the count is then 0.
@@ -59,7 +59,7 @@ template <class T> struct CountedArray {
     size_t size() const { return count; }
 };
 
-/// Transfers one structure. The counts inside it are no one else's, and its memory may be used again.
+/// Transfers one structure. Forgets the counts inside it afterwards, since its memory may be reused.
 template <class T, class Kind> void TransferOffsetTarget(T& target, Kind& kind) {
     if constexpr (Kind::kIsReading) {
         const size_t outerCounts = kind.seenCounts.size();
@@ -69,7 +69,7 @@ template <class T, class Kind> void TransferOffsetTarget(T& target, Kind& kind) 
         kind.Transfer(target, "data");
 }
 
-// In a stream the target stands in the pointer's place, and is always there. A packed blob keeps the pointer.
+// A stream holds the target itself, with default values for a null pointer. A packed blob holds the pointer.
 template <class T> struct StoredForm<OffsetPtr<T>> {
     static constexpr const char* kTypeName = "OffsetPtr";
     template <class Kind> static void Transfer(OffsetPtr<T>& pointer, Kind& kind) {

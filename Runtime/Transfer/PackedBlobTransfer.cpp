@@ -53,11 +53,12 @@ PackedBlobTransfer::ShareInfo PackedBlobTransfer::WriteOffsetPointer(bool isNotN
 }
 
 void PackedBlobTransfer::ShareDuplicateData(const ShareInfo& share, size_t alignment) {
-    // Two pointers with the same way back to something shared have two targets, though their bytes are equal.
+    // Data with a pointer to shared data inside is never shared: equal offsets at different places have different
+    // targets.
     if (!shareDuplicates || !share.data || m_LastSharedPointer >= share.data) return;
     const size_t size = m_Blob.size() - share.data;
     for (size_t found = 0; found + size <= share.data; found += alignment) {
-        // What isn't finished looks like zeros, and will be something else.
+        // Unfinished structures still contain zeros that will be overwritten.
         const auto isUnfinished = [&](const Struct& open) {
             return found < open.offset + open.size && open.offset < found + size;
         };

@@ -5,7 +5,7 @@
 
 bool PackedBlobUses8ByteOffsets(int buildTarget);
 
-/// Lays a structure out in one block that can be copied anywhere, with what lies behind its OffsetPtrs:
+/// Lays out a structure, with all targets of its OffsetPtrs, in one relocatable block:
 ///     PackedBlobTransfer(blob).Transfer(constant, "Base");
 /// Fields lie in the block as they lie in memory. For platforms with 4-byte offsets they lie one after another.
 class PackedBlobTransfer : public TransferBase<PackedBlobTransfer> {
@@ -17,7 +17,7 @@ public:
           m_HasWideOffsets(PackedBlobUses8ByteOffsets(target)) {
         flags = transferFlags;
     }
-    bool shareDuplicates = false; // what is there already is pointed to again
+    bool shareDuplicates = false; // equal data is stored once
     bool IsNativeTarget() const { return m_BuildTarget == kNativeBuildTarget; }
 
     template <class V> void Transfer(V&& value, const char*, uint32_t = 0, const char* = nullptr) {
@@ -45,14 +45,14 @@ public:
     void AddMetaFlags(uint32_t) {}
     void Align();
 
-    /// The steps of that, for structures that say it themselves.
+    /// The single steps of Transfer, for structures that are described by hand.
     void BeginStruct(size_t size, const void* source, size_t alignment);
     void EndStruct() { m_Structs.pop_back(); }
-    void MoveTo(const void* field); // the next value is this one, as far as it lies in the structure
+    void MoveTo(const void* field); // the next value goes to this field's place in the structure
     struct ShareInfo {
-        size_t pointer = 0, data = 0, blobSize = 0; // where they begin; all 0 for a null pointer
+        size_t pointer = 0, data = 0, blobSize = 0; // offsets in the blob, and its size before; 0 for null
     };
-    ShareInfo WriteOffsetPointer(bool isNotNull, size_t alignment); // to the structure that begins next
+    ShareInfo WriteOffsetPointer(bool isNotNull, size_t alignment); // points to the next structure
     void ShareDuplicateData(const ShareInfo& share, size_t alignment);
 
 private:
@@ -68,5 +68,5 @@ private:
     const int m_BuildTarget;
     const bool m_HasWideOffsets;
     size_t m_LastSharedPointer = 0;
-    Vector<Struct, MemLabel::Serialization> m_Structs; // open ones, each inside or behind the one before
+    Vector<Struct, MemLabel::Serialization> m_Structs; // unfinished structures, the current one last
 };

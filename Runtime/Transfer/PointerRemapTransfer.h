@@ -2,14 +2,14 @@
 #include "Runtime/Transfer/StoredForms.h"
 #include "Runtime/Transfer/TransferBase.h"
 
-/// Hears of each reference with the meta flags of all fields around it, and says what shall stand in its place.
+/// Called with each reference and the combined meta flags of all fields around it; returns the ID to put in its place.
 class GenerateIDFunctor {
 public:
     virtual ~GenerateIDFunctor() = default;
     virtual InstanceID GenerateInstanceID(InstanceID id, uint32_t metaFlags) = 0;
 };
 
-/// Visits the references of an object, and replaces them when it stores the results.
+/// Visits the references of an object, and replaces them if storeResults is set.
 class PointerRemapTransfer : public TransferBase<PointerRemapTransfer> {
 public:
     static constexpr bool kIsReading = false, kIsWriting = false;
@@ -34,7 +34,7 @@ public:
         return m_Changes != before;
     }
 
-    /// For the references that follow, until PopFieldFlags gets what this returned.
+    /// Adds meta flags to the references that follow, until PopFieldFlags gets the value returned here.
     uint32_t PushFieldFlags(uint32_t metaFlags) {
         uint32_t outer = m_MetaFlags;
         m_MetaFlags |= metaFlags;
@@ -53,7 +53,7 @@ public:
         }
         for (auto& element : container) Transfer(const_cast<std::remove_cvref_t<decltype(element)>&>(element), "data");
     }
-    bool TransferReference(InstanceID& id) { // whether it was replaced
+    bool TransferReference(InstanceID& id) { // true if it was replaced
         InstanceID result = m_Functor.GenerateInstanceID(id, m_MetaFlags);
         if (!m_StoreResults || result == id) return false;
         id = result;
@@ -66,7 +66,7 @@ public:
     void Align() {}
 
 private:
-    template <class C> void RemapKeys(C& container) { // the order hangs on them
+    template <class C> void RemapKeys(C& container) { // a new container, since keys determine the order
         C remapped;
         for (const auto& element : container) {
             typename LooseElement<typename C::value_type>::Type loose(element);

@@ -2,8 +2,8 @@
 #include "Runtime/Core/Memory.h"
 #include <string>
 
-/// A file beside a serialized file, whose bytes arrays refer to by their place in it. One that is streamed stays on
-/// disk: whoever plays it reads from the path.
+/// A file beside a serialized file, which holds the bytes of its arrays. A streamed one stays on disk: its users read
+/// it from the path.
 struct ResourceImage : Labeled<MemLabel::Resource> {
     ResourceImage(const std::string& imagePath, bool isStreamed);
     ~ResourceImage() { LabeledFree(data, MemLabel::Resource); }

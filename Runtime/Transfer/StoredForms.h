@@ -42,7 +42,7 @@ template <StoredLeaf V> struct StoredForm<V> {
 
 // ---- containers: a count, then the elements
 
-template <class C> constexpr bool kHasTypeName = requires { C::kTypeName; }; // it describes itself
+template <class C> constexpr bool kHasTypeName = requires { C::kTypeName; }; // a structure that describes itself
 template <class C>
 concept StoredContainer = !kHasTypeName<C> && requires(C & c) {
     typename C::value_type;
@@ -63,13 +63,13 @@ template <class C>
 concept MappingContainer = requires(typename C::mapped_type* value) {
     value;
 };
-/// Others, such as std::array, have as many elements as they have room for.
+/// Other containers, such as std::array, have a fixed number of elements.
 template <class C>
 concept GrowingContainer = requires(C& c) {
     c.clear();
 };
 
-/// What an element is read into before it enters its container: keys inside one are constant.
+/// The type into which an element is read before it enters its container, where its key is constant.
 template <class T> struct LooseElement { using Type = T; };
 template <class K, class T> struct LooseElement<std::pair<const K, T>> { using Type = std::pair<K, T>; };
 
@@ -80,7 +80,7 @@ template <class C> constexpr const char* ContainerTypeName() {
     return GrowingContainer<C> ? "vector" : "staticvector";
 }
 
-/// Arrays of one-byte values end aligned by themselves; after two-byte values the class aligns.
+/// Arrays of one-byte values are padded to 4 bytes here; after arrays of two-byte values the class calls Align.
 template <class C, class Kind> void TransferContainer(C& container, Kind& kind, uint32_t metaFlags = 0) {
     kind.TransferArray(container, metaFlags);
     if constexpr (StoredLeaf<typename C::value_type> && sizeof(typename C::value_type) == 1) kind.Align();
@@ -117,14 +117,14 @@ template <class K, class T> struct StoredForm<std::pair<K, T>> {
     }
 };
 
-/// Holds no references, as far as the type tells: those who look for references pass it over.
+/// True for types that can't hold references, which searches for references skip.
 template <class V> constexpr bool kIsPlainData = StoredLeaf<V>;
 template <StoredContainer C> constexpr bool kIsPlainData<C> = kIsPlainData<typename C::value_type>;
 template <class T, size_t N> constexpr bool kIsPlainData<T[N]> = kIsPlainData<T>;
 template <class K, class T> constexpr bool kIsPlainData<std::pair<K, T>> =
     kIsPlainData<std::remove_const_t<K>>&& kIsPlainData<T>;
 
-/// Elements lie side by side in memory as they do in a stream.
+/// True if the elements have the same bytes in memory as in a stream, so that they can be copied at once.
 template <class C> constexpr bool kIsBulkArray = [] {
     if constexpr (requires(C & c) { c.data(); })
         return StoredLeaf<typename C::value_type> && !std::is_same_v<typename C::value_type, bool>;

@@ -40,7 +40,7 @@ public:
         } else {
             size_t count = ReadCount(1);
             container.clear();
-            const size_t likely = GetBytesLeft() / sizeof(T) + 1; // a false count costs nothing
+            const size_t likely = GetBytesLeft() / sizeof(T) + 1; // a false count must not take much memory
             container.reserve(count < likely ? count : likely);
             for (; count && !IsOutOfBounds(); --count) Transfer(container.emplace_back(), "data");
         }
@@ -52,14 +52,14 @@ public:
         return true;
     }
     void TransferTypelessBlobSize(uint32_t& size, const char*, uint32_t = 0) { size = uint32_t(ReadCount(1)); }
-    void TransferTypelessBlobBytes(uint32_t size, void* bytes) { // null: passes over them
+    void TransferTypelessBlobBytes(uint32_t size, void* bytes) { // null skips them
         if (bytes)
             Read(bytes, size);
         else
             Skip(size);
         Align();
     }
-    template <class C> void ReadElements(C& container, size_t count) { // that lie here as they do in the stream
+    template <class C> void ReadElements(C& container, size_t count) { // for a kIsBulkArray
         constexpr size_t kPart = (256 << 10) / sizeof(typename C::value_type);
         container.reserve(count);
         size_t done = 0;
@@ -74,7 +74,7 @@ public:
     void SetVersion(int) {}
     void AddMetaFlags(uint32_t) {}
 
-    /// Of the CountedArrays in the structures that are being read, so that those that share a count can be compared.
+    /// Counts of the CountedArrays in the structures that are being read: those that share a variable must be equal.
     struct SeenCount {
         const uint32_t* variable;
         size_t stored;

@@ -39,7 +39,7 @@ public:
     void BeginField(const char* name, const char* type, void* data, uint32_t metaFlags);
     void EndField();
     void AddLeaf(const char* name, const char* type, void* data, uint32_t metaFlags, int32_t byteSize);
-    void BeginArrayField(const char* name, const char* type, void* size, uint32_t metaFlags); // the element follows
+    void BeginArrayField(const char* name, const char* type, void* size, uint32_t metaFlags); // then add the element
     void EndVariableSizeField();
     TypeTree& GetCurrentNode() { return *m_Current; }
 

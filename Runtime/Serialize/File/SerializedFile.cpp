@@ -27,12 +27,12 @@ bool SerializedFile::Open(std::unique_ptr<CacheReaderBase> cache, uint32_t optio
     return ReadSerializedFileHeader();
 }
 
-// ---- the list of what is inside
+// ---- header and metadata
 
 /// Reads the metadata from a copy in memory. After the first read that leaves it, everything is 0 and empty.
 struct SerializedFile::Metadata {
     const char *cursor, *end;
-    bool isDamaged = false, isRefused = false; // refused: a report has said why
+    bool isDamaged = false, isRefused = false; // isRefused: a report has said why
 
     size_t GetBytesLeft() const { return size_t(end - cursor); }
     template <class T> T Read() {
@@ -75,7 +75,7 @@ bool SerializedFile::ReadSerializedFileHeader() {
     const uint64_t dataOffset = GetBigEndian(header + 12);
     if (version == 1 || version > kNewestVersion || fileSize > length || metadataSize > fileSize) return false;
 
-    // Older files end with their metadata, the byte order first. Their objects' places count from the file's start.
+    // In older files the metadata stands at the end, after the byte order, and offsets count from the file's start.
     const bool isAtEnd = version < kNewestVersion;
     if (isAtEnd ? metadataSize == 0 : dataOffset > fileSize || metadataSize + kHeaderSize > fileSize) return false;
     uint8_t byteOrder = header[16];
@@ -134,7 +134,7 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
         record.classID = metadata.Read<int16_t>();
         record.isDestroyed = metadata.Read<uint16_t>();
         if (start > INT32_MAX || record.byteSize > INT32_MAX || start + record.byteSize > dataEnd) return false;
-        if (i && record.localID <= m_Objects.back().localID) return false; // they are searched by halves
+        if (i && record.localID <= m_Objects.back().localID) return false; // binary search needs ascending IDs
         record.byteStart = uint32_t(start);
         if (record.typeID == kFormerClassID) record.typeID = kCurrentClassID;
         if (record.classID == kFormerClassID) record.classID = kCurrentClassID;
@@ -160,14 +160,14 @@ bool SerializedFile::ReadSerializedFileMetadata(Metadata& metadata, uint32_t ver
         }
         reference.path = metadata.ReadText();
     }
-    return !metadata.isDamaged; // a text may follow, which says nothing
+    return !metadata.isDamaged; // a text that may follow is unused
 }
 
 // ---- objects
 
 const SerializedObjectRecord* SerializedFile::FindRecord(int32_t localID) const {
     if (m_Objects.empty() || localID < m_Objects.front().localID) return nullptr;
-    // No record lies further back than without gaps between the IDs; and most files have none.
+    // Most files have no gaps between the IDs, so this guess is right. Gaps only move the record closer to the front.
     const uint64_t furthest = uint64_t(int64_t(localID) - m_Objects.front().localID);
     const auto last = m_Objects.begin() + int64_t(std::min<uint64_t>(furthest, m_Objects.size() - 1));
     if (last->localID == localID) return &*last;
@@ -209,7 +209,7 @@ bool SerializedFile::MarkObjectDestroyed(int32_t localID) {
 
 constexpr int kScriptBehaviourClassID = 114;
 
-/// A script component without its class reads none of its fields, which looks like another layout.
+/// Explains why a script component was read wrongly: without its class, it reads none of its fields.
 static std::string LineAboutScript(Object& behaviour) {
     if (const Script::ScriptObject* script = behaviour.GetScriptingObject())
         return "\nIf the stored fields of '" + script->GetType().name + "' have changed, pack the game again.";
@@ -246,12 +246,12 @@ Object* SerializedFile::ReadObjectData(int32_t localID, InstanceID instanceID, b
                         object->GetClassName(), read, expected, localID, m_Cache->GetCachePathName());
     } else if (record->classID == kScriptBehaviourClassID &&
                (transfer.IsOutOfBounds() || !object->GetScriptingObject())) {
-        // The size doesn't tell when new fields come last, or when an unknown class had none.
+        // The size is right even so when a class got new fields at its end, and when an unknown class has no fields.
         if (const std::string reason = LineAboutScript(*object); !reason.empty())
             ReportError("A script behaviour can't be read as it was packed.\n[Object %d of the file '%s']%s", localID,
                         m_Cache->GetCachePathName(), reason.c_str());
     }
     object->CheckConsistency();
-    if (m_Options & kBuiltinResources) object->Object::SetHideFlags(15); // no component is there yet
+    if (m_Options & kBuiltinResources) object->Object::SetHideFlags(15); // GameObject's own needs its components
     return object;
 }

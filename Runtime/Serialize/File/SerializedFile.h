@@ -13,46 +13,47 @@ struct SerializedFileReference {
     uint32_t guid[4] = {};
 };
 
-/// Where in a file an object lies. Files hold it in this form.
+/// Where in a file an object lies, and its class. Files hold exactly these bytes.
 struct SerializedObjectRecord {
-    int32_t localID; // what references name it by
+    int32_t localID; // by which references name the object
     uint32_t byteStart, byteSize;
     int32_t typeID;
     int16_t classID;
     uint16_t isDestroyed;
 };
 
-/// A file of objects: mainData, a level, shared assets, a file in a bundle. Opening it reads the list of what is
-/// inside; each object is then read when someone asks for it. One thread at a time: whoever owns the file locks.
+/// A file of objects: mainData, a level, shared assets, a file in a bundle. Opening it reads the list of objects; each
+/// object is then read on demand. One thread at a time: the owner of the file locks.
 ///
-/// Everything that the file says about sizes and places is checked when it is opened.
+/// All sizes and offsets in the list are checked when the file is opened.
 class SerializedFile : public Labeled<MemLabel::Serialization> {
 public:
-    /// In both: kBuiltinResources among the options says that the file came with the player. Positions in the file
-    /// count from the base offset. False when it can't be read; what is not a serialized file at all is refused in
-    /// silence.
+    /// OpenFile and OpenMemory return false if the file can't be read, without a report if it is no serialized file at
+    /// all. The option kBuiltinResources marks a file that comes with the player. Positions in the file count from the
+    /// base offset. The blocks in memory have kMemoryBlockSize bytes each, and the caller keeps them while the file is
+    /// open.
     bool OpenFile(const std::string& path, const ResourceImageGroup& images, size_t cacheSize, size_t cacheCount,
                   uint32_t options = 0, uint64_t baseOffset = 0);
     static constexpr size_t kMemoryBlockSize = 102400;
     bool OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t length, uint64_t baseOffset = 0,
                     uint32_t options = 0);
-    bool HasHeader() const { return m_HasHeader; } // if not, it was refused in silence
+    bool HasHeader() const { return m_HasHeader; } // false: no serialized file, and no report
     bool IsOpenedFromMemory() const { return m_IsOpenedFromMemory; }
 
-    bool IsAvailable(int32_t localID) const;   // it is there, and not destroyed
+    bool IsAvailable(int32_t localID) const;   // it exists and isn't destroyed
     ClassID GetClassID(int32_t localID) const; // -1 for an unknown one
     int32_t GetHighestID() const { return m_Objects.empty() ? 0 : m_Objects.back().localID; }
     std::vector<int32_t> GetAllFileIDs() const; // local IDs of all that can become objects, in ascending order
 
-    bool MarkObjectDestroyed(int32_t localID); // for as long as the file is open; false for an unknown one
+    bool MarkObjectDestroyed(int32_t localID); // until the file is closed; false for an unknown one
     bool IsDirty() const { return m_IsDirty; }
 
     const std::vector<SerializedFileReference>& GetExternalReferences() const { return m_ExternalReferences; }
     void AddExternalReference(const SerializedFileReference& reference) { m_ExternalReferences.push_back(reference); }
 
-    /// Makes the object, or takes the one given, fills it from the file and brings it into its ranges. It is in no map
-    /// and not awake. Null when there is no such object, or its class is unknown. On a loading thread the transfer
-    /// flags are kOnLoadingThread.
+    /// Fills a new object, or the one given, from the file and checks its values. The object is neither in the
+    /// instance-ID map nor awake afterwards. Null if there is no such object, or its class is unknown. A loading thread
+    /// passes kOnLoadingThread as transfer flags.
     Object* ReadObjectData(int32_t localID, InstanceID instanceID, bool isPersistent, uint32_t transferFlags,
                            FileReferences& references, Object* object = nullptr);
 

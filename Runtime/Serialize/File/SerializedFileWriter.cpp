@@ -35,7 +35,7 @@ struct SerializedFileWriter::References final : FileReferences {
         if (file == files.end()) files.push_back(found->second.file);
     }
     const std::unordered_map<InstanceID, Place>& places;
-    std::vector<const std::string*> files; // by file ID: the file itself, then those that it refers to
+    std::vector<const std::string*> files; // indexed by file ID: the file itself, then those that it refers to
 };
 
 namespace {
@@ -100,7 +100,7 @@ SerializedBytes SerializedFileWriter::Write(const std::string& file, Content con
         PutTypeTrees(metadata, objects);
     else
         metadata.Put(int32_t(0));
-    metadata.Put(int32_t(0)); // short IDs
+    metadata.Put(int32_t(0)); // local IDs have 32 bits
     metadata.Put(int32_t(records.size()));
     for (const SerializedObjectRecord& record : records) metadata.Put(record);
     metadata.Put(int32_t(references.files.size() - 1));
@@ -113,7 +113,7 @@ SerializedBytes SerializedFileWriter::Write(const std::string& file, Content con
     metadata.PutText("");
 
     const size_t metadataSize = bytes.size() - kHeaderSize;
-    bytes.resize((bytes.size() + 15) & ~size_t(15)); // values are aligned by their place in the file
+    bytes.resize((bytes.size() + 15) & ~size_t(15)); // alignment counts from the file's start
     const size_t dataOffset = bytes.size(), size = dataOffset + data.size();
     if (size > INT32_MAX) {
         ReportError("The file '%s' would have %zu bytes. Split it: 2 GB is the limit.", path.c_str(), size);

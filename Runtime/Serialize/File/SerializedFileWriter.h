@@ -12,13 +12,13 @@
 /// References between the files become external ones; those to objects without a place are written as none.
 class SerializedFileWriter {
 public:
-    void Add(const std::string& file, Object& object); // its local ID is the next one in that file, from 1 on
-    void AddAt(const std::string& file, int32_t localID, Object& object); // in ascending order
-    /// An object that lies in a file already, one that comes with the player for instance.
+    void Add(const std::string& file, Object& object); // gives it the file's next local ID, from 1 on
+    void AddAt(const std::string& file, int32_t localID, Object& object); // ascending IDs
+    /// For references to an object in an existing file, such as one that comes with the player.
     void AddExisting(const std::string& file, int32_t localID, InstanceID object);
 
-    /// Empty, with a report, when the file would be too big for its format. Type trees help other tools to look inside;
-    /// the player refuses files that have them.
+    /// Returns the file's bytes, or none, with a report, if it would be too big for its format. Type trees help other
+    /// tools to look inside; the player refuses files that have them.
     enum Content { kObjects, kObjectsAndTypeTrees };
     SerializedBytes Write(const std::string& file, Content content = kObjects);
 
@@ -32,5 +32,5 @@ private:
     std::unordered_map<InstanceID, Place> m_Places;
 };
 
-/// One file of objects that refer to nothing else.
+/// One file of objects that refer only to each other.
 SerializedBytes WriteSerializedFile(std::span<Object* const> objects);

@@ -41,13 +41,13 @@ void AssetBundle::TakeFiles(std::vector<std::string> paths, WebContainerLoader* 
 
 void AssetBundle::ReleaseMainThreadResources() {
     CloseFiles(std::exchange(m_Files, {}));
-    if (m_Download) std::exchange(m_Download, nullptr)->Release(); // now that no file reads its memory
+    if (m_Download) std::exchange(m_Download, nullptr)->Release(); // only now, since the files were reading its memory
 }
 
 void AssetBundle::CloseFiles(const std::vector<std::string>& paths) {
     if (paths.empty() || !ObjectLoader::installed) return;
     PersistentManager& manager = GetPersistentManager();
-    InstanceIDMap::Unlock unlock; // the files' lock comes before the map's
+    InstanceIDMap::Unlock unlock; // lock order: the files' lock before the map's
     AutoLock lock(manager);
     for (const std::string& path : paths) {
         manager.UnloadFile(path);

@@ -16,11 +16,11 @@ public:
 
     struct AssetInfo {
         static constexpr const char* kTypeName = "AssetInfo";
-        int32_t preloadIndex = 0, preloadSize = 0; // in m_PreloadTable: what is loaded before the asset
+        int32_t preloadIndex = 0, preloadSize = 0; // range of m_PreloadTable to load first
         PPtr<Object> asset;
         template <class Kind> void Transfer(Kind& transfer);
     };
-    /// A script class that objects of the bundle have, as it was when the bundle was built.
+    /// A script class that the bundle's objects use, with its layout when the bundle was built.
     struct ScriptInfo {
         static constexpr const char* kTypeName = "AssetBundleScriptInfo";
         std::string className, nameSpace, assemblyName;
@@ -32,14 +32,14 @@ public:
     std::multimap<std::string, AssetInfo> m_Container; // by name in lower case
     AssetInfo m_MainAsset;
     std::vector<ScriptInfo> m_ScriptCompatibility;
-    std::vector<std::pair<ClassID, uint32_t>> m_ClassCompatibility; // with LoadingCallbacks::getRuntimeClassHash
-    uint32_t m_RuntimeCompatibility = 1;                            // 0: for no player that there is
+    std::vector<std::pair<ClassID, uint32_t>> m_ClassCompatibility; // layout hashes; see LoadingCallbacks
+    uint32_t m_RuntimeCompatibility = 1;                            // 0 means that no player can use it
 
     void LoadPreloadRange(const AssetInfo& info) const;
-    /// The bundle has these files open, and holds on to the download in whose memory they may lie.
+    /// Makes the bundle the owner of these open files, and keeps the download in whose memory they may lie.
     void TakeFiles(std::vector<std::string> paths, WebContainerLoader* download);
     const std::vector<std::string>& GetFiles() const { return m_Files; }
-    void ReleaseMainThreadResources() override; // closes them
+    void ReleaseMainThreadResources() override; // closes its files
     static void CloseFiles(const std::vector<std::string>& paths);
 
 private:
@@ -47,6 +47,6 @@ private:
     WebContainerLoader* m_Download = nullptr;
 };
 
-/// Unless the asset is there already, loads what must be loaded before it. An empty name means the main asset.
+/// Loads the objects that an asset needs first, unless the asset is loaded already. An empty name means the main asset.
 void LoadPreloadRange(const AssetBundle& bundle, std::string_view assetName);
 Object* AssetBundleLoadMainAsset(const AssetBundle& bundle);

@@ -10,7 +10,7 @@ struct TypeTree;
 /// warnings say which classes differ.
 bool CheckAssetBundleCompatibility(const AssetBundle& bundle, const std::string& bundleName, std::string& error);
 
-/// Of the types, names and order of all stored fields: when it is the same, one reads what the other wrote. Whoever
-/// builds bundles stores it.
+/// A hash of the types, names and order of all stored fields. Classes with equal hashes can read each other's data. The
+/// builder of a bundle stores it.
 uint32_t GetLayoutHash(const TypeTree& tree);
 uint32_t GetScriptLayoutHash(const Script::Type& type);

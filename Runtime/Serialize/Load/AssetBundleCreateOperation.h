@@ -2,7 +2,7 @@
 #include "Runtime/Serialize/Load/AssetBundleFiles.h"
 #include "Runtime/Serialize/Load/PreloadManagerOperation.h"
 
-/// Makes a bundle of a download that was kept on disk, for whoever waits for it.
+/// Creates a bundle from a download in the disk cache, as an operation that scripts can wait for.
 class AssetBundleCreateOperation final : public PreloadManagerOperation, public Labeled<MemLabel::Serialization> {
 public:
     AssetBundleCreateOperation(std::string folder, std::vector<std::string> names, std::string bundleName)
@@ -18,7 +18,7 @@ public:
         m_Bundle = ExtractCachedAssetBundle(m_Folder, m_Names, m_BundleName, m_IsChecked);
         m_IsDone = true;
     }
-    AssetBundle* GetAssetBundle() const { return m_Bundle; } // null when there is none, or none any more
+    AssetBundle* GetAssetBundle() const { return m_Bundle; } // null before IsDone, after an error or Unload
     void DisableCompatibilityChecks() { m_IsChecked = false; }
 
 private:

@@ -12,7 +12,7 @@
 #include "Runtime/WebContainer/WebContainerLoader.h"
 #include <unordered_set>
 
-/// Bundles of assets, and of scenes, are told by the names of their files.
+/// The names of the first files tell a bundle of assets or scenes from other web containers.
 static bool IsAssetBundle(const std::vector<FileStreamEntry>& files) {
     if (files.empty()) return false;
     const std::string& first = files[0].name;
@@ -20,7 +20,7 @@ static bool IsAssetBundle(const std::vector<FileStreamEntry>& files) {
            first.starts_with("CustomAssetBundle") || first.starts_with("CAB");
 }
 
-/// Files on disk are closed while no one needs them, but the way to them stays known.
+/// A bundle's files on disk may be closed while it is loaded, but they keep their redirects.
 static bool IsInUse(PersistentManager& manager, const std::string& path) {
     return manager.IsFileOpen(path) || manager.RedirectPath(path) != MakeAbsolutePath(path);
 }
@@ -92,7 +92,7 @@ static AssetBundle* FindBundleObject(const std::string& path) {
 AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vector<std::string> paths,
                                        WebContainerLoader* download, bool check) {
     AssetBundle* bundle = FindBundleObject(paths.front());
-    if (!bundle) { // its files can be used all the same, by those who don't check
+    if (!bundle) { // the compatibility check fails, but callers that skip it can use the files
         bundle = CreateObject<AssetBundle>();
         bundle->m_RuntimeCompatibility = 0;
     }
@@ -104,11 +104,11 @@ AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vecto
     return nullptr;
 }
 
-/// A script's stored reference loads its object on first use, which may come after the files are gone.
+/// A script's stored reference loads its object on first use, when the files may be closed already.
 static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
     if (!IScripting::installed) return;
     std::unordered_set<InstanceID> tried;
-    for (size_t triedBefore = SIZE_MAX; triedBefore != tried.size();) { // what is loaded may refer to more
+    for (size_t triedBefore = SIZE_MAX; triedBefore != tried.size();) { // loaded objects may refer to others
         triedBefore = tried.size();
         const std::vector<InstanceID> references = IScripting::installed->GetPendingReferences();
         const std::unordered_set<InstanceID> wanted(references.begin(), references.end());
@@ -118,8 +118,8 @@ static void LoadWhatScriptsReferTo(const std::vector<std::string>& files) {
     }
 }
 
-/// All but the script assets: they name classes of the game, and components that are in the scene may need them.
-/// Prefabs go with the components that were added to them.
+/// All loaded objects but script assets, which components of the scene may still need. Prefabs bring components that
+/// were added to them at run time.
 static std::vector<Object*> CollectObjectsToUnload(const AssetBundle& bundle) {
     constexpr ClassID kScriptAssetClassID = 115;
     std::vector<Object*> objects;
@@ -143,7 +143,7 @@ void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects) {
             "An asset bundle can't be unloaded while an object is loaded. Do it in Awake or later, not in "
             "a script's constructor.");
     GetPreloadManager().LockPreloading();
-    const std::vector<std::string> files = bundle.GetFiles(); // what is destroyed may unload the bundle once more
+    const std::vector<std::string> files = bundle.GetFiles(); // a copy: callbacks may unload the bundle too
     if (unloadAllLoadedObjects)
         DeleteObjectsUnlocked(CollectObjectsToUnload(bundle));
     else

@@ -1,20 +1,20 @@
 #pragma once
 #include "Runtime/Serialize/Load/AssetBundle.h"
 
-// From files to bundles and back. A bundle that can't be used is null, and a report says why.
+// Functions that create and unload bundles. If a bundle can't be used, they return null and report why.
 
-/// The bundle of a download, which must be ready; null while it isn't. A download has one bundle: asked again, it gives
-/// the same.
+/// The bundle of a download, or null while that isn't done. Later calls return the same bundle.
 AssetBundle* GetAssetBundleFromDownload(WebContainerLoader& download, const std::string& url);
-/// Without the check, a bundle made for other scripts or another player is taken as it is.
+/// Without the check, a bundle for other scripts or another player is accepted too.
 AssetBundle* ExtractAssetBundle(WebContainerLoader& download, const std::string& bundleName, bool check);
-/// Of a download that was kept on disk, from its folder and the names of its files.
+/// The bundle of a download in the disk cache, by its folder and the names of its files.
 AssetBundle* ExtractCachedAssetBundle(const std::string& folder, const std::vector<std::string>& names,
                                       const std::string& bundleName, bool check);
 
-/// The last step of these: the files are open, and the first one has the bundle object. The bundle closes them.
+/// The last step of the functions above. The files are open, and the first one holds the bundle object; the bundle
+/// closes them.
 AssetBundle* CreateAssetBundleForFiles(const std::string& bundleName, std::vector<std::string> paths,
                                        WebContainerLoader* download, bool check);
 
-/// The only way to remove a bundle. What was loaded from it stays usable, unless all of it is to go as well.
+/// The only way to remove a bundle. Objects that were loaded from it stay, unless they are to be unloaded too.
 void UnloadAssetBundle(AssetBundle& bundle, bool unloadAllLoadedObjects);

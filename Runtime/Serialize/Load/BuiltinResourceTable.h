@@ -2,15 +2,15 @@
 #include "Runtime/Objects/Object.h"
 #include <string>
 
-inline constexpr char kDefaultResourcesPath[] = "Library/ulmar default resources";     // as other files refer to it
-int32_t FindDefaultResourceLocalID(std::string_view className, std::string_view name); // 0 when it isn't listed
+inline constexpr char kDefaultResourcesPath[] = "Library/ulmar default resources";     // in references
+int32_t FindDefaultResourceLocalID(std::string_view className, std::string_view name); // 0 if unknown
 
-/// The engine's own assets, found by class and name. They lie in a file that comes with the player, and each loads when
-/// it is first used.
+/// Finds the engine's own assets by class and name. They lie in a file that comes with the player, and each loads on
+/// its first use.
 class BuiltinResourceTable {
 public:
-    void FillDefaultResources(); // once there are graphics; until then there are none
-    /// Null for an unknown one; with a report when the file hasn't got it.
+    void FillDefaultResources(); // called once graphics have started; the table is empty before
+    /// Null for an unknown name. Also null, with a report, if the file lacks the asset.
     Object* GetResource(ClassID classID, std::string_view name) const;
     template <class T> T* GetResource(std::string_view name) const {
         return static_cast<T*>(GetResource(T::kClassID, name));
@@ -24,6 +24,6 @@ private:
         InstanceID instanceID;
     };
     void RegisterResource(int32_t localID, const char* name, const char* className);
-    std::vector<Entry> m_Entries; // by name, then by class
+    std::vector<Entry> m_Entries; // sorted by name, then by class
 };
 BuiltinResourceTable& GetBuiltinResourceTable();

@@ -4,10 +4,10 @@
 
 struct LoadProgress;
 
-/// What loading calls in areas above it. An area puts its functions here when it registers; what nobody fills does
-/// nothing more than it must. The table is emptied when the object model ends.
+/// Functions of higher areas that loading calls. An area puts its functions here when it registers; the defaults
+/// suffice without it. The table is reset when the object model ends.
 struct LoadingCallbacks {
-    // The player: a level's objects have been read and wait in the queue.
+    // Set by the player, and called once a level's objects have been read into the queue.
     void (*integrateLoadedLevel)(int levelIndex, const std::string& levelPath,
                                  LoadedObjectQueue& queue) = // replaces the scene
         [](int, const std::string&, LoadedObjectQueue& queue) { AddToScene(queue); };
@@ -15,16 +15,16 @@ struct LoadingCallbacks {
         [](const std::string&, LoadedObjectQueue& queue) { AddToScene(queue); };
     void (*integrateMainData)(LoadedObjectQueue& queue) = AddToScene; // the first level
 
-    /// Of the stored form that this game's engine class has; 0 for a class that the build doesn't list.
+    /// Layout hash of an engine class in this player; 0 for a class that the build doesn't list.
     uint32_t (*getRuntimeClassHash)(ClassID id) = [](ClassID) { return uint32_t(0); };
 
     // Textures
-    void (*flushPendingUploads)() = [] {};                        // of those that were read in the background
-    void (*updateProceduralTextures)(bool abandon) = [](bool) {}; // in every frame; abandon: the player ends
+    void (*flushPendingUploads)() = [] {};                        // uploads textures that were read in the background
+    void (*updateProceduralTextures)(bool abandon) = [](bool) {}; // every frame; abandon: the player ends
 
-    // Procedural textures again, on the loading thread
+    // For procedural textures; called on the loading thread
     void (*beginLoading)() = [] {};
-    void (*finishProceduralTextures)(LoadProgress& progress) = [](LoadProgress&) {}; // waits until all are made
+    void (*finishProceduralTextures)(LoadProgress& progress) = [](LoadProgress&) {}; // waits until all are generated
 
     static void AddToScene(LoadedObjectQueue& queue);
 };

@@ -21,15 +21,15 @@ static std::vector<InstanceID> ListPreloadAssets(const std::string& assetPath) {
     std::vector<InstanceID> ids;
     if (assetPath.empty()) return ids;
     PersistentManager& files = GetPersistentManager();
-    AutoLock filesLock(files); // before the map's, always. While we have both, no one takes the object away.
+    AutoLock filesLock(files); // lock order: before the map's. Both together keep the object alive.
     InstanceIDMap::Lock mapLock;
     if (auto* data = DynamicCast<PreloadData>(PPtrToObject(files.InstanceIDForLocal(assetPath, 1))))
         for (const PPtr<Object>& asset : data->m_Assets) ids.push_back(asset.GetInstanceID());
     return ids;
 }
 
-/// Global managers never come from a level. A level that is added to another leaves that one's managers as they are,
-/// but its lightmaps join the others.
+/// Global managers never come from a level. An additive level brings no managers but its lightmap settings, which are
+/// merged with those of the scene.
 static bool IsLoadedWithLevel(ClassID id, LevelLoadMode mode) {
     if (ClassRegistry::IsDerivedFrom(id, GlobalGameManager::kClassID)) return false;
     return mode != LevelLoadMode::Additive || id == kLightmapSettings ||
@@ -43,7 +43,7 @@ static std::vector<int32_t> ListLevelObjects(const std::string& levelPath, Level
     AutoLock lock(files);
     SerializedFile* file = files.OpenFileForPath(levelPath);
     if (!file) {
-        if (!IsFileCreated(files.RedirectPath(levelPath))) // else a report has said what is wrong with it
+        if (!IsFileCreated(files.RedirectPath(levelPath))) // a damaged file was reported when it was opened
             ReportError("The level '%s' is empty, because its file is missing. If an asset bundle brought it, unload "
                         "that after the level has been loaded.",
                         levelPath.c_str());
@@ -63,9 +63,9 @@ void PreloadLevelOperation::RunOnLoadingThread() {
 
     files.ReadListedObjectsThreaded(assets, progress);
     if (!m_LevelPath.empty()) files.ReadFileObjectsThreaded(m_AssetPath, progress);
-    files.WaitForIntegration(); // the level's objects find their assets awake
+    files.WaitForIntegration(); // so that the level's objects find their assets awake
     if (!m_LevelPath.empty()) files.ReadLevelObjectsThreaded(m_LevelPath, levelObjects, m_Queue, progress);
-    files.WaitForIntegration(); // what else these needed while they were read
+    files.WaitForIntegration(); // for assets that were loaded by the level's objects
     gLoadingCallbacks.finishProceduralTextures(progress);
     m_Progress = 0.9f;
     if (m_LevelPath.empty()) Finish();

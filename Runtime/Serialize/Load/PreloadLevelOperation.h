@@ -3,10 +3,14 @@
 #include "Runtime/Serialize/Load/PreloadManagerOperation.h"
 #include <string>
 
-enum class LevelLoadMode : int { Single = 0, Additive = 1, MainData = 2 }; // replaces the scene; adds to it; starts it
+enum class LevelLoadMode : int {
+    Single = 0,   // replaces the scene
+    Additive = 1, // adds to the scene
+    MainData = 2  // starts the game's first scene
+};
 
 /// Loads a level: first the assets that it needs, then its objects, which the main thread puts into the scene all at
-/// once. Without a path for the level, only the assets.
+/// once. An empty level path loads only the assets.
 class PreloadLevelOperation final : public PreloadManagerOperation, public Labeled<MemLabel::Serialization> {
 public:
     PreloadLevelOperation(std::string levelPath, std::string assetPath, int levelIndex, LevelLoadMode mode,
@@ -18,7 +22,7 @@ public:
           m_IsSynchronous(isSynchronous) {}
 
     bool IsDone() override { return m_IsDone; }
-    float GetProgress() override { return m_Progress; } // 0.9: read, and not yet in the scene
+    float GetProgress() override { return m_Progress; } // 0.9 when read but not yet in the scene
     int GetPriority() override { return m_Priority; }
     void SetPriority(int priority) override { m_Priority = priority; }
     bool GetActivationAllowed() override { return m_IsActivationAllowed; }
@@ -39,9 +43,10 @@ private:
     std::atomic<int> m_Priority = 0;
     std::atomic<bool> m_IsActivationAllowed = true, m_IsDone = false;
     std::atomic<float> m_Progress = 0;
-    LoadedObjectQueue m_Queue; // the level's objects, between the two threads
+    LoadedObjectQueue m_Queue; // the level's objects, for the main thread
 };
 
-/// Queues one. The caller gets a reference, and releases it. The asset path names the level's shared assets.
+/// Queues an operation, and returns a reference that the caller releases. assetPath is the file of the level's shared
+/// assets.
 PreloadLevelOperation& CreateLevelLoadOperation(const std::string& levelPath, const std::string& assetPath,
                                                 int levelIndex, LevelLoadMode mode, bool isSynchronous);

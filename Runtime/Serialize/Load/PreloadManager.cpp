@@ -31,7 +31,7 @@ void PreloadManager::ThreadMain() {
         m_Work.WaitForSignal();
         if (m_IsStopping) return;
         PreloadManagerOperation* operation = SelectHighestPriority();
-        if (!operation) continue; // it was dropped
+        if (!operation) continue; // Stop dropped the operation that this signal was for
         {
             AutoLock lock(m_LoadingMutex);
             operation->RunOnLoadingThread();
@@ -58,7 +58,7 @@ PreloadManagerOperation* PreloadManager::SelectHighestPriority() {
 
 // ---- the main thread
 
-/// How long a frame may take over what was read, in seconds.
+/// How long a frame may spend on waking loaded objects, in seconds.
 static double GetIntegrationBudget(int priority) {
     switch (priority) {
     case kLowestPriority: return 0.002;
@@ -68,7 +68,7 @@ static double GetIntegrationBudget(int priority) {
     }
 }
 
-/// Where there is one processor, the main thread has to leave it to the loading thread now and then.
+/// On a single processor the main thread must sleep now and then, or the loading thread would starve.
 static bool HasOneProcessor() {
     const std::string& model = App::GetDevice().model;
     return model == "iPhone2,1" || model.starts_with("iPhone3,");
@@ -129,13 +129,13 @@ static void LetLoadingThreadWork() { SleepSeconds(0.001); }
 
 void PreloadManager::WaitForAllOperations() {
     while (IsLoadingOrQueued()) {
-        UpdateMainThread(kActivateNow); // nobody could allow it while we are here
+        UpdateMainThread(kActivateNow); // scripts can't allow it during this loop
         if (!GetPersistentManager().HasThreadLoadedObjects()) LetLoadingThreadWork();
     }
 }
 
 void PreloadManager::LockPreloading() {
-    while (!m_LoadingMutex.TryLock()) { // it may wait for us
+    while (!m_LoadingMutex.TryLock()) { // the loading thread may wait for the main thread
         UpdateMainThread();
         LetLoadingThreadWork();
     }
@@ -157,7 +157,7 @@ void PreloadManager::Stop() {
     }
 }
 
-static PreloadManager* s_PreloadManager; // a process that exits in the middle leaves it alone
+static PreloadManager* s_PreloadManager; // no destructor runs if the process exits while loading
 
 PreloadManager& GetPreloadManager() {
     if (!s_PreloadManager) s_PreloadManager = new PreloadManager;

@@ -6,20 +6,20 @@
 #include "Runtime/Threads/Thread.h"
 
 /// Reads levels and assets on a thread of its own while the game goes on, one operation at a time. Each frame the main
-/// thread takes over some of what was read. All but the work itself happens on the main thread.
+/// thread wakes some of the objects that were read. All public functions belong to the main thread.
 class PreloadManager : public Labeled<MemLabel::Serialization> {
 public:
     ~PreloadManager() { Stop(); }
 
-    void AddOperation(PreloadManagerOperation& operation); // those of the highest priority go first, in their order
+    void AddOperation(PreloadManagerOperation& operation); // highest priority first, then oldest first
     bool IsLoadingOrQueued();
 
-    void UpdateEveryFrame();     // the player loop
-    void WaitForAllOperations(); // those that may not activate yet do so now
-    void Stop();                 // finishes what is running, drops the rest
+    void UpdateEveryFrame();     // called by the player loop
+    void WaitForAllOperations(); // activates them even where that isn't allowed yet
+    void Stop();                 // finishes the running operation, drops the others
     void UpdateMainThread() { UpdateMainThread(kActivateWhenAllowed); }
 
-    // For work that no loading may disturb. An operation that waits for its activation does not count.
+    // Between these two calls no operation reads anything. One that waits for its activation doesn't delay the lock.
     void LockPreloading();
     void UnlockPreloading() { m_LoadingMutex.Unlock(); }
 
@@ -28,15 +28,15 @@ private:
     void UpdateMainThread(Activation activation);
     void CompleteFinishedOperations();
 
-    void StartThread(); // or ends the process
+    void StartThread(); // ends the process if that fails
     void ThreadMain();
     PreloadManagerOperation* SelectHighestPriority();
 
-    Mutex m_QueueMutex; // guards these three, and is held for a moment only
-    Vector<PreloadManagerOperation*, MemLabel::Serialization> m_Queue, m_Finished; // of each it has a reference
+    Mutex m_QueueMutex; // guards the next three members; held only briefly
+    Vector<PreloadManagerOperation*, MemLabel::Serialization> m_Queue, m_Finished; // owns a reference to each
     PreloadManagerOperation* m_Current = nullptr;
 
-    std::atomic<PreloadManagerOperation*> m_Waiting = nullptr; // the current one, when its main-thread step is due
+    std::atomic<PreloadManagerOperation*> m_Waiting = nullptr; // m_Current, once its main-thread step is due
     Mutex m_LoadingMutex;                                      // held while an operation runs
     Semaphore m_Work, m_IntegrationDone;                       // one signal for each operation, and one to stop
     std::atomic<bool> m_IsStopping = false;
@@ -44,4 +44,4 @@ private:
 };
 
 PreloadManager& GetPreloadManager(); // made on first use
-void DeletePreloadManager();         // before the persistent manager goes
+void DeletePreloadManager();         // to be called before DeletePersistentManager

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Levels, resources and asset bundles. It needs a persistent manager before anything loads.
+/// Registers levels, resources and asset bundles. A persistent manager must exist before anything loads.
 void RegisterLoading();

@@ -29,7 +29,7 @@ std::span<const PPtr<Object>> ResourceManager::FindDependencies(InstanceID asset
 
 void ResourceManager::LoadDependencies(InstanceID asset) const {
     std::unordered_set<InstanceID> visited{asset};
-    std::vector<std::span<const PPtr<Object>>> open{FindDependencies(asset)}; // what is left to load, at each depth
+    std::vector<std::span<const PPtr<Object>>> open{FindDependencies(asset)}; // left to load, at each depth
     while (!open.empty()) {
         if (open.back().empty()) {
             open.pop_back();

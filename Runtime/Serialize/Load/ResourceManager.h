@@ -12,13 +12,13 @@ public:
     bool KeepsAssetsLoaded() const override { return false; } // it only lists them
     using Container = std::multimap<std::string, PPtr<Object>>;
 
-    /// In any case of letters; from the first to behind the last, in stored order.
+    /// The assets with that path, as a half-open range in stored order. Upper and lower case make no difference.
     std::pair<Container::const_iterator, Container::const_iterator> FindPathEntries(std::string_view path) const {
         return m_Container.equal_range(ToLower(path));
     }
-    void LoadDependencies(InstanceID asset) const; // whatever it needs, and what that needs
+    void LoadDependencies(InstanceID asset) const; // direct and indirect ones
 
-    // For those who make the game's files.
+    // For tools that write the game's files
     void AddAsset(std::string_view path, const Object& asset);
     void AddDependencies(const Object& asset, std::vector<PPtr<Object>> needed);
 
@@ -32,7 +32,7 @@ private:
     std::span<const PPtr<Object>> FindDependencies(InstanceID asset) const;
     void SortDependencies();
 
-    Container m_Container;                     // by path in lower case
-    std::vector<Dependency> m_DependentAssets; // by ascending instance ID
+    Container m_Container;                     // keys are paths in lower case
+    std::vector<Dependency> m_DependentAssets; // sorted by instance ID
 };
 inline ResourceManager* GetResourceManager() { return GetManagerInSlot<ResourceManager>(ManagerSlot::ResourceManager); }

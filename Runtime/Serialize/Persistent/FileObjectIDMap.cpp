@@ -16,7 +16,7 @@ InstanceID FileObjectIDMap::FileAndLocalToInstanceID(FileObjectKey key) {
     if (key.serializedFileIndex < 0) return 0;
     if (key.serializedFileIndex == m_Block.file) {
         if (key.localID > 0 && key.localID <= (m_Block.last - m_Block.base) / 2) return m_Block.base + 2 * key.localID;
-        ++m_Block.outside; // IDs behind the block will belong to others
+        ++m_Block.outside; // IDs outside the block may belong to other objects
         return 0;
     }
     if (size_t(key.serializedFileIndex) >= m_IDs.size()) m_IDs.resize(size_t(key.serializedFileIndex) + 1);
@@ -56,7 +56,7 @@ void FileObjectIDMap::SkipTo(InstanceID last) { m_LastID = std::max(m_LastID, la
 
 bool FileObjectIDMap::ReserveBlock(int32_t file, int32_t highestLocalID) {
     const int64_t base = m_LastID + 2, last = base + 2 * int64_t(std::max(highestLocalID, 0));
-    if (last > INT32_MAX / 2) return false; // the other half is left to objects that take one each
+    if (last > INT32_MAX / 2) return false; // the upper half is kept for objects outside of blocks
     m_Block = {file, InstanceID(base), InstanceID(last)};
     m_LastID = InstanceID(last);
     return true;

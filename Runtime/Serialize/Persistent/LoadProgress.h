@@ -2,10 +2,10 @@
 #include <algorithm>
 #include <atomic>
 
-/// How far a loading thread is. Whoever waits sees it in the target, from 0 to the scale.
+/// The progress of a loading thread. Other threads read it from the target, as a value from 0 to scale.
 struct LoadProgress {
     std::atomic<float>* target = nullptr;
-    float scale = 1, total = 0, done = 0; // in objects
+    float scale = 1, total = 0, done = 0; // total and done count objects
 
     void Step() { Advance(1); }
     void Advance(float objects) {

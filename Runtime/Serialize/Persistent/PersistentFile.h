@@ -14,7 +14,7 @@ public:
           m_IDs(ids),
           m_Index(index) {}
 
-    void Open(const std::string& pathOnDisk, uint32_t options); // what can't be read is not tried again until Close
+    void Open(const std::string& pathOnDisk, uint32_t options); // after a failure it isn't tried again until Close
     bool OpenMemory(const std::string& path, const uint8_t* const* blocks, uint64_t baseOffset, uint64_t length,
                     uint32_t options);
     void Close();
@@ -32,5 +32,5 @@ private:
     bool m_IsUnreadable = false;
     std::unique_ptr<SerializedFile> m_File;
     std::unique_ptr<ResourceImage> m_ResourceImages[kResourceImageCount];
-    std::vector<int> m_References; // by file ID: the index in the manager
+    std::vector<int> m_References; // the manager's file indices, by file ID
 };

@@ -90,10 +90,10 @@ void PersistentManager::UnloadFile(std::string_view path) {
 
 void PersistentManager::UnloadUnusedFiles() {
     AutoLock lock(m_Mutex);
-    if (m_ReadDepth) return; // a script asks for it in its constructor, and comes from one of them
+    if (m_ReadDepth) return; // called by a script's constructor while its file is being read
     int closed = 0, open = 0;
     for (auto& file : m_Files) {
-        if (!file->Get()) continue; // one that can't be read stays known as such
+        if (!file->Get()) continue; // Close would forget that a file can't be read
         if (file->Get()->IsOpenedFromMemory()) {
             ++open;
             continue;
@@ -106,7 +106,7 @@ void PersistentManager::UnloadUnusedFiles() {
                    closed, open, 0);
 }
 
-// ---- what is in them
+// ---- objects of a file
 
 InstanceID PersistentManager::InstanceIDForLocal(std::string_view path, int32_t localID) {
     AutoLock lock(m_Mutex);

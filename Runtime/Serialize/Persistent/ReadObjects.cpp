@@ -11,7 +11,7 @@
 #include <utility>
 
 namespace {
-/// The objects that one refers to by pointer.
+/// Collects the objects that an object refers to by pointer.
 struct LinkCollector final : GenerateIDFunctor {
     TempVector<InstanceID> open;
     PointerRemapTransfer transfer{*this, false};
@@ -24,13 +24,13 @@ struct LinkCollector final : GenerateIDFunctor {
         const ClassID id = object.GetClassID();
         if (id == GameObject::kClassID || ClassRegistry::IsDerivedFrom(id, Transform::kClassID))
             object.TransferReferences(transfer);
-        else if (ClassRegistry::IsDerivedFrom(id, Component::kClassID)) // a script's own references call the script
+        else if (ClassRegistry::IsDerivedFrom(id, Component::kClassID)) // a script's own fields would call its code
             static_cast<Component&>(object).Component::TransferReferences(transfer);
     }
 };
 } // namespace
 
-/// One object is being read, and whatever it needs for that.
+/// Marks the reading of one object, and of those that it loads meanwhile.
 struct PersistentManager::Reading {
     Reading(PersistentManager& persistentManager, bool isThreaded) : manager(persistentManager) {
         if (manager.m_ReadDepth++ == 0) manager.m_IsReadingThreaded = isThreaded;
@@ -64,7 +64,7 @@ Object* PersistentManager::ReadObjectForInstanceID(InstanceID id) {
             return nullptr;
         }
         auto pending = m_PendingIndex.find(id);
-        if (pending == m_PendingIndex.end()) return object; // null
+        if (pending == m_PendingIndex.end()) return object; // not found
         ExtractThreadLoadedObjects(pending->second.set, queue);
     }
     AwakeTakenObjects(queue, mode);
@@ -119,11 +119,10 @@ Object* PersistentManager::ReadObject(InstanceID id) {
     PersistentFile* file = m_IDs.InstanceIDToFileAndLocal(id, key) ? OpenFileIndex(key.serializedFileIndex) : nullptr;
     if (!file || !file->Get()->IsAvailable(key.localID)) return nullptr;
     Object* object = ClassRegistry::CreateObject(file->Get()->GetClassID(key.localID), id);
-    if (object) AddPending(*object, key.serializedFileIndex); // now: it may refer to itself
+    if (object) AddPending(*object, key.serializedFileIndex); // before its fields: it may refer to itself
     object = file->Get()->ReadObjectData(key.localID, id, !m_IDs.IsInBlock(id),
                                          m_IsReadingThreaded ? kOnLoadingThread : 0, *file, object);
-    if (!object)
-        file->Get()->MarkObjectDestroyed(key.localID); // of an unknown class, which was reported: once is enough
+    if (!object) file->Get()->MarkObjectDestroyed(key.localID); // of an unknown class; reports it only once
     if (object && m_IsReadingThreaded) object->AwakeAfterThreadedLoad();
     return object;
 }
@@ -147,7 +146,7 @@ void PersistentManager::AddPending(Object& object, int file) {
 
 void PersistentManager::ReadListedObjectsThreaded(std::span<const InstanceID> ids, LoadProgress& progress) {
     AutoLock lock(m_Mutex);
-    m_PendingIndex.reserve(m_PendingIndex.size() + ids.size()); // later, growing would hold up who waits
+    m_PendingIndex.reserve(m_PendingIndex.size() + ids.size()); // growing later would delay waiting threads
     for (InstanceID id : ids) {
         ReadObjectOnLoadingThread(id);
         progress.Step();
@@ -211,12 +210,13 @@ void PersistentManager::WaitForIntegration() {
 void PersistentManager::IntegrateLoadedObjects(double timeLimit) {
     const uint64_t start = GetTicks();
     do {
-        if (!m_IsIntegrationAllowed || !m_Mutex.TryLock()) return; // a frame never waits here
+        if (!m_IsIntegrationAllowed || !m_Mutex.TryLock()) return; // never blocks the frame
         LoadedObjectQueue queue;
         const bool isAny = !m_Pending.empty();
         if (isAny) ExtractThreadLoadedObjects(m_Pending.begin(), queue);
         m_Mutex.Unlock();
-        if (!isAny) return FinishWaking(m_WakingSetCount); // if there are any, one of their objects called this
+        // Sets that are still waking mean a nested call, for whose end the loading thread must not wait.
+        if (!isAny) return FinishWaking(m_WakingSetCount);
         AwakeTakenObjects(queue, kAwakeFromFileThreaded);
     } while (TicksToSeconds(GetTicks() - start) <= timeLimit);
 }
@@ -228,7 +228,7 @@ void PersistentManager::ExtractThreadLoadedObjects(PendingSets::iterator set, Lo
         m_PendingIndex.erase(object->GetInstanceID());
     }
     m_Pending.erase(set);
-    queue.RegisterAll(); // before anyone else looks for them: they are always in one place or the other
+    queue.RegisterAll(); // under the lock, so that other threads always find them
 }
 
 void PersistentManager::AwakeTakenObjects(LoadedObjectQueue& queue, AwakeMode mode) {

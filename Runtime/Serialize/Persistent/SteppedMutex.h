@@ -4,14 +4,14 @@
 #include <atomic>
 #include <mutex>
 
-/// A recursive mutex for long work in small steps. Between two of them its holder lets in whoever waits, who so waits
-/// for one step and not for all of them.
+/// A recursive mutex for long work in small steps. Between two steps its holder lets waiting threads in, so that they
+/// wait for one step and not for all.
 class SteppedMutex {
 public:
     void Lock();
     bool TryLock();
     void Unlock();
-    /// Gives up all levels, and takes them again when no one waits any more. What the mutex guards may have changed.
+    /// Releases all levels, and takes them again when no thread waits any more. The guarded data may have changed.
     void LetOthersIn() {
         if (m_Waiting.load(std::memory_order_relaxed)) [[unlikely]]
             MakeWay();

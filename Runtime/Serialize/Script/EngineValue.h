@@ -5,10 +5,10 @@
 // Meta flags of script fields.
 constexpr uint32_t kScriptField = 0x800, kScriptBool = 0x100;
 
-/// How a value of the engine is stored: a script field that stands for one takes the same form. Without a value,
-/// reading passes over what is stored and writing gives the default.
+/// How a value type of the engine, such as Vector3f, is stored. A script field of the corresponding script type is
+/// stored the same way. If the value is null, reading skips the stored data and writing writes the default.
 struct EngineValue {
-    enum Traits { kPlain = 1, kHoldsReferences = 2 }; // plain: it lies in memory as it does in a stream
+    enum Traits { kPlain = 1, kHoldsReferences = 2 }; // plain: the same bytes in memory and in a stream
     size_t size;
     int traits;
     void (*read)(void* value, StreamReadTransfer& transfer);
@@ -18,7 +18,7 @@ struct EngineValue {
 
     template <class V> static void Transfer(void* at, auto& transfer) {
         V value{};
-        if constexpr (std::is_trivially_copyable_v<V>) { // it may lie in a script object, aligned for less
+        if constexpr (std::is_trivially_copyable_v<V>) { // copied, since a script object may align it less
             if (at && !transfer.IsReading()) memcpy(static_cast<void*>(&value), at, sizeof value);
             StoredForm<V>::Transfer(value, transfer);
             if (at && transfer.IsReading()) memcpy(at, &value, sizeof value);
@@ -33,7 +33,7 @@ struct EngineValue {
     }
 
 private:
-    /// The field was described on a copy: its nodes get the addresses that they have in the original, or none.
+    /// For a field that was described on a copy: its nodes get the addresses in the original, or null without one.
     static void RebaseLastField(TypeTreeBuildTransfer& transfer, const void* copy, size_t size, void* original);
 };
 template <class V, int traits = 0> constexpr EngineValue kEngineValue{sizeof(V),
@@ -43,7 +43,7 @@ template <class V, int traits = 0> constexpr EngineValue kEngineValue{sizeof(V),
                                                                       EngineValue::Transfer<V>,
                                                                       EngineValue::Describe<V>};
 
-/// Names the script type that stands for such a value. A struct has its layout; objects of a class describe a field
-/// "m_Ptr", which points to theirs. In the function that registers the area.
+/// Adds a script type for an engine value; called from an area's registration function. A script struct must have the
+/// value's layout; a script class must describe a field "m_Ptr", which points to the value.
 void RegisterEngineValue(std::string_view scriptType, const EngineValue& value);
 const EngineValue* FindEngineValue(std::string_view scriptType); // null for any other type

@@ -13,8 +13,8 @@ template <class Call> void CallScript(InstanceID owner, Call call) {
     }
 }
 
-/// The plain script object in a field, which gets a new one if there is none. Null for no field, and when the
-/// constructor throws.
+/// The plain script object in a field, which gets a new one if it is empty. Null if field is null or the constructor
+/// throws.
 inline char* GetOrCreateScriptFieldObject(Script::AnyRef* field, const Script::Type& type, InstanceID owner) {
     if (!field) return nullptr;
     if (!*field) CallScript(owner, [&] { *field = Script::New(type); });

@@ -11,7 +11,7 @@ struct Describer {
     TypeTreeBuildTransfer& transfer;
     InstanceID owner;
 
-    /// The object is null inside lists: their elements are all alike.
+    /// The object is null inside a list, where one description stands for all elements.
     void DescribeFields(const SerializationCommandList& list, char* object) {
         for (const Command& command : list.all) {
             char* at = object ? object + command.offset : nullptr;

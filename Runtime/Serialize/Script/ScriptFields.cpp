@@ -11,8 +11,8 @@ using Command = SerializationCommand;
 
 namespace {
 
-// ---- going through commands. A Use says what becomes of each value. Where a constructor threw there is no object, and
-// the places of its values are null: a stream must stay in step all the same.
+// ---- walking over commands. A Use is a visitor that handles each value. If a constructor threw, there is no object
+// and the addresses of its values are null, but they are visited all the same, so that a stream stays in step.
 
 template <class Use> void RunScriptFieldCommands(Use& use, const SerializationCommandList& list, char* object);
 
@@ -59,7 +59,7 @@ struct AnyUse {
     InstanceID owner = 0;
     char* Object(AnyRef* field, const Script::Type& type) { return GetOrCreateScriptFieldObject(field, type, owner); }
 
-    /// What a script object stands for, and what that hears when it has been replaced.
+    /// The engine value that the script object in a field holds, or null.
     void* ValueOf(const Command& command, AnyRef* field) {
         char* object = Object(field, *command.type);
         return object ? *reinterpret_cast<void**>(object + command.pointerOffset) : nullptr;
@@ -69,7 +69,7 @@ struct AnyUse {
             CallScript(owner, [&] { method->Invoke(field->Object(), {}); });
     }
 };
-InstanceID StoredID(const AnyRef& reference) { // 0 for an object that is gone for good
+InstanceID StoredID(const AnyRef& reference) { // 0 for a destroyed object
     return reference.IsPending() || reference ? reference.GetStoredID() : 0;
 }
 Storage::Items ItemsOf(const Command& command, char* list, int resizeTo = -1) {
@@ -107,9 +107,9 @@ struct Reader : AnyUse {
         command.value->read(ValueOf(command, field), transfer);
         AfterDeserialize(command, field);
     }
-    /// Elements stay when their number is right; else all are new.
+    /// Keeps the elements if the list has the right length already, else replaces them all.
     Storage::Items Items(const Command& command, char* list) {
-        constexpr size_t kMostEmpty = 0xFFFF; // no one can check the number of elements that take no room
+        constexpr size_t kMostEmpty = 0xFFFF; // limit for elements that take no bytes in the stream
         size_t count = transfer.ReadCount(command.smallestSize);
         if (!command.smallestSize && count > kMostEmpty) {
             ReportErrorAbout(owner, "The list '%s' has too many elements: %zu.", command.field->name.data(), count);
@@ -144,7 +144,7 @@ struct Writer : AnyUse {
         transfer.TransferReference(id);
     }
     void Value(const EngineValue& value, char* at) { value.write(at, transfer); }
-    void ValueObject(const Command& command, AnyRef* field) { // a null one stays null
+    void ValueObject(const Command& command, AnyRef* field) { // creates no object for a null field
         command.value->write(field && *field ? ValueOf(command, field) : nullptr, transfer);
     }
     Storage::Items Items(const Command& command, char* list) {
@@ -155,7 +155,7 @@ struct Writer : AnyUse {
     void Align() { transfer.Align(); }
 };
 
-struct ReferencesUse : AnyUse { // of what can hold references
+struct ReferencesUse : AnyUse { // visits only fields that can hold references
     static constexpr bool kWantsAll = false;
     void Bytes(const Command&, const char*, size_t) {}
     void Text(const String*) {}

@@ -7,8 +7,8 @@ class StreamWriteTransfer;
 class PointerRemapTransfer;
 class TypeTreeBuildTransfer;
 
-// The stored fields of a script object, after those of the engine object that it is half of. Whichever transfer it is,
-// a null field of a plain script class gets a new object first.
+// Transfers of a script object's stored fields, which follow those of its engine object. Each of them first creates an
+// object for a null field of a plain script class.
 
 /// Calls OnAfterDeserialize.
 void ReadScriptInstanceFields(StreamReadTransfer& transfer, Script::ScriptObject& instance,
@@ -19,15 +19,15 @@ void WriteScriptInstanceFields(StreamWriteTransfer& transfer, Script::ScriptObje
 /// Calls OnBeforeSerialize, and OnAfterDeserialize when it stores the results.
 void RemapScriptInstanceReferences(PointerRemapTransfer& transfer, Script::ScriptObject& instance,
                                    const SerializationCommandCache& commands);
-/// The same for every object of the class; there needn't be one.
+/// Depends only on the class: the instance may be null.
 void BuildScriptInstanceTypeTree(TypeTreeBuildTransfer& transfer, Script::ScriptObject* instance,
                                  const SerializationCommandCache& commands);
 
-/// Each reference to an engine object. Changes and calls nothing.
+/// Visits each reference to an engine object. Creates no objects and calls no script code.
 void ForEachScriptReference(Script::ScriptObject& instance, const SerializationCommandCache& commands,
                             const std::function<void(const Script::AnyRef& reference)>& visit);
 
-// For Transfer templates.
+// Overloads for Transfer templates
 inline void TransferScriptFields(StreamReadTransfer& transfer, Script::ScriptObject& instance,
                                  const SerializationCommandCache& commands) {
     ReadScriptInstanceFields(transfer, instance, commands);

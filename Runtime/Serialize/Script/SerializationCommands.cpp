@@ -29,7 +29,7 @@ bool IsStoredInListsOnly(const Type& type) {
     default: return false;
     }
 }
-bool IsSerializableNestedClass(const Type& type) { // not an instance of a template, either
+bool IsSerializableNestedClass(const Type& type) { // names of generic instances contain '`'
     return type.Attribute<Script::Serializable>() && !type.isAbstract && type.name.find('`') == type.name.npos;
 }
 
@@ -97,7 +97,7 @@ private:
         return field.name.find('.') == field.name.npos;
     }
 
-    /// How a value of the command's type is stored; false when it isn't.
+    /// Chooses how a value of the command's type is stored; false if it isn't stored.
     bool SelectForm(SerializationCommand& command, const Type& owner, int depth) {
         const Type& type = *command.type;
         if (IsNumber(type)) return SelectNumber(command, owner);
@@ -175,7 +175,8 @@ private:
                          "or more of your serialized classes.",
                          (space.empty() ? NameOf(type) : space + "::" + NameOf(type)).c_str());
     }
-    bool IsNews(const auto& about) { return m_Reported.insert(&about).second; } // a class may come at many depths
+    /// Keeps reports from being repeated, since a class may be visited at several depths.
+    bool IsNews(const auto& about) { return m_Reported.insert(&about).second; }
     bool IsEngineObject(const Type& type) const { return m_EngineObject && m_EngineObject->IsAssignableFrom(type); }
 
     Lists& m_Lists;
@@ -187,7 +188,7 @@ private:
 const SerializationCommandCache::Lists& SerializationCommandCache::Build() const {
     auto lists = std::make_unique<Lists>();
     Builder(*lists).GetList(m_Type, 0);
-    const Lists* first = nullptr; // another thread may have been faster
+    const Lists* first = nullptr; // another thread may have built them first
     return m_Lists.compare_exchange_strong(first, lists.get()) ? *lists.release() : *first;
 }
 SerializationCommandCache::~SerializationCommandCache() { delete m_Lists.load(); }

@@ -9,42 +9,42 @@ struct SerializationCommandList;
 /// What a transfer does with one stored field of a script object.
 struct SerializationCommand {
     enum Form : uint8_t {
-        Bytes, // as they lie in memory
-        Bool,  // the same, but a stream may hold any byte
+        Bytes, // numbers and plain values, copied as they are
+        Bool,  // one byte, where a stream may hold any value for true
         Text,
-        Reference,   // to an object of the engine
-        Value,       // of the engine, which a stream holds in another order
-        ValueObject, // a script object around one
-        Struct,      // inside the object that holds it
-        Object       // a plain script object
+        Reference,   // to an engine object
+        Value,       // an engine value whose stored form differs from memory
+        ValueObject, // a script object that holds an engine value
+        Struct,      // a script struct, inside the object's memory
+        Object       // a reference to a plain script object
     };
-    Form form;                  // of the value; of a list or array: of each element
-    bool isAligned;             // padding follows, to 4 bytes
-    int32_t offset;             // in the object
-    uint32_t size;              // of Bytes
-    uint32_t smallestSize;      // of one value in a stream
-    int32_t pointerOffset;      // in a ValueObject
+    Form form;                  // of the value, or of each element of a list or array
+    bool isAligned;             // padding to 4 bytes follows
+    int32_t offset;             // of the field in its object
+    uint32_t size;              // of one value, for Bytes and Bool
+    uint32_t smallestSize;      // least number of bytes that one value takes in a stream
+    int32_t pointerOffset;      // offset of m_Ptr in a ValueObject
     const Script::Field* field; // for its name
     const Script::Type* list;   // null for a single value
-    const Script::Type* type;   // of the value
+    const Script::Type* type;   // of the value or element
     union {
-        const EngineValue* value;               // up to ValueObject
-        const SerializationCommandList* fields; // of a Struct or Object
+        const EngineValue* value;               // for all forms but Struct and Object
+        const SerializationCommandList* fields; // for Struct and Object
     };
-    const Script::Method* afterDeserialize; // of a ValueObject that wants to hear of it
+    const Script::Method* afterDeserialize; // called after a ValueObject was read, or null
 };
 
-/// The stored fields of a class, base class first. Classes inside each other stop at a depth, so this depends on it.
+/// The stored fields of a class, base class first. Nesting is limited, so a class has one list for each depth.
 struct SerializationCommandList : Labeled<MemLabel::ScriptRuntime> {
     using Commands = Vector<SerializationCommand, MemLabel::DynamicArray>;
     Commands all;
-    Commands references; // those in which a reference to an object of the engine may lie, or an object to be called
-    uint32_t smallestSize = 0; // of an object in a stream
+    Commands references;       // fields that may hold references to engine objects, or callback receivers
+    uint32_t smallestSize = 0; // least number of bytes that an object takes in a stream
     Script::ISerializationCallbackReceiver* (*receiver)(void* object) = nullptr;
 };
 
-/// Belongs to a script class. The first transfer of one of its objects, on any thread, works out what to do; that never
-/// changes afterwards.
+/// The commands of one script class. The first transfer of one of its objects builds them, on any thread; they never
+/// change afterwards.
 class SerializationCommandCache {
 public:
     explicit SerializationCommandCache(const Script::Type& type) : m_Type(type) {}

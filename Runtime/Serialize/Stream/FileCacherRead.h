@@ -4,7 +4,7 @@
 #include "Runtime/Transfer/CacheBase.h"
 
 /// Reads a file through a few blocks that stay in memory, so that neighbouring objects share them. When there are more
-/// than `cacheCount`, the one whose last use is longest ago goes; a locked one never does.
+/// than `cacheCount`, the least recently used one that isn't locked is evicted.
 class FileCacherRead final : public CacheReaderBase {
 public:
     FileCacherRead(std::string_view path, size_t cacheSize, size_t cacheCount);
@@ -22,7 +22,7 @@ private:
         uint64_t lastUse;
     };
     Block* FindBlock(uint64_t index);
-    uint8_t* EvictBlock(); // gives its memory to the next one; null when all are locked
+    uint8_t* EvictBlock(); // returns its memory for reuse; null if all are locked
     void ReadBytes(uint8_t* to, uint64_t position, size_t size);
 
     Vector<Block, MemLabel::File> m_Blocks;
