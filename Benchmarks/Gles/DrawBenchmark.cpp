@@ -24,7 +24,7 @@ static void DrawThroughTheDevice(benchmark::State& state) {
     const bool isES2 = state.range(0) == 2;
     GLScreen screen(isES2 ? 2 : 3, 16, 16);
     (isES2 ? InitGLES20Caps : InitGLES30Caps)(gGraphicsCaps);
-    gGraphicsCaps.hasBinaryShaders = false; // or it leaves files
+    gGraphicsCaps.hasBinaryShaders = false; // so that it leaves no files
     RegisterGlslPrograms();
     {
         std::unique_ptr<GfxDeviceGLES> owner;

@@ -79,7 +79,7 @@ template <class Function> static void ReadFrom(const Layer& layer, Function read
 }
 
 static void CopyToFrontBuffer(const Layer& layer) {
-    glFinish(); // the screen need not wait for the frame itself
+    glFinish(); // before taking the mutex, so that the window never waits for the frame's rendering
     const std::lock_guard lock(layer.front.mutex);
     GLint boundBefore = 0;
     glGetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
@@ -108,7 +108,7 @@ void Context::ReleaseStorage(Layer& layer) {
 void Context::Present(Layer& layer) {
     if (!layer.renderbuffer) return;
     if (layer.front.texture) CopyToFrontBuffer(layer);
-    glFlush(); // another context shows it
+    glFlush(); // the window reads it through another context
     ++layer.presented;
 }
 

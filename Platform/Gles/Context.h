@@ -11,26 +11,29 @@ struct Layer;
 ///     auto context = Gles::Context::Create(3);
 ///     Gles::Context::SetCurrent(context.get());
 ///
-/// It has no framebuffer 0: make one of your own, as for a screen, where a layer holds what is shown.
+/// It has no default framebuffer (name 0): draw into framebuffers of your own. To show one on screen, attach a
+/// renderbuffer whose storage was taken from a Layer.
 class Context {
 public:
-    /// For OpenGL ES 2 or 3; null when there is none. Contexts that share have textures, buffers, renderbuffers and
-    /// programs in common, but not framebuffers.
+    /// api is 2 or 3. Returns null when the machine supports no such context. Contexts that share have textures,
+    /// buffers, renderbuffers and programs in common, but not framebuffers.
     static std::unique_ptr<Context> Create(int api, const Context* shareWith = nullptr);
-    ~Context(); // current nowhere else
+    ~Context(); // must not be current on another thread
     Context(const Context&) = delete;
     Context& operator=(const Context&) = delete;
 
     int GetAPI() const { return m_API; }
 
-    static Context* GetCurrent();             // of this thread
-    static bool SetCurrent(Context* context); // null for none
+    // The context of the calling thread; null for none.
+    static Context* GetCurrent();
+    static bool SetCurrent(Context* context);
 
-    // With this context current. The bound renderbuffer gets the layer's size and colours, and is what it shows.
+    // These need this context to be current.
+    /// Allocates the bound renderbuffer with the layer's size and colour depth. The layer shows it from then on.
     bool TakeStorage(Layer& layer);
-    void ReleaseStorage(Layer& layer); // before the renderbuffer goes
+    void ReleaseStorage(Layer& layer); // call it before deleting the renderbuffer
     void Present(Layer& layer);
-    std::vector<uint8_t> Read(const Layer& layer); // red, green, blue and alpha, the lowest row first
+    std::vector<uint8_t> Read(const Layer& layer); // 8-bit RGBA, the lowest row first
 
 private:
     Context(void* context, int api) : m_Context(context), m_API(api) {}
@@ -38,12 +41,13 @@ private:
     int m_API;
 };
 
-/// A GL function by name; null for none. Drivers answer for functions that they lack: ask the extension string first.
+/// The address of a GL function, or null. Drivers may return an address for a function that they don't support: check
+/// the extension string first.
 using Function = void (*)();
 Function GetFunction(const char* name);
 
-/// For a machine with a window: contexts are made on the display of the calling thread's current context, and share
-/// its objects, whoever made it.
+/// For a machine with a window: contexts are created on the display of the calling thread's current EGL context, and
+/// share its objects, even if another library created it.
 void UseCurrentDisplay();
-void UseNoDisplay();
+void UseNoDisplay(); // contexts draw off screen again
 } // namespace Gles

@@ -3,19 +3,20 @@
 #include <mutex>
 
 namespace Gles {
-/// What the screen shows of a view that is drawn with OpenGL ES. The storage is that of a renderbuffer: the screen
-/// shows it as it was when it was last presented.
+/// The picture that a view drawn with OpenGL ES shows on screen. Its pixels are those of a renderbuffer, as they were
+/// when it was last presented.
 struct Layer {
-    int width = 0, height = 0; // pixels: set them before the renderbuffer takes them
-    bool color32 = true;       // or 16 bits
+    // Set these before Context::TakeStorage.
+    int width = 0, height = 0; // in pixels
+    bool color32 = true;       // 32 bits per pixel; false means 16 (RGB565)
 
-    bool isPresentedByWorker = false; // which draws the next frame while the screen shows the last
+    bool isPresentedByWorker = false; // a worker thread draws the next frame while the window shows the last
 
     unsigned renderbuffer = 0;      // 0 for none
-    std::atomic<int> presented = 0; // how often
+    std::atomic<int> presented = 0; // number of presented frames
 
-    /// In a window, a worker presents by copying into this texture, and the screen shows that. Each holds the mutex
-    /// until the GPU has finished.
+    /// With a worker thread and a window, presenting copies the renderbuffer into this texture, which the window draws.
+    /// Writer and reader each hold the mutex until the GPU has finished.
     struct FrontBuffer {
         unsigned texture = 0; // 0 for none
         int width = 0, height = 0;

@@ -65,7 +65,7 @@ void CommandBuffer::Complete() {
 }
 
 std::shared_ptr<CommandBuffer> CommandQueue::NewCommandBuffer() {
-    // A buffer that was dropped without a commit has nothing to give back but its memory.
+    // Buffers that were dropped without a commit still hold commands, so they aren't reused.
     std::erase_if(m_Buffers, [](const auto& buffer) {
         return buffer.use_count() == 1 && buffer->m_Status == CommandBuffer::Status::Encoding;
     });

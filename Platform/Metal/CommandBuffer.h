@@ -12,11 +12,11 @@ public:
     explicit CommandBuffer(CommandQueue& queue);
 
     /// Null, with a refusal, while another encoder is open, after the commit, and for attachments that don't fit
-    /// together. An encoder belongs to its buffer.
+    /// together. The command buffer owns its encoders.
     RenderCommandEncoder* NewRenderCommandEncoder(const RenderPassDescriptor& pass);
     BlitCommandEncoder* NewBlitCommandEncoder();
 
-    void PresentDrawable(const std::shared_ptr<Drawable>& drawable); // after all other commands
+    void PresentDrawable(const std::shared_ptr<Drawable>& drawable); // runs after all other commands
     void AddCompletedHandler(std::function<void()> handler);         // runs on the thread that completes the buffer
     void Commit();
     void WaitUntilCompleted();
@@ -50,7 +50,8 @@ public:
     std::shared_ptr<CommandBuffer> NewCommandBuffer();
     Device& GetDevice() const { return *m_Device; }
 
-    /// A GPU that lags: so many committed buffers wait before the oldest runs. With 0, a commit completes at once.
+    /// Simulates a GPU that lags: the oldest committed buffer runs when more than bufferCount are waiting. With 0, a
+    /// commit completes at once.
     void SetLatency(size_t bufferCount);
 
 private:
@@ -58,7 +59,7 @@ private:
     void CompleteAllBut(size_t bufferCount);
 
     const std::shared_ptr<Device> m_Device;
-    std::vector<std::shared_ptr<CommandBuffer>> m_Buffers; // all that were made; idle ones are used again
+    std::vector<std::shared_ptr<CommandBuffer>> m_Buffers; // all buffers ever created; completed ones are reused
     std::vector<CommandBuffer*> m_Committed;
     size_t m_Latency = 0;
 };

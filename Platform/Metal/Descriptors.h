@@ -67,10 +67,10 @@ struct Error {
     std::string description, failureReason;
 };
 
-/// Pixels. Row 0 is the top of what is drawn, and lies at texture coordinate 0.
+/// In pixels. Row 0 is the top of what is drawn, and lies at texture coordinate 0.
 struct Region {
     int x = 0, y = 0, width = 0, height = 0;
-    int z = 0; // of a 3D texture
+    int z = 0; // layer of a 3D texture
 };
 
 struct TextureDescriptor {
@@ -86,7 +86,7 @@ struct TextureDescriptor {
 struct SamplerDescriptor {
     MinMagFilter minFilter = MinMagFilter::Nearest, magFilter = MinMagFilter::Nearest;
     MipFilter mipFilter = MipFilter::NotMipmapped;
-    AddressMode addressMode = AddressMode::ClampToEdge; // of all three axes
+    AddressMode addressMode = AddressMode::ClampToEdge; // used for all three axes
     int maxAnisotropy = 1;
     std::string label = {};
 };
@@ -130,7 +130,7 @@ struct RenderPipelineDescriptor {
     };
     std::shared_ptr<Function> vertexFunction, fragmentFunction;
     VertexDescriptor vertexDescriptor;
-    ColorAttachment colorAttachments[kMaxColorAttachments]; // all blend as the first that has a format does
+    ColorAttachment colorAttachments[kMaxColorAttachments]; // the first one with a format sets the blending of all
     PixelFormat depthAttachmentPixelFormat = PixelFormat::Invalid, stencilAttachmentPixelFormat = PixelFormat::Invalid;
     int sampleCount = 1;
 };

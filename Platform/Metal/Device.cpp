@@ -35,7 +35,7 @@ Device::Device(std::unique_ptr<Gles::Context> context) : m_Context(std::move(con
 
 Device::~Device() {
     const Scope scope(*this);
-    glDeleteSamplers(1, &shadowSampler); // a window's context shares it; the framebuffers go with ours
+    glDeleteSamplers(1, &shadowSampler); // a window's context shares it, unlike the framebuffers
 }
 
 bool Device::Refuse(const char* reason) const {

@@ -29,13 +29,13 @@ public:
 
     /// Without one, refusals go to the standard error stream.
     void (*onRefusal)(const char* reason) = nullptr;
-    /// Fills width * height RGBA pixels. Without one there are no PVRTC textures: OpenGL ES lacks the format.
+    /// Decodes to width * height RGBA pixels. Without it there are no PVRTC textures: OpenGL ES lacks the format.
     bool (*decodePVRTC)(PixelFormat format, int width, int height, const uint8_t* blocks, uint8_t* pixels) = nullptr;
 
     // For the layer's own objects.
 
-    bool Refuse(const char* reason) const; // false, for the caller to return
-    /// While it lives, the calling thread has the device's context, and no other has.
+    bool Refuse(const char* reason) const; // always returns false, for the caller to return
+    /// While it lives, the device's context is current on the calling thread, and other threads wait for it.
     class Scope {
     public:
         explicit Scope(Device& device);

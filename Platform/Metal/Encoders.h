@@ -15,10 +15,10 @@ public:
 
 protected:
     bool CheckOpen() const;
-    bool Refuse(const char* reason) const; // false
+    bool Refuse(const char* reason) const; // always returns false
     void Add(Command command);
     void Close();
-    /// The object, which then lives until the buffer has completed.
+    /// Keeps the object alive until the command buffer has completed, and returns it.
     template <class Object> Object* Retain(const std::shared_ptr<Object>& object) {
         if (CheckOpen()) GetRetained().push_back(object);
         return object.get();
@@ -35,7 +35,8 @@ class RenderCommandEncoder : public CommandEncoder {
 public:
     using CommandEncoder::CommandEncoder;
 
-    void SetRenderPipelineState(const std::shared_ptr<RenderPipelineState>& pipeline); // of the attachments' formats
+    /// The pipeline's formats have to match those of the pass.
+    void SetRenderPipelineState(const std::shared_ptr<RenderPipelineState>& pipeline);
     void SetDepthStencilState(const std::shared_ptr<DepthStencilState>& state) { m_Draw.depthStencil = Retain(state); }
     void SetStencilReferenceValue(int reference) { m_Draw.stencilReference = reference; }
     void SetCullMode(CullMode mode) { m_Draw.cullMode = mode; }
@@ -50,7 +51,7 @@ public:
     void SetSamplerState(Stage stage, const std::shared_ptr<SamplerState>& sampler, int index);
 
     void DrawPrimitives(PrimitiveType type, int vertexCount);
-    /// With 16-bit indices.
+    /// Indices have 16 bits. The offset is in bytes.
     void DrawIndexedPrimitives(PrimitiveType type, int indexCount, const std::shared_ptr<Buffer>& indices,
                                size_t offset);
     void EndEncoding();
@@ -71,7 +72,7 @@ class BlitCommandEncoder : public CommandEncoder {
 public:
     using CommandEncoder::CommandEncoder;
 
-    /// To the origin of the destination's first level. Both have one sample and the same pixel format.
+    /// Copies to the origin of the destination's first level. Both textures need one sample and the same pixel format.
     void CopyFromTexture(const std::shared_ptr<Texture>& source, int slice, int level, const Region& region,
                          const std::shared_ptr<Texture>& destination);
     void GenerateMipmaps(const std::shared_ptr<Texture>& texture);

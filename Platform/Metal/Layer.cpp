@@ -45,16 +45,16 @@ void Layer::Show(const Texture& texture) {
     const int width = texture.GetWidth(), height = texture.GetHeight();
     texture.Attach(GL_READ_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, 0, 0);
     glFramebufferRenderbuffer(GL_DRAW_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, m_Renderbuffer);
-    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT,
-                      GL_NEAREST); // views start at the bottom
+    // Flipped, as views start at the bottom.
+    glBlitFramebuffer(0, 0, width, height, 0, height, width, 0, GL_COLOR_BUFFER_BIT, GL_NEAREST);
     Gles::Context::GetCurrent()->Present(m_ViewLayer);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // that may bind the other one for both
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // presenting may leave another one bound
 }
 
 std::vector<uint8_t> Layer::Read() const {
     const Device::Scope scope(*m_Device);
     std::vector<uint8_t> pixels = Gles::Context::GetCurrent()->Read(m_ViewLayer);
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // that has bound the other one for both
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, m_Device->readFramebuffer); // reading leaves another one bound
     return pixels;
 }
 } // namespace Mtl

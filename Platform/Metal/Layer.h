@@ -10,7 +10,7 @@ namespace Mtl {
 class Device;
 class Layer;
 
-/// A picture to draw and then present. It goes back to its layer when nobody holds it any more.
+/// A texture to draw into and then present. Its layer reuses it once no reference is left.
 struct Drawable {
     std::shared_ptr<Texture> texture;
     Layer* layer; // null once that is gone
@@ -25,11 +25,11 @@ public:
     ~Layer();
     Layer(const Layer&) = delete;
 
-    /// A worker presents while the main thread shows the view.
+    /// isPresentedByWorker says that a worker thread presents while the main thread shows the view.
     void SetDrawableSize(int width, int height, bool isPresentedByWorker);
     /// Null while all are in use: command buffers complete on the caller's thread, so waiting would not help.
     std::shared_ptr<Drawable> NextDrawable();
-    /// What the view shows: red, green, blue and alpha, the lowest row first.
+    /// What the view shows, as 8-bit RGBA, the lowest row first.
     std::vector<uint8_t> Read() const;
 
     PixelFormat pixelFormat = PixelFormat::BGRA8Unorm;
@@ -42,6 +42,6 @@ private:
     std::shared_ptr<Drawable> m_Drawables[kDrawableCount];
     size_t m_Next = 0;
     int m_Width = 0, m_Height = 0;
-    unsigned m_Renderbuffer = 0; // what the view shows
+    unsigned m_Renderbuffer = 0; // holds what the view shows
 };
 } // namespace Mtl

@@ -27,7 +27,7 @@ private:
     const uint64_t m_ID;
     TranslatedShader m_Shader;
     unsigned m_Name = 0;
-    std::map<uint64_t, std::weak_ptr<Program>> m_Programs; // by the fragment function's ID
+    std::map<uint64_t, std::weak_ptr<Program>> m_Programs; // keyed by the fragment function's ID
 };
 
 /// Compiled source. Translator.h says how much of the language is understood.

@@ -3,7 +3,7 @@
 #include "Platform/Metal/Emulation/Formats.h"
 #include "Platform/Metal/Library.h"
 #include <GLES3/gl3.h>
-// After it, because it builds on it:
+// gl2ext.h needs the types of gl3.h, so it comes second.
 #include <GLES2/gl2ext.h>
 
 namespace Mtl {
@@ -17,7 +17,7 @@ static void Configure(GLuint sampler, const SamplerDescriptor& descriptor) {
         glSamplerParameteri(sampler, axis,
                             descriptor.addressMode == AddressMode::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     glSamplerParameteri(sampler, GL_TEXTURE_MAX_ANISOTROPY_EXT, descriptor.maxAnisotropy);
-    glGetError(); // a driver without that extension filters less finely
+    glGetError(); // clears the error of a driver without anisotropic filtering
 }
 
 SamplerState::SamplerState(std::shared_ptr<Device> device, const SamplerDescriptor& descriptor)

@@ -20,7 +20,7 @@ public:
     int GetHeight(int level = 0) const { return std::max(m_Descriptor.height >> level, 1); }
     bool Contains(const Region& region, int level, int slice) const;
 
-    /// A row of a compressed format is one of blocks. PVRTC takes whole levels only, with 0 bytes a row.
+    /// In compressed formats, bytesPerRow is that of a row of blocks. PVRTC takes only whole levels, with 0.
     bool ReplaceRegion(const Region& region, int level, int slice, const void* bytes, int bytesPerRow);
     bool GetBytes(void* bytes, int bytesPerRow, const Region& region, int level) const;
 
@@ -28,7 +28,7 @@ public:
 
     // For the layer's own objects, within a scope of the device.
     void Attach(unsigned framebufferTarget, unsigned attachment, int level, int slice) const;
-    void Bind() const; // to the active unit
+    void Bind() const; // binds it to the active texture unit
     unsigned GetTarget() const;
     const PixelFormatInfo& GetFormatInfo() const { return m_Format; }
 
@@ -41,6 +41,6 @@ private:
     const std::shared_ptr<Device> m_Device;
     const TextureDescriptor m_Descriptor;
     const PixelFormatInfo& m_Format;
-    unsigned m_Name = 0; // of a renderbuffer when it is multisampled
+    unsigned m_Name = 0; // GL texture, or renderbuffer if multisampled
 };
 } // namespace Mtl

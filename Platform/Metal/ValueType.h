@@ -10,7 +10,7 @@ struct ValueType {
     Scalar scalar = kFloat;
     int rows = 1, columns = 1;
 
-    /// From "half", "int2" or "float4x4".
+    /// Parses names such as "half", "int2" or "float4x4".
     static constexpr std::optional<ValueType> FromName(std::string_view name) {
         constexpr std::string_view kScalars[] = {"float", "int", "bool", "half", "short"};
         for (int scalar = kFloat; scalar <= kShort; ++scalar) {

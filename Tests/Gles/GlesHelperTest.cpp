@@ -18,7 +18,7 @@ struct LayerView : App::View {
     Gles::Layer* GetLayer() override { return &layer; }
 };
 
-/// One display, and nothing around it.
+/// A shell that has one display and nothing else.
 struct OneDisplay : IShell {
     explicit OneDisplay(int api) : api(api) {
         installed = this;
@@ -48,7 +48,7 @@ struct OneDisplay : IShell {
         GetRoutines().createSharedDepthbuffer(*surface);
         GetRoutines().createEngineSurfaces(*surface);
     }
-    /// The lower half red and the upper half green.
+    /// Draws the lower half red and the upper half green, presents, and returns what the screen shows.
     std::vector<uint8_t> DrawFrame() {
         GfxDevice& device = GetGfxDevice();
         GetRoutines().prepareFrame(*surface);
@@ -56,7 +56,7 @@ struct OneDisplay : IShell {
         device.DisableScissor();
         device.Clear(kClearAll, {1, 0, 0, 1}, 1, 0);
         int width = int(surface->targetWidth), height = int(surface->targetHeight);
-        device.SetScissorRect({0, height / 2, width, height - height / 2}); // and it stays on
+        device.SetScissorRect({0, height / 2, width, height - height / 2}); // stays set while the frame is presented
         device.Clear(kClearAll, {0, 1, 0, 1}, 1, 0);
         device.EndFrame();
         GetRoutines().preparePresent(*surface);
@@ -129,7 +129,7 @@ TEST_P(GlesHelper, TheScreenShowsWhatWasDrawn) {
     EXPECT_THAT(TakePrintedText(), Not(HasSubstr("OpenGLES error")));
 }
 
-TEST(GlesHelperOnES2, SamplesThatCantBeResolvedAreNotMade) {
+TEST(GlesHelperOnES2, NoMultisamplingWithoutAWayToResolveIt) {
     OneDisplay display(2);
     gGraphicsCaps.hasMultiSample = gGraphicsCaps.hasMultisampledRenderToTexture = true;
     gGraphicsCaps.maxSamples = 4;

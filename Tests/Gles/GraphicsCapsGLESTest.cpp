@@ -15,7 +15,7 @@ TEST(GraphicsCapsGLES, FindsTheDriverInTheVersion) {
         EXPECT_EQ(GetDriverVersionGLES(version), "n/a") << version;
 }
 
-TEST(GraphicsCapsGLES, FillsBothVersions) {
+TEST(GraphicsCapsGLES, FillsVersion2) {
     GLScreen screen(2);
     GraphicsCaps caps;
     InitGLES20Caps(caps);
@@ -42,7 +42,7 @@ TEST(GraphicsCapsGLES, FillsVersion3) {
     InitGLES30Caps(caps);
     EXPECT_EQ(caps.maxAttributes, 11);
     EXPECT_TRUE(caps.supportsTextureFormat[ETC2_RGBA8]);
-    EXPECT_TRUE(caps.supportsTextureFormat[ARGB32]); // converted on the way
+    EXPECT_TRUE(caps.supportsTextureFormat[ARGB32]); // converted before the upload
     EXPECT_FALSE(caps.supportsRenderTextureFormat[kRTFormatRGBA64]);
     EXPECT_TRUE(caps.hasTexture3D && caps.useUniformBuffers && caps.hasTransformFeedbackSkinning);
     EXPECT_GE(caps.maxSamples, 4);
@@ -57,7 +57,7 @@ TEST(GraphicsCapsGLES, ExtensionsCountByTheirWholeName) {
     EXPECT_FALSE(IsGLExtensionSupported("OES_depth_texture"));
     EXPECT_FALSE(IsGLExtensionSupported(""));
 
-    // The name stays the start of another.
+    // The longer name of another extension still starts with this one.
     WithoutGLExtensions hidden({"GL_OES_depth_texture", "GL_OES_packed_depth_stencil", "GL_NV_draw_buffers"});
     GraphicsCaps caps;
     InitGLES20Caps(caps);

@@ -70,7 +70,7 @@ TEST_F(RenderSurfacesGLES20Test, TargetsAreBoundWhenSomethingIsDrawn) {
     calls.Reset();
     SetTargets(color, depth);
     BindPendingRenderTargetsGLES20();
-    EXPECT_EQ(calls.Count("GenFramebuffers"), 0); // each set has one, for good
+    EXPECT_EQ(calls.Count("GenFramebuffers"), 0); // framebuffers are cached
     SetTargets(screenColor, screenDepth);
     DestroyRenderSurfaceGLES20(color);
     DestroyRenderSurfaceGLES20(depth);
@@ -88,7 +88,7 @@ TEST_F(RenderSurfacesGLES20Test, DestroyingTheTargetGoesBackToTheScreen) {
                 ElementsAre("RenderTexture warning: Destroying active render texture. Switching to main context."));
     EXPECT_EQ(GetActiveRenderColorSurfaceGLES20(), screenColor);
     EXPECT_EQ(Read(), kGreen);
-    DestroyRenderSurfaceGLES20(screenColor); // stays
+    DestroyRenderSurfaceGLES20(screenColor); // has no effect
     EXPECT_TRUE(screenColor);
 }
 
@@ -102,7 +102,7 @@ TEST_F(RenderSurfacesGLES20Test, WhatWasDiscardedIsClearedBeforeItIsDrawnInto) {
     SetTargets(color, nullptr);
     EXPECT_EQ(Read(), kBlack);
 
-    // Also while it stays the target; what is drawn after that is there to stay.
+    // A target is also cleared if it stays current. What is drawn afterwards is kept.
     Fill(1, 0, 0);
     DiscardContentsGLES20(color);
     Fill(0, 1, 0);
@@ -113,7 +113,7 @@ TEST_F(RenderSurfacesGLES20Test, WhatWasDiscardedIsClearedBeforeItIsDrawnInto) {
     SetTargets(color, nullptr);
     EXPECT_EQ(Read(), kGreen);
 
-    // And what was copied into it.
+    // What is copied into it is kept, too.
     SetTargets(screenColor, screenDepth);
     Fill(1, 0, 0);
     DiscardContentsGLES20(color);
@@ -121,7 +121,7 @@ TEST_F(RenderSurfacesGLES20Test, WhatWasDiscardedIsClearedBeforeItIsDrawnInto) {
     SetTargets(color, nullptr);
     EXPECT_EQ(Read(), kRed);
 
-    // The screen at the start of a frame.
+    // The screen is cleared at the start of a frame.
     SetTargets(screenColor, screenDepth);
     Fill(1, 0, 0);
     device.TakeCalls();
@@ -133,7 +133,7 @@ TEST_F(RenderSurfacesGLES20Test, WhatWasDiscardedIsClearedBeforeItIsDrawnInto) {
     DestroyRenderSurfaceGLES20(color);
 }
 
-TEST_F(RenderSurfacesGLES20Test, SmallerLevelsFollowWhenTheTargetIsLeft) {
+TEST_F(RenderSurfacesGLES20Test, MipLevelsAreGeneratedWhenTheTargetIsLeft) {
     RenderSurfaceHandle color = CreateColor(16, kSurfaceMipMaps | kSurfaceAutoGenerateMips);
     SetTargets(color, nullptr);
     Fill(1, 0, 0);
@@ -154,9 +154,9 @@ TEST_F(RenderSurfacesGLES20Test, CubesAreDrawnFaceByFace) {
         SetTargets(cube, nullptr, face);
         Fill(face ? 0 : 1, face ? 1 : 0, 0);
     }
-    SetTargets(cube, nullptr, -1); // the first
+    SetTargets(cube, nullptr, -1); // means the first face
     EXPECT_EQ(Read(), kRed);
-    SetTargets(cube, nullptr, 7); // the last
+    SetTargets(cube, nullptr, 7); // means the last face
     EXPECT_EQ(Read(), kGreen);
     SetTargets(screenColor, screenDepth);
     DestroyRenderSurfaceGLES20(cube);
@@ -211,7 +211,7 @@ TEST_F(RenderSurfacesGLES20Test, TargetsAreReadAndGrabbed) {
                 ElementsAre("RenderTexture: Resolving non-color surfaces.", "RenderTexture: Resolving NULL buffers."));
 }
 
-TEST_F(RenderSurfacesGLES20Test, TheShellSaysWhatTheScreenIs) {
+TEST_F(RenderSurfacesGLES20Test, TheShellSetsTheBackBuffer) {
     GLuint renderbuffer = 0, framebuffer = 0;
     gl.GenRenderbuffers(1, &renderbuffer);
     gl.BindRenderbuffer(GL_RENDERBUFFER, renderbuffer);
@@ -234,5 +234,5 @@ TEST_F(RenderSurfacesGLES20Test, TheShellSaysWhatTheScreenIs) {
     gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &bound);
     EXPECT_EQ(GLuint(bound), framebuffer);
     DestroyShellSurfaceGLES20(color);
-    EXPECT_TRUE(gl.IsFramebuffer(framebuffer)); // the shell's
+    EXPECT_TRUE(gl.IsFramebuffer(framebuffer)); // only the shell deletes it
 }

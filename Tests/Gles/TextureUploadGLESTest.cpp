@@ -90,7 +90,7 @@ TEST_P(TextureUploadGLES, EveryFormatShowsItsColor) {
         uint32_t color; // 0xAABBGGRR
     } kCases[] = {
         {Alpha8, {0x80}, 0x80000000},
-        {ARGB4444, {0x3C, 0xF1}, 0xFFCC3311}, // 0xF13C
+        {ARGB4444, {0x3C, 0xF1}, 0xFFCC3311}, // the word 0xF13C
         {RGB24, {255, 0, 51}, 0xFF3300FF},
         {RGBA32, {255, 0, 51, 102}, 0x663300FF},
         {ARGB32, {102, 255, 0, 51}, 0x663300FF},
@@ -108,9 +108,9 @@ TEST_P(TextureUploadGLES, EveryFormatShowsItsColor) {
     }
 }
 
-TEST_P(TextureUploadGLES, BlocksThatTheProcessorCantReadAreDecoded) {
+TEST_P(TextureUploadGLES, CompressedFormatsThatTheGPULacksAreDecoded) {
     std::vector<uint8_t> red(8), pvrtc(32, 0);
-    red[1] = 0xF8; // two colours of 16 bits, and for each pixel the first
+    red[1] = 0xF8; // a block's colours are red and black (RGB565), and all pixels take the first
     {
         Upload native(GetParam());
         native.Upload2D(red, 2, 2, DXT1);
@@ -125,12 +125,12 @@ TEST_P(TextureUploadGLES, BlocksThatTheProcessorCantReadAreDecoded) {
     EXPECT_THAT(TakePrintedText(),
                 HasSubstr(GetParam() == 2 ? "WARNING: DXT texture format is not supported, decompressing texture"
                                           : "WARNING: DXT compressed texture format not supported"));
-    // Two blocks' colours in white, opaque.
+    // With all bits set, PVRTC is opaque white.
     upload.Upload2D(std::vector<uint8_t>(32, 0xFF), 8, 8, PVRTC_RGB4);
     EXPECT_EQ(upload.Sample(), 0xFFFFFFFF);
 }
 
-TEST_P(TextureUploadGLES, WhatNobodyCanDecodeIsTransparentBlack) {
+TEST_P(TextureUploadGLES, FormatsWithoutADecoderBecomeTransparentBlack) {
     Upload upload(GetParam(), {"GL_KHR_texture_compression_astc_ldr"});
     upload.Upload2D(std::vector<uint8_t>(16, 0xFF), 4, 4, ASTC_RGBA_4x4);
     EXPECT_THAT(TakeReports(), ElementsAre("Decompressing level 0 failed!"));
@@ -147,7 +147,7 @@ TEST_P(TextureUploadGLES, LevelsAreLeftOutFromTheLargest) {
     auto getLevels = [&] {
         std::vector<uint32_t> levels;
         for (int i = 0; i < 4; ++i) levels.push_back(upload.Sample(float(i)) & 0xFF);
-        return levels; // beyond the last, the last again
+        return levels; // those beyond the last show the last
     };
     upload.Upload2D(data, 8, 8, RGBA32, 4);
     EXPECT_THAT(getLevels(), ElementsAre(1, 2, 3, 4));
@@ -164,7 +164,8 @@ TEST_P(TextureUploadGLES, LevelsAreLeftOutFromTheLargest) {
 
 TEST_P(TextureUploadGLES, PartsAreReplaced) {
     Upload upload(GetParam());
-    UploadTextureSubData2DGLES(upload.texture, Repeat({9, 9, 9, 9}, 4).data(), 0, 0, 0, 2, 2, RGBA32, 0); // not there
+    // Ignored before the first upload.
+    UploadTextureSubData2DGLES(upload.texture, Repeat({9, 9, 9, 9}, 4).data(), 0, 0, 0, 2, 2, RGBA32, 0);
     upload.Upload2D(Repeat({255, 0, 0, 0}, 64), 8, 8, ARGB32);
     UploadTextureSubData2DGLES(upload.texture, Repeat({255, 0, 255, 0}, 4).data(), 0, 4, 4, 2, 2, ARGB32, 0);
     EXPECT_EQ(upload.Sample(), 0xFF00FF00);
@@ -174,7 +175,7 @@ TEST_P(TextureUploadGLES, PartsAreReplaced) {
 TEST_P(TextureUploadGLES, CubesHaveSixFaces) {
     Upload upload(GetParam());
     std::vector<uint8_t> data;
-    for (int face = 0; face < 6; ++face) { // two levels, and a gap
+    for (int face = 0; face < 6; ++face) { // two levels, and a gap before the next face
         std::vector<uint8_t> pixels = Repeat({0, 0, uint8_t(face)}, 5);
         data.insert(data.end(), pixels.begin(), pixels.end());
         data.push_back(77);
@@ -197,9 +198,9 @@ TEST(TextureUploadGLES3, VolumesAreConverted) {
     EXPECT_THAT(TakeReports(), ElementsAre("Compressed 3D textures are not supported!"));
 }
 
-TEST(TextureUploadGLES2, WhatTheLibraryLacksIsRefused) {
+TEST(TextureUploadGLES2, MissingFormatsAndDimensionsAreReported) {
     Upload upload(2);
-    gGraphicsCaps.supportsTextureFormat[PVRTC_RGB4] = true; // which has no sRGB form
+    gGraphicsCaps.supportsTextureFormat[PVRTC_RGB4] = true; // has no sRGB variant
     upload.Upload2D(std::vector<uint8_t>(32), 8, 8, PVRTC_RGB4, 1, 0, 1);
     UploadTexture2DGLES(upload.texture, kTexDimCube, nullptr, 8, 8, RGBA32, 1, 0, 0);
     EXPECT_THAT(TakeReports(),

@@ -101,7 +101,7 @@ TEST_F(GeometryGLES20, LostBuffersAreFilledAgain) {
     device.RecreateResourcesAfterContextLoss();
     EXPECT_TRUE(buffer->IsVertexBufferLost());
     EXPECT_TRUE(buffer->IsIndexBufferLost());
-    EXPECT_EQ(Draw(kPrimitiveTriangles, 0, 6), kBlackPixel) << "nothing to draw from";
+    EXPECT_EQ(Draw(kPrimitiveTriangles, 0, 6), kBlackPixel) << "the buffers are lost";
 
     Fill(quad, indices);
     device.SetViewport({0, 0, 32, 32});
@@ -120,7 +120,7 @@ TEST_F(GeometryGLES20, MissingChannelsAreNotRead) {
     const uint16_t indices[] = {0, 1, 2, 0, 2, 3};
     buffer->UpdateIndexData({indices, 6, 12});
     device.SetColor({0, 0, 1, 1});
-    EXPECT_EQ(Draw(kPrimitiveTriangles, 0, 6), kBluePixel) << "without colours, the device's";
+    EXPECT_EQ(Draw(kPrimitiveTriangles, 0, 6), kBluePixel) << "without vertex colours, the device's colour is used";
     GLint isEnabled = 1;
     gl.GetVertexAttribiv(1, GL_VERTEX_ATTRIB_ARRAY_ENABLED, &isEnabled);
     EXPECT_EQ(isEnabled, 0);

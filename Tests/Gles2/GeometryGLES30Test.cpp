@@ -13,7 +13,7 @@ struct GeometryGLES30 : Gles2World {
     }
 };
 
-TEST_F(GeometryGLES30, DrawsAndComesBackFromItsCopy) {
+TEST_F(GeometryGLES30, DrawsAndIsRestoredAfterAContextLoss) {
     Fill(kGreen);
     EXPECT_EQ(Draw(*buffer, kPrimitiveTriangles, 0, 6), kGreenPixel);
     EXPECT_EQ(Draw(*buffer, kPrimitiveQuads, 12, 4), kGreenPixel);
@@ -49,7 +49,7 @@ TEST_F(GeometryGLES30, MappingNeverWaitsForDraws) {
     }
 }
 
-TEST_F(GeometryGLES30, TheProcessorWritesToABufferThatNobodyReads) {
+TEST_F(GeometryGLES30, TransformFeedbackGetsABufferThatNoDrawReads) {
     Fill(kGreen);
     uint32_t first = buffer->AcquireTransformFeedbackTarget();
     EXPECT_EQ(buffer->AcquireTransformFeedbackTarget(), first);

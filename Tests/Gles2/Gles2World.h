@@ -64,7 +64,7 @@ struct Gles2World : testing::Test {
                 {{size, size, depth}, color, {1, 1}},
                 {{size, -size, depth}, color, {1, 0}}};
     }
-    /// A quad round the middle, through the dynamic vertex buffer.
+    /// Draws a quad around the centre of the screen, through the dynamic vertex buffer.
     void DrawQuad(const ColorRGBA32& color, float size = 1, float depth = 0) {
         DrawChunk(DynamicVBO::kChunkQuads, MakeQuad(color, size, depth));
     }
@@ -92,7 +92,7 @@ struct Gles2World : testing::Test {
         data.vertexCount = int(vertices.size());
         return data;
     }
-    /// In the middle of the screen.
+    /// Draws over black, and returns the pixel at the centre of the screen.
     uint32_t Draw(VBO& buffer, PrimitiveTopology topology, uint32_t firstIndexByte, uint32_t indexCount) {
         ClearScreen();
         buffer.DrawVBO(BindChannels(), firstIndexByte, indexCount, topology, 0, 4);
@@ -104,5 +104,5 @@ struct Gles2World : testing::Test {
 inline uint32_t ToPixel(const ColorRGBA32& color) { return std::bit_cast<uint32_t>(color); }
 
 constexpr ColorRGBA32 kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255};
-// As GLScreen reads them.
+// The same colours as GLScreen returns them.
 constexpr uint32_t kRedPixel = 0xFF0000FF, kGreenPixel = 0xFF00FF00, kBluePixel = 0xFFFF0000, kBlackPixel = 0xFF000000;

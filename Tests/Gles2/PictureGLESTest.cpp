@@ -4,7 +4,7 @@
 #include "Tests/Gles2/Gles2World.h"
 #include <cmath>
 
-/// The same picture from both versions: a small scene without programs: a lit ball on a chequered floor in fog, and a
+/// Both versions draw the same picture with fixed-function materials: a lit ball on a chequered floor in fog, and a
 /// glass pane before both.
 struct PictureGLES : Gles2World, testing::WithParamInterface<int> {
     PictureGLES() : Gles2World(GetParam(), 256) {}
@@ -59,7 +59,7 @@ struct PictureGLES : Gles2World, testing::WithParamInterface<int> {
 
 INSTANTIATE_TEST_SUITE_P(Versions, PictureGLES, testing::Values(2, 3), testing::PrintToStringParamName());
 
-TEST_P(PictureGLES, ASceneWithoutPrograms) {
+TEST_P(PictureGLES, FixedFunctionScene) {
     device.Clear(kClearAll, {0.5f, 0.6f, 0.8f, 1}, 1, 0);
     Matrix4x4f projection, view, world;
     projection.SetPerspective(50, 1, 0.1f, 50);
@@ -112,7 +112,7 @@ TEST_P(PictureGLES, ASceneWithoutPrograms) {
     world.SetTranslate({1, 1, 0.5f});
     device.SetWorldMatrixAndType(world, kNoScaleTransform);
     DrawQuad({0, 255, 128, 96}, 0.7f);
-    if (const char* path = getenv("SAVE_PICTURE")) screen.SavePNG(path); // to look at it
+    if (const char* path = getenv("SAVE_PICTURE")) screen.SavePNG(path); // set it to look at the picture
 
     const struct {
         int x, y;
@@ -121,9 +121,9 @@ TEST_P(PictureGLES, ASceneWithoutPrograms) {
     } pixels[] = {
         {20, 200, 0xFFCC9980, "sky"},
         {20, 60, 0xFF64544C, "a dark field in fog"},
-        {90, 60, 0xFFD7C2BA, "a light one"},
+        {90, 60, 0xFFD7C2BA, "a light field in fog"},
         {90, 120, 0xFF0C135C, "the ball, away from the sun"},
-        {140, 150, 0xFF7CA1FF, "its highlight"},
+        {140, 150, 0xFF7CA1FF, "the highlight of the ball"},
         {160, 120, 0x604A8996, "the ball through the glass"},
         {210, 120, 0x60AFBF50, "sky through the glass"},
     };

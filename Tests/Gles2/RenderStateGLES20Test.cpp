@@ -27,7 +27,7 @@ TEST_F(RenderStateGLES20, NothingIsSentTwice) {
 
     // Other objects with the same values cost nothing either.
     calls.Reset();
-    blending.alphaTest = CompareFunction::Greater; // which programs do
+    blending.alphaTest = CompareFunction::Greater; // done by shaders
     device.SetBlendState(device.CreateBlendState(blending), 0.25f);
     device.SetRasterState(device.CreateRasterState({CullMode::Front, 1, 2}));
     EXPECT_EQ(calls.CountAll(), 0) << calls.Describe();
@@ -35,7 +35,7 @@ TEST_F(RenderStateGLES20, NothingIsSentTwice) {
     device.InvalidateState();
     calls.Reset();
     setAll();
-    EXPECT_GT(calls.CountAll(), 10) << "everything again: nobody knows what is set";
+    EXPECT_GT(calls.CountAll(), 10) << "all state is sent again, since what the library has is unknown";
 }
 
 TEST_F(RenderStateGLES20, SomeBlendOperationsNeedTheDevice) {
@@ -58,7 +58,7 @@ TEST_F(RenderStateGLES20, SomeBlendOperationsNeedTheDevice) {
     }
 }
 
-TEST_F(RenderStateGLES20, TrianglesTurnRoundOncePerFlag) {
+TEST_F(RenderStateGLES20, EachFlagReversesTheWindingOrder) {
     for (bool user : {true, false})
         for (bool mirrored : {true, false}) {
             device.SetUserBackfaceMode(user);
@@ -69,7 +69,7 @@ TEST_F(RenderStateGLES20, TrianglesTurnRoundOncePerFlag) {
         }
 }
 
-TEST_F(RenderStateGLES20, ClearingGoesThroughMasksAndTests) {
+TEST_F(RenderStateGLES20, ClearingIgnoresMasksAndTests) {
     GfxBlendState noColor;
     noColor.renderTargetWriteMask = 0;
     GfxStencilState stencil;
@@ -84,7 +84,7 @@ TEST_F(RenderStateGLES20, ClearingGoesThroughMasksAndTests) {
     EXPECT_EQ(screen.GetPixel(0, 0), kBluePixel);
 
     DrawQuad(kRed);
-    EXPECT_EQ(screen.GetPixel(0, 0), kRedPixel) << "clearing ends the tests, and opens the mask";
+    EXPECT_EQ(screen.GetPixel(0, 0), kRedPixel) << "clearing has disabled the tests and opened the colour mask";
     device.SetBlendState(blendState, 0);
     DrawQuad(kGreen);
     EXPECT_EQ(screen.GetPixel(0, 0), kRedPixel) << "the same state is sent again";
@@ -92,13 +92,13 @@ TEST_F(RenderStateGLES20, ClearingGoesThroughMasksAndTests) {
     device.SetBlendState(device.CreateBlendState({}), 0);
     device.SetStencilState(device.CreateStencilState(stencil), 7);
     device.SetDepthState(device.CreateDepthState({false, CompareFunction::Less}));
-    DrawQuad(kGreen, 1, 0.5f); // at 0.75, behind what was cleared
+    DrawQuad(kGreen, 1, 0.5f); // at a depth of 0.75, behind the cleared 0.5
     EXPECT_EQ(screen.GetPixel(0, 0), kRedPixel);
     DrawQuad(kGreen, 1, -0.5f);
     EXPECT_EQ(screen.GetPixel(0, 0), kGreenPixel);
 }
 
-TEST_F(RenderStateGLES20, ScissorEndsAfterOthersUsedTheLibrary) {
+TEST_F(RenderStateGLES20, ScissorIsDisabledEvenIfItsStateIsUnknown) {
     device.SetScissorRect({0, 0, 4, 4});
     EXPECT_TRUE(device.IsScissorEnabled());
     DrawQuad(kRed);

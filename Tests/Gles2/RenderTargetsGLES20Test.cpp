@@ -4,7 +4,7 @@
 #include "Tests/Gles2/Gles2World.h"
 
 struct RenderTargetsGLES20 : Gles2World {
-    uint32_t ReadPixel(int x, int y) { // of the current target
+    uint32_t ReadPixel(int x, int y) { // from the current target
         uint32_t pixel = 0;
         EXPECT_TRUE(device.CaptureScreenshot(x, y, 1, 1, reinterpret_cast<uint8_t*>(&pixel)));
         return pixel;
@@ -14,7 +14,7 @@ struct RenderTargetsGLES20 : Gles2World {
     }
     void SetScreen() { SetTarget(device.GetBackBufferColorSurface(), device.GetBackBufferDepthSurface()); }
 
-    /// The texture fills the screen.
+    /// Fills the screen with the texture.
     void DrawTexture(TextureID texture) {
         ShadeWork::PropertySheet sheet;
         ShadeWork::TextureStage stage;
@@ -28,7 +28,7 @@ struct RenderTargetsGLES20 : Gles2World {
     }
 };
 
-TEST_F(RenderTargetsGLES20, WhatIsDrawnIntoATextureIsOnIt) {
+TEST_F(RenderTargetsGLES20, TexturesShowWhatIsDrawnIntoThem) {
     TextureID texture = device.CreateTextureID();
     RenderSurfaceHandle color = device.CreateRenderColorSurface(texture, 32, 32, 1, 0, kTexDim2D, kRTFormatRGBA8, 0),
                         depth =
@@ -67,7 +67,7 @@ TEST_F(RenderTargetsGLES20, TheDefaultHDRFormatIsTheBestThatThereIs) {
     }
 }
 
-TEST_F(RenderTargetsGLES20, MipMapsAreMadeForEveryFormatOrDoneWithout) {
+TEST_F(RenderTargetsGLES20, FormatsWithoutMipMapsAreDrawnWithoutThem) {
     for (RenderTextureFormat format : {kRTFormatRGBA8, kRTFormatR8, kRTFormatRGHalf}) {
         const TextureID texture = device.CreateTextureID();
         RenderSurfaceHandle color = device.CreateRenderColorSurface(texture, 32, 32, 1, 0, kTexDim2D, format,
@@ -124,7 +124,7 @@ TEST_F(RenderTargetsGLES20, TexturesAreUploadedAgainAfterALoss) {
     s_Device = &device;
     auto upload = [] {
         const ColorRGBA32 colors[] = {kGreen, kBlue};
-        for (int i = 1; i >= 0; --i) { // so that the new names are the old ones, the other way round
+        for (int i = 1; i >= 0; --i) { // reversed, so that a new context exchanges the two names
             s_Device->UploadTexture2D(s_Textures[i], kTexDim2D, &colors[i].r, 4, 1, 1, RGBA32, 1, 0, 0, 0, 0);
             s_Device->SetTextureParams(s_Textures[i], kTexDim2D, kTexFilterPoint, kTexWrapClamp, 1, false, 0);
         }

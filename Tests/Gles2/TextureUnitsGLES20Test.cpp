@@ -16,7 +16,7 @@ struct TextureUnitsGLES20 : Gles2World {
     }
 };
 
-TEST_F(TextureUnitsGLES20, BindsOnceUntilTheTextureGoes) {
+TEST_F(TextureUnitsGLES20, BindsOnceUntilTheTextureIsDeleted) {
     TextureID red = AddTexture(kRed), green = AddTexture(kGreen);
     GLCallCounter calls;
     for (int i = 0; i < 3; ++i) Bind(3, red);
@@ -26,7 +26,7 @@ TEST_F(TextureUnitsGLES20, BindsOnceUntilTheTextureGoes) {
     auto name = device.GetNativeTextureID(red);
     device.DeleteTexture(red);
     EXPECT_EQ(device.GetNativeTexturePointer(red), nullptr);
-    SetNativeTexture(green, name); // the library gives names out again
+    SetNativeTexture(green, name); // as the library reuses names
     Bind(3, green);
     EXPECT_EQ(calls.Count("BindTexture"), 2);
 }
@@ -94,10 +94,10 @@ TEST_F(TextureUnitsGLES20, CombinersMixTexturesWithColors) {
         EXPECT_EQ(*combiners, nullptr);
     }
     gGraphicsCaps.maxAttributes = 8;
-    EXPECT_EQ(device.CreateTextureCombiners(5, stages, &sheet, false, false), nullptr) << "no place for its vertices";
+    EXPECT_EQ(device.CreateTextureCombiners(5, stages, &sheet, false, false), nullptr) << "too few vertex attributes";
 }
 
-TEST_F(TextureUnitsGLES20, GeneratedCoordinatesAskForVertices) {
+TEST_F(TextureUnitsGLES20, GeneratedCoordinatesNeedPositionsOrNormals) {
     ShadeWork::TextureStage stage;
     TextureCombinersHandle combiners = device.CreateTextureCombiners(1, &stage, nullptr, false, false);
     TextureStageBinding binding;

@@ -8,7 +8,7 @@
 #include "Tests/Support/Reports.h"
 #include <gmock/gmock.h>
 
-// As GLScreen reads them.
+// Colours as GLScreen returns them.
 constexpr uint32_t kRed = 0xFF0000FF, kGreen = 0xFF00FF00, kBlue = 0xFFFF0000, kBlack = 0xFF000000, kWhite = ~0u;
 
 /// The device for OpenGL ES 3, with a screen of 32 by 32 pixels on which (-1, -1) is the lower left corner.
@@ -65,7 +65,7 @@ struct Gles3World : testing::Test {
     }
     void SetScreen() { SetTarget(device.GetBackBufferColorSurface(), device.GetBackBufferDepthSurface()); }
 
-    uint32_t ReadPixel(int x, int y) { // of the current target
+    uint32_t ReadPixel(int x, int y) { // from the current target
         uint32_t pixel = 0;
         EXPECT_TRUE(device.CaptureScreenshot(x, y, 1, 1, reinterpret_cast<uint8_t*>(&pixel)));
         return pixel;

@@ -17,7 +17,7 @@ TEST_F(Gles3World, DrawsIntoTexturesAndBack) {
     EXPECT_EQ(ReadPixel(24, 8), kBlue);
     EXPECT_EQ(screen.GetPixel(8, 8), kBlack);
 
-    device.DestroyRenderSurface(color); // while it is drawn into: the screen takes its place
+    device.DestroyRenderSurface(color); // while it is the target: the screen takes its place
     EXPECT_EQ(color, nullptr);
     DrawQuad(kGreen);
     EXPECT_EQ(screen.GetPixel(8, 8), kGreen);
@@ -30,18 +30,18 @@ TEST_F(Gles3World, ManySamplesAreResolvedWhereverTheyAreRead) {
     SetTarget(color, depth);
     device.Clear(kClearAll, {0, 0, 0, 1}, 1, 0);
     DrawQuad(kWhite, -1, -1, 1.f / 32, 1); // half of column 16
-    device.SetScissorRect({0, 0, 1, 1});   // says nothing about copies
+    device.SetScissorRect({0, 0, 1, 1});   // doesn't clip copies
     EXPECT_EQ(ReadPixel(4, 4), kWhite);
     EXPECT_EQ(ReadPixel(16, 4) & 0xFF, 128u);
 
-    // From one surface to another, whatever is bound.
+    // Resolves from one surface to another, whatever target is bound.
     SetScreen();
     device.ResolveColorSurface(color, texture);
     SetTarget(texture, nullptr);
     EXPECT_EQ(ReadPixel(4, 4), kWhite);
     EXPECT_EQ(ReadPixel(24, 20), kBlack);
 
-    // A part, moved to the corner.
+    // Grabs a part of the target into the corner of the texture.
     SetTarget(color, depth);
     device.GrabIntoRenderTexture(texture, nullptr, 12, 0, 16, 16);
     SetTarget(texture, nullptr);
@@ -83,7 +83,7 @@ TEST_F(Gles3World, ReadsIntoImages) {
         EXPECT_THAT(std::vector(image.GetPixel(0, 2), image.GetPixel(0, 2) + 3), ElementsAre(255, 0, 0)) << format;
         EXPECT_THAT(std::vector(image.GetPixel(16, 2), image.GetPixel(16, 2) + 3), ElementsAre(0, 0, 0)) << format;
     }
-    ImageBuffer small(8, 8, RGBA32); // the rest of what is read falls off
+    ImageBuffer small(8, 8, RGBA32); // rows beyond the image are dropped
     EXPECT_TRUE(device.ReadbackImage(small, 0, 0, 8, 16, 0, 0));
 
     RenderSurfaceHandle half = CreateColor(1, kRTFormatRGBAHalf);
@@ -124,7 +124,7 @@ TEST_F(Gles3World, EachFaceOfACubeIsATargetOfItsOwn) {
     device.DestroyRenderSurface(cube);
 }
 
-TEST_F(Gles3World, SmallerLevelsFollowWhenTheTargetIsLeft) {
+TEST_F(Gles3World, MipLevelsAreGeneratedWhenTheTargetIsLeft) {
     constexpr uint32_t kFlags = kSurfaceMipMaps | kSurfaceAutoGenerateMips;
     TextureID texture = device.CreateTextureID();
     RenderSurfaceHandle color =
@@ -163,7 +163,7 @@ TEST_F(Gles3World, DiscardsNowOrWhenItIsBoundNext) {
     device.DiscardContents(color);
     device.GrabIntoRenderTexture(color, nullptr, 0, 0, 32, 32);
     SetTarget(color, depth);
-    EXPECT_EQ(calls.Count("InvalidateFramebuffer"), 2) << "the copy is needed";
+    EXPECT_EQ(calls.Count("InvalidateFramebuffer"), 2) << "copied contents are kept";
     device.DestroyRenderSurface(color);
     device.DestroyRenderSurface(depth);
 }
@@ -237,9 +237,9 @@ TEST_F(Gles3World, GoesOnInANewContext) {
     device.DestroyRenderSurface(color);
     device.DestroyRenderSurface(samples);
     for (const char* name : {"DeleteTextures", "DeleteBuffers", "DeleteFramebuffers", "DeleteRenderbuffers"})
-        EXPECT_EQ(calls.Count(name), 0) << name << " would hit what is new";
+        EXPECT_EQ(calls.Count(name), 0) << name << " would delete objects of the new context";
     Restart(device);
     DrawQuad(kGreen);
     EXPECT_EQ(next.GetPixel(8, 8), kGreen);
-    owner.reset(); // with the new context
+    owner.reset(); // while the new context is current
 }

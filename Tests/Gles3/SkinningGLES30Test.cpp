@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/Skinning/TFMethod.h"
 #include "Tests/Gles3/Gles3World.h"
 
-/// A strip of quads, each of which hangs on two bones of its own.
+/// A quad whose corners have equal weights for bones 1 and 2.
 struct SkinningGLES30 : Gles3World {
     struct Vertex {
         Vector3f position, normal;
@@ -73,7 +73,7 @@ TEST_F(SkinningGLES30, MovesVerticesWithTheirBones) {
         gGraphicsCaps.maxVertexUniformComponents = machine.uniformComponents;
         gGraphicsCaps.maxUniformBlockSize = machine.blockSize;
         EXPECT_EQ(TFMethod::Create(16)->kind, machine.method);
-        for (int boneCount : {40, 13}) { // fewer bones than before find their rows too
+        for (int boneCount : {40, 13}) { // the bone texture changes its height
             Skin(boneCount, {2, 0, 0});
             Draw();
             EXPECT_EQ(screen.GetPixel(24, 8), kWhite) << machine.method << ' ' << boneCount;
@@ -112,7 +112,7 @@ TEST_F(SkinningGLES30, TakesOneOrFourBonesAndFewerChannels) {
     EXPECT_EQ(screen.GetPixel(8, 24), kWhite);
 }
 
-TEST_F(SkinningGLES30, RunsEachMeshOnceAndForgetsThoseThatGo) {
+TEST_F(SkinningGLES30, SkinsEachMeshOnceAndNoDeletedOnes) {
     MakeMesh();
     std::vector<Matrix4x4f> poses(8);
     device.UpdateSkinBonePoses(info, 8, poses.data());

@@ -40,7 +40,7 @@ TEST_P(FixedFunctionProgram, EveryGeneratedTextCompiles) {
         inputs.vertexColorPresent = choose(2);
         inputs.topology = choose(4) ? 0 : 5;
         inputs.alphaFunction = uint8_t(choose(9));
-        inputs.stageCount = i < 100 ? i % 3 : choose(5); // as many as every device can pass on
+        inputs.stageCount = i < 100 ? i % 3 : choose(5); // no more than every device has varyings for
         for (int stage = 0; stage < inputs.stageCount; ++stage) {
             TextureUnitState& unit = inputs.units[stage];
             unit.dimension = choose(3) ? kTexDim2D : kTexDimCube;
@@ -66,7 +66,7 @@ TEST_P(FixedFunctionProgram, ColorsTexturesAndAlphaTest) {
 
     AddTexture(0, 0x80FF8040);
     EXPECT_THAT(world.Draw(), IsColor(0x80004040));
-    inputs.units[0].colorCombiner = 0x01020200; // the constant, and what was before
+    inputs.units[0].colorCombiner = 0x01020200; // the constant plus the previous colour
     inputs.units[0].constantColor = {0, 0.25f, 1, 0};
     EXPECT_THAT(world.Draw(), IsColor(0x80FFBFFF));
 
@@ -135,7 +135,7 @@ TEST_P(FixedFunctionProgram, ProgramsAreMadeOnceAndAgainAfterClearing) {
     world.PrepareDraw();
     EXPECT_EQ(calls.CountAll(), 1) << "only the matrix, or its block:\n" << calls.Describe();
     programs.ForgetAll();
-    EXPECT_EQ(calls.Count("DeleteProgram") + calls.Count("DeleteShader"), 0) << "others may have these names by now";
+    EXPECT_EQ(calls.Count("DeleteProgram") + calls.Count("DeleteShader"), 0) << "the names may be in use again";
     world.Draw();
     EXPECT_EQ(programs.GetProgramCount(), 1u);
     programs.Clear();

@@ -34,7 +34,7 @@ TEST_F(FixedFunctionText, TheSmallestProgramPassesTheColorOn) {
                                                                  "}\n");
 }
 
-TEST_F(FixedFunctionText, BlocksHoldTheMatricesWhereTheDeviceHasThem) {
+TEST_F(FixedFunctionText, MatricesAreInBlocksOnDevicesWithUniformBuffers) {
     gGraphicsCaps.useUniformBuffers = true;
     inputs.vertexColorPresent = false;
     inputs.topology = 5;
@@ -152,7 +152,7 @@ TEST_F(FixedFunctionText, Combiners) {
     }
     std::string text;
     WriteTextureCombiner(text, 0, 0x01010600, kCombineAlpha);
-    EXPECT_EQ(text, "") << "the colour's product wrote it";
+    EXPECT_EQ(text, "") << "the dot product of the colours sets alpha, too";
     WriteTextureCombiner(text, 0, 0x01010B00, kCombineAlpha);
     EXPECT_EQ(text, "        color.a = float(1.0);\n");
     WriteTextureCombiner(text, 0, 0x0101C000, kCombineAll);
@@ -161,7 +161,7 @@ TEST_F(FixedFunctionText, Combiners) {
                 ElementsAre(HasSubstr("Unsupported combiner operation 11"), HasSubstr("defaulting to LERP!")));
 }
 
-TEST_F(FixedFunctionText, StatesShareWhatTheirDifferencesAllow) {
+TEST_F(FixedFunctionText, StatesShareTheShadersThatTheirDifferencesDontAffect) {
     inputs.stageCount = 1;
     FixedFunctionState state = Build();
     auto differs = [&](auto less) {
@@ -187,13 +187,13 @@ TEST_F(FixedFunctionText, StatesShareWhatTheirDifferencesAllow) {
     inputs.lighting = true;
     inputs.colorMaterial = kColorMaterialNone;
     expect(true, false, true);
-    EXPECT_TRUE(state.Has(FixedFunctionState::kDirectionalLightsOnly)) << "there are none";
+    EXPECT_TRUE(state.Has(FixedFunctionState::kDirectionalLightsOnly)) << "there are no other lights";
     EXPECT_EQ(Build(kFogUnknown).fogMode, 0);
     inputs.stageCount = 9;
     EXPECT_EQ(Build().stageCount, 8);
     inputs.alphaFunction = uint8_t(CompareFunction::Less);
     gGraphicsCaps.hasAlphaTestQCOM = true;
-    EXPECT_EQ(Build().alphaFunc, 0) << "the device tests";
+    EXPECT_EQ(Build().alphaFunc, 0) << "the device does the alpha test";
     inputs.colorMaterial = 3;
     Build();
     EXPECT_THAT(TakeReports(), ElementsAre("Unsupported color material mode"));

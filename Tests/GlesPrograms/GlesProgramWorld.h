@@ -13,7 +13,7 @@
 #include <gmock/gmock.h>
 #include <optional>
 
-/// A screen of 8 by 8 pixels, and what a device has when it draws on it. Textures are the test's affair.
+/// A screen of 8 by 8 pixels, and the state from which a device draws on it. Tests bind textures themselves.
 struct GlesProgramWorld {
     struct Device : TestGfxDevice {
         using TestGfxDevice::TestGfxDevice;
@@ -56,8 +56,8 @@ struct GlesProgramWorld {
                             constantBuffers ? &*constantBuffers : nullptr, materialProperties});
     }
 
-    /// Fills the screen, over black; the colour in the middle as 0xAABBGGRR. Every vertex has the texture coordinates
-    /// (0.25, 0.5, 0, 1), and the normal looks at the camera.
+    /// Fills the screen, over black, and returns the colour at its centre as 0xAABBGGRR. Every vertex has the texture
+    /// coordinates (0.25, 0.5, 0, 1) and a normal towards the camera.
     uint32_t Draw() {
         static constexpr float kCorners[] = {-1, -1, 3, -1, -1, 3};
         gl.ClearColor(0, 0, 0, 1);

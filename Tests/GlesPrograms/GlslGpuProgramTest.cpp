@@ -38,7 +38,7 @@ struct GlslProgram : testing::TestWithParam<int> {
     std::optional<CreateGpuProgramOutput> output;
     std::unique_ptr<GpuProgram> program;
 
-    /// Texts are for OpenGL ES 2; 3 gets its own words for the same.
+    /// Texts are in the GLSL of OpenGL ES 2, which macros translate for version 3.
     void Create(std::string vertex, std::string fragment) {
         std::string text = "!!GLES\n#ifdef VERTEX\n" + vertex + "\n#endif\n#ifdef FRAGMENT\n" + fragment + "\n#endif\n";
         if (GetParam() == 3)
@@ -94,7 +94,7 @@ TEST_P(GlslProgram, DrawsWithTheValuesOfTheMaterialInEveryFog) {
     world.Draw();
     world.fog.mode = kFogUnknown;
     EXPECT_THAT(world.Draw(), IsColor(0xFF008040));
-    EXPECT_EQ(calls.Count("LinkProgram"), 3) << "each once";
+    EXPECT_EQ(calls.Count("LinkProgram"), 3) << "one for each fog mode";
 
     calls.Reset();
     world.PrepareDraw();
@@ -124,7 +124,7 @@ TEST_P(GlslProgram, MatricesFollowTheObject) {
     units[0].texGen = kTexGenEyeLinear;
     units[0].matrix.SetScale({2, 2, 2});
     units[1].texGen = kTexGenCubeNormal;
-    units[2].matrix.SetScale({2, 2, 2}); // not in use
+    units[2].matrix.SetScale({2, 2, 2}); // an unused stage
     world.PrepareDraw();
 
     auto get = [](const char* name) {
@@ -152,12 +152,12 @@ TEST_P(GlslProgram, TheColorsOfARendererReplaceTheMaterials) {
     sheet.SetVector(FastPropertyName("_Tint"), {1, 0, 0, 1});
     Bind();
     const PropertyBlockProperty properties[] = {{FastPropertyName("_Tint"), 1, 4, 0, 1, 1},
-                                                {FastPropertyName("_Tint"), 4, 4, 0, 1, 0}, // not what it is
+                                                {FastPropertyName("_Tint"), 4, 4, 0, 1, 0}, // has the wrong type
                                                 {FastPropertyName("_Other"), 1, 4, 0, 1, 0}};
     const float values[] = {9, 0, 1, 0, 1};
     world.materialProperties = {properties, values};
     for (FogMode mode : {kFogDisabled, kFogLinear}) {
-        world.fog = {mode, {}, 0, 0, 1}; // at a depth of 0, where there is none
+        world.fog = {mode, {}, 0, 0, 1}; // there is no fog at a depth of 0
         EXPECT_THAT(world.Draw(), IsColor(0xFF00FF00));
     }
 }
@@ -168,7 +168,7 @@ TEST_P(GlslProgram, ShadersWithoutAPlaceForFogAreDrawnWithout) {
     Bind();
     world.fog.mode = kFogExp;
     EXPECT_THAT(world.Draw(), IsColor(0xFFFFFFFF));
-    EXPECT_THAT(TakeReports(), Contains(HasSubstr("GLSL error"))) << "the fog went to the wrong place";
+    EXPECT_THAT(TakeReports(), Contains(HasSubstr("GLSL error"))) << "the fog is patched in at the wrong place";
     EXPECT_THAT(world.Draw(), IsColor(0xFFFFFFFF));
 }
 
@@ -222,7 +222,7 @@ TEST_P(GlslProgram, FaultsSayWhichShaderAndWhy) {
                 ElementsAre("-------- Sea/Foam\n", "-------- failed compiling fragment shader:\n", HasSubstr("foam")));
     EXPECT_THAT(TakePrintedText(), HasSubstr("Warning: Creation of shader 'Sea/Foam' failed."));
     Bind();
-    world.PrepareDraw(); // nothing to draw with, and no crash
+    world.PrepareDraw(); // draws nothing, and doesn't crash
 
     gGraphicsCaps.maxVertexTextureUnits = 0;
     Create("uniform sampler2D _Height;\nvoid main() { gl_Position = texture2D(_Height, vec2(0.0)); }",
@@ -255,7 +255,7 @@ TEST_P(GlslProgram, ValuesInBlocks) {
            "  if (_Counts.x == 7) gl_FragColor = texture2D(_MainTex, vec2(0.0));\n}");
     ASSERT_TRUE(program->IsSupported());
     Matrix4x4f blue;
-    std::swap(blue.m[10], blue.m[9]); // the third column's end becomes its middle
+    std::swap(blue.m[10], blue.m[9]); // exchanges y and z of the third column
     sheet.SetFloatArray(FastPropertyName("_Turn"), 16, blue.m);
     sheet.SetVector(FastPropertyName("_List1"), {1, 0.5f, 1, 1});
     sheet.SetVector(FastPropertyName("_Counts"), {3, 1.9f, 0, 0});
@@ -290,19 +290,19 @@ TEST_P(GlslProgram, LinkedProgramsAreKeptOnDisk) {
     for (const char* damaged : {"", "xy", "nothing that any driver knows"}) {
         std::ofstream(files[0]) << damaged;
         EXPECT_EQ(create(), 2) << damaged;
-        EXPECT_EQ(create(), 0) << "the file is new";
+        EXPECT_EQ(create(), 0) << "the file was written again";
     }
     EXPECT_FALSE(InitProgramBinaryCache("Vivante GC1000"));
     std::filesystem::remove_all(folder);
 }
 
-TEST_P(GlslProgram, ALostContextTakesTheProgramsAlong) {
+TEST_P(GlslProgram, ProgramsOfALostContextAreNotDeleted) {
     Create(kVertex, "void main() { gl_FragColor = vec4(1.0); }");
     Bind();
     world.Draw();
     GLCallCounter calls;
     GlslGpuProgramGLES::ForgetAll();
     program.reset();
-    EXPECT_EQ(calls.CountAll(), 0) << "others may have these names by now";
+    EXPECT_EQ(calls.CountAll(), 0) << "the names may be in use again";
     world.state.gpuProgram = nullptr;
 }

@@ -87,7 +87,7 @@ TEST_F(MetalDevice, OpensPassesLazilyAndClearsLaterOnesWithAQuad) {
     EXPECT_EQ(GetPixel(1, 1), kBlue);
     EXPECT_EQ(GetPixel(6, 1), kGreen);
 
-    DrawQuad(kWhite); // the read-back forgot the depth state: nothing is tested
+    DrawQuad(kWhite); // the read-back has reset the depth state
     EXPECT_EQ(GetPixel(1, 1), kWhite);
 }
 
@@ -127,7 +127,7 @@ TEST_F(MetalDevice, ResolvesSamplesGeneratesMipsAndDrawsIntoLevelsAndFaces) {
     const Target samples = NewTarget(kRTFormatRGBA8, 4), resolved = NewTarget(kRTFormatRGBA8);
     DrawInto(samples.color);
     Clear(kBlack);
-    DrawQuad(kWhite, -1, -1, -0.625f, 1); // a pixel and a half
+    DrawQuad(kWhite, -1, -1, -0.625f, 1); // covers one and a half columns
     device.ResolveColorSurface(samples.color, resolved.color);
     Show(resolved.id);
     EXPECT_THAT(GetPixel(1, 1), IsAbout(0xFF808080));
@@ -197,7 +197,7 @@ TEST_F(MetalDevice, ChecksSkipsAndUnbindsTextures) {
     EXPECT_EQ(GetNative(id)->GetWidth(), 8);
     device.UploadTexture2D(id, kTexDim2D, nullptr, 0, 8192, 2, Alpha8, 1, 0, 0, 0, 0);
     Show(id);
-    EXPECT_EQ(GetPixel(), 0xFFFF8080) << "too large, and without smaller levels";
+    EXPECT_EQ(GetPixel(), 0xFFFF8080) << "a placeholder, as the image is too large and has no smaller levels";
 
     Show(id);
     Upload(id, {0, 255, 0}, 1, RGB24);
@@ -208,7 +208,7 @@ TEST_F(MetalDevice, ChecksSkipsAndUnbindsTextures) {
     EXPECT_THAT(std::pair(GetPixel(1, 1), GetPixel(6, 1)), std::pair(kRed, kBlack));
 
     device.UpdateExternalTexture(id, 0);
-    EXPECT_EQ(GetNative(id)->GetWidth(), 4) << "a camera's placeholder";
+    EXPECT_EQ(GetNative(id)->GetWidth(), 4) << "the placeholder for webcams";
 }
 
 TEST_F(MetalDevice, NeverOverwritesWhatALateGPUStillReads) {
@@ -244,7 +244,7 @@ TEST_F(MetalDevice, NeverOverwritesWhatALateGPUStillReads) {
 }
 
 TEST_F(MetalDevice, DrawsMoreThanOneIndexBufferHolds) {
-    constexpr uint32_t kQuadCount = 17000; // only the last can be seen
+    constexpr uint32_t kQuadCount = 17000; // only the last has an area
     Clear(kBlack);
     DynamicVBO& chunks = device.GetDynamicVBO();
     void* vertices;
@@ -267,7 +267,7 @@ TEST_F(MetalDevice, DrawsMoreThanOneIndexBufferHolds) {
 }
 
 TEST_F(MetalDevice, CarriesUniformsFromOneBufferToTheNext) {
-    for (int i = 0; i < 2000; ++i) DrawQuad(i ? kBlue : kRed, i ? 0 : -1); // all four buffers, and the first again
+    for (int i = 0; i < 2000; ++i) DrawQuad(i ? kBlue : kRed, i ? 0 : -1); // fills all four buffers, and more
     EXPECT_THAT(std::pair(GetPixel(1, 1), GetPixel(6, 1)), std::pair(kRed, kBlue));
 }
 

@@ -1,4 +1,4 @@
-// What the emulation refuses, and the shell's surfaces on it.
+// What the Metal emulation refuses, and the shell's surfaces on it.
 #include "Classes/Ulmar/MetalHelper.h"
 #include "Platform/App/View.h"
 #include "Platform/Metal/Library.h"
@@ -141,7 +141,7 @@ TEST(MetalShell, ShowsEverySizeAndSampleCountUpright) {
     {
         const std::shared_ptr<Mtl::Drawable> held[] = {surface.layer->NextDrawable(), surface.layer->NextDrawable(),
                                                        surface.layer->NextDrawable()};
-        EXPECT_TRUE(held[2]) << "all came back";
+        EXPECT_TRUE(held[2]) << "the layer reuses its drawables";
         EXPECT_FALSE(surface.layer->NextDrawable());
     }
     routines.destroy(&surface);

@@ -69,7 +69,7 @@ struct MetalWorld {
     }
 
     void Clear(uint32_t pixel) { device.Clear(kClearAll, ToColor(pixel), 1, 0); }
-    /// In clip space, with texture coordinates from 0 to 1.
+    /// Draws a quad in clip space, with texture coordinates from 0 to 1.
     void DrawQuad(uint32_t pixel, float left = -1, float bottom = -1, float right = 1, float top = 1, float z = 0) {
         const ColorRGBAf tint = ToColor(pixel);
         device.ImmediateBegin(kPrimitiveQuads);
@@ -81,7 +81,7 @@ struct MetalWorld {
         }
         device.ImmediateEnd();
     }
-    /// Materials without programs then show this texture on all stages, mixed as the words say.
+    /// Sets up fixed-function texture stages: one for each combiner word, all with this texture.
     void UseStages(TextureID texture, const std::vector<uint32_t>& words, TextureDimension dimension = kTexDim2D,
                    TexGenMode texGen = kTexGenNone, const Vector4f& constant = {1, 1, 1, 1}) {
         std::vector<ShadeWork::TextureStage> stages(words.size());
@@ -96,7 +96,7 @@ struct MetalWorld {
                                              std::vector(words.size(), constant).data());
     }
 
-    /// Of the current target, from its lower left corner.
+    /// Reads a pixel of the current target, counted from its lower left corner.
     uint32_t GetPixel(int x = 1, int y = 1) {
         uint32_t pixel = 0;
         ImageView image(1, 1, 4, RGBA32, &pixel);

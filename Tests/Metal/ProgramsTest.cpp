@@ -45,8 +45,8 @@ constexpr uint32_t Combine(int first, int operation, int second, int scale = 1) 
 }
 } // namespace
 
-// One variant that does not compile costs its pass, so it is enough to count passes.
-TEST_F(MetalPrograms, OfTheBuiltinShadersCompileInEveryVariantAndTakeFog) {
+// A pass is dropped if one of its variants does not compile, so it is enough to count passes.
+TEST_F(MetalPrograms, BuiltinShadersCompileInEveryVariantAndTakeFog) {
     for (const std::string& file : ListBuiltinShaders()) {
         SCOPED_TRACE(file);
         const std::string text = ExpandBuiltinShader(file);
@@ -66,7 +66,7 @@ TEST_F(MetalPrograms, OfTheBuiltinShadersCompileInEveryVariantAndTakeFog) {
     }
 }
 
-TEST_F(MetalPrograms, KeepTheMeaningOfTheirGlsl) {
+TEST_F(MetalPrograms, TranslationKeepsTheMeaningOfGlsl) {
     Shader* shader = MakeShaderOf(R"(#program
         #include "Common.glsl"
         #define HALF 0.5
@@ -117,7 +117,7 @@ TEST_F(MetalPrograms, KeepTheMeaningOfTheirGlsl) {
     EXPECT_EQ(GetPixel(6, 1), kBlack);
 }
 
-TEST_F(MetalPrograms, CountAPointsCoordinatesFromItsUpperLeftCorner) {
+TEST_F(MetalPrograms, PointCoordinatesStartAtTheUpperLeftCorner) {
     Shader* shader = MakeShaderOf(R"(#program
         #include "Common.glsl"
         vec4 vertex() { gl_PointSize = 8.0; return ClipPosition(); }
@@ -137,7 +137,7 @@ TEST_F(MetalPrograms, CountAPointsCoordinatesFromItsUpperLeftCorner) {
     EXPECT_EQ(GetPixel(1, 1), kGreen);
 }
 
-TEST_F(MetalPrograms, WrittenByHandReadHalvesAndShortsAndDrawWithoutFogWhenTheyLackItsLandmarks) {
+TEST_F(MetalPrograms, HandWrittenOnesReadHalvesAndShortsAndAreDrawnWithoutFog) {
     Shader* shader = MakeShaderOf(R"(Fog { Mode Exp Density 9 Color (0, 0, 1, 1) }
         Program "vp" { SubProgram "metal " { Bind "vertex" Vertex Bind "color" Color
             "metal_vs
@@ -158,7 +158,7 @@ TEST_F(MetalPrograms, WrittenByHandReadHalvesAndShortsAndDrawWithoutFogWhenTheyL
     EXPECT_THAT(GetPixel(), IsAbout(0xFF00FF80)) << TakePrintedText();
 }
 
-TEST_F(MetalPrograms, AreFoggedLikeGeneratedOnesByRecordsOfTheirOwn) {
+TEST_F(MetalPrograms, ShadersAndGeneratedProgramsHaveTheSameFog) {
     Shader* shader = MakeShaderOf(kPlainProgram);
     sheet.SetVector(FastPropertyName("_Color"), {1, 0, 0, 1});
     const std::pair<FogMode, float> cases[] = {
@@ -175,7 +175,7 @@ TEST_F(MetalPrograms, AreFoggedLikeGeneratedOnesByRecordsOfTheirOwn) {
         }
 }
 
-TEST_F(MetalPrograms, KeepARenderersValuesUntilTheyAreSetAgain) {
+TEST_F(MetalPrograms, PropertiesOfARendererLastUntilProgramsAreSetAgain) {
     Shader* shader = MakeShaderOf(kPlainProgram);
     sheet.SetVector(FastPropertyName("_Color"), {1, 0, 0, 1});
     const PropertyBlockProperty property = {FastPropertyName("_Color"), 1, 4};
@@ -191,11 +191,11 @@ TEST_F(MetalPrograms, KeepARenderersValuesUntilTheyAreSetAgain) {
     SetPass(shader);
     shader->SetScript("Shader \"Test\" { SubShader { Pass { } } }");
     shader->AwakeAfterLoad(kAwakeCreated);
-    EXPECT_EQ(device.GetPipelines().GetPipelineCount(), 0u) << "they go with their programs";
+    EXPECT_EQ(device.GetPipelines().GetPipelineCount(), 0u) << "pipelines are deleted with their programs";
     EXPECT_FALSE(device.IsShaderActive(kShaderStageVertex));
 }
 
-TEST_F(MetalPrograms, AreGeneratedForEveryCombiner) {
+TEST_F(MetalPrograms, GeneratedOnesSupportEveryCombiner) {
     constexpr int kTexture = kCombinerSourceTexture, kConstant = kCombinerSourceConstant,
                   kPrimary = kCombinerSourcePrimary;
     const TextureID grey = device.CreateTextureID();
@@ -226,7 +226,7 @@ TEST_F(MetalPrograms, AreGeneratedForEveryCombiner) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Error: Unknown combiner operation 10")));
 }
 
-TEST_F(MetalPrograms, AreGeneratedForEveryWayToMakeCoordinates) {
+TEST_F(MetalPrograms, GeneratedOnesSupportEveryTexGenMode) {
     const TextureID flat = device.CreateTextureID(), cube = device.CreateTextureID();
     const std::vector<uint32_t> texels(6, kGreen);
     const auto* bytes = reinterpret_cast<const uint8_t*>(texels.data());
@@ -243,7 +243,7 @@ TEST_F(MetalPrograms, AreGeneratedForEveryWayToMakeCoordinates) {
         }
 }
 
-TEST_F(MetalPrograms, FollowLightsAndAlphaTestsFromDrawToDraw) {
+TEST_F(MetalPrograms, GeneratedOnesFollowLightsAndAlphaTestsFromDrawToDraw) {
     device.SetFFLighting(true, true, kColorMaterialNone);
     device.SetMaterial({0, 0, 0, 0}, {1, 1, 1, 0.5f}, {0, 0, 0, 0}, {0, 0, 0, 0}, 0.5f);
     device.SetAmbient({0, 0, 0, 0});

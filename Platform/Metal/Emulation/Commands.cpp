@@ -31,7 +31,7 @@ static void ClearColor(int index, const RenderPassDescriptor& pass) {
     glClearBufferiv(GL_COLOR, index, integers);
 }
 
-/// What a pass need not load or store is kept all the same.
+/// Attachments with DontCare actions keep their contents all the same.
 static void Run(Device&, const BeginPassCommand& command) {
     const RenderPassDescriptor& pass = command.pass;
     DetachAll();
@@ -119,7 +119,7 @@ static void ApplyRasterization(const DrawCommand& draw) {
     glScissor(draw.scissor.x, draw.scissor.y, draw.scissor.width, draw.scissor.height);
     SetEnabled(GL_CULL_FACE, draw.cullMode != CullMode::None);
     glCullFace(draw.cullMode == CullMode::Front ? GL_FRONT : GL_BACK);
-    glFrontFace(draw.frontFacingWinding == Winding::Clockwise ? GL_CCW : GL_CW); // OpenGL sees the picture upside down
+    glFrontFace(draw.frontFacingWinding == Winding::Clockwise ? GL_CCW : GL_CW); // pictures are drawn upside down
     SetEnabled(GL_POLYGON_OFFSET_FILL, draw.depthBias != 0 || draw.slopeScale != 0);
     glPolygonOffset(draw.slopeScale, draw.depthBias);
 }
@@ -141,7 +141,8 @@ static void BindTextures(const Device& device, const DrawCommand& draw, const Tr
     }
 }
 
-/// Straight from the buffers' memory. False when an index names a vertex beyond one of them.
+/// Has the attributes read straight from the buffers' memory. Returns false if the draw needs a vertex beyond the end
+/// of a buffer.
 static bool BindVertices(const DrawCommand& draw, uint32_t attributeMask) {
     const VertexDescriptor& descriptor = draw.pipeline->descriptor.vertexDescriptor;
     const auto lastVertex =
@@ -187,7 +188,8 @@ static void Run(Device& device, const DrawCommand& draw) {
 
     if (draw.fillMode == TriangleFillMode::Fill || draw.primitiveType < PrimitiveType::Triangle)
         return DrawRange(draw, ToGL(draw.primitiveType), 0, draw.count);
-    const int step = draw.primitiveType == PrimitiveType::Triangle ? 3 : 1; // OpenGL ES has no fill mode
+    // OpenGL ES has no fill mode, so each triangle is drawn as a loop of lines.
+    const int step = draw.primitiveType == PrimitiveType::Triangle ? 3 : 1;
     for (int first = 0; first + 3 <= draw.count; first += step) DrawRange(draw, GL_LINE_LOOP, first, 3);
 }
 

@@ -16,7 +16,7 @@ struct BeginPassCommand {
     RenderPassDescriptor pass;
 };
 
-/// With all that its encoder had set. Arrays of two are by Stage.
+/// A draw with the complete state of its encoder. Arrays of two are indexed by Stage.
 struct DrawCommand {
     const RenderPipelineState* pipeline = nullptr;
     const DepthStencilState* depthStencil = nullptr;
@@ -27,21 +27,21 @@ struct DrawCommand {
     float depthBias = 0, slopeScale = 0;
     Region viewport, scissor;
 
-    const uint8_t* buffers[2][kMaxBuffers] = {}; // at their offsets
-    size_t bufferLengths[2][kMaxBuffers] = {};   // from there on
+    const uint8_t* buffers[2][kMaxBuffers] = {}; // where the bound part of each buffer starts
+    size_t bufferLengths[2][kMaxBuffers] = {};   // bytes from there to the buffer's end
     const Texture* textures[2][kMaxTextures] = {};
     const SamplerState* samplers[2][kMaxTextures] = {};
 
     PrimitiveType primitiveType = PrimitiveType::Triangle;
     int count = 0;
-    const uint16_t* indices = nullptr; // null: the vertices in order
+    const uint16_t* indices = nullptr; // null draws the vertices in order
 };
 
-/// Also resolves a multisampled source.
+/// Copies a region, and resolves it if the source is multisampled.
 struct CopyCommand {
     const Texture *source, *destination;
     Region region;            // goes to the destination's origin
-    int level = 0, slice = 0; // of the source
+    int level = 0, slice = 0; // those of the source
 };
 
 struct GenerateMipmapsCommand {
@@ -55,6 +55,6 @@ struct PresentCommand {
 
 using Command = std::variant<BeginPassCommand, DrawCommand, CopyCommand, GenerateMipmapsCommand, PresentCommand>;
 
-/// Within a scope of the device.
+/// Needs a Device::Scope.
 void Execute(Device& device, const Command& command);
 } // namespace Mtl

@@ -1,6 +1,6 @@
 #include "Platform/Metal/Emulation/Formats.h"
 #include <GLES3/gl3.h>
-// After it, because it builds on it:
+// gl2ext.h needs the types of gl3.h, so it comes second.
 #include <GLES2/gl2ext.h>
 
 namespace Mtl {
@@ -10,7 +10,7 @@ const PixelFormatInfo* FindPixelFormatInfo(PixelFormat format) {
     static constexpr PixelFormatInfo kFormats[] = {
         {A8Unorm, GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, 0},
         {R8Unorm, GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, kRenderable},
-        {R8Unorm_sRGB, GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, kRenderable}, // gives back what was drawn, less finely
+        {R8Unorm_sRGB, GL_R8, GL_RED, GL_UNSIGNED_BYTE, 1, kRenderable}, // stored linearly: dark tones lose precision
         {R16Unorm, GL_R16_EXT, GL_RED, GL_UNSIGNED_SHORT, 2, 0},
         {R16Float, GL_R16F, GL_RED, GL_HALF_FLOAT, 2, kRenderable},
         {B5G6R5Unorm, GL_RGB565, GL_RGB, GL_UNSIGNED_SHORT_5_6_5, 2, kRenderable},
@@ -30,7 +30,7 @@ const PixelFormatInfo* FindPixelFormatInfo(PixelFormat format) {
         {RGBA16Float, GL_RGBA16F, GL_RGBA, GL_HALF_FLOAT, 8, kRenderable},
         {RGBA32Sint, GL_RGBA32I, GL_RGBA_INTEGER, GL_INT, 16, kRenderable | kUnfiltered},
         {RGBA32Float, GL_RGBA32F, GL_RGBA, GL_FLOAT, 16, kRenderable},
-        {PVRTC_RGB_2BPP, GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, 0}, // stands for all: they are decoded
+        {PVRTC_RGB_2BPP, GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, 0}, // all PVRTC formats are decoded
         {PVRTC_RGB_2BPP_sRGB, GL_SRGB8_ALPHA8, GL_RGBA, GL_UNSIGNED_BYTE, 4, 0},
         {EAC_R11Unorm, GL_COMPRESSED_R11_EAC, 0, 0, 8, kCompressed},
         {EAC_R11Snorm, GL_COMPRESSED_SIGNED_R11_EAC, 0, 0, 8, kCompressed},

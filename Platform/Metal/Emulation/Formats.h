@@ -8,11 +8,11 @@ struct PixelFormatInfo {
         kRenderable = 1,
         kUnfiltered = 2,
         kSwapsRedAndBlue = 4, // stored as RGBA, which can be drawn into everywhere
-        kCompressed = 8,      // bytes counts a block of 4 by 4
+        kCompressed = 8,      // in blocks of 4 by 4 pixels
     };
     PixelFormat format;
     unsigned internalFormat, channels, type;
-    int bytes; // of a pixel
+    int bytes; // per pixel, or per block of a compressed format; 0 if the CPU has no access
     uint8_t traits;
 
     bool Is(Trait trait) const { return traits & trait; }

@@ -17,7 +17,8 @@ public:
                                          const Function& fragment, std::string& log);
     ~Program();
 
-    /// Within a scope of the device. The buffers are by stage and index.
+    /// Makes the program current, and sends uniforms that changed. Needs a Device::Scope. buffers are indexed by stage
+    /// and buffer index.
     void Use(const uint8_t* const (&buffers)[2][kMaxBuffers]);
 
 private:

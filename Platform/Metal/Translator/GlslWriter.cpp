@@ -33,7 +33,7 @@ GlslWriter::GlslWriter(Tokens source) {
 std::string GlslWriter::TranslateWord(std::string_view word) const {
     static constexpr std::pair<std::string_view, std::string_view> kFunctions[] = {
         {"rsqrt", "inversesqrt"}, {"atan2", "atan"}, {"dfdx", "dFdx"}, {"dfdy", "dFdy"}};
-    // Plain names in Metal, which GLSL keeps for itself.
+    // Reserved in GLSL, but valid names in Metal.
     static constexpr std::string_view kReserved[] = {"texture", "sample", "input", "output", "filter",
                                                      "in",      "out",    "flat",  "smooth", "layout",
                                                      "common",  "active", "patch", "main"};
@@ -41,7 +41,7 @@ std::string GlslWriter::TranslateWord(std::string_view word) const {
     if (const std::optional<ValueType> type = ValueType::FromName(word)) return GetGlslName(*type);
     for (const auto& [metalName, glslName] : kFunctions)
         if (word == metalName) return std::string(glslName);
-    if (word.ends_with('h') && isdigit(static_cast<unsigned char>(word[0]))) word.remove_suffix(1); // a half's suffix
+    if (word.ends_with('h') && isdigit(static_cast<unsigned char>(word[0]))) word.remove_suffix(1); // a half literal
     const bool isReserved = word.starts_with("gl_") || std::ranges::count(kReserved, word);
     return (isReserved ? "mtl_" : "") + std::string(word);
 }
@@ -60,7 +60,8 @@ void GlslWriter::Write(const Declaration& declaration) {
 void GlslWriter::WriteStructure(const Declaration& structure) {
     const std::vector<Declaration> members = SplitDeclarations(structure.body);
     if (members.empty()) {
-        text += "struct " + TranslateWord(At(structure.tokens, 1)) + " { float mtlNothing; };"; // GLSL wants a member
+        // GLSL allows no empty structures.
+        text += "struct " + TranslateWord(At(structure.tokens, 1)) + " { float mtlNothing; };";
         return;
     }
     if (!std::ranges::count(members, Declaration::kFunction, &Declaration::kind)) return Write(structure.tokens);
@@ -84,10 +85,10 @@ void GlslWriter::Write(Tokens tokens) {
 
 size_t GlslWriter::WritePhrase(Tokens tokens) {
     const std::string_view first = tokens[0].text, second = At(tokens, 1), third = At(tokens, 2);
-    if (first == "[" && second == "[") return GetBracketed(tokens, 0).size() + 2; // an attribute
-    if (first == "(" && second == "void" && third == ")" && At(tokens, 4) == ";") return 4;
-    if (first == ",") return second == "sampler" ? 3 : m_Samplers.contains(second) ? 2 : 0;
-    if ((first == "level" || first == "bias") && second == "(") return 1;
+    if (first == "[" && second == "[") return GetBracketed(tokens, 0).size() + 2;           // an attribute
+    if (first == "(" && second == "void" && third == ")" && At(tokens, 4) == ";") return 4; // "(void)name;"
+    if (first == ",") return second == "sampler" ? 3 : m_Samplers.contains(second) ? 2 : 0; // in parameters, arguments
+    if ((first == "level" || first == "bias") && second == "(") return 1; // textureLod takes a plain number
     if (first == m_InstanceName && second == ".") return 2;
     if (first == m_ClassName) return WriteInstance(tokens);
     if (second == "." && third.starts_with("sample") && At(tokens, 3) == "(") return WriteSample(tokens);

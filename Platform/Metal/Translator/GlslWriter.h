@@ -15,7 +15,7 @@ const TextureKind* FindTextureKind(std::string_view metalName); // null for othe
 /// Rewrites declarations, statements and expressions as GLSL.
 class GlslWriter {
 public:
-    /// The whole source tells which names are samplers: GLSL has none apart from its textures.
+    /// source is the whole text, which tells the names of samplers: they are left out, as GLSL has none.
     explicit GlslWriter(Syntax::Tokens source);
 
     /// For the entry function's buffers and textures, which become uniforms.
@@ -37,7 +37,7 @@ private:
     std::map<std::string_view, std::string> m_Renamed;
     std::set<std::string_view> m_Samplers;
 
-    // The structure that has functions.
+    // The structure with member functions. Its members become globals.
     std::string_view m_ClassName, m_InstanceName;
     std::vector<Syntax::Tokens> m_ClassMembers;
 };

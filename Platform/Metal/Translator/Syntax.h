@@ -6,7 +6,7 @@
 // The outline of Metal source: tokens, declarations and variables. All views point into the source.
 
 namespace Mtl::Syntax {
-/// Ends a translation.
+/// Thrown where source can't be translated.
 struct Mistake {
     std::string message;
 };
@@ -19,11 +19,11 @@ struct Token {
 using Tokens = std::span<const Token>;
 std::vector<Token> Tokenize(std::string_view source);
 
-/// Empty beyond the end.
+/// The text of a token; empty beyond the end.
 inline std::string_view At(Tokens tokens, size_t index) { return index < tokens.size() ? tokens[index].text : ""; }
-/// What stands between the bracket at the index and its partner.
+/// The tokens between the bracket at the index and the one that closes it.
 Tokens GetBracketed(Tokens tokens, size_t open);
-/// At the commas outside of brackets.
+/// Splits at the commas outside of brackets.
 std::vector<Tokens> SplitList(Tokens tokens);
 
 struct Declaration {

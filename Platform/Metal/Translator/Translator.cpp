@@ -24,7 +24,7 @@ bool IsEntry(const Declaration& declaration) {
 
 const char* FindBuiltinInput(std::string_view attribute) {
     if (attribute == "position") return "gl_FragCoord";
-    if (attribute == "point_coord") return "vec2(gl_PointCoord.x, 1.0 - gl_PointCoord.y)"; // OpenGL draws upside down
+    if (attribute == "point_coord") return "vec2(gl_PointCoord.x, 1.0 - gl_PointCoord.y)"; // drawn upside down
     return attribute == "front_facing" ? "gl_FrontFacing" : nullptr;
 }
 
@@ -75,7 +75,7 @@ private:
         return std::to_string(variable.index);
     }
 
-    /// The stages share their uniforms' names, so each name tells its stage.
+    /// Uniforms of both stages share one namespace, so each name includes its stage.
     std::string RenameAsUniform(const Variable& parameter, const char* kind, int count) {
         const std::string name =
             std::string(IsVertex() ? "mtlVertex" : "mtlFragment") + kind + GetIndex(parameter, count);
@@ -83,7 +83,7 @@ private:
         return name;
     }
 
-    /// The name of the stage's input or output.
+    /// Declares an input or output of the stage as a global, and returns its name.
     std::string Declare(const std::string& qualifiers, const char* prefix, const Variable& member) {
         const std::string name = prefix + std::string(member.name);
         const std::string size = member.arraySize ? '[' + std::to_string(member.arraySize) + ']' : "";
@@ -153,8 +153,8 @@ private:
         const TextureKind* kind = FindTextureKind(parameter.type);
         if (!kind) throw Mistake{"'" + std::string(parameter.type) + "' is no kind of texture"};
         const std::string name = RenameAsUniform(parameter, "Texture", kMaxTextures);
-        m_Writer.text +=
-            "uniform " + std::string(kind->glslName) + ' ' + name + ";\n"; // before the functions that read it
+        // Not among m_Globals: it has to precede the functions that read it.
+        m_Writer.text += "uniform " + std::string(kind->glslName) + ' ' + name + ";\n";
         m_Shader.textures.push_back({name, parameter.index, kind->type, kind->isDepth});
     }
 

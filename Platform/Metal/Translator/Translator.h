@@ -28,12 +28,12 @@ struct TranslatedShader {
         bool isDepth;
     };
 
-    std::string name; // of the entry function
+    std::string name; // entry function
     Stage stage = Stage::Vertex;
     std::string glsl; // draws upside down, since row 0 is OpenGL's lowest, and maps depths to -1..1
     uint32_t attributeMask = 0;
     std::vector<Value> values;
-    int bufferSizes[kMaxBuffers] = {}; // the bytes that it reads
+    int bufferSizes[kMaxBuffers] = {}; // bytes that are read of each buffer
     std::vector<TextureInput> textures;
 };
 

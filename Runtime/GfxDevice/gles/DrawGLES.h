@@ -1,12 +1,12 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 
-// The calls that draw. Attributes are set before; these make the device send everything else that is pending, and
-// count.
+// All draw calls of the OpenGL ES devices. Set the vertex attributes first (VertexAttributesGLES.h): these functions
+// have the device apply all other pending state, draw, and count the call in the statistics.
 
-void SetVertexColorPresent(bool present); // or materials without programs take the device's colour
+void SetVertexColorPresent(bool present); // false: fixed-function materials use the device's colour instead
 
 void DrawVerticesGLES(PrimitiveTopology topology, int vertexCount, bool immediateMode = false);
-/// indices: in memory, or a position in the bound index buffer. No quads.
+/// indices points into memory, or is a byte offset into the bound index buffer. Quads have to be triangulated first.
 void DrawIndicesGLES(PrimitiveTopology topology, int indexCount, const void* indices, int vertexCount,
                      bool immediateMode = false);

@@ -1,6 +1,6 @@
 #pragma once
 
-// The functions of OpenGL ES, each by its name and its name in capitals, which the library's types are called by.
+// The functions of OpenGL ES as X-macros: F(name, NAME), where the function's pointer type is PFNGL<NAME>PROC.
 
 // clang-format off
 #define GL_ES2_FUNCTIONS(F)                                                                                            \

@@ -24,7 +24,8 @@ template <class Function> static void Load(Function& function, const char* name)
     function = reinterpret_cast<Function>(Gles::GetFunction(name));
 }
 
-/// Drivers answer for functions that they lack, so the extension decides. The first one that is there gives it.
+/// Loads the function of the first extension that is supported. Drivers return addresses even for functions that they
+/// lack, so the extension string decides.
 template <class Function>
 static void LoadFirst(Function& function, std::initializer_list<std::pair<const char*, const char*>> choices) {
     function = nullptr;
@@ -75,7 +76,7 @@ void LoadGLES20EntryPoints() {
     LoadFirst(gl.DiscardFramebufferEXT, {{"GL_EXT_discard_framebuffer", "glDiscardFramebufferEXT"}});
     LoadFirst(gl.DrawBuffersNV, {{"GL_NV_draw_buffers", "glDrawBuffersNV"}});
 
-    // Some drivers resolve when asked to, others whenever the texture is read.
+    // Two kinds of multisampling: APPLE's is resolved by a call, EXT's and IMG's whenever the texture is read.
     LoadFirst(gl.ResolveMultisampleFramebufferAPPLE,
               {{"GL_APPLE_framebuffer_multisample", "glResolveMultisampleFramebufferAPPLE"}});
     LoadFirst(gl.FramebufferTexture2DMultisampleEXT,

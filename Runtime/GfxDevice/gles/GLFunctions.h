@@ -2,7 +2,7 @@
 #define GL_GLES_PROTOTYPES 0 // all calls go through the table below
 #include "Runtime/GfxDevice/gles/GLFunctionList.h"
 #include <GLES3/gl3.h>
-// After it, because it builds on it:
+// gl2ext.h needs the types of gl3.h, so it comes second.
 #include <GLES2/gl2ext.h>
 
 /// The functions of OpenGL ES: gl.Enable(GL_BLEND). A test may put its own in their place (Tests/Support/GLTesting.h).
@@ -19,10 +19,10 @@ struct GLFunctions {
 };
 extern GLFunctions gl;
 
-/// With the context current, before anything else is called.
+/// Fill the table for the current context. Call one of them before any GL function.
 void LoadGLES20EntryPoints();
 void LoadGLES30EntryPoints();
 
-/// For tests: called on each load, once the functions of the library's own version are there and before anything is
-/// asked of them. Null for none.
+/// For tests: the hook runs on each load, after the core functions are loaded and before the first of them is called.
+/// Null removes it.
 void SetGLLoadHook(void (*hook)());

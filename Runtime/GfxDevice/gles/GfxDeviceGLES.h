@@ -11,9 +11,9 @@ namespace Gles {
 class Context;
 }
 
-/// What the devices for OpenGL ES 2 and 3 share: render state that reaches the library only when it changes, the values
-/// of materials without programs, texture units and the calls of immediate mode. What a picture is drawn into, and the
-/// memory that vertices lie in, are each device's own.
+/// The common part of the OpenGL ES 2 and 3 devices: cached render state, fixed-function materials, texture units and
+/// immediate mode. Render targets and vertex buffers are left to the derived devices. The device's context has to be
+/// current on the calling thread (AcquireThreadOwnership).
 class GfxDeviceGLES : public GfxThreadableDevice, public ShellSurfacesGLES {
 public:
     ~GfxDeviceGLES() override;
@@ -22,7 +22,7 @@ public:
     void BeforePluginEvent() override {}
 
     void Clear(uint32_t clearFlags, const ColorRGBAf& color, float depth, int stencil) override;
-    void SetInvertProjectionMatrix(bool) override {} // pictures have one way up here
+    void SetInvertProjectionMatrix(bool) override {} // textures and the screen have the same origin
 
     const DeviceBlendState* CreateBlendState(const GfxBlendState& state) override { return m_BlendStates.Get(state); }
     const DeviceDepthState* CreateDepthState(const GfxDepthState& state) override { return m_DepthStates.Get(state); }
@@ -121,18 +121,18 @@ public:
     void ReleaseThreadOwnership() override;
 
 protected:
-    explicit GfxDeviceGLES(GfxRenderer renderer); // the constructor of the device calls InvalidateState
+    explicit GfxDeviceGLES(GfxRenderer renderer); // constructors of derived devices call InvalidateState
 
-    virtual bool HasTargetColor() = 0; // the current target; false when it has only depth
+    virtual bool HasTargetColor() = 0; // false when the current render target has only depth
     virtual bool IsTargetMultisampled() { return false; }
-    virtual ConstantBuffersGLES30* GetConstantBuffers() { return nullptr; } // null for devices without
-    /// Up to kMaxImmediateVertices, in whole primitives.
+    virtual ConstantBuffersGLES30* GetConstantBuffers() { return nullptr; } // null on OpenGL ES 2
+    /// Draws at most kMaxImmediateVertices vertices, which form whole primitives.
     virtual void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology);
     void DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount, PrimitiveTopology topology);
 
     void ActivateTextureUnit(int unit);
     void BindTexture(int unit, TextureDimension dimension, uint32_t texture);
-    void ForgetBlendState() { m_State.known.blend = nullptr; } // it depends on the target
+    void ForgetBlendState() { m_State.known.blend = nullptr; } // its colour mask depends on the render target
 
     DeviceStateGLES m_State;
     FixedFunctionProgramsGLES m_FixedFunctionPrograms;
@@ -146,7 +146,7 @@ private:
     void SetAlphaTest(CompareFunction function, float reference);
     void SetFrontFace(bool userBackface, bool oddNegativeScale);
 
-    std::optional<Gles::Context*> m_ReleasedContext; // what the next owner makes current
+    std::optional<Gles::Context*> m_ReleasedContext; // the next owning thread makes it current
 
     RenderStateCache<DeviceBlendState> m_BlendStates;
     RenderStateCache<DeviceDepthState> m_DepthStates;

@@ -87,7 +87,7 @@ void GfxDeviceGLES20::BeforeDrawCall(bool immediateMode) {
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderColorSurface(TextureID texture, int width, int height, int samples,
                                                               int, TextureDimension dimension,
                                                               RenderTextureFormat format, uint32_t createFlags) {
-    if (format == kRTFormatDefaultHDR) format = GetDefaultHDRRenderTextureFormat(); // scripts may ask for it by name
+    if (format == kRTFormatDefaultHDR) format = GetDefaultHDRRenderTextureFormat(); // scripts may pass this placeholder
     return CreateRenderColorSurfaceGLES20(texture, width, height, samples, dimension, format, createFlags);
 }
 RenderSurfaceHandle GfxDeviceGLES20::CreateRenderDepthSurface(TextureID texture, int width, int height, int samples,
@@ -126,7 +126,7 @@ void GfxDeviceGLES20::SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHand
 
 RenderTextureFormat GfxDeviceGLES20::GetDefaultRenderTextureFormat() {
     RenderTextureFormat format = GetCurrentTargetFormatGLES20();
-    if (format == kRTFormatDepth || format == kRTFormatShadowMap) return kRTFormatRGBA8; // they have no colours
+    if (format == kRTFormatDepth || format == kRTFormatShadowMap) return kRTFormatRGBA8; // they lack colours
     return gGraphicsCaps.supportsRenderTextureFormat[format] ? format : kRTFormatRGBA8;
 }
 RenderTextureFormat GfxDeviceGLES20::GetDefaultHDRRenderTextureFormat() {

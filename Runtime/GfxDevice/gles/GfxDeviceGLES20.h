@@ -5,7 +5,7 @@
 /// Draws with OpenGL ES 2.
 class GfxDeviceGLES20 final : public GfxDeviceGLES {
 public:
-    GfxDeviceGLES20(); // with the context current, and its capabilities known
+    GfxDeviceGLES20(); // needs a current context, whose capabilities InitGLES20Caps has queried
     ~GfxDeviceGLES20() override;
 
     void InvalidateState() override;

@@ -21,7 +21,7 @@ GfxDevice* CreateGfxDeviceGLES30() {
 
 GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
     PrintToConsole("Creating OpenGL ES 3.0 graphics device\n");
-    GetDataBufferPoolGLES30().ForgetAll(); // an earlier device's
+    GetDataBufferPoolGLES30().ForgetAll(); // names from an earlier device's context
     InvalidateState();
 
     m_FirstColor.colorSurface = m_FirstColor.backBuffer = m_FirstDepth.backBuffer = true;
@@ -35,7 +35,7 @@ GfxDeviceGLES30::GfxDeviceGLES30() : GfxDeviceGLES(kGfxRendererOpenGLES30) {
 }
 
 GfxDeviceGLES30::~GfxDeviceGLES30() {
-    m_DynamicVBO.Recreate(); // gives its buffers back
+    m_DynamicVBO.Recreate(); // returns its buffers to the pool
     GetDataBufferPoolGLES30().Clear();
 }
 
@@ -59,7 +59,7 @@ void GfxDeviceGLES30::SetScissorRect(const RectInt& rect) {
 }
 
 void GfxDeviceGLES30::SetTexture(ShaderStage, int unit, int, TextureID texture, TextureDimension dimension, float) {
-    BindTexture(unit, dimension, GLuint(FindNativeTexture(texture))); // 0, which is black, while it has none
+    BindTexture(unit, dimension, GLuint(FindNativeTexture(texture))); // 0 samples as black: nothing was uploaded yet
 }
 
 void GfxDeviceGLES30::UploadTexture3D(TextureID texture, const uint8_t* data, int, int width, int height, int depth,
@@ -71,7 +71,7 @@ void GfxDeviceGLES30::DeleteTexture(TextureID texture) {
     const bool isThere = FindNativeTexture(texture);
     GfxDeviceGLES::DeleteTexture(texture);
     if (!isThere || !gGraphicsCaps.isMaliEmulator) return;
-    GLuint unused; // the emulator mixes textures up when a name comes back at once
+    GLuint unused; // takes the freed name: the emulator mixes textures up when a name is reused at once
     gl.GenTextures(1, &unused);
 }
 
@@ -108,7 +108,7 @@ void GfxDeviceGLES30::BeginFrame() {
 }
 
 void GfxDeviceGLES30::EndFrame() {
-    if (m_Current == &GetBackBuffer()) { // only its colours are shown
+    if (m_Current == &GetBackBuffer()) { // the shell needs only its colours
         constexpr GLenum kDepth = GL_DEPTH_ATTACHMENT;
         gl.InvalidateFramebuffer(GL_FRAMEBUFFER, 1, &kDepth);
     }

@@ -6,8 +6,8 @@
 #include "Runtime/GfxDevice/gles/Skinning/SkinningQueue.h"
 #include "Runtime/GfxDevice/gles/Targets/FramebufferCacheGLES30.h"
 
-/// Draws with OpenGL ES 3, in the context that is current when it is made. Before the shell says where its pictures go,
-/// they go to the framebuffer that is bound then.
+/// Draws with OpenGL ES 3, in the context that is current when the device is created. The framebuffer that is bound at
+/// that moment is the back buffer until the shell sets another.
 class GfxDeviceGLES30 final : public GfxDeviceGLES {
 public:
     GfxDeviceGLES30();
@@ -54,7 +54,7 @@ public:
     RenderSurfaceHandle GetActiveRenderColorSurface(int index) override;
     RenderSurfaceHandle GetActiveRenderDepthSurface() override { return m_Current->key.depth; }
 
-    // The shell's.
+    // The shell's surfaces.
     RenderSurfaceHandle SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) override;
     void DestroyShellSurface(RenderSurfaceHandle surface) override;
     void SetShellFramebuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) override;
@@ -75,16 +75,16 @@ private:
     void DrawImmediate(std::span<const ImmediateVertexGLES> vertices, PrimitiveTopology topology) override;
 
     RenderSurfaceHandle Register(RenderSurfaceGLES30* surface);
-    void ForgetFramebuffersOf(RenderSurfaceGLES30* surface); // draws into the screen, if it was drawn into
-    void TakeBoundFramebuffer();                             // it is the screen's
+    void ForgetFramebuffersOf(RenderSurfaceGLES30* surface); // leaves the surface first if it is the current target
+    void TakeBoundFramebuffer();                             // adopts it as the back buffer
     FramebufferGLES30& GetBackBuffer();
-    bool BindFramebuffer(FramebufferGLES30& framebuffer); // false when it was bound
+    bool BindFramebuffer(FramebufferGLES30& framebuffer); // returns false if it was already bound
 
-    // What is read of the current target, and how. See GfxDeviceGLES30Reading.cpp.
+    // The colours that pixels are read from. See GfxDeviceGLES30Reading.cpp.
     struct ReadSource {
         uint32_t framebuffer = 0;
-        int attachment = -1; // -1: there are no colours
-        uint32_t format = 0;
+        int attachment = -1; // index of the colour attachment; -1 means that there is none
+        uint32_t format = 0; // internal format
         bool isMultisampled = false;
     };
     ReadSource GetReadSource();
@@ -95,12 +95,12 @@ private:
 
     MemberList<RenderSurfaceGLES30> m_Surfaces;
     FramebufferCacheGLES30 m_Framebuffers;
-    DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // what was bound at first
+    DummyRenderSurfaceGLES30 m_FirstColor{0, 0}, m_FirstDepth{0, 0}; // the framebuffer bound at creation
     FramebufferGLES30* m_Current = nullptr;
 
     DynamicGLES3VBO m_DynamicVBO{m_QuadIndices};
     SkinningQueue m_Skinning;
 };
 
-/// Makes the device, for OpenGL ES 3, in the shell's context. Null when there is none.
+/// Null when the shell has no context to draw in.
 GfxDevice* CreateGfxDeviceGLES30();

@@ -5,7 +5,7 @@
 #include <algorithm>
 #include <iterator>
 
-// Pixels from one target to another, or back to the processor.
+// Copies of pixels from one render target to another, or back to the CPU.
 
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::GetReadSource() {
     const int index = FirstColorAttachmentIndex(*m_Current);
@@ -14,9 +14,9 @@ GfxDeviceGLES30::ReadSource GfxDeviceGLES30::GetReadSource() {
     return {m_Current->name, index, color.glFormat, color.samples > 1};
 }
 
-/// The rectangle goes to the lower left corner. Then the current target is bound again.
+/// Copies the rectangle to the lower left corner of the destination, and binds the current target again.
 void GfxDeviceGLES30::Blit(const ReadSource& from, const RectInt& rect, uint32_t toFramebuffer, uint32_t bits) {
-    if (IsScissorEnabled()) gl.Disable(GL_SCISSOR_TEST); // it would cut the copy too
+    if (IsScissorEnabled()) gl.Disable(GL_SCISSOR_TEST); // it clips blits too
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER, from.framebuffer);
     gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER, toFramebuffer);
     if (from.attachment >= 0) gl.ReadBuffer(GL_COLOR_ATTACHMENT0 + GLenum(from.attachment));
@@ -26,7 +26,8 @@ void GfxDeviceGLES30::Blit(const ReadSource& from, const RectInt& rect, uint32_t
     if (IsScissorEnabled()) gl.Enable(GL_SCISSOR_TEST);
 }
 
-/// One sample for each pixel. The size counts only while nobody knows that of the target: one copy serves all parts.
+/// Resolves the multisampled colours into a scratch framebuffer. The size is used only where the target's own is
+/// unknown, as for the framebuffer that was bound when the device was created.
 GfxDeviceGLES30::ReadSource GfxDeviceGLES30::Resolve(const ReadSource& source, int width, int height) {
     const RenderSurfaceGLES30& color = *m_Current->key.colors[source.attachment];
     if (color.width > 0) width = color.width, height = color.height;
@@ -43,7 +44,7 @@ void GfxDeviceGLES30::ResolveColorSurface(RenderSurfaceHandle source, RenderSurf
     };
     Blit({getFramebuffer(source), 0}, {0, 0, destination->width, destination->height}, getFramebuffer(destination),
          GL_COLOR_BUFFER_BIT);
-    ToGLES30(destination)->invalidatePending = false; // what it has now is needed
+    ToGLES30(destination)->invalidatePending = false; // the new contents are needed
 }
 
 void GfxDeviceGLES30::ResolveDepthIntoTexture(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
@@ -75,7 +76,7 @@ bool GfxDeviceGLES30::CaptureScreenshot(int left, int bottom, int width, int hei
 
 bool GfxDeviceGLES30::ReadbackImage(ImageView& image, int left, int bottom, int width, int height, int destX,
                                     int destY) {
-    // Straight into the image, when its rows follow each other as they come.
+    // Read straight into the image if its rows are contiguous and as long as those of the rectangle.
     if (image.format == RGBA32 && destX == 0 && image.rowBytes == width * 4 && destY >= 0 &&
         height <= image.height - destY)
         return CaptureScreenshot(left, bottom, width, height, image.GetPixel(0, destY));

@@ -5,7 +5,7 @@
 #include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include <algorithm>
 
-// What is drawn into.
+// Render targets and the framebuffers that they are attached to.
 
 static FramebufferKeyGLES30 GetKey(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
     return {1, {ToGLES30(color)}, ToGLES30(depth), -1};
@@ -39,7 +39,7 @@ RenderSurfaceHandle GfxDeviceGLES30::CreateRenderColorSurface(TextureID texture,
     if (!surface) return nullptr;
     if (createFlags & kSurfaceMipMaps && surface->textureID != TextureID::None) {
         surface->flags = createFlags;
-        GenerateMipMapsGLES(texture, dimension); // without all levels it would be black
+        GenerateMipMapsGLES(texture, dimension); // a texture that lacks levels samples as black
     }
     return Register(surface);
 }
@@ -53,7 +53,7 @@ RenderSurfaceHandle GfxDeviceGLES30::CreateRenderDepthSurface(TextureID texture,
     uint32_t formatGL = isShadowMap ? GetGLES3DepthInternalFormat(format) : GetGLES3DepthStencilInternalFormat(format);
     RenderSurfaceGLES30* surface = CreateSurface(texture, dimension, formatGL, width, height, samples);
     if (!surface) return nullptr;
-    if (isShadowMap && surface->textureID != TextureID::None) { // it is bound
+    if (isShadowMap && surface->textureID != TextureID::None) { // creating the surface left the texture bound
         GLenum target = dimension == kTexDimCube ? GL_TEXTURE_CUBE_MAP : GL_TEXTURE_2D;
         gl.TexParameteri(target, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
         gl.TexParameteri(target, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);
@@ -85,7 +85,7 @@ bool GfxDeviceGLES30::BindFramebuffer(FramebufferGLES30& framebuffer) {
                                 left->kind == RenderSurfaceGLES30::kTextureCube ? kTexDimCube : kTexDim2D);
     m_Framebuffers.Bind(framebuffer);
     m_Current = &framebuffer;
-    ForgetBlendState(); // without colours it writes none
+    ForgetBlendState(); // its colour mask depends on whether the target has colours
     return true;
 }
 
@@ -118,7 +118,7 @@ void GfxDeviceGLES30::DiscardContents(RenderSurfaceHandle& surface) {
         discarded->invalidatePending = true;
 }
 
-// The shell's
+// The shell's surfaces
 
 FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
     return m_Framebuffers.Get(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()));
@@ -127,14 +127,15 @@ FramebufferGLES30& GfxDeviceGLES30::GetBackBuffer() {
 void GfxDeviceGLES30::TakeBoundFramebuffer() {
     GLint framebuffer = 0;
     gl.GetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
-    // The first surfaces stand in while the shell replaces its own, and have no buffers to make a framebuffer of.
+    // The first surfaces are the target while the shell replaces its own. They have no buffers to attach, so their
+    // framebuffer has to be adopted.
     m_Framebuffers.Adopt(GetKey(&m_FirstColor, &m_FirstDepth), GLuint(framebuffer));
     m_Current =
         &m_Framebuffers.Adopt(GetKey(GetBackBufferColorSurface(), GetBackBufferDepthSurface()), GLuint(framebuffer));
 }
 
 RenderSurfaceHandle GfxDeviceGLES30::SetShellSurface(RenderSurfaceHandle surface, const ShellBufferGLES& buffer) {
-    if (surface) ForgetFramebuffersOf(ToGLES30(surface)); // they have the old buffer
+    if (surface) ForgetFramebuffersOf(ToGLES30(surface)); // the old buffer is attached to them
     auto* shellSurface = surface ? static_cast<ShellSurfaceGLES30*>(surface) : new ShellSurfaceGLES30;
     const uint32_t format = !buffer.isColor ? GL_DEPTH24_STENCIL8 : buffer.isDeep ? GL_RGBA8 : GL_RGB565;
     shellSurface->Update(buffer, format);
@@ -151,13 +152,13 @@ void GfxDeviceGLES30::DestroyShellSurface(RenderSurfaceHandle surface) {
 
 void GfxDeviceGLES30::SetShellFramebuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) {
     FramebufferGLES30& adopted = m_Framebuffers.Adopt(GetKey(color, depth), framebuffer);
-    if (&adopted == m_Current) m_Framebuffers.Bind(adopted); // it has another name now
+    if (&adopted == m_Current) m_Framebuffers.Bind(adopted); // the framebuffer's name has changed
 }
 
 void GfxDeviceGLES30::SetBackBuffer(RenderSurfaceHandle color, RenderSurfaceHandle depth) {
     SetBackBufferColorSurface(color);
     SetBackBufferDepthSurface(depth);
     m_Current = &GetBackBuffer();
-    m_Framebuffers.Bind(*m_Current); // whatever the shell has bound since
+    m_Framebuffers.Bind(*m_Current); // the shell may have bound another
     ForgetBlendState();
 }

@@ -11,8 +11,9 @@
 #include <algorithm>
 #include <source_location>
 
-// The framebuffers of a display. The system's holds the colours that the view's layer shows. When the engine draws at
-// another size or with several samples, it gets framebuffers of its own, and the system's is filled from them.
+// The framebuffers of a display. The system framebuffer holds the colours that the view's layer shows. When the engine
+// renders at another size or with multisampling, it gets framebuffers of its own (target and MSAA), which are resolved
+// and scaled into the system's.
 
 namespace {
 using Surface = UlmarDisplaySurfaceGLES;
@@ -23,7 +24,7 @@ ShellSurfacesGLES* FindShellSurfaces() {
 }
 
 bool IsES3(const Surface& surface) { return surface.context->GetAPI() > 2; }
-/// Some drivers for OpenGL ES 2 know several samples only inside of textures: nothing makes one picture of them here.
+/// Some OpenGL ES 2 drivers multisample only textures, and can't resolve a display's renderbuffer.
 bool SupportsMSAA() {
     return gGraphicsCaps.hasMultiSample && (gl.BlitFramebuffer || gl.ResolveMultisampleFramebufferAPPLE);
 }
@@ -31,21 +32,22 @@ int GetSampleCount(const Surface& surface) {
     return SupportsMSAA() ? std::clamp(surface.msaaSamples, 1, std::max(gGraphicsCaps.maxSamples, 1)) : 1;
 }
 
-/// Framebuffers and state belong to a context. The device makes its own framebuffers for all displays but the main one.
+/// Contexts don't share framebuffers and state, so the device can use only those of the main display. For other
+/// displays it creates its own framebuffers.
 bool IsDevicesContext(const Surface& surface) { return surface.context.get() == GetMainDisplayGLESContextObject(); }
 
-/// What the engine draws into.
+/// The framebuffer that the engine renders into.
 uint32_t GetRenderFramebuffer(const Surface& surface) {
     return surface.msaaFramebuffer     ? surface.msaaFramebuffer
            : surface.targetFramebuffer ? surface.targetFramebuffer
                                        : surface.systemFramebuffer;
 }
-/// What its whole picture is in.
+/// The framebuffer that holds the picture once its samples are resolved.
 uint32_t GetResolvedFramebuffer(const Surface& surface) {
     return surface.targetFramebuffer ? surface.targetFramebuffer : surface.systemFramebuffer;
 }
 
-/// Each routine works in the display's own context, and says what the library didn't like.
+/// Makes a display's context current for a scope, and logs the scope's GL errors at its end.
 class WithContext {
 public:
     explicit WithContext(Gles::Context* context, std::source_location where = std::source_location::current())
@@ -75,7 +77,7 @@ void DeleteRenderbuffer(uint32_t& name) {
 
 UlmarDisplaySurfaceBase* Create(App::View& view) {
     Gles::Context* main = GetMainEAGLContext();
-    if (HasGfxDevice() && !FindShellSurfaces()) return nullptr; // another library draws
+    if (HasGfxDevice() && !FindShellSurfaces()) return nullptr; // the device doesn't use OpenGL ES
     auto context = main ? Gles::Context::Create(main->GetAPI(), main) : nullptr;
     if (!context || !view.GetLayer()) return nullptr;
     auto* surface = new Surface;
@@ -84,7 +86,7 @@ UlmarDisplaySurfaceBase* Create(App::View& view) {
     return surface;
 }
 
-// The system's
+// The system framebuffer
 
 void DestroySystemSurfaceGLES(Surface& surface) {
     if (surface.systemColorRenderbuffer) surface.context->ReleaseStorage(*surface.layer);
@@ -109,7 +111,7 @@ void CreateSystemSurfaceGLES(UlmarDisplaySurfaceBase& base) {
     gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_RENDERBUFFER, surface.systemColorRenderbuffer);
 }
 
-// The engine's own
+// The engine's own framebuffers
 
 void DestroyTargetSurfaceGLES(Surface& surface) {
     if (surface.targetColorTexture && !surface.cvTextureCacheTexture) gl.DeleteTextures(1, &surface.targetColorTexture);
@@ -123,7 +125,7 @@ void DestroyTargetSurfaceGLES(Surface& surface) {
 }
 
 void CreateTargetTexture(Surface& surface) {
-    GLint textureBefore = 0; // the device knows what it has bound
+    GLint textureBefore = 0; // restored below, since the device caches its bindings
     gl.GetIntegerv(GL_TEXTURE_BINDING_2D, &textureBefore);
     gl.GenTextures(1, &surface.targetColorTexture);
     gl.BindTexture(GL_TEXTURE_2D, surface.targetColorTexture);
@@ -152,7 +154,7 @@ void CreateTargetFramebuffer(Surface& surface) {
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.targetColorTexture, 0);
 }
 
-/// Gives the bound renderbuffer its memory.
+/// Allocates the bound renderbuffer with the size and sample count of the target.
 void AllocateForTarget(const Surface& surface, GLenum format) {
     auto width = GLsizei(surface.targetWidth), height = GLsizei(surface.targetHeight);
     if (int samples = GetSampleCount(surface); samples > 1)
@@ -189,7 +191,7 @@ void CreateSharedDepthbufferGLES(UlmarDisplaySurfaceBase& base) {
     AllocateForTarget(surface, surface.depthFormat);
 }
 
-/// The one depth buffer goes to whatever the engine draws into now.
+/// Attaches the one depth buffer to the framebuffer that the engine renders into now.
 void AttachDepth(const Surface& surface) {
     auto attach = [&](uint32_t framebuffer, uint32_t depth) {
         gl.BindFramebuffer(GL_FRAMEBUFFER, framebuffer);
@@ -212,7 +214,7 @@ void CreateEngineSurfacesGLES(UlmarDisplaySurfaceBase& base) {
         AttachDepth(surface);
     }
 
-    WithContext with(GetMainDisplayGLESContextObject()); // the device deletes its framebuffers of the old buffers
+    WithContext with(GetMainDisplayGLESContextObject()); // old framebuffers are deleted in the device's own context
     auto set = [&](RenderSurfaceHandle& color, RenderSurfaceHandle& depth, ShellBufferGLES buffer,
                    uint32_t depthRenderbuffer, uint32_t framebuffer) {
         buffer.isDeep = surface.use32BitColor;
@@ -269,12 +271,12 @@ void PrepareFrameRenderingGLES(UlmarDisplaySurfaceBase& main) {
         device->SetBackBuffer(main.renderColorBuffer, main.renderDepthBuffer);
 }
 
-/// Makes one picture of several samples.
+/// Resolves the multisampled colours.
 void Resolve(const Surface& surface) {
     auto width = GLint(surface.targetWidth), height = GLint(surface.targetHeight);
     gl.BindFramebuffer(GL_READ_FRAMEBUFFER_APPLE, surface.msaaFramebuffer);
     gl.BindFramebuffer(GL_DRAW_FRAMEBUFFER_APPLE, GetResolvedFramebuffer(surface));
-    bool scissor = gl.IsEnabled(GL_SCISSOR_TEST); // would cut it
+    bool scissor = gl.IsEnabled(GL_SCISSOR_TEST); // it clips blits too
     if (scissor) gl.Disable(GL_SCISSOR_TEST);
     if (IsES3(surface))
         gl.BlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
@@ -283,8 +285,9 @@ void Resolve(const Surface& surface) {
     if (scissor) gl.Enable(GL_SCISSOR_TEST);
 }
 
-/// Only the system's colours are needed any more.
+/// Tells the driver that only the system framebuffer's colours are still needed.
 void Discard(const Surface& surface) {
+    // Colours come last, so that a shorter count keeps them.
     constexpr GLenum kAttachments[] = {GL_DEPTH_ATTACHMENT, GL_STENCIL_ATTACHMENT, GL_COLOR_ATTACHMENT0};
     auto discard = IsES3(surface) ? gl.InvalidateFramebuffer : gl.DiscardFramebufferEXT;
     if (!discard) return;

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Gives the shell's displays their OpenGL ES surfaces, of both versions.
+/// Registers the routines that create and present the OpenGL ES surfaces of the shell's displays.
 void RegisterDisplaySurfacesGLES();

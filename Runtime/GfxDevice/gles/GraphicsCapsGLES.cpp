@@ -43,7 +43,7 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
     caps.vendor = GetText(GL_VENDOR);
     caps.version = caps.deviceVersion = GetText(GL_VERSION);
     caps.driverVersion = GetDriverVersionGLES(caps.version);
-    caps.videoMemoryMB = float(std::bit_ceil(unsigned(GetPhysicalMemoryMB()))) / 4;
+    caps.videoMemoryMB = float(std::bit_ceil(unsigned(GetPhysicalMemoryMB()))) / 4; // a guess: OpenGL ES doesn't tell
 
     caps.maxAttributes = GetInteger(GL_MAX_VERTEX_ATTRIBS, caps.maxAttributes);
     caps.maxVaryings = GetInteger(GL_MAX_VARYING_VECTORS, caps.maxVaryings);
@@ -52,7 +52,7 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
     if (caps.hasMultiSample) caps.maxSamples = GetInteger(caps.maxSamplesQuery, caps.maxSamples);
 
     auto isFrom = [&](const char* name) { return caps.renderer.find(name) != std::string::npos; };
-    caps.isPvrGpu = true; // the ways that suit it suit all others
+    caps.isPvrGpu = true; // the code paths for PowerVR suit all other GPUs too
     caps.isMaliGpu = isFrom("Mali");
     caps.isAdrenoGpu = isFrom("Adreno");
     caps.isTegraGpu = isFrom("Tegra");
@@ -73,7 +73,7 @@ static void InitGLESCapsCommon(GraphicsCaps& caps) {
         PrintToConsole("glGetString(GL_EXTENSIONS) - failure");
 }
 
-/// What both versions find out in the same way.
+/// Capabilities that OpenGL ES 2 and 3 query in the same way.
 static void InitLimitsAndFormats(GraphicsCaps& caps) {
     caps.shaderLevel = 30;
     caps.maxLights = 4;

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 
-// Ask the current context what it can do, and load its functions. Devices call this before they are made.
+// Load the GL functions of the current context and query its capabilities. Call one before creating the device.
 void InitGLES20Caps(GraphicsCaps& caps);
 void InitGLES30Caps(GraphicsCaps& caps);
 

@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/metal/Programs/GpuProgramMetal.h"
 #include "Runtime/Images/HalfFloat.h"
 
-// From what was set to what the encoder is told for one draw.
+// Hands the recorded state to the encoder, right before a draw.
 
 // Programs
 
@@ -68,7 +68,7 @@ void GfxDeviceMetal::WriteBuiltinValues(ShaderStage stage, const GpuProgramParam
     write(bindings.scale, &m_BuiltinParamValues.scale.x);
 }
 
-/// They stay in the uniforms until programs are set again.
+/// Writes the material's properties into the uniforms, where they stay until programs are set again.
 void GfxDeviceMetal::ApplyMaterialProperties(ShaderStage stage, const GpuProgramParameters& parameters) {
     for (const PropertyBlockProperty& property : m_MaterialProperties) {
         const std::span<const float> given = std::span(m_MaterialPropertyValues).subspan(size_t(property.offset));
@@ -123,7 +123,7 @@ void GfxDeviceMetal::DisableFog() {
     m_FogParams.density = 0;
 }
 
-/// Each change takes a new record: draws that wait for the GPU still read theirs.
+/// Each change of fog takes a new record, since draws that wait for the GPU still read theirs.
 void GfxDeviceMetal::ApplyFog(Mtl::RenderCommandEncoder& encoder) {
     const BufferSliceMTL record = m_FogRecords.Add(&m_FogRecord, sizeof m_FogRecord);
     encoder.SetBuffer(Mtl::Stage::Vertex, record.buffer, record.offset, kVertexFogBufferMTL);
@@ -151,7 +151,8 @@ void GfxDeviceMetal::SetVertexStream(const std::shared_ptr<Mtl::Buffer>& buffer,
         encoder->SetBuffer(Mtl::Stage::Vertex, buffer, offset, kFirstStreamBufferMTL + stream);
 }
 
-/// Programs know best how their attributes are numbered: some callers bind channels for any pass alike.
+/// Prefers the shader's own bindings, which number the attributes as its programs do: some callers pass the same
+/// channels for every pass.
 const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const VertexChannelBindings& channels,
                                                                         const VertexLayoutMTL& layout) {
     if (!HasPrograms()) return m_VertexDescriptors.GetMeshVertexDescriptorMTL(channels, layout, &m_FixedFunction);
@@ -161,7 +162,7 @@ const VertexDescriptorEntryMTL& GfxDeviceMetal::GetMeshVertexDescriptor(const Ve
 
 void GfxDeviceMetal::ApplyRasterState(Mtl::RenderCommandEncoder& encoder) {
     const GfxRasterState state = m_Raster ? m_Raster->description : GfxRasterState{CullMode::Off};
-    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection; // also tells stencils the face
+    const bool isReversed = (m_IsMirrored == m_UserBackface) == m_InvertProjection; // also selects the stencil face
     encoder.SetCullMode(state.cullMode == CullMode::Off     ? Mtl::CullMode::None
                         : state.cullMode == CullMode::Front ? Mtl::CullMode::Front
                                                             : Mtl::CullMode::Back);

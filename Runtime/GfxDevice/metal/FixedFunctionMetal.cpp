@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 #include "Runtime/GfxDevice/metal/Programs/GpuProgramMetal.h"
 
-// What materials without programs are drawn with, and the choice of generated programs for it.
+// State of fixed-function materials, and the choice of generated programs that draw them.
 
 void GfxDeviceMetal::SetFFLighting(bool on, bool separateSpecular, ColorMaterialMode colorMaterial) {
     m_FixedFunction.lighting = on;
@@ -18,7 +18,7 @@ void GfxDeviceMetal::SetMaterial(const ColorRGBAf& ambient, const ColorRGBAf& di
 
 void GfxDeviceMetal::SetColor(const ColorRGBAf& color) {
     m_BuiltinParamValues.vectors[BuiltinVector("_glesFFColor")] = ToVector(color);
-    ImmediateColor(color.r, color.g, color.b, color.a); // for vertices that get none of their own
+    ImmediateColor(color.r, color.g, color.b, color.a); // for immediate-mode vertices without a colour
 }
 
 // Lights
@@ -93,7 +93,7 @@ FixedFunctionState GfxDeviceMetal::BuildFixedFunctionState(const VertexChannelBi
     return state;
 }
 
-/// For each draw: lights and stages change without a word about programs.
+/// Called for each draw, since lights and texture stages may change while no programs are set.
 ProgramPairMTL GfxDeviceMetal::PrepareFixedFunctionPrograms(const VertexChannelBindings& channels) {
     const ProgramPairMTL programs = m_FixedFunctionPrograms.Get(BuildFixedFunctionState(channels));
     if (!programs.IsComplete()) return {};

@@ -79,7 +79,7 @@ void GfxDeviceMetal::InvalidateState() {
 // Frames
 
 void GfxDeviceMetal::StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex) {
-    m_Passes.SetRenderTargetMTL({}); // a pass from between the frames ends, and the back buffer may have another size
+    m_Passes.SetRenderTargetMTL({}); // ends a pass that began between frames; the back buffer may change its size
     m_Passes.EnsureCommandBufferMTL();
     m_Passes.ForgetUntouched();
     SetBackBufferSurfacesMTL(color, depth);
@@ -96,11 +96,11 @@ void GfxDeviceMetal::OnFrameStarted(int frameIndex) {
     m_FogRecords.SetFrame();
     m_DynamicVBO.SetFrame();
     m_Quads.StartFrame();
-    InvalidateState(); // the values of the programs stayed behind
+    InvalidateState(); // program values were in the last frame's buffer
 }
 
 std::shared_ptr<Mtl::CommandBuffer> GfxDeviceMetal::TakeCommandBufferMTL() {
-    m_Frames.current = m_StartedFrame + 1; // what is drawn until the next frame starts goes with that one
+    m_Frames.current = m_StartedFrame + 1; // draws between frames belong to the next one
     return m_Passes.TakeCommandBufferMTL();
 }
 

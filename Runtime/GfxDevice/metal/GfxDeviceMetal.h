@@ -9,15 +9,15 @@
 #include "Runtime/GfxDevice/metal/Targets/QuadsMTL.h"
 #include "Runtime/GfxDevice/metal/Textures/TexturesMTL.h"
 
-/// The device over Metal. Setters only remember; ApplyDrawState tells the encoder what differs, right before a draw.
+/// The Metal device. Setters only record state; ApplyDrawState sends what changed to the encoder, right before a draw.
 /// The shell owns the screen and the frame: it calls StartFrameMTL, hands its drawable over as the back buffer, and
-/// commits what TakeCommandBufferMTL gives it. Nothing ever waits for the GPU but a read-back.
+/// commits what TakeCommandBufferMTL returns. Only read-backs, and uploads to textures in use, wait for the GPU.
 ///
 /// Render textures are drawn with an inverted projection, so that their lowest row comes first, as on OpenGL ES.
-/// Another set of targets, a read-back and a present forget programs, textures and render states.
+/// Changing targets, reading back and presenting reset programs, textures and render states.
 class GfxDeviceMetal final : public GfxThreadableDevice {
 public:
-    /// The capabilities are filled in by then. There is one such device at a time.
+    /// Needs the capabilities (InitMetalDeviceCaps). There can be only one such device at a time.
     GfxDeviceMetal(std::shared_ptr<Mtl::Device> device, std::shared_ptr<Mtl::CommandQueue> queue,
                    bool isAtLeastVersion81);
     ~GfxDeviceMetal() override;
@@ -27,14 +27,14 @@ public:
     void StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex); // indices count up from 1
     Mtl::CommandBuffer& CurrentCommandBufferMTL() { return m_Passes.EnsureCommandBufferMTL(); }
     std::shared_ptr<Mtl::CommandBuffer> TakeCommandBufferMTL();                          // null when there is none
-    void OnFrameCompleted(int frameIndex) { m_Frames.lastCompleted = frameIndex; }       // on any thread
-    void SetBackBufferSurfacesMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth); // it keeps copies
+    void OnFrameCompleted(int frameIndex) { m_Frames.lastCompleted = frameIndex; }       // callable on any thread
+    void SetBackBufferSurfacesMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth); // copies them
     void SetShellSurface(RenderSurfaceMTL& surface, const RenderSurfaceDescriptionMTL& description, TextureMTL texture,
                          TextureMTL secondTexture);
     void MarkUntouchedMTL(RenderSurfaceHandle surface) { m_Passes.MarkUntouched(*ToMTL(surface)); }
     bool IsUntouchedMTL(RenderSurfaceHandle surface) const { return m_Passes.IsUntouched(*ToMTL(surface)); }
     void DestroyRenderSurfaceMTL(RenderSurfaceMTL* surface);
-    void BlitRenderingTargetMTL(const TextureMTL& texture, const RectInt& from, const RectInt& to); // to the target
+    void BlitRenderingTargetMTL(const TextureMTL& texture, const RectInt& from, const RectInt& to); // into the target
 
     // For its programs and vertex buffers.
 
@@ -140,8 +140,8 @@ public:
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
     void DeleteTexture(TextureID texture) override { m_Textures.UnregisterNativeTextureMTL(texture); }
-    /// A native texture is an Mtl::Texture, which the device then keeps alive. None gives the ID a small black one, as
-    /// a camera has before its first frame.
+    /// A native texture is an Mtl::Texture, which the device then keeps alive. Null gives the ID a small black one, as
+    /// a webcam has before its first frame.
     void UpdateExternalTexture(TextureID texture, NativeTexture native) override {
         RegisterNativeTexture(texture, native);
     }
@@ -209,7 +209,7 @@ public:
     void RecreateResourcesAfterContextLoss() override {}
 
 private:
-    /// What the open encoder has been told.
+    /// State that the open encoder already has.
     struct SentState {
         uint64_t pass = 0;
         const Mtl::RenderPipelineState* pipeline = nullptr;
@@ -264,7 +264,7 @@ private:
     DynamicMetalVBO m_DynamicVBO;
     std::shared_ptr<Mtl::Buffer> m_DefaultAttributes;
 
-    // What the next draw uses.
+    // State of the next draw.
     const DeviceBlendState* m_Blend = nullptr;
     const DeviceDepthState* m_Depth = nullptr;
     const DeviceStencilState* m_Stencil = nullptr;
@@ -275,8 +275,8 @@ private:
     Matrix4x4f m_World, m_Projection, m_WorldView;
     bool m_IsWorldViewCurrent = false;
     NormalizationMode m_Normalization = kNormalsKeep;
-    ProgramPairMTL m_Programs;        // the caller's
-    ProgramPairMTL m_DrawingPrograms; // those, or generated ones
+    ProgramPairMTL m_Programs;        // the shader's; null for fixed-function materials
+    ProgramPairMTL m_DrawingPrograms; // m_Programs, or generated ones
     VertexChannelBindings m_ShaderChannels;
     FixedFunctionInputs m_FixedFunction;
     FogRecordMTL m_FogRecord;
@@ -287,4 +287,4 @@ private:
 };
 
 GfxDevice* CreateGfxDeviceMetal();   // over the shell's Metal device; null when it has none
-GfxDeviceMetal* GetMetalGfxDevice(); // the one that runs; null when another library draws
+GfxDeviceMetal* GetMetalGfxDevice(); // the current device; null if it isn't a Metal device

@@ -29,7 +29,7 @@ static Mtl::StencilOperation ToMetal(StencilOp operation) {
 }
 
 static void DescribeBlending(Mtl::RenderPipelineDescriptor::ColorAttachment& attachment, const GfxBlendState& blend) {
-    attachment.writeMask = uint8_t(blend.renderTargetWriteMask & kWriteAll); // the bits are Metal's
+    attachment.writeMask = uint8_t(blend.renderTargetWriteMask & kWriteAll); // same bits as Mtl::ColorWriteMask
     const bool isOpaque = !blend.IsBlending() && blend.blendOp == BlendOp::Add && blend.blendOpAlpha == BlendOp::Add &&
                           attachment.writeMask == kWriteAll;
     attachment.blendingEnabled = !isOpaque && !Mtl::IsInteger(attachment.pixelFormat);

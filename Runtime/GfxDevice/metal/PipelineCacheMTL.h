@@ -12,7 +12,7 @@ struct RenderPipelineState;
 struct MetalPipelineKey {
     GpuProgramMetal *vertexProgram = nullptr, *fragmentProgram = nullptr;
     const VertexDescriptorEntryMTL* vertexDescriptor = nullptr;
-    const DeviceBlendState* blend = nullptr; // null: opaque
+    const DeviceBlendState* blend = nullptr; // null means opaque
     AttachmentFormatsMTL formats;
     FogMode fogMode = kFogDisabled;
     bool depthWrite = false;
@@ -21,14 +21,14 @@ struct MetalPipelineKey {
 };
 
 struct MetalDepthStencilKey {
-    const DeviceDepthState* depth = nullptr; // null: neither tested nor written
+    const DeviceDepthState* depth = nullptr; // null means neither tested nor written
     const DeviceStencilState* stencil = nullptr;
-    bool invert = false; // of the projection
+    bool invert = false; // the projection is inverted
 
     auto operator<=>(const MetalDepthStencilKey&) const = default;
 };
 
-/// Metal's state objects for combinations of the engine's. Each is made when it is first drawn with, which can take
+/// Caches Metal's state objects by combinations of the engine's. Each is created on first use, which can take
 /// milliseconds.
 class PipelineCacheMTL {
 public:
@@ -38,7 +38,7 @@ public:
     /// Null for a combination that Metal refuses; that is printed once.
     const std::shared_ptr<Mtl::RenderPipelineState>& GetPipelineState(const MetalPipelineKey& key);
     const std::shared_ptr<Mtl::DepthStencilState>& GetDepthStencilState(const MetalDepthStencilKey& key);
-    void ForgetProgram(const GpuProgramMetal* program); // its address may come back for another
+    void ForgetProgram(const GpuProgramMetal* program); // its address may be reused
     size_t GetPipelineCount() const { return m_Pipelines.size(); }
 
 private:

@@ -1,2 +1,2 @@
 #pragma once
-void RegisterMetal(); // the Metal device and its programs; the shell brings the surfaces that displays get
+void RegisterMetal(); // the device and its programs; the shell registers the surfaces of displays

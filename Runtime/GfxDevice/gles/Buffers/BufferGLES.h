@@ -2,7 +2,7 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Vertices or indices in the library's memory. The calls leave the buffer bound.
+/// A buffer object for vertices or indices, which grows as needed. Bind and Write leave it bound to its target.
 class BufferGLES {
 public:
     explicit BufferGLES(uint32_t target) : m_Target(target) {}
@@ -13,9 +13,9 @@ public:
     uint32_t GetName() const { return m_Name; } // 0 for none
 
     void Bind() const;
-    void Write(const void* data, size_t size, uint32_t usage); // makes the buffer, or a larger one, when needed
+    void Write(const void* data, size_t size, uint32_t usage); // creates or enlarges the buffer when needed
     void Delete();
-    void Forget(); // the context is lost, and its names mean nothing now
+    void Forget(); // after a context loss: drops the name without deleting it
 
 private:
     uint32_t m_Target;

@@ -2,8 +2,8 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 
-/// The uniform blocks of all programs: each has a copy here, which goes to the graphics processor before a draw call
-/// when it changed. Programs whose blocks have one name and size share them.
+/// The uniform buffers of all programs. Programs whose uniform blocks agree in name and size share a buffer. Values are
+/// written to a copy in memory, which Commit uploads if it changed.
 class ConstantBuffersGLES30 {
 public:
     ConstantBuffersGLES30() = default;
@@ -11,16 +11,17 @@ public:
     ConstantBuffersGLES30(const ConstantBuffersGLES30&) = delete;
 
     void Declare(FastPropertyName name, int size);
-    /// -1 when nobody declared it. A binding index of 0 or more is where the next draw call wants the buffer.
+    /// Returns -1 when no such buffer is declared. A bindingIndex of 0 or more also has Commit bind the buffer there.
     int FindIndex(FastPropertyName name, int bindingIndex, int size);
-    void SetValue(int index, int offset, const void* data, int byteCount); // outside of the buffer nothing happens
-    /// Of 3 x 3 or 4 x 4, from 16 floats. The columns of the small one lie 16 bytes apart.
+    void SetValue(int index, int offset, const void* data, int byteCount); // ignored outside of the buffer
+    /// rows is 3 or 4. matrix is always 4 x 4 floats, of which 3 rows take the upper left part. Columns are stored 16
+    /// bytes apart, as std140 wants them.
     void SetMatrix(int index, int offset, int rows, const float* matrix);
 
-    void ResetBindings(); // when another program becomes current
-    void Commit();        // before a draw call
+    void ResetBindings(); // call it when another program becomes current
+    void Commit();        // call it before each draw call
     void Clear();
-    void ForgetAll(); // the context is lost, and with it the buffers
+    void ForgetAll(); // after a context loss: drops the names without deleting them
 
 private:
     struct Buffer {

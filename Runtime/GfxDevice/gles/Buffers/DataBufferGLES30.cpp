@@ -36,7 +36,7 @@ DataBufferGLES30::~DataBufferGLES30() {
     GLuint name = m_Name;
     MarkLost();
     gl.DeleteBuffers(1, &name);
-    ForgetVertexAttributesGLES(); // the name may come back
+    ForgetVertexAttributesGLES(); // the library may reuse the name
 }
 
 void DataBufferGLES30::MarkLost() {

@@ -16,8 +16,8 @@ enum DataBufferUsage : int {
     kDataBufferUsageCount,
 };
 
-/// A buffer of the graphics processor: vertices, indices or uniforms. It comes from the pool, and has memory from its
-/// first data on. Binding to the buffer's target is undone after each call.
+/// A buffer object for vertices, indices or uniforms, acquired from the pool. Its storage is allocated with the first
+/// data. Each call leaves the buffer's target unbound.
 class DataBufferGLES30 : public Labeled<MemLabel::GfxDevice> {
 public:
     DataBufferGLES30(DataBufferPoolGLES30& pool, int size, DataBufferUsage usage);
@@ -28,20 +28,20 @@ public:
     int GetSize() const { return m_Size; }
     DataBufferUsage GetUsage() const { return m_Usage; }
 
-    void RecreateStorage(int size, const void* data); // new memory: nobody waits for draws that read the old one
+    void RecreateStorage(int size, const void* data); // new storage: doesn't wait for draws that read the old one
     void EnsureStorage(int size);
     void Update(int offset, int size, const void* data);
 
-    void* Map(int offset, int size, uint32_t access); // GL_MAP_WRITE_BIT and others; null when it fails
+    void* Map(int offset, int size, uint32_t access); // access as for glMapBufferRange; null when it fails
     void FlushMappedRange(int offset, int size);
     void Unmap();
 
-    void RecordUpdate(); // somebody else wrote to it, such as the graphics processor
+    void RecordUpdate(); // after writes by others, such as transform feedback
     void RecordUse();    // after each draw that reads it
     bool IsInUse() const { return GetIdleFrames() < 2; }
     uint32_t GetIdleFrames() const;
 
-    void MarkLost(); // the name means nothing any more
+    void MarkLost(); // after a context loss: drops the name without deleting it
 
 private:
     friend DataBufferPoolGLES30;
@@ -52,7 +52,7 @@ private:
     DataBufferUsage m_Usage;
     uint32_t m_Target, m_Hint;
     bool m_HasStorage = false;
-    uint32_t m_AllocationFrame = 0, m_UpdateFrame = 0, m_UseFrame = 0; // of the pool's
+    uint32_t m_AllocationFrame = 0, m_UpdateFrame = 0, m_UseFrame = 0; // frame numbers of the pool
     MemberList<DataBufferGLES30>::Node m_Node{this};
 };
 
@@ -62,21 +62,21 @@ struct ReleaseDataBufferGLES30 {
 };
 using PooledBufferGLES30 = std::unique_ptr<DataBufferGLES30, ReleaseDataBufferGLES30>;
 
-/// Buffers that are used again once no draw call reads them any more, two frames later. Those that nobody wants for a
-/// while are deleted, big ones sooner.
+/// Recycles buffers two frames after their last use, when no draw call reads them any more. Those that stay unused for
+/// a while are deleted, large ones sooner. For the thread that owns the device only.
 class DataBufferPoolGLES30 {
 public:
     DataBufferPoolGLES30() = default;
     ~DataBufferPoolGLES30() { ForgetAll(); }
     DataBufferPoolGLES30(const DataBufferPoolGLES30&) = delete;
 
-    /// At least so big, and less than twice. What it holds is anything.
+    /// Returns a buffer of at least size bytes and less than twice as many, with undefined contents.
     PooledBufferGLES30 AcquireBuffer(int size, DataBufferUsage usage);
     void ReleaseBuffer(DataBufferGLES30* buffer);
 
     void AdvanceFrame();
-    void Clear();     // deletes what nobody holds
-    void ForgetAll(); // the context is lost: also those that somebody holds are lost then
+    void Clear();     // deletes all released buffers
+    void ForgetAll(); // after a context loss: also marks acquired buffers as lost
 
     uint32_t GetFrame() const { return m_Frame; }
     size_t GetFreeCount() const;
@@ -90,9 +90,9 @@ private:
 
     uint32_t m_Frame = 0;
     MemberList<DataBufferGLES30> m_All;
-    Vector<DataBufferGLES30*, MemLabel::GfxDevice> m_Pending; // given back, but still read
-    FreeBuffers m_Free[kDataBufferUsageCount];                // by size
+    Vector<DataBufferGLES30*, MemLabel::GfxDevice> m_Pending; // released, but perhaps still read by the GPU
+    FreeBuffers m_Free[kDataBufferUsageCount];                // sorted by size
 };
 
-/// That of the process.
+/// The one pool of the process.
 DataBufferPoolGLES30& GetDataBufferPoolGLES30();

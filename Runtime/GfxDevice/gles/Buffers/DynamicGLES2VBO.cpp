@@ -7,7 +7,7 @@
 DynamicGLES2VBO::Place DynamicGLES2VBO::Reserve(Staging& staging, size_t size) {
     size_t count = (size + sizeof(Block) - 1) / sizeof(Block);
     if (count > staging.size()) {
-        staging = {}; // what the last chunk wrote there is not worth a copy
+        staging = {}; // frees the last chunk first, so that resize doesn't copy it
         staging.resize(count);
     }
     return {0, reinterpret_cast<uintptr_t>(staging.data())};

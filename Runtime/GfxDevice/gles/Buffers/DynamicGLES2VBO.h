@@ -3,7 +3,7 @@
 
 class QuadIndicesGLES;
 
-/// Draws its chunks straight from memory.
+/// Draws chunks from client memory, without buffer objects.
 class DynamicGLES2VBO : public DynamicVBO {
 public:
     explicit DynamicGLES2VBO(QuadIndicesGLES& quadIndices) : m_QuadIndices(quadIndices) {}
@@ -16,7 +16,7 @@ public:
 protected:
     static bool HasIndices(ChunkMode mode) { return mode != kChunkTriangleStrip && mode != kChunkQuads; }
 
-    /// Where the chunk lies: in memory, or in a buffer of the library.
+    /// Where vertices or indices lie: at an offset into a buffer object, or at an address in memory if buffer is 0.
     struct Place {
         uint32_t buffer = 0;
         uintptr_t position = 0;

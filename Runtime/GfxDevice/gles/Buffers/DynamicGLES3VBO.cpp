@@ -11,7 +11,7 @@ void DynamicGLES3VBO::Part::Open(size_t size, DataBufferUsage usage) {
     buffer = GetDataBufferPoolGLES30().AcquireBuffer(int(size), usage);
     mapped = buffer->Map(0, int(size),
                          GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_BUFFER_BIT | GL_MAP_FLUSH_EXPLICIT_BIT |
-                             GL_MAP_UNSYNCHRONIZED_BIT); // the pool gives no buffer that is still read
+                             GL_MAP_UNSYNCHRONIZED_BIT); // safe, as the pool returns no buffer that is still read
     if (!mapped) buffer.reset();
 }
 
@@ -31,7 +31,7 @@ bool DynamicGLES3VBO::GetChunk(uint32_t channelMask, uint32_t maxVertices, uint3
                                void*& vertices, uint16_t*& indices) {
     m_VertexPart.Open(size_t(GetDefaultVertexSize(channelMask)) * maxVertices, kDataBufferDynamicVertex);
     m_IndexPart.Open(HasIndices(mode) ? sizeof(uint16_t) * size_t(maxIndices) : 0, kDataBufferDynamicIndex);
-    // Memory only for the parts that aren't mapped.
+    // Mapped parts need no client memory.
     DynamicGLES2VBO::GetChunk(channelMask, m_VertexPart.mapped ? 0 : maxVertices, m_IndexPart.mapped ? 0 : maxIndices,
                               mode, vertices, indices);
     if (m_VertexPart.mapped) vertices = m_VertexPart.mapped;
@@ -55,5 +55,5 @@ void DynamicGLES3VBO::DrawChunk(const VertexChannelBindings& channels) {
 void DynamicGLES3VBO::Recreate() {
     m_VertexPart.buffer.reset();
     m_IndexPart.buffer.reset();
-    m_ChannelMask = 0; // the chunk went with them
+    m_ChannelMask = 0; // the chunk's data was in those buffers
 }

@@ -2,8 +2,8 @@
 #include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
 #include "Runtime/GfxDevice/gles/Buffers/DynamicGLES2VBO.h"
 
-/// Small chunks are drawn from memory, larger ones through pooled buffers: written there at once, where the device maps
-/// memory well.
+/// Draws small chunks from client memory and larger ones from pooled buffers. Where mapping is fast (mapStreamBuffers
+/// of the capabilities), callers write straight into the buffer.
 class DynamicGLES3VBO : public DynamicGLES2VBO {
 public:
     using DynamicGLES2VBO::DynamicGLES2VBO;

@@ -6,11 +6,11 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 
-// More than that is copied slower with each draw call than it is uploaded once.
+// Beyond these sizes, one upload is faster than the driver's copy with each draw call.
 static constexpr int kMaxClientVertexBytes = 1024;
 static constexpr int kMaxClientIndices = 512;
 
-static bool CanUseClientMemory() { // a client with a worker may change it before it is drawn
+static bool CanUseClientMemory() { // with a worker thread, the client may overwrite it before it is drawn
     return gGraphicsCaps.useClientArraysForDynamicData && GetGfxDeviceCreationFlags() != kClientWithWorker;
 }
 
@@ -46,7 +46,7 @@ void GLES2VBO::UploadVertices() {
 bool GLES2VBO::MapVertexStream(MappedVertexStream& out, int stream) {
     const StreamInfo& info = m_CopyStreams[stream];
     int size = m_VertexCount * info.stride;
-    bool isWhole = info.offset == 0 && m_CopySize - size < 16; // streams end at multiples of 16
+    bool isWhole = info.offset == 0 && m_CopySize - size < 16; // streams are padded to multiples of 16 bytes
     bool canMap = gGraphicsCaps.hasMapBufferRange || (isWhole && gGraphicsCaps.hasMapBuffer);
     int next = HasStreamWithMode(kStreamDynamicEachFrame) ? (m_Current + 1) % kRingSize : 0;
     if (!m_HasVertexBufferObject || !canMap) {
@@ -66,7 +66,7 @@ bool GLES2VBO::MapVertexStream(MappedVertexStream& out, int stream) {
     }
     if (!memory) return false;
     out = {memory, info.channelMask, info.stride, m_VertexCount};
-    UnloadSourceVertices(); // old by the time it is needed
+    UnloadSourceVertices(); // outdated once the caller has written
     m_Current = next;
     m_StreamMapped[stream] = m_IsLibraryMemoryMapped = true;
     return true;
@@ -89,7 +89,7 @@ void GLES2VBO::UnmapVertexStream(int stream) {
 void GLES2VBO::UpdateIndexData(const IndexBufferData& data) {
     m_Indices = data.indices;
     int count = data.indices ? data.count : 0;
-    if (count && GetGfxDeviceCreationFlags() != kNoClient) { // they lie in a command, which will be overwritten
+    if (count && GetGfxDeviceCreationFlags() != kNoClient) { // the indices lie in a command, which will be overwritten
         AssignBytes(m_IndexCopy, data.indices, size_t(count));
         m_Indices = m_IndexCopy.data();
     }
@@ -147,7 +147,7 @@ void GLES2VBO::DrawCustomIndexed(const VertexChannelBindings& channels, const ui
     DrawClientIndices(channels, indices, indexCount, topology, drawnVertexCount);
 }
 
-// When buffers go
+// Loss of buffers
 
 void GLES2VBO::DiscardBuffers() {
     for (BufferGLES& buffer : m_VertexBuffers) buffer.Delete();
@@ -159,12 +159,12 @@ void GLES2VBO::MarkBuffersLost() {
     for (BufferGLES& buffer : m_VertexBuffers) buffer.Forget();
     m_IndexBuffer.Forget();
     if (!m_HasVertexBufferObject) UnloadSourceVertices();
-    m_HasVertexBufferObject = m_HasIndexBufferObject = true; // so that the owner sends everything again
+    m_HasVertexBufferObject = m_HasIndexBufferObject = true; // reports a loss, so that the mesh uploads both again
 }
 
 void GLES2VBO::Recreate() {
     for (BufferGLES& buffer : m_VertexBuffers) buffer.Forget();
     m_IndexBuffer.Forget();
-    m_HasIndexBufferObject = true; // the owner's indices may be gone: it has to send them
+    m_HasIndexBufferObject = true; // reports it as lost: only the mesh still has the indices
     if (m_Copy) UploadVertices();
 }

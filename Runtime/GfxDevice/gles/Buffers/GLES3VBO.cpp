@@ -125,7 +125,7 @@ void GLES3VBO::DrawCustomIndexed(const VertexChannelBindings& channels, const ui
     Draw(channels, *buffer, 0, int(indexCount), topology, drawnVertexCount);
 }
 
-// When buffers go
+// Loss of buffers
 
 int GLES3VBO::GetRuntimeMemorySize() const {
     int size = m_IndexBuffer ? m_IndexBuffer->GetSize() : 0;

@@ -2,8 +2,8 @@
 #include "Runtime/GfxDevice/Geometry/VBO.h"
 #include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
 
-/// Keeps each stream and the indices in a pooled buffer, and a copy of them for the day when the context is lost. What
-/// changes gets another buffer when the graphics processor may still read the last one.
+/// Holds each vertex stream and the indices in a pooled buffer, and keeps a copy in memory to restore them after a
+/// context loss. Data that changes goes to another buffer while the GPU may still read the last one.
 class GLES3VBO : public VBO {
 public:
     void UpdateVertexData(const VertexBufferData& data) override;
@@ -21,7 +21,7 @@ public:
     int GetRuntimeMemorySize() const override;
     void Recreate() override;
 
-    /// The buffer of the first stream, for the graphics processor to write vertices to.
+    /// Returns the first stream's buffer, which the GPU doesn't read any more, for transform feedback to write to.
     uint32_t AcquireTransformFeedbackTarget();
 
 private:

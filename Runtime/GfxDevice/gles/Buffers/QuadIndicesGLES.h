@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/GfxDevice/gles/Buffers/BufferGLES.h"
 
-/// Indices that draw vertices, four by four, as quads. They are made when something is first drawn with them.
+/// A static index buffer that draws each four vertices as a quad of two triangles. It is filled on first use.
 class QuadIndicesGLES {
 public:
     QuadIndicesGLES();
-    /// How many to draw for that many vertices: as many as 16 bits can count.
+    /// Binds the buffer and returns how many indices to draw, up to the number of quads that 16 bits can index.
     int Bind(int vertexCount);
     void Forget() { m_Buffer.Forget(); }
 

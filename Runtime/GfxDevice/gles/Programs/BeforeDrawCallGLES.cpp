@@ -19,7 +19,7 @@ static void UpdateWorldViewMatrix(const DrawCallGLES& call) {
     call.state.dirtyMatrices &= ~kSources;
 }
 
-/// What programs may read of the material, whether they are generated or not.
+/// Updates the fixed-function and fog values, which a shader's own programs may read too.
 static void UpdateBuiltinValues(const DrawCallGLES& call) {
     const FixedFunctionInputs& inputs = call.state.fixedFunction;
     Vector4f* vectors = call.values.vectors;

@@ -6,16 +6,16 @@ class FixedFunctionProgramsGLES;
 struct BuiltinShaderParamValues;
 struct DeviceStateGLES;
 
-/// What a device hands over before it draws.
+/// The device's state that a draw call depends on.
 struct DrawCallGLES {
     DeviceStateGLES& state;
     BuiltinShaderParamValues& values;
     const GfxFogParams& fog;
     FixedFunctionProgramsGLES& fixedFunctionPrograms;
-    ConstantBuffersGLES30* constantBuffers;   // null on devices without
-    MaterialPropertyBlock materialProperties; // which the device then forgets
+    ConstantBuffersGLES30* constantBuffers;   // null on OpenGL ES 2
+    MaterialPropertyBlock materialProperties; // for this draw call only
 };
 
-/// Makes the bound program current, or one that is generated for the state, and gives it all its values. Both OpenGL ES
-/// devices do this before each draw call of the library.
+/// Makes the material's program current, or one that is generated for the fixed-function state, and sets its uniforms.
+/// Both OpenGL ES devices call this before each draw call.
 void BeforeDrawCallGLES(const DrawCallGLES& call);

@@ -5,7 +5,7 @@
 #include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include "Runtime/Math/FloatToInt.h"
 
-/// Its index among those of the device; -1 when there is none.
+/// The device's index of the program's constant buffer; -1 when the device has none.
 static int FindBuffer(const BoundProgramGLES& program, int constantBuffer) {
     if (!program.constantBuffers) return -1;
     const auto& block = program.parameters->constantBuffers[size_t(constantBuffer)];

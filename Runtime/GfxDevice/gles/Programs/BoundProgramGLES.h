@@ -10,10 +10,10 @@ struct BuiltinShaderParamValues;
 struct BoundProgramGLES {
     const GpuProgramParameters* parameters = nullptr;
     UniformValueCache* uniforms = nullptr;
-    ConstantBuffersGLES30* constantBuffers = nullptr; // null on devices without
+    ConstantBuffersGLES30* constantBuffers = nullptr; // null on OpenGL ES 2
 
-    // constantBuffer: an index into those of the parameters; -1 for the program itself. A small matrix is the upper
-    // left part of the 16 floats.
+    // constantBuffer is an index into the parameters' constant buffers, or -1 for a uniform outside of them. matrix is
+    // always 4 x 4 floats, of which a smaller one takes the upper left part.
     void SetVector(int constantBuffer, int location, int columns, bool isInteger, const Vector4f& value) const;
     void SetMatrix(int constantBuffer, int location, int rows, const float* matrix) const;
 
@@ -22,7 +22,7 @@ struct BoundProgramGLES {
     void SetBuiltinMatrix(const BuiltinBinding& binding, const Matrix4x4f& matrix) const;
 };
 
-/// Sets all values from those that the device knows.
+/// Sets the built-in uniforms from the device's values.
 void ApplyGlslUniforms(const BoundProgramGLES& program, const BuiltinShaderParamValues& values);
-/// Sets all values from a buffer that PrepareValues wrote. Gives what follows them there.
+/// Sets all uniforms from a buffer that PrepareValues wrote. Returns the position behind their values there.
 const uint8_t* ApplyGlslUniforms(const BoundProgramGLES& program, const uint8_t* values);

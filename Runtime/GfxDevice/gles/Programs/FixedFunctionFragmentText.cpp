@@ -32,7 +32,7 @@ static void WriteStage(std::string& text, const FixedFunctionState& state, int i
 }
 
 static void WriteAlphaTest(std::string& text, CompareFunction function) {
-    // What fails each test; Never has no condition.
+    // For each compare function, the comparison under which a pixel fails. With Never all pixels do.
     static constexpr const char* kFailures[] = {"", "", ">=", "!=", ">", "<=", "==", "<"};
     if (function != CompareFunction::Never)
         Append(text, "    if (color.a ", kFailures[int(function)], "_glesAlphaTestReference)\n");

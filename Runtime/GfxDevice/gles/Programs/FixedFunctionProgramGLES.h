@@ -6,25 +6,25 @@
 #include <map>
 #include <memory>
 
-/// A generated program, for materials without programs.
+/// A program generated for fixed-function materials.
 class FixedFunctionProgramGLES : public Labeled<MemLabel::GfxDevice> {
 public:
-    FixedFunctionProgramGLES(uint32_t vertexShader, uint32_t fragmentShader); // the caller keeps them
+    FixedFunctionProgramGLES(uint32_t vertexShader, uint32_t fragmentShader); // the caller goes on owning the shaders
     ~FixedFunctionProgramGLES();
     FixedFunctionProgramGLES(const FixedFunctionProgramGLES&) = delete;
 
-    /// Makes it current, and sets its values. constantBuffers: null on devices without.
+    /// Makes the program current and sets its uniforms. constantBuffers is null on OpenGL ES 2.
     BoundProgramGLES Apply(const BuiltinShaderParamValues& values, ConstantBuffersGLES30* constantBuffers);
 
     void Forget() { m_Program = 0; }
 
 private:
     UniformValueCache m_Uniforms;
-    uint32_t m_Program = 0; // 0 when it didn't link: then nothing is drawn
+    uint32_t m_Program = 0; // 0 if it failed to link: then nothing is drawn
     GpuProgramParameters m_Parameters;
 };
 
-/// A device's generated programs. They are made when something is first drawn with them.
+/// Caches a device's generated programs, which are built on first use.
 class FixedFunctionProgramsGLES {
 public:
     explicit FixedFunctionProgramsGLES(int glslVersion) : m_GlslVersion(glslVersion) {} // 200 or 300
@@ -33,7 +33,7 @@ public:
 
     FixedFunctionProgramGLES& Get(const FixedFunctionState& state);
     void Clear();
-    void ForgetAll(); // the context is lost, and with it the programs
+    void ForgetAll(); // after a context loss: drops the names without deleting them
 
     size_t GetProgramCount() const { return m_Programs.size(); }
     size_t GetVertexShaderCount() const { return m_VertexShaders.size(); }

@@ -2,12 +2,12 @@
 #include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include <string>
 
-// The programs that draw materials without programs, as GLSL. Version 300 and above is the language of OpenGL ES 3;
-// anything below is that of OpenGL ES 2.
+// Generate the GLSL of fixed-function materials. Versions from 300 on are the language of OpenGL ES 3, lower ones that
+// of OpenGL ES 2.
 std::string GenerateFixedFunctionVertexShader(const FixedFunctionState& state, int version);
 std::string GenerateFixedFunctionFragmentShader(const FixedFunctionState& state, int version);
 
-// The uniform blocks of the vertex shader, where the device has such.
+// The uniform blocks of the vertex shader, on devices that use uniform buffers.
 inline constexpr char kTransformBlockName[] = "_ffTransform";
 inline constexpr char kUVTransformBlockName[] = "_ffUVTransform";
 

@@ -27,7 +27,7 @@ static constexpr char kLightDeclaration[] = R"(struct LightSourceParameters {
 uniform vec4 glstate_lightmodel_ambient;
 )";
 
-// DIFFUSE and SPECULAR stand for what the material brings.
+// DIFFUSE and SPECULAR are placeholders: WriteLightDeclarations replaces them to suit the material.
 static constexpr char kLightFunctions[] = R"(
 vec3 direction(vec4 from, vec4 to)
 {
@@ -81,7 +81,7 @@ static const char* GetDiffuse(const FixedFunctionState& state) {
     return state.Has(FixedFunctionState::kColorIsAmbientAndDiffuse) ? "vertexColor" : "_glesFrontMaterial.diffuse";
 }
 
-/// In a block where the device has blocks.
+/// Declares matrices, inside of a uniform block on devices that use uniform buffers.
 template <class Write> static void WriteMatrices(std::string& text, const char* blockName, Write write) {
     bool inBlock = gGraphicsCaps.useUniformBuffers;
     if (inBlock) Append(text, "uniform ", blockName, " {\n");

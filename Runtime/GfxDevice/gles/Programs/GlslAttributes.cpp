@@ -12,8 +12,8 @@ struct Attribute {
 };
 } // namespace
 
-// Vertex buffers put each channel at its location. There is none for coordinates from the third on: they are for
-// tangents.
+// Attribute locations are the same in all programs. Meshes have no texture coordinates from the third on, so tangents
+// take one of those locations.
 static constexpr Attribute kAttributes[] = {
     {"_glesVertex", 0, "Vertex", kVertexInputPosition},
     {"_glesColor", 1, "Color", kVertexInputColor},
@@ -48,7 +48,7 @@ bool BindGlslAttribLocations(std::string_view vertexText, VertexChannelBindings&
         ShaderChannel channel = ShaderChannelFromName(attribute.channel);
         if (channel != kShaderChannelNone) channels.Bind(channel, attribute.input);
     }
-    static constexpr std::string_view kTangent = "TANGENT"; // declared, and used
+    static constexpr std::string_view kTangent = "TANGENT"; // counts if it occurs twice: declared and used
     size_t first = vertexText.find(kTangent);
     if (first != vertexText.npos && vertexText.find(kTangent, first + 1) != vertexText.npos)
         BindTangent(channels, program);

@@ -23,7 +23,7 @@ std::string ExtractDefineBlock(std::string_view name, std::string& text) {
         position = std::min(nested, end);
     }
     std::string block = text.substr(start + opening.size(), end - start - opening.size());
-    text.erase(start, end + kEnd.size() + 1 - start); // with its line feed
+    text.erase(start, end + kEnd.size() + 1 - start); // including the line feed
     return block;
 }
 
@@ -72,7 +72,7 @@ bool LinkGlslProgram(uint32_t program, const std::string& vertexText, const std:
     bool isLinked = CompileGlslShader(vertexShader, kGlslVertexShader, vertexText) &&
                     CompileGlslShader(fragmentShader, kGlslFragmentShader, fragmentText) &&
                     LinkGlslProgram(program, vertexShader, fragmentShader);
-    gl.DeleteShader(vertexShader); // once the program is gone
+    gl.DeleteShader(vertexShader); // takes effect once the program is deleted
     gl.DeleteShader(fragmentShader);
     return isLinked;
 }

@@ -4,32 +4,32 @@
 #include "Runtime/GfxDevice/gles/Programs/BoundProgramGLES.h"
 #include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 
-/// A program of a shader, written in GLSL: one text with a VERTEX and a FRAGMENT block. OpenGL ES has no fog, so fog is
-/// written into the text; each fog mode is a program of the driver's, made when something is first drawn with it.
-/// Values that were prepared for the parameters of the output fit them all.
+/// A shader's program in GLSL: one text with a VERTEX and a FRAGMENT block. OpenGL ES has no fog, so fog is patched
+/// into the text: each fog mode is a GL program of its own, linked on first use. All of them take values that were
+/// prepared for the output's parameters.
 class GlslGpuProgramGLES : public GpuProgramGL {
 public:
-    /// The text comes without the name of its dialect. An empty one is supported, and draws nothing.
+    /// The text comes without the name of its dialect ("!!GLES"). An empty text is valid, and draws nothing.
     GlslGpuProgramGLES(std::string_view text, CreateGpuProgramOutput& output);
     ~GlslGpuProgramGLES() override;
 
     void ApplyGpuProgram(const GpuProgramParameters&, const uint8_t*) override {} // draw calls use ApplyProgram
 
-    /// Makes the program for the fog current, and sets its values and textures. constantBuffers: null on devices
-    /// without.
+    /// Makes the program for the fog mode current, and sets its uniforms and textures. constantBuffers is null on
+    /// OpenGL ES 2.
     BoundProgramGLES ApplyProgram(const GpuProgramParameters& parameters, const uint8_t* values,
                                   const GfxFogParams& fog, ConstantBuffersGLES30* constantBuffers);
 
-    /// Makes the program for a fog mode, unless it is there. The mode to draw with: without fog when that failed.
+    /// Links the program for a fog mode unless that is done. Returns the mode to draw with: kFogDisabled if it failed.
     FogMode PrepareFogVariant(FogMode fogMode, const GpuProgramParameters& parameters);
 
-    static void ForgetAll(); // the context is lost, and with it all programs
+    static void ForgetAll(); // after a context loss: drops the names without deleting them
 
 private:
     struct Variant {
         uint32_t program = 0;
         UniformValueCache uniforms;
-        std::unique_ptr<GpuProgramParameters> parameters; // null without fog: the output has them
+        std::unique_ptr<GpuProgramParameters> parameters; // null for kFogDisabled, as the output has them
         int fogColorLocation = -1, fogParamsLocation = -1;
         bool failed = false;
     };
@@ -43,5 +43,5 @@ private:
     MemberList<GlslGpuProgramGLES>::Node m_Node{this};
 };
 
-/// "!!GLES" and "!!GLES3": what OpenGL ES devices make programs from.
+/// Has the OpenGL ES devices create programs from "!!GLES" and "!!GLES3" texts.
 void RegisterGlslPrograms();

@@ -24,16 +24,16 @@ const char* LookupGlslBuiltinName(std::string_view glslName) {
 
 namespace {
 struct Uniform {
-    std::string name; // of an array, without "[0]"
+    std::string name; // without the "[0]" that the driver adds to arrays
     int location = -1;
     int constantBuffer = -1;
     int arraySize = 1;
-    int arrayStride = 0; // in a constant buffer
+    int arrayStride = 0; // bytes between elements in a constant buffer
     bool isArray = false;
 };
 struct VectorType {
     ShaderParamType type;
-    int dimension; // 0 for what is no vector
+    int dimension; // number of components; 0 for other types
 };
 } // namespace
 
@@ -115,7 +115,7 @@ static Uniform DescribeUniform(uint32_t program, GLuint index, std::string_view 
     const char* builtinName = LookupGlslBuiltinName(glslName);
     uniform.name = builtinName ? builtinName : glslName;
     uniform.location = gl.GetUniformLocation(program, std::string(glslName).c_str());
-    if (uniform.location == -1 && gGraphicsCaps.useUniformBuffers) { // inside of a block
+    if (uniform.location == -1 && gGraphicsCaps.useUniformBuffers) { // uniforms in blocks have none
         uniform.location = GetUniformProperty(program, index, GL_UNIFORM_OFFSET);
         uniform.constantBuffer = GetUniformProperty(program, index, GL_UNIFORM_BLOCK_INDEX);
         uniform.arrayStride = GetUniformProperty(program, index, GL_UNIFORM_ARRAY_STRIDE);

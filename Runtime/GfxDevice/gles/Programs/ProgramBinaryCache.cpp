@@ -29,7 +29,7 @@ std::string GetProgramBinaryPath(std::string_view vertexText, std::string_view f
     return s_Folder + SHA1ToHexString(both.data(), both.size());
 }
 
-// A file is the binary's format, then the binary.
+// A file holds the binary's format (32 bits), then the binary.
 
 bool LoadProgramBinary(uint32_t program, const std::string& path) {
     uint32_t format;
@@ -41,7 +41,7 @@ bool LoadProgramBinary(uint32_t program, const std::string& path) {
     gl.ProgramBinary(program, format, file.data() + sizeof format, GLsizei(length - sizeof format));
     GLint isLinked = GL_FALSE;
     gl.GetProgramiv(program, GL_LINK_STATUS, &isLinked);
-    if (!isLinked) gl.GetError(); // of a format that the driver doesn't know
+    if (!isLinked) gl.GetError(); // clears the error that an unknown format causes
     return isLinked;
 }
 
@@ -57,5 +57,5 @@ void SaveProgramBinary(uint32_t program, const std::string& path) {
     if (!file) return;
     size_t size = sizeof format + size_t(length);
     bool isWritten = fwrite(contents.data(), 1, size, file) == size;
-    if (fclose(file) || !isWritten) DeleteFileOrDirectory(path); // the disk is full
+    if (fclose(file) || !isWritten) DeleteFileOrDirectory(path); // removes an incomplete file, as from a full disk
 }

@@ -35,7 +35,7 @@ SkinningProgram SkinningQueue::Build(const SkinningProgramKey& key) {
     GLuint vertexShader = CompileShader(GL_VERTEX_SHADER, GenerateSkinningVertexShader(key).c_str(), "vertex");
     gl.AttachShader(program, vertexShader);
     gl.AttachShader(program, GetFragmentShader());
-    gl.DeleteShader(vertexShader); // with the program
+    gl.DeleteShader(vertexShader); // takes effect once the program is deleted
 
     const char* outputs[3] = {"out_pos"};
     int outputCount = 1;

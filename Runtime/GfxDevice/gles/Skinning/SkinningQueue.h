@@ -5,15 +5,15 @@
 
 class TransformFeedbackSkinningInfo;
 
-/// A program that skins, and where it reads its vertices.
+/// A linked skinning program and the locations of its inputs.
 struct SkinningProgram {
-    uint32_t program = 0; // 0 when the driver refused it
+    uint32_t program = 0; // 0 if it failed to link
     int bonesLocation = -1;
     int vertexLocation = -1, normalLocation = -1, tangentLocation = -1;
     int boneIndicesLocation = -1, boneWeightsLocation = -1;
 };
 
-/// The meshes that a device skins in a frame, and the programs for it. Meshes of one program follow each other.
+/// Collects the meshes that the GPU skins in a frame, and skins them sorted by program. Owns the programs.
 class SkinningQueue {
 public:
     SkinningQueue() = default;
@@ -25,11 +25,11 @@ public:
     size_t GetProgramCount() const { return m_Programs.size(); }
 
     void Register(TransformFeedbackSkinningInfo& info);
-    void Add(TransformFeedbackSkinningInfo& info); // once, however often it is asked
+    void Add(TransformFeedbackSkinningInfo& info); // a mesh is queued only once
     void Remove(TransformFeedbackSkinningInfo& info) { std::erase(m_Queue, &info); }
     void FlushSkinningPasses();
 
-    void ForgetAll(); // the context is lost
+    void ForgetAll(); // after a context loss: drops the names without deleting them
 
 private:
     uint32_t GetFragmentShader();

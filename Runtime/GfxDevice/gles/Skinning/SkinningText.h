@@ -2,12 +2,12 @@
 #include <cstdint>
 #include <string>
 
-/// How the matrices of the bones reach the program that skins.
+/// How bone matrices reach the skinning program.
 enum TFMethodKind : int { kUniformTFMethod, kUniformBufferTFMethod, kTextureTFMethod };
 
-/// What decides which program skins a mesh.
+/// Selects a skinning program. Meshes with equal keys share one.
 struct SkinningProgramKey {
-    uint32_t channelMask = 0; // ShaderChannels; positions are always skinned, normals and tangents when they are there
+    uint32_t channelMask = 0; // normals and tangents are skinned if present, positions always
     int bonesPerVertex = 4;   // 1, 2 or 4
     int boneCount = 0;
     TFMethodKind method = kUniformTFMethod;
@@ -16,4 +16,4 @@ struct SkinningProgramKey {
 };
 
 std::string GenerateSkinningVertexShader(const SkinningProgramKey& key);
-extern const char kSkinningFragmentShader[]; // nothing is drawn, but a program has to have one
+extern const char kSkinningFragmentShader[]; // does nothing, but no program links without one

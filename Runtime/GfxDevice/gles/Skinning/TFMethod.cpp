@@ -64,7 +64,7 @@ float* TextureTFMethod::AllocateBoneData(int floatCount) {
     return m_Staging.data();
 }
 
-/// On the first unit, whose own texture has to be bound again then.
+/// Binds the current texture to unit 0, and has the device bind that unit's own texture again before it draws.
 void TextureTFMethod::BindTexture() const {
     if (gDeviceStateGLES->known.activeTextureUnit != 0) gl.ActiveTexture(GL_TEXTURE0);
     gDeviceStateGLES->known.activeTextureUnit = 0;
@@ -80,7 +80,7 @@ void TextureTFMethod::UploadBoneData() {
         gl.TexSubImage2D(GL_TEXTURE_2D, 0, 0, 0, 3, rowCount, GL_RGBA, GL_FLOAT, m_Staging.data());
         return;
     }
-    // Programs find the rows by their share of the height, so it has to be exact.
+    // The program divides by the bone count to address a row, so the height has to match it exactly.
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})
         gl.TexParameteri(GL_TEXTURE_2D, filter, GL_NEAREST);
     for (GLenum wrap : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T}) gl.TexParameteri(GL_TEXTURE_2D, wrap, GL_CLAMP_TO_EDGE);

@@ -5,19 +5,19 @@
 #include <algorithm>
 #include <memory>
 
-/// Brings the matrices of a mesh's bones to the graphics processor, twelve floats each.
+/// Uploads a mesh's bone matrices for skinning with transform feedback.
 class TFMethod : public Labeled<MemLabel::Skinning> {
 public:
-    static std::unique_ptr<TFMethod> Create(int boneCount); // the fastest that can take so many
+    static std::unique_ptr<TFMethod> Create(int boneCount); // the fastest method for so many bones
     virtual ~TFMethod() = default;
 
-    // For new poses: memory to write them to, then UploadBoneData.
+    // For new poses, write to the memory that AllocateBoneData returns, then call UploadBoneData.
     virtual float* AllocateBoneData(int floatCount) = 0;
     virtual void UploadBoneData() {}
-    virtual void BindBoneData(int location) = 0; // for the next draw call, with the program current
+    virtual void BindBoneData(int location) = 0; // for the next draw call; the program has to be current
     virtual void AfterSkinning() {}
     virtual bool SupportsBoneCount(int boneCount) const = 0;
-    virtual void MarkLost() {} // with the context: nothing is left to delete
+    virtual void MarkLost() {} // after a context loss: drops the names without deleting them
 
     const TFMethodKind kind;
 
@@ -48,11 +48,11 @@ public:
 
 private:
     PooledBufferGLES30 m_Buffer;
-    Floats m_Staging; // where buffers can't be mapped well
+    Floats m_Staging; // for devices that map buffers slowly
     bool m_IsMapped = false;
 };
 
-/// A row of the texture is a bone. There are three textures, since the last ones may still be read.
+/// Each row of a texture holds a bone's matrix. Three textures take turns, since the GPU may still read the last ones.
 class TextureTFMethod : public TFMethod {
 public:
     TextureTFMethod();

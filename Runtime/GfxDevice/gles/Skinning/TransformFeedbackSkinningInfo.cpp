@@ -30,7 +30,7 @@ void TransformFeedbackSkinningInfo::MarkLost() {
 
 VBO* TransformFeedbackSkinningInfo::GetDestVBO() const { return m_Destination; }
 void TransformFeedbackSkinningInfo::SetDestVBO(VBO* destination) {
-    m_Destination = static_cast<GLES3VBO*>(destination); // this device makes no others
+    m_Destination = static_cast<GLES3VBO*>(destination); // the only kind that this device creates
 }
 
 // The mesh
@@ -108,7 +108,7 @@ void TransformFeedbackSkinningInfo::PrepareProgram() {
     auto feed = [&](int location, int count, bool isInteger = false) {
         auto* position = reinterpret_cast<const void*>(offset);
         offset += size_t(count) * sizeof(float);
-        if (location < 0) return; // the driver found no use for it
+        if (location < 0) return; // the linker dropped an unused attribute
         gl.EnableVertexAttribArray(GLuint(location));
         if (isInteger)
             gl.VertexAttribIPointer(GLuint(location), count, GL_INT, stride, position);
@@ -145,6 +145,6 @@ void TransformFeedbackSkinningInfo::RunPass() {
     gl.BeginTransformFeedback(GL_POINTS);
     gl.DrawArrays(GL_POINTS, 0, GLsizei(m_VertexCount));
     gl.EndTransformFeedback();
-    gl.BindBufferBase(GL_TRANSFORM_FEEDBACK_BUFFER, 0, 0); // or it can't be drawn from
+    gl.BindBufferBase(GL_TRANSFORM_FEEDBACK_BUFFER, 0, 0); // a buffer bound here can't be drawn from
     m_Method->AfterSkinning();
 }

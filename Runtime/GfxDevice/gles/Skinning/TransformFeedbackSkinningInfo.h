@@ -5,7 +5,7 @@
 
 class GLES3VBO;
 
-/// A mesh whose vertices the graphics processor moves with their bones, straight into the buffer that is drawn then.
+/// Skins a mesh on the GPU with transform feedback, straight into the vertex buffer that is drawn afterwards.
 class TransformFeedbackSkinningInfo final : public GPUSkinningInfo {
 public:
     explicit TransformFeedbackSkinningInfo(SkinningQueue& queue);
@@ -29,14 +29,14 @@ public:
 
     const SkinningProgram* GetProgram() const { return m_Program; }
     void RunPass();
-    /// With the context. Whoever owns this finds no destination then, and sends everything again.
+    /// After a context loss. GetDestVBO then returns null, which makes the mesh's owner send all data again.
     void MarkLost();
 
 private:
     friend SkinningQueue;
 
     int FloatsPerVertex() const;
-    bool EnsureSourceBuffer(); // true when there is a new one to fill
+    bool EnsureSourceBuffer(); // returns true if it is new and has to be filled
     void WriteBoneMatrices(int boneCount, const Matrix4x4f poses[]);
     void PrepareProgram();
     void ForgetProgram();
@@ -49,14 +49,14 @@ private:
     MemberList<TransformFeedbackSkinningInfo>::Node m_Node{this};
 
     uint32_t m_VertexCount = 0, m_ChannelMask = 0;
-    int m_Stride = 0; // of the source's vertices, without their bones
+    int m_Stride = 0; // bytes per source vertex, without its bone influences
     GLES3VBO* m_Destination = nullptr;
     uint32_t m_BonesPerVertex = 4;
 
     uint32_t m_SourceBuffer = 0;
-    int m_SourceCapacity = 0; // bytes
+    int m_SourceCapacity = 0; // in bytes
     std::unique_ptr<TFMethod> m_Method;
-    int m_BoneCount = 0; // a multiple of 8, so that meshes share programs
+    int m_BoneCount = 0; // rounded up to a multiple of 8, so that meshes share programs
     uint32_t m_VertexArray = 0, m_TransformFeedback = 0;
-    const SkinningProgram* m_Program = nullptr; // null until it is known
+    const SkinningProgram* m_Program = nullptr; // null until PrepareProgram has found it
 };

@@ -8,10 +8,10 @@
 class GpuProgram;
 class GpuProgramParameters;
 
-// What both OpenGL ES devices remember: the values that materials without programs are drawn with, and what was last
-// told to the library, so that nothing is told twice. Assigning {} forgets it all.
+// State that both OpenGL ES devices cache: fixed-function values, and the GL state as last set, so that redundant calls
+// are skipped. Assigning {} marks GL state as unknown.
 
-/// What the library was last told. -1 and the like stand for values that it can't have.
+/// GL state as last set. The initial values are impossible ones, which mean unknown.
 struct KnownStateGLES {
     const DeviceBlendState* blend = nullptr;
     const DeviceDepthState* depth = nullptr;
@@ -20,7 +20,7 @@ struct KnownStateGLES {
     int stencilReference = -1;
     int colorMask = -1;
     int blending = -1;
-    int blendFactors[4] = {-1, -1, -1, -1}; // source, destination, and both for alpha
+    int blendFactors[4] = {-1, -1, -1, -1}; // source, destination, source alpha, destination alpha
     int blendEquations[2] = {-1, -1};       // colour, alpha
     int cullMode = -1;
     float polygonOffsetFactor = -1000, polygonOffsetUnits = -1000;
@@ -32,7 +32,7 @@ struct KnownStateGLES {
 
 struct DeviceStateGLES {
     Matrix4x4f worldMatrix, projectionMatrix;
-    Matrix4x4f worldViewMatrix; // when neither of its sources is dirty
+    Matrix4x4f worldViewMatrix; // outdated while kWorldDirty or kViewDirty is set
     enum DirtyMatrix : uint32_t { kWorldDirty = 1, kViewDirty = 2, kProjectionDirty = 4, kAllDirty = 7 };
     uint32_t dirtyMatrices = kAllDirty;
     NormalizationMode normalization = kNormalsKeep;
@@ -41,11 +41,11 @@ struct DeviceStateGLES {
     KnownStateGLES known;
     RectInt viewport, scissorRect;
 
-    // Null while materials without programs are drawn.
+    // The shader's program; null while fixed-function materials are drawn.
     GpuProgram* gpuProgram = nullptr;
     const GpuProgramParameters* parameters = nullptr;
     Vector<uint8_t, MemLabel::GfxDevice> parameterValues; // as PrepareValues wrote them
 };
 
-/// That of the device that runs; the device's constructor sets it, and its destructor clears it.
+/// The state of the one OpenGL ES device, from its constructor to its destructor; null without one.
 extern DeviceStateGLES* gDeviceStateGLES;

@@ -2,7 +2,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 
-// Transforms, and what materials without programs are drawn with: kept here until a draw call wants it.
+// Transforms and fixed-function values. They are only stored here, until BeforeDrawCallGLES sends them.
 
 void GfxDeviceGLES::SetWorldMatrix(const Matrix4x4f& matrix) {
     m_State.worldMatrix = matrix;

@@ -2,7 +2,7 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/State/TranslationGLES.h"
 
-// How pixels are tested and written.
+// Blending, alpha test, culling, depth, stencil and scissor.
 
 static void SetEnabled(GLenum capability, bool on) { (on ? gl.Enable : gl.Disable)(capability); }
 
@@ -23,7 +23,7 @@ void GfxDeviceGLES::SetBlending(const GfxBlendState& state) {
             std::copy(factors, factors + 4, known.blendFactors);
         }
         BlendOp last = gGraphicsCaps.hasBlendMinMax ? BlendOp::Max : BlendOp::ReverseSubtract;
-        if (std::max(state.blendOp, state.blendOpAlpha) <= last) { // or the equation stays as it is
+        if (std::max(state.blendOp, state.blendOpAlpha) <= last) { // an unsupported equation is ignored
             const int equations[] = {int(ToGL(state.blendOp)), int(ToGL(state.blendOpAlpha))};
             if (!std::equal(equations, equations + 2, known.blendEquations)) {
                 gl.BlendEquationSeparate(GLenum(equations[0]), GLenum(equations[1]));
@@ -37,13 +37,13 @@ void GfxDeviceGLES::SetBlending(const GfxBlendState& state) {
 
 void GfxDeviceGLES::SetAlphaTest(CompareFunction function, float reference) {
     FixedFunctionInputs& known = m_State.fixedFunction;
-    // Some processors draw much slower with a test, and what has next to no alpha is next to invisible.
+    // Some GPUs draw much slower with an alpha test, and pixels of so little alpha are next to invisible anyway.
     if (function == CompareFunction::Greater && reference <= 0.01f && gGraphicsCaps.skipAlphaTestAtZero)
         function = CompareFunction::Disabled;
     bool changed = known.alphaFunction != uint8_t(function) || known.alphaReference != reference;
     known.alphaFunction = uint8_t(function);
     known.alphaReference = reference;
-    if (!changed || !gGraphicsCaps.hasAlphaTestQCOM) return; // without it, programs test
+    if (!changed || !gGraphicsCaps.hasAlphaTestQCOM) return; // without the extension, shaders do the test
 
     if (function != CompareFunction::Disabled) gl.AlphaFuncQCOM(ToGL(function), reference);
     SetEnabled(GL_ALPHA_TEST_QCOM, function != CompareFunction::Disabled);
@@ -151,7 +151,7 @@ void GfxDeviceGLES::Clear(uint32_t clearFlags, const ColorRGBAf& color, float de
     gl.Clear(bits);
 }
 
-// A mirrored world turns triangles round, and so does the caller's wish.
+// An odd number of negative scales reverses the winding order of triangles, and so does the user's backface mode.
 void GfxDeviceGLES::SetFrontFace(bool userBackface, bool oddNegativeScale) {
     KnownStateGLES& known = m_State.known;
     if (userBackface == known.userBackface && oddNegativeScale == known.oddNegativeScale) return;
@@ -166,6 +166,6 @@ void GfxDeviceGLES::SetNormalizationBackface(NormalizationMode mode, bool backfa
 }
 
 void GfxDeviceGLES::DisableScissor() {
-    if (m_State.known.scissor) gl.Disable(GL_SCISSOR_TEST); // also when unknown
+    if (m_State.known.scissor) gl.Disable(GL_SCISSOR_TEST); // also when the state is unknown
     m_State.known.scissor = 0;
 }

@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/RenderStates.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 
-// The engine's values in the library's words.
+// Translates the engine's enumerations to those of OpenGL ES.
 
 constexpr GLenum ToGL(CompareFunction function) {
     constexpr GLenum values[] = {GL_ALWAYS,  GL_NEVER,    GL_LESS,   GL_EQUAL, GL_LEQUAL,

@@ -5,11 +5,11 @@
 class GpuProgramParameters;
 struct DeviceStateGLES;
 
-/// What the vectors of one linked program were last set to, by location: setting the same again costs no call. The
-/// program has to be current. Locations below 0 are ignored.
+/// Sets the vector uniforms of one linked program, and skips calls that would set the same value again. The program has
+/// to be current. Locations below 0 are ignored.
 class UniformValueCache {
 public:
-    /// Two more locations may be set besides those of the parameters; -1 for none.
+    /// Two locations may be set besides those of the parameters; -1 means none.
     void Create(const GpuProgramParameters& parameters, int extraLocationA = -1, int extraLocationB = -1);
     void Destroy() { m_Entries = {}; }
     size_t GetCount() const { return m_Entries.size(); }
@@ -22,12 +22,12 @@ public:
 
 private:
     struct Entry {
-        uint32_t bits[4] = {~0u, ~0u, ~0u, ~0u}; // nothing that anybody sets
+        uint32_t bits[4] = {~0u, ~0u, ~0u, ~0u}; // NaNs, from which the first value differs
     };
     bool Remember(int location, const Vector4f& value, int componentCount);
 
     Vector<Entry, MemLabel::GfxDevice> m_Entries;
 };
 
-/// Makes a program current, unless it is.
+/// Makes a program current unless it already is.
 void UseProgramCached(DeviceStateGLES& state, uint32_t program);

@@ -5,10 +5,10 @@
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 
-static uint32_t s_Enabled; // a bit each
+static uint32_t s_Enabled; // one bit for each attribute
 static VertexAttributeGLES s_Known[kVertexAttributeCount];
 
-/// What the attributes were last derived from. Runs of draws of one mesh and pass leave them as they are.
+/// What the current attributes were derived from. Repeated draws of one mesh and pass skip the derivation.
 static struct {
     bool isValid = false, hasColor = false;
     VertexChannelBindings channels;

@@ -1,19 +1,19 @@
 #pragma once
 #include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 
-// Where programs find their vertices. Attributes have fixed places: position, colour, normal, and then eight texture
-// coordinates. What the library knows already isn't told again, so everything that sets attributes goes through here.
+// Vertex attribute state. Attributes have fixed locations: position, colour, normal, and then eight texture
+// coordinates. Redundant calls are skipped, so all code that sets attributes has to go through here.
 
 constexpr int kVertexAttributeCount = 11;
 constexpr int kFirstTexCoordAttribute = 3;
 
-/// A channel of the geometry that is to be drawn.
+/// Where the data of a vertex channel lies.
 struct VertexSourceGLES {
-    uint32_t buffer = 0;    // 0: client memory
-    uintptr_t position = 0; // in the buffer, or in memory
+    uint32_t buffer = 0;    // 0 means client memory
+    uintptr_t position = 0; // offset into the buffer, or address in client memory
     int stride = 0;
     VertexFormat format = kVertexFormatFloat;
-    uint8_t dimension = 0; // components; 0 when there is no such channel
+    uint8_t dimension = 0; // number of components; 0 means that the geometry lacks the channel
 
     bool operator==(const VertexSourceGLES&) const = default;
 };
@@ -22,7 +22,7 @@ struct VertexAttributeGLES {
     uint32_t buffer = 0;
     uintptr_t position = 0;
     int stride = 0;
-    uint32_t type = 0; // the library's; 0 when nothing feeds this attribute
+    uint32_t type = 0; // GL type; 0 disables the attribute
     int count = 0;
     bool isNormalized = false;
 
@@ -30,9 +30,8 @@ struct VertexAttributeGLES {
 };
 void SetVertexAttributesGLES(const VertexAttributeGLES attributes[kVertexAttributeCount]);
 
-/// Feeds the inputs of the program from the channels that are there, and generated texture coordinates from positions
-/// and normals.
+/// Sets the attributes from the geometry's channels. Generated texture coordinates get positions or normals instead.
 void SetVertexSourcesGLES(const VertexChannelBindings& channels, const VertexSourceGLES sources[kShaderChannelCount]);
 
-void DisableAllVertexAttributesGLES(); // after others had set some
-void ForgetVertexAttributesGLES();     // a buffer was deleted: its name may come back
+void DisableAllVertexAttributesGLES(); // call it after foreign code may have set attributes
+void ForgetVertexAttributesGLES();     // call it when a buffer is deleted: its name may be reused

@@ -13,7 +13,7 @@ static void DeleteSpareNames(CVTextureCache& cache, size_t kept) {
     if (cache.spareNames.size() <= kept) return;
     if (Gles::Context::GetCurrent()) {
         gl.DeleteTextures(GLsizei(cache.spareNames.size() - kept), cache.spareNames.data() + kept);
-        // It may think one of them bound, and the name returns.
+        // Its cache may hold one of them as bound, and names are reused.
         if (HasGfxDevice()) GetExecutingGfxDevice().InvalidateState();
     }
     cache.spareNames.resize(kept);
@@ -31,7 +31,7 @@ void FlushVideoTextureCache(CVTextureCache* cache) {
     if (cache) DeleteSpareNames(*cache, 1);
 }
 
-/// BGRA is an extension in OpenGL ES, and can't be drawn into everywhere.
+/// Converts between BGRA and RGBA: OpenGL ES has BGRA only as an extension, and not all drivers can render into it.
 static void CopyRowSwappingRedAndBlue(const uint8_t* from, uint8_t* to, int width) {
     for (int x = 0; x < width; ++x, from += PixelBuffer::kBytesPerPixel, to += PixelBuffer::kBytesPerPixel) {
         to[0] = from[2];
@@ -57,7 +57,7 @@ std::unique_ptr<CVTexture> CreateTextureFromPixelBuffer(CVTextureCache* cache, c
         CopyRowSwappingRedAndBlue(buffer->GetRow(y), &rgba[size_t(y) * rowSize], buffer->width);
 
     std::unique_ptr<CVTexture> texture(new CVTexture{*cache, TakeName(*cache)});
-    GLint boundBefore = 0; // the device knows what it has bound
+    GLint boundBefore = 0; // restored below, since the device caches its bindings
     gl.GetIntegerv(GL_TEXTURE_BINDING_2D, &boundBefore);
     gl.BindTexture(GL_TEXTURE_2D, texture->name);
     for (GLenum filter : {GL_TEXTURE_MIN_FILTER, GL_TEXTURE_MAG_FILTER})

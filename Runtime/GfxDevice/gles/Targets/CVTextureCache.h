@@ -24,7 +24,7 @@ std::unique_ptr<CVTexture> CreateTextureFromPixelBuffer(CVTextureCache* cache, c
 std::shared_ptr<Media::PixelBuffer> CreateBGRAPixelBuffer(int width, int height);
 std::unique_ptr<CVTexture> CreatePixelBufferTexture(CVTextureCache* cache, int width, int height,
                                                     std::shared_ptr<Media::PixelBuffer>& buffer);
-/// Brings what was drawn into a buffer's texture back to the buffer, from the bound framebuffer.
+/// Copies the bound framebuffer, which holds the buffer's texture, back into the buffer.
 void ReadFramebufferIntoPixelBuffer(Media::PixelBuffer& buffer);
 
 inline uint32_t GetGLTextureFromCVTextureCache(const CVTexture& texture) { return texture.name; }

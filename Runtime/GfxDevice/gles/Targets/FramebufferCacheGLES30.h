@@ -4,9 +4,9 @@
 #include <map>
 #include <tuple>
 
-/// What is drawn into at once.
+/// The set of surfaces that a framebuffer is made of.
 struct FramebufferKeyGLES30 {
-    int count = 0; // of colours; some may be null
+    int count = 0; // number of colours, some of which may be null
     RenderSurfaceGLES30* colors[kMaxRenderTargets] = {};
     RenderSurfaceGLES30* depth = nullptr;
     int cubeFace = -1;
@@ -19,32 +19,33 @@ struct FramebufferKeyGLES30 {
 struct FramebufferGLES30 {
     FramebufferKeyGLES30 key;
     uint32_t name = 0;
-    bool isOwned = true; // or the shell's
+    bool isOwned = true; // false: it is the shell's to delete
 
-    bool HasColor() const; // a depth texture has none
+    bool HasColor() const; // false for sets with only depth
 };
-/// Of the first colour that there is; -1 for none.
+/// The index of the first colour that is drawn into; -1 for none.
 int FirstColorAttachmentIndex(const FramebufferGLES30& framebuffer);
 
-/// One framebuffer of the library for each set of surfaces that was ever drawn into.
+/// Caches a GL framebuffer for each set of surfaces that is drawn into.
 class FramebufferCacheGLES30 {
 public:
     FramebufferCacheGLES30() = default;
     ~FramebufferCacheGLES30() { Clear(); }
     FramebufferCacheGLES30(const FramebufferCacheGLES30&) = delete;
 
-    FramebufferGLES30& Get(const FramebufferKeyGLES30& key); // the bound framebuffer stays bound
-    /// For surfaces that somebody else made a framebuffer of.
+    FramebufferGLES30& Get(const FramebufferKeyGLES30& key); // doesn't change the bound framebuffer
+    /// Uses a framebuffer that was created elsewhere for these surfaces. It isn't deleted here.
     FramebufferGLES30& Adopt(const FramebufferKeyGLES30& key, uint32_t name);
-    /// To copy through. Formats are the library's, or 0. All who ask for the same get the same.
+    /// An intermediate target for copies, shared by all calls with the same arguments. Formats are GL internal formats;
+    /// 0 means none.
     FramebufferGLES30& GetScratch(uint32_t colorFormat, uint32_t depthFormat, int width, int height);
 
-    /// And says what is no longer needed of its contents.
+    /// Binds it, and tells the driver which of its contents were discarded.
     void Bind(const FramebufferGLES30& framebuffer);
 
-    void ForgetSurface(const RenderSurfaceGLES30* surface); // before it is destroyed
+    void ForgetSurface(const RenderSurfaceGLES30* surface); // call it before the surface is destroyed
     void Clear();
-    void ForgetAll(); // the context is lost
+    void ForgetAll(); // after a context loss: drops the names without deleting them
 
 private:
     RenderBufferGLES30* GetSharedRenderBuffer(uint32_t format, int width, int height);

@@ -14,7 +14,7 @@ static void AttachRenderbuffer(GLenum attachment, GLuint name) {
     gl.FramebufferRenderbuffer(GL_FRAMEBUFFER, attachment, GL_RENDERBUFFER, name);
 }
 
-/// False: the depth buffer can't be a texture next to it.
+/// Returns false if the depth attachment can't be a texture beside this colour.
 static bool AttachColor(GLenum attachment, const RenderSurfaceGLES20& color, int mipLevel, int cubeFace) {
     GLuint texture = color.GetTexture();
     if (!texture || !color.HasColor()) {

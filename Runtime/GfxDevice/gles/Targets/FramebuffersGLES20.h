@@ -4,36 +4,40 @@
 #include <map>
 
 struct RenderSurfaceGLES20 : RenderSurfaceBase, Labeled<MemLabel::GfxDevice> {
-    uint32_t renderbuffer = 0;                        // or a texture
-    int contextNumber = 0;                            // how many contexts were lost before the one that has it
-    RenderTextureFormat colorFormat = kRTFormatRGBA8; // of colours
-    TextureDimension dimension = kTexDim2D;           // of colours
-    DepthBufferFormat depthFormat = kDepthFormatNone; // of depth
-    bool packedDepthStencil = false;                  // of depth
+    uint32_t renderbuffer = 0; // 0 for textures
+    int contextNumber = 0;     // number of contexts that were lost before the renderbuffer was created
+
+    // Colour surfaces only.
+    RenderTextureFormat colorFormat = kRTFormatRGBA8;
+    TextureDimension dimension = kTexDim2D;
+
+    // Depth surfaces only.
+    DepthBufferFormat depthFormat = kDepthFormatNone;
+    bool packedDepthStencil = false;
 
     bool HasColor() const { return backBuffer || !IsDepthRTFormat(colorFormat); }
-    uint32_t GetTexture() const; // the library's name; 0 when it isn't one
+    uint32_t GetTexture() const; // GL name; 0 for renderbuffers
 };
 
-/// What is drawn into at once.
+/// The set of surfaces that a framebuffer is made of.
 struct RenderTargetSetGLES20 {
     RenderSurfaceGLES20* colors[kMaxRenderTargets] = {};
     RenderSurfaceGLES20* depth = nullptr;
     int count = 1;
     int mipLevel = 0;
-    int cubeFace = -1; // none
+    int cubeFace = -1; // -1 when the colour isn't a cube map
 
     auto operator<=>(const RenderTargetSetGLES20&) const = default;
     bool Holds(const RenderSurfaceGLES20* surface) const;
 };
 
-/// A framebuffer for each set of targets, made when it is first wanted.
+/// Caches a GL framebuffer for each set of targets, created on first use.
 class FramebuffersGLES20 {
 public:
-    /// Binds it too if it is new.
+    /// A new framebuffer is left bound.
     uint32_t Get(const RenderTargetSetGLES20& targets);
-    void Adopt(const RenderTargetSetGLES20& targets, uint32_t framebuffer); // stays its owner's
-    void ForgetSurface(const RenderSurfaceGLES20* surface);                 // with all framebuffers that it is part of
+    void Adopt(const RenderTargetSetGLES20& targets, uint32_t framebuffer); // isn't deleted here
+    void ForgetSurface(const RenderSurfaceGLES20* surface);                 // deletes all framebuffers that hold it
     void ForgetAll() { m_Framebuffers.clear(); }
 
 private:

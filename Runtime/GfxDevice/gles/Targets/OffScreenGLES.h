@@ -30,7 +30,7 @@ private:
 class ScopedDeviceGLES {
 public:
     ScopedDeviceGLES();
-    ~ScopedDeviceGLES(); // the device and capabilities from before are back
+    ~ScopedDeviceGLES(); // restores the previous device and capabilities
 
 private:
     GfxDevice* const m_Previous;

@@ -11,17 +11,17 @@
 
 namespace {
 struct {
-    // What stands for the screen. The shell's surfaces are copied here, since it may replace them at any time.
+    // The screen. The shell's surfaces are copied here, since it may replace them at any time.
     RenderSurfaceGLES20 screenColor, screenDepth;
     RenderTextureFormat screenFormat = kRTFormatRGBA8;
     bool isScreenKnown = false;
 
-    // In place of surfaces that the shell doesn't have.
+    // Stand in for surfaces that the shell doesn't provide.
     RenderSurfaceGLES20 noColor, noDepth;
 
-    RenderTargetSetGLES20 current; // what was asked for last
-    RenderTargetSetGLES20 bound;   // what the library draws into
-    bool isBound = false;          // the first is the second
+    RenderTargetSetGLES20 current; // the targets that the engine set last
+    RenderTargetSetGLES20 bound;   // the targets that were bound last
+    bool isBound = false;          // false: current has to be bound before the next draw call
 
     FramebuffersGLES20 framebuffers;
     RectInt viewport, scissor;
@@ -56,7 +56,7 @@ RenderTextureFormat QueryColorFormat() {
                              : kRTFormatRGBA8;
 }
 
-/// Until the shell says what the screen is, it is what was bound when targets are first used.
+/// Until the shell sets a back buffer, the screen is the framebuffer that is bound when targets are first used.
 void LookForScreen() {
     if (s.isScreenKnown) return;
     s.isScreenKnown = true;
@@ -64,10 +64,10 @@ void LookForScreen() {
     s.framebuffers.Adopt(GetScreen(), GetBoundFramebuffer());
 }
 
-/// Tells the library that nobody needs what was drawn. The targets are bound.
+/// Tells the driver that contents are no longer needed. The targets have to be bound.
 void Discard(const RenderTargetSetGLES20& targets, bool color, bool depth) {
     if (!gGraphicsCaps.hasDiscardFramebuffer) return;
-    bool isSystems = !GetBoundFramebuffer(); // whose attachments have names of their own
+    bool isSystems = !GetBoundFramebuffer(); // the default framebuffer's attachments have other names
     GLenum attachments[kMaxRenderTargets + 2];
     int count = 0;
     if (color) attachments[count++] = isSystems ? GL_COLOR_EXT : GL_COLOR_ATTACHMENT0;
@@ -88,7 +88,7 @@ void DiscardPending() {
     if (color || depth) Discard(s.bound, color, depth);
 }
 
-/// The draw call that waits for this keeps its state.
+/// Clears discarded targets. Restores the render state, since a draw call may be prepared already.
 void ClearPending() {
     bool color = TakeFlag(s.bound.colors[0], &RenderSurfaceBase::clearPending);
     bool depth = TakeFlag(s.bound.depth, &RenderSurfaceBase::clearPending);
@@ -148,8 +148,8 @@ void SetSampling(GLint filter) {
     gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
 }
 
-/// Of the bound texture. Some drivers make none for formats of one or two channels; the texture does without then,
-/// since an incomplete one would be read as black.
+/// Generates the mip levels of the bound texture. Some drivers can't do so for formats of one or two channels; the
+/// texture goes without then, since an incomplete one samples as black.
 void MakeMipMaps(RenderSurfaceGLES20& surface, GLenum target) {
     while (gl.GetError() != GL_NO_ERROR) {}
     gl.GenerateMipmap(target);
@@ -193,7 +193,7 @@ RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width,
                                                    uint32_t createFlags) {
     if (!gGraphicsCaps.hasRenderToTexture || !gGraphicsCaps.supportsRenderTextureFormat[format]) return nullptr;
     const FormatGLES20 storage = GetStorage(format, createFlags & kSurfaceSRGB && gGraphicsCaps.hasSRGBReadWrite);
-    if (!storage.format && !IsDepthRTFormat(format)) return nullptr; // one that callers have to replace by another
+    if (!storage.format && !IsDepthRTFormat(format)) return nullptr; // a placeholder, or missing in OpenGL ES 2
     RenderSurfaceGLES20* surface = NewSurface(texture, width, height, samples, createFlags);
     surface->colorSurface = true;
     surface->colorFormat = format;
@@ -252,7 +252,7 @@ RenderSurfaceHandle CreateRenderDepthSurfaceGLES20(TextureID texture, int width,
     return surface;
 }
 
-/// Nobody draws into it any more, and no framebuffer has it.
+/// Switches to the screen if the surface is a target, and deletes all framebuffers that hold it.
 static void LeaveSurface(RenderSurfaceGLES20* surface) {
     LookForScreen();
     bool isCurrent = s.current.Holds(surface);
@@ -260,7 +260,7 @@ static void LeaveSurface(RenderSurfaceGLES20* surface) {
     if (s.bound.Holds(surface)) {
         s.bound = GetScreen();
         s.isBound = false;
-        gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound)); // deleting the bound one binds 0
+        gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound)); // deleting a bound framebuffer would bind 0
     }
     s.framebuffers.ForgetSurface(surface);
 }
@@ -272,7 +272,7 @@ void DestroyRenderSurfaceGLES20(RenderSurfaceHandle& handle) {
         ReportError("RenderTexture warning: Destroying active render texture. Switching to main context.");
     LeaveSurface(surface);
     if (surface->textureID != TextureID::None) GetExecutingGfxDevice().DeleteTexture(surface->textureID);
-    if (surface->renderbuffer && surface->contextNumber == s.lostContexts) // or the name may be another's by now
+    if (surface->renderbuffer && surface->contextNumber == s.lostContexts) // names of a lost context may be reused
         gl.DeleteRenderbuffers(1, &surface->renderbuffer);
     delete surface;
     handle = nullptr;
@@ -296,11 +296,11 @@ bool SetRenderTargetsGLES20(int count, const RenderSurfaceHandle colors[], Rende
 void BindPendingRenderTargetsGLES20() {
     LookForScreen();
     if (s.isBound) return;
-    s.isBound = true; // clearing asks again
+    s.isBound = true; // first of all, since ClearPending comes back here
     const RenderSurfaceGLES20* left = s.bound.colors[0];
     s.bound = s.current;
     for (RenderSurfaceGLES20* surface : {s.bound.colors[0], s.bound.depth})
-        TakeFlag(surface, &RenderSurfaceBase::discardPending); // what is drawn from now on is needed
+        TakeFlag(surface, &RenderSurfaceBase::discardPending); // new contents are needed
     gl.BindFramebuffer(GL_FRAMEBUFFER, s.framebuffers.Get(s.bound));
     gl.Viewport(s.viewport.x, s.viewport.y, s.viewport.width, s.viewport.height);
     gl.Scissor(s.scissor.x, s.scissor.y, s.scissor.width, s.scissor.height);
@@ -322,7 +322,7 @@ void DiscardContentsGLES20(RenderSurfaceHandle surface) {
     bool isCurrent = surface == (surface->colorSurface ? s.current.colors[0] : s.current.depth);
     surface->discardPending = isCurrent && gGraphicsCaps.hasDiscardFramebuffer;
     surface->clearPending = gGraphicsCaps.clearBackBufferAtFrameStart;
-    if (isCurrent) s.isBound = false; // the next draw call starts it anew
+    if (isCurrent) s.isBound = false; // the next draw call binds and clears it again
 }
 
 RenderSurfaceHandle GetActiveRenderColorSurfaceGLES20() { return s.current.colors[0]; }
@@ -354,7 +354,7 @@ void DiscardBackBufferDepthGLES20() {
 
 // Reading
 
-/// Into a surface of one sample: what was drawn into several.
+/// Resolves multisampled colours into a surface with one sample per pixel.
 static void Resolve(const RenderTargetSetGLES20& from, RenderSurfaceGLES20* to) {
     GLuint before = GetBoundFramebuffer();
     GLuint source = s.framebuffers.Get(from), destination = s.framebuffers.Get(GetSet(to, nullptr));
@@ -380,7 +380,7 @@ void ResolveColorSurfaceGLES20(RenderSurfaceHandle source, RenderSurfaceHandle d
 }
 
 namespace {
-/// The current target, bound for reading. What has several samples is read from a copy.
+/// Binds the current target for reading while it lives; if that is multisampled, a resolved copy of it.
 class ReadableTarget {
 public:
     ReadableTarget() {
@@ -439,12 +439,12 @@ bool ReadbackImageGLES20(ImageView& image, int left, int bottom, int width, int 
     return true;
 }
 
-// The shell's
+// The shell's surfaces
 
 RenderSurfaceHandle SetShellSurfaceGLES20(RenderSurfaceHandle handle, const ShellBufferGLES& buffer) {
     RenderSurfaceGLES20* surface = handle ? ToGLES20(handle) : new RenderSurfaceGLES20;
     if (!handle) surface->textureID = GetExecutingGfxDevice().CreateTextureID();
-    s.framebuffers.ForgetSurface(surface); // they have the old buffer
+    s.framebuffers.ForgetSurface(surface); // the old buffer is attached to them
     if (s.bound.Holds(surface)) s.isBound = false;
     SetNativeTexture(surface->textureID, buffer.texture);
     surface->renderbuffer = buffer.renderBuffer;
@@ -469,7 +469,7 @@ void DestroyShellSurfaceGLES20(RenderSurfaceHandle handle) {
 void SetShellFramebufferGLES20(RenderSurfaceHandle color, RenderSurfaceHandle depth, uint32_t framebuffer) {
     RenderTargetSetGLES20 targets = GetSet(color, depth);
     s.framebuffers.Adopt(targets, framebuffer);
-    if (s.bound == targets) s.isBound = false; // it has another name now
+    if (s.bound == targets) s.isBound = false; // the framebuffer's name has changed
 }
 
 void SetBackBufferGLES20(RenderSurfaceHandle color, RenderSurfaceHandle depth) {

@@ -4,25 +4,25 @@
 
 struct ImageView;
 
-// What the OpenGL ES 2 device draws into. Its functions of the same names call these. Only one device has them at a
-// time.
+// Render targets of the OpenGL ES 2 device, whose functions of the same names call these. Their state is global, so
+// there can be only one such device at a time.
 //
-// A new set of targets is bound when something is drawn or read, so that changes in between cost nothing. Then what was
-// discarded is cleared, and the texture that was left gets its smaller levels.
+// A new set of targets is bound only when something is drawn or read, so that changes in between cost nothing.
+// Discarded targets are cleared then, and the previous target gets its mip levels.
 
-/// Starts anew, with the framebuffer that is bound as the screen. Gives the surfaces that stand for it.
+/// Resets everything, with the bound framebuffer as the screen. Returns the surfaces that stand for the screen.
 void InitRenderSurfacesGLES20(RenderSurfaceHandle& color, RenderSurfaceHandle& depth);
-void ForgetFramebuffersGLES20(); // the context is lost, and all names with it
+void ForgetFramebuffersGLES20(); // after a context loss: drops the names without deleting them
 
 RenderSurfaceHandle CreateRenderColorSurfaceGLES20(TextureID texture, int width, int height, int samples,
                                                    TextureDimension dimension, RenderTextureFormat format,
                                                    uint32_t createFlags);
 RenderSurfaceHandle CreateRenderDepthSurfaceGLES20(TextureID texture, int width, int height, int samples,
                                                    DepthBufferFormat format, uint32_t createFlags);
-void DestroyRenderSurfaceGLES20(RenderSurfaceHandle& surface); // the device's state has to be invalidated then
+void DestroyRenderSurfaceGLES20(RenderSurfaceHandle& surface); // invalidate the device's state afterwards
 
 bool SetRenderTargetsGLES20(int count, const RenderSurfaceHandle colors[], RenderSurfaceHandle depth, int mipLevel,
-                            int cubeFace); // false: they are the same as before
+                            int cubeFace); // returns false if these are the current targets
 void BindPendingRenderTargetsGLES20();
 void SetViewportGLES20(const RectInt& rect);
 void SetScissorGLES20(const RectInt& rect);
@@ -31,10 +31,10 @@ void DiscardContentsGLES20(RenderSurfaceHandle surface);
 RenderSurfaceHandle GetActiveRenderColorSurfaceGLES20();
 RenderSurfaceHandle GetActiveRenderDepthSurfaceGLES20();
 RenderTextureFormat GetCurrentTargetFormatGLES20();
-RenderTextureFormat GetSurfaceFormatGLES20(RenderSurfaceHandle surface); // null for the screen
+RenderTextureFormat GetSurfaceFormatGLES20(RenderSurfaceHandle surface); // null stands for the screen
 bool CurrentTargetHasColor();
 bool IsCurrentTargetMultisampled();
-DepthBufferFormat QueryBackBufferDepthFormatGLES20(); // of the bound framebuffer
+DepthBufferFormat QueryBackBufferDepthFormatGLES20(); // queries the bound framebuffer
 
 // Frames.
 void SetBackBufferCurrentGLES20(bool clear);

@@ -85,7 +85,7 @@ void RenderBufferCubeGLES30::Attach(uint32_t attachment, int cubeFace) {
     m_Faces[ClampFace(cubeFace)]->Attach(attachment, 0);
 }
 
-// The shell's
+// Surfaces of the shell
 
 ShellSurfaceGLES30::ShellSurfaceGLES30() : RenderSurfaceGLES30(kNoStorage, 0, 0, 0, 1) {
     textureID = GetExecutingGfxDevice().CreateTextureID();

@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/gles/Targets/ShellSurfacesGLES.h"
 #include <memory>
 
-// What the OpenGL ES 3 device draws into, one class for each kind of storage.
+// Render surfaces of the OpenGL ES 3 device, one class for each kind of storage.
 
 class RenderSurfaceGLES30 : public RenderSurfaceBase, public Labeled<MemLabel::GfxDevice> {
 public:
@@ -12,15 +12,15 @@ public:
     virtual ~RenderSurfaceGLES30() = default;
     RenderSurfaceGLES30(const RenderSurfaceGLES30&) = delete;
 
-    // To the bound framebuffer. A face beyond the cube's means the nearest one.
+    // Attach the surface to the bound framebuffer. cubeFace is clamped to 0..5.
     void AttachColor(int index, int cubeFace);
     void AttachDepth(int cubeFace);
 
-    virtual void MarkLost() {} // the context is gone, and its names with it. Textures are forgotten elsewhere.
+    virtual void MarkLost() {} // after a context loss: drops names of renderbuffers; the device drops those of textures
 
     Kind kind;
     uint32_t glFormat;
-    bool invalidatePending = false; // nobody needs its contents: says so when it is bound next
+    bool invalidatePending = false; // contents were discarded, which the driver is told at the next binding
     MemberList<RenderSurfaceGLES30>::Node deviceNode{this};
 
 protected:
@@ -32,7 +32,7 @@ constexpr RenderSurfaceGLES30* ToGLES30(RenderSurfaceHandle surface) {
     return static_cast<RenderSurfaceGLES30*>(surface);
 }
 
-/// Owns its texture.
+/// A 2D texture, which is deleted with the surface.
 class RenderTexture2DGLES30 : public RenderSurfaceGLES30 {
 public:
     RenderTexture2DGLES30(TextureID texture, uint32_t format, int width, int height);
@@ -73,7 +73,7 @@ protected:
     std::unique_ptr<RenderBufferGLES30> m_Faces[6];
 };
 
-/// Takes a place where nothing is drawn.
+/// A surface without storage, for an attachment that isn't drawn into.
 class DummyRenderSurfaceGLES30 : public RenderSurfaceGLES30 {
 public:
     DummyRenderSurfaceGLES30(int width, int height) : RenderSurfaceGLES30(kNoStorage, 0, width, height, 1) {}
@@ -82,7 +82,7 @@ protected:
     void Attach(uint32_t, int) override {}
 };
 
-/// The shell's: a texture or a renderbuffer that it made, and will delete. It changes when the shell makes others.
+/// A texture or a renderbuffer that the shell owns. Update has the surface stand for another one.
 class ShellSurfaceGLES30 : public RenderSurfaceGLES30 {
 public:
     ShellSurfaceGLES30();

@@ -25,7 +25,7 @@ public:
         gl.BindRenderbuffer(GL_RENDERBUFFER, GLuint(m_BoundRenderbuffer));
         gl.DeleteRenderbuffers(1, &m_Depth);
         gl.DeleteTextures(1, &m_Texture);
-        while (gl.GetError() != GL_NO_ERROR) {} // those of formats that the driver doesn't know
+        while (gl.GetError() != GL_NO_ERROR) {} // clears the errors of formats that the driver doesn't know
     }
 
     bool CanDrawInto(GLenum format, GLenum type) {
@@ -36,7 +36,7 @@ public:
         gl.TexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
         while (gl.GetError() != GL_NO_ERROR) {}
         gl.TexImage2D(GL_TEXTURE_2D, 0, GLint(format), kSize, kSize, 0, format, type, nullptr);
-        bool isKnown = gl.GetError() == GL_NO_ERROR; // else the texture is still the one before
+        bool isKnown = gl.GetError() == GL_NO_ERROR; // otherwise the texture keeps its last format
         gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, m_Texture, 0);
         bool isComplete = gl.CheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE;
         gl.BindTexture(GL_TEXTURE_2D, 0);

@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 
-/// OpenGL ES 2 doesn't say which textures can be drawn into: tries them all. For after the rest of caps is filled.
+/// Finds out which texture formats can be rendered into: OpenGL ES 2 can't be asked, so each is tried. Reads the other
+/// capabilities, so call it last.
 void ProbeRenderTextureFormats(GraphicsCaps& caps);

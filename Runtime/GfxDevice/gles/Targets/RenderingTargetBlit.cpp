@@ -22,7 +22,7 @@ static void AttachShader(GLenum stage, const char* text) {
     gl.ShaderSource(shader, 1, &text, nullptr);
     gl.CompileShader(shader);
     gl.AttachShader(s_Program, shader);
-    gl.DeleteShader(shader); // once the program goes
+    gl.DeleteShader(shader); // takes effect once the program is deleted
 }
 
 static void MakeProgram() {
@@ -30,7 +30,7 @@ static void MakeProgram() {
     AttachShader(GL_VERTEX_SHADER, kVertexText);
     AttachShader(GL_FRAGMENT_SHADER, kFragmentText);
     gl.BindAttribLocation(s_Program, 0, "corner");
-    gl.LinkProgram(s_Program); // its sampler reads unit 0
+    gl.LinkProgram(s_Program); // samplers read unit 0 by default
 }
 
 void ForgetRenderingTargetBlitGLES() { s_Program = 0; }
@@ -44,7 +44,7 @@ void BlitRenderingTargetGLES(uint32_t texture, int width, int height) {
     gl.ActiveTexture(GL_TEXTURE0);
     gl.BindTexture(GL_TEXTURE_2D, texture);
 
-    static constexpr GLfloat kCorners[] = {-1, -1, 3, -1, -1, 3}; // one triangle, larger than the picture
+    static constexpr GLfloat kCorners[] = {-1, -1, 3, -1, -1, 3}; // one triangle that covers the whole framebuffer
     gl.BindBuffer(GL_ARRAY_BUFFER, 0);
     gl.EnableVertexAttribArray(0);
     gl.VertexAttribPointer(0, 2, GL_FLOAT, false, 0, kCorners);

@@ -1,14 +1,14 @@
 #pragma once
 #include "Runtime/GfxDevice/RenderSurface.h"
 
-// What OpenGL ES 3 calls the formats of render targets. 0 stands for none.
+// GL internal formats of render targets in OpenGL ES 3. 0 means none.
 
 uint32_t GetGLES3RenderTextureInternalFormat(RenderTextureFormat format);
-uint32_t GetGLES3DepthInternalFormat(DepthBufferFormat format); // of shadow maps
+uint32_t GetGLES3DepthInternalFormat(DepthBufferFormat format); // for shadow maps
 uint32_t GetGLES3DepthStencilInternalFormat(DepthBufferFormat format);
-uint32_t GetGLES3CurrentColorFormat(); // of the bound framebuffer, if it is one of a screen's
+uint32_t GetGLES3CurrentColorFormat(); // format of the bound framebuffer; 0 for unusual ones
 
-/// How the processor writes pixels of an internal format.
+/// How pixels of an internal format are laid out in client memory.
 struct FormatAndTypeGLES {
     uint32_t format = 0, type = 0;
 };

@@ -9,8 +9,8 @@
 namespace {
 struct Row {
     GLenum internalFormat = 0, sRGBFormat = 0;
-    GLenum pixelFormat = 0, type = 0; // of compressed formats 0
-    TextureFormat convertTo = {};     // for formats that the library doesn't have
+    GLenum pixelFormat = 0, type = 0; // 0 for compressed formats
+    TextureFormat convertTo = {};     // for formats that OpenGL ES lacks
 };
 using Table = std::array<Row, GraphicsCaps::kTextureFormatCount>;
 
@@ -59,7 +59,7 @@ constexpr Table kRows30 = [] {
     rows[BGRA32] = {GL_BGRA_EXT, 0, GL_BGRA_EXT, GL_UNSIGNED_BYTE};
     rows[RGBAHalf] = {GL_RGBA16F, 0, GL_RGBA, GL_HALF_FLOAT};
     AddCompressed(rows);
-    rows[ETC_RGB4] = rows[ETC2_RGB] = {GL_COMPRESSED_RGB8_ETC2}; // which holds all of its predecessor
+    rows[ETC_RGB4] = rows[ETC2_RGB] = {GL_COMPRESSED_RGB8_ETC2}; // a superset of ETC1
     rows[ETC2_RGBA1] = {GL_COMPRESSED_RGB8_PUNCHTHROUGH_ALPHA1_ETC2};
     rows[ETC2_RGBA8] = {GL_COMPRESSED_RGBA8_ETC2_EAC};
     rows[EAC_R] = {GL_COMPRESSED_R11_EAC};
@@ -131,7 +131,7 @@ TextureUploadFormatGLES ChooseTextureUploadFormatGLES(TextureFormat format, int 
     result.internalFormat = isSRGB && (row.sRGBFormat || !es3) ? row.sRGBFormat : row.internalFormat;
     result.pixelFormat = es3 || result.isCompressed ? row.pixelFormat : result.internalFormat;
     result.type = row.type;
-    // One extension for such pixels wants its own name for the texture, the others don't.
+    // APPLE's extension takes GL_RGBA as the internal format of BGRA pixels, EXT's and IMG's take GL_BGRA_EXT.
     if (result.format == BGRA32 && IsGLExtensionSupported("GL_APPLE_texture_format_BGRA8888"))
         result.internalFormat = GL_RGBA;
     return result;

@@ -1,17 +1,16 @@
 #pragma once
 #include "Runtime/Images/TextureFormat.h"
 
-/// How an image of one format gets to the graphics processor: as it is, or as one of another format. The names are the
-/// library's.
+/// How images of a format are uploaded: as they are, or converted or decoded to another format.
 struct TextureUploadFormatGLES {
     enum Way { kAsItIs, kConverted, kDecoded };
     Way way = kAsItIs;
-    TextureFormat format = {}; // what is uploaded
+    TextureFormat format = {}; // format of the uploaded pixels
     bool isCompressed = false;
-    uint32_t internalFormat = 0; // 0: the library has none
+    uint32_t internalFormat = 0; // GL format; 0 means that images can't be uploaded
     uint32_t pixelFormat = 0, type = 0;
 };
 
-/// For the version of the device that runs, and what its capabilities say. Prints a warning when the processor lacks
-/// the format and time is lost. Color spaces 1 and 2 are sRGB.
+/// Chooses by the version and capabilities of the current device. Prints a warning when images have to be decoded.
+/// Colour spaces 1 and 2 are sRGB.
 TextureUploadFormatGLES ChooseTextureUploadFormatGLES(TextureFormat format, int colorSpace);

@@ -8,7 +8,7 @@
 #include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include <limits>
 
-// What is bound to the texture units, and how materials without programs mix it.
+// Texture units, and the texture combiners of fixed-function materials.
 
 void GfxDeviceGLES::ActivateTextureUnit(int unit) {
     if (unit == m_State.known.activeTextureUnit) return;
@@ -17,7 +17,7 @@ void GfxDeviceGLES::ActivateTextureUnit(int unit) {
 }
 
 void GfxDeviceGLES::BindTexture(int unit, TextureDimension dimension, uint32_t texture) {
-    ActivateTextureUnit(unit); // even when it is bound: callers go on with that unit
+    ActivateTextureUnit(unit); // even if the texture is bound: callers need the unit active
     TextureUnitState& known = m_State.fixedFunction.units[unit];
     GLenum target = GetTextureTargetGLES(dimension);
     if (!target || texture == known.texture) return;
@@ -79,7 +79,7 @@ void GfxDeviceGLES::DeleteTexture(TextureID texture) {
     UnregisterTrackedAllocation(size_t(texture), __FILE__, __LINE__);
     gl.DeleteTextures(1, &name);
     for (TextureUnitState& unit : m_State.fixedFunction.units)
-        if (unit.texture == name) unit.texture = ~0u; // the name may come back for another texture
+        if (unit.texture == name) unit.texture = ~0u; // the name may be reused
     EraseNativeTexture(texture);
 }
 

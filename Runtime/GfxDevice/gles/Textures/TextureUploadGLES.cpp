@@ -34,7 +34,7 @@ void GenerateMipMapsGLES(TextureID texture, TextureDimension dimension) {
 }
 
 namespace {
-/// Turns images of one format into what is uploaded, one after the other, in the same memory.
+/// Converts and uploads images of one format, one after the other, through the same buffer.
 class UploadImages {
 public:
     UploadImages(TextureFormat format, int colorSpace)
@@ -47,7 +47,7 @@ public:
         return m_Upload.internalFormat;
     }
 
-    /// Good until the next call. The largest image comes first.
+    /// Returns the pixels to upload, which are valid until the next call.
     const uint8_t* Prepare(const uint8_t* source, int width, int height, int level = -1) {
         if (m_Upload.way == TextureUploadFormatGLES::kAsItIs || !source) return source;
         m_Pixels.resize(std::max(m_Pixels.size(), size_t(GetSize(width, height))));
@@ -154,7 +154,7 @@ void UploadTexture3DGLES(TextureID texture, const uint8_t* data, int width, int 
     BindTextureForUpload(texture, kTexDim3D);
     const TextureUploadFormatGLES& upload = images.GetFormat();
     for (int level = 0; level < mipCount; ++level) {
-        const uint8_t* pixels = images.Prepare(data, width, height * depth); // the slices follow each other
+        const uint8_t* pixels = images.Prepare(data, width, height * depth); // all slices as one tall image
         gl.TexImage3D(GL_TEXTURE_3D, level, GLint(upload.internalFormat), width, height, depth, 0, upload.pixelFormat,
                       upload.type, pixels);
         images.AddToTotal(images.GetSize(width, height) * depth);

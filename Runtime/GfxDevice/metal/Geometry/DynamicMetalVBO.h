@@ -17,7 +17,7 @@ public:
     void ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) override;
     void DrawChunk(const VertexChannelBindings& channels) override;
 
-    /// Line strips and points are counted, and not drawn.
+    /// Line strips and points are counted in the statistics, but not drawn.
     void DrawImmediate(PrimitiveTopology topology, const VertexDescriptorEntryMTL& descriptor,
                        const VertexChannelBindings& channels, std::span<const ImmediateVertexMTL> vertices);
 

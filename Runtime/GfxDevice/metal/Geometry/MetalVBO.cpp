@@ -2,7 +2,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
 
-/// In place when the length is the same and no frame in flight reads it.
+/// Overwrites the buffer if its length stays the same and no frame in flight reads it; otherwise replaces it.
 void MetalVBO::UpdateMetalBuffer(Storage& storage, const void* bytes, size_t length) {
     if (!length)
         storage = {};
@@ -36,8 +36,8 @@ bool MetalVBO::MapVertexStream(MappedVertexStream& out, int stream) {
         PrintToConsole("metal: attempt to map null vertex buffer\n");
         return false;
     }
-    UpdateMetalBuffer(storage, storage.buffer->GetContents(),
-                      storage.buffer->GetLength()); // a copy, if it is in flight
+    // Copies the buffer if a frame in flight reads it.
+    UpdateMetalBuffer(storage, storage.buffer->GetContents(), storage.buffer->GetLength());
     out = {storage.buffer->GetContents(), m_Streams[stream].channelMask, m_Streams[stream].stride, m_VertexCount};
     return true;
 }

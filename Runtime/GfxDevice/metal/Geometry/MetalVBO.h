@@ -24,7 +24,7 @@ public:
 
 private:
     struct Storage {
-        std::shared_ptr<Mtl::Buffer> buffer; // null for no bytes
+        std::shared_ptr<Mtl::Buffer> buffer; // null if empty
         int lastDrawnFrame = 0;
     };
     void UpdateMetalBuffer(Storage& storage, const void* bytes, size_t length);
@@ -36,5 +36,5 @@ private:
     Storage m_Vertices[kVertexStreamCount], m_Indices;
     VertexLayoutMTL m_Layout;
     int m_VertexCount = 0;
-    bool m_HasHadIndices = false; // until then a draw is passed over in silence
+    bool m_HasHadIndices = false; // draws before the first indices are skipped without a message
 };

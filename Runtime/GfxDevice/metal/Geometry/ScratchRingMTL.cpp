@@ -4,7 +4,7 @@
 void ScratchRingMTL::SetFrame() {
     m_Current = size_t(m_Frames.current) % kSlotCount;
     MetalScratchBuffer& slot = m_Slots[m_Current];
-    if (m_Frames.IsInFlight(slot.frameIndex)) slot.buffer = nullptr; // its command buffers keep it
+    if (m_Frames.IsInFlight(slot.frameIndex)) slot.buffer = nullptr; // command buffers in flight keep it alive
     slot.used = 0;
 }
 

@@ -13,13 +13,13 @@ struct BufferSliceMTL {
 constexpr size_t AlignForMetal(size_t bytes) { return (bytes + 63) & ~size_t(63); }
 
 struct MetalScratchBuffer {
-    std::shared_ptr<Mtl::Buffer> buffer; // null before it is used, and when a new one is due
+    std::shared_ptr<Mtl::Buffer> buffer; // null until it is needed
     size_t used = 0;
-    int frameIndex = 0; // the last one that took from it
+    int frameIndex = 0; // the last frame that allocated from it
 };
 
-/// Memory for what lives one frame. Three buffers take turns, so that the CPU never waits for the GPU; one that is
-/// still in flight when its turn comes is replaced.
+/// Allocates memory that lives for one frame. Three buffers take turns, so that the CPU never waits for the GPU; one
+/// that is still in flight when its turn comes is replaced.
 class ScratchRingMTL {
 public:
     ScratchRingMTL(const FrameIndicesMTL& frames, size_t capacity, const char* label = "")
@@ -27,18 +27,18 @@ public:
           m_Capacity(capacity),
           m_Label(label) {}
 
-    void SetFrame(); // to the current one
+    void SetFrame(); // call it when a frame starts
 
-    /// Room for so many bytes, of which Commit then takes those that were written.
+    /// Returns room for so many bytes, which the next call reuses unless Commit says how many were written.
     BufferSliceMTL EnsureCapacity(size_t bytes);
     void Commit(size_t bytes) { m_Slots[m_Current].used += AlignForMetal(bytes); }
-    /// Both at once. The bytes may be null, to be written afterwards.
+    /// EnsureCapacity and Commit in one. bytes may be null, to be written afterwards.
     BufferSliceMTL Add(const void* bytes, size_t size);
 
 private:
     static constexpr size_t kSlotCount = 3;
     const FrameIndicesMTL& m_Frames;
-    size_t m_Capacity; // of new buffers; it grows until a frame fits
+    size_t m_Capacity; // bytes of new buffers; it grows until a frame fits
     const char* const m_Label;
     MetalScratchBuffer m_Slots[kSlotCount];
     size_t m_Current = 0;

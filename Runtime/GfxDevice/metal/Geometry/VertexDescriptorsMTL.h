@@ -6,11 +6,11 @@
 
 struct FixedFunctionInputs;
 
-// The vertex stage's buffers.
+// Buffer indices of the vertex stage, then of the fragment stage.
 constexpr int kUniformBufferMTL = 0, kFirstStreamBufferMTL = 1, kDefaultAttributeBufferMTL = 5, kVertexFogBufferMTL = 6;
 constexpr int kFragmentFogBufferMTL = 1;
 
-/// The attributes of generated programs, for their source and their vertex descriptors alike.
+/// Attribute indices of generated programs, which their source and their vertex descriptors share.
 enum FixedFunctionAttributeMTL {
     kPositionAttributeMTL,
     kColorAttributeMTL,
@@ -26,7 +26,7 @@ struct ImmediateVertexMTL {
 };
 static_assert(sizeof(ImmediateVertexMTL) == 76);
 
-/// Where some geometry has its channels.
+/// Where the vertex channels of a geometry lie.
 struct VertexLayoutMTL {
     ChannelInfo channels[kShaderChannelCount];
     std::array<uint8_t, kVertexStreamCount> strides = {};
@@ -36,13 +36,13 @@ struct VertexLayoutMTL {
 
 struct VertexDescriptorEntryMTL {
     Mtl::VertexDescriptor descriptor;
-    bool readsDefaultBuffer = false; // (1, 1, 1, 1), for inputs that the geometry can't feed
+    bool readsDefaultBuffer = false; // inputs that the geometry lacks read (1, 1, 1, 1) from there
 };
 
-/// Entries live as long as the cache, and equal ones are the same.
+/// Caches vertex descriptors. Equal ones share an entry, which lives as long as the cache: compare entries by address.
 class VertexDescriptorsMTL {
 public:
-    // fixedFunction: what generated programs draw with; null while the caller's programs draw.
+    // fixedFunction is the state that generated programs draw; null for a shader's own programs.
     const VertexDescriptorEntryMTL& GetMeshVertexDescriptorMTL(const VertexChannelBindings& bindings,
                                                                const VertexLayoutMTL& layout,
                                                                const FixedFunctionInputs* fixedFunction);

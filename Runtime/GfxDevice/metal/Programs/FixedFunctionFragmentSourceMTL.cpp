@@ -84,7 +84,7 @@ void WriteStage(std::string& out, const FixedFunctionState& state, int stage) {
 }
 
 void WriteAlphaTest(std::string& out, CompareFunction function) {
-    static constexpr const char* kFailures[] = {" >= ", " != ", " > ", " <= ", " == ", " < "}; // from Less on
+    static constexpr const char* kFailures[] = {" >= ", " != ", " > ", " <= ", " == ", " < "}; // indexed from Less on
     if (function < CompareFunction::Never || function >= CompareFunction::Always) return;
     if (function != CompareFunction::Never)
         out += FormatString("    if(color.a%smtl_u.alphaTestReference.a)\n",

@@ -16,8 +16,8 @@ struct ProgramPairMTL {
     bool IsComplete() const { return vertex.program && fragment.program; }
 };
 
-/// The generated programs. Each stage is cached by what shapes it alone, so other lights leave the fragment function
-/// as it is, and another alpha test the vertex function.
+/// Caches the generated programs of fixed-function materials. Each stage has a key of its own: other lights need no new
+/// fragment function, and another alpha test no new vertex function.
 class FixedFunctionProgramsMTL {
 public:
     FixedFunctionProgramsMTL();

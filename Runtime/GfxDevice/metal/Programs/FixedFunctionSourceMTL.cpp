@@ -56,7 +56,7 @@ void WriteVaryingsMTL(std::string& out, const FixedFunctionState& state) {
 // Uniforms: one table gives both the structure in the source and the parameters that fill it.
 
 namespace {
-/// So many members in a row, numbered from 0 at each #.
+/// Successive members of one type. A # in their names stands for the index, from 0.
 struct Members {
     bool isMatrix;
     const char *name, *property;

@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-// Metal source for materials without programs.
+// Generates Metal source for fixed-function materials.
 
 struct FixedFunctionState;
 class GpuProgramParameters;
@@ -13,15 +13,15 @@ std::string GenerateFixedFunctionProgramMTL(const FixedFunctionState& state); //
 std::string GenerateFixedFunctionVertexSourceMTL(const FixedFunctionState& state);
 std::string GenerateFixedFunctionFragmentSourceMTL(const FixedFunctionState& state);
 
-/// Where all generated programs read the device's built-in values.
+/// The layout of the built-in values in the uniforms, which all generated programs share.
 void BuildFixedFunctionParamsMTL(GpuProgramParameters& vertex, GpuProgramParameters& fragment);
 
-// The pieces.
+// Parts of the source.
 void WriteFixedFunctionVertexProgramMTL(std::string& out, const FixedFunctionState& state);
 void WriteFixedFunctionFragmentShaderMTL(std::string& out, const FixedFunctionState& state);
 bool StageUsesTextureMTL(const FixedFunctionState& state, int stage);
 void WriteVaryingsMTL(std::string& out, const FixedFunctionState& state); // texture coordinates and fog
 void WriteVertexUniformsMTL(std::string& out);
 void WriteFragmentUniformsMTL(std::string& out);
-/// The text, with the number in place of each #.
+/// Appends the text with the number, a single digit, in place of each #.
 void WriteNumberedMTL(std::string& out, std::string_view text, int number);

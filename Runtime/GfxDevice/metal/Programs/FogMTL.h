@@ -15,6 +15,6 @@ struct FogRecordMTL {
     bool operator==(const FogRecordMTL&) const = default;
 };
 
-// False when the text lacks one of the translator's landmarks. It may be changed even then.
+// Return false if the source lacks one of the phrases that they look for. Discard it then: it may be patched in part.
 bool PatchVertexShaderForFog(std::string& source, FogMode mode);
 bool PatchFragmentShaderForFog(std::string& source);

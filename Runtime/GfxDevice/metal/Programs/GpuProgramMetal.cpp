@@ -70,7 +70,7 @@ const std::shared_ptr<Mtl::Function>& GpuProgramMetal::GetFunctionForFog(FogMode
 
 using ValueParameter = GpuProgramParameters::ValueParameter;
 
-/// With an empty structure the value is only passed over.
+/// Writes the reader's next value into the structure. An empty structure skips the value.
 static void WriteNextValue(GpuProgramValueReader& reader, const ValueParameter& parameter,
                            std::span<uint8_t> structure) {
     if (parameter.rows == 1) {

@@ -11,8 +11,8 @@ class Library;
 /// Null when it doesn't compile; the errors and the source are printed.
 std::shared_ptr<Mtl::Library> CompileMetalLibrary(const std::shared_ptr<Mtl::Device>& device, const char* source);
 
-/// One stage of a pass, for the Metal device that runs. Its uniforms are one structure, the first constant buffer of
-/// its parameters.
+/// One stage of a shader pass, for the current Metal device. Its uniforms are one structure, the first constant buffer
+/// of its parameters.
 class GpuProgramMetal : public GpuProgram {
 public:
     /// From a text that begins with "metal_vs" or "metal_fs". Unsupported when it doesn't compile.
@@ -24,11 +24,11 @@ public:
                                                               const char* entry);
     ~GpuProgramMetal() override;
 
-    /// A variant is compiled when it is first asked for. One that can't be made is the plain function from then on.
+    /// Variants are compiled on first use. Where that fails, the function without fog stands in.
     const std::shared_ptr<Mtl::Function>& GetFunctionForFog(FogMode mode);
 
     void ApplyGpuProgram(const GpuProgramParameters& parameters, const uint8_t* values) override;
-    /// For parameters that all have built-in names.
+    /// Writes built-in values into the uniforms. All parameters need built-in names.
     void WriteParameterValues(const GpuProgramParameters& parameters, const BuiltinShaderParamValues& builtins);
 
 private:
@@ -36,5 +36,5 @@ private:
     ShaderStage GetStage() const { return ShaderStage(m_Type); }
 
     std::shared_ptr<Mtl::Function> m_Functions[kFogModeCount];
-    std::string m_Source; // without its tag
+    std::string m_Source; // without "metal_vs" or "metal_fs"
 };

@@ -17,12 +17,12 @@ public:
     explicit MetalUniformRing(const FrameIndicesMTL& frames);
     void StartFrame();
 
-    // Other programs: a block of another shape.
+    // Lay out the block for other programs, in this order.
     void BeginLayout();
     void AddStage(ShaderStage stage, size_t bytes);
     void EndLayout();
 
-    std::span<uint8_t> GetStageValues(ShaderStage stage); // of the next draw
+    std::span<uint8_t> GetStageValues(ShaderStage stage); // uniforms of the next draw
     void BindStage(Mtl::RenderCommandEncoder& encoder, ShaderStage stage);
     void CommitDraw();
 
@@ -31,10 +31,10 @@ private:
 
     struct Slot {
         std::shared_ptr<Mtl::Buffer> buffer;
-        int frameIndex = 0; // the last one that drew from it
+        int frameIndex = 0; // the last frame that drew from it
     };
     struct StageRange {
-        size_t offset = 0, size = 0; // in the block
+        size_t offset = 0, size = 0; // bytes within the block
     };
     const FrameIndicesMTL& m_Frames;
     Slot m_Slots[4];
@@ -43,5 +43,5 @@ private:
     StageRange m_Stages[kShaderStageCount];
 };
 
-/// Floats, converted to a uniform's type. Nothing is written unless all of it fits into the structure.
+/// Converts floats to a uniform's type and writes them at the offset. Writes nothing unless all of them fit.
 void WriteUniformValue(std::span<uint8_t> structure, int offset, ShaderParamType type, std::span<const float> values);

@@ -7,14 +7,14 @@ namespace Mtl {
 class Library;
 }
 
-/// What Metal can only draw: a clear in the middle of a pass, and a copy that stretches, flips or converts. These use
-/// programs of their own, so that the device never calls the engine's materials.
+/// Operations that Metal lacks, drawn as quads: clears in the middle of a pass, and copies that stretch, flip or
+/// convert. They use programs of their own, so that the device never calls the engine's materials.
 class QuadsMTL {
 public:
     QuadsMTL(std::shared_ptr<Mtl::Device> device, const FrameIndicesMTL& frames);
     void StartFrame() { m_Values.SetFrame(); }
 
-    /// Within the scissor rectangle. It replaces the encoder's other state.
+    /// Clears within the scissor rectangle. Replaces the encoder's other state.
     void Clear(Mtl::RenderCommandEncoder& encoder, const AttachmentFormatsMTL& formats, const RectInt& target,
                const ClearValuesMTL& clear);
 
@@ -38,7 +38,7 @@ private:
     const std::shared_ptr<Mtl::Device> m_Device;
     std::shared_ptr<Mtl::Library> m_Library; // compiled on first use
     std::map<PipelineKey, std::shared_ptr<Mtl::RenderPipelineState>> m_Pipelines;
-    std::shared_ptr<Mtl::DepthStencilState> m_ClearStates[kClearAll + 1]; // by ClearFlags
+    std::shared_ptr<Mtl::DepthStencilState> m_ClearStates[kClearAll + 1]; // indexed by ClearFlags
     std::shared_ptr<Mtl::SamplerState> m_Sampler;
     std::shared_ptr<Mtl::Buffer> m_Corners;
     ScratchRingMTL m_Values;

@@ -4,16 +4,16 @@
 #include "Runtime/GfxDevice/metal/Textures/PixelFormatsMTL.h"
 #include "Runtime/Images/Image.h"
 
-// Pixels from a target into a texture, or back to the CPU. Callers count rows from the bottom, and get the lowest row
-// first, as on OpenGL ES. In Metal's memory that is the order of a target drawn with the inverted projection; all
-// others begin at the top.
+// Copies of pixels from a target into a texture, or back to the CPU. Callers count rows from the bottom, and get the
+// lowest row first, as on OpenGL ES. Targets that were drawn with the inverted projection have that order in memory;
+// all others begin with the top row.
 
-/// The part of a caller's rectangle that a target has, in a plain 2D texture.
+/// The part of a requested rectangle that lies within a target, as a region of a plain 2D texture.
 struct GfxDeviceMetal::PixelSource {
     TextureMTL texture; // null when there is no such part
     Mtl::Region region;
     bool beginsAtTop = false;
-    int left = 0, bottom = 0; // within the caller's rectangle
+    int left = 0, bottom = 0; // where the region lies within the requested rectangle
 };
 
 static TextureMTL NewTextureFor(const std::shared_ptr<Mtl::Device>& device, const Mtl::Region& region,
@@ -28,7 +28,7 @@ static void CopyWithBlit(Mtl::CommandBuffer& commands, const TextureMTL& source,
     blits->EndEncoding();
 }
 
-/// Ends the open pass, so that its pixels are there. The next one goes on from them.
+/// Ends the open pass, so that its pixels can be read. The next pass loads them and goes on.
 GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL* surface, const RectInt& rect) {
     const MetalRenderTargetSet targets = m_Passes.GetTargets();
     for (RenderSurfaceMTL* each : {targets.colors[0], targets.depth})
@@ -115,7 +115,7 @@ void GfxDeviceMetal::GrabIntoRenderTexture(RenderSurfaceHandle color, RenderSurf
         m_Quads.Copy(commands, {source.texture, destination, source.region, place, source.beginsAtTop});
     else
         ReportError("Integer pixels can be grabbed only from a render texture of the same format.");
-    color->loadAction = 0; // what it has now is needed
+    color->loadAction = 0; // the new contents are needed
 }
 
 void GfxDeviceMetal::BlitRenderingTargetMTL(const TextureMTL& texture, const RectInt& from, const RectInt& to) {

@@ -15,14 +15,14 @@ Mtl::CommandBuffer& RenderPassesMTL::EnsureCommandBufferMTL() {
 }
 
 std::shared_ptr<Mtl::CommandBuffer> RenderPassesMTL::TakeCommandBufferMTL() {
-    InterruptPass(); // a frame that drew, and was not presented
+    InterruptPass(); // still open if the frame was not presented
     return std::move(m_CommandBuffer);
 }
 
 void RenderPassesMTL::CommitAndWait() {
     EnsureCommandBufferMTL().Commit();
     std::exchange(m_CommandBuffer, nullptr)->WaitUntilCompleted();
-    EnsureCommandBufferMTL(); // the frame's completion is told by its last buffer
+    EnsureCommandBufferMTL(); // the frame needs a last buffer, which reports its completion
 }
 
 // Targets
@@ -45,7 +45,7 @@ void RenderPassesMTL::ForgetSurface(const RenderSurfaceMTL* surface) {
 }
 
 void RenderPassesMTL::MarkUntouched(const RenderSurfaceMTL& surface) {
-    InterruptPass(); // that may draw into it, and would go on
+    InterruptPass(); // the open pass may draw into it
     if (surface.texture && !IsUntouched(surface)) m_Untouched.push_back(surface.texture);
 }
 
@@ -77,7 +77,7 @@ static Mtl::RenderPassDescriptor::Attachment Describe(const RenderSurfaceMTL& su
 }
 
 Mtl::RenderPassDescriptor RenderPassesMTL::DescribePass(const ClearValuesMTL& clear) {
-    Mtl::RenderPassDescriptor pass; // with black, for what is untouched
+    Mtl::RenderPassDescriptor pass; // clears to black by default, as untouched surfaces need
     if (clear.flags & kClearColor)
         std::ranges::copy(std::array{clear.color.r, clear.color.g, clear.color.b, clear.color.a}, pass.clearColor);
     if (clear.flags & kClearDepth) pass.clearDepth = clear.depth;
@@ -168,7 +168,7 @@ void RenderPassesMTL::ApplyViewport() {
             {m_Viewport.x, m_Viewport.y, std::max(m_Viewport.width, 0), std::max(m_Viewport.height, 0)});
 }
 
-/// Metal refuses a rectangle that reaches beyond the target.
+/// Clips the rectangle to the target, since Metal refuses one that reaches beyond.
 void RenderPassesMTL::ApplyScissor() {
     if (!m_Encoder) return;
     const int left = std::clamp(m_Scissor.x, 0, m_PassWidth), top = std::clamp(m_Scissor.y, 0, m_PassHeight);

@@ -29,14 +29,14 @@ public:
 
     Mtl::CommandBuffer& EnsureCommandBufferMTL();
     std::shared_ptr<Mtl::CommandBuffer> TakeCommandBufferMTL(); // ends the pass; null when there is none
-    void CommitAndWait();                                       // between passes
+    void CommitAndWait();                                       // call it between passes
 
     void SetRenderTargetMTL(const MetalRenderTargetSet& targets); // viewport and scissor become the whole target
     const MetalRenderTargetSet& GetTargets() const { return m_Targets; }
     RectInt GetTargetRect() const;
     void ForgetSurface(const RenderSurfaceMTL* surface);
 
-    /// What these textures still show is an older picture. They count as black, until a pass draws into them.
+    /// The surface's texture still holds an older picture: it counts as black until a pass draws into it.
     void MarkUntouched(const RenderSurfaceMTL& surface);
     bool IsUntouched(const RenderSurfaceMTL& surface) const { return std::ranges::count(m_Untouched, surface.texture); }
     void ForgetUntouched() { m_Untouched.clear(); }
@@ -44,19 +44,19 @@ public:
     /// Null while the targets have no texture.
     Mtl::RenderCommandEncoder* EnsureRenderEncoderMTL() { return m_Encoder ? m_Encoder : BeginRenderPassMTL({}); }
     Mtl::RenderCommandEncoder* BeginRenderPassMTL(const ClearValuesMTL& clear);
-    /// Ends the open pass, and generates its mip levels. The targets are forgotten.
+    /// Ends the open pass, generates its mip levels, and leaves its targets.
     void ResolvePendingMipmapsMTL();
-    /// The same, but the next draw goes on where this pass ended.
+    /// Ends the open pass and generates its mip levels, but keeps its targets: the next draw continues in a new pass.
     void InterruptPass();
 
     MetalEncoderState GetState() const { return m_State; }
     uint64_t GetPassCount() const { return m_PassCount; }                // tells one encoder from the next
-    const AttachmentFormatsMTL& GetFormats() const { return m_Formats; } // of the open pass
+    const AttachmentFormatsMTL& GetFormats() const { return m_Formats; } // attachments of the open pass
 
     void SetViewportMTL(const RectInt& rect);
     void SetScissorRectMTL(const RectInt& rect);
     void DisableScissorMTL();
-    void ApplyViewport(); // again, after somebody else has set one
+    void ApplyViewport(); // call it after the encoder was given another viewport
 
 private:
     bool TakeUntouched(const RenderSurfaceMTL& surface);
@@ -73,6 +73,6 @@ private:
     std::vector<std::shared_ptr<Mtl::Texture>> m_Untouched;
     MetalRenderTargetSet m_Targets;
     AttachmentFormatsMTL m_Formats;
-    int m_PassWidth = 0, m_PassHeight = 0; // what all attachments cover
+    int m_PassWidth = 0, m_PassHeight = 0; // the area that all attachments cover
     RectInt m_Viewport, m_Scissor;
 };

@@ -4,12 +4,12 @@
 #include "Runtime/GfxDevice/RenderSurface.h"
 #include <array>
 
-/// Without a texture it is a placeholder: what is drawn into it is lost.
+/// A colour or depth surface. Without a texture it is a placeholder: what is drawn into it is lost.
 struct RenderSurfaceMTL : RenderSurfaceBase, Labeled<MemLabel::GfxDevice> {
     static constexpr uint8_t kDontLoad = 2, kDontStore = 1; // loadAction and storeAction, for the next pass only
 
     std::shared_ptr<Mtl::Texture> texture;
-    std::shared_ptr<Mtl::Texture> secondTexture; // what multisampled colours resolve into, or the stencil of a depth
+    std::shared_ptr<Mtl::Texture> secondTexture; // resolved colours if multisampled, or the stencil of a depth surface
 };
 
 inline RenderSurfaceMTL* ToMTL(RenderSurfaceHandle surface) { return static_cast<RenderSurfaceMTL*>(surface); }
@@ -20,7 +20,7 @@ struct RenderSurfaceDescriptionMTL {
     bool backBuffer = false;
 };
 
-/// What a pipeline has to know of the targets that it draws into.
+/// Formats of the attachments that a pipeline draws into.
 struct AttachmentFormatsMTL {
     std::array<Mtl::PixelFormat, Mtl::kMaxColorAttachments> colors = {};
     Mtl::PixelFormat depth = {}, stencil = {};

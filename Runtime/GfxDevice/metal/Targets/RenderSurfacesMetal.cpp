@@ -4,7 +4,7 @@
 #include "Runtime/GfxDevice/metal/Textures/PixelFormatsMTL.h"
 #include "Runtime/Images/TextureFormat.h"
 
-// What the Metal device draws into: surfaces of render textures, the shell's own, and the choice among them.
+// Surfaces of render textures and of the shell, and the choice of the current targets.
 
 static RenderSurfaceMTL* InitRenderSurfaceMTL(bool isColor, TextureID texture, int width, int height, int samples,
                                               uint32_t flags) {
@@ -73,7 +73,7 @@ void GfxDeviceMetal::DestroyRenderSurfaceMTL(RenderSurfaceMTL* surface) {
     delete surface;
 }
 
-/// The samples are resolved when their pass ends: the destination only has to show the result.
+/// Samples are resolved when their pass ends, so the destination only takes over the resolved texture.
 void GfxDeviceMetal::ResolveColorSurface(RenderSurfaceHandle source, RenderSurfaceHandle destination) {
     if (!source || !destination || !ToMTL(source)->secondTexture) return;
     if (m_Passes.GetTargets().Contains(ToMTL(source))) m_Passes.InterruptPass();
@@ -85,13 +85,13 @@ void GfxDeviceMetal::DiscardContents(RenderSurfaceHandle& surface) {
     if (surface) surface->loadAction = RenderSurfaceMTL::kDontLoad;
 }
 
-// The shell's
+// The shell's surfaces
 
 void GfxDeviceMetal::SetShellSurface(RenderSurfaceMTL& surface, const RenderSurfaceDescriptionMTL& description,
                                      TextureMTL texture, TextureMTL secondTexture) {
     const bool isOther = surface.texture != texture || surface.secondTexture != secondTexture;
     if (isOther && m_Passes.GetTargets().Contains(&surface)) m_Passes.InterruptPass();
-    // Behind a threaded client the main thread reads these while the frames go by.
+    // With a threaded client the main thread may be reading these, so they are written only when they change.
     auto assign = [](auto& field, auto value) {
         if (field != value) field = value;
     };

@@ -2,11 +2,11 @@
 #include "Platform/Metal/Descriptors.h"
 #include "Runtime/GfxDevice/RenderSurface.h"
 
-// The engine's formats as Metal's. Invalid stands for one that Metal lacks.
+// Translates the engine's formats to Metal's. Invalid means that Metal lacks the format.
 
 struct UploadFormatMTL {
     Mtl::PixelFormat pixelFormat;
-    TextureFormat dataFormat; // what the pixels are converted to first
+    TextureFormat dataFormat; // images are converted to it before the upload
 };
 UploadFormatMTL TextureFormatToMetalPixelFormat(TextureFormat format, bool isSRGB);
 Mtl::PixelFormat RenderTextureFormatToMetalPixelFormat(RenderTextureFormat format, bool isSRGB);
@@ -18,7 +18,7 @@ constexpr Mtl::PixelFormat DepthFormatToMetalStencilFormat(DepthBufferFormat for
     return format == kDepthFormat24 ? Mtl::PixelFormat::Stencil8 : Mtl::PixelFormat::Invalid;
 }
 
-/// 0 for a format that no image of the engine has: the GPU converts those first.
+/// Returns 0 if the engine has no such image format: the GPU has to convert the pixels first.
 TextureFormat MetalPixelFormatToReadbackFormat(Mtl::PixelFormat format);
 
 /// For Mtl::Device::decodePVRTC.

@@ -6,8 +6,7 @@
 #include "Runtime/Images/Codecs/ImageDecoder.h"
 #include "Runtime/Images/Image.h"
 
-// Images on their way into Metal textures. The levels of an image follow each other, the largest first. Without data a
-// texture is only made.
+// Texture uploads. data holds all mip levels, the largest first; null creates the texture without contents.
 
 constexpr int kSRGBColorSpace = 1;
 
@@ -19,7 +18,7 @@ static bool HasEnoughData(const uint8_t* data, int64_t available, int64_t needed
     return false;
 }
 
-/// What Metal lacks is decoded or taken for its successor where that can be done, as the OpenGL ES devices do.
+/// Metal lacks DXT, which is decoded, and ETC1, which is uploaded as its superset ETC2, as on OpenGL ES.
 static UploadFormatMTL GetUploadFormat(TextureFormat format, bool isSRGB) {
     if (format >= DXT1 && format <= DXT5) return TextureFormatToMetalPixelFormat(RGBA32, isSRGB);
     if (format == ETC_RGB4) return {TextureFormatToMetalPixelFormat(ETC2_RGB, isSRGB).pixelFormat, format};
@@ -56,7 +55,7 @@ static void UploadTextureMipMTL(Mtl::Texture& texture, const Mtl::Region& region
     texture.ReplaceRegion(region, level, slice, data, rowBytes);
 }
 
-/// All levels of one slice of the texture, and all layers of each.
+/// Uploads all mip levels of one slice, with all layers of 3D textures.
 static void UploadLevels(Mtl::Texture* texture, int slice, const uint8_t* data, TextureFormat format) {
     if (!texture || !data) return;
     const Mtl::TextureDescriptor& shape = texture->GetDescriptor();
@@ -127,7 +126,8 @@ void GfxDeviceMetal::UploadTextureCube(TextureID texture, const uint8_t* data, i
     const Mtl::PixelFormat pixelFormat = ChoosePixelFormat(format, colorSpace);
     const int blockSide = Mtl::IsPVRTC(pixelFormat) ? kPVRTCBlockSide : GetFormatBlockAlignment(format);
     mipCount = std::min(mipCount, CalculateMipMapCount(size, size, 1));
-    const int levelCount = std::max(mipCount - CalculateMipMapCount(blockSide, blockSide, 1) + 1, 1); // of whole blocks
+    // Levels smaller than a block are left out.
+    const int levelCount = std::max(mipCount - CalculateMipMapCount(blockSide, blockSide, 1) + 1, 1);
     if (!HasEnoughData(data, faceDataSize, CalculateImageMipMapSize(size, size, format, levelCount)) ||
         !HasEnoughData(data, dataSize, int64_t(faceDataSize) * kFaceCount))
         return;

@@ -22,7 +22,7 @@ struct SamplerKeyMTL {
     auto operator<=>(const SamplerKeyMTL&) const = default;
 };
 
-/// What the map of texture IDs points to on Metal.
+/// What TextureIdMap.h has texture IDs point to on the Metal device.
 struct NativeTextureRecord {
     TextureID id = TextureID::None; // none while the record is free
     TextureMTL texture;
@@ -30,11 +30,11 @@ struct NativeTextureRecord {
     int lastDrawnFrame = 0;
 };
 
-/// Keeps the records that were given back, so that registering a video's frames allocates nothing.
+/// Recycles records, so that registering the frames of a video allocates nothing.
 class NativeTexturePool {
 public:
     ~NativeTexturePool();
-    NativeTextureRecord& Add(TextureID id); // also to the map
+    NativeTextureRecord& Add(TextureID id); // also registers it for the ID
     void Remove(NativeTextureRecord& record);
 
 private:
@@ -62,7 +62,7 @@ public:
     void UnbindAll();
     void ForgetEncoder();
     void SendBindings(Mtl::RenderCommandEncoder& encoder, int frame);
-    int TakeLastDrawnFrame(TextureID id); // 0 when no draw has read it since this was last asked
+    int TakeLastDrawnFrame(TextureID id); // 0 if no draw has read it since the last call
 
 private:
     static NativeTextureRecord* FindRecord(TextureID id);
