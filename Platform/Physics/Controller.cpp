@@ -9,12 +9,13 @@ namespace PhysicsKit {
 
 static constexpr Vec3 kUp{0, 1, 0};
 static constexpr int kMaxSlides = 8;
-static constexpr float kHeightTolerance = 2e-3f; // m: above what a sweep gets wrong
-static constexpr float kSlopeTolerance = 1e-3f;  // of a cosine
+static constexpr float kHeightTolerance = 2e-3f; // m: larger than the error of a sweep
+static constexpr float kSlopeTolerance = 1e-3f;  // on the cosine of a slope
 static constexpr float kProbeInset = 0.01f;      // m behind a contact, where a ray looks for the face under it
 static constexpr float kProbeHeight = 0.05f;     // m above the contact, where that ray starts
 static constexpr float kSameFaceCosine = 0.999f;
-static constexpr float kSlideClearance = 2e-3f; // of a slide's length: it leaves the surface, so rounding can't stop it
+/// The part of its length by which a slide moves off the surface: without it, rounding would stop the next sweep there.
+static constexpr float kSlideClearance = 2e-3f;
 
 Controller* ControllerManager::CreateController(Scene& scene, const ControllerDesc& desc) {
     const ShapeDesc shapeDesc{.geometry = CapsuleGeometry{desc.radius, desc.height},
@@ -40,7 +41,7 @@ Controller::~Controller() { m_Shape.GetActor().GetScene().ReleaseActor(m_Shape.G
 
 void Controller::SetPosition(const Vec3& position) {
     m_Shape.GetActor().SetGlobalPose({position, {}});
-    m_Desc.position = m_Shape.GetActor().GetGlobalPose().position; // the old one, if it was refused
+    m_Desc.position = m_Shape.GetActor().GetGlobalPose().position; // unchanged if the kit refused the new one
     m_SupportHeight = -kUnlimited;
 }
 
@@ -82,7 +83,7 @@ uint32_t Controller::Move(const Vec3& displacement, uint32_t groups, float minDi
     return attempt.flags;
 }
 
-/// False if it has stepped onto something that it may not climb.
+/// Sweeps up, sideways and down. Returns false if the move ends on something that is too steep or too high to climb.
 bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepOffset) {
     const float startHeight = attempt.position.y;
     const float rise = std::max(displacement.y, 0.0f);
@@ -104,7 +105,7 @@ bool Controller::TryMove(Attempt& attempt, const Vec3& displacement, float stepO
     return true;
 }
 
-/// As far as it gets. True if something stopped it.
+/// Sweeps the capsule along `motion` as far as it gets. Returns true if something stopped it.
 bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hit) const {
     hit.length = Length(motion);
     if (hit.length < kTinyLength) return false;
@@ -117,8 +118,7 @@ bool Controller::Advance(Attempt& attempt, const Vec3& motion, ControllerHit& hi
     return hasHit;
 }
 
-/// The normal of the face that a hit lies on, which at an edge is not that of the contact. Zero if no face looks up
-/// there.
+/// Returns the normal of the face under a hit, which at an edge is not the contact's. Zero if no face points up there.
 static Vec3 FindFaceNormal(const Hit& hit) {
     const Vec3 inwards = DirectionOrZero(WithoutPartAlong(hit.normal, kUp)) * -kProbeInset;
     Hit face;
@@ -136,7 +136,8 @@ static bool IsOnWalkableFace(const Hit& hit, float slopeLimit) {
 
 bool Controller::CanClimbOnto(const Hit& hit) const {
     if (IsOnWalkableFace(hit, m_Desc.slopeLimit)) return true;
-    // The round foot would ride up a ledge far higher than the step offset. On stairs it hangs below its support.
+    // A capsule's round foot rides up ledges that are higher than the step offset, so the contact's height counts too.
+    // It is measured from the last support, since on stairs the foot hangs below it.
     const float sole = m_Desc.position.y - m_Desc.height / 2 - m_Desc.radius - m_Desc.skinWidth;
     const bool isLowEnough = hit.point.y - std::max(sole, m_SupportHeight) <= m_Desc.stepOffset + kHeightTolerance;
     return isLowEnough &&
@@ -149,14 +150,14 @@ void Controller::Slide(Attempt& attempt, const Vec3& motion) {
     for (int slide = 0; slide < kMaxSlides && Length(left) >= attempt.minDistance; ++slide) {
         if (!Advance(attempt, left, hit)) return;
         m_Hits.push_back(hit);
-        // All that it can't walk up is an upright wall.
+        // Anything too steep to walk up acts as a vertical wall.
         const bool isFloor = IsOnWalkableFace(hit, m_Desc.slopeLimit);
         const Vec3 normal = isFloor ? hit.normal : DirectionOrZero(WithoutPartAlong(hit.normal, kUp));
         attempt.flags |= isFloor ? kCollidedBelow : kCollidedSides;
         left = hit.direction * (hit.length - hit.distance);
         if (!isFloor) left.y = 0;
         left = WithoutPartAlong(left, normal);
-        if (Dot(left, motion) <= 0) return; // in a corner it would tremble
+        if (Dot(left, motion) <= 0) return; // going backwards makes a character tremble in corners
         left += normal * (kSlideClearance * Length(left));
     }
 }

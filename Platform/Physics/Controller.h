@@ -11,19 +11,20 @@ class Scene;
 enum ControllerCollisionFlags : uint32_t { kCollidedSides = 1, kCollidedAbove = 2, kCollidedBelow = 4 };
 
 struct ControllerDesc {
-    Vec3 position; // of the capsule's centre
+    Vec3 position; // the capsule's centre
     float radius = 0.5f;
-    float height = 1;       // between the centres of its half spheres
-    float skinWidth = 0.1f; // it stops this far from what it runs into
-    float stepOffset = 0.5f;
+    float height = 1;          // between the centres of the half spheres
+    float skinWidth = 0.1f;    // gap that stays between the capsule and what it touches
+    float stepOffset = 0.5f;   // height of the highest step that it climbs
     float slopeLimit = 0.707f; // the cosine of the steepest slope that it walks up
-    int group = 0;
-    void* userData = nullptr; // of its shape
+    int group = 0;             // its shape's collision group
+    void* userData = nullptr;  // its shape's user data
 };
 
+/// What stopped one of the sweeps that make up a move.
 struct ControllerHit : Hit {
-    Vec3 direction; // of the part of the move that hit,
-    float length;   // and how long that was meant to be
+    Vec3 direction; // the sweep's direction
+    float length;   // how far the sweep would have gone
 };
 
 /// An upright capsule that moves by sweep and slide, and pushes nothing. The scene sees it as a kinematic actor.
@@ -38,13 +39,13 @@ public:
 
     Shape& GetShape() const { return m_Shape; }
     const Vec3& GetPosition() const { return m_Desc.position; }
-    void SetPosition(const Vec3& position); // a teleport
+    void SetPosition(const Vec3& position); // teleports it
     void SetSize(float radius, float height);
 
-    /// Among the solid shapes of these groups. What is left of a sweep is dropped once it is below `minDistance`.
-    /// Returns ControllerCollisionFlags.
+    /// Moves as far as the solid shapes of these collision groups allow, and returns ControllerCollisionFlags. Moves,
+    /// and remainders of sweeps, that are shorter than `minDistance` are dropped.
     uint32_t Move(const Vec3& displacement, uint32_t groups, float minDistance);
-    std::span<const ControllerHit> GetHits() const { return m_Hits; } // of the last move, in their order
+    std::span<const ControllerHit> GetHits() const { return m_Hits; } // of the last move, in order
 
 private:
     struct Attempt;
@@ -55,14 +56,14 @@ private:
 
     Shape& m_Shape;
     ControllerDesc m_Desc;
-    float m_SupportHeight = -kUnlimited; // of the point that the last move landed on
+    float m_SupportHeight = -kUnlimited; // height of the point on which the last move landed
     std::vector<ControllerHit> m_Hits;
 };
 
-/// Owns controllers. It must not outlive their scenes while it holds any.
+/// Owns controllers. All of them have to be released before their scene ends.
 class ControllerManager {
 public:
-    Controller* CreateController(Scene& scene, const ControllerDesc& desc); // null, with a report, if it is not valid
+    Controller* CreateController(Scene& scene, const ControllerDesc& desc); // null, with a report, if not valid
     void ReleaseController(Controller& controller);
 
 private:

@@ -4,14 +4,14 @@
 #include <cstdint>
 #include <span>
 
-// Cooking turns vertices into what a shape can collide with. It may run on any thread. Its bytes are for this process
-// only, and are never stored.
+// Cooking turns vertices into collision meshes. It may run on any thread. The cooked bytes are valid in this process
+// only, and not meant to be stored.
 namespace PhysicsKit {
 
 class Stream {
 public:
     virtual ~Stream() = default;
-    virtual bool ReadBuffer(void* destination, size_t size) = 0; // false, and nothing read, beyond the end
+    virtual bool ReadBuffer(void* destination, size_t size) = 0; // reads all, or returns false and reads nothing
     virtual void StoreBuffer(const void* source, size_t size) = 0;
 };
 
@@ -20,7 +20,7 @@ class CookedMesh {
 public:
     /// Null if the stream holds no mesh of that kind.
     static CookedMesh* Create(Stream& stream, bool convex);
-    /// Its owner lets go. The mesh goes with the last shape that uses it.
+    /// Drops the creator's reference. The mesh is deleted with the last shape that uses it.
     virtual void Release() = 0;
     virtual bool IsConvex() const = 0;
 
@@ -28,7 +28,7 @@ protected:
     ~CookedMesh() = default;
 };
 
-// Both write nothing when they fail.
+// Both report what is wrong, write nothing and return false if they fail.
 
 /// The front of a triangle (a, b, c) faces along (b - a) x (c - a), or the other way with `flipNormals`.
 bool CookTriangleMesh(std::span<const Vec3> vertices, std::span<const uint16_t> indices, bool flipNormals,

@@ -3,34 +3,35 @@
 #include <array>
 #include <variant>
 
-// What a shape looks like, in its own space. There is no scale.
+// The forms that a shape can have, in its own space, which has no scale.
 namespace PhysicsKit {
 
 class CookedMesh;
 class HeightField;
 
 struct BoxGeometry {
-    Vec3 halfExtents; // may be 0
+    Vec3 halfExtents; // 0 along an axis makes a flat box
 };
 
 struct SphereGeometry {
     float radius = 0;
 };
 
-/// Along y.
+/// A capsule along the y axis.
 struct CapsuleGeometry {
     float radius = 0;
     float height = 0;     // of the cylinder between the two half spheres
-    bool isSwept = false; // it has no mass, and collides as a ray along its axis from -y to +y: a leg to stand on
+    bool isSwept = false; // collides as a ray along its axis, from -y to +y, and has no mass: a leg to stand on
 };
 
+/// Pulls towards `target` with a force of spring * distance + damper * speed.
 struct Spring {
-    float spring = 0;
-    float damper = 0;
+    float spring = 0; // N/m, or Nm/rad
+    float damper = 0; // N s/m, or Nm s/rad
     float target = 0;
 };
 
-/// The force of a tyre in newtons, over the speed at which it slips: it rises from 0 to the extremum, falls to the
+/// A tyre's force in newtons as a function of its slip speed in m/s: it rises from 0 to the extremum, falls to the
 /// asymptote and stays there.
 struct TireCurve {
     float extremumSlip = 1;
@@ -45,7 +46,7 @@ struct TireCurve {
 struct WheelGeometry {
     float radius = 1;
     float suspensionTravel = 1;
-    Spring suspension; // its target: 0 rests fully extended, 1 fully compressed
+    Spring suspension; // a target of 0 rests fully extended, one of 1 fully compressed
     TireCurve longitudinal;
     TireCurve lateral;
     float inverseMass = 1;
@@ -54,17 +55,17 @@ struct WheelGeometry {
 /// Triangle meshes and height fields don't collide with each other.
 struct MeshGeometry {
     CookedMesh* mesh = nullptr;
-    bool smoothSphereCollisions = false; // spheres feel no shallow edges
+    bool smoothSphereCollisions = false; // spheres roll over shallow edges without a bump
 };
 
-/// Its first sample lies at the origin.
+/// A height field whose first sample lies at the origin.
 struct HeightFieldGeometry {
     HeightField* field = nullptr;
     float heightScale = 1;
     float rowScale = 1;
     float columnScale = 1;
-    int materialHighBits = 0; // joined with a sample's seven
-    int holeMaterial = -1;    // triangles of this material aren't there
+    int materialHighBits = 0; // combined with the seven low bits that a sample stores
+    int holeMaterial = -1;    // triangles of this material are left out
 };
 
 using Geometry =

@@ -6,9 +6,9 @@ namespace PhysicsKit {
 
 /// A corner of the grid, and the two triangles of the cell that begins there.
 struct HeightFieldSample {
-    int16_t height;
-    uint8_t material0 : 7;   // the low bits of a material index
-    uint8_t tessellated : 1; // set: the cell's diagonal starts at this corner
+    int16_t height;          // times HeightFieldGeometry::heightScale
+    uint8_t material0 : 7;   // the low bits of a triangle's material index
+    uint8_t tessellated : 1; // 1 if the cell's diagonal starts at this corner, 0 if it joins the next two
     uint8_t material1 : 7;
     uint8_t unused : 1;
 };
@@ -20,12 +20,13 @@ struct HeightFieldDesc {
     std::span<const HeightFieldSample> samples; // row by row; they are copied
 };
 
+/// The samples of a terrain, which any number of shapes may share.
 class HeightField {
 public:
-    static HeightField* Create(const HeightFieldDesc& desc); // null if invalid
-    /// Its owner lets go. The field goes with the last shape that uses it.
+    static HeightField* Create(const HeightFieldDesc& desc); // null, with a report, if the description is not valid
+    /// Drops the creator's reference. The field is deleted with the last shape that uses it.
     virtual void Release() = 0;
-    /// Shapes that use the field keep their old bounds: make them anew.
+    /// Replaces all samples. Shapes that use the field keep their old bounds, and have to be created anew.
     virtual bool LoadFromDesc(const HeightFieldDesc& desc) = 0;
 
 protected:

@@ -3,7 +3,7 @@
 
 namespace PhysicsKit {
 
-/// How the values of two materials become one. Where two modes meet, the later one in this list is used.
+/// How the values of two touching materials become one. If their modes differ, the later one in this list applies.
 enum class CombineMode : int { Average, Minimum, Multiply, Maximum };
 
 struct MaterialDesc {
@@ -13,14 +13,15 @@ struct MaterialDesc {
     CombineMode frictionCombine = CombineMode::Average;
     CombineMode restitutionCombine = CombineMode::Average;
 
-    Vec3 anisotropyDirection; // a unit vector in the shape's space, along which the next two hold; or zero
+    /// A unit vector in the shape's space, along which friction has the two values below. Zero for uniform friction.
+    Vec3 anisotropyDirection;
     float dynamicFrictionV = 0;
     float staticFrictionV = 0;
 
-    bool disableFriction = false; // whatever the other material says
+    bool disableFriction = false; // no friction, whatever the other material has
 };
 
-/// Every scene has it. It also stands in for an index whose material was released.
+/// The index of a material that every scene has. It also stands in for materials that were released.
 constexpr int kDefaultMaterial = 0;
 
 } // namespace PhysicsKit

@@ -17,7 +17,7 @@ struct Quat {
 
 struct Pose {
     Vec3 position;
-    Quat rotation; // the kit normalises it
+    Quat rotation; // of any length above 0: the kit normalises it
     bool operator==(const Pose&) const = default;
 };
 

@@ -2,15 +2,15 @@
 #include "Platform/Physics/Pose.h"
 #include <cstdint>
 
-// What queries take and give, all in world space. Queries see a shape where it was last put, without a step in between.
-// They change nothing, so any number of threads may run them while nobody changes the scene.
+// Arguments and results of queries, all in world space. Queries see a shape at its current pose, without a step in
+// between. They change nothing, so any number of threads may run them while nobody changes the scene.
 namespace PhysicsKit {
 
 class Actor;
 class Shape;
 
 struct QueryFilter {
-    uint32_t groups = ~0u; // bit n: shapes of collision group n
+    uint32_t groups = ~0u; // bit n lets shapes of collision group n through
     bool staticOnly = false;
     bool skipTriggers = false;
     const Actor* ignoredActor = nullptr;
@@ -22,14 +22,14 @@ struct Capsule {
     float radius = 0;
 };
 
-/// Of a ray or a sweep.
+/// Where a ray or a sweep meets a shape.
 struct Hit {
     Shape* shape = nullptr;
     Vec3 point;
     Vec3 normal; // away from the shape
     float distance = 0;
-    uint32_t faceID = 0; // of a triangle mesh or a height field: the triangle,
-    float u = 0, v = 0;  // and for a ray the weights of its second and third corner
+    uint32_t faceID = 0; // index of the triangle that was hit, for triangle meshes and height fields
+    float u = 0, v = 0;  // barycentric weights of that triangle's second and third corner, for rays only
 };
 
 /// How a capsule has to move to leave a shape.

@@ -2,8 +2,8 @@
 #include "Platform/Physics/Pose.h"
 #include <span>
 
-// What a scene tells at the end of a step. A report only takes notes: it must not change the scene. Released shapes and
-// actors are never mentioned.
+// Callbacks that a scene makes at the end of each step, on the thread that steps it. They may read the scene, but not
+// change it. Shapes and actors that have been released are never reported.
 namespace PhysicsKit {
 
 class Actor;
@@ -14,7 +14,8 @@ enum class TriggerStatus : int { Enter = 1, Leave = 2, Stay = 4 };
 
 class TriggerReport {
 public:
-    /// Once a step for each pair of shapes of which one is a trigger, or both, and one belongs to a body.
+    /// Called once a step for each overlapping pair of shapes in which at least one is a trigger and at least one
+    /// belongs to a body.
     virtual void OnTrigger(Shape& trigger, Shape& other, TriggerStatus status) = 0;
 
 protected:
@@ -24,7 +25,7 @@ protected:
 enum ContactEvents : unsigned {
     kStartOfTouch = 2,
     kEndOfTouch = 4,
-    kContinuingTouch = 8 // in the steps between, while one of the two is awake
+    kContinuingTouch = 8 // in each step between those two, while one of the actors is awake
 };
 
 struct ContactPoint {
@@ -35,15 +36,16 @@ struct ContactPoint {
 
 struct ContactPair {
     Actor* actors[2];
-    Vec3 velocities[2];  // linear, as the step began: those of the impact
-    Vec3 sumNormalForce; // on the first actor
+    Vec3 velocities[2];  // linear velocities at the start of the step, before the impact
+    Vec3 sumNormalForce; // on the first actor, in N
     Vec3 sumFrictionForce;
     std::span<const ContactPoint> points;
 };
 
 class ContactReport {
 public:
-    virtual void OnContactNotify(const ContactPair& pair, unsigned events) = 0; // once a step for each pair of actors
+    /// Called at most once a step for each pair of actors. The pair and its points are valid during the call.
+    virtual void OnContactNotify(const ContactPair& pair, unsigned events) = 0;
 
 protected:
     ~ContactReport() = default;
@@ -51,7 +53,7 @@ protected:
 
 class JointBreakReport {
 public:
-    /// With the force or torque that broke it. The scene releases the joint right afterwards.
+    /// `load` is the force or torque that broke the joint, which is released right after the call.
     virtual void OnJointBreak(float load, Joint& joint) = 0;
 
 protected:

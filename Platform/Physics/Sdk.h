@@ -6,7 +6,7 @@ namespace PhysicsKit {
 
 class Scene;
 
-/// Both are called from any thread that uses the kit.
+/// The memory that the kit takes. Any thread that uses the kit may call both methods.
 class Allocator {
 public:
     static constexpr size_t kAlignment = 16;
@@ -17,6 +17,7 @@ protected:
     ~Allocator() = default;
 };
 
+/// Receives the kit's error reports, on the thread that caused them.
 class OutputStream {
 public:
     enum class Code { InvalidParameter = 1, DebugWarning = 206 };
@@ -26,19 +27,25 @@ protected:
     ~OutputStream() = default;
 };
 
-/// Of all scenes. A change takes effect with the next step.
+/// Tuning values that all scenes share. A change takes effect with the next step.
 struct Settings {
-    float skinWidth = 0.01f;            // m: shapes this close count as touching; resting ones overlap by a part of it
-    float bounceThreshold = 2;          // m/s: slower impacts don't bounce
-    float sleepVelocity = 0.15f;        // m/s: a body that stays below both falls asleep
+    /// Shapes this close count as touching, and resting shapes overlap by a quarter of it. In metres. If it is too
+    /// large, bodies sink visibly into each other; if it is too small, resting contacts come and go.
+    float skinWidth = 0.01f;
+    /// Slower impacts don't bounce. In m/s. If it is too small, bouncy bodies jitter instead of coming to rest.
+    float bounceThreshold = 2;
+    /// A body that stays below both speeds for kWakeInterval may fall asleep. If they are too large, slow bodies stop
+    /// in mid-motion; with 0 none ever sleeps.
+    float sleepVelocity = 0.15f;        // m/s
     float sleepAngularVelocity = 0.14f; // rad/s
-    float maxAngularVelocity = 7;       // rad/s
+    /// Limits how fast bodies turn. In rad/s. If it is too large, long bodies can turn through thin ones within a step.
+    float maxAngularVelocity = 7;
 };
 
-/// The kit's life. It outlives every scene, mesh and height field.
+/// Keeps the kit running. It has to outlive every scene, mesh and height field.
 class Sdk {
 public:
-    /// Null while another one lives. Both arguments outlive it.
+    /// Returns null while another one exists. Both arguments have to outlive it.
     static std::unique_ptr<Sdk> Create(Allocator& allocator, OutputStream& output);
     ~Sdk();
 

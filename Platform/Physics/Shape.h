@@ -9,27 +9,27 @@ constexpr int kCollisionGroupCount = 32;
 struct ShapeDesc {
     Geometry geometry;
     Pose localPose;
-    int group = 0; // collision group
+    int group = 0; // collision group, from 0 to 31
     int material = 0;
-    bool isTrigger = false; // it reports what overlaps it, and stops nothing
+    bool isTrigger = false; // reports what overlaps it, and stops nothing
     bool isHiddenFromRays = false;
-    CCDSkeleton skeleton = {}; // stops it at static and kinematic shapes,
-    bool isDynamicCCD = false; // and with this also at dynamic ones that have a skeleton
+    CCDSkeleton skeleton = {}; // keeps a fast shape from passing through static and kinematic ones
+    bool isDynamicCCD = false; // the skeleton also stops at simulated shapes that have one
     void* userData = nullptr;
 
     bool IsValid() const;
 };
 
-/// A piece of an actor. Everything about it changes in place.
+/// One piece of an actor's form. Its actor owns it. All of its properties can change while it lives.
 class Shape {
 public:
     virtual Actor& GetActor() const = 0;
-    virtual const ShapeDesc& GetDesc() const = 0; // as it is now
+    virtual const ShapeDesc& GetDesc() const = 0; // with all changes since its creation
     void* GetUserData() const { return GetDesc().userData; }
 
-    virtual void SetGeometry(const Geometry& geometry) = 0; // of the same kind
+    virtual void SetGeometry(const Geometry& geometry) = 0; // has to be of the same kind as before
     virtual void SetLocalPose(const Pose& pose) = 0;
-    virtual void SetGlobalPose(const Pose& pose) = 0; // the actor stays
+    virtual void SetGlobalPose(const Pose& pose) = 0; // moves the shape, not its actor
     virtual void SetGroup(int group) = 0;
     virtual void SetMaterial(int material) = 0;
     virtual void SetTrigger(bool isTrigger) = 0;
@@ -41,9 +41,10 @@ public:
 
     /// Directions are unit vectors. A ray misses a solid that it starts in, and the backs of triangles.
     virtual bool Raycast(const Vec3& origin, const Vec3& direction, float maxDistance, Hit& hit) const = 0;
-    /// Where the moving capsule first touches. One that overlaps at the start hits at distance 0 if it moves deeper.
+    /// Finds where the moving capsule first touches. One that overlaps at the start hits at distance 0 if it moves
+    /// deeper, and otherwise misses.
     virtual bool Sweep(const Capsule& capsule, const Vec3& direction, float maxDistance, Hit& hit) const = 0;
-    /// The deepest overlap, if there is one. Fast for a sphere against a box, sphere or capsule.
+    /// Finds the deepest overlap, or returns false. Fast for a sphere against a box, sphere or capsule.
     virtual bool FindPenetration(const Capsule& capsule, Penetration& penetration) const = 0;
 
 protected:

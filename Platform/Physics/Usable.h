@@ -5,10 +5,10 @@
 // The range of numbers that the kit computes with.
 namespace PhysicsKit {
 
-/// Lengths below this have no direction.
+/// Vectors shorter than this are taken to have no direction.
 constexpr float kTinyLength = 1e-6f;
 
-/// No coordinate or size is larger: products of three still fit a float.
+/// The largest coordinate or size: a product of three still fits a float.
 constexpr float kMaxMagnitude = 1e12f;
 
 inline bool IsUsable(float value) { return std::abs(value) <= kMaxMagnitude; }

@@ -8,8 +8,8 @@
 namespace PhysicsKit {
 
 static constexpr float kMinMass = 1e-12f;
-static constexpr float kMaxSpeed = 1e6f; // m/s: whatever a force does, impulses stay finite
-/// No principal moment is smaller than this part of the largest: a needle would spin up without bound.
+static constexpr float kMaxSpeed = 1e6f; // m/s: keeps impulses finite, whatever the forces
+/// The smallest principal moment, as a part of the largest. If it is too small, needles spin up without bound.
 static constexpr float kMinInertiaRatio = 1e-4f;
 static constexpr float kMinInertia = 1e-18f;
 
@@ -153,7 +153,7 @@ void BulletActor::SetMassProperties(float mass, const Pose& massPose, const Vec3
 void BulletActor::UpdateMassFromShapes(float totalMass) {
     if (!m_Body) return;
     if (IsKinematic()) {
-        // It has no use for inertia yet, and may carry hundreds of widgets that each ask for it in every frame.
+        // A kinematic body needs no inertia. Some carry hundreds of widgets, each of which calls this in every frame.
         SetMassProperties(totalMass, m_Body->desc.massPose, m_Body->desc.inertia);
         m_Body->isInertiaStale = true;
         return;
@@ -191,7 +191,7 @@ void BulletActor::SetKinematic(bool isKinematic) {
     if (!m_Body || isKinematic == m_Body->desc.isKinematic) return;
     m_Body->desc.isKinematic = isKinematic;
     m_Body->target.reset();
-    if (isKinematic) SetAwake(false); // stops it
+    if (isKinematic) SetAwake(false); // clears its velocities and forces
     ApplyBodyDesc();
     if (m_Body->isInertiaStale) UpdateMassFromShapes(GetMass());
     RefilterShapes();
@@ -326,7 +326,7 @@ void BulletActor::Integrate(float seconds, const Settings& settings) {
     btTransform next;
     btTransformUtil::integrateTransform(body.getWorldTransform(), shift, turn, motionFraction, next);
     motionFraction = 1;
-    bool turns = !body.getAngularFactor().isZero(); // else rounding must not turn it either
+    bool turns = !body.getAngularFactor().isZero(); // otherwise the rotation stays the same, bit for bit
     btMatrix3x3 basis =
         turns ? next.getBasis().timesTranspose(m_Body->massTransform.getBasis()) : m_Transform.getBasis();
     btTransform pose(basis, next.getOrigin() - basis * m_Body->massTransform.getOrigin());

@@ -51,10 +51,10 @@ public:
     bool IsSleeping() const override { return !m_IsAwake; }
     void WakeUp() override;
 
-    bool IsSimulated() const { return m_IsSimulated; } // forces move it: it is neither static nor kinematic
+    bool IsSimulated() const { return m_IsSimulated; } // true if forces move it: neither static nor kinematic
     int GetGroup() const { return m_Group; }
     const btTransform& GetTransform() const { return m_Transform; }
-    /// At the centre of mass. Static actors share the scene's immovable one.
+    /// The solver's body, whose origin is the centre of mass. Static actors share the scene's immovable one.
     btRigidBody& GetSolverBody() const;
     btVector3 GetVelocityAt(const btVector3& point) const;
     Vec3 GetVelocityBeforeStep() const { return m_Body ? m_Body->velocityBeforeStep : Vec3{}; }
@@ -62,36 +62,36 @@ public:
     bool WantsToStayAwake() const { return m_Body->desc.wakeCounter > 0; }
     void RefilterShapes();
 
-    // A step of a body, in this order. All but the first two are for bodies that are awake.
-    void BeginStep(float seconds); // a kinematic body takes the velocity that reaches its target
-    void SetAwake(bool isAwake);   // as its island decides
+    // The stages of a body's step, in this order. All but the first two are for bodies that are awake.
+    void BeginStep(float seconds); // gives a kinematic body the velocity that reaches its target
+    void SetAwake(bool isAwake);   // called by Islands; a body that falls asleep stops
     void ApplyForces(float seconds, const btVector3& gravity, const Settings& settings);
-    void SetVelocities(const btVector3& velocity, const btVector3& spin); // as the solver found them
+    void SetVelocities(const btVector3& velocity, const btVector3& spin); // from the solver
     void Integrate(float seconds, const Settings& settings);
 
     BulletScene& scene;
-    const uint32_t serialNumber; // orders actors the same way in every run, which addresses would not
-    int listIndex = -1;
+    const uint32_t serialNumber; // gives actors the same order in every run, which addresses would not
+    int listIndex = -1;          // in the scene's list of bodies or static actors
     std::vector<BulletJoint*> joints;
 
-    // For the solver, and from it. All are of the centre of mass.
-    btVector3 freeVelocity, freeSpin; // at the end of this step if nothing is in the way
-    btVector3 shift = ZeroVector();   // in this step, in m
-    btVector3 turn = ZeroVector();    // in this step, in rad
-    float steadyInertia = 0;          // added in this step, in kg m^2: see BulletJoint::SteadyActors
-    float motionFraction = 1;         // of this step's motion that continuous collision detection allows
+    // Exchanged with the solver in each step. Motion is that of the centre of mass.
+    btVector3 freeVelocity, freeSpin; // in: velocities at the end of the step if nothing is in the way
+    btVector3 shift = ZeroVector();   // out: translation in this step, in metres
+    btVector3 turn = ZeroVector();    // out: rotation vector of this step, in radians
+    float steadyInertia = 0;          // in: extra inertia in kg m^2, see BulletJoint::SteadyActors
+    float motionFraction = 1;         // the part of this step's motion that continuous collision detection allows
 
 private:
     struct Body {
         BT_DECLARE_ALIGNED_ALLOCATOR();
-        BodyDesc desc; // but for the velocities, which are the solver body's
+        BodyDesc desc; // its velocities are not kept up to date: the solver body has them
         btRigidBody solverBody{0, nullptr, nullptr};
-        btTransform massTransform;
-        btVector3 acceleration = ZeroVector(); // from forces, for the next step
+        btTransform massTransform;             // desc.massPose
+        btVector3 acceleration = ZeroVector(); // sum of the forces for the next step, over the mass
         btVector3 angularAcceleration = ZeroVector();
-        std::optional<Pose> target; // of a kinematic body
+        std::optional<Pose> target; // where a kinematic body moves in the next step
         Vec3 velocityBeforeStep;
-        bool isInertiaStale = false; // only while it is kinematic
+        bool isInertiaStale = false; // set while it is kinematic, when its inertia is not needed
     };
     void ApplyBodyDesc();
     void PlaceAt(const Pose& pose);
@@ -104,7 +104,7 @@ private:
     std::unique_ptr<Body> m_Body;
     void* m_UserData;
     Pose m_Pose;
-    btTransform m_Transform;      // the same
+    btTransform m_Transform;      // the same pose, in Bullet's form
     std::vector<Shape*> m_Shapes; // owned
 };
 

@@ -5,8 +5,8 @@
 #include <cmath>
 #include <utility>
 
-// Only this folder sees Bullet. The kit takes its bounding-volume trees and its narrow phase, but not its world:
-// there a body has one group, one material and one trigger flag, and here each shape has.
+// Conversions to Bullet, which no file outside this folder includes. The kit uses Bullet's bounding-volume trees and
+// narrow phase, but not its world, in which group, material and trigger flag belong to a body and not to each shape.
 namespace PhysicsKit {
 
 inline btVector3 ToBullet(const Vec3& v) { return {v.x, v.y, v.z}; }
@@ -26,7 +26,7 @@ inline bool IsUsable(const Quat& q) {
 }
 inline bool IsUsable(const Pose& pose) { return IsUsable(pose.position) && IsUsable(pose.rotation); }
 
-/// A rotation that is a unit quaternion but for rounding stays as it is, so that it reads back bit for bit.
+/// Normalises the rotation. One whose length is 1 but for rounding stays as it is, so that it reads back bit for bit.
 inline Pose WithUnitRotation(const Pose& pose) {
     constexpr float kRounding = 1e-6f;
     btQuaternion rotation = ToBullet(pose.rotation);
@@ -34,7 +34,7 @@ inline Pose WithUnitRotation(const Pose& pose) {
     return {pose.position, FromBullet(rotation.normalized())};
 }
 
-/// The axis times the angle, the shorter way round.
+/// Returns the axis of a rotation times its angle, which is at most half a turn.
 inline btVector3 ToRotationVector(const btQuaternion& rotation) {
     btVector3 axis(rotation.x(), rotation.y(), rotation.z());
     if (rotation.w() < 0) axis = -axis;

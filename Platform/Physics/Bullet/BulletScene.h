@@ -12,6 +12,7 @@
 
 namespace PhysicsKit {
 
+/// A scene of the kit. Its parts refer to each other, so they are public to this folder.
 class BulletScene final : public Scene {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
@@ -53,11 +54,11 @@ public:
     void TellMembersOfRelease(Shape& shape);
 
     const Settings& settings;
-    btRigidBody immovableBody{0, nullptr, nullptr}; // what the solver sees of static actors and of the world
+    btRigidBody immovableBody{0, nullptr, nullptr}; // stands for the world and all static actors in the solver
     ShapeTree staticShapes;
     ShapeTree dynamicShapes;
     ShapePairs pairs{*this};
-    IndexedList<BulletActor> bodies; // dynamic actors
+    IndexedList<BulletActor> bodies; // dynamic actors, kinematic ones included
     IndexedList<BulletJoint> joints;
 
 private:

@@ -35,7 +35,7 @@ static bool SweepSkeleton(const BulletShape& shape, const btVector3& direction, 
     return SweepConvex(core, shape.GetTransform(), direction, distance, obstacle, hit);
 }
 
-/// The part of `motion`, which is relative to the obstacle, that the shape can make.
+/// Returns the part of a motion, relative to the obstacle, that the shape can make before it hits.
 static float FindFreeFraction(const BulletShape& shape, const btVector3& motion, const BulletShape& obstacle) {
     const float distance = motion.length();
     if (distance < kTinyLength || obstacle.IsRay()) return 1;
@@ -47,7 +47,7 @@ static float FindFreeFraction(const BulletShape& shape, const btVector3& motion,
     Hit hit;
     if (distance > safeDistance && SweepSkeleton(shape, direction, distance, obstacle, hit) && hit.distance > 0)
         free = hit.distance;
-    // A skeleton that overlaps already may slide and turn about its contacts, as long as its centre stays outside.
+    // A skeleton that already overlaps may slide and turn on its contacts, but its centre has to stay outside.
     const float clearance = safeDistance / 2;
     if (obstacle.Raycast(FromBullet(shape.GetTransform().getOrigin()), FromBullet(direction), free + clearance, hit))
         free = std::max(0.0f, hit.distance - clearance);

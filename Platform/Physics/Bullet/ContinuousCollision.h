@@ -11,10 +11,11 @@ class BulletShape;
 /// overlaps the obstacle, and the next step has an ordinary contact.
 class ContinuousCollision {
 public:
+    /// Sets BulletActor::motionFraction of the bodies that have to stop short.
     void ClampMotions(BulletScene& scene, float seconds);
 
 private:
-    std::vector<BulletShape*> m_Shapes; // of simulated bodies, with a skeleton
+    std::vector<BulletShape*> m_Shapes; // the shapes of simulated bodies that have a skeleton
 };
 
 } // namespace PhysicsKit

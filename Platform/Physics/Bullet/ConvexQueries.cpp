@@ -8,8 +8,8 @@
 
 namespace PhysicsKit {
 
-static constexpr float kSweepTolerance = 1e-4f; // m: this near counts as touching
-static constexpr float kMinClosingRate = 1e-3f; // the sine of the angle below which a motion runs along a surface
+static constexpr float kSweepTolerance = 1e-4f; // m: shapes this close count as touching
+static constexpr float kMinClosingRate = 1e-3f; // sine of the angle below which a motion counts as along a surface
 static constexpr int kMaxAdvances = 32;
 
 static btPointCollector NoPoints() {
@@ -18,7 +18,7 @@ static btPointCollector NoPoints() {
     return none;
 }
 
-/// The distance is negative where they overlap; the point lies on `b`, and the normal points away from it.
+/// The distance is negative if the shapes overlap. The point lies on `b`, and the normal points away from `b`.
 static btPointCollector FindClosestPoints(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
                                           const btTransform& poseB) {
     btVoronoiSimplexSolver simplex;
@@ -37,7 +37,7 @@ template <class Visit> static void ForEachConvexPiece(const BulletShape& target,
                                                       const btTransform& start, const btVector3& motion, Visit visit) {
     const btCollisionShape& shape = target.GetCollisionShape();
     if (auto* box = target.As<BoxGeometry>()) {
-        // Bullet's margin would round the edges that a character steps on.
+        // With Bullet's margin, a box would have round edges, and characters would slip off steps.
         btBoxShape sharp(ToBullet(box->halfExtents));
         sharp.setMargin(0);
         return visit(sharp, 0);
@@ -70,7 +70,7 @@ bool SweepConvex(const btConvexShape& convex, const btTransform& start, const bt
         btPointCollector closest = NoPoints();
         for (int advance = 0; advance < kMaxAdvances; ++advance) {
             btPointCollector next = FindClosestPoints(convex, pose, piece, target.GetTransform());
-            if (!next.m_hasResult) break; // they touch so exactly that GJK finds no direction: the last one holds
+            if (!next.m_hasResult) break; // at distance 0 GJK may find no normal; the last one is still right
             closest = next;
             float closingRate = -direction.dot(closest.m_normalOnBInWorld);
             bool touches = closest.m_distance <= kSweepTolerance;
@@ -108,7 +108,7 @@ bool BulletShape::Sweep(const Capsule& capsule, const Vec3& direction, float max
     return SweepConvex(placed.shape, placed.pose, ToBullet(direction), maxDistance, *this, hit);
 }
 
-/// A sphere against a box with rounded edges, which is what boxes, spheres and capsules all are.
+/// A sphere against a box with rounded edges, a form that includes boxes, spheres and capsules.
 static bool PenetrateRoundedBox(const btTransform& pose, const btVector3& halfExtents, float rounding,
                                 const Capsule& sphere, Penetration& penetration) {
     btVector3 center = pose.invXform(ToBullet(sphere.from));

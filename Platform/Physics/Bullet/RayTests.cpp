@@ -7,15 +7,15 @@
 
 namespace PhysicsKit {
 
-static constexpr float kEdgeTolerance = 1e-5f; // barycentric: no ray slips between two triangles
+static constexpr float kEdgeTolerance = 1e-5f; // in barycentric weights: no ray passes between two triangles
 static constexpr float kBoundsPadding = 0.01f; // m
-static constexpr float kCellsPerStretch = 3;   // of a height field that are searched at a time
+static constexpr float kCellsPerStretch = 3;   // cells of a height field that are searched at a time along a ray
 
 namespace {
-/// Holds the nearest hit so far.
+/// A ray in a shape's space, with its nearest hit so far.
 struct LocalRay final : btTriangleCallback {
     btVector3 origin, direction;
-    float distance; // at first: how far it reaches
+    float distance; // to the nearest hit, or the ray's length while there is none
     bool hasHit = false;
     btVector3 normal = ZeroVector();
     int face = 0;
@@ -30,7 +30,7 @@ struct LocalRay final : btTriangleCallback {
         return true;
     }
 
-    // Moeller and Trumbore's test, for front faces.
+    // The Moeller-Trumbore intersection test, for front faces only.
     void processTriangle(btVector3* corners, int, int index) override {
         btVector3 edge1 = corners[1] - corners[0];
         btVector3 edge2 = corners[2] - corners[0];
@@ -71,7 +71,8 @@ static void CastAtBox(LocalRay& ray, const btVector3& halfExtents) {
     if (enter <= leave) ray.Offer(enter, normal);
 }
 
-/// Where a line enters a sphere about 0, or NaN. Measured from the nearest point, which keeps far origins precise.
+/// Returns where a line enters a sphere about the origin, or NaN if it misses. Measuring from the point of the line
+/// that is nearest to the centre keeps rays from afar precise.
 static float EnterSphere(const btVector3& origin, const btVector3& direction, float radius) {
     float nearest = -origin.dot(direction) / direction.length2();
     float missBy = (origin + direction * nearest).length2();
@@ -93,7 +94,7 @@ static void CastAtCapsule(LocalRay& ray, float radius, float height) {
     }
 }
 
-/// From inside a hull only back faces are in sight.
+/// A ray that starts inside a hull meets only back faces, and so misses.
 static void CastAtHull(LocalRay& ray, const BulletMesh& hull) {
     for (size_t i = 0; i < hull.GetTriangleCount(); ++i) {
         btVector3 corners[3];

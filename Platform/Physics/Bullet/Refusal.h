@@ -3,9 +3,10 @@
 
 namespace PhysicsKit {
 
+/// Reports to the Sdk's output stream, from any thread.
 void ReportRefusal(const char* message, const std::source_location& where = std::source_location::current());
 
-/// Returns `isValid`, and tells the output stream if it is false.
+/// Returns `isValid`, and reports the message if it is false.
 inline bool Require(bool isValid, const char* message,
                     const std::source_location& where = std::source_location::current()) {
     if (!isValid) ReportRefusal(message, where);

@@ -38,7 +38,7 @@ void BulletScene::RaycastAllShapes(const Vec3& origin, const Vec3& direction, fl
     ForEachAlongRay(*this, ray, maxDistance, filter, [&](const BulletShape& shape) {
         Hit hit;
         if (shape.GetDesc().isHiddenFromRays || !shape.Raycast(origin, direction, maxDistance, hit)) return;
-        if (!report.OnHit(hit)) maxDistance = -1; // reaches nothing more
+        if (!report.OnHit(hit)) maxDistance = -1; // ends the search
     });
 }
 

@@ -8,9 +8,10 @@
 
 namespace PhysicsKit {
 
-static constexpr float kRayLookAhead = 0.02f; // m beyond its end, so that a resting ray keeps its contact
+static constexpr float kRayLookAhead = 0.02f; // m beyond a ray's end, so that a resting one keeps its contact
 
-/// The pools are touched when they are made, and many scenes stay small. Beyond them Bullet allocates.
+/// Small pools: creating them writes to all of their memory, and most scenes have few pairs. Beyond them, Bullet takes
+/// single blocks from the heap.
 static btDefaultCollisionConstructionInfo PoolSizes() {
     constexpr int kPooledPairs = 1024;
     btDefaultCollisionConstructionInfo info;
@@ -19,7 +20,7 @@ static btDefaultCollisionConstructionInfo PoolSizes() {
     return info;
 }
 
-/// The pools of the last scene that has ended. A game makes a new one for each level.
+/// The pools of the last scene that ended, for the next one: a game creates a scene for each level.
 static std::unique_ptr<btDefaultCollisionConfiguration> sSparePools;
 
 static std::unique_ptr<btDefaultCollisionConfiguration> TakePools() {
@@ -123,7 +124,7 @@ void ShapePairs::FindNewPairs() {
     for (BulletShape* shape : m_Searchers) {
         shape->searchIndex = -1;
         auto meet = [&](BulletShape& other) {
-            if (other.searchIndex < 0) AddIfNew(*shape, other); // else its own turn is still to come
+            if (other.searchIndex < 0) AddIfNew(*shape, other); // otherwise it finds the pair in its own search
         };
         m_Scene.dynamicShapes.ForEachInBounds(shape->GetFatBounds(), meet);
         if (shape->actor.IsDynamic()) m_Scene.staticShapes.ForEachInBounds(shape->GetFatBounds(), meet);
@@ -147,7 +148,8 @@ void ShapePairs::Collide(ShapePair& pair) {
     pair.manifold = result.getPersistentManifold();
 }
 
-/// One point at most. Its distance is measured along the normal for a swept capsule, along the ray for a wheel.
+/// Finds the contact point of a ray, if it has one. Its distance is along the normal for a swept capsule, and along the
+/// ray for a wheel.
 void ShapePairs::CollideRay(ShapePair& pair) {
     const btTransform& pose = pair.a->GetTransform();
     auto* wheel = pair.a->As<WheelGeometry>();
@@ -192,7 +194,7 @@ void ShapePairs::Update() {
             }
             if (pair.manifold) pair.manifold->clearManifold();
             pair.isTouching = false;
-            pair.isDisturbed = true; // it goes in the next step, once its end has been reported
+            pair.isDisturbed = true; // deleted in the next step, when the end of touch has been reported
             continue;
         }
 

@@ -11,38 +11,42 @@ class BulletShape;
 
 enum class PairKind : uint8_t { None, Contact, Trigger };
 
-/// Two shapes whose fat boxes overlap. A ray, or else a convex shape, comes first: `a` is the manifold's first object,
-/// and the normals point from `b` to it.
+/// Two shapes whose fat boxes overlap. `a` is the manifold's first object, and normals point from `b` to `a`. A ray
+/// always is `a`, and a mesh or height field always `b`.
 struct ShapePair {
     BulletShape* a = nullptr;
     BulletShape* b = nullptr;
-    btCollisionAlgorithm* algorithm = nullptr; // it owns the manifold; a ray has none, and the pair owns it
+    btCollisionAlgorithm* algorithm = nullptr; // owns the manifold; null for a ray, whose manifold the pair owns
     btPersistentManifold* manifold = nullptr;
     int listIndex = -1;
     PairKind kind = PairKind::None;
-    bool isWanted = true;    // the filters still give this kind
-    bool isDisturbed = true; // it needs a new look even if both actors sleep
+    bool isWanted = true;    // false once groups, triggers or joints have changed and the pair is of another kind
+    bool isDisturbed = true; // updated in the next step, even if both actors sleep
     bool isTouching = false;
-    bool wasTouching = false; // as last reported
+    bool wasTouching = false; // isTouching when last reported
 
     int GetPointCount() const { return manifold ? manifold->getNumContacts() : 0; }
 };
 
-/// The broad and the narrow phase of a scene.
+/// The broad phase and the narrow phase of a scene. It keeps the pairs of shapes that are near each other, with their
+/// contact points, from step to step.
 class ShapePairs {
 public:
     explicit ShapePairs(BulletScene& scene);
-    ~ShapePairs(); // when no pair is left
+    ~ShapePairs(); // keeps its pools for the next scene; all shapes have to be gone
     static void FreeSparePools();
 
-    void SearchAround(BulletShape& shape); // it has a new fat box
-    void Refilter(BulletShape& shape);     // it may now meet other shapes, or meet them in another way
-    void Disturb(BulletShape& shape);      // it was moved from outside: what it touched wakes
-    void DropContacts(BulletShape& shape); // its cached points no longer lie on it
-    void Forget(BulletShape& shape);       // it is being released
+    // Shapes call these about themselves.
+    void SearchAround(BulletShape& shape); // after it has a new fat box
+    void Refilter(BulletShape& shape);     // after a change of groups, trigger flags or joints
+    void Disturb(BulletShape& shape);      // after it was moved between steps: wakes the bodies that it touched
+    void DropContacts(BulletShape& shape); // after a change of its surface, on which its contact points lay
+    void Forget(BulletShape& shape);       // before it is released
 
-    /// Finds new pairs, deletes those that have parted and said so, and updates the points of those that are awake.
+    /// Begins a step: finds new pairs, deletes those that have separated, and updates the contact points of the rest.
+    /// Pairs of sleeping actors are skipped.
     void Update();
+    /// How two shapes would interact if they touched.
     PairKind Classify(const BulletShape& a, const BulletShape& b) const;
     const IndexedList<ShapePair>& GetAll() const { return m_Pairs; }
 
@@ -57,8 +61,8 @@ private:
     std::unique_ptr<btDefaultCollisionConfiguration> m_Pools;
     btCollisionDispatcher m_Dispatcher;
     IndexedList<ShapePair> m_Pairs;
-    std::vector<std::unique_ptr<ShapePair>> m_Spare;
-    std::vector<BulletShape*> m_Searchers;
+    std::vector<std::unique_ptr<ShapePair>> m_Spare; // deleted pairs, for reuse
+    std::vector<BulletShape*> m_Searchers;           // shapes whose fat boxes are new since the last step
 };
 
 } // namespace PhysicsKit

@@ -41,7 +41,7 @@ void TouchReporter::AddPoints(const ShapePair& pair, ContactPair& report, float 
     }
 }
 
-/// All pairs of shapes between the same two actors.
+/// Makes one report of all pairs of shapes between the same two actors.
 void TouchReporter::ReportActors(std::span<ShapePair* const> pairs, float seconds) {
     BulletActor* first = &pairs[0]->a->actor;
     BulletActor* second = &pairs[0]->b->actor;

@@ -8,14 +8,15 @@ namespace PhysicsKit {
 class ShapePairs;
 struct ShapePair;
 
-/// Tells what has begun, gone on and ended since the last step: triggers by shapes, contacts by actors.
+/// Reports the touches that have begun, continued and ended since the last step: triggers for each pair of shapes,
+/// contacts for each pair of actors.
 class TouchReporter {
 public:
     void Report(const ShapePairs& pairs, float seconds);
 
-    TriggerReport* triggers = nullptr;
+    TriggerReport* triggers = nullptr; // null for no reports
     ContactReport* contacts = nullptr;
-    unsigned groupPairEvents[kActorGroupCount][kActorGroupCount] = {};
+    unsigned groupPairEvents[kActorGroupCount][kActorGroupCount] = {}; // ContactEvents, the same in both orders
 
 private:
     void ReportTrigger(const ShapePair& pair);
@@ -23,7 +24,7 @@ private:
     void AddPoints(const ShapePair& pair, ContactPair& report, float seconds);
     unsigned GetWantedEvents(const ShapePair& pair) const;
 
-    std::vector<ShapePair*> m_Wanted;
+    std::vector<ShapePair*> m_Wanted; // pairs in contact whose actor groups are reported
     std::vector<ContactPoint> m_Points;
 };
 

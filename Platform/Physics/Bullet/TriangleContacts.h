@@ -4,9 +4,9 @@
 
 namespace PhysicsKit {
 
-/// Receives the narrow phase's points, and improves those between a convex shape and a triangle. Bullet tests each
-/// triangle alone and finds one point a step on it: a shape would stumble over the inner edges of a flat mesh, and a
-/// box that lands hard would pivot about that point and through the surface.
+/// Receives contact points from the narrow phase, and corrects those between a convex shape and a triangle. Bullet
+/// tests each triangle alone, and finds one point on it in each step. As they are, shapes would stumble over the inner
+/// edges of a flat mesh, and a box that lands hard would turn about that point and through the surface.
 class TriangleContacts final : public btManifoldResult {
 public:
     TriangleContacts(const btCollisionObjectWrapper& a, const btCollisionObjectWrapper& b, bool isSmoothSphere)

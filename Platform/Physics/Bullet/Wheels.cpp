@@ -15,16 +15,17 @@ const ShapePair* FindWheelGround(const BulletShape& wheel) {
     return nearest;
 }
 
-/// Force over slip: the tyre as a damper, which the solver can treat implicitly however stiff it is.
+/// Returns the tyre's force over its slip speed. The solver treats it as a damper, implicitly, and so stays stable
+/// however stiff the tyre is.
 static float TireDamping(const TireCurve& curve, float slip) {
-    if (slip <= curve.extremumSlip) // a parabola with its top at the extremum
+    if (slip <= curve.extremumSlip) // the force follows a parabola with its top at the extremum
         return curve.stiffnessFactor * curve.extremumValue * (2 - slip / curve.extremumSlip) / curve.extremumSlip;
     float t = std::min((slip - curve.extremumSlip) / (curve.asymptoteSlip - curve.extremumSlip), 1.0f);
     float smoothStep = t * t * (3 - 2 * t);
     return curve.stiffnessFactor * std::lerp(curve.extremumValue, curve.asymptoteValue, smoothStep) / slip;
 }
 
-/// A disc resists being spun at its rim with half its mass.
+/// A disc that is pushed at its rim turns as easily as half its mass moves.
 static float InverseRimMass(const WheelGeometry& wheel) { return 2 * wheel.inverseMass; }
 
 static void WriteTire(const Jacobian& jacobian, const TireCurve& curve, float rimSpeed, float inverseRimMass,

@@ -6,13 +6,14 @@ class BulletShape;
 class RowWriter;
 struct ShapePair;
 
-/// The pair on which the wheel stands: the nearest that its ray hits. Null in the air.
+/// Returns the pair whose ground the wheel stands on, the nearest that its ray hits, or null in the air.
 const ShapePair* FindWheelGround(const BulletShape& wheel);
 
-/// Suspension, its hard stop, and the tyre along and across the rolling direction.
+/// Writes rows for the suspension, its hard stop, and the tyre along and across the rolling direction. They point into
+/// the shape's WheelState.
 void WriteWheelRows(const ShapePair& ground, RowWriter& writer);
 
-/// After the solver: what the tyre took from the ground spins the wheel.
+/// Changes the wheel's spin by the impulse between tyre and ground. Called after the solver.
 void SpinWheel(const ShapePair& ground);
 
 } // namespace PhysicsKit

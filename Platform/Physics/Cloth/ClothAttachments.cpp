@@ -5,9 +5,11 @@
 
 namespace PhysicsKit {
 
-static constexpr float kPullDamping = 0.5f; // in steps: a body answers one step late, and would bounce without it
+/// Damps the pull on two-way bodies, which react one step late. If it is too small, they bounce on the cloth.
+static constexpr float kPullDamping = 0.5f;
 
-/// The least that a push at this point meets, in whatever direction: the body also turns.
+/// Returns a lower bound of the mass that a push at this point has to move. A push off the centre of mass also turns
+/// the body, and so meets less.
 static float GetEffectiveMass(const Actor& actor, const Vec3& point) {
     const BodyDesc body = actor.SaveBodyToDesc();
     const Vec3 lever = ToLocal(body.massPose, ToLocal(actor.GetGlobalPose(), point));
@@ -58,7 +60,7 @@ void ClothAttachments::BeginStep(Fabric& fabric, float response, int substeps) {
         const Actor& actor = pin.shape->GetActor();
         const bool givesWay = pin.twoWay && response > 0 && actor.IsDynamic() && !actor.IsKinematic();
         pin.bodyShare = givesWay ? GetEffectiveMass(actor, pin.target) / float(pin.shapePinCount) : 0;
-        // It gathers no velocity from substep to substep, which a lower mass makes up for.
+        // A pinned particle gains no velocity from substep to substep. A lower mass makes up for that.
         particle.inverseMass = givesWay ? response * float(substeps) / pin.bodyShare : 0;
     }
 }

@@ -5,41 +5,43 @@ namespace PhysicsKit {
 
 class Shape;
 
-/// Particles that are pinned to shapes. A step carries each to where its shape has gone.
+/// Pins particles to shapes. During a step, each pinned particle moves to where its shape has gone.
 ///
-/// A two-way pin gives way to the cloth as its share of the body would, and the body gets that displacement as an
-/// impulse. Unlike a measured force this is bounded by the cloth's own motion, so a light body on a heavy cloth is
-/// stable.
+/// With a two-way pin, the particle gives way to the cloth as if it had its share of the body's mass, and that
+/// displacement becomes an impulse on the body. Unlike a measured force, it is bounded by the cloth's own motion, so a
+/// light body on a heavy cloth stays stable.
 class ClothAttachments {
 public:
+    /// Pins the free particles that are within `radius` of the shape.
     void Attach(const Fabric& fabric, Shape& shape, float radius, bool twoWay, bool tearable);
-    bool Detach(const Shape& shape); // whether it held anything
-    bool HaveShapesMoved() const;
+    bool Detach(const Shape& shape); // returns true if the shape held a particle
+    bool HaveShapesMoved() const;    // since the last step
     bool Holds(size_t particle) const {
         return particle < m_PinOfParticle.size() && m_PinOfParticle[particle] != kFree;
     }
 
+    // The stages of a step, in this order.
     void BeginStep(Fabric& fabric, float response, int substeps);
-    void Carry(Fabric& fabric) const; // by one substep, in place of the particles' own motion
+    void Carry(Fabric& fabric) const; // in each substep, in place of the pinned particles' own motion
     void EndStep(Fabric& fabric, float seconds, float tearFactor);
 
 private:
     static constexpr int kFree = -1;
     struct Pin {
-        Shape* shape; // null once it has let go
+        Shape* shape; // null once the pin has torn or its shape is gone
         uint16_t particle;
         bool twoWay, tearable;
         int shapePinCount;
-        Vec3 local;          // in the shape's space
-        Vec3 target;         // in the world, at the end of the step
-        Vec3 stride;         // of one substep
-        float bodyShare = 0; // kg of the body that it moves with; 0 unless it gives way
-        Vec3 givenWay = {};  // in the last step
+        Vec3 local;          // the particle's position in the shape's space
+        Vec3 target;         // its position in the world at the end of the step
+        Vec3 stride;         // its motion in each substep
+        float bodyShare = 0; // this pin's share of the body's mass in kg; 0 for a one-way pin
+        Vec3 givenWay = {};  // displacement from the target in the last step
     };
     void DropLoosePins();
 
     std::vector<Pin> m_Pins;
-    std::vector<int> m_PinOfParticle;
+    std::vector<int> m_PinOfParticle; // index into m_Pins for each particle, or kFree
 };
 
 } // namespace PhysicsKit

@@ -6,8 +6,8 @@
 
 namespace PhysicsKit {
 
-static constexpr float kReachMargin = 0.05f;    // m: for what forces and constraints add to a step's motion
-static constexpr float kMaxSeparationSpeed = 4; // m/s: a particle that starts inside a shape leaves no faster
+static constexpr float kReachMargin = 0.05f;    // m: allows for motion by forces and constraints within a step
+static constexpr float kMaxSeparationSpeed = 4; // m/s: limits how fast a particle that starts inside a shape leaves it
 static constexpr size_t kMinShapeCapacity = 16;
 
 static float GetReach(const ClothParticle& particle, float radius, float seconds) {
@@ -49,7 +49,8 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             if (attachments.Holds(i) || !IsWithin(bounds, position, reach)) continue;
             if (!shape.FindPenetration({position, position, reach}, nearest)) continue;
 
-            // The shape has moved already. Its plane follows over the step, from where the particle is now.
+            // The shape already has its pose at the end of the step. Its plane moves there from the particle's
+            // position.
             const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
@@ -90,7 +91,7 @@ void ClothContacts::PushBodies(const Fabric& fabric, float response, float subst
             return contact.displacement != Vec3{} && IsUsable(contact.displacement);
         };
 
-        // The particles met an immovable plane. The reduced mass keeps a light body from being flung away.
+        // The contacts treated the body as immovable. The reduced mass keeps a light one from being flung away.
         float touchingMass = 0;
         for (const Contact& contact : contacts)
             if (pushes(contact)) touchingMass += fabric.particles[contact.particle].mass;

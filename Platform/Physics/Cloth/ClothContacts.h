@@ -7,15 +7,16 @@ class ClothAttachments;
 class Scene;
 class Shape;
 
-/// Particles against the scene's shapes. Once a step each particle finds the tangent planes of the shapes within its
-/// reach (speculative contacts); the substeps only keep it in front of them.
+/// Collides particles with the scene's shapes. Once a step, each particle gets the tangent planes of the shapes that it
+/// may reach (speculative contacts); the substeps only keep it in front of those planes.
 class ClothContacts {
 public:
-    /// Comes first in a step. True if the shapes near the cloth, or their poses, are not those of the last call.
+    /// Comes first in a step. Returns true if the shapes near the cloth have changed or moved since the last call.
     bool FindShapes(const Scene& scene, int group, const Fabric& fabric, float radius, float seconds);
     void FindPlanes(const Fabric& fabric, const ClothAttachments& attachments, float radius, float seconds);
-    /// `secondsLeft` of the step remain after this substep.
+    /// Called in each substep. `secondsLeft` is the rest of the step after it.
     void Project(Fabric& fabric, float friction, float substep, float secondsLeft);
+    /// Passes `response` of the particles' momentum to the bodies that they hit.
     void PushBodies(const Fabric& fabric, float response, float substep) const;
 
 private:
@@ -26,10 +27,10 @@ private:
     };
     struct Contact {
         uint16_t particle;
-        Vec3 point, normal;  // of the plane, at the end of the step
-        float approachSpeed; // of the plane along its normal
+        Vec3 point, normal;  // the tangent plane at the end of the step
+        float approachSpeed; // speed at which the plane gets there, along its normal
         Vec3 surfaceVelocity;
-        Vec3 displacement; // of the particle by this contact, so far
+        Vec3 displacement; // sum of the corrections that this contact has made in the step
     };
 
     std::vector<Shape*> m_Found;

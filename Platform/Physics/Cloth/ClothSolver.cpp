@@ -1,5 +1,5 @@
-// Position-based dynamics with small substeps: many short steps of one sweep each converge better than one long step
-// of many sweeps.
+// Position-based dynamics with small substeps (Macklin et al., 2019): many short steps of one sweep each converge
+// better than one long step of many sweeps.
 #include "Platform/Physics/Actor.h"
 #include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Cloth.h"
@@ -12,15 +12,18 @@
 
 namespace PhysicsKit {
 
-static constexpr float kSubstep = 0.0025f; // s, about
+/// The length of a substep in seconds, of which a step gets a whole number. If it is too large, cloth looks like
+/// rubber; time grows as it gets smaller.
+static constexpr float kSubstep = 0.0025f;
 static constexpr float kMaxSubsteps = 16;
-static constexpr float kStiffnessInterval = 0.02f; // s: a stiffness is the part of an error that a step this long mends
+static constexpr float kStiffnessInterval = 0.02f; // s: stiffness is the part of an error corrected in this time
 static constexpr float kPressureStiffness = 0.9f;
-static constexpr float kFullDampingRate = 10; // 1/s: how fast velocities decay with a damping of 1
-static constexpr float kSleepSpeed = 0.02f;   // m/s
+static constexpr float kFullDampingRate = 10; // 1/s: rate at which velocities decay with a damping of 1
+static constexpr float kSleepSpeed = 0.02f;   // m/s: cloth sleeps once all particles have been slower for a while
 static constexpr size_t kMaxParticles = 1 << 16;
 
-/// The stiffness as a compliance (XPBD), so that a cloth is as soft whatever the length of its substeps.
+/// Returns the part of an error that one substep corrects. It treats stiffness as a compliance (XPBD), so that cloth is
+/// equally soft for any length of substep.
 static float GetProjectedFraction(float stiffness, float substep) {
     const float ratio = kStiffnessInterval / substep;
     return stiffness / (stiffness + (1 - stiffness) * ratio * ratio);
@@ -195,7 +198,7 @@ void ClothSolver::Integrate(float substep) {
     m_Attachments.Carry(m_Fabric);
 }
 
-// What comes later holds better.
+// Gauss-Seidel satisfies later constraints better, so the most important ones come last.
 void ClothSolver::ProjectConstraints(float substep, float secondsLeft, float progress) {
     const ClothSettings& settings = m_Desc.settings;
     m_Skin.Project(m_Fabric, progress); // puts pinned particles in place before they pull on others
@@ -223,7 +226,7 @@ void ClothSolver::RestoreLastWritten() {
         particle.position = IsUsable(written) ? written : particle.rest;
         particle.velocity = {};
     }
-    m_Desc.settings.isStatic = true; // until it is given new settings
+    m_Desc.settings.isStatic = true; // until SetSettings is called
 }
 
 void ClothSolver::UpdateSleep(float seconds) {

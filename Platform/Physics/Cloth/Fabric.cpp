@@ -2,8 +2,8 @@
 
 namespace PhysicsKit {
 
-static constexpr float kMinParticleMass = 1e-9f; // kg: of a vertex without any area
-static constexpr int kMaxSplitsPerStep = 16;     // the first tears relieve the rest of the cloth
+static constexpr float kMinParticleMass = 1e-9f; // kg, for vertices whose triangles have no area
+static constexpr int kMaxSplitsPerStep = 16;     // a limit, since the first tears relieve the rest
 
 Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density)
     : m_Indices(indices),
@@ -49,8 +49,8 @@ void Fabric::Weave() {
     SortIntoWaves(m_Hinges);
 }
 
-/// Level scheduling: the links of a wave share no particle, so the processor can overlap their roots and divisions.
-/// Each particle still meets its links in the same order, and a sweep gives the same result.
+/// Sorts links into waves (level scheduling). The links of a wave share no particle, so the processor can overlap their
+/// square roots and divisions. Each particle keeps the order of its links, so the result of a sweep stays the same.
 void Fabric::SortIntoWaves(std::vector<Link>& links) const {
     std::vector<int> lastWaves(particles.size());
     std::vector<std::pair<int, Link>> waves;
@@ -81,7 +81,7 @@ void Fabric::ProjectLinks(std::span<const Link> links, float fraction) {
 // ---- Pressure
 
 float Fabric::GetVolume() const {
-    const Vec3 origin = particles[m_Indices[0]].position; // near the cloth, for precision
+    const Vec3 origin = particles[m_Indices[0]].position; // any point will do; a near one is the most precise
     auto corner = [&](size_t i) { return particles[m_Indices[i]].position - origin; };
     float volume = 0;
     for (size_t i = 0; i < m_Indices.size(); i += 3) volume += Dot(corner(i), Cross(corner(i + 1), corner(i + 2)));
@@ -122,8 +122,8 @@ void Fabric::Tear(float tearFactor) {
     if (particles.size() != countBefore) Weave();
 }
 
-/// The cut runs through the vertex, across the edge: the triangles on the edge's side get a copy of the vertex. False
-/// if all lie on one side.
+/// Cuts through the vertex, at a right angle to the edge: the triangles on the edge's side get a copy of the vertex.
+/// Returns false if all of its triangles lie on one side.
 bool Fabric::SplitVertex(uint16_t vertex, uint16_t towards) {
     const Vec3 origin = particles[vertex].rest;
     const Vec3 along = particles[towards].rest - origin;

@@ -8,23 +8,23 @@ namespace PhysicsKit {
 
 struct ClothParticle {
     Vec3 position;
-    float inverseMass = 0; // in this step: 0, or that of a body, while something holds it
-    Vec3 previous;         // before this substep
+    float inverseMass = 0; // in this step; 0 if the particle is held, or that of the body which holds it
+    Vec3 previous;         // position before this substep
     float mass = 0;
     Vec3 velocity;
-    Vec3 rest; // in the mesh that it was made from
+    Vec3 rest; // position in the undeformed mesh
 };
 
-/// The particles of a cloth and the constraints among them, for position-based dynamics. Each Project... moves the
-/// particles by `fraction` of the way to where those constraints hold, in one Gauss-Seidel sweep.
+/// The particles of a cloth and the constraints among them, for position-based dynamics. The Project methods make one
+/// Gauss-Seidel sweep each, and move particles by `fraction` of the way to where a constraint holds.
 class Fabric {
 public:
-    /// Tearing rewrites `indices` in place, and makes at most `capacity` particles of them.
+    /// `indices` have to outlive the fabric: tearing changes them in place, and adds particles up to `capacity`.
     Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, size_t capacity, float density);
 
     void ProjectStretching(float fraction) { ProjectLinks(m_EdgesInWaves, fraction); }
     void ProjectBending(float fraction) { ProjectLinks(m_Hinges, fraction); }
-    void ProjectVolume(float pressure, float fraction); // nothing unless the surface is closed
+    void ProjectVolume(float pressure, float fraction); // no effect unless the surface is closed
 
     /// Splits a vertex of each edge that is longer than this multiple of its rest length.
     void Tear(float tearFactor);
@@ -37,7 +37,8 @@ public:
             }
     }
 
-    /// For each particle, the sum of its triangles' normals, each twice as long as the triangle is large.
+    /// Writes for each particle the sum of its triangles' normals, each of which is twice as long as the triangle's
+    /// area.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
     std::vector<ClothParticle> particles;
@@ -68,7 +69,7 @@ private:
     float m_RestVolume = 0;
     bool m_IsClosed = false;
     std::vector<Link> m_Edges, m_EdgesInWaves;
-    std::vector<Link> m_Hinges;        // between the far corners of two triangles that share an edge, in waves
+    std::vector<Link> m_Hinges;        // between the opposite corners of two triangles that share an edge, in waves
     std::vector<HalfEdge> m_HalfEdges; // scratch of Weave
     std::vector<Vec3> m_Gradients;     // scratch of ProjectVolume
 };

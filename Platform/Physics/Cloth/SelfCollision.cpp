@@ -2,7 +2,7 @@
 
 namespace PhysicsKit {
 
-static constexpr size_t kMaxPairsPerParticle = 32; // bounds the work for a cloth far thicker than its cells are wide
+static constexpr size_t kMaxPairsPerParticle = 32; // bounds the time for cloth that is much thicker than its cells
 
 static float Vec3::*FindLongestAxis(std::span<const ClothParticle> particles) {
     Bounds bounds{particles[0].position, particles[0].position};
@@ -13,7 +13,7 @@ static float Vec3::*FindLongestAxis(std::span<const ClothParticle> particles) {
 
 void SelfCollision::FindPairs(const Fabric& fabric, float thickness, float seconds) {
     const std::vector<ClothParticle>& particles = fabric.particles;
-    Vec3 drift; // motion that all share brings none closer
+    Vec3 drift; // the average velocity, which brings no two particles closer
     for (const ClothParticle& particle : particles) drift += particle.velocity * (1.0f / float(particles.size()));
 
     float Vec3::*axis = FindLongestAxis(particles);

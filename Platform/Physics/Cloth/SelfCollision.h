@@ -3,12 +3,12 @@
 
 namespace PhysicsKit {
 
-/// Keeps the particles of one cloth a thickness apart, or as far as they are in the mesh if that is less. Pairs are
+/// Keeps the particles of one cloth a thickness apart, or as far as in the undeformed mesh if that is less. Pairs are
 /// found once a step, by sweep and prune along the cloth's longest side.
 class SelfCollision {
 public:
-    void FindPairs(const Fabric& fabric, float thickness, float seconds);
-    void Project(Fabric& fabric) const;
+    void FindPairs(const Fabric& fabric, float thickness, float seconds); // those that may get close within this time
+    void Project(Fabric& fabric) const;                                   // in each substep
 
 private:
     struct Interval {

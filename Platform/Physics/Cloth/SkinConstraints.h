@@ -4,16 +4,16 @@
 
 namespace PhysicsKit {
 
-/// Keeps particles near a skinned surface. Over a step that surface moves from its last pose to `positions`. Nothing
-/// is constrained until each particle has a position and coefficients.
+/// Keeps particles near a skinned surface, which moves from `lastPositions` to `positions` over a step. Particles
+/// without a position or coefficients are free.
 class SkinConstraints {
 public:
     void BeginStep(Fabric& fabric);
-    void Project(Fabric& fabric, float progress) const; // 1 in the last substep
+    void Project(Fabric& fabric, float progress) const; // the part of the step that has passed, up to 1
     void EndStep() { lastPositions = positions; }
 
     std::vector<Vec3> positions, lastPositions;
-    std::vector<Vec3> normals; // unit vectors, or none
+    std::vector<Vec3> normals; // unit vectors, or empty
     std::vector<ClothConstraint> coefficients;
 
 private:

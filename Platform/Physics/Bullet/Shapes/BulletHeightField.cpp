@@ -34,12 +34,12 @@ HeightFieldShape::HeightFieldShape(const HeightFieldGeometry& geometry)
       m_Scale(geometry.rowScale, geometry.heightScale, geometry.columnScale),
       m_MaterialHighBits(geometry.materialHighBits),
       m_HoleMaterial(geometry.holeMaterial) {
-    m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; // unused by Bullet, which takes the custom type for a distance field
+    m_shapeType = FAST_CONCAVE_MESH_PROXYTYPE; // unused by Bullet; it would treat the custom type as a distance field
 }
 
 int HeightFieldShape::GetTriangleMaterial(int triangle) const {
     size_t index = size_t(triangle) / 2;
-    if (index >= m_Field.m_Samples.size()) return m_MaterialHighBits; // a contact from before the field was reloaded
+    if (index >= m_Field.m_Samples.size()) return m_MaterialHighBits; // the contact is older than the current samples
     const HeightFieldSample& sample = m_Field.m_Samples[index];
     return m_MaterialHighBits | (triangle % 2 == 0 ? sample.material0 : sample.material1);
 }

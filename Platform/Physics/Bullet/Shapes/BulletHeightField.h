@@ -7,6 +7,7 @@
 
 namespace PhysicsKit {
 
+/// Reference-counted samples: one reference is the creator's, and each shape has one.
 class BulletHeightField final : public HeightField {
 public:
     void Retain() { ++m_Users; }
@@ -23,7 +24,7 @@ private:
     std::vector<HeightFieldSample> m_Samples;
 };
 
-/// A height field with its scales, as triangles. Those of the cell at sample n have the numbers 2n and 2n + 1.
+/// A height field with its scales, as a triangle mesh. The cell at sample n has the triangles 2n and 2n + 1.
 class HeightFieldShape final : public btConcaveShape {
 public:
     explicit HeightFieldShape(const HeightFieldGeometry& geometry);
@@ -34,7 +35,7 @@ public:
     void getAabb(const btTransform& pose, btVector3& low, btVector3& high) const override;
     const btVector3& getLocalScaling() const override { return m_Scale; }
     const char* getName() const override { return "HeightField"; }
-    // Bullet's world would call these two.
+    // Required by the base class. Only Bullet's world calls them.
     void setLocalScaling(const btVector3&) override {}
     void calculateLocalInertia(btScalar, btVector3& inertia) const override { inertia.setZero(); }
 

@@ -7,13 +7,13 @@
 
 namespace PhysicsKit {
 
-/// Around a hull: shallow contacts stay within it, where GJK finds them without the slower EPA.
+/// The collision margin around hulls, in metres. GJK finds overlaps within it, and the slower EPA deeper ones.
 static constexpr float kHullMargin = 0.004f;
 static constexpr size_t kMaxVertices = 1 << 16;
-static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // what the nodes of the compact tree can number
+static constexpr size_t kMaxQuantizedTriangles = 1 << 21; // more don't fit the indices in quantized tree nodes
 
 namespace {
-/// The vertices follow, then the indices.
+/// Starts a cooked mesh. The vertices follow, then the indices.
 struct CookedHeader {
     uint32_t vertexCount = 0;
     uint32_t indexCount = 0;
@@ -55,7 +55,7 @@ bool CookConvexMesh(std::span<const Vec3> points, Stream& stream) {
     btConvexHullComputer hull;
     if (!points.empty()) hull.compute(&points[0].x, sizeof(Vec3), int(points.size()), 0, 0);
 
-    // The hull computer rounds to a grid; the points that it chose are exact.
+    // The hull computer rounds its vertices to a grid, so the original points are used.
     std::vector<Vec3> vertices;
     for (int i = 0; i < hull.vertices.size(); ++i) vertices.push_back(points[hull.original_vertex_index[i]]);
     std::vector<uint16_t> indices;

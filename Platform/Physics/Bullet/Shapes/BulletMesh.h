@@ -8,6 +8,7 @@
 
 namespace PhysicsKit {
 
+/// Reference-counted triangles: one reference is the creator's, and each shape has one.
 class BulletMesh final : public CookedMesh {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
@@ -19,14 +20,14 @@ public:
 
     btCollisionShape& GetCollisionShape() const { return *m_Shape; }
     const MassProperties& GetMassProperties() const { return m_MassProperties; }
-    size_t GetTriangleCount() const { return m_Indices.size() / 3; } // a hull has them too
+    size_t GetTriangleCount() const { return m_Indices.size() / 3; } // of a hull, those of its faces
     void GetTriangle(size_t index, btVector3 corners[3]) const;
 
 private:
     int m_Users = 1;
     std::vector<Vec3> m_Vertices;
     std::vector<uint16_t> m_Indices;
-    btTriangleIndexVertexArray m_Triangles; // a view of those two
+    btTriangleIndexVertexArray m_Triangles; // a view of the vertices and indices; empty for a hull
     std::unique_ptr<btCollisionShape> m_Shape;
     MassProperties m_MassProperties;
 };

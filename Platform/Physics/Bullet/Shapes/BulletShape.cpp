@@ -6,7 +6,7 @@
 
 namespace PhysicsKit {
 
-/// Contacts need some thickness. Rays and bounds use the true size.
+/// The smallest half extent in the narrow phase, which needs some thickness. Rays and bounds use the true size.
 static constexpr float kMinContactHalfExtent = 1e-4f;
 
 static bool IsValidKind(const BoxGeometry& box) {
@@ -99,7 +99,7 @@ void BulletShape::BuildCollisionShape() {
     else if (auto* capsule = As<CapsuleGeometry>())
         shape = &m_OwnShape.emplace<btCapsuleShape>(capsule->radius, capsule->height);
     else if (auto* disc = As<WheelGeometry>())
-        shape = &m_OwnShape.emplace<btSphereShape>(disc->radius); // what triggers see of it
+        shape = &m_OwnShape.emplace<btSphereShape>(disc->radius); // for triggers: contacts use a ray
     else if (auto* ground = As<HeightFieldGeometry>())
         shape = &m_OwnShape.emplace<HeightFieldShape>(*ground);
     else
@@ -172,7 +172,7 @@ void BulletShape::SetTrigger(bool isTrigger) {
 }
 
 void BulletShape::SetCCDSkeleton(const CCDSkeleton& skeleton) {
-    if (IsValidSkeleton(skeleton)) m_Desc.skeleton = skeleton; // else the size was refused, and reported, before
+    if (IsValidSkeleton(skeleton)) m_Desc.skeleton = skeleton; // an invalid one follows a size that was reported
 }
 
 bool BulletShape::Passes(const QueryFilter& filter) const {

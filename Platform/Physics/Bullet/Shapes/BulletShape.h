@@ -14,11 +14,11 @@ class BulletActor;
 class ShapeTree;
 struct ShapePair;
 
-/// What a wheel carries from step to step.
+/// The state of a wheel that lasts from step to step. The solver starts from the impulses of the last step.
 struct WheelState {
     float rimSpeed = 0; // m/s, forwards
     float springImpulse = 0;
-    float stopImpulse = 0; // at the end of the travel
+    float stopImpulse = 0; // of the hard stop where the suspension is fully compressed
     float longitudinalImpulse = 0;
     float lateralImpulse = 0;
 };
@@ -47,11 +47,11 @@ public:
     bool FindPenetration(const Capsule& capsule, Penetration& penetration) const override;
 
     template <class Kind> const Kind* As() const { return std::get_if<Kind>(&m_Desc.geometry); }
-    /// A wheel or a swept capsule: it finds its contacts with a ray.
+    /// True for wheels and swept capsules, which find their contacts with a ray.
     bool IsRay() const { return As<WheelGeometry>() || (As<CapsuleGeometry>() && As<CapsuleGeometry>()->isSwept); }
     bool Passes(const QueryFilter& filter) const;
     int GetMaterialAt(int triangle) const;
-    MassProperties GetMassProperties() const; // in the actor's space
+    MassProperties GetMassProperties() const; // in the actor's space, for a density of 1
 
     const btCollisionObject& GetCollisionObject() const { return m_Object; }
     const btCollisionShape& GetCollisionShape() const { return *m_Object.getCollisionShape(); }
@@ -59,12 +59,12 @@ public:
     const btDbvtVolume& GetBounds() const { return m_Bounds; }
     const btDbvtVolume& GetFatBounds() const { return m_Leaf->volume; }
 
-    void FollowActor(const btVector3& expectedMotion); // in a step
-    void FollowTeleport();                             // between steps: what it touched wakes
+    void FollowActor(const btVector3& expectedMotion); // after the actor moved in a step
+    void FollowTeleport();                             // after a move between steps; wakes the bodies that it touched
 
     BulletActor& actor;
     std::vector<ShapePair*> pairs;
-    int searchIndex = -1; // its place among the shapes that look for new pairs
+    int searchIndex = -1; // among the shapes that search for new pairs in the next step; -1 if it doesn't
     WheelState wheel;
 
 private:

@@ -3,11 +3,11 @@
 namespace PhysicsKit {
 
 static constexpr float kMinHalfExtent = 1e-4f;
-static constexpr float kMinFilledPart = 1e-3f; // of its bounds: a mesh that encloses less is taken to be open
+static constexpr float kMinFilledPart = 1e-3f; // meshes that fill a smaller part of their bounds count as open
 
 static btMatrix3x3 Diagonal(float x, float y, float z) { return {x, 0, 0, 0, y, 0, 0, 0, z}; }
 
-/// What the parallel axis theorem adds for a unit mass at this offset.
+/// Inertia of a unit mass at this offset, by the parallel axis theorem.
 static btMatrix3x3 PointInertia(const btVector3& p) {
     float squared = p.length2();
     return Diagonal(squared, squared, squared) - btMatrix3x3(p * p.x(), p * p.y(), p * p.z());
@@ -42,7 +42,7 @@ MassProperties MassProperties::OfMesh(std::span<const Vec3> vertices, std::span<
     MassProperties bounds = OfBox((low + high) / 2, (high - low) / 2);
 
     MassProperties mesh;
-    btVector3 openArea = ZeroVector(); // the faces of a closed mesh cancel
+    btVector3 openArea = ZeroVector(); // sum of the area vectors, which is zero for a closed mesh
     float area = 0;
     for (size_t i = 0; i < indices.size(); i += 3) {
         btVector3 a = ToBullet(vertices[indices[i]]) - bounds.center;

@@ -3,11 +3,13 @@
 
 namespace PhysicsKit {
 
-static constexpr float kFatMargin = 0.05f; // m, on every side
-static constexpr float kStepsAhead = 2;    // of a shape's motion that its box takes in
-static constexpr float kMaxLooseness = 4;  // a box that is so many margins too large shrinks
+/// Margin of a leaf's box on every side, in metres. If it is too large, there are many pairs that don't touch; if too
+/// small, leaves have to be updated in almost every step.
+static constexpr float kFatMargin = 0.05f;
+static constexpr float kStepsAhead = 2;   // a leaf's box also contains the expected motion of this many steps
+static constexpr float kMaxLooseness = 4; // a box that is too large by this many margins is made to fit again
 
-// The tree is rebuilt when it has doubled, or when its leaves have moved eight times each.
+// The tree is rebuilt when it has doubled since the last time, or when each leaf has moved eight times on average.
 static constexpr int kWearPerLeaf = 8;
 static constexpr int kInsertionWear = 16;
 static constexpr int kMoveWear = 1;
@@ -17,7 +19,7 @@ RaySlabs::RaySlabs(const btVector3& origin, const btVector3& direction, const bt
     : m_Low(origin - extents),
       m_High(origin + extents),
       m_InverseDirection(ZeroVector()) {
-    // Finite, so that a distance of 0 gives no NaN.
+    // An infinite inverse would give NaN for a ray that starts on a slab's plane.
     constexpr float kParallel = 1e-20f;
     for (int axis = 0; axis < 3; ++axis)
         m_InverseDirection[axis] = 1 / (std::abs(direction[axis]) > kParallel ? direction[axis] : kParallel);
@@ -60,7 +62,7 @@ void ShapeTree::CollectNodes(btDbvtNode* node) {
     m_Leaves.push_back(node);
 }
 
-// Splits at the median along the axis on which the centres spread most.
+// Splits the leaves at their median, along the axis on which their centres are spread widest.
 btDbvtNode* ShapeTree::Build(std::span<btDbvtNode*> leaves) {
     if (leaves.size() == 1) return leaves[0];
     btVector3 low = leaves[0]->volume.Center();
@@ -84,7 +86,7 @@ btDbvtNode* ShapeTree::Build(std::span<btDbvtNode*> leaves) {
     return branch;
 }
 
-// Bullet's own rebuild allocates every branch anew; this one rewires those that are there.
+// Reuses the branches, all of which Bullet's own rebuild would free and allocate again.
 void ShapeTree::Rebuild() {
     m_Leaves.clear();
     CollectNodes(m_Tree.m_root);

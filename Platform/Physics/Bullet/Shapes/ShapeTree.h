@@ -11,10 +11,10 @@ class BulletShape;
 /// A ray, prepared for slab tests against many boxes.
 class RaySlabs {
 public:
-    /// With `extents` it is a box of that half size that moves along the ray.
+    /// With `extents`, a box of that half size is cast instead of a point.
     RaySlabs(const btVector3& origin, const btVector3& direction, const btVector3& extents = ZeroVector());
 
-    /// Narrows [enter, leave] to the distances at which the ray is in the box. False if nothing is left.
+    /// Narrows [enter, leave] to the distances at which the ray is in the box. Returns false if that leaves nothing.
     bool Clip(const btVector3& low, const btVector3& high, float& enter, float& leave) const {
         for (int axis = 0; axis < 3; ++axis) {
             float toLow = (low[axis] - m_High[axis]) * m_InverseDirection[axis];
@@ -31,18 +31,21 @@ private:
 };
 
 /// A bounding volume hierarchy of fat boxes: a shape that moves a little keeps its leaf. It is rebuilt top down
-/// whenever enough has changed, so shapes that come in sorted order can't make it deep.
+/// whenever enough has changed, so it stays shallow even if shapes are inserted in sorted order.
+///
+/// Leaves stay valid until they are removed. Visitors must not change the tree.
 class ShapeTree {
 public:
     btDbvtNode* Insert(BulletShape& shape, const btDbvtVolume& bounds);
     void Remove(btDbvtNode* leaf) { m_Tree.remove(leaf); }
-    /// `motion` is what the next step is expected to bring. True if the leaf got another box.
+    /// Fits a leaf to a shape that has moved. `motion` is the expected motion in the next step. Returns true if the
+    /// leaf got another box.
     bool Update(btDbvtNode* leaf, const btDbvtVolume& bounds, const btVector3& motion);
 
     template <class Visit> void ForEachInBounds(const btDbvtVolume& bounds, Visit visit) const {
         if (m_Tree.m_root) VisitBounds(m_Tree.m_root, bounds, visit);
     }
-    /// Nearer boxes first. The visitor may shorten `maxDistance`.
+    /// Visits nearer boxes first. The visitor may lower `maxDistance` to end the search sooner.
     template <class Visit> void ForEachAlongRay(const RaySlabs& ray, const float& maxDistance, Visit visit) const {
         if (m_Tree.m_root) VisitRay(m_Tree.m_root, ray, maxDistance, visit);
     }
@@ -76,7 +79,7 @@ private:
     }
 
     btDbvt m_Tree;
-    int m_Wear = 0;                                // since the last rebuild
+    int m_Wear = 0;                                // weighted number of changes since the last rebuild
     std::vector<btDbvtNode*> m_Leaves, m_Branches; // scratch of a rebuild
 };
 

@@ -6,7 +6,7 @@
 
 namespace PhysicsKit {
 
-/// A breaking joint holds with its limit and this little more, by which it is seen to break.
+/// Rows of a breakable joint may pull this little more than its limit, so that MeasureLoad notices when it is reached.
 static constexpr float kOverload = 1.001f;
 static constexpr float kAngleRounding = 1e-6f;
 
@@ -126,10 +126,10 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
     return GetActor(index) ? GetActor(index)->GetTransform() * m_Frames[index] : m_Frames[index];
 }
 
-/// An anchor that is set to another place has no velocity which bodies could follow: they gain speed as the joint
-/// closes the gap.
+/// An anchor that is teleported has no velocity of its own. For some steps after that, bodies keep the speed at which
+/// the joint closes the gap, so that dragging one along in small teleports gives it speed.
 bool BulletJoint::IsDragged() {
-    constexpr int kStepsToCloseGap = 20; // down to a thousandth
+    constexpr int kStepsToCloseGap = 20; // to about a thousandth: each closes kErrorReduction of it
     for (int i = 0; i < 2; ++i) {
         if (GetActor(i) && GetActor(i)->IsSimulated()) continue;
         btVector3 anchor = GetWorldFrame(i).getOrigin();
@@ -163,8 +163,9 @@ void BulletJoint::LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) co
     }
 }
 
-/// A pull at a lever turns a body to and fro like a pendulum, and a light one faster than steps of this length can
-/// follow: it would gain energy. Implicit integration adds that much inertia in the next step.
+/// Keeps taut joints from shaking light bodies. A pull at a lever acts as a torsion spring; if that swings a body
+/// faster than the steps can follow, the body gains energy. Like implicit integration, this adds the spring's stiffness
+/// times the square of the step to the body's inertia in the next step.
 void BulletJoint::SteadyActors(const btVector3& force, float seconds) {
     for (int i = 0; i < 2; ++i) {
         BulletActor* actor = GetActor(i);
@@ -192,7 +193,7 @@ void BulletJoint::MeasureLoad(std::span<const Row> rows, float seconds) {
         m_BreakingLoad = torque.length();
 }
 
-/// The rotation without what its locked axes forbid.
+/// Removes the turns about locked axes from a rotation.
 static btQuaternion AllowedRotation(const D6JointDesc& joint, const btQuaternion& rotation) {
     btQuaternion twist = GetTwist(rotation);
     btQuaternion swing = rotation * twist.inverse();

@@ -7,7 +7,8 @@ namespace PhysicsKit {
 
 class BulletActor;
 
-/// Bullet's own joints have no soft limits, no warm start, and break by single rows; so a joint writes its rows itself.
+/// A joint of the kit, which writes its own rows for the solver: Bullet's joints have no soft limits and no warm start,
+/// and break by the load on a single row.
 class BulletJoint final : public Joint {
 public:
     BT_DECLARE_ALIGNED_ALLOCATOR();
@@ -19,19 +20,19 @@ public:
     bool IsSimulating() const override { return m_Desc.actors[0] || m_Desc.actors[1]; }
 
     BulletActor* GetActor(int index) const;
-    void Detach();
+    void Detach(); // from both actors: the joint has no effect any more
     void WakeActors();
 
-    // A step, in this order.
+    // The stages of a step, in this order.
     void WriteRows(RowWriter& writer, btRigidBody& world);
     void LimitRowsToBreakingLoad(std::span<Row> rows, float seconds) const;
     void MeasureLoad(std::span<const Row> rows, float seconds);
     void Project();
     float GetBreakingLoad() const { return m_BreakingLoad; } // 0 while it holds
 
-    int listIndex = -1;
+    int listIndex = -1; // in the scene's joints
 
-    /// Of the last step, each for the row of that name.
+    /// The last step's impulses, one for each row that a joint may write. They are the first guess of the next step.
     struct Impulses {
         float linear[3], linearLimit, linearDrive[3];
         float twist[2], swing1[2], swing2[2], cone, angularDrive[3];
@@ -45,8 +46,8 @@ private:
 
     JointDesc m_Desc;
     btTransform m_Frames[2];
-    std::optional<btVector3> m_ImmovableAnchor; // in the last step, if its body is static or kinematic
-    int m_DraggedSteps = 0;
+    std::optional<btVector3> m_ImmovableAnchor; // the last step's anchor on the world or on a kinematic body
+    int m_DraggedSteps = 0;                     // steps left in which a moved anchor drags its body along
     Impulses m_Impulses = {};
     float m_HingeAngle = 0;
     float m_BreakingLoad = 0;

@@ -2,17 +2,22 @@
 
 namespace PhysicsKit {
 
-static constexpr int kMaxRounds = 5;         // by then most have found which rows leave their limits
-static constexpr size_t kBodiesPerLoop = 10; // at least: with fewer, piles of ragdolls burst
+/// Rounds in which to find the rows that leave their limits. Most islands need fewer.
+static constexpr int kMaxRounds = 5;
+/// Contacts are solved directly with at most one loop for this many bodies. If it is too small, piles of ragdolls
+/// burst.
+static constexpr size_t kBodiesPerLoop = 10;
 
-// Compliance is how far a row may miss its speed, for an impulse that would change it by 1. It shares the load among
-// more rows than are needed, and bounds the impulses of rows that contradict each other.
-static constexpr double kLockCompliance = 1e-6;    // with more, long ropes swing up
-static constexpr double kLimitCompliance = 1e-3;   // with less, a limb that is jammed at its limits shoots away
-static constexpr double kContactCompliance = 1e-4; // with more, towers lean; with less, see above
-/// For the points of bodies that rock: with less, rounds go in circles between those that push and those that don't.
+// Compliance is the speed by which a row may miss its target, for an impulse that would change its speed by 1. It
+// shares the load among redundant rows, and bounds the impulses of rows that contradict each other: if it is too small,
+// limbs that are jammed between limits or contacts shoot away.
+static constexpr double kLockCompliance = 1e-6; // if it is too large, long ropes swing up
+static constexpr double kLimitCompliance = 1e-3;
+static constexpr double kContactCompliance = 1e-4; // if it is too large, towers lean
+/// The second try, for contacts of rocking bodies: if it is too small, rounds alternate between the same sets of rows.
 static constexpr double kLooseCompliance = 1e-2;
-static constexpr double kFrozenInertia = 1e12; // along frozen axes, in kg or kg m^2
+/// Stands for an infinite mass or inertia along frozen axes, in kg or kg m^2.
+static constexpr double kFrozenInertia = 1e12;
 
 static void ForEachRow(auto& island, auto visit) {
     for (auto& joint : island.joints) visit(joint.row);
@@ -31,7 +36,7 @@ int DirectSolver::FindRoot(int body) {
     return body;
 }
 
-/// False if that would close a loop.
+/// Makes the row's bodies neighbours in the tree. Returns false if that would close a loop.
 bool DirectSolver::Join(const SolverIsland& island, const SolverRow& row) {
     if (!island.bodies[row.a].isMovable || !island.bodies[row.b].isMovable) return true;
     int rootA = FindRoot(row.a);
@@ -102,7 +107,7 @@ bool DirectSolver::Solve(SolverIsland& island) {
     return false;
 }
 
-/// Whether the last round had the same equations as the one before.
+/// Returns true if it settled: two rounds in a row had the same equations.
 bool DirectSolver::SolveInRounds(SolverIsland& island, double contactCompliance) {
     for (int round = 0; round < kMaxRounds; ++round) {
         std::swap(m_Equations, m_FactorizedEquations);
@@ -169,7 +174,8 @@ static void GetJacobian(const SolverRow& row, double ofA[6], double ofB[6]) {
     }
 }
 
-/// All of it, though a triangle would do: the compiler turns whole rows into few instructions.
+/// Adds the outer product of two vectors, times the stiffness. No half of a symmetric result is left out, since whole
+/// rows compile to SIMD instructions.
 static void AddProduct(const double column[6], const double row[6], double stiffness, double (*__restrict sum)[6]) {
     for (int i = 0; i < 6; ++i) {
         const double weight = column[i] * stiffness;
@@ -207,7 +213,7 @@ static void SubstituteBackwards(const double factor[6][6], double values[6]) {
     }
 }
 
-/// From the leaves to the roots, each body leaves its parent's equations. That is a Cholesky decomposition.
+/// Block Cholesky decomposition: from the leaves to the roots, each body is eliminated from its parent's equations.
 void DirectSolver::EliminateBodies() {
     for (size_t place = m_Order.size(); place-- > 0;) {
         Node& node = m_Nodes[m_Order[place]];
@@ -227,7 +233,7 @@ void DirectSolver::EliminateBodies() {
     }
 }
 
-/// What the equations add to the speeds of each body.
+/// Solves for the change of each body's speeds, by substitution up the tree and down again.
 void DirectSolver::FindSpeeds(const SolverIsland& island) {
     for (Node& node : m_Nodes) std::ranges::fill(node.speeds, 0);
     for (Equation& equation : m_Equations) {
@@ -241,7 +247,7 @@ void DirectSolver::FindSpeeds(const SolverIsland& island) {
         }
     }
     for (Node& node : m_Nodes)
-        if (!node.isInTree) std::ranges::fill(node.speeds, 0); // nothing moves it
+        if (!node.isInTree) std::ranges::fill(node.speeds, 0); // immovable
 
     for (size_t place = m_Order.size(); place-- > 0;) {
         Node& node = m_Nodes[m_Order[place]];
@@ -281,7 +287,8 @@ void DirectSolver::SetImpulses(SolverIsland& island) const {
     }
 }
 
-/// What the right impulses make as small as their limits allow: the energy of the speeds that are missing.
+/// The quadratic form that the exact solution minimises within the limits: kinetic and elastic energy, less the work
+/// that goes into the rows' target speeds. Of two solutions, the one with the smaller value is better.
 double DirectSolver::GetObjective(const SolverIsland& island) const {
     double sum = 0;
     for (int index : m_Order) {

@@ -3,20 +3,24 @@
 
 namespace PhysicsKit {
 
-/// Solves ropes, beams, ragdolls and towers exactly, in a time that grows with their length alone. Iterations carry an
-/// impulse from one body to the next: they would take hundreds for a tall tower, and whatever they leave undone makes
-/// it lean a little more in each step.
+/// Solves ropes, beams, ragdolls and towers directly, in a time that is linear in the number of bodies. An iteration
+/// carries an impulse only from one body to the next: a tall tower would take hundreds, and the error that remains
+/// makes it lean a little more in each step.
 ///
-/// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows that are within their limits are taken for
-/// equations, and solved together; those that leave their limits then are set to them, and the others solved again.
-/// The equations run along a spanning tree of the bodies, from its leaves to its root, so that no matrix fills up.
-/// Iterations see to the rows that would close loops.
+/// The method is subspace minimisation (Silcowitz-Hansen et al., 2010). Rows whose impulses are within their limits are
+/// treated as equations, and solved together. Impulses that leave their limits are clamped, and the other rows solved
+/// again. The equations follow a spanning tree of the bodies and are eliminated from its leaves to its root, so the
+/// matrix stays sparse. Rows that would close a loop are left to the iterations.
+///
+/// Plan is called once for an island, and Solve as often as it helps. In between, only speeds, their targets and
+/// impulses may change.
 class DirectSolver {
 public:
-    /// Finds the tree. False if there are so many loops, as in a heap, that solving along it would be no help.
+    /// Finds the spanning tree. Returns false if Solve would not help: there are no joints, and the contacts form many
+    /// loops, as in a heap.
     bool Plan(const SolverIsland& island);
-    /// Changes impulses and speeds, or nothing where that would be no better. True if another call would change
-    /// nothing.
+    /// Improves impulses and speeds, or leaves them as they are if the result would be worse. Returns true if another
+    /// call would change nothing.
     bool Solve(SolverIsland& island);
 
 private:
@@ -25,20 +29,20 @@ private:
     struct Node {
         int parent;
         int firstNeighbor;
-        bool isInTree;         // unless nothing can move it
-        double matrix[6][6];   // in the end its Cholesky factor, in the lower triangle
-        double coupling[6][6]; // with the parent's speeds, which are its rows
-        double speeds[6];      // at first what rows ask for, in the end what the solution adds
+        bool isInTree;         // false for immovable bodies
+        double matrix[6][6];   // replaced by its Cholesky factor, in the lower triangle
+        double coupling[6][6]; // with the parent: one row for each of the parent's speeds
+        double speeds[6];      // the right-hand side, replaced by the change of speed that solves it
     };
     struct Neighbor {
         int body;
         int next;
     };
-    /// A row that is within its limits.
+    /// A row whose impulse is within its limits.
     struct Equation {
         SolverRow* row;
-        double stiffness; // the impulse for a speed that is still missing in the end
-        double missingSpeed = 0;
+        double stiffness;        // impulse for each unit of speed by which the solution misses the row's target
+        double missingSpeed = 0; // the row's residual before this round
         bool operator==(const Equation& other) const { return row == other.row && stiffness == other.stiffness; }
     };
     int FindRoot(int body);
@@ -61,12 +65,12 @@ private:
 
     std::vector<Node> m_Nodes;
     std::vector<Neighbor> m_Neighbors;
-    std::vector<int> m_Roots; // for union-find
-    std::vector<int> m_Order; // from the roots to the leaves
+    std::vector<int> m_Roots; // parents of a union-find forest, to notice loops
+    std::vector<int> m_Order; // the tree's bodies, each after its parent
     bool m_HasContacts = false;
 
     std::vector<Equation> m_Equations;
-    std::vector<Equation> m_FactorizedEquations; // those of the round before, whose matrix can serve again
+    std::vector<Equation> m_FactorizedEquations; // of the last round, whose matrix is used again if they are the same
     std::vector<SolverBody> m_SavedBodies;
     std::vector<float> m_SavedImpulses;
 };

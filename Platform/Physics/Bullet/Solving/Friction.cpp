@@ -4,7 +4,7 @@
 
 namespace PhysicsKit {
 
-static constexpr float kSlidingSpeed = 0.05f; // m/s: from here on dynamic friction holds
+static constexpr float kSlidingSpeed = 0.05f; // m/s: above this, dynamic friction applies
 
 static float Combine(float a, float b, CombineMode mode) {
     switch (mode) {
@@ -58,8 +58,8 @@ Grip FindGrip(const BulletScene& scene, const ShapePair& pair, const btManifoldP
     return grip;
 }
 
-// Between steps a point's two friction impulses refer to the axes that btPlaneSpace1 gives for its normal: the narrow
-// phase keeps the impulses of a point that it finds again, but not their directions.
+// Between steps, a point stores its friction impulse along the two axes that btPlaneSpace1 makes of its normal: the
+// narrow phase keeps the impulses of a point that it finds again, but not their directions.
 btVector3 GetFrictionImpulse(const btManifoldPoint& point) {
     btVector3 first, second;
     btPlaneSpace1(point.m_normalWorldOnB, first, second);

@@ -8,17 +8,17 @@ namespace PhysicsKit {
 class BulletScene;
 struct ShapePair;
 
-/// What the materials of two shapes make of a point where they touch.
+/// Friction and restitution at a contact point, combined from the materials of the two shapes.
 struct Grip {
-    btVector3 sideways[2]; // directions in the plane of the contact
-    float friction[2];     // coefficients along them
+    btVector3 sideways[2]; // two perpendicular unit vectors in the plane of the contact
+    float friction[2];     // coefficients along those two
     float restitution;
 };
 
-/// The velocity is the first shape's, against the second one.
+/// `velocity` is that of the first shape relative to the second one, at the point.
 Grip FindGrip(const BulletScene& scene, const ShapePair& pair, const btManifoldPoint& point, const btVector3& velocity);
 
-/// What friction did to the first shape in the last step.
+/// The friction impulse on the first shape in the last step, in world space. The contact point stores it.
 btVector3 GetFrictionImpulse(const btManifoldPoint& point);
 void KeepFrictionImpulse(btManifoldPoint& point, const btVector3& impulse);
 

@@ -19,7 +19,7 @@ int Islands::FindRoot(int body) {
     return body;
 }
 
-/// Static and kinematic actors join nothing, but one that moves keeps awake what it touches.
+/// Static and kinematic actors don't connect islands, but a moving one keeps the bodies that it touches awake.
 void Islands::Join(BulletActor* a, BulletActor* b) {
     if (IsSimulated(a) && IsSimulated(b))
         m_Nodes[FindRoot(a->listIndex)].parent = FindRoot(b->listIndex);

@@ -7,23 +7,24 @@ class BulletActor;
 class BulletScene;
 class Solver;
 
-/// Simulated bodies that touch or are joined, found anew in each step by union-find. An island sleeps when none of its
-/// bodies wants to stay awake; otherwise all of them are awake.
+/// Groups the simulated bodies of a scene into islands, which touch or are joined, by union-find in each step. An
+/// island sleeps when none of its bodies wants to stay awake; otherwise all of them are awake.
 class Islands {
 public:
-    /// Wakes bodies or puts them to sleep, applies the forces on those that are awake, and solves their islands.
+    /// Wakes bodies or puts them to sleep, applies the forces on those that are awake, and solves their islands. It
+    /// comes after the scene's pairs are up to date, and needs a step longer than 0.
     void Solve(BulletScene& scene, Solver& solver, float seconds);
 
 private:
     static constexpr int kEnd = -1;
-    /// One for each body. That of an island's root heads the lists of what belongs to the island.
+    /// One for each body of the scene. The root of an island holds the heads of the island's linked lists.
     struct Node {
         int parent;
         bool isAwake = false;
         int firstBody = kEnd, firstPair = kEnd, firstJoint = kEnd;
     };
     struct Link {
-        int index; // in the scene's list
+        int index; // in the scene's list of bodies, pairs or joints
         int next;
     };
     int FindRoot(int body);
@@ -33,7 +34,7 @@ private:
 
     std::vector<Node> m_Nodes;
     std::vector<Link> m_Links;
-    std::vector<int> m_Contacts; // pairs that have points
+    std::vector<int> m_Contacts; // indices of the pairs that have contact points
 };
 
 } // namespace PhysicsKit

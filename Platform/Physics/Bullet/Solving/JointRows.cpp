@@ -20,7 +20,7 @@ btQuaternion JointRows::RelativeRotation() const {
     return rotation;
 }
 
-/// For a direction that turns with frame A, both bodies are held at B's anchor.
+/// Both bodies are held at B's anchor, since the direction turns with frame A.
 Jacobian JointRows::Along(const btVector3& direction) const {
     return Jacobian::Along(a, frameB.getOrigin(), b, frameB.getOrigin(), direction);
 }
@@ -31,9 +31,10 @@ void JointRows::Range(const Jacobian& jacobian, float value, const JointLimit& l
     writer.Limit(jacobian, value - high.value, high, impulse[1]);
 }
 
-/// How fast a point of a turning body leaves the tangent to its arc, on average over the step.
+/// Returns the velocity at which a point of a turning body leaves the tangent to its arc, averaged over the step.
 static btVector3 GetSpeedOffTangent(const btRigidBody& body, const btVector3& point, float seconds) {
-    constexpr float kMaxTurn = 0.5f; // rad in a step: this grows with the spin's square, and would spin up light limbs
+    // In rad a step. The result grows with the square of the spin: if this is too large, it spins light limbs up.
+    constexpr float kMaxTurn = 0.5f;
     btVector3 spin = body.getAngularVelocity();
     spin *= std::min(1.0f, kMaxTurn / std::max(spin.length() * seconds, kTinyLength));
     return spin.cross(spin.cross(point - body.getCenterOfMassPosition())) * (seconds / 2);
@@ -68,8 +69,8 @@ void JointRows::WriteLinear(const D6JointDesc& joint) {
 
 void JointRows::WriteTwist(const D6JointDesc& joint) {
     if (joint.twistMotion == JointMotion::Free) return;
-    // The twist's exact gradient. It grows without bounds as the swing nears half a turn, where there is no twist; if
-    // it didn't, the correction would throw the body about.
+    // The exact gradient of the twist angle. It grows without bounds as the swing nears half a turn, where twist is not
+    // defined; a unit axis would make the correction throw the body about.
     constexpr float kMinDivisor = 1e-5f;
     btVector3 axisB = frameB.getBasis().getColumn(kX);
     Jacobian jacobian = About((AxisA(kX) + axisB) / std::max(1 + AxisA(kX).dot(axisB), kMinDivisor));
@@ -80,14 +81,15 @@ void JointRows::WriteTwist(const D6JointDesc& joint) {
         Range(jacobian, angle, joint.twistLow, joint.twistHigh, impulses.twist);
 }
 
-/// One swing, about y or z, while the two don't make a cone.
+/// Writes one swing, about y or z. Two limited swings form a cone instead: see WriteCone.
 void JointRows::WriteSwing(int axis, JointMotion motion, JointMotion otherMotion, const JointLimit& limit) {
     if (motion == JointMotion::Free) return;
     btVector3 axisB = frameB.getBasis().getColumn(kX);
     btVector3 towards = AxisA(axis).cross(AxisA(kX)); // where this swing takes the x axis
     float* impulse = axis == kY ? impulses.swing1 : impulses.swing2;
 
-    // Within a plane the angle goes all the way round; otherwise it is a latitude.
+    // If the other swing is locked, the x axis stays in a plane and the angle covers a full turn. Otherwise it is the
+    // latitude of the x axis, from -90 to 90 degrees.
     bool isInPlane = motion == JointMotion::Limited && otherMotion == JointMotion::Locked;
     btVector3 pivot = isInPlane ? AxisA(axis) : axisB.cross(towards);
     if (pivot.length() < kTinyLength) pivot = AxisA(axis);
@@ -111,7 +113,7 @@ void JointRows::WriteCone(const D6JointDesc& joint) {
     float error = (swing - swing / reach).dot(outwards);
     const JointLimit& nearer = std::abs(outwards.y()) > std::abs(outwards.z()) ? joint.swing1Limit : joint.swing2Limit;
 
-    // Exactly how a turn moves the swing outwards: along another axis the limit would do work, and drive the body on.
+    // The exact gradient of the swing's distance from the cone. About any other axis, the limit would add energy.
     constexpr float kMinSine = 1e-3f;
     float angle = swing.length();
     btVector3 axis = swing / angle;
@@ -148,13 +150,13 @@ void JointRows::WriteDrives(const D6JointDesc& joint) {
     }
 }
 
-/// A hard limit without any room is a lock.
+/// Treats a hard limit that leaves no room as a lock.
 static JointMotion EffectiveSwing(JointMotion motion, const JointLimit& limit) {
     bool hasNoRoom = motion == JointMotion::Limited && limit.value < kNarrowestCone && limit.spring == 0;
     return hasNoRoom ? JointMotion::Locked : motion;
 }
 
-// Later rows have the last word, so drives come before limits.
+// Gauss-Seidel satisfies later rows better, so drives come before limits.
 void JointRows::Write(const D6JointDesc& joint) {
     WriteDrives(joint);
     WriteTwist(joint);

@@ -3,7 +3,8 @@
 
 namespace PhysicsKit {
 
-/// Turns one joint into rows for one step. Errors and speeds are those of frame B as frame A sees it.
+/// Turns one joint into the rows of one step. Errors and speeds are those of frame B relative to frame A. The rows
+/// point into `impulses`, which has to outlive the step.
 struct JointRows {
     RowWriter& writer;
     btRigidBody& a;
@@ -12,7 +13,7 @@ struct JointRows {
     BulletJoint::Impulses& impulses;
 
     void Write(const D6JointDesc& joint);
-    void Write(const RevoluteJointDesc& joint, float& angle); // the angle goes on counting from the last step's
+    void Write(const RevoluteJointDesc& joint, float& angle); // in: the last step's angle; out: this step's, in rad
     void Write(const DistanceJointDesc& joint);
 
 private:
@@ -32,7 +33,7 @@ private:
     void Range(const Jacobian& jacobian, float value, const JointLimit& low, const JointLimit& high, float impulse[2]);
 };
 
-/// The part of a rotation that turns about x. What remains, rotation * twist.inverse(), is the swing.
+/// Swing-twist decomposition: returns the turn about x. The swing is rotation * twist.inverse().
 btQuaternion GetTwist(const btQuaternion& rotation);
 
 } // namespace PhysicsKit

@@ -3,9 +3,11 @@
 
 namespace PhysicsKit {
 
-static constexpr float kErrorReduction = 0.3f;      // the part of a joint's error that one step removes
-static constexpr float kKeptArcSpeed = 0.5f;        // with more, long chains gain energy; with less, pendulums tire
-static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s
+/// The part of a joint's error that one step removes. If it is too small, joints look soft; near 1, they overshoot.
+static constexpr float kErrorReduction = 0.3f;
+/// The part of the arc speed that bodies keep. If it is too large, chains gain energy; if too small, pendulums lose it.
+static constexpr float kKeptArcSpeed = 0.5f;
+static constexpr float kMinLimitBounceSpeed = 0.2f; // m/s or rad/s: slower impacts on a joint's limit don't bounce
 
 Jacobian Jacobian::Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
                          const btVector3& direction) {
@@ -39,7 +41,7 @@ void RowWriter::Limit(const Jacobian& jacobian, float error, const JointLimit& l
             impulse = 0;
         return;
     }
-    // Short of the limit the row is speculative: it allows the speed that just gets there.
+    // Short of the limit the row is speculative: it allows the speed that reaches the limit at the end of this step.
     float allowed = -error * (error > 0 ? kErrorReduction : 1) / m_Seconds;
     float speed = jacobian.GetSpeed();
     Row row{.jacobian = jacobian, .impulse = &impulse, .maxImpulse = 0, .isLimit = true};

@@ -7,51 +7,54 @@ class btRigidBody;
 
 namespace PhysicsKit {
 
-/// One degree of freedom between two bodies, in world space. Its speed is how fast `b` moves against `a`:
+/// One degree of freedom between two bodies, in world space. Its speed is that of `b` relative to `a`:
 ///     linear . (vB - vA) + angularB . wB - angularA . wA
 struct Jacobian {
     btRigidBody* a;
     btRigidBody* b;
     btVector3 linear, angularA, angularB;
 
-    /// Along a unit direction, between a point of each body.
+    /// For moves along a unit direction, of a point of `b` relative to a point of `a`.
     static Jacobian Along(btRigidBody& a, const btVector3& pointA, btRigidBody& b, const btVector3& pointB,
                           const btVector3& direction);
+    /// For turns about an axis, whose length scales the speed.
     static Jacobian About(btRigidBody& a, btRigidBody& b, const btVector3& axis);
     Jacobian operator-() const { return {a, b, -linear, -angularA, -angularB}; }
     float GetSpeed() const;
 };
 
-/// What joints and wheels ask of the solver: an impulse within limits that makes
+/// What joints and wheels ask of the solver: an impulse within limits that gives
 ///     speed + softness * impulse = targetSpeed
 struct Row {
     Jacobian jacobian;
-    float* impulse; // the last step's, to start from; then this step's
+    float* impulse; // in: the last step's, as a first guess; out: this step's. It has to outlive the step.
     float targetSpeed = 0;
-    float correctionSpeed = 0; // more of it, which moves the bodies in this step but isn't theirs to keep
-    float softness = 0;
+    float correctionSpeed = 0; // added to the target to move the bodies in this step, but not to the speed they keep
+    float softness = 0;        // compliance: 0 is rigid
     float minImpulse = -kUnlimited;
     float maxImpulse = kUnlimited;
-    bool isLimit = false; // it has no say until its impulse is needed
+    bool isLimit = false; // one-sided: until it takes an impulse, the bodies may go on towards it
 };
 
-/// Writes the rows of one step. Each `error` grows with the speed of its Jacobian. A row that isn't needed in this step
-/// is left out, and its impulse set to 0.
+/// Appends the rows of one step to a list. An `error` is a distance in metres or an angle in radians that changes at
+/// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
     RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) {}
     float GetSeconds() const { return m_Seconds; }
-    /// From now on, bodies keep the speed at which the error of a lock is closed.
+    /// Lets bodies keep the speed at which later locks close their errors, so that a joint can drag them along.
     void DragAlong() { m_DragsAlong = true; }
 
     void Add(const Row& row) { m_Rows.push_back(row); }
-    /// Holds the error at 0. What turns leaves the Jacobian's straight line on an arc, which takes the arc speed.
+    /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent that the Jacobian is.
     void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
-    /// Holds the error at or below 0.
+    /// Holds the error at or below 0, as hard or as softly as the limit says.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse);
-    /// An implicit spring towards error 0 and damper towards `speed`, with a force within these bounds.
+    /// Pulls towards an error of 0 and towards `speed`, with a force within these bounds. The integration is implicit,
+    /// and so stable for any stiffness and damping.
     void Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping, float minForce,
                 float maxForce, float& impulse);
+    /// Holds the speed, with a force within these bounds.
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:

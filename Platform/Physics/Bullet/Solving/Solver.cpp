@@ -7,18 +7,23 @@
 
 namespace PhysicsKit {
 
-static constexpr float kRestingOverlap = 0.25f;  // of the skin width: contacts don't flicker
-static constexpr float kStillDistance = 1e-5f;   // m that what stands may be off: correcting rounding would never end
-static constexpr float kOverlapReduction = 0.2f; // the part of an overlap that one step removes; more makes piles shake
-static constexpr int kSweepsPerIteration = 2;    // that a body asks for; with 1, heaps of balls never fall asleep
-static constexpr int kDirectSolves = 2;          // the second helps towers that rock, and is left out when they rest
+/// The overlap of resting shapes, as a part of the skin width. With 0, rounding would end and renew their contacts.
+static constexpr float kRestingOverlap = 0.25f;
+/// Smaller errors of a contact's distance are left alone, in metres: correcting mere rounding would never end.
+static constexpr float kStillDistance = 1e-5f;
+/// The part of an overlap that one step removes. If it is too large, piles shake; if too small, bodies look soft.
+static constexpr float kOverlapReduction = 0.2f;
+/// Sweeps for each of BodyDesc::solverIterations. With one, heaps of balls never fall asleep.
+static constexpr int kSweepsPerIteration = 2;
+/// Direct solutions among the sweeps of one Iterate. The second helps towers that rock; it is skipped if they rest.
+static constexpr int kDirectSolves = 2;
 
 void Solver::SolveIsland(float seconds) {
     m_Seconds = seconds;
     if (m_Pairs.empty() && m_Joints.empty()) return MoveFreely();
 
     int iterations = 0;
-    for (const BulletActor* actor : m_Actors) { // they come first in the island
+    for (const BulletActor* actor : m_Actors) { // first, so that each has the same index in m_Island.bodies
         PrepareBody(*actor);
         iterations = std::max(iterations, actor->GetSolverIterations());
     }
@@ -27,7 +32,7 @@ void Solver::SolveIsland(float seconds) {
     for (const Row& row : m_Rows) PrepareRow(row);
     m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
     const int sweeps = iterations * kSweepsPerIteration;
-    const int sweepsToRest = (sweeps + 2) / 3; // without joints the second speeds start from the first ones
+    const int sweepsToRest = (sweeps + 2) / 3; // fewer: without joints, the second solution starts from the first
     const bool hasJoints = !m_Island.joints.empty();
 
     WarmStart();
@@ -53,7 +58,7 @@ void Solver::MoveFreely() {
     m_Actors.clear();
 }
 
-/// The place in this island, which also has the static and kinematic bodies that its own ones touch.
+/// Returns the body's index in the island, and adds it at its first use.
 int Solver::GetBody(btRigidBody& body) {
     int index = body.getCompanionId();
     if (index >= 0) return index;
@@ -162,7 +167,7 @@ void Solver::AimAtCorrection() {
         contact.normal.targetSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
 }
 
-/// What has not reached its limit, or its surface, may go on.
+/// Drops the corrections from the target speeds. What is short of its limit or of a surface may go on approaching it.
 void Solver::AimAtRest() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
         if (!m_Rows[i].isLimit || m_Island.joints[i].row.impulse != 0)
@@ -171,13 +176,14 @@ void Solver::AimAtRest() {
         bool willBounce = contact.bounceSpeed > 0 && contact.normal.impulse == 0;
         float distance = contact.distance + contact.normal.GetSpeed(m_Island.bodies.data()) * m_Seconds;
         if (willBounce)
-            contact.normal.targetSpeed = -kMaxMagnitude; // it arrives with all of its speed
+            contact.normal.targetSpeed = -kMaxMagnitude; // doesn't brake, and bounces in the next step
         else
             contact.normal.targetSpeed = distance > 0 ? -distance / m_Seconds : 0;
     }
 }
 
-/// Joints that hold the same bodies pull against each other to correct rounding, and would break of it.
+/// Starts the second solution from the impulses before the first. Joints that hold the same body correct their rounding
+/// against each other, and the impulses of that could break them.
 void Solver::ForgetCorrection() {
     for (size_t i = 0; i < m_Island.joints.size(); ++i)
         m_Uncorrected.joints[i].row.targetSpeed = m_Island.joints[i].row.targetSpeed;
@@ -201,7 +207,8 @@ void Solver::MoveBodies() {
     }
 }
 
-/// What hit fast enough leaves again. Only the last speeds may say so: within the step it would not reach the surface.
+/// Gives hard impacts their speed of separation. That is only for the speeds that bodies keep: in the first solution,
+/// it would turn them back before they reach the surface.
 void Solver::Bounce(int sweeps) {
     bool bounces = false;
     for (ContactRows& contact : m_Island.contacts) {
@@ -230,7 +237,7 @@ void Solver::Finish() {
     for (ShapePair* pair : m_Pairs)
         for (int i = 0; i < pair->GetPointCount(); ++i)
             if (pair->manifold->getContactPoint(i).m_appliedImpulse > 0)
-                pair->isTouching = true; // it may have bounced from just outside the skin
+                pair->isTouching = true; // a fast body may bounce from outside the skin width
     for (const ShapePair* ground : m_WheelGrounds) SpinWheel(*ground);
     for (const JointSpan& span : m_Joints)
         span.joint->MeasureLoad(std::span(m_Rows).subspan(span.firstRow, span.rowCount), m_Seconds);

@@ -9,21 +9,34 @@ class BulletJoint;
 class BulletScene;
 struct ShapePair;
 
-/// Finds the speeds with which an island's bodies end a step, and how far they move in it. Each island is a problem of
-/// its own, so what happens in one changes nothing in another.
+/// The constraint solver of a scene. It solves one island at a time: the caller adds all of its bodies, the pairs of
+/// shapes that have contact points, and the joints, and then calls SolveIsland, which leaves the solver empty.
 ///
-/// Speeds are found twice. The first ones also close gaps and part what overlaps; they move the bodies. The second ones
-/// are what the bodies keep, so that no correction ever turns into energy.
+/// Input:
+/// - each body's freeVelocity and freeSpin, with which it would end the step if nothing were in its way;
+/// - contact points from the narrow phase, and the rows that joints and wheels write (Row.h);
+/// - the last step's impulses, which points, joints and wheels keep: starting from them saves most of the iterations.
+///
+/// Output:
+/// - each body's new velocities, and its `shift` and `turn` in this step, which BulletActor::Integrate applies;
+/// - the new impulses, from which contacts are reported and joints break.
+///
+/// Velocities are solved for twice. The first solution also closes gaps and separates overlaps, and moves the bodies.
+/// The second one ignores such errors, and is what the bodies keep: a correction of positions never turns into energy.
+///
+/// Only the thread that steps the scene may use its solver. Simulated bodies that a pair or joint refers to but that
+/// were not added count as immovable. The buffers are kept, so a steady step allocates nothing.
 class Solver {
 public:
     explicit Solver(BulletScene& scene) : m_Scene(scene) {}
 
-    void Add(BulletActor& actor) { m_Actors.push_back(&actor); }
+    void Add(BulletActor& actor) { m_Actors.push_back(&actor); } // each awake body once
     void Add(ShapePair& pair) { m_Pairs.push_back(&pair); }
     void Add(BulletJoint& joint) { m_Joints.push_back({&joint}); }
-    void SolveIsland(float seconds); // all that was added
+    void SolveIsland(float seconds); // the length of the step, above 0
 
 private:
+    /// A joint and its rows in m_Rows.
     struct JointSpan {
         BulletJoint* joint;
         size_t firstRow = 0;
@@ -54,11 +67,11 @@ private:
     std::vector<JointSpan> m_Joints;
 
     SolverIsland m_Island;
-    SolverIsland m_Uncorrected; // as it was before the first speeds
+    SolverIsland m_Uncorrected; // a copy of the island from before the first solution
     DirectSolver m_DirectSolver;
     bool m_SolvesDirectly = false;
-    std::vector<btRigidBody*> m_Bodies; // the island's
-    std::vector<Row> m_Rows;            // its joint rows, as they were asked for
+    std::vector<btRigidBody*> m_Bodies; // one for each element of m_Island.bodies
+    std::vector<Row> m_Rows;            // one for each element of m_Island.joints
     std::vector<const ShapePair*> m_WheelGrounds;
 };
 

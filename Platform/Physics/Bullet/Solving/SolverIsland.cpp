@@ -2,10 +2,10 @@
 
 namespace PhysicsKit {
 
-/// Squared: 1 on the ellipse.
+/// Returns the squared distance of two impulses from the centre of the friction ellipse, which is 1 on its edge.
 static float GetFrictionUse(const ContactRows& contact, float first, float second) {
     auto getUse = [&](float impulse, float friction) {
-        return impulse == 0 ? 0 : impulse / (friction * contact.normal.impulse); // one axis may have no friction
+        return impulse == 0 ? 0 : impulse / (friction * contact.normal.impulse); // avoids 0 / 0 without friction
     };
     float firstUse = getUse(first, contact.friction[0]);
     float secondUse = getUse(second, contact.friction[1]);

@@ -6,40 +6,42 @@ class btManifoldPoint;
 
 namespace PhysicsKit {
 
-/// A row of a joint or a wheel.
+/// A row of a joint or a wheel, whose impulse has two bounds.
 struct JointRow {
     SolverRow row;
     float minImpulse, maxImpulse;
 
+    /// Clamps and applies the impulse. Returns what SolverRow::SetImpulse does.
     bool Set(float impulse, SolverBody* bodies) {
         return row.SetImpulse(btClamped(impulse, minImpulse, maxImpulse), bodies);
     }
 };
 
-/// A point where shape A of a pair pushes shape B away.
+/// The rows of one contact point: one along the normal, which can only push, and two for friction.
 struct ContactRows {
     SolverRow normal;
     SolverRow sideways[2];
-    float friction[2]; // along each of them
-    float distance;    // below 0 in an overlap
-    float bounceSpeed; // at which it leaves again; 0 after a soft impact
-    btManifoldPoint* point;
+    float friction[2];      // coefficients along the two sideways rows
+    float distance;         // between the surfaces in metres, negative in an overlap
+    float bounceSpeed;      // speed of separation after this impact, in m/s; 0 if it doesn't bounce
+    btManifoldPoint* point; // keeps the impulses until the next step
 
-    // Whether that changed speeds, as for a row.
+    // Both clamp and apply impulses, and return what SolverRow::SetImpulse does.
     bool SetNormal(float impulse, SolverBody* bodies) { return normal.SetImpulse(std::max(impulse, 0.0f), bodies); }
-    /// Both directions together, within the ellipse that the two coefficients and the load span.
+    /// Coulomb friction: the two impulses stay within an ellipse, whose radii are the coefficients times the load.
     bool SetFriction(float first, float second, SolverBody* bodies);
-    bool HasGrip() const; // it is well within it, and doesn't slide
+    bool HasGrip() const; // true if friction is well within that ellipse, and so holds the point
 };
 
-/// Bodies that act on each other, and all that acts between them.
+/// The constraint problem of one island: bodies, and the rows between them. The bodies to solve for come first, then
+/// the immovable ones that they touch.
 struct SolverIsland {
     std::vector<SolverBody> bodies;
     std::vector<JointRow> joints;
     std::vector<ContactRows> contacts;
 
-    /// One iteration of projected Gauss-Seidel: each row in turn gets the impulse that it wants, within its limits.
-    /// False once that changes nothing.
+    /// Makes one iteration of projected Gauss-Seidel: each row in turn gets the impulse that it wants, within its
+    /// limits. Returns false once that changes nothing.
     bool Sweep();
 };
 

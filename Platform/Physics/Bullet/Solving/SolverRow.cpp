@@ -5,7 +5,7 @@
 namespace PhysicsKit {
 
 void SolverRow::Prepare(const Jacobian& jacobian, const SolverBody* bodies) {
-    constexpr float kMinMobility = 1e-6f; // of what the bodies would move without frozen axes
+    constexpr float kMinMobility = 1e-6f; // relative to bodies without frozen axes: less is only rounding
     const SolverBody& first = bodies[a];
     const SolverBody& second = bodies[b];
     linear = ToLanes(jacobian.linear);
