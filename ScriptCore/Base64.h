@@ -6,8 +6,8 @@
 
 namespace Script {
 
-// The standard alphabet, with padding (RFC 4648).
+// Base64 with the standard alphabet and padding (RFC 4648).
 String ToBase64String(std::span<const uint8_t> bytes);
-Bytes FromBase64String(const String& text); ///< passes over white space; FormatException for anything else
+Bytes FromBase64String(const String& text); ///< ignores white space; throws FormatException
 
 } // namespace Script

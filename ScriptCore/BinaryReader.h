@@ -4,7 +4,7 @@
 
 namespace Script {
 
-/// Reads what a BinaryWriter wrote; EndOfStreamException when it isn't all there.
+/// Reads what a BinaryWriter wrote. Throws EndOfStreamException when the data ends within a value.
 class BinaryReader {
 public:
     explicit BinaryReader(Ref<Stream> stream) : m_Stream(std::move(stream)) {}
@@ -23,7 +23,7 @@ public:
         }
     }
     String ReadString();
-    Bytes ReadBytes(int count); ///< fewer at the end
+    Bytes ReadBytes(int count); ///< returns fewer at the end of the stream
 
 private:
     void Fill(void* to, int count);

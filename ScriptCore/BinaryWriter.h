@@ -4,7 +4,7 @@
 
 namespace Script {
 
-/// Values one after the other, numbers with the lowest byte first.
+/// Writes values without gaps or type information, numbers in little-endian order.
 class BinaryWriter {
 public:
     explicit BinaryWriter(Ref<Stream> stream) : m_Stream(std::move(stream)) {}
@@ -18,7 +18,7 @@ public:
         else
             m_Stream->Write(&number, sizeof(number));
     }
-    void Write(const String& text); ///< UTF-8 behind its length, which takes 7 bits of each byte
+    void Write(const String& text); ///< its length in bytes as LEB128, then UTF-8
     void Write(const Bytes& bytes) { m_Stream->Write(bytes.data(), bytes.Count()); } ///< without their count
 
 private:

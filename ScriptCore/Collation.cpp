@@ -1,4 +1,4 @@
-// Texts as people compare them, by the rules that hold where no country's own are asked for.
+// Comparison by the Unicode collation algorithm, with the root locale's rules: the same order in every country.
 #include <stdexcept>
 #include <unicode/ucol.h>
 #include <unicode/ucoleitr.h>
@@ -24,7 +24,8 @@ int String::Compare(const String& left, const String& right) {
 }
 
 namespace {
-/// What a text is made of for the collator: a letter and an accent are two elements, however they are written.
+/// The collation elements of a text. A letter and its accent are two elements, whether the text has them as one
+/// character or as two.
 class Elements {
 public:
     explicit Elements(std::u16string_view text)
@@ -52,7 +53,7 @@ bool String::StartsWith(const String& text) const {
     Elements wholes(whole), starts(start);
     for (int32_t element; (element = starts.Next()) != UCOL_NULLORDER;)
         if (wholes.Next() != element) return false;
-    int32_t next = wholes.Next(); // an accent belongs to the letter before it
+    int32_t next = wholes.Next(); // an accent that follows belongs to the last letter: then the two differ
     return next == UCOL_NULLORDER || ucol_primaryOrder(next) != 0 || start.empty();
 }
 

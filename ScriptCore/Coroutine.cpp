@@ -21,7 +21,7 @@ void CoroutineRun::End() {
         if (next) next->previous = previous;
         object = nullptr;
     }
-    const AnyRef last = std::move(self); // goes after the local variables
+    const AnyRef last = std::move(self); // the local variables may use the object, so it is released after them
     if (frame) std::exchange(frame, nullptr).destroy();
 }
 
@@ -32,7 +32,7 @@ bool ObjectRecord::EndMethods() {
             continue;
         }
         each->End();
-        each = methods; // its variables may have done anything when they went
+        each = methods; // destructors of its variables may have changed the list
     }
     return !methods;
 }
@@ -48,11 +48,11 @@ Coroutine::~Coroutine() {
 bool Coroutine::IsDone() const {
     if (!m_Run || !m_Run->frame) return true;
     const ObjectRecord* self = m_Run->self.Record();
-    return self && !self->object; // one inside another, which has gone
+    return self && !self->object; // its object was a member of another object, which is gone
 }
 bool Coroutine::MoveNext() const {
     if (IsDone()) return false;
-    const Coroutine run = *this; // it may drop its last handle, this one included
+    const Coroutine run = *this; // the step may destroy all other handles, this one included
     run->yielded = {};
     run->isInStep = true;
     run->frame.resume();

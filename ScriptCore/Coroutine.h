@@ -5,9 +5,10 @@ namespace Script {
 
 /// A method that runs over several frames. It returns Coroutine and pauses with co_yield:
 ///     nullptr, WaitForSeconds(1), WaitForFixedUpdate(), WaitForEndOfFrame(), StartCoroutine(...), a Waitable
-/// Copies are the same run; when the last one goes, its local variables are destroyed where it stands. They never
-/// outlive the object whose method it is.
-/// g++ 12 destroys twice what a ?: yields inside a co_yield, and takes no braced list of texts there: use a variable.
+/// Copies share one run. When the last copy goes, the run ends where it has paused and its local variables are
+/// destroyed. They never outlive the object whose method it is.
+/// Inside a co_yield, g++ 12 destroys the result of a ?: twice and refuses a braced list of texts: put either into a
+/// variable first.
 class Coroutine {
 public:
     struct promise_type;
@@ -22,7 +23,7 @@ public:
     ~Coroutine();
 
     bool IsDone() const;
-    bool MoveNext() const;                             ///< runs to the next co_yield, false at the end
+    bool MoveNext() const; ///< runs to the next co_yield; returns false when the coroutine has ended
     CoroutineRun* operator->() const { return m_Run; } ///< for the engine, which runs it
     bool operator==(const Coroutine& other) const = default;
 

@@ -8,7 +8,7 @@ namespace Script::Cryptography {
 
 static void Require(bool hasWorked, const char* failure = "The cryptography library has failed.") {
     if (hasWorked) return;
-    ERR_clear_error(); // or the next user of the library on this thread would find it
+    ERR_clear_error(); // the next caller on this thread would take it for an error of its own
     throw CryptographicException(failure);
 }
 

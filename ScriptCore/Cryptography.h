@@ -17,11 +17,11 @@ Bytes MD5(ByteSpan data);
 Bytes SHA1(ByteSpan data);
 Bytes PBKDF2(ByteSpan password, ByteSpan salt, int iterations, int length); ///< RFC 2898, with HMAC-SHA1
 
-/// All in CBC mode with PKCS#7 padding. A secret is the key and, behind it, the initialisation vector.
+/// Block ciphers in CBC mode with PKCS#7 padding. A secret is the key followed by the initialisation vector.
 enum class Cipher { AES128, AES192, AES256, TwoKeyTripleDES };
 int GetSecretLength(Cipher cipher);
 Bytes Encrypt(Cipher cipher, ByteSpan secret, ByteSpan data);
-/// CryptographicException when the padding is wrong, which a wrong key almost always makes it.
+/// Throws CryptographicException when the padding is wrong, as it almost always is after a wrong key.
 Bytes Decrypt(Cipher cipher, ByteSpan secret, ByteSpan data);
 } // namespace Cryptography
 

@@ -16,7 +16,7 @@ static constexpr int64_t DayNumber(std::chrono::year_month_day day) {
             Days(std::chrono::year_month_day{std::chrono::year(1), std::chrono::month(1), std::chrono::day(1)}))
         .count();
 }
-static constexpr int64_t kEpoch = DayNumber(Days()) * kDay; // 1970
+static constexpr int64_t kEpoch = DayNumber(Days()) * kDay; // the start of 1970, from which system clocks count
 static constexpr int64_t kEnd =
     DayNumber({std::chrono::year(10000), std::chrono::month(1), std::chrono::day(1)}) * kDay;
 

@@ -7,7 +7,7 @@ namespace Script {
 
 template <class T> class Description;
 
-/// Time counts in ticks of 100 ns.
+/// A duration in ticks of 100 ns.
 struct TimeSpan {
     static constexpr int64_t kSecond = 10'000'000;
     int64_t ticks = 0;
@@ -18,14 +18,13 @@ struct TimeSpan {
     static void Describe(Description<TimeSpan>& type);
 };
 
-/// A day and a time of that day, from the start of the year 1 to the end of the year 9999. It doesn't know of what
-/// place: Now gives this one's.
+/// A calendar day and a time of day, from the start of the year 1 to the end of the year 9999. It holds no time zone.
 struct DateTime {
-    int64_t ticks = 0; ///< since the year 1
+    int64_t ticks = 0; ///< since the start of the year 1
 
     DateTime() = default;
     DateTime(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-    static DateTime Now();
+    static DateTime Now(); ///< local time
     static DateTime UtcNow();
     static DateTime MinValue() { return {}; }
 

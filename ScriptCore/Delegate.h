@@ -14,7 +14,7 @@ public:
     Delegate(std::nullptr_t) {}
     template <class T, class S, class C> Delegate(T* object, S C::*method);
     template <Inside::Callable<R, A...> F> Delegate(F function);
-    /// The method found by name; null when its result or parameters are others.
+    /// For a method that was found by name. Returns null when its result or parameters are others.
     static Delegate Bind(const AnyRef& object, const Method& method);
 
     R operator()(A... arguments) const; ///< throws NullReferenceException when there is nothing to call
@@ -22,14 +22,14 @@ public:
         Add(other);
         return *this;
     }
-    Delegate& operator-=(const Delegate& other) { ///< the last that is equal
+    Delegate& operator-=(const Delegate& other) { ///< only the last occurrence
         Remove(other);
         return *this;
     }
     bool operator==(const Delegate& other) const { return Equals(other); }
     bool operator==(std::nullptr_t) const { return !m_Calls; }
 
-    // Of the last one that was added.
+    // These describe the call that was added last.
     using AnyDelegate::GetMethod; ///< null for functions and for methods that are not described
     using AnyDelegate::Target;    ///< null for functions
 

@@ -6,10 +6,10 @@ namespace Script {
 // A described field is stored, unless it is NonSerialized or Private. C++ doesn't tell a description which fields are
 // private, so the description says it.
 struct NonSerialized {};             ///< on a field: it is never stored
-struct Private {};                   ///< on a field: it is stored only with one of the next two
+struct Private {};                   ///< on a field: it is stored only if one of the next two asks for it
 struct SerializeField {};            ///< on a private field: it is stored
 struct SerializePrivateVariables {}; ///< on a class: the private fields that it declares itself are stored
-struct Serializable {};              ///< on a plain class or struct: others store it
+struct Serializable {};              ///< on a plain class or struct: fields of this type are stored
 
 /// Every script class has a function `static void Describe(Description<T>&)`, and so has a struct that is stored. It
 /// lists what is found by name, private or not: stored fields, bound properties, messages. Attributes come last.
@@ -26,7 +26,7 @@ public:
     explicit Description(Type& type) : m_Type(type) {}
 
     template <class Base, class... A> void Class(const char* fullName, A... attributes);
-    template <class... A> void Struct(const char* fullName, A... attributes); ///< an interface, too
+    template <class... A> void Struct(const char* fullName, A... attributes); ///< also for an interface
     template <class Interface> void Implements();
 
     template <class M, class... A> void Field(const char* name, M T::*field, A... attributes);
@@ -46,13 +46,13 @@ private:
     Type& m_Type;
 };
 
-/// The same for an enum whose names matter, in a function declared beside it: void Describe(EnumDescription<Mode>&).
+/// Lists the names of an enum, in a function declared beside it: void Describe(EnumDescription<Mode>&).
 template <class T> struct EnumDescription {
     void Enum(const char* fullName, std::initializer_list<std::pair<const char*, T>> values);
     Type& type;
 };
 
-/// Makes classes known by name. Each folder of scripts has one function that calls this for all of its own.
+/// Makes classes known by name. Each folder of scripts has one function that calls this for all of its classes.
 template <class... T> void RegisterTypes() { (TypeOf<T>(), ...); }
 
 } // namespace Script

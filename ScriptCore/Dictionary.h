@@ -12,17 +12,17 @@ namespace Script {
 
 /// Values by key, enumerated in the order in which the keys came:
 ///     for (auto [name, age] : ages) ...
-/// What the loop has reached may be removed in it; adding may repeat or leave out some.
+/// Such a loop may remove any entry that it has reached. Adding inside it may repeat or leave out entries.
 template <class K, class V> class Dictionary {
 public:
     int Count() const { return m_Count; }
     bool ContainsKey(const K& key) const { return IndexOf(key) >= 0; }
-    V* Find(const K& key) { ///< null when there is none; valid until something is added
+    V* Find(const K& key) { ///< null when there is none; the pointer holds until the next addition
         int index = IndexOf(key);
         return index < 0 ? nullptr : &m_Entries[size_t(index)].value;
     }
     const V* Find(const K& key) const { return const_cast<Dictionary*>(this)->Find(key); }
-    V& operator[](const K& key) { ///< KeyNotFoundException when there is none: Set adds one
+    V& operator[](const K& key) { ///< throws KeyNotFoundException for a missing key: Set adds one
         V* found = Find(key);
         return found ? *found : (ThrowKeyNotFound(), *found);
     }
@@ -34,12 +34,12 @@ public:
         else
             Append(key, std::move(value));
     }
-    void Add(const K& key, V value) { ///< ArgumentException when the key is there
+    void Add(const K& key, V value) { ///< throws ArgumentException when the key exists
         if (ContainsKey(key)) ThrowKeyIsThere();
         Append(key, std::move(value));
     }
     bool Remove(const K& key);
-    void Clear() { const Dictionary removed = std::exchange(*this, {}); } // as in Remove
+    void Clear() { const Dictionary removed = std::exchange(*this, {}); } // destructors may use this dictionary
 
     struct Iterator {
         std::pair<const K&, V&> operator*() const {
@@ -67,16 +67,16 @@ private:
         K key;
         V value;
         int hash;
-        int next; ///< in the same bucket
+        int next; ///< index of the next entry in the same bucket, kNone, or kRemoved for an erased entry
     };
-    size_t BucketOf(int hash) const { // a product spreads what differs in few bits
+    size_t BucketOf(int hash) const { // Fibonacci hashing
         return size_t(uint32_t(hash) * 0x9E3779B9u) >> (32 - m_BucketBits);
     }
     int IndexOf(const K& key) const;
     void Append(K key, V value);
 
-    std::vector<Entry> m_Entries; ///< in order, removed ones among them
-    std::vector<int> m_Buckets;   ///< the first entry of each
+    std::vector<Entry> m_Entries; ///< in the order they were added, erased ones included
+    std::vector<int> m_Buckets;   ///< index of the first entry of each bucket, or kNone
     int m_BucketBits = 0, m_Count = 0;
 };
 

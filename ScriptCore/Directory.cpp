@@ -42,7 +42,7 @@ static Array<String> GetNames(const String& path, bool ofFolders, const String& 
     for (fs::directory_iterator entry(File::ToSystemPath(path), error), end; !error && entry != end;
          entry.increment(error)) {
         const std::string name = entry->path().filename();
-        if (File::IsDraft(name)) continue; // a list of saves would show it as one that is damaged
+        if (File::IsDraft(name)) continue; // a game that lists its saves would take it for a damaged one
         if (entry->is_directory(ignored) == ofFolders && fnmatch(pattern.c_str(), name.c_str(), FNM_NOESCAPE) == 0)
             names.push_back(name);
     }

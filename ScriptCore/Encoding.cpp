@@ -14,7 +14,7 @@ constinit const Encoding Encoding::UTF8{"utf-8"}, Encoding::Unicode{"utf-16"}, E
 Encoding Encoding::GetEncoding(const String& name) {
     for (const char* standard : {"MIME", "IANA"}) {
         UErrorCode status = U_ZERO_ERROR;
-        const char* webName = ucnv_getStandardName(name.Utf8().c_str(), standard, &status); // of a table that stays
+        const char* webName = ucnv_getStandardName(name.Utf8().c_str(), standard, &status); // a static string
         if (!webName || !icu::LocalUConverterPointer(ucnv_open(webName, &status)).isValid()) continue;
         for (const Encoding& own : {UTF8, Unicode, ASCII})
             if (strcasecmp(webName, own.m_WebName) == 0) return own;
@@ -23,7 +23,7 @@ Encoding Encoding::GetEncoding(const String& name) {
     throw ArgumentException("There is no encoding named '" + name + "'.");
 }
 
-/// Converts twice: first to learn the length.
+/// Runs the converter twice: the first call only measures the output.
 template <class Output, class Convert> static Output ConvertWith(const char* webName, Convert convert) {
     UErrorCode status = U_ZERO_ERROR;
     const icu::LocalUConverterPointer converter(ucnv_open(webName, &status));

@@ -5,11 +5,11 @@
 
 namespace Script {
 
-/// A way to keep text in bytes. What a side can't say becomes U+FFFD, or '?' in ASCII.
+/// A character encoding. What can't be encoded or decoded becomes U+FFFD, or '?' in ASCII.
 class Encoding {
 public:
-    static const Encoding UTF8, Unicode, ASCII; ///< Unicode is UTF-16 with the lower byte first
-    /// By any of its usual names: "ISO-8859-1", "latin1". ArgumentException for one that is unknown.
+    static const Encoding UTF8, Unicode, ASCII; ///< Unicode is UTF-16 in little-endian order
+    /// Finds an encoding by any of its usual names: "ISO-8859-1", "latin1". Throws ArgumentException for others.
     static Encoding GetEncoding(const String& name);
 
     const char* WebName() const { return m_WebName; } ///< as in a media type's charset

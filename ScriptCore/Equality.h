@@ -6,11 +6,11 @@
 
 namespace Script {
 
-bool AreEqual(const AnyRef& a, const AnyRef& b); ///< by the object's own Equals
+bool AreEqual(const AnyRef& a, const AnyRef& b); ///< by the objects' own Equals
 int HashOf(const AnyRef& object);
 
-/// What lists and dictionaries go by: the value's own Equals when it has one, else ==. A NaN equals itself here, and
-/// vectors, whose == allows for rounding, must match exactly.
+/// The equality of lists and dictionaries: the value's own Equals when it has one, else ==. Unlike with ==, a NaN
+/// equals itself, and vectors must match exactly.
 template <class T> bool AreEqual(const T& a, const T& b) {
     if constexpr (std::derived_from<T, AnyRef>)
         return AreEqual(static_cast<const AnyRef&>(a), static_cast<const AnyRef&>(b));

@@ -13,12 +13,12 @@ struct Exception : std::exception {
           inner(std::move(inner)),
           text(this->message.Utf8()) {}
     const char* what() const noexcept override { return text.c_str(); }
-    std::string Name() const;       ///< of its class, without the namespace
-    std::string StackTrace() const; ///< from the function that threw it
+    std::string Name() const;       ///< the class's name without its namespace
+    std::string StackTrace() const; ///< starts with the function that threw it
 
     String message;
     std::exception_ptr inner; ///< what caused it
-    std::string text;         ///< the message for C++
+    std::string text;         ///< the message as what() returns it
     Script::StackTrace trace;
 };
 

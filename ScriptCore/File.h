@@ -8,23 +8,23 @@
 
 namespace Script {
 
-/// Whole files. What fails throws an IOException that names the file and the reason.
+/// Whole files. A failure throws an IOException that names the file and the reason.
 struct File {
     static bool Exists(const String& path); ///< false for a folder
     static Array<uint8_t> ReadAllBytes(const String& path);
-    /// All or nothing: after a failure, a crash or a power cut the file still has its old bytes. Creates the folders on
-    /// the way to it.
+    /// Writes atomically: after a failure, a crash or a power cut the file still has its old bytes. Creates missing
+    /// folders.
     static void Replace(const String& path, std::span<const uint8_t> bytes);
     static void Replace(const String& path,
-                        const std::function<std::span<const uint8_t>()>& nextPiece); ///< up to an empty one
-    /// Others who want to write the file, in this process or another, wait until the result is gone. What is read of
-    /// the file meanwhile holds until this thread replaces it.
+                        const std::function<std::span<const uint8_t>()>& nextPiece); ///< an empty piece ends the file
+    /// Locks out other writers, in this process and others, until the result is destroyed. So a file can be read,
+    /// changed and replaced without losing anyone's changes.
     [[nodiscard]] static std::shared_ptr<void> Lock(const String& path);
-    static void Delete(const String& path);                 ///< there need be none
-    static void Move(const String& from, const String& to); ///< fails when there is something of that name
+    static void Delete(const String& path);                 ///< no error when the file is missing
+    static void Move(const String& from, const String& to); ///< fails when the new name is taken
 
-    static bool IsDraft(std::string_view name);          ///< what a process that was killed in Replace has left behind
-    static std::string ToSystemPath(const String& path); ///< ArgumentException when it is empty or has a zero
+    static bool IsDraft(std::string_view name);          ///< whether a killed process has left it unfinished
+    static std::string ToSystemPath(const String& path); ///< throws ArgumentException for an impossible path
 };
 
 } // namespace Script

@@ -43,7 +43,7 @@ void FileStream::Fail(const char* what) const {
     throw IOException("'" + m_Path + "' can't be " + what + ": " + std::strerror(error) + ".");
 }
 
-/// The file at the stream's place. Between reading and writing it must be told so, even when it stands there.
+/// The file, moved to the stream's position. C requires a seek between reading and writing, even to the same position.
 std::FILE* FileStream::At(bool forWriting) {
     if (!m_File) throw InvalidOperationException("'" + m_Path + "' was closed.");
     if (m_FilePosition != m_Position || forWriting != m_WasWritten)

@@ -7,9 +7,9 @@
 namespace Script {
 
 enum class FileMode {
-    Create, ///< or empty the one that is there
-    Open,   ///< FileNotFoundException when there is none
-    Append  ///< at the end of the one that is there, or of a new one
+    Create, ///< an existing file is emptied
+    Open,   ///< a missing file throws FileNotFoundException
+    Append  ///< starts at the end of the file; a missing file is created
 };
 
 class FileStream : public Stream {
@@ -22,14 +22,14 @@ public:
     void Write(const void* from, int count) override;
     int64_t Length() const override;
     void SetLength(int64_t length) override;
-    void Close() override; ///< throws when not all could be stored
+    void Close() override; ///< throws when buffered data can't be written
 
 private:
     std::FILE* At(bool forWriting);
     [[noreturn]] void Fail(const char* what) const;
     std::FILE* m_File = nullptr;
     String m_Path;
-    int64_t m_FilePosition = 0; ///< where the file stands
+    int64_t m_FilePosition = 0; ///< the position of m_File, which follows m_Position only when it is used
     bool m_WasWritten = false;
 };
 

@@ -6,7 +6,7 @@ namespace Script {
 
 int ThrowIndexOutOfRange() { throw IndexOutOfRangeException(); }
 
-// Merges neighbouring runs of doubling length: unlike std::sort it never leaves the range, whatever compare answers.
+// Bottom-up merge sort. Unlike std::sort it stays inside the range even when compare contradicts itself.
 std::vector<int> SortedOrder(int count, int (*compare)(void* context, int a, int b), void* context) {
     std::vector<int> from(static_cast<size_t>(count)), to(from.size());
     for (int i = 0; i < count; ++i) from[size_t(i)] = i;

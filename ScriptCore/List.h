@@ -23,7 +23,7 @@ public:
 
     void Add(Item item) { this->push_back(std::move(item)); }
     void AddRange(const std::vector<Item>& items) {
-        std::vector<Item> copy = items; // it may be this one
+        std::vector<Item> copy = items; // items may be this very list
         this->insert(this->end(), copy.begin(), copy.end());
     }
     void Insert(int index, Item item) {
@@ -31,7 +31,7 @@ public:
         this->insert(this->begin() + index, std::move(item));
     }
     void RemoveAt(int index) { this->erase(this->begin() + Check(index)); }
-    bool Remove(const Item& item) { ///< the first one that is equal
+    bool Remove(const Item& item) { ///< the first equal item; false when there is none
         int index = IndexOf(item);
         if (index >= 0) RemoveAt(index);
         return index >= 0;
@@ -49,8 +49,8 @@ public:
         return -1;
     }
 
-    /// By a comparison that answers below, at or above 0. Equal items keep their order, and one that contradicts itself
-    /// or throws does no harm.
+    /// Stable sort by a comparison that returns a number below, at or above 0. An inconsistent comparison gives some
+    /// order, and one that throws leaves the list as it was.
     template <class C> void Sort(C compare) {
         std::vector<int> order =
             SortedOrder(Count(), [&](int a, int b) { return int(compare((*this)[a], (*this)[b])); });
@@ -72,7 +72,8 @@ private:
     int Check(int index) const { return unsigned(index) < this->size() ? index : ThrowIndexOutOfRange(); }
 };
 
-/// The same for what scripts call an array: stored data, signatures and saved games tell the two apart.
+/// A list that scripts call an array: a type of its own, since stored data, signatures and saved games tell the two
+/// apart.
 template <class T> class Array : public List<T> { using List<T>::List; };
 
 } // namespace Script

@@ -6,7 +6,8 @@ namespace Script {
 class MemoryStream : public Stream {
 public:
     static void Describe(Description<MemoryStream>& type);
-    MemoryStream() = default; ///< empty; it grows
+    MemoryStream() = default; ///< an empty stream that grows as it is written
+    /// A stream over given bytes, which can't grow.
     explicit MemoryStream(Bytes bytes) : m_Bytes(std::move(bytes)), m_CanGrow(false) {}
 
     int Read(void* to, int count) override;

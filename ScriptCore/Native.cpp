@@ -8,12 +8,12 @@ namespace Script {
 
 void AnyNative::ThrowMissing() const { throw NotImplementedException(std::string("The engine has no ") + name + "."); }
 
-/// A list of parameter types may follow a name. The C++ signature says the same and can't be misspelt.
+/// Drops the list of parameter types that may follow a name: overloads are told apart by their C++ signatures.
 static std::string_view PlainName(std::string_view name) { return name.substr(0, name.find('(')); }
 
 NativeBinder::NativeBinder() {
     for (AnyNative* native = AnyNative::first; native; native = native->next) {
-        native->function = nullptr; // of an engine that ran before
+        native->function = nullptr; // an earlier engine in this process may have bound it
         m_Natives.push_back(native);
     }
     std::sort(m_Natives.begin(), m_Natives.end(),

@@ -8,7 +8,7 @@ namespace Script {
 
 /// A method that the engine implements, declared in the file that calls it:
 ///     static Native<Vector3(ScriptObject*)> getPosition{"UlmarEngine.Transform::INTERNAL_get_position"};
-/// Both sides see the same value types. One that the engine lacks throws when it is called.
+/// Both sides use the same value types. Calling one that the engine lacks throws NotImplementedException.
 template <class R, class... A> class Native<R(A...)> : AnyNative {
 public:
     explicit Native(const char* fullName) : AnyNative(fullName, typeid(R(A...))) {}
@@ -20,7 +20,7 @@ public:
     explicit operator bool() const { return function; } ///< whether the engine has it
 };
 
-/// The engine's side. Each of its areas binds what it implements; then one report tells all that is wrong.
+/// Binds the engine's functions to the natives. After all areas have bound theirs, Report lists the mismatches.
 class NativeBinder {
 public:
     NativeBinder();
@@ -31,7 +31,7 @@ public:
 
 private:
     void Bind(std::string_view fullName, const std::type_info& signature, void (*function)());
-    std::vector<AnyNative*> m_Natives; ///< by name
+    std::vector<AnyNative*> m_Natives; ///< sorted by name
     std::vector<std::string> m_Unmatched;
 };
 

@@ -11,9 +11,9 @@
 namespace Script {
 
 namespace {
-/// 0.DIGITS times ten to the power of point.
+/// Stands for 0.DIGITS times ten to the power of point.
 struct Decimal {
-    std::string digits; // no zeros at either end; none at all is 0
+    std::string digits; // without zeros at either end; empty means 0
     int point = 0;
     bool isNegative = false;
 
@@ -42,7 +42,7 @@ Decimal DecimalOf(uint64_t magnitude, bool isNegative) {
     number.Trim();
     return number;
 }
-/// The shortest digits that only this number is nearest to.
+/// The fewest digits that read back as this number.
 template <class T> Decimal DecimalOf(T real) {
     char text[40]; // "d.ddde-dd"
     char* end = std::to_chars(text, std::end(text), std::abs(real), std::chars_format::scientific).ptr;
@@ -80,7 +80,7 @@ std::string Scientific(Decimal number, int decimals, char letter) {
     for (int i = 1; i <= decimals; ++i) text += number.At(i);
     return text + letter + Exponent(number.digits.empty() ? 0 : number.point - 1, 3);
 }
-/// As people write it, or with an exponent where that would take more than `places` digits or many zeros.
+/// Plain notation, or scientific where that would need more than `places` digits or many leading zeros.
 std::string General(const Decimal& number, int places, char letter) {
     std::string text = number.isNegative ? "-" : "";
     bool isScientific = number.point > places || number.point < -4 + 1;
@@ -93,7 +93,8 @@ std::string General(const Decimal& number, int places, char letter) {
 }
 } // namespace
 
-/// A picture: 0 is a digit, # a digit if there is one, and a comma between them groups; the rest stands for itself.
+/// In a picture, 0 is a digit, # is a digit unless it is a leading or trailing zero, and a comma groups thousands;
+/// other characters are copied.
 static std::string Pictured(Decimal number, std::string_view picture) {
     size_t point = std::min(picture.find('.'), picture.size());
     std::string_view before = picture.substr(0, point), after = picture.substr(point);
@@ -187,7 +188,7 @@ template <class T> static std::errc Read(const String& text, T& number) {
     auto [stop, error] = std::from_chars(start, end, read);
     if (error == std::errc::invalid_argument || stop != end) return std::errc::invalid_argument;
     if constexpr (std::is_floating_point_v<T>)
-        if (error == std::errc::result_out_of_range) { // too small counts as 0, too large as infinite
+        if (error == std::errc::result_out_of_range) { // strtod turns underflow into 0 and overflow into infinity
             read = T(std::strtod(start, nullptr));
             error = {};
         }

@@ -13,10 +13,10 @@ concept Number = std::is_arithmetic_v<T>;
 String IntegerToString(uint64_t bits, bool isNegative, int byteCount, std::string_view format);
 String RealToString(double number, bool isSingle, std::string_view format);
 
-/// A number as text, the same in every country. Without a format it is as short as it can be read back from. Formats
-/// are a letter and a count: "D4" whole with at least 4 digits, "X8" hexadecimal, "F2" 2 decimals, "N0" with commas
-/// between thousands, "P1" percent, "E3" with an exponent, "G5" 5 digits in all; or a picture such as "0.0#", "#,##0"
-/// or "00%".
+/// A number as text, the same in every country. Without a format it is the shortest text that reads back as the same
+/// number. Formats are a letter and a count: "D4" whole with at least 4 digits, "X8" hexadecimal, "F2" 2 decimals, "N0"
+/// with commas between thousands, "P1" percent, "E3" with an exponent, "G5" 5 digits in all; or a picture such as
+/// "0.0#", "#,##0" or "00%".
 template <Number T> String ToString(T number, std::string_view format = {}) {
     if constexpr (std::same_as<T, bool>)
         return number ? "True" : "False";
@@ -28,7 +28,7 @@ template <Number T> String ToString(T number, std::string_view format = {}) {
         return IntegerToString(uint64_t(number), number < 0, sizeof(T), format);
 }
 
-/// Cuts a real number off to a whole one: beyond the limits to the nearest, and a NaN to 0.
+/// Converts with saturation: real numbers lose their fraction, those out of range become the nearest limit, NaN 0.
 template <Number To, Number From> constexpr To Saturated(From number) {
     if constexpr (std::integral<To> && std::floating_point<From>) {
         using Limits = std::numeric_limits<To>;
@@ -39,8 +39,8 @@ template <Number To, Number From> constexpr To Saturated(From number) {
     return To(number);
 }
 
-// White space around the number is fine, and so are commas before the point of a real one. TryParse leaves the number
-// alone when it fails; Parse throws FormatException or OverflowException.
+// White space around the number is ignored, and so are commas before the decimal point of a real one. If TryParse
+// fails, it leaves the number unchanged; Parse throws FormatException or OverflowException.
 bool TryParse(const String& text, int32_t& number);
 bool TryParse(const String& text, int64_t& number);
 bool TryParse(const String& text, float& number);

@@ -8,7 +8,8 @@
 
 namespace Script {
 
-/// Added to the atomic count of a biased record, so that other threads may release what the script thread counted.
+/// Added to the atomic count of a biased record. It stays positive when other threads release references that the
+/// script thread has counted.
 static constexpr int32_t kBias = 1 << 30;
 
 namespace {

@@ -19,9 +19,9 @@ struct ObjectRecord {
     ScriptObject* object; ///< null once its memory is gone
     int32_t instanceID = 0;
     bool alive = true;               ///< false from the moment the engine destroys its half
-    bool counted = false;            ///< made by New: goes with the last reference
-    bool pending = false;            ///< came from a file, known by its ID alone until someone uses it
-    const Type* type = nullptr;      ///< of a pending one: what it must turn out to be
+    bool counted = false;            ///< made by New: the last reference deletes the object
+    bool pending = false;            ///< read from a file: only the ID is known until the object is used
+    const Type* type = nullptr;      ///< for a pending record: the class that the reference expects
     CoroutineRun* methods = nullptr; ///< the first of the coroutines that are its methods
 
     explicit ObjectRecord(ScriptObject* object) : object(object) {}
@@ -37,13 +37,14 @@ struct ObjectRecord {
         else
             ReleaseAtomically();
     }
-    int32_t CountReferences() const; ///< on the script thread; the object's own is not among them
-    /// Ends its coroutines, but for those that the engine runs. False when there are any: they use the object's memory.
+    int32_t CountReferences() const; ///< without the object's own; script thread only
+    /// Ends the object's coroutines, except those that the engine runs or that are in a step. Returns false if any are
+    /// left: these still use the object's memory.
     bool EndMethods();
 
-    // The engine's side
+    // For the engine.
     /// Biased reference counting: while the engine owns the object, the count can't reach zero, and the script thread
-    /// keeps its share of it without atomic instructions. The shares are merged when the object is deleted.
+    /// keeps its share of the count without atomic instructions. The shares are merged when the object is deleted.
     void BeginEngineOwnership();
     void MakePending(const Type& expected);
     /// The instance ID of every pending record, once for each reference to it.
@@ -56,25 +57,25 @@ private:
     void ReleaseAtomically();
     void EndEngineOwnership();
 
-    std::atomic<int32_t> m_References = 1; ///< one of them is the object's own
+    std::atomic<int32_t> m_References = 1; ///< including one that the object itself holds
     int32_t m_ScriptThreadReferences = 0;
     uint32_t m_PendingIndex = 0;
     bool m_IsBiased = false;
 };
 
-/// The root of every script class; it comes first among the bases, interfaces follow. The engine owns components and
-/// assets, New makes all other objects.
+/// The root of every script class, and always the first base: interfaces follow it. The engine owns components and
+/// assets; New makes all other objects.
 class ScriptObject {
 public:
     ScriptObject() = default;
-    ScriptObject(const ScriptObject&) {} // a copy is an object of its own
+    ScriptObject(const ScriptObject&) {} // a copy gets a record of its own
     ScriptObject& operator=(const ScriptObject&) { return *this; }
     virtual ~ScriptObject();
 
     virtual bool Equals(const ScriptObject* other) const { return this == other; }
     virtual int32_t GetHashCode() const;
     virtual String ToString() const;
-    const Type& GetType() const; ///< of the class it really is
+    const Type& GetType() const; ///< the dynamic type
     ObjectRecord& Record() const { return m_Record ? *m_Record : MakeRecord(); }
 
 private:
@@ -82,7 +83,8 @@ private:
     mutable ObjectRecord* m_Record = nullptr;
 };
 
-/// A reference of any class: enough to keep and to compare. A destroyed object equals null at once.
+/// A reference to an object of any class, which can be kept and compared. It equals null as soon as the object is
+/// destroyed.
 class AnyRef {
 public:
     AnyRef() = default;
@@ -92,7 +94,7 @@ public:
     }
     AnyRef(const AnyRef& other) : AnyRef(other.m_Record) {}
     AnyRef(AnyRef&& other) noexcept : m_Record(std::exchange(other.m_Record, nullptr)) {}
-    AnyRef(int32_t instanceID, const Type& type); ///< by its ID: nothing is looked up before someone uses it
+    AnyRef(int32_t instanceID, const Type& type); ///< a pending reference: looks the object up on first use
     AnyRef& operator=(AnyRef other) noexcept {
         std::swap(m_Record, other.m_Record);
         return *this;
@@ -106,18 +108,18 @@ public:
         return a.m_Record == b.m_Record || (a ? b && a.m_Record == b.m_Record : !b);
     }
     friend bool operator==(const AnyRef& a, std::nullptr_t) { return !a; }
-    ObjectRecord* Record() const { ///< identity, which outlasts destruction
+    ObjectRecord* Record() const { ///< identifies the object even after its destruction
         if (m_Record && m_Record->pending) Find();
         return m_Record;
     }
     ScriptObject* Object() const { return m_Record && m_Record->object ? m_Record->object : FindOrThrow(); }
-    int32_t GetStoredID() const { return m_Record ? m_Record->instanceID : 0; } ///< looks nothing up
+    int32_t GetStoredID() const { return m_Record ? m_Record->instanceID : 0; } ///< without a lookup
     bool IsPending() const { return m_Record && m_Record->pending; }
 
 private:
     bool Find() const;
     ScriptObject* FindOrThrow() const;
-    mutable ObjectRecord* m_Record = nullptr; ///< a pending one gives way to the object's own
+    mutable ObjectRecord* m_Record = nullptr; ///< a pending record is replaced by the object's own once it is found
 };
 
 /// A reference to a script object. A destroyed one can be called until the frame ends; after that -> throws
@@ -129,7 +131,7 @@ public:
     Ref(std::nullptr_t) {}
     Ref(T* object) : AnyRef(object) {}
     template <std::derived_from<T> U> Ref(const Ref<U>& other) : AnyRef(other) {}
-    explicit Ref(const AnyRef& other) : AnyRef(other) {} ///< for a caller who knows that it is a T
+    explicit Ref(const AnyRef& other) : AnyRef(other) {} ///< unchecked: the object must be a T
     explicit Ref(AnyRef&& other) : AnyRef(std::move(other)) {}
 
     T* operator->() const {
@@ -139,13 +141,14 @@ public:
             return Inside::CachedCast<T>(Object());
     }
     T& operator*() const { return *operator->(); }
-    /// The same object as a U, or null when it is none.
+    /// The same object as a U; null when it is of another class.
     template <class U> Ref<U> As() const {
         return Record() && Inside::CachedCast<U>(Record()->object) ? Ref<U>(AnyRef(*this)) : nullptr;
     }
 };
 
-/// Makes a plain script object, which lives as long as it is referenced. Two that refer to each other never go.
+/// Makes a plain script object, which lives as long as it is referenced. Objects that refer to each other in a circle
+/// are never freed.
 template <class T, class... Arguments> Ref<T> New(Arguments&&... arguments) {
     Ref<T> made = new T(std::forward<Arguments>(arguments)...);
     if constexpr (requires { made->MadeByScript(); })

@@ -36,14 +36,14 @@ void ISerializationCallbackReceiver::Describe(Description<ISerializationCallback
     type.Struct("UlmarEngine.ISerializationCallbackReceiver");
 }
 
-// A null has no type, yet a parameter needs a variable of its own: null references and texts are all zero bytes.
+// A null value has no type, but a parameter needs a variable of its type: zero bytes make a null reference or text.
 void* Value::Variable(const Type& parameter, bool isWritten) {
     if (parameter.kind == TypeKind::Object) return this;
     if (!m_Type) {
         m_Type = parameter.held == Type::HeldText ? &TypeOf<String>() : &TypeOf<AnyRef>();
         std::memset(m_Inside, 0, kInside);
     } else if (isWritten && m_Type->held == Type::HeldOutside) {
-        *this = m_Type->GetValue(m_Outside); // others may share what it had
+        *this = m_Type->GetValue(m_Outside); // copies of this value share the old memory
     }
     return const_cast<void*>(Data());
 }

@@ -3,7 +3,7 @@
 
 namespace Script {
 
-/// A list that several owners keep, or whose absence means something else than emptiness. It is never stored.
+/// A list with several owners, or one whose absence differs from emptiness. It is never stored in files.
 ///     Ref<SharedList<int32_t>> scores = New<SharedList<int32_t>>();
 ///     if (scores) scores->items.Add(7);
 template <class T> class SharedList : public ScriptObject {

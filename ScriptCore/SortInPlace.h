@@ -3,7 +3,7 @@
 
 namespace Script {
 
-/// As List::Sort, for the short lists that are sorted every frame: these take no memory and keep their capacity.
+/// List::Sort for short lists that are sorted every frame: these are sorted without allocating memory.
 template <class T, class C> void SortInPlace(List<T>& list, C compare) {
     constexpr int kMostForInsertionSort = 32;
     if (list.Count() > kMostForInsertionSort) return list.Sort(compare);

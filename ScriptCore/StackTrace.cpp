@@ -20,7 +20,7 @@ std::string Demangled(const char* symbol) {
     return text;
 }
 
-/// Without ".cold", ".isra.0", ".resume" and the like, which mark the pieces that a compiler makes of a function.
+/// Drops ".cold", ".isra.0", ".resume" and the like, which compilers add when they split or clone a function.
 static std::string_view WithoutSuffix(std::string_view symbol) { return symbol.substr(0, symbol.find('.')); }
 
 /// GCC names the body of a coroutine after its frame type, whose name holds the coroutine's own symbol:
@@ -33,7 +33,7 @@ static std::string_view SymbolOfSource(std::string_view symbol) {
     return WithoutSuffix(symbol);
 }
 
-/// As a script would write it.
+/// The name as a script author knows it.
 static std::string FunctionName(const char* symbol) {
     std::string name(SymbolOfSource(symbol));
     if (name.starts_with("_Z")) name = Demangled(name.c_str());
@@ -49,7 +49,7 @@ std::string Exception::Name() const {
 
 std::string Exception::StackTrace() const {
     std::string text = trace.ToString(), name = Name();
-    while (text.find(name) < text.find('\n')) text.erase(0, text.find('\n') + 1); // its constructors
+    while (text.find(name) < text.find('\n')) text.erase(0, text.find('\n') + 1); // the exception's constructors
     return text;
 }
 
@@ -59,7 +59,7 @@ StackTrace::StackTrace() {
         const auto boundary = reinterpret_cast<uintptr_t>(ScriptCallScope::s_CallerFrame);
         // The unwinder gives a frame's stack pointer here, which is the canonical frame address of the frame before.
         if (boundary && _Unwind_GetCFA(context) >= boundary) {
-            trace.m_Depth = std::max(trace.m_Depth - 1, 0); // that one holds the scope
+            trace.m_Depth = std::max(trace.m_Depth - 1, 0); // the last frame added is the function that holds the scope
             return _URC_END_OF_STACK;
         }
         if (trace.m_Depth == int(std::size(trace.m_Addresses)) || !_Unwind_GetIP(context)) return _URC_END_OF_STACK;
@@ -69,10 +69,10 @@ StackTrace::StackTrace() {
     _Unwind_Backtrace(addFrame, this);
 }
 
-/// How a trace is taken, how scripts call each other and how the process starts says nothing.
+/// Whether a frame belongs to ScriptCore or to the start of the process, which tells a script's author nothing.
 static bool IsInternal(std::string_view symbol) {
     if (!symbol.starts_with("_Z")) return symbol.starts_with('_');
-    symbol.remove_prefix(symbol.starts_with("_ZZ") ? 3 : 2); // a lambda names its function first
+    symbol.remove_prefix(symbol.starts_with("_ZZ") ? 3 : 2); // a lambda's symbol starts with that of its function
     return symbol.starts_with("N6Script") || symbol.starts_with("NK6Script");
 }
 
@@ -90,7 +90,7 @@ static const char* FindSymbol(uintptr_t address) {
     return symbol;
 }
 
-/// Of the functions that the engine has bound. Symbols, since the part of a function that throws lies elsewhere.
+/// The symbols of all bound natives. Addresses would not do: compilers move the throwing part of a function elsewhere.
 static std::vector<std::string_view> GetSymbolsOfNatives() {
     std::vector<std::string_view> symbols;
     for (const AnyNative* native = AnyNative::first; native; native = native->next)
@@ -105,14 +105,14 @@ std::vector<StackTrace::Frame> StackTrace::Frames() const {
     const std::vector<std::string_view> natives = GetSymbolsOfNatives();
     std::vector<Frame> frames;
     for (int i = 0; i < m_Depth; ++i) {
-        auto address = reinterpret_cast<uintptr_t>(m_Addresses[i]) - 1; // inside the call, not behind it
+        auto address = reinterpret_cast<uintptr_t>(m_Addresses[i]) - 1; // return addresses point behind the call
         const char* symbol = FindSymbol(address);
         if (!symbol || IsInternal(symbol)) continue;
         if (std::ranges::find(natives, WithoutSuffix(symbol)) != natives.end()) {
-            frames.clear(); // all that it called is the engine's
+            frames.clear(); // everything further in is engine code
             continue;
         }
-        // Debug information adds lines and the functions that were inlined, the outermost last: that one is the symbol.
+        // Debug information adds lines and inlined functions, innermost first: the last one is the symbol's function.
         size_t first = frames.size();
         backtrace_pcinfo(
             state, address,

@@ -4,7 +4,7 @@
 
 namespace Script {
 
-/// Stands around every call of script code by the engine. Stack traces end before the function that holds it.
+/// Surrounds every call of script code by the engine. Stack traces end before the function that holds the scope.
 class ScriptCallScope {
 public:
     [[gnu::always_inline]] ScriptCallScope() : m_Outer(s_CallerFrame) { s_CallerFrame = __builtin_dwarf_cfa(); }
@@ -15,13 +15,13 @@ public:
 
 private:
     friend class StackTrace;
-    static inline constinit thread_local void* s_CallerFrame = nullptr; ///< its canonical frame address
+    /// The canonical frame address of the function that holds the innermost scope.
+    static inline constinit thread_local void* s_CallerFrame = nullptr;
     void* const m_Outer;
 };
 
 /// The script functions that were running when it was made: from the one that called a native, if any, to the one that
-/// the engine called. Taking it costs a microsecond; finding the names costs more, so that is left for when somebody
-/// asks.
+/// the engine called. Making one takes about a microsecond. Function names cost more and are looked up only in Frames.
 class StackTrace {
 public:
     StackTrace();
@@ -39,6 +39,6 @@ private:
     int m_Depth = 0;
 };
 
-std::string Demangled(const char* symbol); ///< the C++ name that stands behind one of the linker's
+std::string Demangled(const char* symbol); ///< the C++ name of a linker symbol
 
 } // namespace Script

@@ -8,8 +8,8 @@ namespace Script {
 
 template <class T> class Array;
 
-/// Immutable text in UTF-16, which is what its indices count; literals are UTF-8. Null differs from empty: it can be
-/// compared, joined and printed, everything else that it is asked throws NullReferenceException.
+/// Immutable text in UTF-16, indexed by code unit; literals are UTF-8. Null differs from empty: a null text can be
+/// compared, joined and printed, and any other use throws NullReferenceException.
 class String {
 public:
     String() = default;
@@ -26,18 +26,18 @@ public:
     std::string Utf8() const;
     int GetHashCode() const;
 
-    String Substring(int start, int length = -1) const; ///< -1: up to the end
+    String Substring(int start, int length = -1) const; ///< length -1 means up to the end
     String Remove(int start, int length = -1) const;
     String Insert(int index, const String& text) const;
     String Replace(const String& what, const String& with) const;
     String ToLower() const;
     String ToUpper() const;
 
-    // Where no characters are given, white space is meant.
+    // No characters, or no separators, means white space.
     String Trim(std::u16string_view characters = {}) const { return Trimmed(characters, true, true); }
     String TrimStart(std::u16string_view characters = {}) const { return Trimmed(characters, true, false); }
     String TrimEnd(std::u16string_view characters = {}) const { return Trimmed(characters, false, true); }
-    /// The parts between any of the separators; the last of `most` parts takes the rest as it is.
+    /// Splits at each of the separators. At most `most` parts: the last one holds the unsplit rest.
     Array<String> Split(std::u16string_view separators = {}, int most = INT32_MAX, bool dropEmpty = false) const;
     static String Join(const String& separator, const Array<String>& parts);
 
@@ -53,8 +53,8 @@ public:
     bool operator==(const String& other) const;
     bool operator==(const char* utf8) const;
     bool EqualsIgnoreCase(const String& other) const;
-    /// The order that people expect of a sorted list ("a", "A", "b", "ä" before "b"), the same in every country. Below,
-    /// at or above 0; null comes first.
+    /// Alphabetical order ("a", "A", "ä", "b"), the same in every country; null comes first. Returns a number below, at
+    /// or above 0.
     static int Compare(const String& left, const String& right);
     static bool IsNullOrEmpty(const String& text) { return text.View().empty(); }
 
@@ -62,7 +62,7 @@ public:
     String& operator+=(const String& right) { return *this = *this + right; }
 
 private:
-    struct Characters { // they follow it
+    struct Characters { // a header; the UTF-16 units follow it in memory
         std::atomic<int32_t> references;
         int32_t length;
         char16_t* Data() const { return reinterpret_cast<char16_t*>(const_cast<Characters*>(this) + 1); }

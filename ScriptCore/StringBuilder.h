@@ -3,14 +3,14 @@
 
 namespace Script {
 
-/// Text that changes: joining many pieces here copies each of them once.
+/// Mutable text. Appending many pieces copies each of them once, where String::operator+ copies the whole text.
 class StringBuilder {
 public:
     explicit StringBuilder(const String& text = nullptr) : m_Text(text.View()) {}
 
     int Length() const { return int(m_Text.size()); }
     char16_t& operator[](int index);
-    StringBuilder& Append(const String& text) { ///< nothing for null
+    StringBuilder& Append(const String& text) { ///< null appends nothing
         m_Text += text.View();
         return *this;
     }

@@ -16,7 +16,7 @@ struct Registry {
     std::recursive_mutex lock;
     std::unordered_map<std::type_index, Type*> byID;
     std::unordered_map<std::string_view, const Type*> byName;
-    // Classes refer to each other. A type is ready for other threads when all that it refers to is described, too.
+    // Types refer to each other, so they are published to other threads only when all of them are described.
     std::vector<std::pair<std::atomic<const Type*>*, Type*>> underway;
     std::vector<void (*)()> staticResets;
     int depth = 0;
@@ -130,7 +130,7 @@ const Type* Type::Find(std::string_view fullName) {
 
 const Type& ScriptObject::GetType() const {
     const std::type_info& id = typeid(*this);
-    static std::atomic<const Type*> recent[1024]; // saves the lock
+    static std::atomic<const Type*> recent[1024]; // a direct-mapped cache in front of the locked registry
     auto& place = recent[(reinterpret_cast<uintptr_t>(&id) >> 4) % std::size(recent)];
     if (const Type* type = place.load(std::memory_order_acquire); type && *type->id == id) return *type;
     Registry& all = AllTypes();
@@ -145,7 +145,7 @@ const Type& ScriptObject::GetType() const {
 // --- what a type answers
 static size_t NameStart(std::string_view name) {
     size_t end = name.find('[');
-    if (end != name.npos && end + 1 < name.size() && name[end + 1] == ']') end = name.npos; // an array's own
+    if (end != name.npos && end + 1 < name.size() && name[end + 1] == ']') end = name.npos; // the [] of an array
     return name.find_last_of(".+", end) + 1;
 }
 std::string_view Type::ShortName() const { return std::string_view(name).substr(NameStart(name)); }
@@ -199,7 +199,7 @@ const Method* Type::FindOnlyMethod(std::string_view wanted) const {
     return nullptr;
 }
 
-/// Whether every number of one kind is one of the other, rounding aside.
+/// Whether one kind of number can hold every number of the other, rounding aside.
 static bool IsWidening(TypeKind from, TypeKind to) {
     auto isNumber = [](TypeKind kind) { return kind >= TypeKind::Char && kind <= TypeKind::Double; };
     auto isReal = [](TypeKind kind) { return kind >= TypeKind::Single; };
@@ -232,7 +232,7 @@ const Method* Type::FindMethod(std::string_view wanted, std::span<const Type* co
         if (!best || (isBetter && !isWorse)) {
             best = &method;
             isTie = false;
-        } else if (!isSame && isBetter == isWorse) // of two with the same parameters, the nearer class's counts
+        } else if (!isSame && isBetter == isWorse) // a method with the same parameters is hidden by the derived class's
             isTie = true;
     };
     for (auto* type = this; type; type = type->base)

@@ -7,7 +7,7 @@ namespace Script {
 
 class ISerializationCallbackReceiver;
 
-/// The runtime's own numbers for kinds of types, which stored layouts and network calls use.
+/// Kinds of types, by the numbers that stored layouts and network calls hold.
 enum class TypeKind : uint8_t {
     Void = 1,
     Boolean,
@@ -26,13 +26,13 @@ enum class TypeKind : uint8_t {
     Struct = 17,
     Class = 18,
     List = 21,
-    Object = 28, ///< Value, which takes anything
+    Object = 28, ///< a Value, which holds anything
     Array = 29
 };
 
 struct Attributed {
     std::vector<Value> attributes;
-    template <class A> const A* Attribute() const { ///< null when it has none of that type
+    template <class A> const A* Attribute() const { ///< null without an attribute of that type
         for (auto& attribute : attributes)
             if (attribute.Is<A>()) return &attribute.Get<A>();
         return nullptr;
@@ -40,19 +40,19 @@ struct Attributed {
 };
 struct Member : Attributed {
     std::string_view name;
-    const Type* type = nullptr; ///< of a method: its result
+    const Type* type = nullptr; ///< for a method: the type of its result
 };
 struct Field : Member {
     ptrdiff_t offset = 0;
     Value Get(const void* object) const;
-    void Set(void* object, Value value) const; ///< what ConvertTo accepts, else InvalidCastException
+    void Set(void* object, Value value) const; ///< converts as ConvertTo does, or throws InvalidCastException
 };
 
-using AnyMethod = void (ScriptObject::*)(); ///< of any signature, which std::bit_cast gives back
+using AnyMethod = void (ScriptObject::*)(); ///< a method of any signature, to be cast back with std::bit_cast
 
 struct Method : Member {
-    /// False when the arguments do not fit: nothing was called. An exception is always the callee's.
-    /// Arguments taken by reference are written back.
+    /// Returns false, without a call, when the arguments don't fit. Exceptions of the method pass through. Arguments
+    /// taken by reference are written back.
     bool Invoke(ScriptObject* self, std::span<Value> arguments, Value* result = nullptr) const;
 
     struct Parameter {
@@ -61,9 +61,9 @@ struct Method : Member {
     };
     std::vector<Parameter> parameters;
     AnyMethod method = nullptr;
-    void (*function)() = nullptr; ///< instead, for a static method
+    void (*function)() = nullptr; ///< used in place of method for a static method
     const std::type_info* signature = nullptr;
-    /// Without checks: self is of the class, and each argument the address of what its parameter takes.
+    /// Calls without checks: self must be of the class, and each argument point to a value of the parameter's type.
     void (*call)(const Method& method, ScriptObject* self, void* const* arguments, Value* result) = nullptr;
 };
 struct Property : Member {
@@ -73,55 +73,57 @@ struct Property : Member {
 };
 
 struct Type : Attributed {
-    std::string name; ///< in full, as saved files spell it: "System.Int32", "UlmarEngine.Vector3"
+    std::string name; ///< the full name, as stored in files: "System.Int32", "UlmarEngine.Vector3"
     TypeKind kind = TypeKind::Struct;
     bool isEnum = false, isAbstract = false, isInterface = false;
     const Type* base = nullptr;
-    const Type* element = nullptr; ///< of a list or array: its items'; of a Ref: the class
+    const Type* element = nullptr; ///< for a list or array: the type of its items; for a Ref: the class
     std::vector<const Type*> interfaces;
-    std::vector<Field> fields; ///< of this class alone, in the order described, as are properties and methods
+    std::vector<Field> fields; ///< without those of the base, in the order of description; as are the next two
     std::vector<Property> properties;
     std::vector<Method> methods;
     std::vector<std::pair<const char*, int64_t>> enumValues;
 
-    /// The type of that name. An assembly's name may follow it, after a comma.
+    /// Null when no type has that name. An assembly's name after a comma is ignored.
     static const Type* Find(std::string_view fullName);
     std::string_view Namespace() const; ///< "UlmarEngine", or ""
     std::string_view ShortName() const; ///< "Vector3"
     bool IsPrimitive() const { return kind >= TypeKind::Boolean && kind <= TypeKind::Double && !isEnum; }
-    /// Whether a variable of this type takes one of the other: the same, a derived class or an implementation.
+    /// Whether a variable of this type can hold a value of the other: the same type, a derived class or an
+    /// implementation.
     bool IsAssignableFrom(const Type& other) const;
-    bool Takes(const Type& argument) const; ///< the same for a parameter: numbers become wider, enums numbers
+    bool Takes(const Type& argument) const; ///< IsAssignableFrom, or a widening of numbers; enums count as numbers
 
-    // The nearest class's first, private ones included.
+    // These search this class first and then its bases, and find private members too.
     const Field* FindField(std::string_view name) const;
     const Property* FindProperty(std::string_view name) const;
     const Method* FindMethod(std::string_view name) const;
     const Method* FindMethod(AnyMethod method) const;
     const Method*
-    FindOnlyMethod(std::string_view name) const; ///< no static one; classes that overload it are passed over
-    /// The one that takes arguments of these types best, not static. Null when none does, or several equally well.
+    FindOnlyMethod(std::string_view name) const; ///< skips static methods, and classes that overload the name
+    /// Overload resolution among the methods that aren't static. Null when none fits, or several fit equally well.
     const Method* FindMethod(std::string_view name, std::span<const Type* const> arguments,
                              bool* ambiguous = nullptr) const;
 
-    Value GetValue(const void* variable) const; ///< of a variable of this type, or the default for null
+    Value GetValue(const void* variable) const; ///< reads a variable of this type; null gives the default value
     void SetValue(void* variable, const Value& value) const;
-    String EnumName(int64_t value) const; ///< the number as text when it has no name
+    String EnumName(int64_t value) const; ///< a value without a name gives the number as text
 
-    ScriptObject* (*create)() = nullptr; ///< for the engine, which owns what it makes
-    /// Null for a class or struct whose objects don't want to hear when they are stored.
+    /// For the engine, which owns the result. Null for a class without a constructor that takes no arguments.
+    ScriptObject* (*create)() = nullptr;
+    /// Casts an object to its ISerializationCallbackReceiver; null for a type that isn't one.
     ISerializationCallbackReceiver* (*receiver)(void* object) = nullptr;
     void (*resetStatics)() = nullptr;
-    mutable std::atomic<void*> engine{};     ///< what Runtime/Scripting keeps for the class
-    const struct Storage* storage = nullptr; ///< how C++ holds a variable of it
-    enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< by a Value
+    mutable std::atomic<void*> engine{};     ///< the ScriptClassCache of Runtime/Scripting
+    const struct Storage* storage = nullptr; ///< how to create, copy and destroy a variable of the type
+    enum { HeldInside, HeldText, HeldReference, HeldOutside } held = HeldInside; ///< where a Value keeps it
     const std::type_info* id = nullptr;
 };
 
-/// Makes a plain object of a class known by its type, as New<T>() does; null when it can't be made without arguments.
+/// New<T>() for a class that is known by its type. Null when it has no constructor without arguments.
 Ref<ScriptObject> New(const Type& type);
 
-/// The engine is ending: runs what every type has described with ResetStatics, the last described first.
+/// Runs every type's ResetStatics function, in reverse order of description. For the end of the engine.
 void ResetAllStatics();
 
 } // namespace Script

@@ -4,6 +4,6 @@
 namespace Script {
 struct Type;
 
-/// All that have been described until now: by RegisterTypes, or because code has used them.
+/// All types that have been described so far, by RegisterTypes or by their first use.
 std::vector<const Type*> GetAllTypes();
 } // namespace Script

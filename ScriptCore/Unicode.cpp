@@ -23,7 +23,7 @@ std::u16string ToUtf16(std::string_view utf8) {
                    : first >= 0xF0 && first < 0xF5 ? 3
                                                    : 0;
         char32_t point = first & (0x3F >> more);
-        // The second byte of some sequences has a narrower range: longer forms than needed, surrogates, above 0x10FFFF.
+        // The second byte has a narrower range where overlong forms, surrogates and codes above 0x10FFFF must not pass.
         uint8_t low = first == 0xE0 ? 0xA0 : first == 0xF0 ? 0x90 : 0x80;
         uint8_t high = first == 0xED ? 0x9F : first == 0xF4 ? 0x8F : 0xBF;
         int left = more;
@@ -75,7 +75,7 @@ bool Char::IsUpper(char16_t c) { return u_charType(c) == U_UPPERCASE_LETTER; }
 bool Char::IsLower(char16_t c) { return u_charType(c) == U_LOWERCASE_LETTER; }
 bool Char::IsDigit(char16_t c) { return u_charType(c) == U_DECIMAL_DIGIT_NUMBER; }
 bool Char::IsWhiteSpace(char16_t c) { return u_isUWhiteSpace(c); }
-// Unit by unit: a text keeps its length, and what has no single other form stays.
+// Each unit is converted alone, so that a text keeps its length: "ß" stays, since its upper case has two letters.
 char16_t Char::ToUpper(char16_t c) { return char16_t(u_toupper(c)); }
 char16_t Char::ToLower(char16_t c) { return char16_t(u_tolower(c)); }
 

@@ -4,7 +4,7 @@
 
 namespace Script {
 
-// What is no well-formed text comes out as U+FFFD, one for each broken sequence.
+// Each malformed sequence becomes one U+FFFD.
 std::u16string ToUtf16(std::string_view utf8);
 std::string ToUtf8(std::u16string_view utf16);
 

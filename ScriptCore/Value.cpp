@@ -8,7 +8,7 @@
 
 namespace Script {
 
-// What a value can't hold inside lies behind a count of the values that share it.
+// Precedes the memory of a value that isn't stored in place, and counts the values that share it.
 struct alignas(16) SharedCount {
     std::atomic<int32_t> values;
 };
@@ -41,7 +41,7 @@ Value::Value(const Value& other) : m_Type(other.m_Type) {
         break;
     }
 }
-void Value::Swap(Value& other) noexcept { // all that is held inside can be moved as bytes
+void Value::Swap(Value& other) noexcept { // every type that is stored in place can be moved bytewise
     char bytes[sizeof(Value)];
     std::memcpy(bytes, static_cast<void*>(this), sizeof(Value));
     std::memcpy(static_cast<void*>(this), static_cast<void*>(&other), sizeof(Value));
@@ -83,7 +83,7 @@ Value Type::GetValue(const void* variable) const {
     if (held == HeldReference) return variable ? Value(*static_cast<const AnyRef*>(variable)) : Value();
     if (held == HeldText) return variable ? Value(*static_cast<const Script::String*>(variable)) : Value();
     if (kind == TypeKind::Object) return variable ? *static_cast<const Value*>(variable) : Value();
-    if (kind == TypeKind::Class) return AnyRef(static_cast<const ScriptObject*>(variable)); // one inside another
+    if (kind == TypeKind::Class) return AnyRef(static_cast<const ScriptObject*>(variable)); // a member object
     if (!storage || !storage->size) return {};
     Value made;
     void* to = held == HeldInside ? made.m_Inside : made.m_Outside = Value::Allocate(storage->size, 1);
@@ -117,7 +117,7 @@ void Field::Set(void* object, Value value) const {
 }
 
 // --- conversions
-/// Calls visit with a 0 of that type.
+/// Calls visit with a zero of the C++ type that the kind stands for; does nothing for other kinds.
 template <class F> static void WithNumber(TypeKind kind, F visit) {
     switch (kind) {
     case TypeKind::Char: return visit(char16_t());

@@ -8,11 +8,11 @@
 
 namespace Script {
 
-/// What a type says about itself. There is one for each C++ type, so types compare by address.
+/// The description of a C++ type. There is one for each type, so types compare by address.
 template <class T> const Type& TypeOf();
 
-/// Any value with its exact type; null has none. References are kept as AnyRef. What it holds doesn't change, so copies
-/// may share it.
+/// A value of any type, together with that type; null has no type. References are held as AnyRef. What it holds
+/// never changes, so copies may share memory.
 class Value {
 public:
     Value() = default;
@@ -27,7 +27,7 @@ public:
             *this = Value(AnyRef(value));
         else if constexpr (std::is_convertible_v<T, std::string_view>)
             *this = Value(String(std::string_view(value)));
-        else if constexpr (std::same_as<T, char>) // a literal
+        else if constexpr (std::same_as<T, char>) // a character literal
             *this = Value(char16_t(value));
         else {
             static_assert(!std::derived_from<T, ScriptObject>, "pass a reference to a script object");
@@ -46,20 +46,21 @@ public:
     }
 
     bool operator==(std::nullptr_t) const { return !m_Type; }
-    const Type* GetType() const; ///< of an object: its class
+    const Type* GetType() const; ///< for a reference: the object's class
     template <class T> bool Is() const { return m_Type == &TypeOf<T>(); }
-    template <class T> const T& Get() const { ///< or InvalidCastException
+    template <class T> const T& Get() const { ///< throws InvalidCastException for another type
         if (!Is<T>()) ThrowIsNo(TypeOf<T>());
         return *static_cast<const T*>(IsHeldInside<T>() ? m_Inside : m_Outside);
     }
-    const void* Data() const;
+    const void* Data() const; ///< points to the value; null for null
 
     bool Equals(const Value& other) const;               ///< by the value's own Equals
     String ToString(std::string_view format = {}) const; ///< "" for null; the format is for numbers
-    /// Becomes what a parameter of that type takes: null its default, a number a wider one or, in messages, any other.
+    /// Converts to a parameter's type: null to its default, numbers to wider ones. anyNumber, for messages, also allows
+    /// narrowing to int, float and double.
     bool ConvertTo(const Type& type, bool anyNumber = false);
 
-    /// Plain data of up to 16 bytes and counted pointers need no memory of their own.
+    /// Whether values of the type are stored in place: plain data of up to 16 bytes, texts and references.
     template <class T> static constexpr bool IsHeldInside() {
         return std::same_as<T, String> || std::same_as<T, AnyRef> ||
                (std::is_trivially_copyable_v<T> && sizeof(T) <= kInside && alignof(T) <= 8);
@@ -80,7 +81,7 @@ private:
     const Type* m_Type = nullptr;
     union {
         alignas(8) char m_Inside[kInside];
-        void* m_Outside; ///< counted: other values may share it
+        void* m_Outside; ///< reference counted: copies of this value share it
     };
 };
 

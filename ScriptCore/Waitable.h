@@ -5,11 +5,12 @@
 
 namespace Script {
 
-/// Something that ends later (an engine operation, a web request), for a coroutine to wait for.
+/// An operation that a coroutine can wait for: loading, a web request.
 class Waitable : public ScriptObject {
 public:
     enum Answer { Later, NextFrame, Never };
-    /// resume is called only after the answer Later. An empty one takes the place of the last: no one waits any more.
+    /// Tells when the waiting coroutine goes on. Only with the answer Later is resume called, once the operation ends.
+    /// An empty resume cancels the one before.
     virtual Answer WhenDone(std::function<void()> resume) = 0;
 };
 

@@ -3,7 +3,7 @@
 
 namespace Script {
 
-/// Each item once, enumerated in the order in which they came.
+/// Holds each item once; enumerated in the order of addition.
 template <class T> class HashSet {
 public:
     HashSet(std::initializer_list<T> items = {}) {
@@ -12,7 +12,7 @@ public:
 
     int Count() const { return m_Items.Count(); }
     bool Contains(const T& item) const { return m_Items.ContainsKey(item); }
-    bool Add(const T& item) { ///< false when it was there
+    bool Add(const T& item) { ///< false when the set had it already
         if (Contains(item)) return false;
         m_Items.Add(item, {});
         return true;

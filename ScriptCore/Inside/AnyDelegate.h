@@ -7,14 +7,14 @@ template <class F, class R, class... A>
 concept Callable = std::is_invocable_r_v<R, F, A...>;
 
 struct DelegateCall {
-    AnyRef object;              ///< a function's is the object that keeps it
-    AnyMethod method = nullptr; ///< null for a function
-    void (*run)() = nullptr;    ///< really R (*)(const DelegateCall&, A...)
-    const Method* described = nullptr;
+    AnyRef object;                     ///< for a function: the FunctionObject that holds it
+    AnyMethod method = nullptr;        ///< null for a function
+    void (*run)() = nullptr;           ///< points to an R (*)(const DelegateCall&, A...)
+    const Method* described = nullptr; ///< set when the method was found by name
     bool operator==(const DelegateCall& other) const;
 };
 
-/// What delegates of all signatures share. Copies share one list of calls, which never changes.
+/// The part of a delegate that doesn't depend on its signature. Copies share one immutable list of calls.
 class AnyDelegate {
 public:
     AnyDelegate() = default;
@@ -27,7 +27,8 @@ protected:
     };
     explicit AnyDelegate(DelegateCall call);
     const std::vector<DelegateCall>& GetCalls() const { return m_Calls ? m_Calls->list : ThrowNothingToCall(); }
-    static bool HasParameters(const Method& method, std::initializer_list<const Type*> parameters); ///< and no result
+    /// Whether the method takes just these parameters, none by reference to write to, and returns nothing.
+    static bool HasParameters(const Method& method, std::initializer_list<const Type*> parameters);
     void Add(const AnyDelegate& other);
     void Remove(const AnyDelegate& other);
     bool Equals(const AnyDelegate& other) const;

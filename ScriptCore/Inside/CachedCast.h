@@ -5,16 +5,17 @@
 
 namespace Script::Inside {
 
-/// As dynamic_cast, which searches an object's bases by name; this remembers where the classes met last keep their T.
+/// A dynamic_cast with a small cache. dynamic_cast searches an object's bases by name; this remembers the offset of the
+/// T in the classes that it met last.
 ///
-/// A class is recognised by the address of its virtual table, the one thing that dynamic_cast goes by. Its type_info
-/// would not do: a base under construction has its own type already, but its virtual bases lie where the whole object
-/// keeps them. An address never comes to mean another class, as libraries with script classes stay loaded: the types
-/// that they describe are known for good.
+/// A class is recognised by the address of its virtual table, as in dynamic_cast. Its type_info would not do: a base
+/// under construction has its own type already, but its virtual bases lie where the whole object keeps them. An address
+/// never comes to mean another class, as libraries with script classes stay loaded: the types that they describe are
+/// known for good.
 template <class T, class From> T* CachedCast(From* object) {
     struct Answer {
         const void* virtualTable;
-        ptrdiff_t offset; // from the From to its T, in bytes
+        ptrdiff_t offset; // in bytes, from the From to its T; kNotFound when the class has none
     };
     constexpr ptrdiff_t kNotFound = PTRDIFF_MIN;
     constexpr size_t kAnswers = 4; // a cache line for each T and thread

@@ -5,31 +5,31 @@
 
 #include "ScriptCore/Coroutine.h"
 
-/// What all copies of a Coroutine share.
+/// The state that all copies of a Coroutine share.
 struct Script::CoroutineRun {
-    void End(); ///< destroys its local variables
+    void End(); ///< destroys the local variables; the coroutine can't go on
 
     int references = 0;
-    std::coroutine_handle<> frame; ///< none once it has ended
-    bool isInStep = false;
+    std::coroutine_handle<> frame; ///< null once it has ended
+    bool isInStep = false;         ///< its code is running now
     Yield yielded;
     std::exception_ptr error;
 
-    // the object whose method it is; none once it has ended
+    // The object whose method it is; null once the coroutine has ended.
     ObjectRecord* object = nullptr;
-    AnyRef self; ///< the same: a plain object lives as long, unless the engine has stopped the coroutine
-    CoroutineRun *previous = nullptr, *next = nullptr; ///< among the object's
+    AnyRef self; ///< keeps a plain object alive, until the coroutine ends or the engine stops it
+    CoroutineRun *previous = nullptr, *next = nullptr; ///< the object's coroutines form a list
 
-    // for the engine, which runs it
-    AnyRef owner;           ///< the component it runs on; none before it starts and after it stops
-    std::string methodName; ///< when it was started by name
-    size_t place = 0;       ///< among the component's routines
-    Coroutine waiting;      ///< goes on when this one ends
+    // For the engine, which runs the coroutine.
+    AnyRef owner;           ///< the component it runs on; null before it starts and after it stops
+    std::string methodName; ///< set when it was started by name
+    size_t place = 0;       ///< its index in the component's list of coroutines
+    Coroutine waiting;      ///< resumed when this one ends
 };
 
 struct Script::Coroutine::promise_type {
     promise_type() = default;
-    /// Takes the arguments of the method, its own object first. For that g++ 12 deduces a reference.
+    /// C++ passes the arguments of the coroutine, the method's object first. g++ 12 deduces a reference for that one.
     template <class Self, class... A>
         requires std::derived_from<std::remove_cvref_t<Self>, ScriptObject>
     explicit promise_type(Self& self, A&...) : self(&self) {}

@@ -4,7 +4,7 @@
 namespace Script {
 namespace Inside {
 
-/// A function or lambda as an object with one method.
+/// Holds a function or lambda, so that every call of a delegate has an object.
 template <class F> struct FunctionObject : ScriptObject {
     explicit FunctionObject(F function) : function(std::move(function)) {}
     bool Equals(const ScriptObject* other) const override {
@@ -52,7 +52,7 @@ template <class R, class... A> Delegate<R(A...)> Delegate<R(A...)>::Bind(const A
 }
 
 template <class R, class... A> R Delegate<R(A...)>::operator()(A... arguments) const {
-    const Delegate running = *this; // it may be changed meanwhile
+    const Delegate running = *this; // the functions may change this delegate
     auto run = [&](const Inside::DelegateCall& call) -> R {
         return reinterpret_cast<R (*)(const Inside::DelegateCall&, A...)>(call.run)(call, arguments...);
     };

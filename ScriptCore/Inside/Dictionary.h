@@ -4,7 +4,7 @@
 namespace Script {
 
 template <class K, class V> int Dictionary<K, V>::IndexOf(const K& key) const {
-    if constexpr (std::derived_from<K, AnyRef>) { // a destroyed object is a key still
+    if constexpr (std::derived_from<K, AnyRef>) { // a destroyed object remains a valid key
         if (!key.Record()) ThrowKeyIsNull();
     } else if constexpr (requires { key == nullptr; }) {
         if (key == nullptr) ThrowKeyIsNull();
@@ -18,7 +18,7 @@ template <class K, class V> int Dictionary<K, V>::IndexOf(const K& key) const {
 }
 
 template <class K, class V> void Dictionary<K, V>::Append(K key, V value) {
-    if (m_Entries.size() == m_Buckets.size()) { // full: make room, or get rid of what was removed
+    if (m_Entries.size() == m_Buckets.size()) { // full: drop the erased entries, and grow if that isn't enough
         std::erase_if(m_Entries, [](const Entry& entry) { return entry.next == kRemoved; });
         while (size_t(m_Count) * 2 >= (size_t(1) << m_BucketBits)) ++m_BucketBits;
         m_Buckets.assign(size_t(1) << m_BucketBits, kNone);
@@ -46,7 +46,7 @@ template <class K, class V> bool Dictionary<K, V>::Remove(const K& key) {
     Entry removed{};
     std::swap(removed.key, entry.key);
     std::swap(removed.value, entry.value);
-    return true; // what goes only now may look at this dictionary
+    return true; // removed is destroyed last, since destructors may use this dictionary
 }
 
 } // namespace Script

@@ -1,6 +1,6 @@
 #pragma once
-// How descriptions work. Nobody needs to read this to write scripts. What each class adds to a build is kept small: the
-// templates here find out what only they can know, Reflection.cpp does the rest.
+// The implementation of Description; writing scripts needs none of it. The templates are instantiated for every class
+// and member, so they only gather what depends on the type, and Reflection.cpp does the rest.
 #include <bit>
 
 #include "ScriptCore/ISerializationCallbackReceiver.h"
@@ -8,7 +8,7 @@
 
 namespace Script {
 
-/// How C++ holds a variable. Where a function is null, its bytes are all there is to it.
+/// How to handle a variable of a C++ type. A null function means that it is plain bytes: zero, copy or ignore them.
 struct Storage {
     size_t size;
     void (*create)(void* memory);
@@ -20,7 +20,7 @@ struct Storage {
         char* data;
         int count;
     };
-    Items (*items)(void* list, int resizeTo); ///< resizeTo -1 leaves the length
+    Items (*items)(void* list, int resizeTo); ///< for lists; resizeTo -1 keeps the length
 };
 
 namespace Inside {
@@ -202,10 +202,10 @@ template <class T> void DescribeType(Type& type) {
     }
 }
 
-/// The type, described now unless that is done or under way. Null describes what Type.cpp has in its table.
+/// Describes the type unless that is done or under way. A null describe means a built-in type, which Type.cpp lists.
 const Type& PrepareType(std::atomic<const Type*>& known, const std::type_info& id, void (*describe)(Type&));
 
-/// Two C++ types for one of the runtime's.
+/// Several C++ types may stand for one type of the scripts.
 template <class T> struct Canonical { using Type = T; };
 template <> struct Canonical<Bool> { using Type = bool; };
 template <> struct Canonical<char> { using Type = int8_t; };

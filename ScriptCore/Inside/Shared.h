@@ -5,7 +5,7 @@
 
 namespace Script::Inside {
 
-/// A pointer that counts in the object's own `references`, which begin at 1. The last one to go calls T::Free.
+/// An intrusive counted pointer. T has an atomic `references` that starts at 1, and a static Free for the last release.
 template <class T> class Shared {
 public:
     Shared() = default;

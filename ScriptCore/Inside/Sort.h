@@ -3,7 +3,7 @@
 
 namespace Script {
 
-/// The indices 0 to count - 1 in the order that compare(context, a, b) gives them.
+/// The indices 0 to count - 1 in stable sorted order; compare returns a number below, at or above 0.
 std::vector<int> SortedOrder(int count, int (*compare)(void* context, int a, int b), void* context);
 
 template <class C> std::vector<int> SortedOrder(int count, C compare) {
