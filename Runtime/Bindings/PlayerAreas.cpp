@@ -58,7 +58,7 @@
 #include "Runtime/WebContainer/RegisterWebContainers.h"
 
 std::vector<ObjectModel::Area>& GetPlayerAreas() {
-    // One area a line: what the engine has of it, and what scripts get.
+    // One area a line: its engine classes, then its bindings for scripts. Later areas may need earlier ones.
     // clang-format off
     static std::vector<ObjectModel::Area> areas = {
         RegisterObjects,

@@ -19,7 +19,7 @@ static ScriptBehaviour* BehaviourOf(const Coroutine& routine) { // null once it 
     return Unwrap<ScriptBehaviour>(routine->owner);
 }
 
-/// It has stopped or ended, and keeps no other objects.
+/// For a routine that has stopped or ended: releases the objects that it keeps alive.
 static void LetGo(const Coroutine& routine) {
     if (routine.IsDone()) routine->End();
     routine->yielded = {};
@@ -41,7 +41,7 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
     routine->waiting = nullptr;
     running.back()->place = place;
     std::swap(running[place], running.back());
-    Coroutine last = std::move(running.back()); // its locals may do anything when they go
+    Coroutine last = std::move(running.back()); // destructors of its locals may change the list
     running.pop_back();
     if (awaited.operation) awaited.operation->WhenDone(nullptr);
     if (!last->isInStep) LetGo(last);
@@ -50,9 +50,9 @@ static void Unlink(ScriptBehaviour& behaviour, const Coroutine& routine) {
 static void Run(Coroutine routine);
 static void Continue(Object*, void* run) { Run(Coroutine(static_cast<Script::CoroutineRun*>(run))); }
 
-/// True when it goes on at once.
+/// Queues the next step by what the routine has yielded. Returns true when that step runs at once.
 static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
-    auto later = [&](unsigned modes, double delay = 0) { // the behaviour holds the routine until then
+    auto later = [&](unsigned modes, double delay = 0) { // the behaviour's list keeps the routine alive until then
         GetDelayedCallManager().QueueDelayedCall(Continue, behaviour, routine.operator->(), nullptr, modes, delay);
     };
     constexpr unsigned kNextFrame = kRunInUpdate | kWaitForNextFrame;
@@ -65,7 +65,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     case Yield::Routine: {
         const Coroutine& awaited = yielded.routine;
         if (awaited.IsDone()) return true;
-        if (!BehaviourOf(awaited)) // never started, or stopped: a value like any other
+        if (!BehaviourOf(awaited)) // never started, or stopped: the same as yielding any other value
             later(kNextFrame);
         else if (awaited->waiting != Coroutine())
             ReportErrorAbout(behaviour.GetInstanceID(), "Another coroutine is already waiting for this coroutine!\n"
@@ -77,7 +77,7 @@ static bool Schedule(ScriptBehaviour& behaviour, const Coroutine& routine) {
     case Yield::Operation: {
         const auto awaited = std::exchange(yielded.operation, nullptr);
         const auto resume = [routine, awaited] {
-            if (routine->yielded.operation == awaited) Run(routine); // else it was stopped and started again
+            if (routine->yielded.operation == awaited) Run(routine); // otherwise the routine was stopped
         };
         const auto answer = awaited ? awaited->WhenDone(resume) : Waitable::NextFrame;
         if (answer == Waitable::Later) yielded.operation = awaited;
@@ -123,12 +123,12 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) 
 }
 
 Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, std::string_view methodName) {
-    if (routine == Coroutine()) return nullptr; // a method passed on what StartCoroutine gave it
+    if (routine == Coroutine()) return nullptr; // the method returned the null result of another StartCoroutine
     if (!CanStartCoroutine(behaviour, methodName)) return nullptr;
     if (BehaviourOf(routine)) return routine; // it runs already
     routine->methodName = methodName;
     Link(behaviour, routine);
-    if (!routine->isInStep) Run(routine); // else it stopped and started itself, and goes on where it is
+    if (!routine->isInStep) Run(routine); // otherwise it has restarted itself from within its own step, which goes on
     return routine.IsDone() ? nullptr : routine;
 }
 

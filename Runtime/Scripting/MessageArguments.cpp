@@ -8,7 +8,7 @@ void SetMessageRecordConverter(MessageKind kind, Script::Value (*convert)(const 
     s_Converters[kind - kIntMessage] = convert;
 }
 
-/// A number that means something: an enum value, or a structure around the number such as NetworkPlayer.
+/// A parameter may also be an enum, or a structure that holds just the number, such as NetworkPlayer.
 static Script::Value MakeNumber(const int& number, const Script::Type& parameter) {
     const bool isMeaning = parameter.isEnum || parameter.kind == Script::TypeKind::Struct;
     return isMeaning && parameter.storage->size == sizeof number ? parameter.GetValue(&number) : Script::Value(number);

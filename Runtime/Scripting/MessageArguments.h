@@ -2,8 +2,9 @@
 #include "Runtime/Objects/Messages/Messages.h"
 #include "ScriptCore/Type.h"
 
-/// What a message carries, as the script method's parameter of that type takes it.
+/// Converts the data of a message to the type of the script method's parameter.
 Script::Value MakeScriptArgument(const MessageCall& call, const Script::Type& parameter);
 
-/// In the function of the area whose records scripts get in a form of their own, such as collisions.
+/// Sets how records of this kind, such as collisions, become script objects. Called by the area that sends them, as it
+/// binds its natives.
 void SetMessageRecordConverter(MessageKind kind, Script::Value (*convert)(const void* record));

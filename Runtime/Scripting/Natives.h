@@ -3,6 +3,6 @@
 
 /// Hands the engine's binder to a function that binds natives, from an area's function in Runtime/Bindings:
 ///     void BindCameras() { BindNatives(BindCameraNatives); }
-/// RegisterScripting comes before it; in an engine without scripts nothing is bound.
+/// Call it after RegisterScripting. Without that, the engine has no scripts, and nothing is bound.
 using BindFunction = void (*)(Script::NativeBinder& binder);
 void BindNatives(BindFunction bind);

@@ -17,8 +17,8 @@ void BindNatives(BindFunction bind) {
     if (s_Binder) bind(*s_Binder);
 }
 
-/// Once all areas have bound theirs: the natives whose two sides differ. One that the engine lacks is no error here; it
-/// throws when a script calls it.
+/// Reports natives whose signatures differ between script and engine, once all areas have bound theirs. A native that
+/// the engine lacks is no error here: it throws when a script calls it.
 static void ReportNatives() {
     std::istringstream report(s_Binder->Report());
     for (std::string line; std::getline(report, line);)

@@ -1,8 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// Values cross the script seam as bytes, and enumerators as numbers. The bindings that let them cross assert that both
-// sides agree:
+// Scripts and engine have their own definitions of many structures and enums, and exchange them as bytes and numbers.
+// The bindings assert that both definitions agree:
 //     ASSERT_SAME_VALUE(kTexWrapClamp, UlmarEngine::TextureWrapMode::Clamp);
 //     ASSERT_SAME_FIELD(AABB, extent, UlmarEngine::Bounds, extents);
 

@@ -27,13 +27,13 @@ void ScriptAsset::AwakeAfterLoad(AwakeMode mode) {
     GetScriptingManager().RegisterScript(*this);
 }
 
-/// Asks a script asset, or null, while no other thread can destroy it.
+/// Calls ask with the script asset, or with null, while no other thread can destroy it.
 static auto AskScript(InstanceID script, auto ask) {
     if (!IsMainThread()) {
         InstanceIDMap::Lock lock;
         if (Object* object = InstanceIDMap::Find(script)) return ask(DynamicCast<ScriptAsset>(object));
     }
-    // What another thread loads here is not yet in the map: no one destroys it.
+    // An object that a loading thread has just made is not in the map yet, so no other thread can destroy it.
     return ask(DynamicCast<ScriptAsset>(PPtrToObject(script)));
 }
 

@@ -5,22 +5,22 @@ namespace Script {
 struct Type;
 }
 
-/// Names a script class, for the objects in files whose class it is.
+/// Names a script class. Script components in files refer to this asset to tell their class.
 class ScriptAsset : public TextAsset {
     ENGINE_CLASS(ScriptAsset, TextAsset, 115)
 public:
-    const Script::Type* GetScriptClass() const { return m_Class; } // null when no script has that name
+    const Script::Type* GetScriptClass() const { return m_Class; } // null when no class has that name
     void SetScriptClass(const Script::Type& type);
     const char* GetDeclaredName() const override { return m_ClassName.c_str(); }
-    int GetExecutionOrder() const { return m_ExecutionOrder; } // lower ones wake and update first
+    int GetExecutionOrder() const { return m_ExecutionOrder; } // behaviours with lower numbers wake and update first
     void SetExecutionOrder(int order) { m_ExecutionOrder = order; }
 
     void CheckConsistency() override; // finds the class
     void AwakeAfterLoad(AwakeMode mode) override;
 
-    /// The class behind a reference to a script, on any thread.
+    // These take a reference to a script asset, on any thread.
     static const Script::Type* GetClassOfScript(InstanceID script);
-    static std::string GetClassNameOfScript(InstanceID script); // in full, known or not; empty without such an asset
+    static std::string GetClassNameOfScript(InstanceID script); // with its namespace; empty without an asset
 
 private:
     std::string GetFullClassName() const { return m_Namespace.empty() ? m_ClassName : m_Namespace + "." + m_ClassName; }

@@ -29,7 +29,7 @@ void ScriptBehaviour::SetScript(ScriptAsset& script) {
 void ScriptBehaviour::UpdateScriptHalf() {
     const Script::Type* type = ScriptAsset::GetClassOfScript(m_Script.GetInstanceID());
     if (type == GetScriptClass()) return;
-    if (m_Class) { // it was read again, as another script
+    if (m_Class) { // a new read of the fields has changed the script
         UpdateManagerMembership(false);
         IScripting::installed->ReleaseScriptHalf(*this, *GetScriptingObject());
         m_MethodCallers.reset();
@@ -151,8 +151,9 @@ void ScriptBehaviour::Deactivate(DeactivateMode mode) {
 
 void ScriptBehaviour::WillBeDestroyed() {
     Super::WillBeDestroyed();
-    if (m_Class) GetScriptingObject()->Record().EndMethods(); // while their clean-up can use the engine
-    if (std::exchange(m_IsAwake, false)) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy); // it may destroy a parent
+    if (m_Class) GetScriptingObject()->Record().EndMethods(); // the clean-up of coroutines may still use the engine
+    // OnDestroy may destroy a parent, which leads here again: so the flag is cleared first.
+    if (std::exchange(m_IsAwake, false)) CallMethodMaybeCoroutine(ScriptMethod::OnDestroy);
 }
 
 void ScriptBehaviour::Start() {
@@ -178,7 +179,7 @@ template <ScriptMethod which> void ScriptBehaviour::Run() {
     } catch (...) { LogScriptException(GetInstanceID()); }
 }
 
-/// A value of the very type that the method takes, which needs neither a copy nor a conversion.
+/// Whether the value has exactly the parameter's type, and so needs neither a copy nor a conversion.
 static bool FitsAsItIs(const Script::Value& argument, const Script::Method::Parameter& parameter) {
     return argument.GetType() == parameter.type && !parameter.byReference;
 }

@@ -8,31 +8,32 @@ namespace UlmarEngine {
 class Object;
 }
 
-/// The engine half of every script component; without a game object, of a script data object. Its script half holds the
-/// data and does the work: it is there as soon as the script is known, and missing when no script has that name.
-class alignas(64) ScriptBehaviour : public Behaviour { // what Update reads is one cache line
+/// The engine half of every script component and, without a game object, of every script data object. The script half
+/// holds the data and does the work. It is made as soon as the script class is known, and missing if that class doesn't
+/// exist.
+class alignas(64) ScriptBehaviour : public Behaviour { // the fields that Update reads share one cache line
     ENGINE_CLASS(ScriptBehaviour, Behaviour, 114)
 public:
     void SetScript(ScriptAsset& script);            // makes the script half
-    void TakeScriptHalf(UlmarEngine::Object& half); // that a script made
+    void TakeScriptHalf(UlmarEngine::Object& half); // for a half that a script has made
     void ScriptHalfReleased();
     ScriptAsset* GetScript() const { return m_Script; }
     InstanceID GetScriptID() const { return m_Script.GetInstanceID(); }
     const Script::Type* GetScriptClass() const { return m_Class ? &m_Class->type : nullptr; }
     const char* ScriptClassNameOrEmpty() const { return m_Class ? m_Class->type.name.c_str() : ""; }
-    const Script::Method* FindMethod(std::string_view name) const; // null when there is no script half, too
+    const Script::Method* FindMethod(std::string_view name) const; // also null without a script half
 
-    /// Logs an exception. argument may be null: it is for a method that takes one.
+    /// Calls the method with up to one argument, which may be null, and logs an exception.
     Script::Value CallMethod(const Script::Method& method, const Script::Value* argument = nullptr);
-    /// The same, and starts a coroutine that comes back.
+    /// Like CallMethod, and starts the coroutine if the method returns one.
     void CallMethodMaybeCoroutine(const Script::Method& method, const Script::Value* argument = nullptr);
-    void CallMethodMaybeCoroutine(ScriptMethod method); // if the script has it
-    /// For those who call script methods in a frame: Start comes before anything else.
+    void CallMethodMaybeCoroutine(ScriptMethod method); // does nothing when the script lacks it
+    /// To be called before any script method that runs in a frame, since Start comes first.
     void StartIfNeeded() {
         if (!m_IsStarted) [[unlikely]]
             Start();
     }
-    /// What an area keeps for this behaviour; null when the script lacks the method that such a caller calls.
+    /// The area's object for this behaviour; null when the script lacks the method that it calls.
     template <class Caller> Caller* FindMethodCaller() {
         for (ScriptMethodCaller* caller = GetMethodCallers(); caller; caller = caller->m_Next.get())
             if (auto* found = dynamic_cast<Caller*>(caller)) return found;
@@ -59,21 +60,21 @@ public:
 protected:
     void JoinManager() override;
     void LeaveManager() override;
-    bool CanJoinManager() const override { return m_IsAwake; } // others may switch it off and on before it wakes
+    bool CanJoinManager() const override { return m_IsAwake; } // other scripts may enable it before it wakes
 
 private:
     friend class RunningCoroutines;
-    template <ScriptMethod which> [[gnu::always_inline]] inline void Run(); // one call less for each Update
+    template <ScriptMethod which> [[gnu::always_inline]] inline void Run(); // saves each Update a call
     void Start();
-    void UpdateScriptHalf();                // to what m_Script says
-    ScriptMethodCaller* GetMethodCallers(); // the first; all are made on first use
+    void UpdateScriptHalf();                // replaces the script half if m_Script names another class
+    ScriptMethodCaller* GetMethodCallers(); // the head of the list, which is made on first use
     void SetMethodCallersJoined(bool joined);
 
     bool m_IsAwake = false, m_IsStarted = false;
-    const ScriptClassCache* m_Class = nullptr; // set as long as there is a script half
+    const ScriptClassCache* m_Class = nullptr; // null without a script half
     BehaviourManager::Node m_UpdateNode{this}, m_FixedUpdateNode{this}, m_LateUpdateNode{this};
-    std::vector<Script::Coroutine> m_Coroutines; // those that have not ended
+    std::vector<Script::Coroutine> m_Coroutines; // running ones, each at its `place`
     std::unique_ptr<ScriptMethodCaller> m_MethodCallers;
     PPtr<ScriptAsset> m_Script;
-    SharedNameString m_Name; // of a data object
+    SharedNameString m_Name; // only for data objects: a component has its game object's name
 };

@@ -16,7 +16,7 @@ bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method
 
 bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument) {
     if (!gameObject.IsActiveInHierarchy()) return false;
-    TempVector<ScriptBehaviour*> scripts; // receivers may add and remove some
+    TempVector<ScriptBehaviour*> scripts; // a copy, since receivers may add and remove components
     scripts.reserve(gameObject.GetComponents().size());
     for (const GameObject::ComponentEntry& entry : gameObject.GetComponents())
         if (entry.classID == ScriptBehaviour::kClassID)
@@ -33,7 +33,7 @@ bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, cons
 }
 
 void BroadcastScriptMessage(GameObject& root, std::string_view methodName, const Script::Value& argument) {
-    TempVector<InstanceID> open{root.GetInstanceID()}; // children are looked up when their parent has had its turn
+    TempVector<InstanceID> open{root.GetInstanceID()}; // children are added after their parent's call
     while (!open.empty()) {
         auto* gameObject = DynamicCast<GameObject>(InstanceIDMap::Find(open.back()));
         open.pop_back();

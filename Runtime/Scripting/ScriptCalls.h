@@ -6,20 +6,20 @@ class GameObject;
 // How the engine calls scripts. An exception that leaves script code is logged with the object and a stack trace, and
 // the caller goes on.
 
-/// Calls the method of a script component, or one that any other object has, on its script half. False when it threw or
-/// when the arguments don't fit.
+/// Calls a method of any script object. Returns false when it threw or the arguments don't fit.
 bool CallScriptMethod(Script::ScriptObject* target, const Script::Method& method, std::span<Script::Value> arguments,
                       Script::Value* result = nullptr);
 
-/// To the scripts of an active game object that have a method of that name, in their order, enabled or not. A method
-/// without parameters is called without the argument, numbers become what the parameter is, and a coroutine that comes
-/// back is started. True when there was a receiver.
+/// Calls the method of that name on each script of an active game object, in component order, enabled or not. A method
+/// without parameters is called without the argument, numbers are converted to the parameter's type, and a returned
+/// coroutine is started. Returns true when any script has the method.
 bool SendScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument = {});
+/// Sends the message to the game object and then to all below it, parents before their children.
 void BroadcastScriptMessage(GameObject& gameObject, std::string_view methodName, const Script::Value& argument = {});
 
-/// A static method of a script class, for engine code that has something to tell:
+/// Calls a static method of a script class from engine code:
 ///     ScriptingInvocation("UlmarEngine.Display", "FireDisplaysUpdated").InvokeDiscardingException();
-/// A class or method that scripts lack is passed over.
+/// Does nothing when scripts lack the class or the method.
 class ScriptingInvocation {
 public:
     ScriptingInvocation(std::string_view className, std::string_view methodName);

@@ -27,7 +27,7 @@ constexpr std::string_view kEngineNamespace = "UlmarEngine.";
 
 std::mutex s_Mutex;
 std::vector<std::unique_ptr<const ScriptClassCache>> s_Classes;
-std::vector<std::pair<const char*, MakeScriptMethodCaller>> s_Callers; // with the names of their methods
+std::vector<std::pair<const char*, MakeScriptMethodCaller>> s_Callers; // each with the name of its method
 const Script::Type* s_ScriptClasses[4096];
 
 ClassID FindEngineClass(const Script::Type* type) {
@@ -42,16 +42,16 @@ ClassID FindEngineClass(const Script::Type* type) {
     return -1;
 }
 
-/// False for a class that only inherits its engine class from a base.
+/// Whether the script class itself has this engine class, and doesn't only inherit it from a base.
 bool StandsForEngineClass(const Script::Type& type, ClassID id) {
     if (id < 0) return false;
     return id == ScriptBehaviour::kClassID ||
            type.name == std::string(kEngineNamespace) + ClassRegistry::ClassIDToName(id);
 }
 
-/// What a pointer to a member of the script class stands for, when that is a plain function: it has an even address,
-/// and this needs no adjustment. Virtual methods have an odd number in one of the two places. Calling the function
-/// itself saves a third of the time that Update takes.
+/// The function behind a pointer to a method, or null for a virtual method and for one whose `this` needs an
+/// adjustment. In the Itanium C++ ABI such a pointer is an address and an adjustment, and a virtual method makes one of
+/// them odd. Calling the function directly saves a third of the time that Update takes.
 void (*PlainFunctionOf(const Script::Method& method))(Script::ScriptObject*) {
     auto [function, adjustment] = std::bit_cast<std::array<intptr_t, 2>>(method.method);
     const bool isPlain = function && !(function & 1) && !adjustment && method.type->kind == Script::TypeKind::Void;
@@ -68,7 +68,7 @@ ScriptClassCache::ScriptClassCache(const Script::Type& scriptClass)
       engineClassID(FindEngineClass(&scriptClass)),
       searchClassID(StandsForEngineClass(scriptClass, engineClassID) ? engineClassID : -1),
       isDataObject(UlmarEngine::TypeOf<UlmarEngine::ScriptableObject>().IsAssignableFrom(scriptClass)) {
-    if (engineClassID != ScriptBehaviour::kClassID) return; // an Update of any other class is an ordinary method
+    if (engineClassID != ScriptBehaviour::kClassID) return; // the engine calls no methods of other classes
     for (size_t i = 0; i < std::size(kMethodNames); ++i) {
         const Script::Method* method = m_Methods[i] = type.FindMethod(kMethodNames[i]);
         if (!method) continue;

@@ -8,7 +8,7 @@
 /// The methods that the engine calls on script components by itself, beside messages.
 enum class ScriptMethod { Awake, OnEnable, Main, Start, FixedUpdate, Update, LateUpdate, OnDisable, OnDestroy, Count };
 
-/// What the engine knows of a script class, worked out once.
+/// What the engine needs to know of a script class, worked out once and kept until the engine ends.
 class ScriptClassCache : public Labeled<MemLabel::ScriptRuntime> {
 public:
     static const ScriptClassCache& Of(const Script::Type& type) { // on any thread
@@ -17,16 +17,16 @@ public:
     }
 
     const Script::Type& type;
-    const SerializationCommandCache fields{type}; // those that are stored
+    const SerializationCommandCache fields{type}; // the stored fields
     ClassID engineClassID;                        // see GetEngineClassIDOfScriptClass
     ClassID searchClassID;                        // see FindEngineClassIDOfScriptClass
     bool isDataObject;                            // a ScriptableObject, which has no game object
-    unsigned wantedMessages = 0;                  // of MessagesMask
+    unsigned wantedMessages = 0;                  // a MessagesMask
     struct CalledMethod {
         const Script::Method* method;
         MakeScriptMethodCaller makeCaller;
     };
-    std::vector<CalledMethod> calledMethods; // by other areas
+    std::vector<CalledMethod> calledMethods; // those with a ScriptMethodCaller
     const Script::Method* Get(ScriptMethod method) const { return m_Methods[int(method)]; }
     /// For methods that are called every frame. Throws what the method throws.
     void CallQuickly(ScriptMethod method, Script::ScriptObject* target) const {
@@ -42,7 +42,7 @@ private:
     static const ScriptClassCache& Make(const Script::Type& type);
     const Script::Method* m_Methods[int(ScriptMethod::Count)] = {};
     void (*m_Functions[int(ScriptMethod::Count)])(Script::ScriptObject* target) = {};             // see PlainFunctionOf
-    mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null: it has none
+    mutable std::unordered_map<const MessageDefinition*, const Script::Method*> m_MessageMethods; // null if missing
 };
 
 /// The engine class behind a script class: its own, or that of the nearest base that has one. ScriptBehaviour's for
@@ -50,11 +50,12 @@ private:
 inline ClassID GetEngineClassIDOfScriptClass(const Script::Type& type) {
     return ScriptClassCache::Of(type).engineClassID;
 }
-/// The same for searches: not that of a base, whose objects may be of any other class. -1 while the engine lacks it.
+/// The engine class for searches by type: never that of a base, whose objects may be of other classes. -1 if the engine
+/// lacks the class.
 inline ClassID FindEngineClassIDOfScriptClass(const Script::Type& type) {
     return ScriptClassCache::Of(type).searchClassID;
 }
-/// The other way: the script class of that name, or that of the nearest base that scripts know. Main thread only.
+/// The script class of an engine class, or of its nearest base that scripts know. Main thread only.
 const Script::Type* GetScriptClassOfEngineClass(ClassID id);
 
-void ForgetScriptClasses(); // at the end of the object model: the next one may number its classes anew
+void ForgetScriptClasses(); // when the engine ends: the next one in this process may number its classes differently

@@ -2,13 +2,13 @@
 #include "Runtime/Objects/PPtr.h"
 #include "ScriptApi/Object/Object.h"
 
-// Where the two halves of an object find each other. In files that see both sides the plain name is the engine's, and
-// the script's is written out: Transform and UlmarEngine::Transform.
+// Conversion between the two halves of an object. In files that see both sides, the plain name is the engine's, and the
+// script's is written out: Transform and UlmarEngine::Transform.
 
-UlmarEngine::Object* MakeScriptHalf(Object& object); // the slow path of the next
+UlmarEngine::Object* MakeScriptHalf(Object& object); // slow path of GetManagedWrapperForObject
 
-/// The script half, made on first use; for a class that scripts don't know, as the nearest base that they do. Null for
-/// null, and for a script component whose script is missing.
+/// The script half, made on first use. A class that scripts don't know appears as its nearest base that they do. Null
+/// for null, and for a script component whose script is missing.
 inline UlmarEngine::Object* GetManagedWrapperForObject(Object* object) {
     if (!object) return nullptr;
     Script::ScriptObject* half = object->GetScriptingObject();
@@ -24,11 +24,11 @@ template <class T> T& Unwrap(const UlmarEngine::Object* script) {
         throw UlmarEngine::NullReferenceException();
     return *static_cast<T*>(static_cast<Object*>(script->m_CachedPtr));
 }
-/// The same of an argument that may be null.
+/// The engine half of an argument; null for null and for a destroyed object.
 template <class T> T* Unwrap(const UlmarEngine::AnyRef& reference) {
     auto* script = reference ? static_cast<UlmarEngine::Object*>(reference.Object()) : nullptr;
     return script ? static_cast<T*>(static_cast<Object*>(script->m_CachedPtr)) : nullptr;
 }
 
-/// A half that exists already, such as a game object that a script made, gets its other one.
+/// Joins an engine object with a script half that exists already, such as a game object that a script has made.
 void BindScriptHalf(Object& object, UlmarEngine::Object& half);

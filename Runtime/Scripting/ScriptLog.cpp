@@ -28,11 +28,11 @@ void LogScriptException(InstanceID about, std::string_view prefix) {
 void LogStackTraceHook(const char*, std::string& scriptStackTrace, std::string& consoleStackTrace, int, std::string&,
                        int&, int mode, int32_t) {
     constexpr int kFromScript = 0x4000, kFatal = 0x8000, kBringsItsOwn = 0x40000;
-    if (mode & (kFatal | kBringsItsOwn) || !IsMainThread()) return; // memory may be what is lacking
+    if (mode & (kFatal | kBringsItsOwn) || !IsMainThread()) return; // a fatal report may come from a lack of memory
     const bool isFromScript = mode & kFromScript;
     if (!isFromScript && !ScriptCallScope::IsInside()) return;
     std::string trace = StackTraceUtility::ExtractStackTrace().Utf8();
-    // Its first lines are about logging.
+    // Its first lines are the functions that write the log.
     const size_t logger = trace.find(isFromScript ? "UlmarEngine::Debug::" : "ReportFormatted(");
     if (logger != trace.npos) trace.erase(0, trace.find('\n', logger) + 1);
     scriptStackTrace = StackTraceUtility::PostprocessStacktrace(trace, true).Utf8();
@@ -46,7 +46,7 @@ struct UnheardReport {
     std::string message, stackTrace;
     LogType type;
 };
-std::vector<UnheardReport> s_UnheardReports; // the oldest first
+std::vector<UnheardReport> s_UnheardReports; // oldest first
 bool s_IsDelayed, s_IsDelivering;
 
 void DeliverReports() {
@@ -62,7 +62,7 @@ void DeliverReports() {
 } // namespace
 
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type) {
-    if (s_IsDelivering) return; // the handler doesn't hear itself
+    if (s_IsDelivering) return; // what the handler itself logs isn't passed to it
     s_UnheardReports.push_back({message, stackTrace, type});
     if (!s_IsDelayed || ScriptCallScope::IsInside()) DeliverReports();
 }

@@ -11,16 +11,16 @@ void LogScriptException(const std::exception& exception, InstanceID about, std::
 
 using Script::ScriptCallScope;
 
-/// Adds the functions that were running to what scripts write to the log, and to what the engine reports while a script
-/// runs, which probably caused it. At other times they cost more than they say.
+/// Adds a stack trace to what scripts log, and to what the engine reports while a script runs, which has probably
+/// caused it. Other reports get none, since it would cost time and say little.
 void LogStackTraceHook(const char* message, std::string& scriptStackTrace, std::string& consoleStackTrace,
                        int errorNumber, std::string& file, int& line, int mode, int32_t instanceID);
 
-/// Tells the handler that a script registered; for SetScriptLogCallback.
+/// Passes a report to the handler that a script has registered. To be installed with SetScriptLogCallback.
 void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogType type);
 
-/// Stands around engine code that goes on with its objects after a report, which the handler could destroy. Reports
-/// wait until the scope ends, or until a running script logs something itself.
+/// Delays reports to the script's handler until the scope ends, or until a running script logs something itself. For
+/// engine code that uses objects after a report, since the handler could destroy them.
 class ScriptLogDelay {
 public:
     ScriptLogDelay();

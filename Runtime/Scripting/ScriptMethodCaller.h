@@ -8,14 +8,14 @@ namespace Script {
 struct Method;
 }
 
-/// How another area calls a script method of its own choice, such as OnGUI or OnRenderImage. Every behaviour whose
-/// class has that method owns one caller, which holds what the area keeps for it:
+/// Lets an area call a script method of its own choice, such as OnGUI or OnRenderImage. Every behaviour whose class has
+/// that method owns one caller, which holds the area's state for it:
 ///     class GUICaller : public ScriptMethodCaller {
 ///         using ScriptMethodCaller::ScriptMethodCaller;
 ///         void Joined() override { GetGUIManager().Add(*this); }
 ///         void Left() override { GetGUIManager().Remove(*this); }
 ///     };
-///     AddScriptMethodCaller<GUICaller>("OnGUI"); // in the area's function
+///     AddScriptMethodCaller<GUICaller>("OnGUI"); // when the area is bound
 /// It is made when the behaviour is first enabled or asked for it (ScriptBehaviour::FindMethodCaller). Its memory goes
 /// with the behaviour's, when the frame ends, so a script may destroy itself inside the call. Main thread only.
 class ScriptMethodCaller : public Labeled<MemLabel::ScriptRuntime> {
@@ -28,14 +28,14 @@ public:
     virtual void Joined() {}                   // the behaviour is enabled and active; OnEnable follows
     virtual void Left() {}                     // once for each Joined; OnDisable follows
     virtual void ComponentAdded(Component&) {} // to the game object, while joined
-    virtual void Ended() {} // once, after the last Left and OnDestroy: the method must not be called any more
+    virtual void Ended() {} // once, after the last Left and OnDestroy; the method must not be called afterwards
 
     ScriptBehaviour& behaviour;
     const Script::Method& method;
 
 private:
     friend class ScriptBehaviour;
-    std::unique_ptr<ScriptMethodCaller> m_Next; // of the same behaviour
+    std::unique_ptr<ScriptMethodCaller> m_Next; // the next caller of the same behaviour
     bool m_IsJoined = false;
 };
 

@@ -23,7 +23,7 @@ ScriptRuntime::~ScriptRuntime() {
 
 void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half) {
     if (auto* behaviour = DynamicCast<ScriptBehaviour>(&object)) {
-        object.SetScriptingObject(&half); // for its last words
+        object.SetScriptingObject(&half); // OnDisable and OnDestroy still need it
         behaviour->ScriptHalfReleased();
     }
     object.SetScriptingObject(nullptr);
@@ -31,7 +31,7 @@ void ScriptRuntime::ReleaseScriptHalf(Object& object, Script::ScriptObject& half
     static_cast<UlmarEngine::Object&>(half).m_CachedPtr = nullptr;
     record.alive = false;
     if (object.IsPersistent() && object.GetClassID() != ScriptBehaviour::kClassID)
-        record.MakePending(half.GetType()); // it may be loaded again
+        record.MakePending(half.GetType()); // references find the asset when it is loaded again
     m_Released.push_back(&half);
 }
 

@@ -3,7 +3,7 @@
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Ref.h"
 
-/// What the object model asks of scripts.
+/// Implements what the object model needs to know of scripts, and frees script halves when a frame ends.
 class ScriptRuntime final : public IScripting {
 public:
     ScriptRuntime();
@@ -26,5 +26,5 @@ public:
     std::vector<InstanceID> GetReferencesOfFields(Object& object) override;
 
 private:
-    std::vector<Script::ScriptObject*> m_Released;
+    std::vector<Script::ScriptObject*> m_Released; // halves to delete, unless a running coroutine uses them
 };

@@ -32,7 +32,8 @@ ScriptAsset* ScriptingManager::FindScriptAssetOfClass(const Script::Type& type) 
 
 const Script::Type* ScriptingManager::FindScriptClass(std::string_view shortName) const {
     const Script::Type* found = nullptr;
-    for (auto& [type, script] : m_ScriptOfClass) // of several, every time the same
+    // Of several classes, the first by full name is taken, so that the result doesn't vary.
+    for (auto& [type, script] : m_ScriptOfClass)
         if (type->ShortName() == shortName && (!found || type->name < found->name)) found = type;
     return found;
 }

@@ -4,19 +4,19 @@
 #include "Runtime/Scripting/ScriptAsset.h"
 #include <unordered_map>
 
-/// Knows the script assets, so that a script class finds its own.
+/// Maps script classes to their script assets.
 class ScriptingManager : public GlobalGameManager {
     ENGINE_CLASS(ScriptingManager, GlobalGameManager, 116)
 public:
     void AwakeAfterLoad(AwakeMode mode) override;
-    void RegisterScript(ScriptAsset& script); // the first of a class stays
+    void RegisterScript(ScriptAsset& script); // keeps the first asset of each class
     ScriptAsset* FindScriptAssetOfClass(const Script::Type& type);
-    const Script::Type* FindScriptClass(std::string_view shortName) const; // of a script asset, in any namespace
-    /// For components that are added at run time: a class without an asset gets one.
+    const Script::Type* FindScriptClass(std::string_view shortName) const; // in any namespace; it must have an asset
+    /// Makes an asset for a class that has none, for components that are added at run time.
     ScriptAsset& GetScriptAssetOfClass(const Script::Type& type);
 
 private:
-    Vector<PPtr<ScriptAsset>> m_Scripts; // of the game's files
+    Vector<PPtr<ScriptAsset>> m_Scripts; // those in the game's files
     std::unordered_map<const Script::Type*, PPtr<ScriptAsset>> m_ScriptOfClass;
 };
 ScriptingManager& GetScriptingManager();

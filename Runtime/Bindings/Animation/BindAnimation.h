@@ -1,4 +1,4 @@
 #pragma once
 
-void BindAnimation(); // clips, their events, and the legacy component with its states
-void BindAnimator();
+void BindAnimation(); // clips, animation events, and the legacy Animation component with its states
+void BindAnimator();  // the Animator component

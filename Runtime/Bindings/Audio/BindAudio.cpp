@@ -24,7 +24,7 @@ static void SetPitch(Api::AudioSource* self, float pitch) {
 }
 
 static void Play(Api::AudioSource* self, uint64_t delay) {
-    constexpr double kDelaySamplesPerSecond = 44100; // whatever the mixer's rate
+    constexpr double kDelaySamplesPerSecond = 44100; // independent of the mixer's rate
     AudioSource& source = Unwrap<AudioSource>(self);
     if (delay)
         ReportWarning("Delayed playback via the optional argument of Play is deprecated. Use PlayDelayed instead!");

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Audio sources for scripts, and OnAudioFilterRead.
+/// Gives scripts audio sources, clips and OnAudioFilterRead.
 void BindAudio();

@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Cameras, renderers and lights for scripts, and the calls of OnRenderObject and OnRenderImage.
+/// Gives scripts cameras, renderers and lights, and calls their OnRenderObject and OnRenderImage.
 void BindCameras();
 
 void BindCameraNatives(Script::NativeBinder& binder);

@@ -41,7 +41,7 @@ int32_t GetAllCamerasCount() {
     return int32_t(GetRenderManager().GetOnscreenCameras().size() + GetRenderManager().GetOffscreenCameras().size());
 }
 
-int32_t GetAllCameras(Script::Array<Ref<Self>>& cameras) { // the script side has checked its length
+int32_t GetAllCameras(Script::Array<Ref<Self>>& cameras) { // the script side has checked that the array is long enough
     int32_t count = 0;
     for (auto* list : {&GetRenderManager().GetOnscreenCameras(), &GetRenderManager().GetOffscreenCameras()})
         for (Camera* camera : *list) cameras[count++] = Wrap<Self>(camera);

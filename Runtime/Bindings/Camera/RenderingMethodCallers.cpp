@@ -11,7 +11,7 @@
 #include "ScriptApi/Graphics/RenderTexture.h"
 
 namespace {
-/// False when its Start switched it off.
+/// Returns false when Start has disabled the behaviour.
 bool StartBeforeCall(ScriptBehaviour& behaviour) {
     behaviour.StartIfNeeded();
     return behaviour.IsActiveAndEnabled() && behaviour.GetScriptingObject();
@@ -48,7 +48,7 @@ private:
     }
     void Joined() override { JoinCamera(); }
     void ComponentAdded(Component&) override {
-        if (!m_Camera) JoinCamera(); // the game object had none yet, or lost it
+        if (!m_Camera) JoinCamera(); // the new component may be the missing camera
     }
     void Left() override {
         if (Camera* camera = m_Camera) camera->RemoveImageFilter(GetFilter());
@@ -61,7 +61,7 @@ private:
                                      Wrap<UlmarEngine::RenderTexture>(destination)};
         const bool hasRun =
             StartBeforeCall(behaviour) && CallScriptMethod(behaviour.GetScriptingObject(), method, arguments);
-        if (!hasRun) Blit(source, destination); // a broken filter must not take the picture with it
+        if (!hasRun) Blit(source, destination); // without its filter, the picture passes on unchanged
     }
 
     PPtr<Camera> m_Camera;

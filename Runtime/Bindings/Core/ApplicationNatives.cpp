@@ -15,9 +15,9 @@ static void SetLogCallbackDefined(bool defined, bool threaded) {
     SetScriptLogCallback(defined ? InvokeScriptLogCallback : nullptr, threaded);
 }
 
-/// What the player and levels have to say is bound with them.
+/// Other members of Application are bound with the areas that implement them, such as the player.
 void BindApplicationNatives(Script::NativeBinder& binder) {
-    constexpr int32_t kIPhonePlayer = 8; // what games for phones expect
+    constexpr int32_t kIPhonePlayer = 8; // a RuntimePlatform: games choose their phone version by it
     binder.Bind(
         "UlmarEngine.Application::get_isPlaying", +[] { return true; });
     binder.Bind(

@@ -28,9 +28,9 @@ static Waitable::Answer CallWhenDone(Self* self, Resume resume) {
                     "operation can only be yielded once.");
         return Waitable::NextFrame;
     }
+    // The callback needs an object that outlives the wait; resume itself checks whether the coroutine still waits.
     operation.SetCompletionCallback([](Object*, void* userData) { (*static_cast<Resume*>(userData))(); },
-                                    &GetScriptingManager(), // always there: the routine knows whether it still runs
-                                    new Resume(std::move(resume)),
+                                    &GetScriptingManager(), new Resume(std::move(resume)),
                                     [](void* userData) { delete static_cast<Resume*>(userData); });
     return Waitable::Later;
 }

@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// What every script stands on: objects, game objects, transforms, math, the log, the application and the screen.
+/// Gives scripts the basics: objects, game objects, transforms, math, the log, the application and the screen.
 void BindCore();
 
 void BindObjectNatives(Script::NativeBinder& binder);

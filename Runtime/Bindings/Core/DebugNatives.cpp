@@ -19,6 +19,6 @@ void BindDebugNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Debug::Internal_Log", Log);
     binder.Bind("UlmarEngine.Debug::Internal_LogException", LogException);
     binder.Bind(
-        "UlmarEngine.Debug::INTERNAL_CALL_DrawLine", // only editors show them
+        "UlmarEngine.Debug::INTERNAL_CALL_DrawLine", // these lines are shown only in an editor
         +[](const UlmarEngine::Vector3&, const UlmarEngine::Vector3&, const UlmarEngine::Color&, float, bool) {});
 }

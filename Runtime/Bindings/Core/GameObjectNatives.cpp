@@ -32,7 +32,7 @@ inline GameObject& OwnerOf(const ScriptComponent* self) {
     return *owner;
 }
 
-/// The first component, taken here because scripts ask for it all the time: it saves the call of GetTransform.
+/// The transform is always the first component. Scripts ask for it so often that this avoids a call of GetTransform.
 inline Ref<UlmarEngine::Transform> TransformOf(const GameObject& gameObject) {
     const auto components = gameObject.GetComponents();
     return Wrap<UlmarEngine::Transform>(components.empty() ? nullptr : components[0].component.Get());
@@ -40,7 +40,7 @@ inline Ref<UlmarEngine::Transform> TransformOf(const GameObject& gameObject) {
 
 // ---- finding components
 
-/// Which components a script means by a type.
+/// Decides which components match a type that a script searches for.
 class ComponentMatch {
 public:
     explicit ComponentMatch(const Type& type) : m_Type(type), m_ClassID(FindEngineClassIDOfScriptClass(type)) {}

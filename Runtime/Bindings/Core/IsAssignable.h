@@ -1,9 +1,9 @@
 #pragma once
 #include "ScriptCore/Type.h"
 
-/// The slow path of the next, kept out of line so that searches by exact type stay small. It remembers the pairs met
-/// lately in place of a walk over all bases and interfaces: searches ask for the same few types of thousands of
-/// components.
+/// Slow path of IsAssignable, kept out of line so that searches by exact type stay small. Searches ask for the same few
+/// types of thousands of components, so the latest answers are cached instead of walking all bases and interfaces
+/// again.
 [[gnu::noinline]] inline bool IsDerivedOrImplements(const Script::Type& to, const Script::Type& from) {
     struct Answer {
         const Script::Type *to, *from;
@@ -16,7 +16,7 @@
     return answer.isAssignable;
 }
 
-/// As to.IsAssignableFrom(from). Main thread only.
+/// A cached to.IsAssignableFrom(from). Main thread only.
 inline bool IsAssignable(const Script::Type& to, const Script::Type& from) {
     return &to == &from || IsDerivedOrImplements(to, from);
 }

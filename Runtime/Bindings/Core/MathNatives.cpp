@@ -24,7 +24,7 @@ float RandomRange(float min, float max) {
     const float u = RandomValue();
     return u * min + (1 - u) * max;
 }
-int32_t RandomRangeInt(int32_t min, int32_t max) { // differences may not fit into an int
+int32_t RandomRangeInt(int32_t min, int32_t max) { // unsigned, since the difference may not fit into an int
     const uint32_t low = uint32_t(min), high = uint32_t(max);
     if (min < max) return int32_t(low + NextRandom() % (high - low));
     return min == max ? min : int32_t(low - NextRandom() % (low - high));
@@ -36,7 +36,7 @@ Q LookRotation(const V3& forward, const V3& upwards) {
     Quaternionf rotation;
     if (LookRotationToQuaternion(view, ToEngine(upwards), rotation)) return ToScript(rotation);
     const float length = Magnitude(view);
-    if (length > 0.00001f) { // straight up or down
+    if (length > 0.00001f) { // parallel to upwards: take the shortest rotation from the z axis
         Matrix3x3f shortest;
         shortest.SetFromToRotation({0, 0, 1}, view / length);
         return ToScript(MatrixToQuaternion(shortest));
@@ -53,7 +53,8 @@ V3 ToEulerRad(const Q& rotation) {
     return ToScript(QuaternionToEuler(length < 0.00001f ? Quaternionf() : q / length));
 }
 
-// --- matrices: what fills one on the engine's side makes one for scripts
+// --- matrices
+/// Turns a method that fills an engine matrix into a function that returns a script matrix.
 template <auto method, class... A> M Make(A... arguments) {
     Matrix4x4f made;
     (made.*method)(arguments...);

@@ -73,7 +73,7 @@ template <class F> Script::Array<Ref<ScriptObject>> FindObjects(const Type* type
         const Type* script = static_cast<ScriptBehaviour&>(object).GetScriptClass();
         return script && IsAssignable(*type, *script);
     };
-    TempVector<std::pair<InstanceID, Object*>> byID; // only what is wanted, often few among all scripts
+    TempVector<std::pair<InstanceID, Object*>> byID; // filtered before sorting: often few of all scripts match
     for (Object* object : FindObjectsOfClass(id))
         if (isOfType(*object) && isWanted(*object)) byID.emplace_back(object->GetInstanceID(), object);
     std::ranges::sort(byID);

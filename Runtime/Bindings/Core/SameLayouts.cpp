@@ -1,4 +1,4 @@
-// The math types that cross the script seam as bytes.
+// Checks the math types that script and engine exchange as bytes.
 #include "Runtime/Math/AnimationCurve.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/SameOnBothSides.h"
@@ -53,7 +53,7 @@ struct PrivateLayouts {
 };
 } // namespace UlmarEngine
 
-// Column by column.
+// Both sides store matrices in column-major order.
 #define ASSERT_MATRIX_ROW(row)                                                                                         \
     static_assert(offsetof(UlmarEngine::Matrix4x4, m##row##0) == sizeof(float) * (row + 0) &&                          \
                   offsetof(UlmarEngine::Matrix4x4, m##row##1) == sizeof(float) * (row + 4) &&                          \

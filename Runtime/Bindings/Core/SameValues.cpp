@@ -1,4 +1,4 @@
-// The enumerators that cross the script seam as numbers.
+// Checks the enumerators that script and engine exchange as numbers.
 #include "Runtime/Core/Log/Diagnostics.h"
 #include "Runtime/Device/Touches.h"
 #include "Runtime/Input/KeyCodes.h"

@@ -7,7 +7,7 @@
 
 using UlmarEngine::RenderBuffer;
 
-/// Scripts hand back what the engine gave them in the list of displays.
+/// Scripts identify a display by this pointer, which they got with the list of displays.
 static App::Screen* ToScreen(intptr_t display) { return reinterpret_cast<App::Screen*>(display); }
 
 static void GetDisplayExtents(intptr_t display, int32_t& width, int32_t& height) {
@@ -32,7 +32,7 @@ static void BindDisplayNatives(Script::NativeBinder& binder) {
         "UlmarEngine.Display::ActivateDisplayImpl", +[](intptr_t) {}); // displays are active once they are connected
 }
 
-/// An engine without the player has no screen.
+/// Throws in an engine without the player, which has no screen.
 static ScreenManager& AskScreen() {
     if (!HasScreenManager()) throw UlmarEngine::UlmarException("There is no screen yet.");
     return GetScreenManager();

@@ -10,7 +10,7 @@ namespace {
 using Script::Ref;
 using Self = UlmarEngine::Transform;
 
-// Getters, setters and conversions differ in the method alone.
+// Templates over the engine's method, for getters, setters and conversions.
 template <auto method> auto Get(const Self* self) { return ToScript((Unwrap<Transform>(self).*method)()); }
 template <auto method, class V> void Set(Self* self, const V& value) {
     (Unwrap<Transform>(self).*method)(ToEngine(value));

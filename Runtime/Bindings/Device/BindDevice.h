@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Touches and the on-screen keyboard, for scripts.
+/// Gives scripts touches and the on-screen keyboard.
 void BindDevice();
 
 void BindTouchNatives(Script::NativeBinder& binder);

@@ -7,7 +7,7 @@ using Script::String;
 using Self = UlmarEngine::TouchScreenKeyboard;
 using Arguments = UlmarEngine::TouchScreenKeyboard_InternalConstructorHelperArguments;
 
-/// What the script object opened its keyboard with, to open it again.
+/// The options that the script object was made with, which set_active uses again. Null once it is destroyed.
 static KeyboardOptions* OptionsOf(const Self* self) { return static_cast<KeyboardOptions*>(self->m_Ptr); }
 
 static void Create(Self* self, const Arguments& arguments, const String& text, const String& placeholder) {

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Fonts, for scripts.
+/// Gives scripts fonts and their characters' metrics.
 void BindFonts();

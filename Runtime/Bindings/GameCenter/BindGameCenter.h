@@ -1,3 +1,3 @@
 #pragma once
-void BindGameCenter(); // scripts reach the players' service
-void BindSocial();     // the script classes that its natives serve
+void BindGameCenter(); // the natives, and the state behind them
+void BindSocial();     // the script classes that call these natives

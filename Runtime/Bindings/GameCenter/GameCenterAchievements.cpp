@@ -55,7 +55,7 @@ void ProcessAchievements(const Achievements& achievements, const std::string& er
     CallGameCenterPlatform("AchievementCallbackWrapper", {result});
 }
 
-/// Progress never goes back.
+/// Reports progress only when it is higher than before.
 void ReportProgressWithCache(const std::string& id, double progress) {
     GameCenterState& state = *GetGameCenterState();
     const auto [entry, isNew] = state.achievements->try_emplace(id);
@@ -86,7 +86,7 @@ void ReportProgress(const String& id, double progress) {
 void ResetAchievements() {
     if (!GetGameCenter()) return;
     GetGameCenter()->ResetAchievements(OnMainThread([](const std::string& error) {
-        if (error.empty()) GetGameCenterState()->achievements.reset(); // all can be reached again
+        if (error.empty()) GetGameCenterState()->achievements.reset(); // the known progress is out of date
         QueueGameCenterCallback("TriggerResetAchievementCallback", {error.empty()});
     }));
 }

@@ -56,7 +56,7 @@ void LoadScores(const String& category) {
                                 }));
 }
 
-// ---- GcLeaderboard: a script object that is filled
+// ---- GcLeaderboard, a script object whose methods take the results
 
 void Fill(ScriptObject* script, const char* method, Script::Value value) {
     if (const Script::Method* found = script->GetType().FindMethod(method))
@@ -72,7 +72,8 @@ void LoadScoresOf(ScriptObject* self, const GameCenter::ScoreRequest& request) {
         request, OnMainThread([self, number](const GameCenter::Leaderboard& board, const std::string& error) {
             auto& leaderboards = GetGameCenterState()->leaderboards;
             const auto mine = leaderboards.find(self);
-            if (mine == leaderboards.end() || mine->second.number != number) return; // the script has gone on
+            // The script may have disposed of the leaderboard, or made a newer request with it.
+            if (mine == leaderboards.end() || mine->second.number != number) return;
             mine->second.isLoading = false;
             const Scores scores = ToScript(board, error);
             if (error.empty()) {
@@ -103,7 +104,7 @@ bool IsLoading(const ScriptObject* self) {
 }
 
 void Dispose(ScriptObject* self) {
-    if (GetGameCenterState()) GetGameCenterState()->leaderboards.erase(self); // it may outlive the engine
+    if (GetGameCenterState()) GetGameCenterState()->leaderboards.erase(self); // a script object may outlive the engine
 }
 } // namespace
 

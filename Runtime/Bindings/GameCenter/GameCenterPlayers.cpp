@@ -29,7 +29,7 @@ Script::Ref<UlmarEngine::Texture2D> GetUserImage() {
     return image;
 }
 
-/// Friends and other players come to scripts alike, by other names.
+/// Names the methods of GameCenterPlatform that take a list of players: those for friends differ from those for others.
 struct Audience {
     const char *clear, *set, *setImage;
     void (*finish)();

@@ -33,7 +33,7 @@ Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter:
             Script::New<UlmarEngine::Texture2D>(kBlankSize, kBlankSize, UlmarEngine::TextureFormat::ARGB32, false);
         if (!picture.empty()) texture->LoadImage(Script::Array<uint8_t>(picture.begin(), picture.end()));
         return texture;
-    } catch (const Script::NotImplementedException&) { return nullptr; } // an engine without textures
+    } catch (const Script::NotImplementedException&) { return nullptr; } // this engine has no textures
 }
 
 std::string DescribeDate(double seconds) {

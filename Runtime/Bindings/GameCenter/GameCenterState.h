@@ -7,32 +7,35 @@
 #include <map>
 #include <memory>
 
-// What stands behind the script class GameCenterPlatform. Everything here runs on the main thread: what the service
-// answers elsewhere comes over first. Without the service, nobody is authenticated, and requests do nothing.
+// The engine side of the script class GameCenterPlatform. Everything here runs on the main thread; answers that the
+// service gives on other threads are passed over with OnMainThread. Without a service, nobody is authenticated, and
+// requests do nothing.
 
 struct GameCenterState {
     struct Callback {
         const char* method;
         std::vector<Script::Value> arguments;
     };
-    std::deque<Callback> callbacks; // for scripts, one a frame
+    std::deque<Callback> callbacks; // calls of scripts, of which each frame makes one
 
-    Script::Ref<UlmarEngine::Texture2D> userImage; // of the local player; null until it is known
-    std::optional<std::map<std::string, App::GameCenter::Achievement>> achievements; // as far as they were reported
+    Script::Ref<UlmarEngine::Texture2D> userImage; // the local player's picture; null until it is known
+    /// By ID; without a value until the service has sent its list.
+    std::optional<std::map<std::string, App::GameCenter::Achievement>> achievements;
     bool showsCompletionBanner = false;
 
     struct LeaderboardRequest {
         uint64_t number;
         bool isLoading = true;
     };
-    std::map<const Script::ScriptObject*, LeaderboardRequest> leaderboards; // by their GcLeaderboard
+    std::map<const Script::ScriptObject*, LeaderboardRequest> leaderboards; // each GcLeaderboard's latest request
 };
-const std::shared_ptr<GameCenterState>& GetGameCenterState(); // from the engine's start to its end
+const std::shared_ptr<GameCenterState>& GetGameCenterState(); // null before the engine starts and after it ends
 
 inline App::GameCenter* GetGameCenter() { return App::GameCenter::installed; }
 inline bool IsGameCenterAuthenticated() { return GetGameCenter() && GetGameCenter()->IsAuthenticated(); }
 
-/// An answer for the service to call on any thread: the function runs on the main one, unless the engine has ended.
+/// Wraps a callback for the service, which may call it on any thread: the function runs on the main thread, or not at
+/// all once the engine has ended.
 template <class F> auto OnMainThread(F function) {
     std::weak_ptr<GameCenterState> engine = GetGameCenterState();
     return [engine, function = std::move(function)](const auto&... results) {
@@ -44,14 +47,14 @@ template <class F> auto OnMainThread(F function) {
 
 /// Calls a static method of GameCenterPlatform at once.
 void CallGameCenterPlatform(const char* method, std::vector<Script::Value> arguments = {});
-/// ... or in a frame of its own, after all that were queued before.
+/// Calls it later: each frame makes one of the queued calls, in order.
 void QueueGameCenterCallback(const char* method, std::vector<Script::Value> arguments = {});
-void DeliverGameCenterCallback(); // the player, every frame
+void DeliverGameCenterCallback(); // for the player loop, every frame
 
 /// A texture with the picture, or a blank one when there is none. Null in an engine without textures.
 Script::Ref<UlmarEngine::Texture2D> MakeGameCenterPicture(const App::GameCenter::Picture& picture = {});
 
-/// For the log: the date and time of a number of seconds since 1970.
+/// Formats seconds since 1970 as date and time, for the log.
 std::string DescribeDate(double seconds);
 
 /// Binds a native of GameCenterPlatform.

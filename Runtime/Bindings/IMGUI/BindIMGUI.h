@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// The immediate-mode GUI: OnGUI, events, styles and skins. RegisterIMGUI comes before it.
+/// Gives scripts the immediate-mode GUI: OnGUI, events, styles and skins. Call it after RegisterIMGUI.
 void BindIMGUI();
 
 void BindEventNatives(Script::NativeBinder& binder);

@@ -5,8 +5,8 @@
 #include "Runtime/Textures/Texture.h"
 #include "ScriptApi/IMGUI/GUIContent.h"
 
-/// A script's content as the engine takes it, for one call and without copying characters. It holds the strings, since
-/// laying text out can run scripts that change the content.
+/// Passes a script's GUIContent to the engine for one call, without copying characters. It keeps the strings alive,
+/// since laying text out can run scripts that change the content.
 class BorrowedContent : public GUIContentRecord {
 public:
     explicit BorrowedContent(const Script::Ref<UlmarEngine::GUIContent>& content)

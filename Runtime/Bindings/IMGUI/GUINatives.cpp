@@ -1,4 +1,4 @@
-// Events, and what GUI, GUIUtility, GUIClip and GUILayoutUtility ask of the GUI's state.
+// The natives of Event, GUI, GUIUtility, GUIClip and GUILayoutUtility.
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/IMGUI/BorrowedContent.h"
 #include "Runtime/Core/Text/CopyBuffer.h"
@@ -82,7 +82,7 @@ int32_t GetControlIDAt(int32_t hint, Api::FocusType focus, const Api::Rect& posi
 String GetCopyBuffer() { return GetSystemCopyBuffer(); }
 void SetCopyBuffer(const String& text) { SetSystemCopyBuffer(text.Utf8()); }
 
-/// An engine without built-in resources gets an empty one.
+/// The built-in skin; an empty one in an engine without built-in resources.
 Ref<Api::GUISkin> GetDefaultSkin(int32_t /*skinMode*/) {
     InstanceID& kept = GetGUIState().defaultSkin;
     Object* skin = PPtrToObject(kept);

@@ -15,7 +15,7 @@ using UlmarEngine::GUIUtility;
 
 constexpr int32_t kGameSkinMode = 0;
 
-/// False when it threw. The signal to leave the GUI is no error.
+/// Returns false when the script threw. An ExitGUIException, which only ends the GUI's code early, isn't logged.
 bool RunGUIScript(InstanceID about, auto run) {
     try {
         ScriptCallScope scope;
@@ -52,7 +52,7 @@ private:
 };
 
 bool CallWindowFunction(const GUIWindow& window) {
-    const GUIWindowHandles handles = window.handles; // the function may declare its own window again
+    const GUIWindowHandles handles = window.handles; // a copy, since the function may change its own window
     return RunGUIScript(0, [&] {
         UlmarEngine::GUI::CallWindowDelegate(
             handles.function, window.id, Script::Ref<UlmarEngine::GUISkin>(handles.skin), window.forceRect,
@@ -60,7 +60,7 @@ bool CallWindowFunction(const GUIWindow& window) {
     });
 }
 
-/// The dialog's game object is there exactly while a request is open.
+/// Makes or destroys the dialog's game object, which exists only while a request is open.
 void UpdateAuthorizationDialogObject(UserAuthorizationState& state) {
     GameObject* existing = PPtr<GameObject>(state.dialog);
     if (state.requested && !existing) {

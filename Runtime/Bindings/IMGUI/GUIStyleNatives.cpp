@@ -1,4 +1,4 @@
-// Styles, their states and their offsets.
+// The natives of GUIStyle, GUIStyleState and RectOffset.
 #include "Runtime/Bindings/IMGUI/BindIMGUI.h"
 #include "Runtime/Bindings/IMGUI/BorrowedContent.h"
 #include "Runtime/Fonts/Font.h"
@@ -17,7 +17,7 @@ ASSERT_SAME_VALUE(ImagePosition::ImageOnly, Api::ImagePosition::ImageOnly);
 ASSERT_SAME_VALUE(ImagePosition::TextOnly, Api::ImagePosition::TextOnly);
 
 namespace {
-// Each script object holds its record as a void*.
+// Each script object owns an engine record and holds it as a void*.
 template <class Record> void* NewCopy(const void* original) {
     return original ? new Record(*static_cast<const Record*>(original)) : new Record;
 }

@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Keys, buttons and axes, for scripts.
+/// Gives scripts keys, buttons and axes.
 void BindInput();
 
 void BindInputNatives(Script::NativeBinder& binder);

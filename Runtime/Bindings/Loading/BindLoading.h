@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Resources and asset bundles, for scripts.
+/// Gives scripts resources and asset bundles.
 void BindLoading();
 
 void BindResourceNatives(Script::NativeBinder& binder);

@@ -26,7 +26,7 @@ const Type& NotNull(const Type* type) {
     return *type;
 }
 
-/// The object when it is of the type; otherwise, of a game object, its component of the type.
+/// Returns the object if it is of the type. For a game object of another type, returns its component of the type.
 Ref<ScriptObject> FindOfType(Object& object, const Type& type) {
     const Ref<ScriptObject> half = Wrap<ScriptObject>(&object);
     if (!half || type.IsAssignableFrom(half->GetType())) return half;

@@ -15,7 +15,7 @@ using Self = UlmarEngine::Mesh;
 using Script::Array;
 using Indices = Array<int32_t>;
 
-/// Null, with a report, for a mesh whose data scripts may not touch.
+/// Reports and returns null for a mesh that isn't readable, whose data scripts may not use.
 Mesh* UnwrapReadable(const Self* self, const char* verb, const char* member) {
     Mesh& mesh = Unwrap<Mesh>(self);
     if (mesh.IsReadable()) return &mesh;
@@ -27,7 +27,7 @@ Mesh* UnwrapForChannel(const Self* self, ShaderChannel channel) {
     return UnwrapReadable(self, "access", kNames[channel]);
 }
 
-// Elements are laid out alike on both sides, but for their alignment.
+// Elements have the same layout on both sides, but perhaps another alignment, so they are copied as bytes.
 template <class To, class From> To CopyArray(const From& from) {
     To to(from.size());
     static_assert(sizeof to[0] == sizeof from[0]);
@@ -83,7 +83,7 @@ void SetBindposes(Self* self, const Array<UlmarEngine::Matrix4x4>& poses) {
 
 // ---- Triangles
 
-/// A negative index becomes one that is too large.
+/// Negative indices become large ones, which the mesh refuses as out of range.
 std::span<const uint32_t> AsUnsigned(const Indices& indices) {
     return {reinterpret_cast<const uint32_t*>(indices.data()), indices.size()};
 }

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Particle systems, for scripts.
+/// Gives scripts particle systems.
 void BindParticles();

@@ -16,7 +16,7 @@
 
 namespace Api = UlmarEngine;
 
-/// From the point of view of the side that the message is on its way to.
+/// Describes the contact from the view of the object that receives the message.
 static Script::Value ConvertCollisionToScript(const void* data) {
     const auto& record = *static_cast<const ContactRecord*>(data);
     const int own = record.receiverSide;

@@ -17,7 +17,7 @@
 namespace Api = UlmarEngine;
 
 namespace {
-/// The properties of one class differ in the method alone.
+/// Natives for the properties of one class, as templates over the engine's getter or setter.
 template <class Self, class Engine> struct Properties {
     template <auto method> static auto Get(const Self* self) { return (Unwrap<Engine>(self).*method)(); }
     template <auto method, class Value> static void Set(Self* self, Value value) {

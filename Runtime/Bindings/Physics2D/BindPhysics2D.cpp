@@ -11,7 +11,7 @@
 
 namespace Api = UlmarEngine;
 
-/// From the point of view of the side that the message is on its way to.
+/// Describes the contact from the view of the object that receives the message.
 static Script::Value ConvertCollision2DToScript(const void* record) {
     const auto& pair = *static_cast<const ContactPair2D*>(record);
     const ContactPair2D::Side& own = pair.isViewOfA ? pair.a : pair.b;

@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Queries, colliders, rigid bodies and collisions in the plane, for scripts.
+/// Gives scripts the queries, colliders, rigid bodies and collision records of 2D physics.
 void BindPhysics2D();
 
 void BindPhysics2DQueryNatives(Script::NativeBinder& binder);

@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Loading levels and quitting, for scripts.
+/// Gives scripts the loading of levels.
 void BindPlayer();
 
 void BindPlayerNatives(Script::NativeBinder& binder);

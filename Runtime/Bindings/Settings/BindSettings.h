@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Time, quality, preferences and the player's settings, for scripts.
+/// Gives scripts the time, their preferences and the active colour space.
 void BindSettings();
 
 void BindSettingsNatives(Script::NativeBinder& binder);

@@ -28,7 +28,7 @@ static void BindTimeNatives(Script::NativeBinder& binder) {
 }
 
 static void BindPlayerPrefsNatives(Script::NativeBinder& binder) {
-    // The store takes whatever it is given: setting always succeeds.
+    // The TrySet functions return true, since storing can't fail.
     binder.Bind(
         "UlmarEngine.PlayerPrefs::TrySetInt", +[](const String& key, int32_t value) {
             PlayerPrefs::SetInt(key.Utf8(), value);
@@ -53,7 +53,7 @@ static void BindPlayerPrefsNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.PlayerPrefs::GetString", +[](const String& key, const String& otherwise) {
             const std::optional<std::string> stored = PlayerPrefs::FindString(key.Utf8());
-            return stored ? String(*stored) : otherwise; // which may be null
+            return stored ? String(*stored) : otherwise; // not converted, since it may be null
         });
     binder.Bind(
         "UlmarEngine.PlayerPrefs::HasKey", +[](const String& key) { return PlayerPrefs::HasKey(key.Utf8()); });

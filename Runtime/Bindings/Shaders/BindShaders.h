@@ -6,10 +6,10 @@ class NativeBinder;
 class String;
 } // namespace Script
 
-/// Shaders and materials, for scripts.
+/// Gives scripts shaders and materials.
 void BindShaders();
 
 void BindShaderNatives(Script::NativeBinder& binder);
 void BindMaterialNatives(Script::NativeBinder& binder);
 
-FastPropertyName ShaderPropertyIDFromScriptingString(const Script::String& name); // invalid for null
+FastPropertyName ShaderPropertyIDFromScriptingString(const Script::String& name); // an invalid name for null

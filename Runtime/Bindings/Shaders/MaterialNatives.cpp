@@ -20,7 +20,8 @@ constexpr unsigned kNoHideFlags = 0;
 
 Material& Get(const Self* self) { return Unwrap<Material>(self); }
 
-/// Any number may come from a script, and those of built-in names index the device's tables.
+/// Checks a property ID, since a script may pass any number, and those of built-in properties index the device's
+/// tables.
 FastPropertyName ToName(int32_t id) {
     const FastPropertyName name = FastPropertyName::FromIndex(id);
     switch (name.GetTag()) {

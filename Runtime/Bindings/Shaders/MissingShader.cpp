@@ -7,7 +7,7 @@
 
 static std::string s_MissingName;
 
-/// The Levenshtein distance: how many letters have to be added, removed or changed.
+/// The Levenshtein distance.
 static size_t CountEdits(std::string_view from, std::string_view to) {
     std::vector<size_t> row(to.size() + 1);
     std::iota(row.begin(), row.end(), size_t(0));

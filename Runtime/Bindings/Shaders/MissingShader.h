@@ -1,7 +1,7 @@
 #pragma once
 #include <string>
 
-/// A script that looks for a shader may do without it, so Shader::Find only notes the name of one that isn't there. Who
-/// can't go on without a shader says it with this text.
+/// Shader::Find reports nothing, since a script may do without the shader: it only notes the missing name. Code that
+/// then needs a shader explains its failure with that name.
 void NoteMissingShader(std::string name);
-std::string ExplainMissingShader(); // with the names that are near
+std::string ExplainMissingShader(); // also suggests similar names

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Sprites, their renderers and DataUtility, for scripts.
+/// Gives scripts sprites, their renderers and DataUtility.
 void BindSprites();

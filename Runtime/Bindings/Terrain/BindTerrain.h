@@ -1,4 +1,4 @@
 #pragma once
 
-/// Terrains and their colliders, for scripts.
+/// Gives scripts terrains and their colliders.
 void BindTerrain();

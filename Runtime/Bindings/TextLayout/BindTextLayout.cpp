@@ -19,7 +19,7 @@ using UlmarEngine::UICharInfo, UlmarEngine::UILineInfo;
 const TextGenerator& Self(const void* generator) { return *static_cast<const TextGenerator*>(generator); }
 
 bool Populate(void* generator, const Script::String& text, const UlmarEngine::TextGenerationSettings& settings) {
-    const Script::String kept = text; // the callback of a font's rebuild may change the caller's
+    const Script::String kept = text; // a font that rebuilds its texture calls scripts, which may change the text
     return static_cast<TextGenerator*>(generator)->Populate(
         kept.View(), Unwrap<Font>(settings.font),
         {.color = ColorRGBA32::FromColorRGBAf(ToEngine(settings.color)),

@@ -1,2 +1,2 @@
 #pragma once
-void BindTextLayout(); // the text generator
+void BindTextLayout(); // gives scripts the TextGenerator

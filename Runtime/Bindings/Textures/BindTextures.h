@@ -4,7 +4,7 @@ namespace Script {
 class NativeBinder;
 }
 
-/// Textures and render textures, for scripts.
+/// Gives scripts textures and render textures.
 void BindTextures();
 
 void BindTextureNatives(Script::NativeBinder& binder);

@@ -1,4 +1,4 @@
-// The enumerators of textures that cross the script seam as numbers.
+// Checks the enumerators of textures that script and engine exchange as numbers.
 #include "Runtime/GfxDevice/GfxTypes.h"
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Scripting/SameOnBothSides.h"

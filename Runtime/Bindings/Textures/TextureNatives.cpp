@@ -58,7 +58,8 @@ Colors GetPixels(const Self* self, int32_t x, int32_t y, int32_t blockWidth, int
     TempVector<ColorRGBAf> pixels;
     if (blockWidth <= texture.GetDataWidth() && blockHeight <= texture.GetDataHeight()) pixels.resize(count);
     if (!texture.GetPixels(x, y, blockWidth, blockHeight, mip, pixels.data())) {
-        // Scripts get as many colours as they asked for, unless that is more than a large texture has.
+        // After a failure scripts still get as many colours as they asked for, all zero, up to the size of a large
+        // texture.
         constexpr size_t kMost = 4096 * 4096;
         return Colors(count <= kMost ? count : 0);
     }

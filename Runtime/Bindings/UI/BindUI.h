@@ -1,3 +1,3 @@
 #pragma once
-/// The natives of rect transforms and canvases, and the script side of the canvas UI.
+/// Gives scripts rect transforms, canvases and the widgets of the canvas UI.
 void BindUI();

@@ -89,8 +89,9 @@ Ref<Api::AudioClip> GetAudioClip(const Api::WWW* self, bool threeD, bool stream,
 }
 
 Script::Waitable::Answer CallWhenDone(Api::WWW* self, std::function<void()> resume) {
-    if (!self->m_Ptr || !resume) return Script::Waitable::Never;            // several may wait for one request
-    RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume)); // the routine knows whether it still runs
+    // Cancelling does nothing, since several coroutines may wait: each resume checks whether its own still does.
+    if (!self->m_Ptr || !resume) return Script::Waitable::Never;
+    RequestOf(self).CallWhenDone(GetScriptingManager(), std::move(resume));
     return Script::Waitable::Later;
 }
 
