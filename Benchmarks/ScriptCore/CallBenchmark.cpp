@@ -18,7 +18,7 @@ public:
     }
     float speed = 90, angle = 0;
 };
-class FastTicker : public Ticker { // without it, the virtual call would be none
+class FastTicker : public Ticker { // a second override prevents devirtualisation
 public:
     static void Describe(Description<FastTicker>& type) { type.Class<Ticker>("FastTicker"); }
     void VirtualUpdate() override { angle += speed * 0.02f; }
@@ -59,7 +59,7 @@ static void VirtualCall(benchmark::State& state) {
 }
 BENCHMARK(VirtualCall);
 
-static void NativeCall(benchmark::State& state) { // at most twice a virtual call
+static void NativeCall(benchmark::State& state) { // mark: at most twice a virtual call
     NativeBinder().Bind(
         "Benchmark::get_speed", +[](const ScriptObject* self) { return static_cast<const Ticker*>(self)->speed; });
     ForEach(state, [](Ticker* ticker) { ticker->angle += getSpeed(ticker); });

@@ -1,4 +1,4 @@
-// What storing script fields costs, beside an engine structure with the same fields, and beside memcpy for arrays.
+// The cost of storing script fields, against an engine structure with the same fields, and for arrays against a copy.
 #include "Benchmarks/Objects/Ratio.h"
 #include "Runtime/Math/Quaternion.h"
 #include "Runtime/Serialize/Script/ScriptFields.h"
@@ -85,7 +85,7 @@ template <class F> auto Repeat(int count, F function) {
     };
 }
 
-void WriteMonster(benchmark::State& state) { // at most 2
+void WriteMonster(benchmark::State& state) { // mark: at most twice the engine structure
     const SerializationCommandCache commands(Script::TypeOf<Monster>());
     Monster monster;
     NativeMonster native;
@@ -96,7 +96,7 @@ void WriteMonster(benchmark::State& state) { // at most 2
     auto writeNative = [&] { WithWriter(bytes, [&](auto& transfer) { native.Transfer(transfer); }); };
     CompareWith(state, Repeat(kCount, write), Repeat(kCount, writeNative));
 }
-void ReadMonster(benchmark::State& state) { // at most 3
+void ReadMonster(benchmark::State& state) { // mark: at most 3 times the engine structure
     const SerializationCommandCache commands(Script::TypeOf<Monster>());
     Monster monster;
     NativeMonster native;
@@ -108,7 +108,7 @@ void ReadMonster(benchmark::State& state) { // at most 3
     auto readNative = [&] { WithReader(bytes, [&](auto& transfer) { native.Transfer(transfer); }); };
     CompareWith(state, Repeat(kCount, read), Repeat(kCount, readNative));
 }
-void ReadArray(benchmark::State& state) { // at most 2 copies of it, both into new memory
+void ReadArray(benchmark::State& state) { // mark: at most twice a copy, both into new memory
     const SerializationCommandCache commands(Script::TypeOf<Wave>());
     Wave source;
     source.samples.resize(size_t(state.range(0)));

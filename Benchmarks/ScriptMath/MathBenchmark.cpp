@@ -3,7 +3,7 @@
 #include "Runtime/Scripting/Natives.h"
 #include <benchmark/benchmark.h>
 
-// What scripts compute with, beside the engine's own kernels for the same work. Scripts reach TRS through a native.
+// Script math against the engine's own kernels for the same work. Scripts call TRS through a native.
 
 static const UlmarEngine::Quaternion kTurn{0.1f, -0.7f, 0.1f, 0.7f};
 static const Quaternionf kEngineTurn = ToEngine(kTurn);

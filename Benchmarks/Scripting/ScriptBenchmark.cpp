@@ -41,7 +41,7 @@ void Spinner::Describe(Script::Description<Spinner>& type) {
     type.Method("Hit", &Spinner::Hit);
 }
 
-/// Without a second class the compiler would know what a virtual call calls.
+/// A second override prevents devirtualisation.
 class SlowSpinner : public Spinner {
 public:
     static void Describe(Script::Description<SlowSpinner>& type) { type.Class<Spinner>("SlowSpinner"); }
@@ -76,8 +76,8 @@ template <class F> double Seconds(F function) {
     function();
     return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
 }
-/// Takes turns with a loop of virtual calls, so that both meet the same machine. "ns" is a call's time and "virtuals"
-/// how many virtual calls it is worth, both in the best round.
+/// Alternates with a loop of virtual calls, so that both run under the same conditions. "ns" is the time of a call and
+/// "virtuals" its ratio to a virtual call, both in the best round.
 template <class F, class V> void Compare(benchmark::State& state, F loop, V virtualLoop) {
     World world;
     double best = 1, bestVirtual = 1;
@@ -105,17 +105,17 @@ template <class F> void CompareForEach(benchmark::State& state, F call) {
         GetVirtually);
 }
 
-void Update(benchmark::State& state) { // at most 2 virtuals
+void Update(benchmark::State& state) { // mark: at most 2 virtuals
     Compare(
         state, [](World&) { GetBehaviourManager().Update(); }, CallVirtually);
 }
-void Native(benchmark::State& state) { // at most 2 virtuals
+void Native(benchmark::State& state) { // mark: at most 2 virtuals
     CompareForEach(state, [](Spinner& each) { return each.enabled(); });
 }
-void TransformPosition(benchmark::State& state) { // at most 4.25 virtuals
+void TransformPosition(benchmark::State& state) { // mark: at most 4.25 virtuals
     CompareForEach(state, [](Spinner& each) { return each.transform()->position(); });
 }
-void GetComponent(benchmark::State& state) { // at most 7.5 virtuals
+void GetComponent(benchmark::State& state) { // mark: at most 7.5 virtuals
     CompareForEach(state, [](Spinner& each) { return each.GetComponent<Spinner>(); });
 }
 void SendMessageWithFloat(benchmark::State& state) {

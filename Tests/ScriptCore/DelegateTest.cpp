@@ -38,9 +38,9 @@ TEST(Delegate, CallsInOrderAndComparesByTargetAndMethod) {
     EXPECT_EQ(s_FreeCalls, 1);
 
     both -= &Free;
-    both -= Action(&*b, &Bell::Ring); // there is none
+    both -= Action(&*b, &Bell::Ring); // not among its calls
     EXPECT_EQ(both.Target(), b);
-    EXPECT_EQ(both.GetMethod(), nullptr); // not described
+    EXPECT_EQ(both.GetMethod(), nullptr); // Hum is not described
     both -= Action(&*b, &Bell::Hum);
     EXPECT_TRUE(both == Action(&*a, &Bell::Ring) && !(both == Action(&*b, &Bell::Ring)));
     EXPECT_EQ(both.GetMethod(), s_Bell.FindMethod("Ring"));
@@ -69,7 +69,7 @@ TEST(Delegate, ChangesWhileItRunsShowInTheNextCall) {
     self();
     EXPECT_EQ(calls, 12);
     self = [&] {
-        self = nullptr; // what runs stays until it returns
+        self = nullptr; // the running lambda lives until it returns
         ++calls;
     };
     self();
@@ -94,7 +94,7 @@ TEST(Delegate, BoundByName) {
         return Delegate<S>::Bind(bell, *s_Bell.FindMethod(method));
     };
     EXPECT_TRUE(bind(Action(), "Ring") == Action(&*bell, &Bell::Ring));
-    auto say = bind(Delegate<void(String)>(), "Say"); // which takes const String&
+    auto say = bind(Delegate<void(String)>(), "Say"); // Say takes const String&
     say("hello");
     EXPECT_EQ(bell->log, "hello");
     EXPECT_EQ(say.GetMethod()->name, "Say");

@@ -26,7 +26,7 @@ TEST(Exception, TellsWhatWhereAndWhy) {
     } catch (const Exception& error) {
         EXPECT_STREQ(error.what(), "It broke: badly");
         EXPECT_EQ(error.Name(), "ToolException");
-        EXPECT_THAT(error.StackTrace(), testing::StartsWith("Tool::Break(String const&)")); // no symbol is exported
+        EXPECT_THAT(error.StackTrace(), testing::StartsWith("Tool::Break(String const&)"));
         EXPECT_THAT(error.StackTrace(), testing::HasSubstr("Exception_TellsWhatWhereAndWhy_Test::TestBody()"));
     }
     EXPECT_THROW(throw ToolException(), ArgumentException);

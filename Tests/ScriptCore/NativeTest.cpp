@@ -15,14 +15,14 @@ TEST(Native, BoundByNameAndSignature) {
     binder.Bind(
         "Native.Test::Twice(System.Int32)", +[](int x) { return 2 * x; });
     binder.Bind(
-        "Native.Test::Load", +[](const String& text) { return text.Length(); }); // of two with that name
+        "Native.Test::Load", +[](const String& text) { return text.Length(); }); // matched by signature
     binder.Bind(
         "Native.Test::Load", +[](int) {});
     binder.Bind(
         "Native.Test::Mismatch", +[](float x) { return x; });
     binder.Bind(
         "Native.Test::UnknownToScripts", +[] {});
-    const std::string report = binder.Report(); // also of the script API's natives, if the linker brought any along
+    const std::string report = binder.Report(); // natives of ScriptApi may follow, if any are linked in
     EXPECT_EQ(report.substr(0, report.find("UlmarEngine.")),
               "Native.Test::Mismatch: script and engine differ on its signature\n"
               "Native.Test::Missing: the engine has none\n");

@@ -18,7 +18,7 @@ public:
     static void Describe(Description<Node>& type) { type.Class<ScriptObject>("Node"); }
     explicit Node(int id = 7) : id(id) { ++s_Alive; }
     ~Node() override {
-        Ref<Node> self = this; // a last look at itself does no harm
+        Ref<Node> self = this; // a reference made in the destructor must not delete it again
         --s_Alive;
     }
     int Handle(int x) override { return x + id; }
@@ -32,7 +32,7 @@ public:
     virtual ~IProfile() = default;
     int64_t number = 1;
 };
-/// Its interface lies elsewhere when it is a part of a larger object, while that is under construction, too.
+/// The offset of its virtual base differs in derived classes, even while such an object is under construction.
 class Profile : public ScriptObject, public virtual IProfile {
 public:
     Profile() : foundWhileMade(&*Ref<IProfile>(AnyRef(this))) {}
@@ -44,7 +44,7 @@ public:
     int64_t inBetween[4] = {};
 };
 
-/// What the engine does with the objects that it owns.
+/// Destroys an object as the engine does: its memory is freed later.
 void Destroy(ScriptObject& object) { object.Record().alive = false; }
 } // namespace
 
@@ -76,7 +76,7 @@ TEST(Ref, DestroyedEqualsNullAtOnceAndThrowsWhenItsMemoryIsGone) {
 
     Destroy(*object);
     EXPECT_TRUE(!reference && reference == nullptr && reference == null && reference == copy);
-    EXPECT_EQ(reference->Handle(1), 8); // until the frame ends
+    EXPECT_EQ(reference->Handle(1), 8); // the memory stays until the frame ends
     delete object;
     EXPECT_THROW(reference->Handle(1), NullReferenceException);
     EXPECT_THROW(null->Handle(1), NullReferenceException);
@@ -92,7 +92,7 @@ TEST(Ref, InterfacesAndOtherClasses) {
 }
 
 TEST(Ref, AnInterfaceIsFoundWhereverTheObjectKeepsIt) {
-    for (int round = 0; round < 3; ++round) { // the later ones meet known classes
+    for (int round = 0; round < 3; ++round) { // later rounds find the classes in the cache
         const Ref<Profile> objects[] = {New<Profile>(), New<LocalProfile>()};
         for (const Ref<Profile>& object : objects) {
             IProfile* const expected = &*object; // the compiler's own conversion

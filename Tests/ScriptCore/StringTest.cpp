@@ -6,7 +6,7 @@
 
 using namespace Script;
 
-namespace Script { // for gtest's messages
+namespace Script { // prints texts in gtest's messages
 static void PrintTo(const String& text, std::ostream* out) {
     *out << (text == nullptr ? "null" : '"' + text.Utf8() + '"');
 }
@@ -39,10 +39,10 @@ TEST(String, BrokenTextBecomesReplacementCharacters) {
     const std::pair<std::string_view, std::u16string_view> fromUtf8[] = {
         {"a\x80z", u"a\uFFFDz"},
         {"\xC3", u"\uFFFD"},
-        {"\xC0\xAF", u"\uFFFD\uFFFD"},                     // a longer form than needed
-        {"\xE2\x82z", u"\uFFFDz"},                         // cut off
-        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},           // half a pair
-        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // beyond the last character
+        {"\xC0\xAF", u"\uFFFD\uFFFD"},                     // overlong form
+        {"\xE2\x82z", u"\uFFFDz"},                         // truncated sequence
+        {"\xED\xA0\x80", u"\uFFFD\uFFFD\uFFFD"},           // lone surrogate
+        {"\xF4\x90\x80\x80", u"\uFFFD\uFFFD\uFFFD\uFFFD"}, // above U+10FFFF
         {"\xF0\x9F\x98\x80", u"😀"},
         {{"a\0b", 3}, {u"a\0b", 3}},
     };

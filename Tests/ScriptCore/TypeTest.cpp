@@ -23,7 +23,7 @@ struct Point {
         type.Field("y", &Point::y);
     }
 };
-struct Named { // too large to be held inside a value
+struct Named { // too large to be stored inside a Value
     String name = "none";
     int64_t numbers[4] = {1, 2, 3, 4};
 };
@@ -39,7 +39,7 @@ class Base : public ScriptObject {
 public:
     static void Describe(Description<Base>& type);
     int32_t baseValue = 3;
-    List<Ref<Door>> doors; // of a class that isn't described before this one
+    List<Ref<Door>> doors; // Door is described after Base
     int calls = 0;
 
 private:
@@ -223,7 +223,7 @@ TEST(Type, CallsByName) {
     EXPECT_TRUE(call("Blink", {}, &result));
     EXPECT_TRUE(result.Get<Coroutine>().MoveNext());
 
-    EXPECT_THROW(call("Fail", {}), ArgumentException); // the callee's, where a mismatch answers false
+    EXPECT_THROW(call("Fail", {}), ArgumentException); // thrown by the method; a mismatch would return false
     EXPECT_THROW(s_Door.FindMethod("Update")->Invoke(nullptr, {}), NullReferenceException);
     Value six = 6;
     EXPECT_TRUE(s_Door.FindMethod("Twice")->Invoke(nullptr, {&six, 1}, &result));
@@ -245,7 +245,7 @@ TEST(Type, ArgumentsByReferenceAreWrittenBack) {
     EXPECT_EQ(arguments[1].Get<String>(), "changed");
     EXPECT_EQ(arguments[2].Get<AnyRef>(), door);
     EXPECT_EQ(arguments[3].Get<Named>().name, "new");
-    EXPECT_EQ(before.Get<Named>().name, "none"); // a copy is a value of its own
+    EXPECT_EQ(before.Get<Named>().name, "none"); // the copy doesn't change
     ASSERT_TRUE(s_Door.FindMethod("Change")->Invoke(&*door, arguments));
     EXPECT_EQ(arguments[2], nullptr);
 }
@@ -259,10 +259,10 @@ TEST(Type, OverloadsAreToldApart) {
     EXPECT_EQ(parameter(s_Door.FindMethod("Hit", {&text, 1})), text);
     EXPECT_EQ(parameter(s_Door.FindMethod("Hit", {&real, 1})), nullptr);
     EXPECT_EQ(s_Door.FindMethod("Hit", {}), nullptr);
-    EXPECT_EQ(s_Door.FindMethod("Twice", {&integer, 1}), nullptr); // static
+    EXPECT_EQ(s_Door.FindMethod("Twice", {&integer, 1}), nullptr); // static methods are not found
 
     EXPECT_EQ(s_Door.FindMethod("Overloaded", {}), &s_Door.methods[s_Door.methods.size() - 2]);
-    EXPECT_EQ(s_Door.FindOnlyMethod("Overloaded"), &TypeOf<Base>().methods[1]); // Door's two are passed over
+    EXPECT_EQ(s_Door.FindOnlyMethod("Overloaded"), &TypeOf<Base>().methods[1]); // since Door has two
     EXPECT_EQ(s_Door.FindOnlyMethod("Hit"), nullptr);
 
     class Ambiguous : public ScriptObject {

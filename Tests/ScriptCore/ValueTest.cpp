@@ -14,7 +14,7 @@ struct Vector {
     bool Equals(const Vector& other) const { return AreEqual(x, other.x) && AreEqual(y, other.y); }
     String ToString() const { return "(x, y)"; }
 };
-struct Pair { // told apart by its described fields
+struct Pair { // has no ==, so the described fields are compared
     String name;
     int32_t count = 0;
     static void Describe(Description<Pair>& type) {
@@ -45,7 +45,7 @@ TEST(Value, Conversions) {
         Value from;
         const Type& to;
         bool inMessage;
-        const char* result; ///< null when it does not fit
+        const char* result; ///< null when the conversion is refused
     };
     const Case cases[] = {
         {5, TypeOf<float>(), false, "5"},         {5, TypeOf<int64_t>(), false, "5"},

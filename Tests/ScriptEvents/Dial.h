@@ -13,7 +13,7 @@ public:
     static void Describe(Description<TurnedEvent>& type) {
         type.Class<UlmarEvent<float>>("Dial+TurnedEvent", Serializable());
     }
-    /// What an editor does.
+    /// Adds a listener as an editor stores it.
     PersistentCall& Store(const Ref<Object>& target, const char* methodName, PersistentListenerMode mode) {
         m_PersistentCalls.m_Calls.push_back({target, methodName, mode, {}, UlmarEventCallState::RuntimeOnly});
         DirtyPersistentCalls();
@@ -27,7 +27,7 @@ public:
     Ref<TurnedEvent> onTurned = New<TurnedEvent>();
 };
 
-/// Writes down what it hears.
+/// Logs the calls of its methods.
 class Radio : public ScriptBehaviour {
 public:
     static void Describe(Description<Radio>& type);

@@ -47,7 +47,7 @@ TEST(ScriptEvents, ALevelsAuthorNamesNoModes) {
     auto radio = world.Add<Radio>();
     auto event = New<TurnedEvent>();
     AddStoredCall(event, radio, "SetVolume");
-    AddStoredCall(event, radio, "Mute"); // takes nothing
+    AddStoredCall(event, radio, "Mute"); // Mute takes no argument
     AddStoredCall(event, radio, "Tune", 7);
     event->Invoke(2);
     EXPECT_EQ(Radio::Take(), "volume 2, mute, station 7");
@@ -65,15 +65,15 @@ TEST(ScriptEvents, WhatIsNoListenerIsPassedOver) {
     event->Store(nullptr, "Mute", Mode::Void);
     event->Store(radio, "", Mode::Void);
     event->Store(radio, "Explode", Mode::Void);
-    event->Store(radio, "Show", Mode::Int);         // which takes a text
-    event->Store(radio, "TakeAnything", Mode::Int); // a number is no object
+    event->Store(radio, "Show", Mode::Int);         // Show takes a text
+    event->Store(radio, "TakeAnything", Mode::Int); // numbers are not passed as a Value
     event->Store(radio, "Mute", Mode(9));
     event->Store(radio, "Mute", Mode::Void).m_CallState = UlmarEventCallState::Off;
     event->Store(radio, "Mute", Mode::Void).m_CallState = UlmarEventCallState::EditorAndRuntime;
     Object::DestroyImmediate(gone);
     event->Invoke(0);
     EXPECT_EQ(Radio::Take(), "mute");
-    Object::DestroyImmediate(radio); // too late: it is still called, while it is there
+    Object::DestroyImmediate(radio); // destroyed, but callable until the frame ends
     event->Invoke(0);
     EXPECT_EQ(Radio::Take(), "mute");
     world.RunFrame();
@@ -93,7 +93,7 @@ TEST(ScriptEvents, MethodsThatAnEventCantCallAreErrors) {
     const UlmarAction<> mute{&*radio, &Radio::Mute};
     event.AddListener(mute);
     EXPECT_THROW(event.RemoveListener(nullptr), NullReferenceException);
-    event.AddListener(nullptr); // only shows when its turn comes
+    event.AddListener(nullptr); // noticed only when the event is invoked
     EXPECT_THROW(event.Invoke(), NullReferenceException);
     EXPECT_EQ(Radio::Take(), "mute");
     EXPECT_THROW(event.RemoveListener(mute), NullReferenceException);
@@ -115,13 +115,13 @@ TEST(ScriptEvents, ListenersMayChangeWhileTheyRun) {
     event.Invoke();
     EXPECT_EQ(Radio::Take(), "mute, mute, mute");
     first->then = [&] { throw InvalidOperationException("jammed"); };
-    EXPECT_THROW(event.Invoke(), InvalidOperationException); // the others don't hear it
+    EXPECT_THROW(event.Invoke(), InvalidOperationException); // the other listeners are not called
     EXPECT_EQ(Radio::Take(), "mute");
     first->then = nullptr;
     event.Invoke();
     EXPECT_EQ(Radio::Take(), "mute late");
 
-    auto nested = New<TurnedEvent>(); // each call has arguments of its own
+    auto nested = New<TurnedEvent>(); // a nested call leaves the outer call's argument alone
     nested->Store(first, "SetVolume", Mode::EventDefined);
     nested->Store(second, "SetVolume", Mode::EventDefined);
     first->then = [&] {
@@ -144,7 +144,7 @@ TEST(ScriptEvents, AreStoredWithTheirComponent) {
     auto copy = Object::Instantiate(dial);
     Object::DestroyImmediate(dial->gameObject());
     world.RunFrame();
-    copy->onTurned->Invoke(0); // the copy's own radio hears it
+    copy->onTurned->Invoke(0); // calls the copy's own radio
     EXPECT_EQ(Radio::Take(), "mute");
     EXPECT_EQ(TypeOf<UlmarEvent<float>>().name, "UlmarEngine.Events.UlmarEvent`1[System.Single]");
 }
@@ -166,5 +166,5 @@ TEST(ScriptEvents, StoredCallsReachTheEnginesMethods) {
     event->Invoke(0);
     world.RunFrame();
     EXPECT_EQ(shelf->GetChild(0), radio->transform());
-    EXPECT_EQ(Radio::Take(), "mute"); // once: the broadcast, and not the invocation
+    EXPECT_EQ(Radio::Take(), "mute"); // only by the broadcast: the delayed call was cancelled
 }

@@ -10,7 +10,7 @@
 #include "Tests/ScriptFields/Support.h"
 
 namespace {
-/// A script class around a value of the engine.
+/// A script class that wraps an engine value.
 template <class V> class Around : public ScriptObject {
 public:
     static void Describe(Description<Around>& type) {
@@ -60,7 +60,7 @@ public:
         type.Field("look", &Holder::look);
         type.Field("noted", &Holder::noted);
     }
-    /// Has nothing to remap but wants to hear.
+    /// Holds no references, but its callbacks are called when references are remapped.
     class Note : public ScriptObject, public ISerializationCallbackReceiver {
     public:
         static void Describe(Description<Note>& type) { type.Class<ScriptObject>("Engine.Note", Serializable()); }
@@ -189,7 +189,7 @@ TEST(ScriptFieldObjects, TypeTree) {
 }
 
 TEST(ScriptFieldObjects, RemappingReferences) {
-    ScriptWorld world; // knows which classes are the engine's
+    ScriptWorld world; // registers the engine's classes
     RegisterValues();
     EXPECT_THAT(DescribeFields(TypeOf<Holder>()), HasSubstr("\ntarget PPtr<$Component> 8\n m_FileID int 4 1\n"));
     EXPECT_THAT(DescribeFields(TypeOf<Holder>()), HasSubstr("\n  data PPtr<$GameObject> 8\n   m_FileID int 4 1\n"));
@@ -228,7 +228,7 @@ TEST(ScriptFieldObjects, DestroyedOnesAndClones) {
     Ref<Holder> clone = UlmarEngine::Object::Instantiate(holder);
     EXPECT_EQ(clone->target, clone);
     EXPECT_EQ(clone->targets[0], clone->gameObject());
-    EXPECT_EQ(clone->targets[1].GetStoredID(), 0); // no one looks for it again
+    EXPECT_EQ(clone->targets[1].GetStoredID(), 0); // a reference to a destroyed object is copied as null
     EXPECT_EQ(clone->targets[2], stays);
 }
 

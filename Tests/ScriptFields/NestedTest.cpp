@@ -1,4 +1,4 @@
-// Script objects inside each other, and what they are told.
+// Nested script objects, and the order of their serialization callbacks.
 #include "Tests/ScriptFields/Support.h"
 
 namespace {
@@ -120,7 +120,7 @@ TEST(NestedScriptFields, TheOuterObjectHearsFirstAndLast) {
 
     const SerializedBytes bytes = Write(machine);
     EXPECT_EQ(TakeLog(), "machine< s< a< +new< b< inside< ");
-    EXPECT_NE(machine.parts[1], nullptr); // what was stored for it is there now
+    EXPECT_NE(machine.parts[1], nullptr); // writing a null creates the object that is stored for it
 
     copy.slots.resize(1);
     copy.slots[0].passing = 2;
@@ -131,8 +131,8 @@ TEST(NestedScriptFields, TheOuterObjectHearsFirstAndLast) {
     EXPECT_EQ(TakeLog(), "+>s +>a +>new +>b >inside >machine ");
     EXPECT_EQ(copy.slot.part->number, 42);
     EXPECT_EQ(copy.parts.Count(), 2);
-    EXPECT_EQ(old->name, "old");         // the list has another length: its elements are all new
-    EXPECT_EQ(copy.slots[0].passing, 2); // here it has the same: they stay
+    EXPECT_EQ(old->name, "old");         // the list has another length, so all elements are new
+    EXPECT_EQ(copy.slots[0].passing, 2); // the array has the same length, so its elements are kept
     Ref<Part> kept = copy.parts[0];
     Read(copy, bytes);
     EXPECT_EQ(copy.parts[0], kept);
@@ -209,7 +209,7 @@ TEST(NestedScriptFields, ExceptionsDontStopATransfer) {
     has.end = 9;
     const SerializedBytes bytes = Write(has);
     Stubborn::refuses = true;
-    Read(copy, bytes); // the stream stays in step without the object
+    Read(copy, bytes); // the bytes of the missing object are skipped
     EXPECT_EQ(copy.stubborn, nullptr);
     EXPECT_EQ(copy.end, 9);
     const SerializedBytes withoutObject = Write(copy);

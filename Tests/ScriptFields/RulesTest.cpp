@@ -5,7 +5,7 @@
 namespace {
 enum class Wide : int64_t { Big };
 
-struct Plain { // no one asked to store it
+struct Plain { // not Serializable
     static void Describe(Description<Plain>& type) { type.Struct("Rules.Plain"); }
 };
 struct Range {
@@ -87,7 +87,7 @@ public:
     Ref<ScriptObject> any;
     Value value;
     Delegate<void()> action;
-    Ref<Everything> itself; // fine: the engine owns it
+    Ref<Everything> itself; // stored, since it refers to a component
     Array<Ref<Base>> others;
 };
 
@@ -101,7 +101,7 @@ public:
         type.Field("right", &Link::right);
     }
     int32_t number = 7;
-    Ref<Link> next; // isn't stored: it would never end
+    Ref<Link> next; // not stored, since such a chain may be endless
     List<Ref<Link>> left, right;
 };
 } // namespace
@@ -122,10 +122,10 @@ TEST(ScriptFieldRules, ClassesInsideEachOtherEndSomewhere) {
     const SerializationCommandList* list = &commands.GetSerializationCommandList();
     for (int depth = 0; depth < 8; ++depth) {
         ASSERT_EQ(list->all.size(), 3u);
-        EXPECT_EQ(list->all[1].fields, list->all[2].fields); // worked out once
+        EXPECT_EQ(list->all[1].fields, list->all[2].fields); // the commands of a class are made once
         list = list->all[1].fields;
     }
-    EXPECT_EQ(list->all.size(), 1u); // the number is left
+    EXPECT_EQ(list->all.size(), 1u); // only the number is stored at this depth
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Serialization depth limit exceeded at 'Rules::Link'. There may "
                                                      "be an object composition cycle")));
 

@@ -1,4 +1,4 @@
-// Private fields, structs that hear when they are stored, and where type trees say that fields lie.
+// Private fields, serialization callbacks of structs, and the addresses of fields in type trees.
 #include "Runtime/Transfer/Transfer.h"
 #include "Runtime/Transfer/TypeTree.h"
 #include "ScriptApi/Math/Color.h"

@@ -15,8 +15,8 @@ void Read(ScriptObject& object, const Type& type, std::span<const uint8_t> bytes
 template <class T> SerializedBytes Write(T& object) { return Write(object, TypeOf<T>()); }
 template <class T> void Read(T& object, std::span<const uint8_t> bytes) { Read(object, TypeOf<T>(), bytes); }
 
-/// In words of four bytes, the lowest first: "01000000 2a000000".
+/// Hexadecimal, in groups of four bytes: "01000000 2a000000".
 std::string Hex(std::span<const uint8_t> bytes);
-/// A line a node: name, type, size, meta flags without those of the fields around it, version when it isn't 1.
+/// The type tree, one node a line: name, type, size, meta flags that aren't inherited, and the version if not 1.
 std::string DescribeFields(const Type& type);
 std::string StoredNames(const Type& type); ///< "a b c"

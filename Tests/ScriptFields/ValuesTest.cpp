@@ -10,7 +10,7 @@ namespace {
 enum class Mode { Off, On };
 enum class Small : uint8_t { A, B };
 
-/// A field named by its type.
+/// A class with one field of type T, followed by another that shows whether reading stays in step.
 template <class T> class With : public ScriptObject {
 public:
     static void Describe(Description<With>& type) {
@@ -22,7 +22,7 @@ public:
     int32_t end = -1;
 };
 
-/// Stores a value, reads it back, and compares all that is known of its form.
+/// Checks the stored bytes and the type tree of a value, and that it reads back the same.
 template <class T> void ExpectForm(T value, const std::string& bytes, const std::string& tree) {
     With<T> object, copy;
     object.v = value;
@@ -73,7 +73,7 @@ TEST(ScriptFieldValues, Texts) {
     With<String> text;
     EXPECT_EQ(text.v, nullptr);
     Read(text, Write(text));
-    EXPECT_NE(text.v, nullptr); // never after it was read
+    EXPECT_NE(text.v, nullptr); // a text that was read is never null
 }
 
 TEST(ScriptFieldValues, EngineValues) {
@@ -92,7 +92,7 @@ TEST(ScriptFieldValues, EngineValues) {
                "v AABB 24\n m_Center Vector3f 12 200000\n  x float 4\n  y float 4\n  z float 4\n"
                " m_Extent Vector3f 12 200000\n  x float 4\n  y float 4\n  z float 4\n");
 
-    With<Array<Matrix4x4>> matrices; // row by row, though they lie column by column
+    With<Array<Matrix4x4>> matrices; // stored in row-major order, though column-major in memory
     matrices.v = {Matrix4x4::identity()};
     matrices.v[0].m03 = 2;
     const SerializedBytes bytes = Write(matrices);

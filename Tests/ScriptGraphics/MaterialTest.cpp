@@ -1,4 +1,4 @@
-// Materials, textures and sprites before a fake that remembers what it was told.
+// The script side of materials, textures and sprites, with a fake engine that records calls.
 #include "ScriptApi/Graphics/Material.h"
 #include "Runtime/Bindings/Shaders/BindShaders.h"
 #include "Runtime/Scripting/Natives.h"
@@ -17,7 +17,7 @@ std::map<int32_t, Color> s_Colors;
 std::map<int32_t, float> s_Floats;
 std::map<std::string, Vector2> s_Offsets;
 
-/// As if the engine had made its half; the references own this one.
+/// Lets the script half pass for one with an engine half. References own it, since there is no engine to do so.
 void MakeAlive(Object& object) {
     object.Record().instanceID = -1;
     object.Record().counted = true;
@@ -88,7 +88,7 @@ TEST(ScriptMaterial, PropertiesGoByNameOrNumber) {
     EXPECT_TRUE(material->color().Equals(Color::red()));
     material->SetMainTextureOffset({0.5f, 0});
     EXPECT_EQ(s_Offsets["_MainTex"].x, 0.5f);
-    EXPECT_FALSE(New<Material>()); // of what?
+    EXPECT_FALSE(New<Material>()); // there is nothing to make it from
 }
 
 TEST(ScriptTexture, SizesAndDefaults) {

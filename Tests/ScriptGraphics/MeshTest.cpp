@@ -54,7 +54,7 @@ TEST(ScriptGradient, IsStoredWithItsScript) {
 }
 
 namespace {
-std::map<std::string, ParticleSystem> s_Systems; // by game object
+std::map<std::string, ParticleSystem> s_Systems; // by the name of the game object
 std::string s_Played;
 
 std::string NameOf(const Component* system) {
@@ -87,7 +87,7 @@ TEST(ScriptParticleSystem, TakesItsChildrenAlong) {
     add("smoke", "fire");
     add("soot", "smoke");
     add("wood", "fire", false);
-    add("sparks", "wood"); // cut off
+    add("sparks", "wood"); // its parent has no particle system
     add("embers", "fire");
     ParticleSystem& fire = s_Systems["fire"];
     fire.Play();

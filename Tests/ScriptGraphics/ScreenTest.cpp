@@ -63,7 +63,7 @@ TEST(ScriptCamera, PropertiesAreFoundByName) {
 
 TEST(ScriptScreen, RequestsWaitForTheFrameToEnd) {
     ScriptWorld world;
-    EXPECT_THROW(Screen::width(), UlmarEngine::UlmarException); // there is none
+    EXPECT_THROW(Screen::width(), UlmarEngine::UlmarException); // there is no screen yet
     CreateScreenManager();
     GetScreenManager().RequestResolution(-1, -1, -1, -1);
     Screen::SetResolution(320, 200, true);
@@ -90,7 +90,7 @@ TEST(ScriptDisplay, TheEngineTellsTheList) {
     EXPECT_EQ(Display::displays().Count(), 2);
     EXPECT_EQ(Display::main(), Display::displays()[0]);
     EXPECT_NE(Display::main(), placeholder);
-    TellScripts({}); // never happens: the old main display stays
+    TellScripts({}); // the engine never sends an empty list; the old main display stays
     EXPECT_EQ(Display::displays().Count(), 0);
     EXPECT_TRUE(Display::main());
     EXPECT_THAT(TakeReports(), testing::ElementsAre(testing::HasSubstr("IndexOutOfRangeException")));
@@ -113,7 +113,7 @@ TEST(ScriptDisplay, ListenersHearAsOftenAsTheyWereAdded) {
         EXPECT_EQ(s_Heard, 3);
         TellScripts({16});
     }
-    ScriptWorld next; // starts without them
+    ScriptWorld next; // listeners end with the engine
     TellListeners();
     EXPECT_EQ(s_Heard, 3);
     EXPECT_EQ(Display::main()->systemWidth(), 0);

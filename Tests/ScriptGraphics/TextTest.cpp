@@ -1,4 +1,4 @@
-// Text and canvases before a fake that counts what it lays out.
+// The script side of texts and canvases, with a fake engine that counts layouts.
 #include "Runtime/Scripting/Natives.h"
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "ScriptApi/Graphics/Canvas.h"
@@ -101,10 +101,10 @@ TEST_F(ScriptText, EqualSettingsReuseTheResult) {
     EXPECT_TRUE(generator->Populate("Bye", settings));
     EXPECT_EQ(s_Layouts, 3);
     EXPECT_FALSE(generator->Populate("Bye", {}));
-    EXPECT_FALSE(generator->Populate("Bye", {})); // nor does it try again
+    EXPECT_FALSE(generator->Populate("Bye", {})); // the failure is remembered
     EXPECT_EQ(s_Layouts, 4);
 
-    // What failed is no result.
+    // An exception is not remembered as a result.
     EXPECT_THROW(generator->Populate("broken", settings), Script::InvalidOperationException);
     EXPECT_THROW(generator->Populate("broken", settings), Script::InvalidOperationException);
 }
@@ -127,7 +127,7 @@ TEST_F(ScriptText, ListsAreFilledWhenSomeoneLooks) {
 TEST_F(ScriptText, VisibleCharacters) {
     const auto generator = New<TextGenerator>();
     s_VertexCount = 16;
-    EXPECT_EQ(generator->characterCountVisible(), 0); // of no text
+    EXPECT_EQ(generator->characterCountVisible(), 0); // without a text
     generator->Populate("abc", settings);
     for (auto [vertices, visible] : {std::pair(16, 3), {400, 3}, {8, 1}, {0, 0}}) {
         s_VertexCount = vertices;

@@ -1,4 +1,4 @@
-// The mouse's messages in the real player, where a finger is the mouse.
+// The mouse's messages in the real player, where a finger counts as the mouse.
 #include "Packer/Authoring.h"
 #include "Platform/App/SteppedMachine.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
@@ -25,7 +25,7 @@ public:
     template <char message> void Hear() { (s_Heard += name().Utf8()) += message; }
 };
 
-/// Bodies with their colliders beside them, on a child.
+/// Rigid bodies whose colliders are on child objects beside them.
 void MakeSquare(const Ref<Transform>& scene) {
     AddComponent(Place(scene, "Eye", {0, 0, -10}), "Camera",
                  {{"orthographic", true}, {"orthographic size", float(kScreenSize) / kPixelsPerUnit / 2}});
@@ -60,7 +60,7 @@ TEST(MouseInLevels, BodiesHearForTheirCollidersInEachLevelAndGame) {
             game.RunFrames();
             EXPECT_EQ(std::exchange(s_Heard, {}), "Kited");
             game.LoadLevel("Empty");
-            game.GetMachine().LiftFinger(held); // what was pressed is gone
+            game.GetMachine().LiftFinger(held); // the pressed object is gone
             game.RunFrames();
             EXPECT_EQ(tapAt(0), "");
             game.LoadLevel("Square");

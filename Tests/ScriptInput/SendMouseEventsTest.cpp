@@ -1,4 +1,4 @@
-// What the mouse tells scripts, frame by frame. Cameras and colliders are fakes, game objects and scripts real.
+// The mouse messages that scripts get, frame by frame. Cameras and colliders are fakes, game objects and scripts real.
 #include "ScriptApi/Input/SendMouseEvents.h"
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Input/InputManager.h"
@@ -45,7 +45,7 @@ public:
     Ref<ScriptGameObject> endsWhenClicked;
 };
 
-/// What a camera is and what lies under the mouse before it.
+/// A camera's properties, and the objects under the mouse in its view.
 struct FakeCamera {
     Camera script;
     float z = 1, farClipPlane = 100;
@@ -56,7 +56,7 @@ struct FakeCamera {
     Ref<ScriptGameObject> element, collider, collider2D;
 };
 std::vector<FakeCamera*> s_Cameras; // in the order of drawing
-const FakeCamera* s_Asked;          // the one whose ray is out
+const FakeCamera* s_Asked;          // the one that has cast the latest ray
 float s_Distance, s_Distance2D;
 int32_t s_Layers;
 
@@ -67,7 +67,7 @@ const FakeCamera& Of(const Camera* script) {
 }
 template <auto member> auto Get(const Camera* self) { return Of(self).*member; }
 
-/// Components that only know their game object.
+/// The game objects of the fake components.
 std::map<const ScriptComponent*, Ref<ScriptGameObject>> s_Owners;
 UlmarEngine::RenderTexture s_Texture;
 UlmarEngine::GUILayer s_Layer;
@@ -155,7 +155,7 @@ protected:
         gameObject->AddComponent<Listener>();
         return gameObject;
     }
-    /// What scripts hear in the next frame: "Ad": A was pressed.
+    /// The messages of one frame, each as an object's name and a letter: "Ad" means that A was pressed.
     std::string Frame(bool guiUsedMouse = false) {
         s_Heard.clear();
         ScriptingInvocation("UlmarEngine.SendMouseEvents", "DoSendMouseEvents")
@@ -235,14 +235,14 @@ TEST_F(MouseEvents, MasksAndDistances) {
     camera.cullingMask = 0xff;
     camera.eventMask = 0xf0f;
     Frame();
-    EXPECT_EQ(s_Layers, 0b1011); // never on layer 2
+    EXPECT_EQ(s_Layers, 0b1011); // layer 2 is always ignored
     EXPECT_FLOAT_EQ(s_Distance2D, 99 * std::sqrt(2.0f));
     EXPECT_FLOAT_EQ(s_Distance, s_Distance2D + 1);
     camera.z = 0;
     Frame();
     EXPECT_TRUE(std::isinf(s_Distance2D));
 
-    camera.eventMask = 0; // GUI elements don't ask for it
+    camera.eventMask = 0; // the event mask doesn't apply to GUI elements
     camera.hasLayer = true;
     camera.element = Add("A");
     camera.collider = Add("B");

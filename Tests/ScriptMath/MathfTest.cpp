@@ -25,9 +25,9 @@ TEST(ScriptMathf, Limits) {
     EXPECT_EQ(Mathf::Abs(-3), 3);
     EXPECT_TRUE(std::isnan(Mathf::Clamp01(kNaN)));
     EXPECT_EQ(Mathf::Clamp(7, 0, 5), 5);
-    EXPECT_EQ(Mathf::Clamp(0.5f, 0, 1), 0.5f); // whole limits of a real number
+    EXPECT_EQ(Mathf::Clamp(0.5f, 0, 1), 0.5f); // int limits for a float
     EXPECT_EQ(Mathf::Max(0, 0.5f), 0.5f);
-    EXPECT_EQ(Mathf::Min(16777217, 16777219), 16777217); // which floats don't tell apart
+    EXPECT_EQ(Mathf::Min(16777217, 16777219), 16777217); // floats can't tell these apart
     EXPECT_EQ(Mathf::Min({3, -1, 2}), -1);
     EXPECT_EQ(Mathf::Max({3, kNaN, 7}), 7);
     EXPECT_EQ(Mathf::Min(Array<float>()), 0);
@@ -55,20 +55,20 @@ TEST(ScriptMathf, SmoothDamp) {
     float position = 0, velocity = 0, highest = 0;
     for (int i = 0; i < 200; ++i) {
         position = Mathf::SmoothDamp(position, 10, velocity, 0.3f, kInfinity, 0.02f);
-        EXPECT_GE(position, highest); // it never turns back
+        EXPECT_GE(position, highest); // it never moves back
         highest = position;
     }
     EXPECT_NEAR(position, 10, 1e-4f);
     EXPECT_NEAR(velocity, 0, 1e-4f);
 
-    velocity = 100; // too fast: it stops where it should
+    velocity = 100; // would overshoot, so it stops at the target
     EXPECT_EQ(Mathf::SmoothDamp(0, 1, velocity, 0.3f, kInfinity, 0.1f), 1);
     EXPECT_EQ(velocity, 0);
-    EXPECT_EQ(Mathf::SmoothDamp(1, 1, velocity, 0.3f, kInfinity, 0), 1); // at rest, while time stands still
+    EXPECT_EQ(Mathf::SmoothDamp(1, 1, velocity, 0.3f, kInfinity, 0), 1); // at rest, with a time step of 0
     EXPECT_EQ(velocity, 0);
 
     velocity = 0;
-    EXPECT_LE(Mathf::SmoothDamp(0, 1000, velocity, 0.5f, 10, 0.1f), 1); // at 10 a second
+    EXPECT_LE(Mathf::SmoothDamp(0, 1000, velocity, 0.5f, 10, 0.1f), 1); // the speed limit is 10 a second
 }
 
 TEST_F(ScriptMath, GammaToLinearSpace) {

@@ -16,11 +16,11 @@ struct ScriptMatrix : ScriptMath {};
 TEST_F(ScriptQuaternion, EulerAngles) {
     EXPECT_THAT(Quaternion::Euler(0, 90, 0) * Vector3::forward(), IsNear(Vector3::right()));
     EXPECT_THAT(Quaternion::Euler(90, 0, 0) * Vector3::up(), IsNear(Vector3::forward()));
-    EXPECT_THAT(Quaternion::Euler(90, 0, 90) * Vector3::right(), IsNear(Vector3::forward())); // z before x
+    EXPECT_THAT(Quaternion::Euler(90, 0, 90) * Vector3::right(), IsNear(Vector3::forward())); // z is applied before x
     EXPECT_THAT(Quaternion::Euler(-10, 0, 0).eulerAngles(), IsNear(Vector3{350, 0, 0}));
     EXPECT_THAT(Quaternion::Euler(90, 0, 0).eulerAngles(), IsNear(Vector3{90, 0, 0}));
     EXPECT_THAT(Quaternion::Euler({20, 30, 40}).eulerAngles(), IsNear(Vector3{20, 30, 40}));
-    EXPECT_THAT((Quaternion{0, 2, 0, 2}.eulerAngles()), IsNear(Vector3{0, 90, 0})); // of any length
+    EXPECT_THAT((Quaternion{0, 2, 0, 2}.eulerAngles()), IsNear(Vector3{0, 90, 0})); // not normalised
     EXPECT_THAT(Quaternion().eulerAngles(), Is(Vector3::zero()));
 }
 
@@ -42,7 +42,7 @@ TEST_F(ScriptQuaternion, SlerpAndProducts) {
     EXPECT_FALSE(Quaternion::Slerp(Quaternion::identity(), whole, 0.5f) != half);
     EXPECT_FALSE(Quaternion::Slerp(half, whole, 1.5f) != whole);
     const Quaternion opposite{-kTurn.x, -kTurn.y, -kTurn.z, -kTurn.w};
-    EXPECT_FALSE(Quaternion::Slerp(kTurn, opposite, 0.3f) != kTurn); // the same rotation all the way
+    EXPECT_FALSE(Quaternion::Slerp(kTurn, opposite, 0.3f) != kTurn); // opposite signs mean the same rotation
     EXPECT_FALSE(half * half != whole);
     EXPECT_THAT((kTurn * half) * Vector3::forward(), IsNear(kTurn * (half * Vector3::forward())));
     EXPECT_FALSE(kTurn * Quaternion::Inverse(kTurn) != Quaternion::identity());
@@ -80,7 +80,7 @@ TEST_F(ScriptMatrix, Products) {
     const Vector4 v = trs * Vector4{1, 0, 1, 2};
     EXPECT_THAT((Vector3{v.x, v.y, v.z}), IsNear(Vector3{6, 4, 4}));
 
-    const Matrix4x4 scaled = Matrix4x4::Scale({1, 2, 3}) * trs; // trs first
+    const Matrix4x4 scaled = Matrix4x4::Scale({1, 2, 3}) * trs; // trs is applied first
     EXPECT_THAT(scaled.MultiplyPoint({1, 0, 1}), IsNear(Vector3{5, 4, 3}));
     EXPECT_TRUE(trs * trs.inverse() == Matrix4x4::identity());
     EXPECT_THAT(trs.transpose().GetRow(3), Is(trs.GetColumn(3)));
@@ -93,7 +93,7 @@ TEST_F(ScriptMatrix, Products) {
     EXPECT_THAT(out, Is(Matrix4x4::zero()));
     EXPECT_TRUE(Matrix4x4::Invert(trs, out));
     EXPECT_THAT(out, Is(Matrix4x4::Inverse(trs)));
-    EXPECT_FALSE(std::isfinite(Matrix4x4::zero().MultiplyPoint({1, 2, 3}).x)); // divided by 0, without a word
+    EXPECT_FALSE(std::isfinite(Matrix4x4::zero().MultiplyPoint({1, 2, 3}).x)); // a division by 0 is not reported
 }
 
 TEST_F(ScriptMatrix, Projections) {

@@ -9,10 +9,10 @@ void PrintTo(const auto& value, std::ostream* out) requires requires { value.ToS
 { *out << value.ToString().Utf8(); }
 } // namespace UlmarEngine
 
-/// To the last bit, but for the sign of 0; a NaN is a NaN.
+/// Exact equality, except that 0 equals -0 and a NaN equals every NaN.
 MATCHER_P(Is, expected, "") { return Script::AreEqual(arg, expected); }
 
-/// What the engine does for math types works without an engine.
+/// Binds the engine's natives for math types, which need no running engine.
 struct ScriptMath : testing::Test {
     ScriptMath() {
         Script::NativeBinder binder;

@@ -48,7 +48,7 @@ TEST(ScriptVectors, TwoEqualities) {
     const Vector3 a{1, 0, 0}, near{1.000009f, 0, 0}, farther{1, 1e-5f, 0}, none{kNaN, 0, 0};
     EXPECT_TRUE(a == near);
     EXPECT_FALSE(a.Equals(near));
-    EXPECT_TRUE(a != farther); // at the limit itself
+    EXPECT_TRUE(a != farther); // a difference of exactly 1e-5
     EXPECT_FALSE(none == none);
     EXPECT_FALSE(none != none);
     EXPECT_TRUE(none.Equals(none));

@@ -51,7 +51,7 @@ TEST(ScriptAudioClip, TheEngineAsksForSamples) {
     RegisterTypes<AudioSource, AudioClip>();
     AudioClip clip;
     Value samples = Array<float>{1, 2}, position = int32_t(7);
-    Call(clip, "InvokePCMReaderCallback_Internal", samples); // nobody is there to fill them
+    Call(clip, "InvokePCMReaderCallback_Internal", samples); // no callback is set yet
     Call(clip, "InvokePCMSetPositionCallback_Internal", position);
 
     int32_t at = 0;

@@ -1,4 +1,4 @@
-// Queries before a fake that remembers what it was asked, and finds what a test laid out.
+// The script side of physics queries. A fake engine records each query and returns what the test has set.
 #include "Runtime/Scripting/Natives.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/Physics.h"
@@ -89,9 +89,9 @@ TEST_F(ScriptPhysics, RaysAreSplit) {
     EXPECT_EQ(hit.collider(), &collider);
     s_Found = nullptr;
     hit.m_Point = {4, 5, 6};
-    EXPECT_FALSE(Physics::Raycast(hit.point(), {0, 0, 1}, hit, 50, -1)); // on from there
+    EXPECT_FALSE(Physics::Raycast(hit.point(), {0, 0, 1}, hit, 50, -1)); // continues from the last hit
     EXPECT_EQ(s_Asked.origin, Vector3(4, 5, 6));
-    EXPECT_EQ(hit.collider(), nullptr); // the last one's is gone
+    EXPECT_EQ(hit.collider(), nullptr); // a miss clears the last hit's collider
     EXPECT_EQ(Physics::RaycastAll(Ray({1, 2, 3}, {0, 3, 0}), 5, -1).Count(), 2);
     EXPECT_EQ(s_Asked.direction, Vector3(0, 1, 0));
 }
@@ -103,7 +103,7 @@ TEST_F(ScriptPhysics, AHitKnowsItsBody) {
     EXPECT_EQ(hit.rigidbody(), nullptr);
     s_Body = &body;
     EXPECT_EQ(hit.rigidbody(), &body);
-    collider.Record().alive = false; // destroyed meanwhile
+    collider.Record().alive = false; // destroyed after the query
     EXPECT_EQ(hit.rigidbody(), nullptr);
 }
 

@@ -43,7 +43,7 @@ TEST(ScriptLog, TheCallbackMayLogAndFail) {
     Debug::Log("echo");
     Debug::Log("fail");
     EXPECT_THAT(std::exchange(s_Heard, {}), ElementsAre("3 echo", "3 fail"));
-    EXPECT_THAT(TakeReports(), ElementsAre("an answer", HasSubstr("deaf"))); // printed, though it wasn't heard
+    EXPECT_THAT(TakeReports(), ElementsAre("an answer", HasSubstr("deaf"))); // only the log has these
     Application::RegisterLogCallback(nullptr);
     Debug::Log("quiet");
     EXPECT_TRUE(s_Heard.empty());

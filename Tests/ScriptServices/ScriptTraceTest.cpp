@@ -1,4 +1,4 @@
-// A trace is the script's own functions, however the engine came to call them.
+// Stack traces hold only script functions, whichever way the engine has called them.
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/Debug.h"
 #include "Tests/Support/Reports.h"
@@ -36,7 +36,7 @@ private:
     int32_t m_Calls = 0;
 };
 
-std::string TakeTrace() { // without the places, which only debug information gives
+std::string TakeTrace() { // without file and line, which need debug information
     return std::regex_replace(std::exchange(s_Trace, ""), std::regex(R"( \(at .*\))"), "");
 }
 } // namespace

@@ -1,4 +1,4 @@
-// What the engine hears of a script's call, and what comes back. A recording fake stands in for what other areas bind.
+// The engine's services for scripts. A fake records the calls of natives that other areas bind.
 #include "Runtime/Bindings/Input/BindInput.h"
 #include "Runtime/Input/InputManager.h"
 #include "Runtime/Input/RegisterInput.h"

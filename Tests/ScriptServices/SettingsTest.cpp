@@ -24,7 +24,7 @@ TEST(ScriptTime, IsTheFrames) {
     EXPECT_FLOAT_EQ(Time::unscaledDeltaTime(), 0.1f);
     EXPECT_GT(Time::time(), Time::unscaledTime());
     EXPECT_EQ(Time::frameCount(), 4);
-    EXPECT_FLOAT_EQ(Time::realtimeSinceStartup(), 0.4f); // this frame's part included
+    EXPECT_FLOAT_EQ(Time::realtimeSinceStartup(), 0.4f); // includes the current frame
     Time::SetTimeScale(150);
     EXPECT_EQ(Time::timeScale(), 2);
     EXPECT_THAT(TakeReports(), testing::ElementsAre("Time.timeScale is out of range. Needs to be between 0 and 100."));

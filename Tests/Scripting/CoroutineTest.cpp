@@ -98,7 +98,7 @@ public:
     void Update() { log += "|"; }
 };
 
-/// Ends when the test says so.
+/// Ends when the test calls resume.
 struct Signal : Waitable {
     std::function<void()> resume;
     Answer WhenDone(std::function<void()> function) override {
@@ -145,19 +145,19 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     auto child = script->StartCoroutine(script->Steps(2));
     script->StartCoroutine(script->Then(child));
     EXPECT_EQ(script->log, "0w");
-    script->StartCoroutine(script->Then(child)); // only one can
+    script->StartCoroutine(script->Then(child)); // only one coroutine can wait for another
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Another coroutine is already waiting for this coroutine!")));
     world.RunFrame(), world.RunFrame();
-    EXPECT_EQ(script->log, "0ww|1|ecn"); // in the same step
+    EXPECT_EQ(script->log, "0ww|1|ecn"); // the waiting one goes on in the same frame
     script->log = "";
     child = script->StartCoroutine(script->Steps(2));
     EXPECT_EQ(script->StartCoroutine(child), child); // it runs already
     script->StopCoroutine(script->StartCoroutine(script->Then(child)));
-    script->StartCoroutine(script->Then(child)); // the place is free again
+    script->StartCoroutine(script->Then(child)); // allowed, since the first waiter was stopped
     world.RunFrame(), world.RunFrame();
     EXPECT_EQ(script->log, "0ww|1|ecn");
     script->log = "";
-    script->StartCoroutine(script->Then(child)); // which is over
+    script->StartCoroutine(script->Then(child)); // child has ended already
     EXPECT_EQ(script->log, "wn");
 }
 
@@ -167,7 +167,7 @@ TEST(Coroutines, NullIsOneThatEndedInItsFirstStep) {
     EXPECT_EQ(script->StartCoroutine("PassesOn"), Coroutine());
     script->gameObject()->SendMessage("PassesOn");
     EXPECT_EQ(std::exchange(script->log, ""), "ecec");
-    script->StartCoroutine(script->WaitsForNothing()); // a frame each time, as for any null
+    script->StartCoroutine(script->WaitsForNothing()); // waiting for null takes a frame
     EXPECT_EQ(script->log, "ec");
     world.RunFrame(), world.RunFrame();
     EXPECT_EQ(script->log, "ec|nec|n");
@@ -179,20 +179,20 @@ TEST(Coroutines, Stop) {
     script->StartCoroutine("Steps", 9);
     script->StartCoroutine("Steps", 9);
     auto byRoutine = script->StartCoroutine(script->Steps(9));
-    script->StopCoroutine("Steps"); // both of that name, not the one without
+    script->StopCoroutine("Steps"); // stops the two that were started by name
     world.RunFrame();
     EXPECT_EQ(script->log, "000cc|1");
     script->StopCoroutine(byRoutine);
     world.RunFrame();
     EXPECT_EQ(script->log, "000cc|1|");
-    byRoutine = nullptr; // its variables go with the last who holds it
+    byRoutine = nullptr; // the last handle destroys its variables
     EXPECT_EQ(script->log, "000cc|1|c");
 
     script->log = "";
     script->StartCoroutine("StopsItself");
     EXPECT_EQ(script->log, "abc");
     script->StartCoroutine("Steps", 9);
-    script->SetEnabled(false); // goes on
+    script->SetEnabled(false); // disabling doesn't stop coroutines
     world.RunFrame();
     EXPECT_EQ(script->log, "abc01");
     script->gameObject()->SetActive(false);
@@ -217,7 +217,7 @@ TEST(Coroutines, WhatOneAwaitedBeforeAStopDoesNotResumeIt) {
     EXPECT_EQ(script->log, "a");
     world.RunFrame();
     EXPECT_EQ(script->log, "a|b");
-    signal->resume = nullptr; // which holds the signal
+    signal->resume = nullptr; // breaks a circle of references
 }
 
 TEST(Coroutines, OneThatStartsItselfAgainGoesOn) {

@@ -1,4 +1,4 @@
-// What the engine's side does with scripts.
+// Messages, method callers, asynchronous operations and logs, from the engine's side.
 #include "Runtime/Objects/Loading/AsyncOperation.h"
 #include "Runtime/Objects/Loading/UnusedAssets.h"
 #include "Runtime/Objects/Messages/BuiltinMessages.h"
@@ -65,10 +65,10 @@ TEST(ScriptEngine, MessagesOfTheEngineReachScripts) {
     SendMessageToAllActiveGameObjects(kOnApplicationPause(true));
     SendMessageToAllActiveGameObjects(kOnLevelWasLoaded(3));
     gameObject.SendMessage(kOnJointBreak(7));
-    gameObject.SendMessage(kOnDisconnectedFromServer(4)); // numbers that mean something
+    gameObject.SendMessage(kOnDisconnectedFromServer(4)); // becomes an enum, and the next number a structure
     gameObject.SendMessage(kOnPlayerConnected(2));
     gameObject.SendMessage(kOnParticleCollision(&gameObject));
-    gameObject.SendMessage(kOnPreCull()); // it has no method for that
+    gameObject.SendMessage(kOnPreCull()); // Listener has no method for it
     EXPECT_EQ(listener->log, " paused level 3 broken 7 reason 4 player 2 hit by Dust");
 
     EXPECT_EQ(gameObject.GetMessagesMask(), unsigned(kWantsOnAnimatorMove | kWantsOnWillRenderObject));
@@ -130,15 +130,15 @@ TEST(ScriptEngine, CoroutinesWaitForOperations) {
     auto first = world.Add<Listener>(), second = world.Add<Listener>();
     auto* operation = new Operation;
     auto handle = Script::New<UlmarEngine::AsyncOperation>(operation);
-    first->StopCoroutine(first->StartCoroutine(first->Load(handle))); // which then doesn't wait any more
+    first->StopCoroutine(first->StartCoroutine(first->Load(handle))); // a stopped coroutine doesn't wait any more
     first->StartCoroutine(first->Load(handle));
-    second->StartCoroutine(second->Load(handle)); // only one can
+    second->StartCoroutine(second->Load(handle)); // only one can wait for an operation
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("already being yielded from another coroutine")));
     world.RunFrame();
     EXPECT_EQ(first->log + "|" + second->log, "| loaded");
     operation->Finish();
     EXPECT_EQ(first->log, " loaded");
-    first->StartCoroutine(first->Load(handle)); // which is done
+    first->StartCoroutine(first->Load(handle)); // the operation is done already
     EXPECT_EQ(first->log, " loaded");
     world.RunFrame();
     EXPECT_EQ(first->log, " loaded loaded");

@@ -23,7 +23,7 @@ TEST(ScriptLife, FromAwakeToDestroy) {
     EXPECT_EQ(Recorder::Take(), "OnEnable");
     Object::Destroy(script);
     EXPECT_TRUE(script);
-    EXPECT_EQ(Recorder::Take(), "OnDisable"); // it does nothing more
+    EXPECT_EQ(Recorder::Take(), "OnDisable"); // it is disabled at once, and destroyed when the frame ends
     world.RunFrame();
     EXPECT_FALSE(script);
     EXPECT_EQ(Recorder::Take(), "OnDestroy");

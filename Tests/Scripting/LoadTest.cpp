@@ -46,7 +46,7 @@ public:
     int32_t number = 0;
 };
 
-/// Wherever its name stands. Both names have the same length.
+/// Replaces the class's name everywhere in a serialized file. Both names must have the same length.
 void RenameClass(SerializedBytes& bytes, std::string_view from, std::string_view to) {
     for (auto at = bytes.begin(); (at = std::search(at, bytes.end(), from.begin(), from.end())) != bytes.end();)
         at = std::copy(to.begin(), to.end(), at);
@@ -61,7 +61,7 @@ TEST(ScriptLoading, ALevelReadOnAnotherThread) {
     auto parent = world.Add<Recorder>("Parent"), child = world.Add<Recorder>("Child");
     child->transform()->SetParent(parent->transform());
     parent->label = "p", child->label = "c", parent->number = 3;
-    parent->other = child, child->other = parent; // a ring
+    parent->other = child, child->other = parent; // they refer to each other
     std::vector<Object*> all{AssetOf(Script::TypeOf<Recorder>())};
     for (auto& each : {parent, child})
         for (Object* object : {EngineHalf(each->gameObject()), EngineHalf(each->transform()), EngineHalf(each)})
@@ -101,7 +101,7 @@ TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
     EXPECT_EQ(InstanceIDMap::Find(idOfOne), nullptr);
     EXPECT_THAT(stored->colours, ElementsAre(1, 2, 3));
     EXPECT_EQ(InstanceIDMap::Find(idOfTwo), nullptr);
-    EXPECT_EQ(stored->wrong, nullptr); // of another class
+    EXPECT_EQ(stored->wrong, nullptr); // the asset is of another class
     EXPECT_THAT(stored->fallback->colours, ElementsAre(4));
 
     UnloadUnusedAssets(); // keeps what a script variable holds, and what that refers to
@@ -122,7 +122,7 @@ TEST(ScriptLoading, AReferenceThatWasNeverUsedKeepsItsAsset) {
     const InstanceID idOfOne = files.IDOf("test.assets", 1), idOfTwo = files.IDOf("test.assets", 2);
 
     Ref<Palette> copied = Wrap<Palette>(PPtrToObject(idOfOne))->fallback;
-    const Object* two = PPtrToObject(idOfTwo); // as a level's list of assets would
+    const Object* two = PPtrToObject(idOfTwo); // loads it, as a level's list of assets would
     ASSERT_TRUE(copied.IsPending());
     UnloadUnusedAssets();
     world.RunFrame();
@@ -164,11 +164,11 @@ TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
     files.manager.AwakeQueuedObjects(queue);
     auto* gameObject = DynamicCast<GameObject>(queue.GetBucket(4)[0].object);
     ASSERT_TRUE(gameObject);
-    EXPECT_EQ(gameObject->GetComponents().size(), 2u); // it stays, without a script half
+    EXPECT_EQ(gameObject->GetComponents().size(), 2u); // the component stays, without a script half
     EXPECT_EQ(GetManagedWrapperForObject(gameObject->GetComponents()[1].component), nullptr);
     Recorder::Take();
     world.RunFrame();
-    EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // the first one's
+    EXPECT_EQ(Recorder::Take(), "Start FixedUpdate Update LateUpdate"); // of the first script, which still exists
     EXPECT_THAT(TakeReports(),
                 Contains(AllOf(HasSubstr("different serialization layout"), HasSubstr("Xecorder' is not registered"))));
 }

@@ -45,11 +45,11 @@ TEST(ScriptMessages, FindPrivateAndInheritedMethodsAndConvertNumbers) {
     ScriptWorld world;
     auto target = world.Add<DerivedTarget>();
     auto gameObject = target->gameObject();
-    gameObject->SendMessage("Hit", 10); // an int, for a float
+    gameObject->SendMessage("Hit", 10); // an int is converted to the float parameter
     gameObject->SendMessage("Hit", 0.5);
     EXPECT_EQ(target->health, 89.5f);
     gameObject->SendMessage("Rename", "x");
-    gameObject->SendMessage("Ping", 3); // it takes nothing
+    gameObject->SendMessage("Ping", 3); // Ping takes no argument
     gameObject->SendMessage("Nothing", SendMessageOptions::RequireReceiver);
     EXPECT_EQ(target->log, "xping");
     EXPECT_THAT(TakeReports(), IsEmpty());
@@ -80,7 +80,7 @@ TEST(ScriptMessages, ReachActiveObjectsOnly) {
     auto parent = world.Add<Target>(), child = world.Add<Target>(), grandchild = world.Add<Target>();
     child->transform()->SetParent(parent->transform());
     grandchild->transform()->SetParent(child->transform());
-    child->SetEnabled(false); // is no matter
+    child->SetEnabled(false); // disabled scripts get messages too
     parent->BroadcastMessage("Hit", 1);
     EXPECT_EQ(parent->health + child->health + grandchild->health, 297);
     child->gameObject()->SetActive(false);
@@ -94,7 +94,7 @@ TEST(ScriptMessages, EndWithTheGameObject) {
     auto second = first->gameObject()->AddComponent<Target>();
     first->gameObject()->SendMessage("Kill");
     EXPECT_FALSE(second);
-    EXPECT_THAT(TakeReports(), IsEmpty()); // the second was not asked to kill what is gone
+    EXPECT_THAT(TakeReports(), IsEmpty()); // the second script got no message
 }
 
 TEST(ScriptMessages, Invoke) {
@@ -107,7 +107,7 @@ TEST(ScriptMessages, Invoke) {
     world.RunFrame(), world.RunFrame(), world.RunFrame();
     EXPECT_EQ(target->log, "ping");
     target->InvokeRepeating("Ping", 0.02f, 0.02f);
-    target->InvokeRepeating("Hit", 1, 0); // once
+    target->InvokeRepeating("Hit", 1, 0); // a rate of 0 means a single call
     target->log = "";
     world.RunFrame(), world.RunFrame();
     target->CancelInvoke("Ping");

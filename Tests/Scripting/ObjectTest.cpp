@@ -22,7 +22,7 @@ TEST(ScriptObjects, DestroyedOnesEqualNull) {
     Object::DestroyImmediate(one); // nothing happens
     EXPECT_TRUE(!one && one == nullptr && one != other);
     EXPECT_TRUE(one->Equals(nullptr));
-    EXPECT_EQ(one->GetInstanceID(), id); // still callable
+    EXPECT_EQ(one->GetInstanceID(), id); // callable until the frame ends
     EXPECT_EQ(one->ToString(), "null");
     EXPECT_THROW(one->name(), NullReferenceException);
     EXPECT_THROW(Object::Instantiate(one), NullReferenceException);
@@ -68,7 +68,7 @@ TEST(ScriptObjects, CopiesKeepTheirFieldsAndTheirOwnHierarchy) {
     Recorder::Take();
 
     auto copy = Object::Instantiate(parent);
-    EXPECT_EQ(Recorder::Take(), "pAwake pOnEnable Awake OnEnable"); // before it returned, with their fields
+    EXPECT_EQ(Recorder::Take(), "pAwake pOnEnable Awake OnEnable"); // within Instantiate, with their fields
     EXPECT_EQ(copy->name(), "Parent(Clone)");
     EXPECT_EQ(copy->number, 7);
     EXPECT_NE(copy->other, child);
@@ -135,7 +135,7 @@ TEST(ScriptObjects, FindComponents) {
 TEST(ScriptObjects, ComponentsThatTheEngineLacksAreNowhere) {
     ScriptWorld world; // without physics
     auto plain = New<GameObject>("Plain");
-    EXPECT_EQ(plain->GetComponent<Rigidbody>(), nullptr); // and not the Transform, a component too
+    EXPECT_EQ(plain->GetComponent<Rigidbody>(), nullptr); // and not the Transform, the only component
     EXPECT_EQ(plain->GetComponents<Rigidbody>().Count(), 0);
     EXPECT_EQ(Object::FindObjectOfType<Rigidbody>(), nullptr);
     EXPECT_EQ(plain->AddComponent<Rigidbody>(), nullptr);

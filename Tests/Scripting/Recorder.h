@@ -3,11 +3,11 @@
 #include <functional>
 #include <string>
 
-/// Writes down every message that reaches it.
+/// Logs every message that it receives.
 class Recorder : public UlmarEngine::ScriptBehaviour {
 public:
     static void Describe(Script::Description<Recorder>& type);
-    static inline std::string log; ///< of all recorders, since Take
+    static inline std::string log; ///< messages of all recorders since the last Take
     static std::string Take() { return std::exchange(log, {}); }
 
     Script::String label;

@@ -1,4 +1,4 @@
-// What engine classes and script classes make of each other.
+// How engine classes and script classes stand for each other.
 #include "Runtime/Objects/Behaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Transfer/Transfer.h"
@@ -36,7 +36,7 @@ struct ScriptFence : UlmarEngine::Behaviour, IObstacle {
         type.Method("Update", &ScriptFence::Update);
     }
     int32_t height() const override { return 2; }
-    void Update(float) {} // no message: it is no script
+    void Update(float) {} // the engine doesn't call it, since this is no script component
 };
 
 void RegisterFences() {

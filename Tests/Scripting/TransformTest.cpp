@@ -59,9 +59,9 @@ TEST(ScriptTransform, Hierarchy) {
     auto parent = MakeTransform("parent"), a = MakeTransform("a"), b = MakeTransform("b"), c = MakeTransform("c");
     parent->SetPosition({1, 0, 0});
     for (auto& child : {a, b, c}) child->SetParent(parent);
-    EXPECT_VECTOR(a->localPosition(), -1, 0, 0); // it stayed where it was
+    EXPECT_VECTOR(a->localPosition(), -1, 0, 0); // the world position is kept
     EXPECT_EQ(a->parent(), parent);
-    parent->SetParent(a); // refused without a word
+    parent->SetParent(a); // a cycle is refused without a report
     EXPECT_EQ(parent->parent(), nullptr);
     c->SetAsFirstSibling();
     std::string names;
@@ -80,7 +80,7 @@ TEST(ScriptTransform, Hierarchy) {
     EXPECT_THROW(b->position(), UlmarEngine::NullReferenceException);
 }
 
-// ---- rectangles: the engine's half is a record of what scripts set
+// ---- rectangles, with an engine half that only stores what scripts set
 class RectTransform : public Transform {
     ENGINE_CLASS(RectTransform, Transform, 224)
 public:
@@ -121,7 +121,7 @@ Ref<ScriptRect> MakeRect(UlmarEngine::Rect rect = {}) {
 TEST(ScriptRectTransform, CornersAndSizes) {
     ScriptWorld world({RegisterRecords});
     auto rect = MakeRect({-50, -25, 100, 50});
-    EXPECT_EQ(rect->transform(), rect); // it took the Transform's place
+    EXPECT_EQ(rect->transform(), rect); // it replaces the Transform
     Array<Vector3> corners(4);
     rect->GetLocalCorners(corners);
     EXPECT_VECTOR(corners[0], -50, -25, 0);
@@ -172,7 +172,7 @@ TEST(ScriptRectTransform, Utilities) {
     Vector2 local;
     EXPECT_TRUE(RectTransformUtility::ScreenPointToLocalPointInRectangle(rect, {110, 5}, nullptr, local));
     EXPECT_VECTOR((Vector3{local.x, local.y, 0}), 10, 5, 0);
-    rect->SetEulerAngles({90, 0, 0}); // seen from its edge
+    rect->SetEulerAngles({90, 0, 0}); // now parallel to the view's direction
     rect->SetRotation({0.70710678f, 0, 0, 0.70710678f});
     EXPECT_FALSE(RectTransformUtility::ScreenPointToLocalPointInRectangle(rect, {110, 5}, nullptr, local));
 
