@@ -1,5 +1,5 @@
-// 3D physics through components, against the same scene in a world of Bullet's own.
-#include <btBulletDynamicsCommon.h> // first: clang would try the engine's vector operators on its enumerators
+// 3D physics through components, compared with the same scene in a world of Bullet's own.
+#include <btBulletDynamicsCommon.h> // first, or clang tries the engine's vector operators on its enumerators
 
 #include "Benchmarks/Objects/Ratio.h"
 #include "Runtime/Physics/PhysicsManager.h"
@@ -10,8 +10,8 @@
 namespace {
 btVector3 ToBare(const Vector3f& v) { return {v.x, v.y, v.z}; }
 
-/// With the engine's iterations, and friction in two directions as the engine has it. It lives within a PhysicsWorld,
-/// and so has the same allocator.
+/// Bullet's own world, with as many iterations and friction directions as the engine has. It needs a PhysicsWorld
+/// around it, whose allocator it shares.
 struct BareWorld {
     BareWorld() {
         world.setGravity({0, -PhysicsWorld::kGravity, 0});
@@ -39,7 +39,7 @@ struct BareWorld {
     btDiscreteDynamicsWorld world{&dispatcher, &broadPhase, &solver, &configuration};
 };
 
-/// 2,000 boxes in stacks of five, none asleep. Promised: a ratio of at most 1.3.
+/// 2,000 boxes in stacks of five, none asleep. The ratio may be 1.3 at most.
 void StepBoxes(benchmark::State& state) {
     PhysicsWorld world;
     BareWorld bare;
@@ -60,7 +60,7 @@ void StepBoxes(benchmark::State& state) {
 }
 BENCHMARK(StepBoxes)->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(100);
 
-/// 1,000 rays of 100 m among 10,000 static boxes. Promised: a ratio of at most 1.5.
+/// 1,000 rays of 100 m among 10,000 static boxes. The ratio may be 1.5 at most.
 void RaysAmongBoxes(benchmark::State& state) {
     constexpr float kLength = 100;
     PhysicsWorld world;

@@ -11,10 +11,11 @@
 namespace Ulmar {
 
 static constexpr uint32_t kRandomSeed = 1;
-static constinit Rand s_ClothRandom(kRandomSeed); // of all cloths: a level's wind is the same each time
+static constinit Rand s_ClothRandom(kRandomSeed); // shared by all cloths, and reset for each level
 
 static void ResetClothRandom() { s_ClothRandom = Rand(kRandomSeed); }
 
+/// Returns a random number between -amplitude and amplitude.
 static float DrawWithin(float amplitude) {
     const float fraction = s_ClothRandom.NextFraction();
     return amplitude * (1 - fraction) - amplitude * fraction;
@@ -53,7 +54,7 @@ void Cloth::ResetToDefaults() {
 }
 
 void Cloth::AwakeAfterLoad(AwakeMode mode) {
-    if (m_Cloth) { // all at once: the kit takes the parameters only as a whole
+    if (m_Cloth) { // corrects all parameters first, since the kit refuses them all if one is invalid
         m_Thickness = RequirePositive(m_Thickness);
         m_BendingStiffness = RequireFraction(m_BendingStiffness);
         m_StretchingStiffness = RequireFraction(RequirePositive(m_StretchingStiffness));
@@ -147,7 +148,7 @@ PhysicsKit::ClothSettings Cloth::GetKitSettings() const {
 void Cloth::ApplyKitSettings() {
     if (!m_Cloth) return;
     PhysicsKit::ClothSettings settings = GetKitSettings();
-    // A setter has reported these zeros. The kit keeps what it has, and still takes the rest.
+    // A zero stands for a refused value, which has been reported. The kit keeps the old one and takes the others.
     if (settings.thickness == 0) settings.thickness = m_OfferedSettings.thickness;
     if (settings.stretchingStiffness == 0) settings.stretchingStiffness = m_OfferedSettings.stretchingStiffness;
     if (std::exchange(m_OfferedSettings, settings) != settings) m_Cloth->SetSettings(settings);

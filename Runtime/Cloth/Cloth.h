@@ -6,11 +6,11 @@
 
 namespace Ulmar {
 
-/// What interactive and skinned cloth share: a mesh turned into particles of the physics kit, its parameters, and the
-/// wind. The kit's cloth lives while the game object is active, and stands still while the component is disabled or
-/// suspended. Nothing of its state survives a re-creation.
+/// The base of interactive and skinned cloth: a mesh whose vertices are particles of the physics kit, its parameters,
+/// and wind. The kit's cloth exists while the game object is active, and stands still while the component is disabled
+/// or suspended. If it has to be created again, it starts from the mesh.
 ///
-/// Setters report a value that is out of range, and store the nearest bound in its place.
+/// Setters report values that are out of range, and store the nearest bound instead.
 class Cloth : public Behaviour {
     ENGINE_CLASS(Cloth, Behaviour, 183)
 public:
@@ -26,10 +26,10 @@ public:
     void SetUseGravity(bool useGravity) { SetParameter(m_UseGravity, useGravity); }
     void SetSelfCollision(bool selfCollision) { SetParameter(m_SelfCollision, selfCollision); }
 
-    void SetSuspended(bool suspended);                               // adds or removes one reason to pause
-    PhysicsKit::Cloth* GetKitCloth() const { return m_Cloth.get(); } // null unless it is simulated
+    void SetSuspended(bool suspended);                               // counted: calls with true need as many with false
+    PhysicsKit::Cloth* GetKitCloth() const { return m_Cloth.get(); } // null while there is none
 
-    /// The buffers stay as they are between steps. This brings the vertices up to date with the particles.
+    /// Brings the buffers' vertices up to date with the particles. The buffers change only here and in steps.
     virtual void UpdateMeshFromSimulation();
     const ClothBuffers& GetBuffers() const { return m_Buffers; }
     bool HasNewSimulationData() const { return m_Buffers.writtenParticleCount != 0; }
@@ -41,7 +41,7 @@ public:
     void ReleaseMainThreadResources() override { Cleanup(); }
 
 protected:
-    static constexpr int kBeforeScripts = -1; // its execution order
+    static constexpr int kBeforeScripts = -1; // execution order
 
     virtual void Create() = 0;
     virtual void Cleanup();
@@ -50,7 +50,7 @@ protected:
     bool CreateKitCloth(PhysicsKit::Scene& scene, float density);
     virtual PhysicsKit::ClothSettings GetKitSettings() const;
     void ApplyKitSettings();
-    Vector3f DrawAcceleration() const; // the external one, and a new random one
+    Vector3f DrawAcceleration() const; // the external acceleration plus a new random one
 
     void JoinManager() override;
     void LeaveManager() override;
@@ -87,8 +87,8 @@ private:
     Vector3f m_RandomAcceleration; // the amplitude along each axis
 
     int m_SuspendCount = 0;
-    bool m_PausedByComponent = false; // it put the kit's cloth to sleep, and has to wake it
-    PhysicsKit::ClothSettings m_OfferedSettings;
+    bool m_PausedByComponent = false;            // true if a pause, and not rest, put the kit's cloth to sleep
+    PhysicsKit::ClothSettings m_OfferedSettings; // the last ones given to the kit, which it may have refused
     BehaviourManager::Node m_Node{this};
 };
 

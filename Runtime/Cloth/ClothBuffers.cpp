@@ -70,7 +70,7 @@ bool ClothBuffers::HasSeams(std::span<const uint16_t> firstVertices) const {
     return differs(uv[0]) || differs(uv[1]) || differs(colors);
 }
 
-// Particles are numbered in the order of their first vertices, so this can be done in place.
+// Particles are numbered in the order of their first vertices, so values can move down in place.
 void ClothBuffers::KeepOnly(std::span<const uint16_t> firstVertices) {
     ForEachAttribute([&](auto& values, ShaderChannel) {
         if (values.empty()) return;
@@ -82,7 +82,8 @@ void ClothBuffers::KeepOnly(std::span<const uint16_t> firstVertices) {
     indices = particleIndices;
 }
 
-// Splitting a particle may copy all of its vertices, and their indices have 16 bits.
+// Returns how many particles can be split before there are too many vertices for 16-bit indices. A split may copy every
+// vertex of its particle.
 size_t ClothBuffers::CountAffordableSplits() const {
     TempVector<size_t> vertexCounts(particleCount, 0);
     for (uint16_t particle : remap) ++vertexCounts[particle];

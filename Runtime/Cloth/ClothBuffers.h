@@ -8,30 +8,30 @@
 class Mesh;
 class Transform;
 
-/// A cloth's vertices in two numberings. The kit simulates particles: the mesh's vertices, welded by position. What is
-/// drawn are vertices, each of which shows one particle; there are more of them where the mesh has seams. Corner n of
-/// `particleIndices` is corner n of `indices`, which is how a tear finds its way from one numbering to the other.
+/// A cloth's geometry in two numberings. The kit simulates particles: the mesh's vertices, welded by position. The
+/// renderer draws vertices, each of which belongs to one particle; along the mesh's seams, particles have several.
+/// Corner n of a triangle list is the same in `particleIndices` and in `indices`, through which tears are carried over.
 struct ClothBuffers {
     template <class T> using Array = Vector<T, MemLabel::DynamicArray>;
 
-    /// With `keepMeshLayout` the vertices are the mesh's own, and no attributes are copied. The particles get room to
-    /// become `tearMultiplier` times as many. False for a mesh that can't be used.
+    /// With `keepMeshLayout`, vertices are numbered as in the mesh, and no attributes are copied. There is room to tear
+    /// until there are `tearMultiplier` times as many particles. Returns false for a mesh that can't be used.
     bool Fill(const Mesh& mesh, bool keepMeshLayout, unsigned tearMultiplier);
     void TransformToWorld(const Transform& transform);
-    void Clear(); // the storage stays
+    void Clear(); // keeps the memory
 
     PhysicsKit::ClothMeshData FillMeshData() { return {positions, normals, particleIndices, &writtenParticleCount}; }
     bool HasNewTears() const { return writtenParticleCount > particleCount; }
-    void AddTornVertices();
+    void AddTornVertices(); // copies vertices whose particles have been split
 
-    // By particle; the kit writes them.
+    // One element for each particle. The kit writes these.
     Array<PhysicsKit::Vec3> positions, normals;
     Array<uint16_t> particleIndices;
     uint32_t writtenParticleCount = 0; // 0 once the renderer has taken what was written
-    uint32_t particleCount = 0;        // that the vertices account for
+    uint32_t particleCount = 0;        // particles to which vertices refer; fewer than written after a tear
 
-    // By vertex. A channel that the mesh lacks is empty.
-    Array<uint16_t> remap; // its particle
+    // One element for each vertex, but for the indices. Channels that the mesh doesn't have are empty.
+    Array<uint16_t> remap; // the vertex's particle
     Array<Vector2f> uv[2];
     Array<ColorRGBA32> colors;
     Array<Vector4f> tangents;

@@ -18,7 +18,7 @@ void ClothRenderer::ResetToDefaults() {
     m_PauseWhenNotVisible = true;
 }
 
-// A renderer that is destroyed can never become visible again, and must not leave its cloth frozen.
+// A destroyed renderer never becomes visible again, so it has to resume its cloth here.
 void ClothRenderer::Deactivate(DeactivateMode mode) {
     Super::Deactivate(mode);
     SetSuspending(false);
@@ -52,7 +52,7 @@ void ClothRenderer::RendererBecameInvisible() {
 
 // ---- Following the cloth
 
-// The cloth moves without a message, and may blow into view: the bounds are looked after in every frame.
+// Cloth moves without a message, and may be blown into view, so its bounds are updated in every frame.
 void ClothRenderer::UpdateRenderer() {
     if (ShouldBeInScene()) {
         SetPendingSceneUpdate(true);

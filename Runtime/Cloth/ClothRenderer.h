@@ -26,7 +26,7 @@ public:
 
 private:
     Ulmar::InteractiveCloth* FindCloth() const;
-    bool UpdateFromSimulation(); // whether the cloth had anything new
+    bool UpdateFromSimulation(); // returns true if the cloth has moved
     void ComputeBounds(const ClothBuffers& buffers);
     void UploadMesh(const ClothBuffers& buffers, uint32_t channelMask);
     void SetSuspending(bool suspends);
@@ -34,7 +34,7 @@ private:
     bool m_PauseWhenNotVisible = true;
 
     VBO* m_VBO = nullptr;
-    uint32_t m_UploadedChannels = 0; // none when the cloth has moved since
+    uint32_t m_UploadedChannels = 0; // channels in the vertex buffer; 0 once the cloth has moved
     AABB m_Bounds;
     bool m_SuspendsCloth = false;
 };

@@ -3,6 +3,7 @@
 
 class Collider;
 
+/// The stored form of an attachment to a collider.
 struct ClothAttachment {
     static constexpr const char* kTypeName = "ClothAttachment";
     PPtr<Collider> m_Collider{0};
@@ -18,20 +19,20 @@ struct ClothAttachment {
 
 namespace Ulmar {
 
-/// A free cloth in the main scene, which a ClothRenderer draws. It collides, hangs on colliders, tears and inflates. It
-/// lives in world space: its transform only says where it starts.
+/// A free cloth in the main scene, which a ClothRenderer draws. It collides, hangs on colliders, tears and inflates.
+/// Its particles are in world space; the transform only sets where they start.
 class InteractiveCloth : public Cloth {
     ENGINE_CLASS(InteractiveCloth, Cloth, 160)
 public:
     void SetFriction(float friction) { SetParameter(m_Friction, RequireFraction(friction)); }
-    void SetDensity(float density); // another one re-creates the cloth
+    void SetDensity(float density); // a change creates the cloth again
     void SetPressure(float pressure) { SetParameter(m_Pressure, RequireNotNegative(pressure)); }
     void SetCollisionResponse(float response) { SetParameter(m_CollisionResponse, RequireNotNegative(response)); }
-    void SetTearFactor(float factor); // from or to 0 re-creates the cloth
+    void SetTearFactor(float factor); // a change from or to 0 creates the cloth again
     void SetAttachmentTearFactor(float factor) { SetParameter(m_AttachmentTearFactor, RequireNotNegative(factor)); }
     void SetAttachmentResponse(float response) { SetParameter(m_AttachmentResponse, RequireFraction(response)); }
 
-    /// Pins the cloth where it touches the collider now.
+    /// Pins the particles that touch the collider at this moment.
     void AttachToCollider(Collider* collider, bool tearable, bool twoWay);
     bool IsTorn() const { return m_IsTorn; }
 
@@ -54,16 +55,16 @@ private:
     float m_Density = 1;
     float m_Pressure = 0;
     float m_CollisionResponse = 0;
-    float m_TearFactor = 0; // the strain at which an edge tears; 0 for never
+    float m_TearFactor = 0; // strain at which an edge tears; with 0, none does
     float m_AttachmentTearFactor = kDefaultAttachmentTearFactor;
     float m_AttachmentResponse = kDefaultAttachmentResponse;
     Vector<ClothAttachment, MemLabel::Physics> m_AttachedColliders;
 
-    // Of the kit's cloth.
+    // The state of the kit's cloth.
     InstanceID m_MeshAtCreation = 0;
     bool m_IsTearable = false;
-    bool m_IsTorn = false;                       // it holds no pressure any more
-    mutable float m_KitAttachmentTearFactor = 1; // a 0 written to a live cloth leaves it as it is
+    bool m_IsTorn = false;                       // a torn cloth holds no pressure
+    mutable float m_KitAttachmentTearFactor = 1; // keeps its value if an existing cloth gets a factor of 0
 };
 
 } // namespace Ulmar

@@ -12,8 +12,8 @@
 
 namespace Ulmar {
 
-static constexpr float kFadeSeconds = 0.1f;
-static constexpr float kDensity = 1; // it pushes nothing, so any will do
+static constexpr float kFadeSeconds = 0.1f; // time in which a new cloth gets its full freedom
+static constexpr float kDensity = 1;        // of no consequence, since skinned cloth pushes no bodies
 
 static Vector3f& VectorAt(void* buffer, size_t stride, size_t vertex) {
     return *reinterpret_cast<Vector3f*>(static_cast<uint8_t*>(buffer) + vertex * stride);
@@ -143,7 +143,7 @@ void SkinnedCloth::SetSkinnedBuffers(void* positions, void* normals, void* tange
     if (!m_Cloth) return;
     m_InverseRootRotation = Conjugate(renderer->GetActualRootBone().GetRotation());
     m_Skinned = {positions, normals, tangents, stride};
-    if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // our buffers hold its last pose
+    if (!DoesSkinnedClothMove() && !m_ResetParticles) return; // m_Buffers has the last pose
 
     for (size_t vertex = 0; vertex < m_Buffers.remap.size(); ++vertex) {
         const uint16_t particle = m_Buffers.remap[vertex];

@@ -29,10 +29,10 @@ namespace Ulmar {
 class SkinnedCloth : public Cloth {
     ENGINE_CLASS(SkinnedCloth, Cloth, 163)
 public:
-    /// The renderer's skinned vertices, valid until this frame's WriteSimulatedVertices. Normals and tangents may be
-    /// null.
+    /// Takes the renderer's skinned vertices, which stay valid until this frame's WriteSimulatedVertices replaces them.
+    /// Normals and tangents may be null.
     void SetSkinnedBuffers(void* positions, void* normals, void* tangents, size_t stride);
-    // On the worker thread, before and after its scene's step.
+    // Called on a worker thread, before and after the step of its scene.
     void ApplyAcceleration(float scale);
     void WriteSimulatedVertices();
 
@@ -67,12 +67,12 @@ private:
     Vector<ClothConstrainCoefficients, MemLabel::Physics> m_Coefficients; // one for each particle
 
     SkinnedClothScene* m_Scene = nullptr;
-    SkinnedBuffers m_Skinned; // of this frame's hand-over
+    SkinnedBuffers m_Skinned; // the renderer's buffers, from SetSkinnedBuffers to WriteSimulatedVertices
     Quaternionf m_InverseRootRotation;
     Vector3f m_LastRootPosition;
     Vector3f m_LastHeadwind; // the root's velocity, negated
     Vector3f m_Acceleration;
-    float m_FadeScale = 0; // of every maxDistance: it starts on the skinned pose
+    float m_FadeScale = 0; // multiplies every maxDistance, so that cloth starts in its skinned pose
     bool m_ResetParticles = true;
 };
 

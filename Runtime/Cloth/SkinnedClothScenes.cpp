@@ -15,15 +15,15 @@
 static constexpr int kScenesPerProcessor = 4;
 static constexpr int kMaxScenes = 32;
 static constexpr float kDeltaSmoothing = 0.01f; // the weight of the newest frame
-static constexpr float kMinDelta = 1e-5f;       // s: time scales that all but stop the game count as a pause too
+static constexpr float kMinDelta = 1e-5f;       // s: shorter frames, at tiny time scales, count as a pause
 
 namespace {
 struct SkinnedClothStep {
     Vector<SkinnedClothScene, MemLabel::Physics> scenes; // never resized: cloths point at them
     SkinnedMeshRenderer::Renderers skinned;
     int jobGroup = -1;
-    // What the jobs read.
-    float smoothedDelta = 0; // over the frames in which cloth moves
+    // Read by the jobs, and constant while they run.
+    float smoothedDelta = 0; // length of a frame in seconds, averaged over the frames in which cloth moves
     float fixedDelta = 0;
     Vector3f gravity;
 };
@@ -52,7 +52,7 @@ SkinnedClothScene& ChooseSkinnedClothScene() {
 static void* SimulateSkinnedClothScene(void* data) {
     SkinnedClothScene& scene = *static_cast<SkinnedClothScene*>(data);
     if (DoesSkinnedClothMove()) {
-        // Each frame adds the velocity of one fixed step, whatever its length.
+        // Accelerations are scaled so that each frame adds the velocity of one fixed step, whatever its length.
         const float scale = s_Step->fixedDelta / s_Step->smoothedDelta;
         scene.kitScene->SetGravity(ToKit(s_Step->gravity * scale));
         for (Ulmar::SkinnedCloth* cloth : scene.cloths) cloth->ApplyAcceleration(scale);
@@ -64,7 +64,7 @@ static void* SimulateSkinnedClothScene(void* data) {
 
 static void BeginSkinnedClothStep() {
     SkinnedClothStep& step = *s_Step;
-    if (DoesSkinnedClothMove()) { // counting the others, a pause would leave slow motion behind
+    if (DoesSkinnedClothMove()) { // frames of a pause would lower the average, and slow the cloth down afterwards
         const float delta = GetTimeManager().GetDeltaTime();
         step.smoothedDelta = step.smoothedDelta == 0 ? delta : std::lerp(step.smoothedDelta, delta, kDeltaSmoothing);
     }

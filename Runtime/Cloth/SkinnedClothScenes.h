@@ -2,24 +2,24 @@
 #include "Platform/Physics/Scene.h"
 #include "Runtime/Core/Memory.h"
 
-// Skinned cloths touch nothing else, so they are spread over kit scenes of their own, and each scene is one job. A job
-// touches only its scene and its cloths, while the main thread waits.
+// Skinned cloths collide with nothing, so they are spread over scenes of their own, and each scene is stepped by one
+// job. A job uses only its scene and its cloths, while the main thread waits.
 
 namespace Ulmar {
 class SkinnedCloth;
 }
 
 struct SkinnedClothScene {
-    PhysicsKit::Scene* kitScene = nullptr;                  // released by the first step that finds it without cloths
-    Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // they enter and leave themselves
+    PhysicsKit::Scene* kitScene = nullptr;                  // released by the next step once there are no cloths
+    Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // each adds and removes itself
 };
 
-/// The first one without cloths, or else the one with the fewest particles. Needs the physics kit.
+/// Returns the scene with the fewest particles, for a new cloth. Needs a running physics kit.
 SkinnedClothScene& ChooseSkinnedClothScene();
 int GetSkinnedClothSceneLimit(int processorCount);
-/// False in a frame of a paused game: skinned cloths then stand still.
+/// Returns false in frames of a paused game, in which skinned cloths stand still.
 bool DoesSkinnedClothMove();
 
-// They fill and empty the frame's cloth slot.
+// Connect the cloth stage of the frame, and disconnect it.
 void InitializeSkinnedClothScenes();
 void CleanupSkinnedClothScenes();

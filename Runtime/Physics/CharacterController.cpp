@@ -47,8 +47,8 @@ void CharacterController::ResetFromContext() {
 }
 
 void CharacterController::AwakeAfterLoad(AwakeMode mode) {
-    // The kit takes most fields only at creation. Before the first awake a cloth may have made the controller, from
-    // the same fields, and hangs on it.
+    // The kit takes most fields only at creation, so changed ones need a new controller. At the first awake, one may
+    // already exist: a cloth that woke earlier has created it from these fields, and is attached to it.
     if (mode == kAwakeFieldsWritten || mode == kAwakeAnimated) Cleanup();
     Super::AwakeAfterLoad(mode);
 }
@@ -139,7 +139,7 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
     const Vector3f position = FromKit(m_Controller->GetPosition());
     m_Velocity = (position - oldPosition) * GetTimeManager().GetInverseDeltaTime();
 
-    // Its own move must not come back as a teleport.
+    // With this message off, the controller doesn't take its own move for a teleport.
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);
     GetTransform().MovePivotToWorldPoint(position, m_Center);
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, manager.AreColliderTransformMessagesOn());
@@ -148,11 +148,11 @@ uint32_t CharacterController::Move(const Vector3f& displacement) {
 
 void CharacterController::SendHitMessages() {
     if (!GetGameObject()->HasMessageReceiver(kOnControllerColliderHit)) return;
-    // All are copied first: a handler may move again, and may release the shapes that the hits name.
+    // All hits are copied first: a handler may move the controller again, or release the shapes that were hit.
     TempVector<Script::Ref<UlmarEngine::ControllerColliderHit>> messages;
     for (const PhysicsKit::ControllerHit& hit : m_Controller->GetHits()) {
         Collider* other = GetColliderOf(*hit.shape);
-        if (other && other->GetClassID() == kClassID) continue; // controllers stop each other in silence
+        if (other && other->GetClassID() == kClassID) continue; // controllers stop each other without a message
         const auto message = Script::New<UlmarEngine::ControllerColliderHit>();
         message->m_Controller = Wrap<UlmarEngine::Collider>(this);
         message->m_Collider = Wrap<UlmarEngine::Collider>(other);

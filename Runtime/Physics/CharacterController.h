@@ -7,15 +7,15 @@ class Controller;
 }
 
 /// A walking character: an upright capsule that is moved by displacements, not by forces. It slides along walls, climbs
-/// steps and refuses steep slopes. To everything else it is a solid collider. Its transform's rotation never tilts it.
+/// steps and doesn't climb steep slopes. Bodies and rays meet a solid collider. Its transform's rotation has no effect.
 class CharacterController : public Collider {
     ENGINE_CLASS(CharacterController, Collider, 143)
 public:
-    /// In world space. Sends "OnControllerColliderHit" for each hit, then moves the transform. Returns
-    /// PhysicsKit::ControllerCollisionFlags; 0 while it is disabled.
+    /// Moves by a displacement in world space: sends "OnControllerColliderHit" for each hit, then moves the transform.
+    /// Returns PhysicsKit::ControllerCollisionFlags, or 0 while it is disabled.
     uint32_t Move(const Vector3f& displacement);
     uint32_t GetCollisionFlags() const { return m_CollisionFlags; } // of the last move
-    const Vector3f& GetVelocity() const { return m_Velocity; }      // likewise
+    const Vector3f& GetVelocity() const { return m_Velocity; }      // of the last move, in m/s
     void ApplyRootMotion(RootMotionData* motion);
 
     void SetRadius(float radius);
@@ -52,7 +52,7 @@ private:
     Vector3f m_Center;
 
     PhysicsKit::Controller* m_Controller = nullptr; // it owns m_Shape
-    float m_VerticalSpeed = 0;                      // of falling under root motion
+    float m_VerticalSpeed = 0;                      // gained by gravity under root motion, in m/s
     Vector3f m_Velocity;
     uint32_t m_CollisionFlags = 0;
 };

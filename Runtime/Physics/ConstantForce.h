@@ -2,7 +2,7 @@
 #include "Runtime/Math/Vector3.h"
 #include "Runtime/Objects/Managers/BehaviourManager.h"
 
-/// Pushes the Rigidbody of its game object in every fixed step, before scripts run.
+/// Applies forces to the Rigidbody of its game object in every fixed step, before scripts run.
 class ConstantForce : public Behaviour {
     ENGINE_CLASS(ConstantForce, Behaviour, 75)
 public:
@@ -15,8 +15,8 @@ protected:
 
 private:
     Vector3f m_Force;
-    Vector3f m_RelativeForce; // in the body's frame
+    Vector3f m_RelativeForce; // in the body's space
     Vector3f m_Torque;
-    Vector3f m_RelativeTorque;
+    Vector3f m_RelativeTorque; // in the body's space
     BehaviourManager::Node m_Node{this};
 };

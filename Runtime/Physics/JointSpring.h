@@ -1,12 +1,12 @@
 #pragma once
 #include "Runtime/Core/MetaFlags.h"
 
-/// Of a hinge, and of a wheel's suspension.
+/// The stored spring of a hinge or of a wheel's suspension.
 struct JointSpring {
     static constexpr const char* kTypeName = "JointSpring";
     float spring = 0;
     float damper = 0;
-    float targetPosition = 0; // degrees; of a wheel, the part of its travel by which it rests compressed
+    float targetPosition = 0; // degrees for a hinge; for a wheel, the compressed part of its travel at rest, 0 to 1
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.Transfer(spring, "spring", kBasicField);

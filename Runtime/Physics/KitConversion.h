@@ -3,7 +3,7 @@
 #include "Runtime/Math/Geometry/AABB.h"
 #include "Runtime/Math/Quaternion.h"
 
-// Between the engine's math types and those of the physics kit, which stands below them.
+// Conversions between the engine's math types and those of the physics kit, which knows nothing of the engine.
 
 inline PhysicsKit::Vec3 ToKit(const Vector3f& v) { return {v.x, v.y, v.z}; }
 inline PhysicsKit::Quat ToKit(const Quaternionf& q) { return {q.x, q.y, q.z, q.w}; }
@@ -17,8 +17,8 @@ inline Quaternionf FromKit(const PhysicsKit::Quat& q) { return {q.x, q.y, q.z, q
 inline MinMaxAABB FromKit(const PhysicsKit::Bounds& box) { return {FromKit(box.min), FromKit(box.max)}; }
 
 inline float ToKitAngle(float degrees) { return degrees / 360 * 2 * 3.1415927f; }
-/// For distances and strengths, where infinity means no limit. NaN stays, and the kit refuses it.
+/// Converts distances and strengths for which infinity means no limit. NaN stays, so that the kit reports it.
 inline float ToKitLimit(float value) { return std::min(value, PhysicsKit::kUnlimited); }
 
-/// Reports a pose that is infinite or NaN.
+/// Returns false, with a report, for a pose that is infinite or NaN.
 bool RequireFinitePose(const PhysicsKit::Pose& pose);

@@ -1,7 +1,7 @@
 #pragma once
 #include "Platform/Physics/Sdk.h"
 
-// What the engine gives the physics kit. Both only forward to services that any thread may use.
+// The engine's services for the physics kit: memory and reports. Any thread may use them.
 
 class NovodexAllocator final : public PhysicsKit::Allocator {
 public:

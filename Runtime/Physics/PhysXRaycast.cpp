@@ -12,7 +12,7 @@ static constexpr Vector3f kBoundsPadding{1e-5f, 1e-5f, 1e-5f};
 static constexpr float kMinSegmentLength = 1e-6f;
 
 namespace {
-/// It needs no lock: the kit's queries only read.
+/// Rays for other modules, on any thread. There is no lock, since the kit's queries change nothing.
 class PhysXRaycast final : public IRaycast, public Labeled<MemLabel::Physics> {
 public:
     size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,

@@ -4,16 +4,16 @@
 #include "Runtime/Objects/NamedObject.h"
 #include <optional>
 
-/// Friction and bounciness as an asset. It owns one material of the main scene, which shapes name by its index.
+/// Friction and bounciness as an asset. It owns one material of the main scene, to which shapes refer by index.
 class PhysicMaterial : public NamedObject {
     ENGINE_CLASS(PhysicMaterial, NamedObject, 134)
 public:
-    /// The scene's default material if the kit refused this one.
+    /// Returns the index of the scene's default material if the kit refused this one.
     int GetMaterialIndex();
-    /// False, and nothing copied, if the kit refused this one.
+    /// Makes these values the scene's default. Does nothing and returns false if the kit refused them.
     bool CopyToDefaultMaterial();
 
-    // Around the replacement of the main scene.
+    // These two carry the material over when the main scene is replaced.
     std::optional<PhysicsKit::MaterialDesc> SaveAndRelease();
     void Restore(const std::optional<PhysicsKit::MaterialDesc>& saved);
 
@@ -29,7 +29,7 @@ private:
         float bounciness = 0;
         int frictionCombine = 0; // PhysicsKit::CombineMode
         int bounceCombine = 0;
-        Vector3f frictionDirection2; // along it the next two hold, unless it is shorter than 0.1
+        Vector3f frictionDirection2; // friction along it has the next two values; ignored if shorter than 0.1
         float dynamicFriction2 = 0;
         float staticFriction2 = 0;
     };

@@ -106,7 +106,8 @@ void PhysicsManager::ApplyDefaultMaterial() {
     GetPhysicsScene()->SetMaterial(PhysicsKit::kDefaultMaterial, builtin);
 }
 
-// A fresh scene has no material slots or pools left over, and a level plays the same whatever came before it.
+// Replaces the scene between levels. A used one has other material indices and pools, and a level has to play the same
+// whatever came before it.
 void PhysicsManager::RecreateSceneIfEmpty() {
     if (!GetPhysicsScene()->IsEmpty()) return;
     TempVector<PhysicMaterial*> materials = FindObjectsOfClass<PhysicMaterial>(true);
@@ -157,7 +158,9 @@ void PhysicsManager::Simulate() {
 
 void PhysicsManager::Interpolate() {
     const TimeManager& time = GetTimeManager();
-    float sinceStep = float(time.GetTime() - time.GetFixedTime()); // as floats both would be coarse after hours
+    // The difference is taken in double precision, since floats are too coarse for the times of a game that runs for
+    // hours.
+    float sinceStep = float(time.GetTime() - time.GetFixedTime());
     float fraction = std::clamp(sinceStep / time.GetFixedDeltaTime(), 0.0f, 1.0f);
 
     SetColliderTransformMessages(false);

@@ -13,14 +13,14 @@ class Rigidbody;
 struct RaycastHitRecord {
     Vector3f point;
     Vector3f normal;
-    uint32_t faceID = 0; // of a mesh collider's triangle
+    uint32_t faceID = 0; // index of the triangle that was hit, for mesh colliders
     float distance = 0;
-    Vector2f uv; // barycentric, on that triangle
+    Vector2f uv; // barycentric coordinates on that triangle
     Collider* collider = nullptr;
 };
 
-/// The settings of 3D physics, and its place in a frame: it steps the main scene (PhysicsScenes.h), writes the poses of
-/// bodies back to their transforms, and then sends the messages.
+/// The settings of 3D physics, and its stages in a frame: it steps the main scene (PhysicsScenes.h), writes the poses
+/// of bodies back to their transforms, and then sends the messages. Between steps, any thread may call const methods.
 class PhysicsManager : public GlobalGameManager {
     ENGINE_CLASS(PhysicsManager, GlobalGameManager, 55)
 public:
@@ -31,25 +31,25 @@ public:
     const Vector3f& GetGravity() const { return m_Gravity; }
     int GetSolverIterationCount() const { return m_SolverIterationCount; }
     bool DoRaycastsHitTriggers() const { return m_RaycastsHitTriggers; }
-    /// The layer's row of the matrix. Between shapes only the row of the lower layer counts.
+    /// Returns the layer's row of the collision matrix. Between two shapes, only the row of the lower layer counts.
     uint32_t GetLayerCollisionMask(int layer) const;
     bool IsDefaultMaterial(const PhysicMaterial& material) const;
 
     // The ray's direction is a unit vector; the distance may be infinite. Bit n of the mask lets layer n be hit.
     bool Raycast(const Ray& ray, RaycastHitRecord& hit, uint32_t layerMask, float distance) const;
-    /// In no order, and valid until the next call.
+    /// Returns the nearest hit on each collider, in no order. The span is valid until the next call.
     std::span<const RaycastHitRecord> RaycastAll(const Ray& ray, uint32_t layerMask, float distance);
 
-    // In the order of a frame.
-    void SimulatePaused();         // while the time scale is 0: touches are still reported
-    void ResetInterpolatedPoses(); // so that FixedUpdate sees simulated poses
-    void Simulate();
+    // The stages of a frame, in this order.
+    void SimulatePaused();         // in place of steps while the time scale is 0: touches are still reported
+    void ResetInterpolatedPoses(); // lets FixedUpdate see simulated poses
+    void Simulate();               // once for each fixed step
     void Interpolate();
 
-    /// Bodies are filed by the depth of their transform, so that parents are written before their children.
+    // Bodies are listed by the depth of their transform, so that parents are written back before their children.
     void UpdateRigidbodyOrder(int depth, MemberList<Rigidbody>::Node& node);
     void UpdateInterpolationOrder(int depth, MemberList<Rigidbody>::Node& node);
-    /// False while physics itself moves the transforms.
+    /// Returns false while physics itself moves transforms, which colliders must not take for a change.
     bool AreColliderTransformMessagesOn() const { return m_ColliderTransformMessages; }
 
     void ResetToDefaults() override;

@@ -3,8 +3,8 @@
 #include "Runtime/Objects/ClassRegistry.h"
 #include "Runtime/Physics/ContactRecord.h"
 
-// The kit reports while it finishes a step, when no script may run. Each of these takes notes then, and sends them as
-// messages afterwards. Their queues keep their memory.
+// The kit reports at the end of a step, when no script may run. These classes queue its reports, and send them as
+// messages afterwards. Their queues keep their memory, so a steady step allocates nothing.
 
 namespace PhysicsKit {
 class Scene;
@@ -41,7 +41,7 @@ private:
 class BrokenJointMessage final : public PhysicsKit::JointBreakReport {
 public:
     void OnJointBreak(float load, PhysicsKit::Joint& joint) override;
-    void Send(); // and destroys the components
+    void Send(); // also destroys the components of broken joints
 
 private:
     struct BrokenJointRecord {
@@ -54,7 +54,8 @@ private:
 class PhysicsMessages {
 public:
     void InstallSceneReports(PhysicsKit::Scene& scene);
-    /// Triggers, contacts, broken joints. Immediate destruction is refused meanwhile, so the records stay valid.
+    /// Sends triggers, contacts and broken joints, in this order. Handlers can't destroy objects immediately, so that
+    /// the queued records stay valid.
     void ProcessMessages();
 
 private:

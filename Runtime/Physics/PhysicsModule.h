@@ -9,7 +9,7 @@ class SkinnedCloth;
 void CreatePhysicsModule();
 void DestroyPhysicsModule();
 
-/// Cloth stands above physics: while it runs, it answers IPhysics::SetSkinnedClothBuffers through this slot.
+/// Implements IPhysics::SetSkinnedClothBuffers. The cloth area, on which physics can't depend, fills it while it runs.
 using SkinnedClothBuffersSetter = void (*)(Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents,
                                            size_t stride);
 inline constinit SkinnedClothBuffersSetter gSetSkinnedClothBuffers = nullptr;

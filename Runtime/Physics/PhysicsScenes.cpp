@@ -9,7 +9,7 @@
 #include <utility>
 
 namespace {
-/// In the order of their creation.
+/// The members are declared in the order in which they depend on each other.
 struct RunningKit : Labeled<MemLabel::Physics> {
     NovodexAllocator allocator;
     ErrorStream errors;
@@ -57,7 +57,7 @@ bool StartPhysicsKit() {
 
 void CreatePhysicsScenes() {
     using namespace PhysicsKit;
-    s_Kit->mainScene.reset(); // the new one takes over its memory
+    s_Kit->mainScene.reset(); // first, so that the new one takes over its pools
     s_Kit->mainScene = s_Kit->sdk->CreateScene();
     Scene& scene = *s_Kit->mainScene;
 

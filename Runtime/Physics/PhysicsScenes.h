@@ -1,7 +1,7 @@
 #pragma once
 
-// The kit and its scenes, from the initialisation of the PhysicsManager class to its clean-up. An actor's user data is
-// its Rigidbody or null, a shape's is its Collider, and a joint's is its component.
+// The physics kit and its scenes, which exist from the initialisation of the PhysicsManager class to its clean-up. The
+// user data of an actor is its Rigidbody or null, that of a shape its Collider, and that of a joint its component.
 
 class PhysicsMessages;
 namespace PhysicsKit {
@@ -12,20 +12,20 @@ class Sdk;
 
 // All three are null while the kit isn't running.
 PhysicsKit::Sdk* GetPhysicsSDK();
-PhysicsKit::Scene* GetPhysicsScene(); // another one after a level change, if it was empty: don't keep it
-PhysicsKit::Scene* GetParkedScene();  // never simulated: it keeps the actors of inactive bodies
+PhysicsKit::Scene* GetPhysicsScene(); // the main scene; a level change may replace it, so don't keep the pointer
+PhysicsKit::Scene* GetParkedScene();  // holds the actors of inactive bodies, and is never simulated
 PhysicsMessages& GetPhysicsMessages();
 PhysicsKit::ControllerManager& GetControllerManager(); // like the messages, only while the kit runs
 
-/// A further scene, which its user steps. It goes with the kit at the latest, whichever area ends first.
+/// Creates another scene, which the caller steps and releases. The kit releases those that are left when it stops.
 PhysicsKit::Scene* CreateSideScene();
 void ReleaseSideScene(PhysicsKit::Scene* scene); // null is ignored
 
-/// Materials that every main scene has beside the default one.
+/// Indices of materials that every main scene has, besides the default one.
 constexpr int kHoleMaterialIndex = 1;
 constexpr int kFrictionlessMaterialIndex = 2;
 
-/// The actor group that reports the contacts which a game object with this MessagesMask wants to hear of.
+/// Returns the actor group that reports the contacts for which a game object with this MessagesMask has handlers.
 int GetActorGroupForMessages(unsigned messagesMask);
 
 bool StartPhysicsKit();

@@ -1,4 +1,4 @@
 #pragma once
 
-/// 3D physics: bodies, colliders, joints, materials and their manager. It needs RegisterSettings for the time.
+/// 3D physics: bodies, colliders, joints, materials and their manager. Needs RegisterSettings, for the time.
 void RegisterPhysics();

@@ -65,7 +65,7 @@ void Rigidbody::Create(bool inMainScene) {
     UpdateInterpolationRegistration();
 }
 
-/// A copy, since whatever is done with them changes the actor's list.
+/// Returns a copy of the list, since releasing or creating a collider's shape changes the actor's.
 static TempVector<Collider*> CollectColliders(const PhysicsKit::Actor& actor) {
     TempVector<Collider*> colliders;
     colliders.reserve(actor.GetShapes().size());

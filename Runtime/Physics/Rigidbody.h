@@ -9,11 +9,10 @@ struct RootMotionData;
 enum class RigidbodyInterpolation : uint8_t { None, Interpolate, Extrapolate };
 enum class CollisionDetectionMode : int { Discrete, Continuous, ContinuousDynamic };
 
-/// Makes its game object a simulated body. It owns one actor, on which the colliders here and below put their shapes.
-/// While the game object is inactive the actor waits in the parked scene, and keeps its velocities.
+/// Makes its game object a simulated body. It owns one actor, which gets the shapes of the colliders on this game
+/// object and its descendants. An inactive game object's actor is kept in the parked scene, with its velocities.
 ///
-/// Without an actor (before its first awake, or if the kit refused its values) getters answer zero and setters only
-/// store.
+/// Without an actor (before its first awake, or if the kit refused its values), getters return zero and setters store.
 class Rigidbody : public Component {
     ENGINE_CLASS(Rigidbody, Component, 54)
 public:
@@ -27,19 +26,19 @@ public:
     CollisionDetectionMode GetCollisionDetectionMode() const { return m_CollisionDetection; }
     void SetCollisionDetectionMode(CollisionDetectionMode mode);
 
-    // In world space. The transform follows after the next step.
+    // Vectors are in world space. The transform follows after the next step.
     Vector3f GetPosition() const;
     Quaternionf GetRotation() const;
     void SetPosition(const Vector3f& position);
     void SetRotation(const Quaternionf& rotation);
-    void MoveRotation(const Quaternionf& rotation); // a kinematic body turns during the step, and pushes others
+    void MoveRotation(const Quaternionf& rotation); // turns a kinematic body during the step, so that it pushes others
     Vector3f GetVelocity() const;
     void SetVelocity(const Vector3f& velocity);
     Vector3f GetAngularVelocity() const; // radians a second
     void SetAngularVelocity(const Vector3f& velocity);
     bool IsSleeping() const { return !m_Actor || m_Actor->IsSleeping(); }
 
-    // They leave a kinematic body alone.
+    // Forces have no effect on a kinematic body.
     void AddForce(const Vector3f& force, ForceMode mode);
     void AddLocalForce(const Vector3f& force, ForceMode mode);
     void AddTorque(const Vector3f& torque, ForceMode mode);
@@ -51,7 +50,7 @@ public:
     void SetPoseFromTransform();
     void UpdateMassDistribution();
 
-    // For the manager, in the order of a frame.
+    // Called by the manager, in the order of a frame.
     void ResetInterpolatedPose();
     void RecordPoseBeforeStep();
     void WritePoseToTransform();
@@ -70,9 +69,9 @@ public:
 private:
     static constexpr float kDefaultAngularDrag = 0.05f;
     struct InterpolationRecord {
-        Vector3f position; // before the last step
+        Vector3f position; // pose before the last step
         Quaternionf rotation;
-        bool skip = true; // it was teleported since
+        bool skip = true; // true if the body was teleported since then
     };
     PhysicsKit::BodyDesc MakeBodyDesc() const;
     void ReleaseActor(bool reattachColliders);
@@ -93,7 +92,7 @@ private:
 
     PhysicsKit::Actor* m_Actor = nullptr;
     bool m_IsInMainScene = false;
-    bool m_IsPoseFromTransform = false; // of a kinematic body: the transform leads, and is not written back
+    bool m_IsPoseFromTransform = false; // true for a kinematic body that follows its transform, which is not written
     CollisionDetectionMode m_AppliedCollisionDetection = CollisionDetectionMode::Discrete;
     MemberList<Rigidbody>::Node m_OrderNode{this};
     MemberList<Rigidbody>::Node m_InterpolationNode{this};

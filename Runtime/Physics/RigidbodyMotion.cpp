@@ -1,4 +1,4 @@
-// How a body moves: by code, by its transform, by an animator; and how its transform follows.
+// Motion of bodies by code, by their transform and by an animator, and the way back to the transform.
 #include "Runtime/Math/Rotations.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Objects/Transform.h"
@@ -46,7 +46,7 @@ void Rigidbody::Teleport(const PhysicsKit::Pose& pose) {
     if (!m_Actor->IsKinematic()) m_Interpolation.skip = true;
 }
 
-// A teleport also replaces the target that a kinematic body may have been given for the next step.
+// Teleporting a kinematic body also replaces the target that it may already have for the next step.
 
 void Rigidbody::SetPosition(const Vector3f& position) {
     PhysicsKit::Pose pose = ToKit(position, GetRotation());
@@ -114,7 +114,7 @@ void Rigidbody::ApplyRootMotion(RootMotionData* motion) {
         SetRotation(motion->targetRotation);
         return;
     }
-    // The animation leads horizontally; vertically the body's own speed counts by the gravity weight.
+    // The animation sets the horizontal velocity. The gravity weight blends the body's own speed into the vertical one.
     const float weight = motion->gravityWeight;
     if (m_Actor->UsesGravity()) AddForce(GetPhysicsManager().GetGravity() * (weight - 1), ForceMode::Force);
     const Quaternionf toLocal = Conjugate(GetRotation());

@@ -8,7 +8,7 @@ using Ulmar::InteractiveCloth;
 
 namespace {
 struct Sheet : ClothTest {
-    /// 2 m square in 8 x 8 cells, from the position along x and y, and then turned about x. It weighs 4 kg.
+    /// A sheet of 4 kg, 2 m square, with 8 x 8 cells. It extends along x and y, and is turned about x.
     static InteractiveCloth& AddSheet(const Vector3f& position, float degrees, StoredFields fields = {}) {
         GameObject& object = Place(position);
         object.GetTransform()->SetLocalScale({0.25f, 0.25f, 0.25f});

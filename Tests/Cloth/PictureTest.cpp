@@ -63,8 +63,8 @@ TEST(ClothPicture, ASailFillsInABreezeAndTearsInAStorm) {
         game.RunFrames(60);
         SavePicture(game, "Breeze.png");
         EXPECT_TRUE(ShowsSail(game, middle, middle));
-        EXPECT_TRUE(ShowsSail(game, middle, middle + 50)) << "it hangs on the yard";
-        EXPECT_FALSE(ShowsSail(game, leftEdge, middle)) << "it bellies to leeward";
+        EXPECT_TRUE(ShowsSail(game, middle, middle + 50)) << "it still hangs on the yard";
+        EXPECT_FALSE(ShowsSail(game, leftEdge, middle)) << "the wind fills it, and draws its edges in";
 
         game.LoadLevel("Storm");
         game.RunFrames(25);

@@ -12,7 +12,7 @@
 using PhysicsKit::kCollidedAbove, PhysicsKit::kCollidedBelow, PhysicsKit::kCollidedSides;
 
 namespace {
-constexpr float kStanding = 1.08f; // half its height, and its skin
+constexpr float kStanding = 1.08f; // height of its centre over the ground: half its own height, and the skin width
 
 struct Feeler : UlmarEngine::ScriptBehaviour {
     using Hit = Script::Ref<UlmarEngine::ControllerColliderHit>;
@@ -38,7 +38,7 @@ struct Walking : PhysicsTest {
     Script::Ref<Feeler> AddFeeler() {
         return Wrap<UlmarEngine::GameObject>(walker.GetGameObject())->AddComponent<Feeler>();
     }
-    /// Pressed down as by gravity. The last move's flags.
+    /// Moves in strides, each a little downwards as if by gravity. Returns the flags of the last move.
     uint32_t Walk(const Vector3f& way, float stride = 0.05f) {
         const int count = int(Magnitude(way) / stride + 0.5f);
         for (int i = 0; i < count; ++i) walker.Move(way / float(count) + Vector3f{0, -0.02f, 0});

@@ -16,7 +16,7 @@
 
 using Churn = PhysicsTest;
 
-// A game makes a new scene for each level. Taking its pools from the heap again would leave a hole each time.
+// A game creates a scene for each level. Allocating its pools again each time would fragment the heap.
 TEST(Scenes, HandTheirPoolsToTheNext) {
     struct : PhysicsKit::Allocator {
         size_t bytes = 0;
@@ -36,7 +36,8 @@ TEST(Scenes, HandTheirPoolsToTheNext) {
     EXPECT_LT(allocator.bytes, bytesOfFirst / 20);
 }
 
-// Whatever comes and goes in whatever order, between steps in which it all touches: above all for the sanitizers.
+// Adds, changes and destroys components in random order, between steps in which all of them touch. Run it with
+// sanitizers.
 TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {
     const ClassID colliders[] = {BoxCollider::kClassID,  SphereCollider::kClassID,  CapsuleCollider::kClassID,
                                  MeshCollider::kClassID, RaycastCollider::kClassID, WheelCollider::kClassID};
@@ -89,7 +90,7 @@ TEST_F(Churn, LeavesEveryShapeOnItsBodyAndNothingBehind) {
             break;
         default: Step();
         }
-        TakeReports(); // wheels without a body, and scales that have multiplied out of range
+        TakeReports(); // expected: wheels may have no body, and nested scales may exceed the kit's range
 
         for (Collider* each : FindObjectsOfClass<Collider>()) {
             if (!each->GetShape()) continue;

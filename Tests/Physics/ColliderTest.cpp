@@ -66,7 +66,8 @@ TEST_F(Colliders, FollowScaleAndSettersInPlace) {
 }
 
 TEST_F(Colliders, EachShapeOfABodyHasItsOwnLayerAndOnlyTheUpperTriangleCounts) {
-    std::vector<uint32_t> matrix = {~(1u << 3), ~0u, ~0u, ~0u, ~1u}; // short, and row 4 is not read
+    std::vector<uint32_t> matrix = {~(1u << 3), ~0u, ~0u, ~0u,
+                                    ~1u}; // too few rows; for layers 0 and 4, only row 0 counts
     Set(GetPhysicsManager(), {{"m_LayerCollisionMatrix", matrix}, {"m_SolverIterationCount", 500}});
     EXPECT_EQ(GetPhysicsManager().GetSolverIterationCount(), 100);
     AddGround();

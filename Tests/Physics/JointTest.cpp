@@ -25,7 +25,7 @@ struct Joints : PhysicsTest {
         const Quaternionf q = body.GetRotation();
         return std::remainder(2 * std::atan2(Vector3f{q.x, q.y, q.z}[axis], q.w) * 180 / kPi, 360.0f);
     }
-    /// Turns it with a steady torque until it stands, and answers the angle.
+    /// Applies a steady torque until the body rests against its limit, and returns its angle in degrees.
     float PushAbout(int axis, float torque, Rigidbody& body) {
         Vector3f vector;
         vector[axis] = torque;
@@ -35,7 +35,7 @@ struct Joints : PhysicsTest {
         }
         return DegreesAbout(axis, body);
     }
-    /// Between the first and the fifth time that it rises through 0.
+    /// Returns the average period of the first four oscillations about 0 in seconds, or 0 if there are fewer.
     float MeasurePeriod(auto value) {
         std::vector<float> crossings;
         for (int step = 0; step < 2000 && crossings.size() < 5; ++step) {
@@ -92,7 +92,7 @@ TEST_F(Joints, AHeavyRopeAndALongBeamStayStill) {
         Join<FixedJoint>(next, {{"m_ConnectedBody", box}});
         box = &next;
     }
-    link->SetVelocity({0.1f, 0, 0}); // a breath of wind
+    link->SetVelocity({0.1f, 0, 0}); // a slight disturbance
     for (int second = 0; second < 10; ++second) {
         Run(1);
         EXPECT_THAT(link->GetPosition(), IsNear({0, -0.6f * 39, 0}, 0.2f));
@@ -196,7 +196,7 @@ TEST_F(Joints, TwoHingesOfADoorDoNotBreakEachOther) {
 }
 
 TEST_F(Joints, ACharacterJointStopsAtItsLimits) {
-    // The limits describe the world as the limb sees it, hence the opposite signs.
+    // The limits are those of the world relative to the limb, hence the opposite signs.
     struct Case {
         int axis;
         float torque, degrees;
@@ -232,7 +232,7 @@ TEST_F(Joints, AConeGivesALimbNoEnergy) {
 }
 
 TEST_F(Joints, APileOfRagdollsKeepsTogether) {
-    // Left limbs mirror the right ones. A part's parent stands before it.
+    // Left limbs mirror the right ones. Parents come before their children.
     struct Part {
         Vector3f position;
         float radius, height;
@@ -282,7 +282,7 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
         Step();
         for (const Rigidbody* body : bodies) fastest = std::max(fastest, Magnitude(body->GetVelocity()));
     }
-    EXPECT_LT(fastest, 35); // the last one arrives with 21 m/s
+    EXPECT_LT(fastest, 35); // the last ragdoll hits the pile at 21 m/s
 }
 
 TEST_F(Joints, ABodyThatCannotTwistSwingsThroughHalfATurn) {
@@ -330,7 +330,7 @@ TEST_F(Joints, AConfigurableJointSlidesDrivesAndSwaps) {
 }
 
 TEST_F(Joints, TakeOtherAxesAndAnchorsWhileTheyHold) {
-    /// Small letters for moves along an axis, and capitals for turns about it.
+    /// Returns the axes along which a body can move, in small letters, and about which it can turn, in capitals.
     const auto findFreedom = [&](Rigidbody& body) {
         body.SetVelocity({1, 1, 1});
         body.SetAngularVelocity({1, 1, 1});
@@ -356,7 +356,7 @@ TEST_F(Joints, TakeOtherAxesAndAnchorsWhileTheyHold) {
         EXPECT_EQ(findFreedom(body), "Yz");
 
         body.SetVelocity({});
-        body.SetAngularVelocity({}); // the rail would turn with it
+        body.SetAngularVelocity({}); // the joint's axes would turn with the body
         joint.SetAutoConfigureConnectedAnchor(false);
         joint.SetConnectedAnchor({3.5f, 4, 5});
         Run(2);
@@ -406,7 +406,7 @@ TEST_F(Joints, LetGoOfABodyThatLeaves) {
         Run(1);
         EXPECT_LT(load.GetPosition().y, -6);
 
-        joint.AwakeAfterLoad(kAwakeFieldsWritten); // ties it to the world, where it is
+        joint.AwakeAfterLoad(kAwakeFieldsWritten); // ties the body to the world, in its current pose
         const Vector3f position = load.GetPosition();
         Run(1);
         EXPECT_THAT(load.GetPosition(), IsNear(position, 0.01f));

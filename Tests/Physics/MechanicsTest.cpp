@@ -1,4 +1,4 @@
-// Bodies against what a textbook says they do.
+// The motion of bodies, compared with textbook formulas.
 #include "Runtime/Physics/Colliders/CapsuleCollider.h"
 #include "Runtime/Physics/Colliders/RaycastCollider.h"
 #include "Runtime/Physics/Colliders/WheelCollider.h"
@@ -15,7 +15,7 @@ struct Mechanics : PhysicsTest {
     }
     static Collider& ColliderOf(Rigidbody& body) { return *body.GetGameObject()->FindComponent<Collider>(); }
 
-    /// Lies on the ground of that slope. It doesn't sleep, or it would stand for the wrong reason.
+    /// Adds a body that lies on ground of that slope. It never sleeps, which would stop it for the wrong reason.
     template <class Shape> static Rigidbody& AddOnSlope(float degrees, float x = 0) {
         Set(GetPhysicsManager(), {{"m_SleepVelocity", 0}, {"m_MaxAngularVelocity", 100}});
         const Quaternionf slope = TurnAbout({1, 0, 0}, degrees);
@@ -30,7 +30,7 @@ struct Mechanics : PhysicsTest {
         return Magnitude(body.GetVelocity()) - before;
     }
 
-    /// 100 kg on four wheels of 1 kg, which rolls along z.
+    /// A cart of 100 kg on four wheels of 1 kg, which rolls along z.
     static Rigidbody& AddCart(const Vector3f& position, const Quaternionf& rotation) {
         Rigidbody& cart = AddBody<BoxCollider>(position, {{"m_Mass", 100}});
         for (float x : {-1.0f, 1.0f})
@@ -64,7 +64,7 @@ TEST_F(Mechanics, ForcesAndTorquesFollowMassAndInertia) {
     Add<BoxCollider>(object, {{"m_Size", {1, 2, 3}}, {"m_Center", {0, 0, 5}}});
     Rigidbody& body = Add<Rigidbody>(
         object, {{"m_Mass", 12}, {"m_UseGravity", false}, {"m_AngularDrag", 0}, {"m_IsKinematic", true}});
-    body.SetIsKinematic(false); // only now is its inertia worked out
+    body.SetIsKinematic(false); // computes its inertia
     Add<ConstantForce>(object, {{"m_Force", {0, 6, 0}}, {"m_RelativeTorque", {0, 0, 5}}});
     Run(1);
     EXPECT_THAT(body.GetVelocity(), IsNear({0, 0.5f, 0}));
@@ -125,7 +125,8 @@ TEST_F(Mechanics, SkatesGlideOneWayOnly) {
     EXPECT_THAT(skate.GetVelocity(), IsNear({0, 0, 2}, 0.05f));
     skate.SetVelocity({5, 0, 0});
     Run(0.2f);
-    EXPECT_NEAR(skate.GetVelocity().x, 5 - 0.4f * kGravity * 0.2f, 0.1f); // across, it skids like anything else
+    EXPECT_NEAR(skate.GetVelocity().x, 5 - 0.4f * kGravity * 0.2f,
+                0.1f); // across its direction, it has ordinary friction
 }
 
 TEST_F(Mechanics, ABallRollsDownAtFiveSevenths) {
@@ -236,7 +237,7 @@ TEST_F(Mechanics, ACartSinksIntoItsSpringsByHookesLaw) {
     Rigidbody& cart = AddCart({0, 1, 0}, {});
     Run(3);
     EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f + 0.2f - 100 * kGravity / (4 * 2500), 0.003f);
-    cart.SetMass(2000); // to the end of the travel
+    cart.SetMass(2000); // compresses the springs fully
     cart.SetUseGravity(true);
     Run(3);
     EXPECT_NEAR(cart.GetPosition().y, 0.5f + 0.3f, 0.005f);
@@ -248,7 +249,7 @@ TEST_F(Mechanics, ACartRollsDownhillButNotSideways) {
     Rigidbody& along = AddCart(RotateVector(slope, {0, 0.9f, 0}), slope);
     Rigidbody& across = AddCart(RotateVector(slope, {10, 0.9f, 0}), slope * TurnAbout({0, 1, 0}, 90));
     Run(1);
-    const float spinningMass = 4 * 0.5f; // of four discs
+    const float spinningMass = 4 * 0.5f; // a rolling disc accelerates as if it had half its mass more
     EXPECT_NEAR(MeasureAcceleration(along), kGravity * Sine(10) * 100 / (100 + spinningMass), 0.015f);
     EXPECT_LT(Magnitude(across.GetVelocity()), 0.01f);
 }

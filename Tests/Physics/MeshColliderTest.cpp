@@ -163,7 +163,7 @@ TEST_F(MeshColliders, AHeightFieldCarriesBodiesExceptAtItsHoles) {
     desc.geometry = PhysicsKit::HeightFieldGeometry{field, 0.01f, 2, 2, 0, kHoleMaterialIndex};
     PhysicsKit::Actor* terrain = GetPhysicsScene()->CreateActor({});
     terrain->CreateShape(desc);
-    GetIPhysics()->ReleaseHeightField(field); // the shape keeps it
+    GetIPhysics()->ReleaseHeightField(field); // the shape has a reference of its own
 
     EXPECT_THAT(Cast({-100, 6, 11}, {1, 0, 0}).point, IsNear({40, 6, 11}, 0.001f));
     EXPECT_THAT(Cast({31, 50, 7}, {0, -1, 0}).normal, IsNear(Normalize(Vector3f{-1, 4, 0})));
@@ -185,7 +185,8 @@ TEST_F(MeshColliders, StopTumblingContinuousBodies) {
         for (int step = 0; step < 30; ++step) {
             Step();
             const Vector3f position = bullet.GetPosition();
-            if (std::min(position.x, position.z) < 0 || std::max(position.x, position.z) > 20) break; // off its edge
+            if (std::min(position.x, position.z) < 0 || std::max(position.x, position.z) > 20)
+                break; // it has left the floor
             ASSERT_GT(position.y, -0.1f) << shot;
         }
         DestroyObjectChecked(bullet.GetGameObject());
@@ -197,7 +198,7 @@ TEST_F(MeshColliders, HoldALightBoxUnderAHeavyOneAndStopItAtAKerb) {
     Rigidbody& light = AddBody<BoxCollider>({5, 1, 5});
     AddBody<BoxCollider>({5.3f, 2.2f, 5.3f}, {{"m_Mass", 50}});
 
-    // 0.3 high, from z = 12 on: its top, and its side.
+    // A kerb 0.3 m high, from z = 12 on: its top face, and its side.
     for (float degrees : {90.0f, 0.0f}) {
         GameObject& face = Place({0, degrees == 0 ? -3.7f : 0.3f, 12});
         face.GetTransform()->SetRotation(TurnAbout({1, 0, 0}, degrees));

@@ -5,7 +5,7 @@
 
 using namespace UlmarEngine;
 
-/// The lamp hangs from a link that wakes later, and that from the world.
+/// A lamp that hangs from a link, which hangs from the world. The link wakes after the lamp.
 static void MakeLamp(const Ref<Transform>& root, const char* joint) {
     const Ref<Transform> lamp = Place(root, "Lamp", {0, -2, 0}), link = Place(root, "Link");
     PackedObject above;

@@ -15,7 +15,7 @@ constexpr float kNotANumber = std::numeric_limits<float>::quiet_NaN();
 struct PhysicsTest : testing::Test, PhysicsWorld {
     using PhysicsWorld::Run;
 
-    /// Without a collider if nothing is hit.
+    /// Casts a ray. The result has no collider if nothing is hit.
     static RaycastHitRecord Cast(const Vector3f& origin, const Vector3f& direction, uint32_t layers = ~0u,
                                  float distance = kInfinite) {
         RaycastHitRecord hit;

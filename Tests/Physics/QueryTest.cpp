@@ -9,7 +9,7 @@
 using Queries = PhysicsTest;
 
 TEST_F(Queries, RaysMeetPrimitivesExactly) {
-    Add<BoxCollider>(Place({0, 0, 0}), {{"m_Size", {2, 1, 0}}}); // a widget
+    Add<BoxCollider>(Place({0, 0, 0}), {{"m_Size", {2, 1, 0}}}); // flat, as widgets are
     Add<SphereCollider>(Place({10, 0, 0}));
     Add<CapsuleCollider>(Place({20, 0, 0}), {{"m_Height", 3}});
     struct Case {

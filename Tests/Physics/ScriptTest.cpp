@@ -1,4 +1,4 @@
-// What scripts see, in the real player.
+// The script side of physics, in the real player.
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Physics/BoxCollider.h"
 #include "ScriptApi/Physics/CapsuleCollider.h"
@@ -95,7 +95,7 @@ TEST(PhysicsScripts, EachSideHearsOfACollisionFromItsOwnPointOfView) {
                     kWithScripts);
     Ref<Ear> crate = Attach<Ear>("Crate"), quay = Attach<Ear>("Quay");
     game.RunFrames(100);
-    EXPECT_EQ(TakeHeard().size(), 2u); // once a side, although two shapes touch
+    EXPECT_EQ(TakeHeard().size(), 2u); // one message for each side, although two shapes touch
     ASSERT_TRUE(crate->last && quay->last);
     EXPECT_NEAR(crate->last->relativeVelocity().y, std::sqrt(2 * 9.81f * 2), 0.2f);
     EXPECT_EQ(quay->last->relativeVelocity().y, -crate->last->relativeVelocity().y);
@@ -176,7 +176,7 @@ TEST(PhysicsScripts, InterpolatedBodiesMoveEvenlyBetweenSteps) {
                           Ref<Transform> parent = PlaceCrate(scene, "Behind", {5, 0, 0}, {{"m_Interpolate", 1}});
                           PlaceCrate(parent, "Ahead", {5, 0, 0}, {{"m_Interpolate", 2}});
                       }}});
-    Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end it
+    Find("Behind")->GetComponent<Rigidbody>()->SetIsKinematic(false); // must not end the interpolation
     PassADay();
     game.RunFrames(50);
     auto height = [](const char* name) { return Find(name)->position().y; };

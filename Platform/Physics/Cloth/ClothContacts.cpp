@@ -49,8 +49,7 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             if (attachments.Holds(i) || !IsWithin(bounds, position, reach)) continue;
             if (!shape.FindPenetration({position, position, reach}, nearest)) continue;
 
-            // The shape already has its pose at the end of the step. Its plane moves there from the particle's
-            // position.
+            // The shape has already moved. Its plane follows over the step, starting where the particle is now.
             const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);

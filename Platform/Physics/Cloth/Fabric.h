@@ -37,8 +37,7 @@ public:
             }
     }
 
-    /// Writes for each particle the sum of its triangles' normals, each of which is twice as long as the triangle's
-    /// area.
+    /// Sums the normals of each particle's triangles, weighted by twice their area. Needs room for all particles.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
     std::vector<ClothParticle> particles;

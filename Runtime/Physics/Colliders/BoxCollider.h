@@ -1,13 +1,13 @@
 #pragma once
 #include "Runtime/Physics/Colliders/PrimitiveCollider.h"
 
-/// Also what a touch finds a widget by, so it may be flat and is cheap to resize.
+/// A box. Widgets use it to be found by touches, so it may be flat and is cheap to resize.
 class BoxCollider : public PrimitiveCollider {
     ENGINE_CLASS(BoxCollider, PrimitiveCollider, 65)
 public:
     const Vector3f& GetSize() const { return m_Size; }
     void SetSize(const Vector3f& size);
-    Vector3f GetGlobalExtents() const; // half the size, scaled
+    Vector3f GetGlobalExtents() const; // half the size, times the transform's scale
 
     void ResetToDefaults() override;
     void ResetFromContext() override;

@@ -44,7 +44,7 @@ void CapsuleCollider::SetDirection(int direction) {
 
 PhysicsKit::CapsuleGeometry CapsuleCollider::GetGlobalExtents() const { return ScaleCapsule(m_Radius, m_Height); }
 
-// The kit's capsule lies along y.
+// The kit's capsules lie along y, so other directions are rotations by a quarter turn.
 Collider::ShapeOffset CapsuleCollider::GetShapeOffset() const {
     constexpr float kHalfRoot2 = 0.70710677f;
     if (m_Direction == kAlongX) return {m_Center, {0, 0, kHalfRoot2, kHalfRoot2}};
@@ -52,7 +52,7 @@ Collider::ShapeOffset CapsuleCollider::GetShapeOffset() const {
     return {m_Center, {}};
 }
 
-// Two square rings and two poles.
+// At each end, a ring of four vertices and a pole.
 PhysicsKit::CCDSkeleton CapsuleCollider::CreateConvexMeshOfShape(float scale) const {
     const PhysicsKit::CapsuleGeometry capsule = GetGlobalExtents();
     const float r = capsule.radius * scale;

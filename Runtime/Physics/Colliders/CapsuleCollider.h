@@ -4,7 +4,7 @@
 class CapsuleCollider : public PrimitiveCollider {
     ENGINE_CLASS(CapsuleCollider, PrimitiveCollider, 136)
 public:
-    enum Direction : int { kAlongX, kAlongY, kAlongZ }; // any other value is y
+    enum Direction : int { kAlongX, kAlongY, kAlongZ }; // other stored values count as kAlongY
 
     float GetRadius() const { return m_Radius; }
     void SetRadius(float radius);
@@ -12,7 +12,7 @@ public:
     void SetHeight(float height);
     int GetDirection() const { return m_Direction; }
     void SetDirection(int direction);
-    /// The radius takes the scale of x and z, and the height that of y, whatever the direction is.
+    /// The radius is scaled by the larger of x and z, and the height by y, for any direction of the capsule.
     PhysicsKit::CapsuleGeometry GetGlobalExtents() const;
 
     void ResetToDefaults() override;

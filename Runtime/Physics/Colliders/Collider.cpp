@@ -9,6 +9,8 @@
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
 
+/// Size of the skeleton for continuous collision detection, relative to the shape. If it is too large, shapes get stuck
+/// on the ground over which they slide; if too small, fast ones sink deep into obstacles before they stop.
 static constexpr float kSkeletonScale = 0.5f;
 
 template <class Kind> void Collider::Transfer(Kind& transfer) {
@@ -144,7 +146,7 @@ void Collider::FinalizeCreate(const PhysicsKit::Geometry& geometry, int material
         CreateStaticShape(desc);
 }
 
-// The actor stays at the origin, and the shape carries the pose.
+// The actor stays at the origin, and the shape has the pose.
 void Collider::CreateStaticShape(PhysicsKit::ShapeDesc& desc) {
     PhysicsKit::ActorDesc actorDesc;
     actorDesc.group = GetActorGroupForMessages(GetGameObject()->GetMessagesMask());
@@ -174,7 +176,7 @@ PhysicsKit::Pose Collider::CalculateTransform() const {
 
 PhysicsKit::Pose Collider::GetRelativePose(const Rigidbody& body) const {
     const Transform& bodyTransform = *body.GetGameObject()->GetTransform();
-    if (&bodyTransform == &GetTransform()) { // without the way through world space, and its rounding
+    if (&bodyTransform == &GetTransform()) { // avoids rounding by a conversion to world space and back
         const ShapeOffset offset = GetShapeOffset();
         Vector3f center = bodyTransform.GetLocalToWorldMatrix().TransformVector(offset.center);
         return ToKit(bodyTransform.InverseTransformDirection(center), offset.rotation);

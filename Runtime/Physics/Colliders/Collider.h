@@ -6,11 +6,11 @@
 class PhysicMaterial;
 class Rigidbody;
 
-/// Gives its game object one shape in the main scene while it is active and enabled. The shape sits on the actor of the
-/// nearest Rigidbody here or above, or else on a static actor of its own. Geometry, pose, layer, trigger flag and
-/// material change in place; only another body makes a new shape.
+/// Gives its game object one shape in the main scene while it is active and enabled. The shape belongs to the actor of
+/// the nearest Rigidbody on this game object or its ancestors, or else to a static actor of its own. Geometry, pose,
+/// layer, trigger flag and material change in place; only a change of body needs a new shape.
 ///
-/// A class of its own says what its shape looks like:
+/// Derived classes supply the geometry:
 ///
 ///     void Barrel::Create(const Rigidbody* ignoredBody) {
 ///         Cleanup();
@@ -32,21 +32,21 @@ public:
     void SetMaterial(PPtr<PhysicMaterial> material);
     int GetMaterialIndex() const;
 
-    Rigidbody* GetRigidbody() const;                      // the one that holds its shape, or null
-    virtual AABB GetBounds() const;                       // in world space; a point without a shape
-    virtual bool HasMass() const { return !m_IsTrigger; } // its shape takes a share of its body's
+    Rigidbody* GetRigidbody() const;                      // the body that its shape belongs to, or null
+    virtual AABB GetBounds() const;                       // in world space; a point while there is no shape
+    virtual bool HasMass() const { return !m_IsTrigger; } // true if its shape counts for its body's inertia
     PhysicsKit::Shape* GetShape() const { return m_Shape; }
 
-    /// Makes the shape anew, passing over `ignoredBody` in the search for a body.
+    /// Creates the shape, after releasing the old one. `ignoredBody` is skipped in the search for a body.
     virtual void Create(const Rigidbody* ignoredBody) = 0;
     virtual void Cleanup();  // releases the shape
-    virtual void ReCreate(); // if there is a shape
-    // These three create nothing while it is inactive or disabled.
+    virtual void ReCreate(); // does nothing if there is no shape
+    // These three create nothing while the collider is inactive or disabled.
     PhysicsKit::Shape* CreateShapeIfNeeded();
     void CreateIgnoringRigidbody(const Rigidbody* ignoredBody);
     void ForceRecreate() { CreateIgnoringRigidbody(nullptr); }
 
-    virtual void TransformChanged(int changes); // here: moves to another body after a change of parent
+    virtual void TransformChanged(int changes); // finds another body after a change of parent
     void LayersChanged();
 
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -55,11 +55,11 @@ public:
     void ReleaseMainThreadResources() override { Cleanup(); }
 
 protected:
-    /// Among the TransformChange bits: a setter has moved the shape within its game object.
+    /// An addition to the TransformChange bits: a setter has moved the shape within its game object.
     static constexpr int kForcedBySetter = int(0x80000000);
-    static constexpr float kMinSize = 1e-5f; // of radii and heights
+    static constexpr float kMinSize = 1e-5f; // m: the kit gets no smaller radii and heights
 
-    /// Where the shape lies in its transform's space. The centre is scaled with the transform.
+    /// The shape's pose in its transform's space. The centre is scaled with the transform.
     struct ShapeOffset {
         Vector3f center;
         Quaternionf rotation;
@@ -76,16 +76,16 @@ protected:
     void FinalizeCreate(const PhysicsKit::Geometry& geometry, int materialIndex, const Rigidbody* ignoredBody);
     Rigidbody* FindNewAttachedRigidbody(const Rigidbody* ignoredBody) const;
 
-    // For a live shape; without one they do nothing.
-    void FollowTransform(int changes); // pose, size and the body's mass
+    // Updates of an existing shape. Without one, they do nothing.
+    void FollowTransform(int changes); // updates pose, size and the body's mass
     void SetShapePoseFromTransform();
     void UpdateAttachedRigidbodyMass();
     void UpdateCCDSkeleton();
 
     Transform& GetTransform() const { return *GetGameObject()->GetTransform(); }
-    /// Of the game object's renderer or mesh, to fit a new collider to. False if it has neither.
+    /// Finds the bounds of the game object's renderer or mesh, to which a new collider is fitted. False without either.
     bool GetLocalBounds(AABB& bounds) const;
-    /// The radius takes the scale of x and z, and the height from tip to tip that of y.
+    /// Scales the radius by the larger of x and z, and the height from tip to tip by y.
     PhysicsKit::CapsuleGeometry ScaleCapsule(float localRadius, float localHeight) const;
 
     PhysicsKit::Shape* m_Shape = nullptr;

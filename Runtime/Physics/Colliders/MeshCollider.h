@@ -4,24 +4,24 @@
 
 class Mesh;
 
-/// Collides with a mesh's triangles, or with their convex hull. A cooked mesh can't be scaled: unscaled colliders share
-/// the mesh's own, and a scaled one cooks a copy whenever its scale changes.
+/// Collides with a mesh's triangles, or with their convex hull. Cooked meshes can't be scaled: unscaled colliders share
+/// the one that the mesh keeps, and a scaled collider cooks its own whenever its scale changes.
 class MeshCollider : public Collider {
     ENGINE_CLASS(MeshCollider, Collider, 64)
 public:
     PPtr<Mesh> GetSharedMesh() const { return m_Mesh; }
-    void SetSharedMesh(PPtr<Mesh> mesh); // the one in use is not cooked again, even if it has changed
+    void SetSharedMesh(PPtr<Mesh> mesh); // does nothing for the mesh in use, even if that has changed
     bool IsConvex() const { return m_Convex; }
     void SetConvex(bool convex);
 
     void Create(const Rigidbody* ignoredBody) override;
     void Cleanup() override;
-    void ReCreate() override; // without cooking
+    void ReCreate() override; // keeps the cooked mesh
     void TransformChanged(int changes) override;
     void MeshWillBeDeleted(Mesh*) { Cleanup(); }
 
     void ResetToDefaults() override;
-    void ResetFromContext() override; // takes the mesh of a MeshFilter, if it has none
+    void ResetFromContext() override; // without a mesh, it takes that of a MeshFilter
     void AwakeAfterLoad(AwakeMode mode) override;
 
 private:
@@ -33,7 +33,7 @@ private:
     bool m_Convex = false;
     PPtr<Mesh> m_Mesh{0};
 
-    InstanceID m_MeshInUse = 0;                      // what the last Create found
-    PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it shares
+    InstanceID m_MeshInUse = 0;                      // the mesh at the last Create
+    PhysicsKit::CookedMesh* m_PrivateMesh = nullptr; // owned; null while it uses the shared one
     MemberList<Object>::Node m_MeshUserNode{this};
 };

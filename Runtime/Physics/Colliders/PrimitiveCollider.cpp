@@ -17,7 +17,7 @@ void PrimitiveCollider::TransformChanged(int changes) {
 }
 
 void PrimitiveCollider::AwakeAfterLoad(AwakeMode mode) {
-    FollowTransform(kScaleChanged); // a live shape takes all that was loaded
+    FollowTransform(kScaleChanged); // applies the loaded fields to an existing shape
     Collider::AwakeAfterLoad(mode);
 }
 

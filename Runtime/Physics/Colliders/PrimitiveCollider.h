@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Physics/Colliders/Collider.h"
 
-/// What box, sphere and capsule share: a centre, and a geometry that follows from their fields and the lossy scale. It
-/// is no class of the object model.
+/// The base of box, sphere and capsule: a centre, and a geometry that follows from their fields and the lossy scale. It
+/// is not registered as an engine class.
 class PrimitiveCollider : public Collider {
 public:
     const Vector3f& GetCenter() const { return m_Center; }
@@ -16,7 +16,7 @@ protected:
     virtual PhysicsKit::Geometry GetScaledGeometry() const = 0;
     ShapeOffset GetShapeOffset() const override { return {m_Center, {}}; }
     void ScaleChanged() override;
-    void Resize(); // after a setter
+    void Resize(); // for setters: updates the shape and its body's mass
 
     Vector3f m_Center;
 };

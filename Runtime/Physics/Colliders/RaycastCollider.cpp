@@ -23,7 +23,7 @@ void RaycastCollider::ResetFromContext() {
 }
 
 void RaycastCollider::AwakeAfterLoad(AwakeMode mode) {
-    TransformChanged(kScaleChanged); // a live shape takes all that was loaded
+    TransformChanged(kScaleChanged); // applies the loaded fields to an existing shape
     Super::AwakeAfterLoad(mode);
 }
 
@@ -46,7 +46,7 @@ PhysicsKit::Geometry RaycastCollider::GetScaledGeometry() const {
     return PhysicsKit::CapsuleGeometry{m_IsTrigger ? kTriggerRadius : kMinSize, GetGlobalLength(), true};
 }
 
-// The kit casts along +y, from one end of the capsule to the other.
+// The kit casts a swept capsule along +y, and this ray points down.
 Collider::ShapeOffset RaycastCollider::GetShapeOffset() const {
     constexpr Quaternionf kHalfTurnAboutX{1, 0, 0, 0};
     return {m_Center - Vector3f{0, m_Length / 2, 0}, kHalfTurnAboutX};

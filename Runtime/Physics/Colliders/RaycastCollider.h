@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Physics/Colliders/Collider.h"
 
-/// A single ray from its centre downwards, on which a body can stand. It has no mass, and stays with its body when its
+/// A single ray downwards from its centre, on which a body can stand. It has no mass, and stays on its body even if its
 /// transform gets another parent.
 class RaycastCollider : public Collider {
     ENGINE_CLASS(RaycastCollider, Collider, 140)

@@ -6,7 +6,7 @@ class SphereCollider : public PrimitiveCollider {
 public:
     float GetRadius() const { return m_Radius; }
     void SetRadius(float radius);
-    float GetGlobalRadius() const; // by the largest of the three scales
+    float GetGlobalRadius() const; // scaled by the largest axis of the transform's scale
 
     void ResetToDefaults() override;
     void ResetFromContext() override;

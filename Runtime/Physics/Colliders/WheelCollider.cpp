@@ -43,7 +43,7 @@ void WheelCollider::ResetFromContext() {
 }
 
 void WheelCollider::AwakeAfterLoad(AwakeMode mode) {
-    TransformChanged(kScaleChanged); // a live shape takes all that was loaded
+    TransformChanged(kScaleChanged); // applies the loaded fields to an existing shape
     Super::AwakeAfterLoad(mode);
 }
 

@@ -2,7 +2,7 @@
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/JointSpring.h"
 
-/// A tyre's force in newtons over the speed at which it slips.
+/// The stored form of a tyre's friction: force in newtons as a function of slip speed in m/s.
 struct WheelFrictionCurve : PhysicsKit::TireCurve {
     static constexpr const char* kTypeName = "WheelFrictionCurve";
 
@@ -15,12 +15,12 @@ struct WheelFrictionCurve : PhysicsKit::TireCurve {
     }
 };
 
-/// A sprung wheel that rolls freely along z under a Rigidbody, and stays with that body when its transform gets another
-/// parent. Its sizes take the scale of y.
+/// A sprung wheel under a Rigidbody, which rolls freely along z. It stays on that body even if its transform gets
+/// another parent. Its sizes are scaled by the transform's y.
 class WheelCollider : public Collider {
     ENGINE_CLASS(WheelCollider, Collider, 146)
 public:
-    // Each wakes the body.
+    // Each setter wakes the body.
     void SetCenter(const Vector3f& center);
     void SetRadius(float radius);
     void SetSuspensionDistance(float distance);
@@ -40,11 +40,11 @@ public:
     void AwakeAfterLoad(AwakeMode mode) override;
 
 private:
-    static constexpr float kSuspensionPerRadius = 0.1f; // of a new wheel
+    static constexpr float kSuspensionPerRadius = 0.1f; // default suspension distance, relative to the radius
     float ScaleSize(float size) const;
     PhysicsKit::Geometry GetScaledGeometry() const;
     ShapeOffset GetShapeOffset() const override { return {m_Center, {}}; }
-    void ScaleChanged() override; // and whatever else has changed
+    void ScaleChanged() override; // applies changes of all fields
 
     Vector3f m_Center;
     JointSpring m_SuspensionSpring;

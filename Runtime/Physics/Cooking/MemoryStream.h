@@ -2,7 +2,7 @@
 #include "Platform/Physics/Cooking.h"
 #include "Runtime/Core/Memory.h"
 
-/// Carries a cooked mesh from the thread that cooks it to the one that creates it. It reads what was written, once.
+/// Carries a cooked mesh from the thread that cooks it to the one that creates it. It can be read once.
 class MemoryStream final : public PhysicsKit::Stream {
 public:
     bool ReadBuffer(void* destination, size_t size) override;

@@ -4,7 +4,7 @@
 
 namespace Ulmar {
 
-/// A ball and socket for limbs: it twists about the joint's axis, and swings about the swing axis and the third one.
+/// A ball and socket for limbs: it twists about the joint's axis, and swings about the two axes perpendicular to it.
 class CharacterJoint : public Joint {
     ENGINE_CLASS(CharacterJoint, Joint, 144)
 public:

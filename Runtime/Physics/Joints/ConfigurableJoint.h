@@ -2,6 +2,7 @@
 #include "Runtime/Physics/Joints/Joint.h"
 #include "Runtime/Physics/Joints/SoftJointLimit.h"
 
+/// The stored form of a joint's drive.
 struct JointDrive : PhysicsKit::JointDriveDesc {
     static constexpr const char* kTypeName = "JointDrive";
 
@@ -16,8 +17,9 @@ struct JointDrive : PhysicsKit::JointDriveDesc {
 
 namespace Ulmar {
 
-/// All six degrees of freedom, each locked, limited or free, with drives. Its x is the joint's axis, its y the
-/// secondary one. Targets say where the connected body shall be as the own body sees it, unless the two are swapped.
+/// All six degrees of freedom, each locked, limited or free, with drives. Its x axis is the joint's axis, its y axis
+/// the secondary one. Targets are poses of the connected body relative to the joint's own body, or the other way round
+/// if the bodies are swapped.
 class ConfigurableJoint : public Joint {
     ENGINE_CLASS(ConfigurableJoint, Joint, 153)
 public:
@@ -38,13 +40,13 @@ private:
         JointDrive linearDrive[3];
         Quaternionf targetRotation;
         Vector3f targetAngularVelocity; // radians a second
-        int rotationDriveMode = 0;      // not 0: the slerp drive, instead of the other two
+        int rotationDriveMode = 0;      // 0 for the twist and swing drives, others for the slerp drive
         JointDrive twistDrive, swingDrive, slerpDrive;
 
         PhysicsKit::JointProjection projectionMode = PhysicsKit::JointProjection::None;
         float projectionDistance = 0.1f;
         float projectionAngle = 5;           // degrees
-        bool configuredInWorldSpace = false; // the two axes
+        bool configuredInWorldSpace = false; // true if both axes are in world space
         bool swapBodies = false;
     };
     void FillKind(PhysicsKit::JointDesc& desc) const override;

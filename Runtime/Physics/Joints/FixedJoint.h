@@ -3,7 +3,7 @@
 
 namespace Ulmar {
 
-/// Welds the two bodies as they stand.
+/// Welds two bodies together in their current relative pose.
 class FixedJoint : public Joint {
     ENGINE_CLASS(FixedJoint, Joint, 138)
 private:

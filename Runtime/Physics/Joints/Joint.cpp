@@ -29,7 +29,7 @@ void Joint::ResetFromContext() {
 
 void Joint::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    // Not in CheckConsistency: that runs on the loading thread, and may look at no other object.
+    // This is not in CheckConsistency, which may run on a loading thread and so must not use other objects.
     const Rigidbody* own = GetGameObject() ? GetGameObject()->FindComponent<Rigidbody>() : nullptr;
     if (own && own->GetInstanceID() == m_ConnectedBody.GetInstanceID()) m_ConnectedBody.SetInstanceID(0);
     if (IsActive())
@@ -89,7 +89,7 @@ void Joint::Create() {
         m_Joint = GetPhysicsScene()->CreateJoint(desc);
 }
 
-/// Bodies may wake after their joints.
+/// Returns the body's actor, or null if it has none. The body may wake after its joints, so this creates the actor.
 static PhysicsKit::Actor* PrepareActor(Rigidbody* body) {
     if (!body || !body->IsActive()) return nullptr;
     body->Create(true);
@@ -153,7 +153,7 @@ void Joint::SetupJointFrames(PhysicsKit::JointDesc& desc, FrameParts parts) {
     const int index = GetOwnBodyIndex();
     setUp(desc.frames[index], &GetTransform(), GetTransform().TransformPoint(m_Anchor));
 
-    // A connected body that takes no part leaves the joint tied to the world, whose frame is in world space.
+    // If the connected body has no actor, the joint is tied to the world, whose frame is in world space.
     const Rigidbody* body = m_ConnectedBody;
     const Transform* connected = body && body->GetGameObject() ? body->GetGameObject()->GetTransform() : nullptr;
     setUp(desc.frames[1 - index], desc.actors[1 - index] ? connected : nullptr, GetWorldConnectedAnchor(connected));

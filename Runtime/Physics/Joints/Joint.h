@@ -8,9 +8,9 @@ class Rigidbody;
 
 namespace Ulmar {
 
-/// Ties the Rigidbody of its game object to another one, or to the world. It owns one kit joint while it is active. The
-/// frames are taken from the transforms when that joint is created, and stay when other fields are loaded into it.
-/// When the joint breaks, the game object gets "OnJointBreak" and the component is destroyed.
+/// Ties the Rigidbody of its game object to another one, or to the world. It owns one joint of the kit while it is
+/// active. That joint's frames come from the transforms at its creation, and stay the same when other fields are
+/// changed. When the joint breaks, the game object gets "OnJointBreak" and the component is destroyed.
 class Joint : public Component {
     ENGINE_CLASS(Joint, Component, 57)
 public:
@@ -21,10 +21,10 @@ public:
     void SetEnableCollision(bool enable);
 
     const PhysicsKit::Joint* GetKitJoint() const { return m_Joint; }
-    void ForgetBrokenJoint() { m_Joint = nullptr; } // the kit releases it
+    void ForgetBrokenJoint() { m_Joint = nullptr; } // the kit releases a joint that breaks
 
     void ResetToDefaults() override;
-    void ResetFromContext() override; // puts the anchor on top of the object
+    void ResetFromContext() override; // puts the anchor at the top of the object's bounds
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode) override { ReleaseJoint(); }
     void ReleaseMainThreadResources() override { ReleaseJoint(); }
@@ -37,14 +37,14 @@ protected:
 
     virtual void FillKind(PhysicsKit::JointDesc& desc) const = 0;
     virtual Axes CalculateJointFrames() const;        // in world space
-    virtual int GetOwnBodyIndex() const { return 0; } // among the kit joint's two actors
+    virtual int GetOwnBodyIndex() const { return 0; } // among the two actors of the kit's joint
 
-    /// The joint's axis, and the secondary one at a right angle to it.
+    /// Returns the joint's axis, and the secondary one made perpendicular to it.
     Axes MakeAxes(Vector3f secondary) const;
     Axes ToWorld(const Axes& local) const;
     void ApplyChanges(FrameParts parts);
 
-    // A class stores its own fields between these two.
+    // Derived classes transfer their own fields between these two.
     enum class Stored { BodyOnly, Anchors, AnchorsAndAxis };
     template <class Kind> void TransferBaseFields(Kind& transfer, Stored stored);
     template <class Kind> void TransferTrailingFields(Kind& transfer);
@@ -61,7 +61,7 @@ private:
     PPtr<Rigidbody> m_ConnectedBody{0};
     Vector3f m_Anchor; // in the transform's space, as is the axis
     Vector3f m_Axis{1, 0, 0};
-    bool m_AutoConfigureConnectedAnchor = true; // the connected anchor is where the anchor is
+    bool m_AutoConfigureConnectedAnchor = true; // puts the connected anchor where the anchor is
     Vector3f m_ConnectedAnchor;                 // in the connected body's space, or the world's
     float m_BreakForce = kUnbreakable;
     float m_BreakTorque = kUnbreakable;

@@ -3,7 +3,7 @@
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
 
-// For the .cpp files of the joints.
+// Templates that only the .cpp files of the joints need.
 
 template <class Kind> void Ulmar::Joint::TransferBaseFields(Kind& transfer, Stored stored) {
     Component::Transfer(transfer);

@@ -3,10 +3,10 @@
 #include "Runtime/Core/MetaFlags.h"
 #include "Runtime/Physics/KitConversion.h"
 
-/// Hard while its spring is 0.
+/// The stored limit of a distance or an angle. With a spring of 0 it is hard.
 struct SoftJointLimit {
     static constexpr const char* kTypeName = "SoftJointLimit";
-    float limit = 0; // degrees, or a distance
+    float limit = 0; // degrees or metres
     float bounciness = 0;
     float spring = 0;
     float damper = 0;
@@ -22,7 +22,7 @@ struct SoftJointLimit {
     }
 };
 
-/// What the joints with six degrees of freedom store alike.
+/// The angular limits of joints with six degrees of freedom.
 struct AngularJointLimits {
     SoftJointLimit lowTwist, highTwist; // in either order
     SoftJointLimit swing1, swing2;

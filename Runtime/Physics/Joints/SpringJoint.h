@@ -3,7 +3,7 @@
 
 namespace Ulmar {
 
-/// Pulls or pushes the two anchors back while their distance is outside a range.
+/// A spring that pulls or pushes the two anchors while their distance is outside a range.
 class SpringJoint : public Joint {
     ENGINE_CLASS(SpringJoint, Joint, 145)
 public:
@@ -13,7 +13,7 @@ private:
     struct Values {
         float spring = 2;
         float damper = 0.2f;
-        float minDistance = 0; // in either order
+        float minDistance = 0; // may be the larger of the two
         float maxDistance = 0.5f;
     };
     void FillKind(PhysicsKit::JointDesc& desc) const override;

@@ -4,8 +4,7 @@ namespace PhysicsKit {
 
 /// Rounds in which to find the rows that leave their limits. Most islands need fewer.
 static constexpr int kMaxRounds = 5;
-/// Contacts are solved directly with at most one loop for this many bodies. If it is too small, piles of ragdolls
-/// burst.
+/// Contacts are solved directly up to one loop for this many bodies. If it is too small, piles of ragdolls burst.
 static constexpr size_t kBodiesPerLoop = 10;
 
 // Compliance is the speed by which a row may miss its target, for an impulse that would change its speed by 1. It
