@@ -4,7 +4,7 @@
 #include <cstring>
 #include <vector>
 
-// Each kernel beside the plain loop that one would write in its place.
+// Compares each kernel with a plain loop that does the same.
 
 namespace {
 constexpr size_t kBones = 64, kVertices = 4096; // all of it fits into the second-level cache

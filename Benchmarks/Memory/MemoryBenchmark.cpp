@@ -6,8 +6,8 @@
 #include <cstdlib>
 #include <random>
 
-// Each runs the same work on malloc and on the engine's memory by turns. "vs malloc" is the share of malloc's time that
-// the engine's takes: below 1 is faster.
+// Each benchmark runs the same work on malloc and on the engine's memory in turn. "vs malloc" is the engine's time
+// divided by malloc's: below 1, the engine is faster.
 
 namespace {
 struct Malloc {
@@ -44,7 +44,7 @@ template <class Theirs, class Ours> void Compare(benchmark::State& state, Theirs
     state.counters["vs malloc"] = {shares[shares.size() / 2], benchmark::Counter::kAvgThreads};
 }
 
-/// Blocks of all sizes up to the largest, most of them small, that live for a while.
+/// Allocates and frees blocks of random sizes, mostly small ones, while a thousand others stay allocated.
 template <class Memory> struct Mixed {
     explicit Mixed(const benchmark::State& state) : m_Steps(20000), m_Live(1000) {
         std::mt19937 random(unsigned(state.thread_index()));
@@ -72,7 +72,7 @@ template <class Memory> void MixedSizes(benchmark::State& state) {
     Compare(state, Mixed<Malloc>(state), Mixed<Memory>(state));
 }
 
-/// One block at a time: what malloc is best at.
+/// Frees each block before the next is allocated, which is malloc's best case.
 template <class Memory> struct Pairs {
     void operator()() {
         for (int i = 0; i < 10000; ++i) {
@@ -87,7 +87,7 @@ template <class Memory> void OneBlock(benchmark::State& state) {
     Compare(state, Pairs<Malloc>{size_t(state.range(0))}, Pairs<Memory>{size_t(state.range(0))});
 }
 
-/// What a function needs for its work: a few arrays that go when it returns.
+/// A function's scratch memory: a few arrays that are freed when it returns.
 template <class Memory> struct Scratch {
     void operator()() {
         for (int i = 0; i < 3000; ++i) {
@@ -114,7 +114,7 @@ template <class Memory> void GrowingVector(benchmark::State& state) {
     Compare(state, PushBack<Malloc>{int(state.range(0))}, PushBack<Memory>{int(state.range(0))});
 }
 
-/// A vector that gets its size at once.
+/// A vector that is constructed with its final size.
 template <class Memory> struct Construct {
     void operator()() {
         for (int i = 0; i < 1000; ++i) {

@@ -2,7 +2,7 @@
 #include <benchmark/benchmark.h>
 #include <vector>
 
-/// What one job costs that does nothing: opening the group, submitting, running and waiting included.
+/// The overhead of one empty job, which includes its share of opening the group and waiting for it.
 static void ScheduleJob(benchmark::State& state) {
     JobScheduler jobs(int(state.range(0)));
     constexpr int kCount = 1000;
@@ -17,7 +17,7 @@ static void ScheduleJob(benchmark::State& state) {
 }
 BENCHMARK(ScheduleJob)->Arg(0)->Arg(1)->Arg(3)->Arg(7)->ArgName("workers")->UseRealTime();
 
-/// Even work over an array that fits the caches, in one loop and as jobs: their ratio is the gain.
+/// The same work on an array that fits into the caches, as one loop and as jobs. The ratio of the two is the speed-up.
 struct Slice {
     float* values;
     int count;
@@ -37,7 +37,7 @@ static void PlainLoop(benchmark::State& state) {
     std::vector<float> values(kValues, 2.0f);
     Slice whole = {values.data(), kValues};
     JobFunction run = Slice::Run;
-    benchmark::DoNotOptimize(run); // the same code as the jobs run
+    benchmark::DoNotOptimize(run); // prevents inlining, so that the loop runs the same code as the jobs
     for (auto _ : state) run(&whole);
 }
 BENCHMARK(PlainLoop)->UseRealTime()->Unit(benchmark::kMicrosecond);

@@ -55,7 +55,7 @@ private:
         T* owner = nullptr;
         Node* node = nullptr;
     };
-    void CloseUp() {
+    void CloseUp() { // removes empty places, unless a ForEach relies on them
         if (m_Walks) return;
         std::erase_if(m_Places, [](const Place& place) { return !place.node; });
         for (size_t i = 0; i < m_Places.size(); ++i) m_Places[i].node->m_Index = i;

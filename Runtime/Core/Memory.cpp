@@ -5,7 +5,7 @@
 #include "Runtime/Core/MemoryCounters.h"
 
 namespace {
-/// The stack of temporary memory counts its blocks itself.
+/// Blocks on a thread's temporary stack are counted by the stack, not under their label.
 bool IsOnStack(const void* memory) {
     const TempStack* stack = TempStack::GetCurrent();
     return stack && stack->Has(memory);
@@ -13,7 +13,7 @@ bool IsOnStack(const void* memory) {
 
 constinit NeverDestroyed<IphoneNewLabelAllocator> s_Sanitizer("sanitizer");
 
-// What isn't at hand. These stand apart so that the usual request has no calls to prepare for.
+// Slow paths, kept out of line so that the fast paths stay small.
 
 __attribute__((noinline)) void* AllocateSlowly(void* old, size_t size, size_t align, MemLabel label, int options,
                                                const char* file, int line) {
@@ -55,7 +55,7 @@ void* LabeledRealloc(void* memory, size_t size, size_t align, MemLabel label, in
 }
 
 void FreeLabeled(void* memory, MemLabel label) {
-    // What a stack of temporary memory had no room for goes back through that stack, which counts it.
+    // Temporary blocks that overflowed their thread's stack are freed through that stack, which counts them.
     if (label == MemLabel::TempAlloc || !SmallBlocks::DeallocateAtHand(memory)) [[unlikely]]
         return FreeSlowly(memory, label);
     ThreadMemory::GetCurrent()->CountBlock(label, -1);

@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-/// The player preferences, as code below the player knows them. The player installs them here.
+/// The player's preferences, for code below the player, which installs them here.
 class IPreferences {
 public:
     virtual ~IPreferences() {
@@ -13,9 +13,9 @@ public:
     static inline IPreferences* installed = nullptr;
 };
 
-// Without installed preferences nothing is stored, and every key is missing.
+// While no preferences are installed, nothing is stored and every key is missing.
 
 std::string GetStringPreference(std::string_view key); // empty when the key holds no text
 void SetStringPreference(std::string_view key, std::string_view value);
-bool GetBoolPreference(std::string_view key, bool otherwise); // kept as "yes" and "no"
+bool GetBoolPreference(std::string_view key, bool otherwise); // stored as "yes" and "no"
 void SetBoolPreference(std::string_view key, bool value);

@@ -1,9 +1,9 @@
 #pragma once
 #include <cstdint>
 
-// What every file needs to say something. Runtime/Core/Log/ holds what becomes of it.
+// Reporting, for every file of the engine. Runtime/Core/Log/ handles the reports.
 
-/// How serious a report is, and who makes it. None of them ends the process.
+/// How serious a report is, and where it comes from. None of them ends the process.
 enum ReportMode : int {
     kReportError = 0x1,
     kReportAssert = 0x2,
@@ -31,9 +31,9 @@ void ReportFormatted(const char* file, int line, int mode, int32_t instanceID, c
 #define ReportWarning(...) ReportFormatted(__FILE__, __LINE__, kReportWarning, 0, __VA_ARGS__)
 #define ReportErrorAbout(instanceID, ...) ReportFormatted(__FILE__, __LINE__, kReportError, instanceID, __VA_ARGS__)
 
-/// Plain output, without any of that.
+/// Prints plain output to the console. It isn't a report.
 void PrintToConsole(const char* format, ...) __attribute__((format(printf, 1, 2)));
 
-/// Hears every report, on the thread that makes it; null for none. For tests: see Tests/Support/Reports.h.
+/// Called for every report, on the thread that makes it. Null removes it. For tests: see Tests/Support/Reports.h.
 using ReportObserver = void (*)(const char* message, int mode, int32_t instanceID);
 void SetReportObserver(ReportObserver observer);

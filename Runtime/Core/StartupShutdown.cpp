@@ -9,7 +9,7 @@ struct Entry {
     ModuleCallback startup, shutdown;
     bool operator==(const Entry&) const = default;
 };
-// No container: static initialisers register too, before anything else is ready.
+// Not a container: static initialisers register too, possibly before one would be constructed.
 constinit Entry s_Entries[40] = {};
 constinit int s_Count;
 } // namespace
@@ -26,7 +26,7 @@ void RegisterStartupShutdownCallbacks(ModuleCallback startup, ModuleCallback shu
 
 void RunStartupCallbacks() {
     std::stable_sort(s_Entries, s_Entries + s_Count, [](const Entry& a, const Entry& b) { return a.order < b.order; });
-    for (int i = 0; i < s_Count; ++i) // one may register more
+    for (int i = 0; i < s_Count; ++i) // a callback may register more
         if (s_Entries[i].startup) s_Entries[i].startup();
 }
 

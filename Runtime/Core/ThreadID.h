@@ -3,6 +3,6 @@
 using ThreadID = unsigned long;
 ThreadID CurrentThreadID();
 
-/// The thread that loads the program is the main one, until another records itself.
+/// Makes the calling thread the main one. Until then, that is the thread that loaded the program.
 void RecordMainThreadID();
 bool IsMainThread();

@@ -5,7 +5,7 @@
 
 void SleepSeconds(double seconds) {
     if (!(seconds > 0)) return;
-    seconds = std::fmin(seconds, 1e9); // some thirty years
+    seconds = std::fmin(seconds, 1e9); // some thirty years; more could overflow time_t
     double whole = std::floor(seconds);
     timespec left = {time_t(whole), long((seconds - whole) * 1e6) * 1000};
     while (nanosleep(&left, &left) != 0 && errno == EINTR) {} // a signal handler ran

@@ -11,7 +11,7 @@ template <class T> T Combine(const T& a, const T& b, auto f) {
         return f(i, a, b);
 }
 
-/// Which components hold the left key's value: a bit each. A rotation steps as a whole.
+/// A bit for each component that holds the left key's value instead of interpolating. A rotation steps as a whole.
 template <class T> unsigned GetSteps(const CurveKey<T>& left, const CurveKey<T>& right) {
     constexpr float infinity = std::numeric_limits<float>::infinity();
     unsigned steps = 0;
@@ -55,7 +55,7 @@ template <class T> T KeyedCurve<T>::EvaluateAnew(float time) {
         wrapped = first + Repeat(time - first, last - first);
     }
     auto [left, right] = FindIndexForSampling(m_Cache, wrapped);
-    // The cache moves to this repetition, so that the times that follow hit it.
+    // The cached segment is moved to this repetition, so that later times hit the cache.
     CalculateCacheData(m_Cache, left, right, time - wrapped);
     return m_Cache.Evaluate(time);
 }
@@ -109,7 +109,7 @@ template <class T> float KeyedCurve<T>::WrapTime(float time) const {
 template <class T> std::pair<int, int> KeyedCurve<T>::FindIndexForSampling(const Cache& cache, float time) const {
     int count = int(m_Keys.size()), hint = cache.index;
     auto segment = [count](int left) { return std::pair(left, std::min(left + 1, count - 1)); };
-    if (hint < count) { // near the segment before, mostly in the next one
+    if (hint < count) { // time usually moves on slowly, so search around the last segment first
         if (m_Keys[hint].time < time) {
             for (int i = hint + 1; i <= hint + 3 && i < count; ++i)
                 if (m_Keys[i].time > time) return segment(i - 1);

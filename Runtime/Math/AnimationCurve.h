@@ -5,7 +5,8 @@
 #include <limits>
 #include <utility>
 
-/// A slope of +infinity on either side of a segment makes it a step: it holds the left key's value.
+/// A key of an animation curve. A slope of +infinity on either side of a segment makes it a step, which holds the left
+/// key's value.
 template <class T> struct CurveKey {
     static constexpr const char* kTypeName = "Keyframe";
     float time = 0;
@@ -22,8 +23,8 @@ template <class T> struct CurveKey {
 
 enum class CurveWrap : int32_t { PingPong, Repeat, Clamp };
 
-/// A smooth line through keys, a cubic between each two. Evaluating remembers the segment, so that time moving on
-/// slowly costs one polynomial; a curve therefore belongs to one thread at a time.
+/// A smooth curve through keys: a cubic Hermite spline. Evaluating caches the segment, so that the next time nearby
+/// costs one polynomial. Only one thread at a time may therefore evaluate a curve, except with EvaluateWithoutCache.
 template <class T> class KeyedCurve {
 public:
     static constexpr const char* kTypeName = "AnimationCurve";
@@ -32,7 +33,7 @@ public:
 
     /// A segment as a cubic of the time since its start.
     struct Cache {
-        int32_t index = 0; // of the left key
+        int32_t index = 0; // the left key's index
         float start = std::numeric_limits<float>::infinity(), end = 0;
         T coefficients[4] = {};
 
@@ -48,11 +49,11 @@ public:
     CurveWrap postInfinity = CurveWrap::Clamp; // from the last key on
 
     const Keys& GetKeys() const { return m_Keys; }
-    Keys& ChangeKeys() { // keep them ascending by time
+    Keys& ChangeKeys() { // the caller keeps them in ascending order of time
         InvalidateCache();
         return m_Keys;
     }
-    int AddKey(const Key& key);               // its index, or -1 when there is a key at that time
+    int AddKey(const Key& key);               // the new key's index, or -1 if there is a key at that time
     std::pair<float, float> GetRange() const; // first and last time; (infinity, -infinity) without keys
 
     T Evaluate(float time) {
@@ -60,13 +61,13 @@ public:
             return m_Cache.Evaluate(time);
         return EvaluateAnew(time);
     }
-    T EvaluateClamp(float time) { // whatever the wrap modes say
+    T EvaluateClamp(float time) { // ignores the wrap modes
         if (m_ClampCache.Covers(time)) [[likely]]
             return m_ClampCache.Evaluate(time);
         return EvaluateClampAnew(time);
     }
     T EvaluateWithoutCache(float time) const;
-    /// The cubic between two keys, moved by an offset in time.
+    /// Fills the cache with the cubic between two keys, moved by an offset in time.
     void CalculateCacheData(Cache& cache, int left, int right, float timeOffset) const;
     void InvalidateCache() { m_Cache = m_ClampCache = Cache(); }
 
@@ -81,7 +82,7 @@ public:
 private:
     T EvaluateAnew(float time);
     T EvaluateClampAnew(float time);
-    T Hold(Cache& cache, float time) const; // the value of the nearest end
+    T Hold(Cache& cache, float time) const; // returns and caches the first or last value
     float WrapTime(float time) const;
     std::pair<int, int> FindIndexForSampling(const Cache& cache, float time) const;
 

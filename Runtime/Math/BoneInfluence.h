@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// How a vertex hangs on its bones. Weights are used as they are.
+/// The bones that move a vertex, and their weights, which needn't add up to 1.
 struct BoneInfluence {
     static constexpr const char* kTypeName = "BoneInfluence";
     float weight[4] = {};
@@ -16,7 +16,7 @@ struct BoneInfluence {
     }
 };
 
-/// For meshes with two bones a vertex. With one bone it is the index alone.
+/// For meshes with two bones a vertex. Meshes with one bone a vertex store its index alone.
 struct BoneInfluence2 {
     float weight[2] = {};
     int32_t boneIndex[2] = {};

@@ -3,7 +3,7 @@
 #include "Runtime/Math/FloatToInt.h"
 #include "Runtime/Math/VectorOperators.h"
 
-/// Nominally 0 to 1; brighter is allowed.
+/// A colour whose components are nominally 0 to 1. Brighter ones are allowed.
 struct ColorRGBAf {
     static constexpr const char* kTypeName = "ColorRGBA";
     float r = 0, g = 0, b = 0, a = 0;
@@ -24,7 +24,7 @@ struct ColorRGBAf {
 
 constexpr ColorRGBAf operator*(const ColorRGBAf& a, const ColorRGBAf& b) { return Scale(a, b); }
 
-/// The same in four bytes, in the order in which graphics devices read them.
+/// A colour in four bytes, in the order in which graphics devices read them.
 struct alignas(4) ColorRGBA32 {
     static constexpr const char* kTypeName = "ColorRGBA";
     uint8_t r = 0, g = 0, b = 0, a = 0;

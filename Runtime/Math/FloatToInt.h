@@ -2,8 +2,8 @@
 #include <concepts>
 #include <limits>
 
-/// Every conversion of a float that may lie outside of the integer type goes through here: cuts off the fraction, gives
-/// the nearest limit for what lies beyond it, and 0 for what is no number.
+/// Saturating conversion: cuts off the fraction, returns the nearest limit for values outside the integer's range, and
+/// 0 for NaN. Every conversion of a float that may be out of range uses it.
 template <std::integral Int = int, std::floating_point Float> constexpr Int FloatToInt(Float value) {
     constexpr Int lowest = std::numeric_limits<Int>::min(), highest = std::numeric_limits<Int>::max();
     constexpr Float end = Float(highest / 2 + 1) * 2; // highest + 1, which a float holds exactly

@@ -1,13 +1,13 @@
 #pragma once
 #include "Runtime/Math/Color.h"
 
-/// The sRGB decoding curve. Values above 1 go on as a plain power.
+/// The sRGB decoding curve. Above 1 it continues as a plain power.
 inline float GammaToLinearSpace(float value) {
     if (value <= 0.04045f) return value / 12.92f;
     return std::pow(value < 1 ? (value + 0.055f) / 1.055f : value, 2.4f);
 }
 
-/// The encoding curve, likewise.
+/// The sRGB encoding curve. Above 1 it continues as a plain power.
 inline float LinearToGammaSpace(float value) {
     if (value <= 0) return 0;
     if (value <= 0.0031308f) return value * 12.92f;

@@ -16,9 +16,9 @@ void Gradient::RepairKeyCounts() {
 }
 
 namespace {
-struct Blend { // between a key and the next
+struct Blend { // interpolates between a key and the next
     int key;
-    int fraction; // of 256
+    int fraction; // 0 to 256
 
     uint8_t operator()(uint8_t from, uint8_t to) const { return uint8_t(from + ((to - from) * fraction >> 8)); }
 };

@@ -32,7 +32,7 @@ struct Gradient {
     }
 
 private:
-    void RepairKeyCounts(); // of stored gradients
+    void RepairKeyCounts(); // files may hold fewer than 2 or more than 8
 };
 
 /// A gradient as the particle colour modules read it: in integers, with one list of times.
@@ -41,7 +41,7 @@ struct OptimizedGradient {
 
     ColorRGBA32 colors[kMaxTimes];
     uint32_t times[kMaxTimes] = {};       // ascending
-    uint32_t reciprocals[kMaxTimes] = {}; // from 1 on: 0x1000000 / (time since the one before) + 1
+    uint32_t reciprocals[kMaxTimes] = {}; // [i] is 0x1000000 / (times[i] - times[i - 1]) + 1
     uint32_t count = 0;
 
     static void FromGradient(const Gradient& gradient, OptimizedGradient& out);

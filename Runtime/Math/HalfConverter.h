@@ -2,7 +2,7 @@
 #include <bit>
 #include <cstdint>
 
-/// Makes 16-bit floats. What doesn't fit is cut off, not rounded; too large becomes infinity.
+/// Converts to 16-bit floats. The mantissa is truncated, not rounded; values that are too large become infinity.
 class HalfConverter {
 public:
     constexpr HalfConverter() { InitTables(); }
@@ -16,10 +16,10 @@ private:
     constexpr void InitTables() {
         for (int i = 0; i < 256; ++i) {
             int exponent = i - 127;
-            m_Shift[i] = 24; // nothing is left of the fraction
+            m_Shift[i] = 24; // removes the whole mantissa
             if (exponent < -24)
                 m_Base[i] = 0;
-            else if (exponent < -14) { // too small for a full exponent
+            else if (exponent < -14) { // denormal in 16 bits
                 m_Base[i] = uint16_t(0x400 >> (-exponent - 14));
                 m_Shift[i] = uint8_t(-exponent - 1);
             } else if (exponent <= 15) {
@@ -32,7 +32,7 @@ private:
         }
     }
 
-    uint16_t m_Base[256]{}; // by the exponent of the float
+    uint16_t m_Base[256]{}; // both tables are indexed by the float's exponent
     uint8_t m_Shift[256]{};
 };
 

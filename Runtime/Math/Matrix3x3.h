@@ -3,12 +3,12 @@
 
 struct Matrix4x4f;
 
-/// Column by column in memory; columns are the images of the axes.
+/// A column-major matrix for column vectors: its columns are the images of the axes.
 struct Matrix3x3f {
     float m[9] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
 
     Matrix3x3f() = default;
-    explicit Matrix3x3f(const Matrix4x4f& matrix); // its upper left part
+    explicit Matrix3x3f(const Matrix4x4f& matrix); // takes the upper left part
 
     float& Get(int row, int column) { return m[row + 3 * column]; }
     float Get(int row, int column) const { return m[row + 3 * column]; }
@@ -21,17 +21,17 @@ struct Matrix3x3f {
 
     void SetIdentity() { *this = {}; }
     void SetScale(const Vector3f& scale);
-    void SetBasisTransposed(const Vector3f& a, const Vector3f& b, const Vector3f& c); // as rows
-    /// Turns one unit vector into another, the short way.
+    void SetBasisTransposed(const Vector3f& a, const Vector3f& b, const Vector3f& c); // become the rows
+    /// The smallest rotation that turns one unit vector into another.
     void SetFromToRotation(const Vector3f& from, const Vector3f& to);
 
     void Transpose();
-    bool Invert();          // false and all zeros when there is no inverse
-    bool InvertTranspose(); // what turns normals when this turns points
+    bool Invert();          // without an inverse, returns false and sets all elements to 0
+    bool InvertTranspose(); // makes a matrix for points one for normals
     Matrix3x3f& operator*=(const Matrix3x3f& b);
 };
 
-/// Of a rotation, whose length must be 1.
+/// The quaternion must be normalised.
 inline void QuaternionToMatrix3x3(const Quaternionf& q, Matrix3x3f& out) {
     float x = q.x * 2, y = q.y * 2, z = q.z * 2;
     float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z;

@@ -96,7 +96,7 @@ void MultiplyAffineMatrices(const Matrix4x4f& a, const Matrix4x4f& b, Matrix4x4f
 }
 
 bool Matrix4x4f::Invert(const Matrix4x4f& source, Matrix4x4f& out) {
-    // Elimination on the rows of [source | identity], with the largest pivot on top.
+    // Gaussian elimination on the rows of [source | identity], with partial pivoting.
     struct Row {
         Simd::Float4 left, right;
     } rows[4] = {};
@@ -129,7 +129,7 @@ bool Matrix4x4f::Invert(const Matrix4x4f& source, Matrix4x4f& out) {
 
 bool Matrix4x4f::InvertAffine(const Matrix4x4f& source, Matrix4x4f& out) {
     Vector3f x = source.GetAxis(0), y = source.GetAxis(1), z = source.GetAxis(2), position = source.GetPosition();
-    // Sums of like sign first: the small difference of the two is what counts.
+    // Positive and negative terms are summed apart, so that cancellation happens only once.
     float positive = 0, negative = 0;
     for (float term :
          {x.x * y.y * z.z, x.y * y.z * z.x, x.z * y.x * z.y, -x.z * y.y * z.x, -x.y * y.x * z.z, -x.x * y.z * z.y})
@@ -139,7 +139,8 @@ bool Matrix4x4f::InvertAffine(const Matrix4x4f& source, Matrix4x4f& out) {
         out = Matrix4x4f(0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0);
         return false;
     }
-    Vector3f a = Cross(y, z) / determinant, b = Cross(z, x) / determinant, c = Cross(x, y) / determinant; // rows
+    // The rows of the inverse.
+    Vector3f a = Cross(y, z) / determinant, b = Cross(z, x) / determinant, c = Cross(x, y) / determinant;
     out = Matrix4x4f(a.x, b.x, c.x, 0, a.y, b.y, c.y, 0, a.z, b.z, c.z, 0, -Dot(a, position), -Dot(b, position),
                      -Dot(c, position), 1);
     return true;
@@ -165,7 +166,7 @@ Matrix4x4f::ScaleKind Matrix4x4f::ClassifyScale(float& uniformScale, float toler
 }
 
 double Matrix4x4f::GetDeterminant() const {
-    // Of the first two columns with each pair of rows, times that of the last two columns with the other rows.
+    // Laplace expansion: each 2 x 2 minor of the first two columns times the opposite minor of the last two.
     auto minor = [this](int column, int a, int b) {
         return double(Get(a, column)) * Get(b, column + 1) - double(Get(b, column)) * Get(a, column + 1);
     };

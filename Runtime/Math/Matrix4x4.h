@@ -3,8 +3,8 @@
 #include "Runtime/Math/Simd.h"
 #include "Runtime/Math/Vector4.h"
 
-/// Acts on column vectors: A x B does B first. Column by column in memory: the images of the three axes, then the
-/// translation. Projections follow OpenGL: the view looks down -z, and depth runs from -1 at the near plane to 1.
+/// A column-major matrix for column vectors: A x B applies B first. Its columns are the images of the three axes and
+/// the translation. Projections follow OpenGL: the view looks down -z, and depth runs from -1 at the near plane to 1.
 struct alignas(16) Matrix4x4f {
     static constexpr const char* kTypeName = "Matrix4x4f";
     float m[16] = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
@@ -25,7 +25,7 @@ struct alignas(16) Matrix4x4f {
     Vector3f TransformPoint(const Vector3f& p) const { return TransformVector(p) + GetPosition(); }
     Vector3f TransformVector(const Vector3f& v) const { return GetAxis(0) * v.x + GetAxis(1) * v.y + GetAxis(2) * v.z; }
     Vector4f Transform(const Vector4f& v) const;
-    /// Through all four rows and divided by w; (0, 0, 0) where w is 0.
+    /// Applies all four rows and divides by w. Returns (0, 0, 0) if w is almost 0.
     Vector3f ProjectPoint(const Vector3f& p) const;
 
     void SetIdentity() { *this = {}; }
@@ -46,11 +46,11 @@ struct alignas(16) Matrix4x4f {
     void Translate(const Vector3f& t); // this := this x translation
     void Transpose();
 
-    /// Both give false and all zeros when there is no inverse. out may be the source.
+    /// Without an inverse, these return false and set all elements of `out` to 0. `out` may be the source.
     static bool Invert(const Matrix4x4f& source, Matrix4x4f& out);
     static bool InvertAffine(const Matrix4x4f& source, Matrix4x4f& out);
 
-    bool IsIdentity(float threshold) const; // every element differs by less
+    bool IsIdentity(float threshold) const; // true if every element differs by less
     enum ScaleKind { kNoScale, kUniformScale, kNonUniformScale };
     ScaleKind ClassifyScale(float& uniformScale, float tolerance) const;
     double GetDeterminant() const;
@@ -62,10 +62,10 @@ struct alignas(16) Matrix4x4f {
     }
 };
 
-/// Every element differs by less than epsilon. Exact equality is ==.
+/// True if every element differs by less than epsilon.
 bool CompareApproximately(const Matrix4x4f& a, const Matrix4x4f& b, float epsilon);
 
-// In the three routines and the product in place, out may be any of the sources.
+// In all of these functions, the output may be one of the sources.
 
 inline void CopyMatrix4x4(const Matrix4x4f& source, Matrix4x4f& destination) { destination = source; }
 
@@ -87,14 +87,14 @@ inline void MultiplyMatrixInPlace(Matrix4x4f& a, const Matrix4x4f& b) { Multiply
 
 void TransposeMatrix4x4(const Matrix4x4f& source, Matrix4x4f& destination);
 
-/// For matrices whose last row is 0 0 0 1; out's last row is that too.
+/// For matrices whose last row is 0 0 0 1, as is that of the product.
 void MultiplyAffineMatrices(const Matrix4x4f& a, const Matrix4x4f& b, Matrix4x4f& out);
 
 inline void Matrix4x4f::SetTRS(const Vector3f& p, const Quaternionf& q, const Vector3f& s) {
     float x = q.x * 2, y = q.y * 2, z = q.z * 2;
     float xx = q.x * x, yy = q.y * y, zz = q.z * z, xy = q.x * y, xz = q.x * z, yz = q.y * z;
     float wx = q.w * x, wy = q.w * y, wz = q.w * z;
-    // Whole columns: a vector load right after four scalar stores would wait for them.
+    // Stores whole columns, since a vector load right after four scalar stores would stall.
     using namespace Simd;
     Store(m, Float4{1 - (yy + zz), xy + wz, xz - wy, 0} * s.x);
     Store(m + 4, Float4{xy - wz, 1 - (xx + zz), yz + wx, 0} * s.y);

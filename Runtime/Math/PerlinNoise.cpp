@@ -36,7 +36,7 @@ float PerlinNoise2D(float x, float y) {
     x = std::abs(x);
     y = std::abs(y);
     const uint32_t cellX = uint32_t(FloatToInt(x)), cellY = uint32_t(FloatToInt(y));
-    // In double precision, since the largest cell has no exact float. Coordinates beyond it stay at its far end.
+    // In double precision, since a float can't hold the largest cell index. Coordinates beyond it stay at its far end.
     const float dx = std::min(float(double(x) - cellX), 1.f), dy = std::min(float(double(y) - cellY), 1.f);
     const float u = Fade(dx), v = Fade(dy);
     const float low = Mix(Gradient(cellX, cellY, dx, dy), Gradient(cellX + 1, cellY, dx - 1, dy), u);

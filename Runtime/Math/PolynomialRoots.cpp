@@ -18,7 +18,7 @@ double FindOneCubicRoot(double a, double b, double c, double d) {
         const double modulus = std::sqrt(-h), k = std::cbrt(modulus);
         return (k - q / k) * std::cos(std::acos(std::clamp(-r / modulus, -1.0, 1.0)) / 3) - p;
     }
-    // Both signs of the square root lead to the same root. This one never cancels, which would leave 0 / 0.
+    // Both signs of the square root lead to the same result. This one avoids cancellation, which could leave 0 / 0.
     const double k = std::cbrt(-r - std::copysign(std::sqrt(h + r * r), r));
     return k == 0 ? -p : k - q / k - p;
 }

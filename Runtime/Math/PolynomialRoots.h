@@ -8,7 +8,7 @@ struct PolynomialRoots {
     const float* end() const { return values + count; }
 };
 
-/// The real roots of a x² + b x + c. Of two, the first is the one at which it rises.
+/// The real roots of a x² + b x + c. Of two roots, the first is the one where the polynomial rises.
 PolynomialRoots SolveQuadratic(float a, float b, float c);
 
 /// The real roots of a x³ + b x² + c x + d, by Cardano's method. Leading coefficients near 0 lower the degree.

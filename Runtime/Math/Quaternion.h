@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Math/Vector3.h"
 
-/// A rotation while its length is 1. Angles, matrices and interpolation are in Rotations.h.
+/// A quaternion, which is a rotation if its length is 1. Angles, matrices and interpolation are in Rotations.h.
 struct Quaternionf {
     static constexpr const char* kTypeName = "Quaternionf";
     float x = 0, y = 0, z = 0, w = 1;
@@ -24,10 +24,10 @@ constexpr float Dot(const Quaternionf& a, const Quaternionf& b) {
     return a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 }
 
-/// The opposite rotation.
+/// The inverse of a rotation.
 constexpr Quaternionf Conjugate(const Quaternionf& q) { return {-q.x, -q.y, -q.z, q.w}; }
 
-/// First b, then a, as with matrices.
+/// The rotation b followed by a, as with matrices.
 constexpr Quaternionf operator*(const Quaternionf& a, const Quaternionf& b) {
     return {a.w * b.x + a.x * b.w + a.y * b.z - a.z * b.y, a.w * b.y + a.y * b.w + a.z * b.x - a.x * b.z,
             a.w * b.z + a.z * b.w + a.x * b.y - a.y * b.x, a.w * b.w - a.x * b.x - a.y * b.y - a.z * b.z};

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-/// Random numbers that follow from the seed: xorshift with 128 bits of state.
+/// A pseudo-random generator: xorshift with 128 bits of state. The same seed gives the same numbers.
 class Rand {
 public:
     explicit constexpr Rand(uint32_t seed) {

@@ -40,9 +40,9 @@ Quaternionf EulerToQuaternion(const Vector3f& angles) {
 }
 
 bool MatrixToEuler(const Matrix3x3f& m, Vector3f& angles) {
-    // The length of the other two tells angles near a quarter turn apart, where the sine is 1 to every digit.
+    // Near a quarter turn the sine rounds to 1, so the angle is taken from the cosine too.
     float sine = -m.Get(1, 2), cosine = std::hypot(m.Get(0, 2), m.Get(2, 2));
-    if (cosine < 0.0003f) { // nothing but rounding is left of them
+    if (cosine < 0.0003f) { // gimbal lock: these two elements are only rounding errors
         angles = {sine > 0 ? kPi / 2 : kPi * 1.5f,
                   WrapAngle(std::atan2(sine > 0 ? m.Get(0, 1) : -m.Get(0, 1), m.Get(0, 0))), 0};
         return false;
@@ -70,7 +70,7 @@ bool LookRotationToMatrix(const Vector3f& view, const Vector3f& up, Matrix3x3f& 
     }
     x /= sideLength;
     Vector3f y = Cross(z, x);
-    if (std::abs(SqrMagnitude(y) - 1) >= 0.000001f) return false; // up is so near to view that rounding decided
+    if (std::abs(SqrMagnitude(y) - 1) >= 0.000001f) return false; // up is almost parallel to view: too inaccurate
     out.SetColumns(x, y, z);
     return true;
 }
@@ -85,7 +85,7 @@ bool LookRotationToQuaternion(const Vector3f& view, const Vector3f& up, Quaterni
 void Matrix3x3f::SetFromToRotation(const Vector3f& from, const Vector3f& to) {
     float e = Dot(from, to);
     if (e > 0.999999) return SetIdentity();
-    if (e < -0.999999) { // a half turn, about any axis that is at a right angle to both
+    if (e < -0.999999) { // a half turn about any perpendicular axis
         Vector3f left = Cross(from, {1, 0, 0});
         if (SqrMagnitude(left) < 0.000001) left = Cross(from, {0, 1, 0});
         left = Normalize(left);
@@ -105,7 +105,7 @@ Quaternionf Slerp(const Quaternionf& a, Quaternionf b, float t) {
         cosine = -cosine;
         b = -b;
     }
-    if (cosine >= 0.95f) return Normalize(a + (b - a) * t); // as good, and safe where the sine nears 0
+    if (cosine >= 0.95f) return Normalize(a + (b - a) * t); // as accurate for small angles, whose sine is almost 0
     float angle = std::acos(cosine);
     return (a * std::sin((1 - t) * angle) + b * std::sin(t * angle)) / std::sin(angle);
 }
@@ -131,7 +131,7 @@ Vector3f NormalizeRobust(const Vector3f& v, float& inverseLength) {
     float largest = std::max({std::abs(n.x), std::abs(n.y), std::abs(n.z)});
     inverseLength = 0;
     if (largest == 0) return {0, 1, 0};
-    n /= largest; // now nothing overflows when squared
+    n /= largest; // squares can't overflow now
     float scale = float(1 / std::sqrt(double(n.x) * n.x + double(n.y) * n.y + double(n.z) * n.z));
     inverseLength = scale / largest;
     return n * scale;

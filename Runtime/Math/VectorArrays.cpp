@@ -6,7 +6,7 @@ template <class T> static T* Step(T* from, size_t bytes) {
 
 void TransformPointsStrided3x4(const Matrix4x4f& matrix, const Vector3f* source, size_t sourceStride,
                                Vector3f* destination, size_t destinationStride, int count) {
-    const Matrix4x4f m = matrix; // which the stores then can't change
+    const Matrix4x4f m = matrix; // a copy, which the stores can't alias
     for (; count > 0; --count, source = Step(source, sourceStride), destination = Step(destination, destinationStride))
         *destination = m.TransformPoint(*source);
 }

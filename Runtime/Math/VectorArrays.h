@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Math/Matrix4x4.h"
 
-// Points move by the whole matrix but its last row, directions only turn. The destination may be the source. Strides
-// are in bytes.
+// Transforms arrays of points, or of directions, which ignore the translation. The matrix's last row is not used. The
+// destination may be the source. Strides are in bytes.
 
 void TransformPointsStrided3x4(const Matrix4x4f& matrix, const Vector3f* source, size_t sourceStride,
                                Vector3f* destination, size_t destinationStride, int count);

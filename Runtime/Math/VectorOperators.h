@@ -3,9 +3,9 @@
 #include <cmath>
 #include <cstdint>
 
-/// Arithmetic for every type that is a row of floats. Such a type says in Build which fields it has:
-/// Build(f) holds f(field) in each field, where field is a pointer to member.
-/// Two rows multiply through Scale, component by component, since * means something else for some of them.
+/// Arithmetic for every type that consists of floats: vectors, quaternions and colours. Such a type lists its fields in
+/// Build: Build(f) sets each field to f(field), where `field` is a pointer to member.
+/// Scale multiplies two of them component by component, since * means something else for some types.
 template <class V>
 concept FloatVector = requires {
     V::Build([](float V::*) { return 0.f; });
@@ -44,12 +44,12 @@ template <FloatVector V> constexpr V Max(const V& a, const V& b) {
 template <FloatVector V> V Abs(const V& a) {
     return V::Build([&](auto field) { return std::abs(a.*field); });
 }
-/// Exactly a at 0 and exactly b at 1. t is not clamped.
+/// Returns exactly a at t = 0 and exactly b at t = 1. t is not clamped.
 template <FloatVector V> constexpr V Lerp(const V& a, const V& b, float t) { return b * t + a * (1 - t); }
 
 template <FloatVector V> constexpr float SqrMagnitude(const V& a) { return Dot(a, a); }
 template <FloatVector V> float Magnitude(const V& a) { return std::sqrt(Dot(a, a)); }
-/// Of a vector that has a length; NormalizeRobust (Rotations.h) takes any.
+/// The vector must have a length. NormalizeRobust (Rotations.h) takes any.
 template <FloatVector V> V Normalize(const V& a) { return a / Magnitude(a); }
 
 /// What type trees say about vectors, rotations and colours.

@@ -19,14 +19,15 @@ struct Columns {
     Columns operator+(const Columns& b) const { return {x + b.x, y + b.y, z + b.z, position + b.position}; }
     Float4 Turn(const float* v) const { return x * v[0] + y * v[1] + z * v[2]; }
     Float4 Move(const float* v) const { return position + x * v[0] + y * v[1] + z * v[2]; }
-    Float4 TurnTangent(const float* v) const { // and keep its sign in w
+    Float4 TurnTangent(const float* v) const { // w holds the binormal's sign and is kept
         Float4 turned = Turn(v);
         turned[3] = v[3];
         return turned;
     }
 };
 
-/// Colour and texture coordinates, as far as the size says that they are there. Plain fields stay in registers.
+/// Colour and texture coordinates, which are copied. The size tells which of them exist. Plain fields stay in
+/// registers.
 template <size_t size> struct Extra {
     uint32_t color = 0;
     uint64_t uv0 = 0, uv1 = 0;
@@ -47,7 +48,7 @@ private:
     }
 };
 
-/// A vertex on its way from one buffer to the other.
+/// A vertex in registers, on its way from the source to the destination.
 template <Channels channels, size_t extraSize> struct Vertex {
     static constexpr bool kHasNormal = channels != Channels::Position;
     static constexpr bool kHasTangent = channels == Channels::PositionNormalTangent;
@@ -69,7 +70,7 @@ private:
     template <bool isExact> static void Put(char* to, Float4 value) { memcpy(to, &value, isExact ? 12 : 16); }
 };
 
-/// A vertex is made before the one ahead of it is stored: that may overwrite its first bytes.
+/// Computes each vertex before the previous one is stored, since that may overwrite the source's next bytes.
 template <class V> void ForEachVertex(size_t count, char* destination, auto make) {
     if (!count) return;
     V vertex = make(0);
@@ -115,7 +116,7 @@ template <Channels channels> void TransformSprites(const SpriteVertex* source, s
     });
 }
 
-// Always inline: a call would hand the sixteen floats over through memory.
+// Always inline: a call would pass the sixteen floats through memory.
 Columns Blend(const Matrix4x4f* bones, int32_t index) { return Columns::Of(bones[index]); }
 __attribute__((always_inline)) inline Columns Blend(const Matrix4x4f* bones, const BoneInfluence2& b) {
     return Columns::Of(bones[b.boneIndex[0]]) * b.weight[0] + Columns::Of(bones[b.boneIndex[1]]) * b.weight[1];

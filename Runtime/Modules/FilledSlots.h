@@ -2,8 +2,8 @@
 #include <functional>
 #include <vector>
 
-/// The functions and interfaces that one area has put into the slots of others. Clear puts back what stood there
-/// before, the last first.
+/// Fills slots of other areas with one area's functions and interfaces. Clear restores their former values, in reverse
+/// order.
 class FilledSlots {
 public:
     template <class Slot> void Fill(Slot& slot, std::type_identity_t<Slot> value) {

@@ -21,7 +21,7 @@ struct SkinMatricesJobData {
 
 /// What skinned meshes ask of an animator whose bones are nodes of its avatar's skeleton, not transforms of the scene.
 /// A renderer maps its bones to nodes once, and drops the map when the animator raises ObjectEvent::LostBindings.
-/// Main thread only, but for the job.
+/// Main thread only, except for the job.
 class IAnimation {
 public:
     static constexpr int kAnimatorClassID = 95;                   // every `animator` below is a component of this class
@@ -29,17 +29,17 @@ public:
 
     virtual ~IAnimation() = default;
 
-    /// In world space, and valid until the animator is evaluated again. Null until it has produced a pose.
+    /// The pose in world space. It stays valid until the animator is evaluated again. Null before its first evaluation.
     virtual const kinetra::SkeletonPose* GetGlobalSpaceSkeletonPose(Component& animator) = 0;
-    /// How the animator has moved since it produced that pose, which is still where it stood then.
+    /// The animator's movement since it produced that pose, which doesn't follow it.
     virtual Matrix4x4f GetMoveSincePose(Component&) { return {}; }
-    /// One matrix for each index. Before the first evaluation: the avatar's default pose at the animator's transform.
-    /// False, with nothing written, when there is no avatar.
+    /// Writes one matrix for each index. Before the first evaluation they show the avatar's default pose at the
+    /// animator's transform. Without an avatar it returns false and writes nothing.
     virtual bool CalculateBoneWorldMatrices(Component& animator, std::span<const uint16_t> boneIndices,
                                             Matrix4x4f* matrices) = 0;
     virtual SkinMatricesJob GetSkinMatricesJob() = 0;
-    /// One skeleton node for each hash. False when the animator has a transform hierarchy or no skeleton, or when a
-    /// bone is not in the skeleton, which is reported.
+    /// Writes one skeleton node for each hash. Returns false if the animator has a transform hierarchy or no skeleton,
+    /// or, with a report, if a bone is not in the skeleton.
     virtual bool GetBoneSkeletonIndices(Component& animator, std::span<const uint32_t> bonePathHashes,
                                         uint16_t* boneIndices) = 0;
 };

@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-// How animation clips drive properties that are no plain stored field: blend shape weights, material slots and values,
-// sprites. The area that owns the property registers a binder, whether or not the engine has an animator:
+// Lets animation clips drive properties that aren't plain stored fields: blend shape weights, material slots and
+// values, sprites. The area that owns the property registers a binder, whether or not the engine has an animator:
 //     static BlendshapePropertyBinding binding;
 //     RegisterIAnimationBinding(BindKind::BlendShapeWeight, &binding); // as the class starts; null as it ends
 // Main thread only.
@@ -26,7 +26,7 @@ enum class BindKind : uint8_t {
     ScriptBehaviourProperty = 24
 };
 
-/// What binding a curve answers: one of these, or the class ID of what an object reference refers to.
+/// The result of binding a curve: one of these, or for an object reference the class ID of the referenced object.
 enum BoundValueType : int { kNothingBound = -1, kBoundBool = 100001, kBoundFloat = 100002 };
 
 /// One animated property, as a clip stores it.
@@ -47,7 +47,8 @@ struct BoundCurve {
     Object* targetObject = nullptr;
 };
 
-/// A binder has no state, and overrides the accessors of the values that it binds: floats or references.
+/// Binds curves to one kind of property. A binder has no state, and overrides the accessors of either floats or
+/// references.
 class IAnimationBinding {
 public:
     virtual ~IAnimationBinding() = default;
@@ -57,17 +58,17 @@ public:
     virtual void SetPPtrValue(const BoundCurve&, InstanceID) const {}
     virtual InstanceID GetPPtrValue(const BoundCurve&) const { return 0; }
 
-    /// Turns a name such as "blendShape.Smile" into binding.attribute. False when the name is not this binder's.
+    /// Turns a name such as "blendShape.Smile" into binding.attribute. Returns false if the name isn't this binder's.
     virtual bool GenerateBinding(std::string_view attribute, bool isPPtrCurve, GenericBinding& binding) const = 0;
-    /// Fills bound.target and answers a BoundValueType or a class ID. A damaged clip may name a target of any class, so
-    /// this checks it; the accessors can then rely on it.
+    /// Fills bound.target and returns a BoundValueType or a class ID. It checks the target's class, since a damaged
+    /// clip may name any object; the accessors then rely on it.
     virtual int BindValue(Object& target, const GenericBinding& binding, BoundCurve& bound) const = 0;
 
-    // Between the name of a curve and the path of the stored field behind it. Empty when there is none.
+    // Convert between the name of a curve and the path of the stored field behind it. Empty if there is none.
     virtual std::string SerializedPropertyPathToCurveAttribute(Object&, std::string_view /*path*/) const { return {}; }
     virtual std::string CurveAttributeToSerializedPropertyPath(const BoundCurve&) const { return {}; }
 };
 
-/// Replaces the binder of that kind. The caller owns it, and registers null before it goes.
+/// Replaces the binder of that kind. The caller owns it, and registers null before destroying it.
 void RegisterIAnimationBinding(BindKind kind, const IAnimationBinding* binder);
-const IAnimationBinding* GetIAnimationBinding(uint8_t customType); // null when there is none, whatever a file says
+const IAnimationBinding* GetIAnimationBinding(uint8_t customType); // null for unknown types, which files may hold

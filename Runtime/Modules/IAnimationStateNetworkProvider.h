@@ -9,15 +9,15 @@ struct NetworkedAnimationState {
     float time = 0; // in seconds
 };
 
-/// How a network view copies the states of an Animation component to its peers. Record i is state i: both ends must
-/// hold the same states in the same order. Records beyond the last state are passed over. Main thread only.
+/// Lets a network view copy the states of an Animation component to its peers. Record i is state i: both ends must hold
+/// the same states in the same order. Records beyond the last state are ignored. Main thread only.
 class IAnimationStateNetworkProvider {
 public:
     static constexpr int kAnimationClassID = 111; // every `animation` below is a component of this class
 
     virtual int GetNetworkedStateCount(Component& animation) = 0;
     virtual void GetNetworkedStates(Component& animation, std::span<NetworkedAnimationState> records) = 0;
-    /// At once, without a fade.
+    /// Applies the states at once, without a fade.
     virtual void SetNetworkedStates(Component& animation, std::span<const NetworkedAnimationState> records) = 0;
 
 protected:

@@ -24,7 +24,7 @@ public:
     virtual void UpdateVideoTextures() = 0;
     virtual void PauseVideoTextures() = 0;
 
-    // Both answer null, with a report, when there can be no clip. An unknown type is taken from the URL.
+    // Both return null, with a report, if no clip can be made. An unknown type is guessed from the URL.
     virtual AudioClip* CreateAudioClipFromWWW(AudioDownload& download, bool is3D, bool stream, bool compressed,
                                               SoundKit::SoundType type) = 0;
     virtual AudioClip* CreateAudioClipFromMemory(std::string_view path, std::span<const uint8_t> oggVorbis) = 0;

@@ -5,22 +5,22 @@
 
 class WebCamTexture;
 
-/// One of the device's cameras, at work for a texture until it is destroyed.
+/// Captures frames of one of the device's cameras for a texture. Destroying it releases the camera.
 class CameraCapture {
 public:
     virtual ~CameraCapture() = default;
-    /// From now on WebCamTexture::SetNativeTexture gets every frame, on the main thread.
+    /// Starts passing every frame to WebCamTexture::SetNativeTexture, on the main thread.
     virtual void Start() = 0;
     virtual void Pause() = 0;
 
-    // The last frame, 0 x 0 before the first.
+    // These describe the last frame. Its size is 0 x 0 before the first.
     virtual void GetFrameSize(int& width, int& height) = 0;
-    virtual void ReadToMemory(void* bgra, int width, int height) = 0; // that size; the lowest row comes first
-    virtual bool IsFlipped() = 0;                                     // its texture, upside down
-    virtual int GetRotation() = 0;                                    // degrees, by how the device is held
+    virtual void ReadToMemory(void* bgra, int width, int height) = 0; // takes the frame's size; lowest row first
+    virtual bool IsFlipped() = 0;                                     // whether its texture is upside down
+    virtual int GetRotation() = 0;                                    // degrees that turn it upright
 };
 
-/// What camera textures ask of the application's shell.
+/// Gives textures access to the device's cameras. The application's shell implements it.
 class ICameraCapture {
 public:
     struct Device {
@@ -29,8 +29,8 @@ public:
     };
     virtual ~ICameraCapture() = default;
     virtual std::vector<Device> EnumerateDevices() = 0;
-    /// The camera does what comes closest to the wishes. Null when it can't be used.
+    /// Opens a camera in the mode that is closest to the requested size and rate. Null if it can't be used.
     virtual std::unique_ptr<CameraCapture> Create(int deviceIndex, int width, int height, int framesPerSecond,
                                                   WebCamTexture& texture) = 0;
-    virtual bool HasTextureCache() = 0; // frames can become textures without a copy in memory
+    virtual bool HasTextureCache() = 0; // whether frames can become textures without a copy in memory
 };

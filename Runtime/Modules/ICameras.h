@@ -7,23 +7,23 @@
 class ICameras {
 public:
     struct View {
-        Rectf viewport; // in the window, whose sides are 1
+        Rectf viewport; // in fractions of the window
         Matrix4x4f projection;
-        bool hasOwnProjection = false; // a script set it; otherwise the camera makes it from its parameters
+        bool hasOwnProjection = false; // set by a script, not derived from the camera's parameters
     };
     struct GrabSource {
         Rectf pixelRect;
-        RectInt targetRect; // the camera's pixels in what it draws into
+        RectInt targetRect; // the camera's pixels within its render target
         Matrix4x4f projection;
         bool isHDR = false;
     };
     virtual ~ICameras() = default;
-    virtual Rectf GetWindowRect() = 0; // pixels
+    virtual Rectf GetWindowRect() = 0; // in pixels
     virtual std::vector<InstanceID> GetCameras() = 0;
-    virtual InstanceID GetCurrentCamera() { return 0; }       // the one that is drawing; 0 for none
-    virtual bool GetGrabSource(GrabSource&) { return false; } // of that one; false for none
+    virtual InstanceID GetCurrentCamera() { return 0; }       // the camera that is drawing; 0 for none
+    virtual bool GetGrabSource(GrabSource&) { return false; } // for the current camera; false if there is none
 
-    // Of a camera that is still there: Has tells.
+    // These need a camera for which Has returns true.
     virtual bool Has(InstanceID camera) = 0;
     virtual View GetView(InstanceID camera) = 0;
     virtual void SetView(InstanceID camera, const View& view) = 0;

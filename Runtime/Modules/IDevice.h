@@ -2,8 +2,8 @@
 #include "Platform/App/Input/DeskEvent.h"
 #include "Platform/App/Input/Touch.h"
 
-/// What the player asks of the device's sensors and services, and passes on to them. While nobody installs one, there
-/// are none.
+/// Connects the player with the device's sensors, input and services. While none is installed, Get returns one that
+/// does nothing.
 class IDevice {
 public:
     virtual ~IDevice() {
@@ -11,9 +11,9 @@ public:
     }
     static IDevice& Get() { return s_Installed ? *s_Installed : s_None; }
 
-    virtual void Start() {}       // there are graphics now: sensors begin, stores are empty
-    virtual void UpdateInput() {} // before a frame: sensors, joysticks, touches
-    virtual void Stop() {}        // the player ends: nothing is touched, nothing waits, the sensors rest
+    virtual void Start() {}       // once there are graphics: starts the sensors and clears all input
+    virtual void UpdateInput() {} // before each frame: reads sensors, joysticks and touches
+    virtual void Stop() {}        // when the player ends: stops the sensors, clears input and pending requests
     virtual void HideKeyboard() {}
     virtual void SendHardwareReport() {}
 

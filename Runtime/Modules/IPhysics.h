@@ -20,7 +20,7 @@ class HeightField;
 struct HeightFieldDesc; // Platform/Physics/HeightField.h
 } // namespace PhysicsKit
 
-/// In world space; the angular velocity in radians a second.
+/// A rigid body's state in world space. The angular velocity is in radians a second.
 struct RigidbodyState {
     Vector3f position;
     Quaternionf rotation;
@@ -28,8 +28,8 @@ struct RigidbodyState {
     Vector3f angularVelocity;
 };
 
-/// What meshes, terrain, particles, audio and networking ask of 3D physics. For the main thread, but for the functions
-/// that only cook into a stream, which the loading thread calls too.
+/// 3D physics for meshes, terrain, particles, audio and networking. Main thread only, except for the functions that
+/// only cook into a stream, which the loading thread calls too.
 class IPhysics {
 public:
     virtual ~IPhysics() = default;
@@ -44,26 +44,26 @@ public:
     virtual PPtr<Mesh> GetMeshColliderSharedMesh(const MeshCollider& collider) = 0;
 
     // Cooking makes a collision mesh of a mesh's triangles, or of their convex hull. `transformFlags` is a transform's
-    // kind of scale: with 0 the matrix is not applied. The caller owns the meshes and streams that it gets.
+    // kind of scale; 0 means that the matrix isn't applied. The caller owns the returned meshes and streams.
 
-    /// Null if the mesh can't be cooked.
+    /// Returns null if the mesh can't be cooked.
     virtual PhysicsKit::CookedMesh* CreateNxMeshFromMesh(const Mesh& mesh, bool convex, const Matrix4x4f& transform,
                                                          int transformFlags) = 0;
     virtual bool CookCollisionMesh(const Mesh& mesh, bool convex, const Matrix4x4f& transform, int transformFlags,
                                    MemoryStream& stream) = 0;
-    /// Never null. If the mesh can't be cooked the stream is empty, and yields no mesh.
+    /// Never returns null. If the mesh can't be cooked, the stream is empty and no mesh can be made of it.
     virtual MemoryStream* CreateCookedStreamFromMesh(const Mesh& mesh, bool convex) = 0;
     virtual PhysicsKit::CookedMesh* CreateNxMeshFromNxStream(bool convex, MemoryStream& stream) = 0;
-    virtual void ReleaseCookedStream(MemoryStream* stream) = 0; // or null
-    /// A mesh that shapes still use lives on until the last of them goes.
+    virtual void ReleaseCookedStream(MemoryStream* stream) = 0; // ignores null
+    /// A mesh that shapes still use is freed with the last of them.
     virtual void ReleaseNxTriangleMesh(PhysicsKit::CookedMesh* mesh) = 0;
     virtual void ReleaseNxConvexMesh(PhysicsKit::CookedMesh* mesh) = 0;
 
     virtual PhysicsKit::HeightField* CreateHeightField(const PhysicsKit::HeightFieldDesc& desc) = 0; // null if invalid
     virtual void ReleaseHeightField(PhysicsKit::HeightField* field) = 0;
 
-    /// Hands a skinned renderer's vertices to its cloth, which writes its own into them later in the frame. `stride`
-    /// is in bytes; normals and tangents may be null.
+    /// Gives a skinned renderer's vertices to its cloth, which overwrites them with simulated ones later in the frame.
+    /// `stride` is in bytes; normals and tangents may be null.
     virtual void SetSkinnedClothBuffers(Ulmar::SkinnedCloth& cloth, void* positions, void* normals, void* tangents,
                                         size_t stride) = 0;
 };

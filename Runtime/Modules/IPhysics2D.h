@@ -1,6 +1,6 @@
 #pragma once
 
-/// What the player needs of physics in the plane.
+/// 2D physics, for the player.
 class IPhysics2D {
 public:
     virtual ~IPhysics2D() = default;

@@ -10,11 +10,11 @@ struct RaycastInstanceHit {
     InstanceID bodyInstanceID = 0; // the collider's own, if no rigid body holds it
 };
 
-/// Rays against the colliders of 3D physics, for particles and flares. All is in world space.
+/// Casts rays against the colliders of 3D physics, for particles and flares. Everything is in world space.
 class IRaycast {
 public:
     struct Segment {
-        uint32_t particleIndex; // the caller's: not read
+        uint32_t particleIndex; // for the caller's use; not read here
         Vector3f start;
         Vector3f end;
     };
@@ -25,8 +25,8 @@ public:
     virtual ~IRaycast() = default;
 
     /// Writes the nearest hit of each segment that has one, in the order of the segments, and returns their number;
-    /// `hits` has room for one a segment. Triggers stop nothing, and only 256 colliders near the segments are looked
-    /// at. Worker threads may call it side by side while the main thread leaves physics alone.
+    /// `hits` has room for one a segment. Triggers are ignored, and at most 256 colliders near the segments are tested.
+    /// Worker threads may call it at the same time while the main thread doesn't use physics.
     virtual size_t BatchIntersect(std::span<const Segment> segments, SegmentHit* hits, uint32_t layerMask,
                                   bool staticOnly) = 0;
     /// The nearest hit within `distance`, which may be infinite. The ray's direction is a unit vector.

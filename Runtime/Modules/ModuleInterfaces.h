@@ -1,7 +1,7 @@
 #pragma once
 
-// What modules that the engine may lack offer to the rest. A module installs its interface when it registers, and takes
-// it back at its end; null means that it isn't there.
+// Interfaces of optional modules. A module installs its interface when it registers and removes it when it ends. Null
+// means that the engine lacks the module.
 
 class IAnimation;
 class IAnimationStateNetworkProvider;

@@ -3,8 +3,8 @@
 
 struct RenderSurfaceBase;
 
-/// What the player calls in areas that the engine may lack, in the order of a frame. An area puts its functions here
-/// when it registers; what nobody fills does nothing. The player empties the table when the engine starts and ends.
+/// Functions of optional areas that the player calls, in the order of a frame. An area fills in its functions when it
+/// registers; all others do nothing. The player empties the table when the engine starts and ends.
 struct PlayerLoopCallbacks {
     using Callback = void (*)();
     static void Nothing() {}
@@ -12,15 +12,15 @@ struct PlayerLoopCallbacks {
     // Early in the frame
     Callback updateProceduralTextures = Nothing;
     Callback updateChangedRenderers = Nothing;
-    void (*collectRenderTextures)(int unusedFrames) = [](int) {}; // frees temporary ones; 0: all that are in no use
+    void (*collectRenderTextures)(int unusedFrames) = [](int) {}; // frees temporary ones unused for that long
     Callback freeUnusedGUIObjects = Nothing;
     Callback resetCanvases = Nothing;
 
-    // Physics, where several fixed steps may fall into a frame, or none
-    Callback updatePhysicsAtStandstill = Nothing; // instead, while the time scale is 0
+    // Physics, with any number of fixed steps in a frame
+    Callback updatePhysicsAtStandstill = Nothing; // while the time scale is 0 and no fixed step runs
     Callback prepareFirstFixedStep = Nothing;
-    Callback beginFixedAnimators = Nothing; // those that animate with physics
-    Callback sendAnimationEvents = Nothing; // here, and after Update
+    Callback beginFixedAnimators = Nothing; // animators that update with physics
+    Callback sendAnimationEvents = Nothing; // in each fixed step, and after Update
     Callback stepPhysics = Nothing;
     Callback stepPhysics2D = Nothing;
     Callback finishFixedAnimators = Nothing;
@@ -28,17 +28,17 @@ struct PlayerLoopCallbacks {
     Callback moveBodiesOfPhysics2D = Nothing;
 
     // Around Update and LateUpdate
-    bool (*processGUIEvents)() = [] { return false; }; // whether the GUI used the mouse
+    bool (*processGUIEvents)() = [] { return false; }; // returns whether the GUI used the mouse
     Callback updateNavigation = Nothing;
     Callback beginAnimators = Nothing;
     Callback finishAnimators = Nothing;
     Callback beginParticles = Nothing;
-    Callback updateParticleEmitters = Nothing; // the old ones
+    Callback updateParticleEmitters = Nothing; // legacy particles
     Callback updateCloth = Nothing;
     Callback finishParticles = Nothing;
     Callback updateMovedRenderers = Nothing;
     Callback updateSkinnedMeshes = Nothing;
-    Callback updateManagedObjects = Nothing; // what else wants a call each frame
+    Callback updateManagedObjects = Nothing; // other objects that are updated every frame
 
     // Rendering
     Callback updateCameraCanvases = Nothing;
@@ -59,10 +59,10 @@ struct PlayerLoopCallbacks {
     // Between levels, and at the end
     Callback emptyTextMeshCache = Nothing;
 
-    /// A display was taken away: cameras that draw there draw on the screen again.
+    /// Called when a display is disconnected: cameras that draw there draw on the screen again.
     void (*stopDrawingInto)(RenderSurfaceBase* color, RenderSurfaceBase* depth) = [](auto*, auto*) {};
 };
 extern constinit PlayerLoopCallbacks gPlayerLoopCallbacks;
 
-/// Of the player's frames, for whoever needs to know whether something was used in this one.
+/// Counts the player's frames. Areas compare it to tell whether something was used in the current frame.
 extern constinit uint32_t gPlayerFrameCounter;

@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/Math/Quaternion.h"
 
-/// What an animator offers to the bodies of its game object, with kOnAnimatorMoveBuiltin. It moves the transform itself
-/// only when none of them took the motion.
+/// Root motion that an animator offers to the physics bodies of its game object, with kOnAnimatorMoveBuiltin. The
+/// animator moves the transform itself if no body has applied the motion.
 struct RootMotionData {
-    Vector3f deltaPosition;     // in the world
-    Quaternionf targetRotation; // likewise
-    float gravityWeight = 0;    // 0: the animation says how high it goes; 1: physics does
-    bool didApply = false;
+    Vector3f deltaPosition;     // in world space
+    Quaternionf targetRotation; // in world space
+    float gravityWeight = 0;    // 0: the animation controls the height; 1: physics does
+    bool didApply = false;      // set by the body that applied the motion
 };

@@ -3,7 +3,7 @@
 #include <memory>
 #include <string>
 
-/// How areas below the network's own reach it: posts the body, and goes on for as long as the result is kept. Null
+/// Posts a body to a URL, for areas below Runtime/Web. Dropping the result cancels the request. Null
 /// while the engine has no network.
 using PostToWeb = std::shared_ptr<void> (*)(const std::string& url, const std::string& body,
                                             const std::map<std::string, std::string>& headers);

@@ -7,21 +7,21 @@
 class BuildSettings : public GlobalGameManager {
     ENGINE_CLASS(BuildSettings, GlobalGameManager, 141)
 public:
-    // Levels have the name of their scene's file, without folder and extension.
-    std::vector<std::string> levels = {""};                        // paths of the scenes; a game has at least one
-    std::string GetLevelPathName(int index) const;                 // of its file; empty for one that there isn't
-    std::string GetLevelName(int index) const;                     // likewise
-    int GetLevelIndexByName(std::string_view name) const;          // -1 when there is none; capitals make no difference
-    unsigned GetRuntimeClassHash(ClassID id) const;                // 0 when there is none
-    std::string version = "1.6.0";                                 // of the engine that the content was built with
-    uint32_t GetContentVersion() const { return m_VersionNumber; } // compare with VersionStringToNumber
+    std::vector<std::string> levels = {""};               // paths of the scenes; a game has at least one
+    std::string GetLevelPathName(int index) const;        // the level's file; empty for an invalid index
+    std::string GetLevelName(int index) const;            // the scene's file name without extension, or empty
+    int GetLevelIndexByName(std::string_view name) const; // ignores case; -1 if there is none
+    unsigned GetRuntimeClassHash(ClassID id) const;       // 0 if there is none
+
+    std::string version = "1.6.0";                                 // the engine version that the content was built with
+    uint32_t GetContentVersion() const { return m_VersionNumber; } // as VersionStringToNumber packs it
 
     bool hasRenderTexture = true;
     bool isEmbedded = false;
     bool hasShadows = true, hasSoftShadows = true, hasLocalLightShadows = true;
     bool enableDynamicBatching = true;
     bool isDebugBuild = true;
-    bool usesOnMouseEvents = true; // scripts hear what the mouse does to their objects
+    bool usesOnMouseEvents = true; // whether scripts receive OnMouseDown and the like
     bool hasOculusPlugin = false;
 
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -30,7 +30,7 @@ private:
     uint32_t m_VersionNumber = 0;
     std::string m_AuthToken;
     std::map<int, unsigned> m_RuntimeClassHashes;
-    bool m_Reserved[7] = {}; // kept so that the settings can be written as they were read
+    bool m_Reserved[7] = {}; // kept only to write the settings as they were read
 };
 BuildSettings& GetBuildSettings();
 bool IsBuildSettingsPresent();

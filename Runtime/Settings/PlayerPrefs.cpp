@@ -8,14 +8,14 @@
 
 using App::GetPreferences;
 
-/// A property list's strings end at a zero, and must be well-formed UTF-8.
+/// Strings of a property list must be well-formed UTF-8 without zero bytes.
 static bool FitsAString(std::string_view text) {
     if (text.find('\0') != text.npos) return false;
     std::u16string unused;
     return std::ranges::all_of(text, [](char c) { return uint8_t(c) < 0x80; }) || ConvertUTF8ToUTF16(text, unused);
 }
 
-/// Since no key has an "@" of its own, that sign can mark those which are spelled in hexadecimal.
+/// Keys that are no valid strings are stored in hexadecimal after an "@", which no other key contains.
 static std::string StoredKey(std::string_view key) {
     std::string stored(key);
     std::replace(stored.begin(), stored.end(), '@', '_');
@@ -60,8 +60,8 @@ void DeleteAll() {
     while (!preferences.GetAll().empty()) preferences.Remove(std::string(preferences.GetAll().begin()->first));
 }
 
-static std::optional<double> s_SyncTime; // by the machine's clock, while changes wait
-static bool s_HasFailed;                 // and has said so
+static std::optional<double> s_SyncTime; // when waiting changes are due to be written, by the machine's clock
+static bool s_HasFailed;                 // the last attempt failed, which is reported once
 
 void Sync() {
     s_SyncTime.reset();
@@ -72,7 +72,7 @@ void Sync() {
 }
 
 void SyncWhenDue() {
-    constexpr double kDelaySeconds = 2; // writing waits for the disk: changes of many frames go together
+    constexpr double kDelaySeconds = 2; // writing blocks on the disk, so changes are collected
     if (!GetPreferences().HasUnsavedChanges()) return;
     const double now = App::Machine::Current().GetTime();
     if (!s_SyncTime) s_SyncTime = now + kDelaySeconds;

@@ -4,8 +4,8 @@
 #include <string>
 #include <string_view>
 
-/// The player's preferences: whole numbers, floats and texts that outlast the game. They have one type each: who asks
-/// for another one gets the other value. In keys "@" counts as "_".
+/// The player's preferences: integers, floats and texts that are kept when the game ends. Each has one type; reading it
+/// as another type returns `otherwise`. In keys, "@" counts as "_".
 namespace PlayerPrefs {
 void SetInt(std::string_view key, int32_t value);
 void SetFloat(std::string_view key, float value);
@@ -17,10 +17,10 @@ std::optional<std::string> FindString(std::string_view key);
 bool HasKey(std::string_view key);
 void DeleteKey(std::string_view key);
 void DeleteAll();
-void Sync();        // to the disk
-void SyncWhenDue(); // every frame: a change reaches the disk within seconds, in case the process is killed
+void Sync();        // writes changes to the disk
+void SyncWhenDue(); // called every frame: writes changes within seconds, in case the process is killed
 
-/// For the code below the player: see Runtime/Core/Preferences.h.
+/// Make the preferences available to code below the player: see Runtime/Core/Preferences.h.
 void Install();
 void Uninstall();
 } // namespace PlayerPrefs

@@ -14,7 +14,7 @@ template <class Kind> void PlayerSettings::AspectRatios::Transfer(Kind& transfer
     transfer.Align();
 }
 
-/// Numbers of older builds for what has another one now.
+// Older builds stored other numbers for some choices.
 static int GetCurrentGraphicsChoice(int stored) { return stored == 9000 ? kRenderingAPIMetal : stored; }
 static int GetCurrentResolutionChoice(int stored) { return stored == 1 ? 6 : stored == 2 ? 0 : stored; }
 

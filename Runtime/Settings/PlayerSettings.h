@@ -6,7 +6,7 @@
 
 enum ColorSpace : int { kNoColorSpace = -1, kGammaColorSpace = 0, kLinearColorSpace = 1 };
 
-/// What was decided about the game when it was built.
+/// Settings of the game that were chosen when it was built.
 class PlayerSettings : public GlobalGameManager {
     ENGINE_CLASS(PlayerSettings, GlobalGameManager, 129)
 public:
@@ -14,23 +14,23 @@ public:
     std::string bundleIdentifier = "com.Company.ProductName";
 
     // The screen.
-    int defaultScreenOrientation = 4; // 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 as it is held
-    bool GetAutorotationAllowed(int orientation) const; // one of the first four; may the screen turn that way?
-    bool useOSAutorotation = true;                      // the system shows how it turns
-    int targetResolution = 0;                           // a choice of the shell's
-    bool use32BitDisplayBuffer = true;                  // or 16 bits a pixel
-    bool use24BitDepthBuffer = true;                    // with a stencil; or 16 bits without
+    int defaultScreenOrientation = 4; // 0 portrait, 1 upside down, 2 landscape right, 3 landscape left, 4 automatic
+    bool GetAutorotationAllowed(int orientation) const; // takes 0 to 3, as above
+    bool useOSAutorotation = true;                      // the system animates the rotation
+    int targetResolution = 0;                           // see ShellDefaultRenderingResolution
+    bool use32BitDisplayBuffer = true;                  // false: 16 bits a pixel
+    bool use24BitDepthBuffer = true;                    // with a stencil; false: 16 bits without one
 
     // Rendering.
     int targetIOSGraphics = -1; // the highest RenderingAPI that may be chosen; -1 for any
-    int GetMobileRenderingPath() const { return m_MobileRenderingPath; } // of cameras that name none
-    ColorSpace GetDesiredColorSpace() const;                             // as far as the graphics device can
+    int GetMobileRenderingPath() const { return m_MobileRenderingPath; } // for cameras without a path of their own
+    ColorSpace GetDesiredColorSpace() const; // kGammaColorSpace if the graphics device can't do linear
     bool gpuSkinning = false;
 
     int accelerometerFrequency = 60; // samples a second
     bool overrideIPodMusic = false;
     bool prepareIOSForRecording = false;
-    bool enableHWStatistics = true; // the game may report once what it runs on
+    bool enableHWStatistics = true; // the game may send one report about its device
 
     PPtr<Object> defaultCursor; // a texture
     Vector2f cursorHotspot;
@@ -50,7 +50,7 @@ private:
     int m_MobileRenderingPath = 1;
     int m_ActiveColorSpace = 0;
 
-    // For other platforms. They are kept so that the settings can be written as they were read.
+    // Settings of other platforms, kept only to write them as they were read.
     bool m_AndroidProfiler = false;
     int m_TargetDevice = 2, m_TargetGlesGraphics = 1;
     int m_DefaultScreenWidth = 1024, m_DefaultScreenHeight = 768;
@@ -75,13 +75,13 @@ private:
 PlayerSettings& GetPlayerSettings();
 bool IsPlayerSettingsPresent();
 
-/// What everything is drawn in; none while there are no player settings.
+/// The colour space in which the game is lit. kNoColorSpace while there are no player settings.
 ColorSpace GetActiveColorSpace();
 
-/// What the pointer looks like where nothing else is asked for.
+/// The mouse pointer's image, unless a script sets another one.
 struct CursorImage {
     PPtr<Object> texture;
-    Vector2f hotSpot; // the pixel that points
+    Vector2f hotSpot; // the pixel of the image that points
 };
 void SetDefaultCursorImage(const CursorImage& image);
 const CursorImage& GetDefaultCursorImage();

@@ -107,7 +107,7 @@ void QualitySettings::ResetToDefaults() {
     m_CurrentQuality = 3;
 }
 
-/// The next power of two below, for what comes in powers of two.
+/// Rounds down to a power of two within the limits, which are powers of two themselves.
 static int ClampToPowerOfTwo(int value, int low, int high) {
     return int(std::bit_floor(unsigned(std::clamp(value, low, high))));
 }

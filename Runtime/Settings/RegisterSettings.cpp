@@ -11,7 +11,7 @@ void RegisterSettings() {
     ClassRegistry::AddClass<BuildSettings>();
     AddClassRegistrationCallbacks(
         TimeManager::kClassID,
-        ClassRegistry::AddClass<TimeManager>, // there from the start: a game's file may bring one
+        ClassRegistry::AddClass<TimeManager>, // created at the start, since a game's files needn't contain one
         [] { SetManagerInSlot(ManagerSlot::TimeManager, CreateObject<TimeManager>()); }, nullptr, nullptr);
     AddClassRegistrationCallbacks(
         PlayerSettings::kClassID, ClassRegistry::AddClass<PlayerSettings>, nullptr,

@@ -1,2 +1,2 @@
 #pragma once
-void RegisterSettings(); // time, the player's and the quality settings, preferences
+void RegisterSettings(); // registers time, player, quality and build settings, and installs the preferences

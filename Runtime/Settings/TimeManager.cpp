@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <cmath>
 
-constexpr double kSmallestStep = 0.00001;       // time never stands still by itself
-constexpr double kStepAfterInterruption = 0.02; // when nobody knows how long the frame took
+constexpr double kSmallestStep = 0.00001;       // in seconds; every frame advances time
+constexpr double kStepAfterInterruption = 0.02; // in seconds, for frames whose length is unknown
 
 template <class Kind> void TimeManager::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
@@ -24,7 +24,7 @@ void TimeManager::Clock::AdvanceTo(double newTime) {
     delta = float(newTime - time);
     time = newTime;
     inverseDelta = CalcInvDeltaTime(delta);
-    smoothingWeight = smoothingWeight * 0.8f + 0.2f; // the first frame counts whole
+    smoothingWeight = smoothingWeight * 0.8f + 0.2f; // the first frame gets the full weight
     const float share = 0.2f / smoothingWeight;
     smoothDelta = (1 - share) * smoothDelta + share * delta;
 }
@@ -59,7 +59,7 @@ void TimeManager::Update() {
         SetFrameTime(m_Frame.time + m_MaximumTimestep * scale);
     else if (elapsed < kSmallestStep)
         SetFrameTime(m_Frame.time + kSmallestStep * scale);
-    else if (std::abs(scale - 1) < 0.000001) { // keeps to the real clock, without any drift
+    else if (std::abs(scale - 1) < 0.000001) { // follows the real clock without drift
         m_Frame.AdvanceTo(gameTime);
         m_Now = m_Frame;
     } else
@@ -71,7 +71,7 @@ bool TimeManager::StepFixedTime() {
     const bool isDue = next <= m_Frame.time;
     m_IsInFixedStep = isDue || m_IsFirstFixedStepAfterReset;
     if (m_IsInFixedStep) {
-        if (!m_IsFirstFixedStepAfterReset) m_Fixed.time = next; // the first step is that of the beginning itself
+        if (!m_IsFirstFixedStepAfterReset) m_Fixed.time = next; // the first step runs at time 0
         m_IsFirstFixedStepAfterReset = false;
     }
     m_Now = m_IsInFixedStep ? m_Fixed : m_Frame;
@@ -110,7 +110,7 @@ void TimeManager::SetTimeScale(float scale) {
 void TimeManager::CheckConsistency() {
     m_Fixed.delta = std::clamp(m_Fixed.delta, 0.0001f, 10.f);
     m_MaximumTimestep = std::max(m_MaximumTimestep, m_Fixed.delta);
-    if (!IsTimeScale(m_TimeScale)) m_TimeScale = 1; // a frame would never run out of fixed steps
+    if (!IsTimeScale(m_TimeScale)) m_TimeScale = 1; // with a huge scale, a frame would never finish its fixed steps
 }
 
 void TimeManager::AwakeAfterLoad(AwakeMode mode) {

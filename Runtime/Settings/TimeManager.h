@@ -1,21 +1,21 @@
 #pragma once
 #include "Runtime/Objects/Managers/GameManager.h"
 
-/// Game time, in seconds. It has two clocks: that of the frame, and that of the fixed steps, which follows and never
-/// overtakes it. "Now" is the fixed clock's while a fixed step runs, and the frame's otherwise.
+/// Game time, in seconds. There are two clocks: one for frames, and one for fixed steps, which follows the first and
+/// never overtakes it. The current clock is that of fixed steps while one runs, else that of frames.
 class TimeManager : public GlobalGameManager {
     ENGINE_CLASS(TimeManager, GlobalGameManager, 5)
 public:
     TimeManager() { ResetTime(); }
 
-    // The player's side.
-    void Update();                // a frame begins
-    bool StepFixedTime();         // to the next fixed step; false when none is due
-    void ResetTime();             // the game begins
-    void ResetOnNextFrame();      // after a pause: the time that it took doesn't count
-    void DidFinishLoadingLevel(); // nor does that of loading
+    // The player calls these.
+    void Update();                // when a frame begins
+    bool StepFixedTime();         // begins the next fixed step; false if none is due
+    void ResetTime();             // when the game begins
+    void ResetOnNextFrame();      // after a pause, which then doesn't count as game time
+    void DidFinishLoadingLevel(); // the time spent on loading doesn't count either
 
-    // Now.
+    // These read the current clock.
     double GetTime() const { return m_Now.time; }
     float GetDeltaTime() const { return m_Now.delta; }
     float GetInverseDeltaTime() const { return m_Now.inverseDelta; }
@@ -23,21 +23,21 @@ public:
     double GetTimeSinceLevelLoad() const { return m_Now.time + m_LevelLoadTime; }
     bool IsInFixedStep() const { return m_IsInFixedStep; }
 
-    double GetFixedTime() const { return m_Fixed.time; } // of the last fixed step
+    double GetFixedTime() const { return m_Fixed.time; } // when the last fixed step ran
     float GetFixedDeltaTime() const { return m_Fixed.delta; }
     int GetFrameCount() const { return m_FrameCount; }
 
     float GetTimeScale() const { return m_TimeScale; }
-    void SetTimeScale(float scale); // 0 to 100; anything else is an error and changes nothing
+    void SetTimeScale(float scale); // 0 to 100; anything else is reported and ignored
 
-    // Real time since the game began: as of this frame, and of this very moment.
+    // Real time since the game began, when this frame began and at this moment.
     double GetUnscaledTime() const { return m_UnscaledTime; }
     double GetUnscaledDeltaTime() const { return m_UnscaledDeltaTime; }
     double GetRealtimeSinceStartup() const;
 
-    /// For recordings: each frame takes as long as it would at this rate, however long it really took. 0 for off.
+    /// For recordings: each frame advances time as if the game ran at exactly this rate. 0 turns it off.
     void SetCaptureFrameRate(int framesPerSecond) { m_CaptureFrameRate = framesPerSecond; }
-    void SetManualTime(bool manual) { m_IsManualTime = manual; } // frames are counted, time stands still
+    void SetManualTime(bool manual) { m_IsManualTime = manual; } // while set, frames are counted but time stands still
 
     void CheckConsistency() override;
     void AwakeAfterLoad(AwakeMode mode) override;
@@ -48,19 +48,19 @@ private:
         float delta = 0, smoothDelta = 0, smoothingWeight = 0, inverseDelta = 0;
         void AdvanceTo(double newTime);
     };
-    void SetFrameTime(double time); // real time that passed beyond it is forgotten
+    void SetFrameTime(double time); // sets the frame clock, and makes the real clock continue from there
 
     Clock m_Frame, m_Fixed = {.delta = 0.02f}, m_Now;
     bool m_IsFirstFrameAfterReset = false, m_IsFirstFrameAfterPause = false, m_IsFirstFixedStepAfterReset = false;
     bool m_IsManualTime = false, m_IsInFixedStep = false;
     int m_FrameCount = 0, m_CaptureFrameRate = 0;
-    double m_ZeroTime = 0;       // the real time at which the frame's clock would have shown 0
-    double m_RealtimeOrigin = 0; // when the game began
-    double m_LevelLoadTime = 0;  // below 0
+    double m_ZeroTime = 0;       // real time at which the frame clock would have been 0
+    double m_RealtimeOrigin = 0; // real time at which the game began
+    double m_LevelLoadTime = 0;  // minus the game time at which the level was loaded
     double m_UnscaledTime = 0, m_UnscaledDeltaTime = 0;
     float m_TimeScale = 1;
-    float m_MaximumTimestep = 1 / 3.f; // a slow frame slows the game down, rather than asking for ever more fixed steps
+    float m_MaximumTimestep = 1 / 3.f; // slow frames slow the game down instead of needing more and more fixed steps
 };
 TimeManager& GetTimeManager();
 
-float CalcInvDeltaTime(float deltaTime); // 1 for one that is too small to divide by
+float CalcInvDeltaTime(float deltaTime); // 1 if deltaTime is too small to divide by

@@ -9,9 +9,9 @@ struct Model {
     Test test;
     std::string_view name;
     int generation;
-    int firstVariant = 0; // the number after the name's comma is at least this
+    int firstVariant = 0; // lowest number after the name's comma that matches
 };
-// The first that fits counts.
+// The first match counts.
 constexpr Model kModels[] = {
     {kEquals, "iPhone2,1", 3},
     {kBegins, "iPhone3,", 8},

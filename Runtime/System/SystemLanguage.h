@@ -1,8 +1,8 @@
 #pragma once
 #include <string_view>
 
-/// Of a language tag such as "pt-BR", as scripts number languages (SystemLanguage); kUnknownLanguage for most.
+/// Finds a language by a tag such as "pt-BR". The result is a value of the scripts' enumeration SystemLanguage.
 constexpr int kUnknownLanguage = 40;
 int LanguageFromCode(std::string_view tag);
 
-int GetSystemLanguage(); // what the user prefers
+int GetSystemLanguage(); // the user's first choice

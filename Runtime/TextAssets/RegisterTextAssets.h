@@ -1,4 +1,4 @@
 #pragma once
 
-/// Text assets, and the manager that finds shaders by name. Scripts and shaders both stand on them.
+/// Registers text assets, which scripts and shaders derive from, and the manager that finds shaders by name.
 void RegisterTextAssets();

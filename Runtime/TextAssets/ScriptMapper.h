@@ -6,15 +6,15 @@
 
 class TextAsset;
 
-/// Finds shaders by the names that scripts and other shaders call them.
+/// Finds shaders by name, for scripts and other shaders.
 class ScriptMapper : public GlobalGameManager {
     ENGINE_CLASS(ScriptMapper, GlobalGameManager, 94)
 public:
-    /// By its name, or by one that it had long ago. Of several the last wins that isn't hidden. Null when there is
-    /// none.
+    /// Accepts former names of built-in shaders too. Of several shaders with the name, the last one that isn't hidden
+    /// wins. Returns null if there is none.
     TextAsset* FindShader(std::string_view name) const;
-    static const char* GetShaderAlias(std::string_view oldName); // the name of today, or null
-    void AddShader(InstanceID shader, const std::string& name);  // for those who make the game's files
+    static const char* GetShaderAlias(std::string_view oldName); // the current name for a former one, or null
+    void AddShader(InstanceID shader, const std::string& name);  // for tools that write the game's files
     std::vector<std::string> GetShaderNames() const;             // sorted, each once
 
     struct ShaderReference {
@@ -26,7 +26,7 @@ public:
     struct NameToObjectMap {
         static constexpr const char* kTypeName = "NameToObjectMap";
         std::map<ShaderReference, std::string> m_ObjectToName;
-        std::multimap<std::string, InstanceID, std::less<>> byName; // follows from the other
+        std::multimap<std::string, InstanceID, std::less<>> byName; // derived from m_ObjectToName
         template <class Kind> void Transfer(Kind& transfer);
     };
 

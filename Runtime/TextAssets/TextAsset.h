@@ -12,8 +12,8 @@ public:
         m_Script = text;
         return true;
     }
-    virtual bool UpdateScript(std::string_view text) { return SetScript(text); } // and all that follows from the text
-    virtual const char* GetDeclaredName() const { return ""; }                   // the one that the text itself gives
+    virtual bool UpdateScript(std::string_view text) { return SetScript(text); } // updates derived data too
+    virtual const char* GetDeclaredName() const { return ""; } // the name that the text itself declares, if any
 
 private:
     std::string m_Script, m_PathName;

@@ -12,10 +12,10 @@ struct JobScheduler::Job {
 
 struct JobScheduler::JobGroup {
     // Each on a cache line of its own: the first two change with every job that ends or starts.
-    alignas(64) std::atomic<int> openCount = -1; // free; otherwise 1 for who opened it and 1 for each unfinished job
+    alignas(64) std::atomic<int> openCount = -1; // -1: free; else unfinished jobs, plus 1 until somebody waits for them
     alignas(64) std::atomic<int> nextJob = 0;
     alignas(64) std::atomic<int> jobCount = 0;
-    int activeWorkers = 0; // take jobs without the scheduler's lock, which guards this number
+    int activeWorkers = 0; // workers that take jobs without m_Lock, which guards only this count
     Vector<Job, MemLabel::DynamicArray> jobs;
     Semaphore finished;
 
@@ -67,7 +67,7 @@ int JobScheduler::BeginGroup(int jobCount) {
     m_Lock.Lock();
     JobGroup* group = ClaimFreeGroup(true);
     if (!group) group = ClaimFreeGroup(false);
-    while (group && group->activeWorkers) { // they are about to see that it has no more jobs
+    while (group && group->activeWorkers) { // these workers are about to notice that it has no more jobs
         m_Lock.Unlock();
         std::this_thread::yield();
         m_Lock.Lock();
@@ -115,7 +115,7 @@ void JobScheduler::WaitForGroup(int groupID) {
     JobGroup* group = FindOpenGroup(groupID);
     if (!group) return;
     if (--group->openCount != 0) {
-        m_LastServedGroup = groupID; // the workers help here first
+        m_LastServedGroup = groupID; // workers look for jobs in this group first
         Job job;
         while (group->Take(job)) Execute(*group, job);
         group->finished.WaitForSignal();
@@ -162,7 +162,8 @@ bool JobScheduler::FetchJob(int& current, Job& job) {
     return false;
 }
 
-/// Waking a sleeper costs the submitting thread as much as a thousand short jobs, and the next ones often come at once.
+/// Waits for new jobs before going to sleep: they often come at once, and waking a worker costs the submitting thread
+/// as much as a thousand short jobs.
 bool JobScheduler::WaitBriefly() const {
     for (int i = 0; i < 50; i++) {
         if (HasUnstartedJobs()) return true;
@@ -181,7 +182,7 @@ void JobScheduler::Work() {
         }
         if (WaitBriefly()) continue;
         m_SleepingWorkers++;
-        // A job that came just before that woke nobody. Unless somebody has taken this sleeper by now, stay up.
+        // A job submitted just before this line woke nobody. Stay awake, unless a signal for this worker is on its way.
         if (HasUnstartedJobs() && TakeSleeper()) continue;
         m_Wake.WaitForSignal();
     }

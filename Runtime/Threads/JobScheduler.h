@@ -5,21 +5,21 @@
 
 using JobFunction = void* (*)(void* userData);
 
-/// Spreads short, independent pieces of work over the processors. Jobs are submitted in groups, and who waits for a
-/// group runs its jobs as well, so that it ends even when no worker is free or there are none at all:
+/// Spreads short, independent pieces of work over the processors. Jobs are submitted in groups. A thread that waits for
+/// a group runs its jobs too, so that the group finishes even if no worker is free or there are none:
 ///     JobScheduler& jobs = *GetJobScheduler();
 ///     int group = jobs.BeginGroup(count);
 ///     for (Mesh& mesh : meshes) jobs.SubmitJob(group, SkinMesh, &mesh);
 ///     jobs.WaitForGroup(group);
-/// Several groups may be open at once, and jobs may open their own. One thread submits to a group and waits for it,
-/// once.
+/// Several groups may be open at once, and jobs may open their own. Only one thread may submit to a group, and it must
+/// wait for the group exactly once.
 class JobScheduler {
 public:
     explicit JobScheduler(int workerCount, int groupCount = 16, int firstProcessor = -1);
     ~JobScheduler();
 
-    int BeginGroup(int jobCount); // -1 when all groups are taken
-    /// Without workers it runs the job at once. The function's result is at `result` when the group has finished.
+    int BeginGroup(int jobCount); // -1, with a report, if all groups are in use
+    /// Without workers, the job runs at once. `result` receives the function's result before the group finishes.
     bool SubmitJob(int group, JobFunction function, void* userData, void** result = nullptr);
     void WaitForGroup(int group);
 
@@ -43,7 +43,7 @@ private:
     int m_GroupCount;
     int m_WorkerCount;
     std::unique_ptr<Thread[]> m_Workers;
-    LightweightLock m_Lock; // who serves which group
+    LightweightLock m_Lock; // guards which worker serves which group
     Semaphore m_Wake;
     std::atomic<bool> m_Quit = false;
     std::atomic<int> m_SleepingWorkers = 0;
@@ -52,4 +52,4 @@ private:
 
 void CreateJobScheduler(); // one worker for each processor but the main thread's
 void DestroyJobScheduler();
-JobScheduler* GetJobScheduler(); // null before and after
+JobScheduler* GetJobScheduler(); // null while there is none

@@ -3,8 +3,8 @@
 #include "Runtime/Threads/Semaphore.h"
 #include <atomic>
 
-/// For short sections that are seldom contended: one atomic operation each way while nobody else wants it. Not
-/// recursive.
+/// A lock for short sections that are seldom contended: without contention, locking and unlocking cost one atomic
+/// operation each. Not recursive.
 class LightweightLock {
 public:
     void Lock() {
@@ -15,6 +15,6 @@ public:
     }
 
 private:
-    std::atomic<int> m_Count = 0; // the holder and those who wait
+    std::atomic<int> m_Count = 0; // the holder and all waiting threads
     Semaphore m_Semaphore;
 };

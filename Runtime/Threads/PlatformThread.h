@@ -3,7 +3,7 @@
 
 class Thread;
 
-/// The system's side of a Thread.
+/// The part of Thread that calls the system.
 class PlatformThread {
 public:
     bool Create(Thread& thread, size_t stackSize, int processor);
@@ -14,9 +14,9 @@ private:
     static void* ThreadEntry(void* thread);
 
     unsigned long m_Handle = 0; // 0 while there is no thread
-    int m_DefaultPriority = 0;  // the scheduler's own, read right after creation
-    int m_Processor = -1;       // as asked for; the scheduler is left to choose
+    int m_DefaultPriority = 0;  // the scheduler's default, read right after creation
+    int m_Processor = -1;       // as requested; it has no effect, since the scheduler chooses
 };
 
-/// Where an engine priority lies in the scheduler's range.
+/// Maps a ThreadPriority to the scheduler's range.
 int SchedulerPriority(int priority, int minimum, int standard, int maximum);

@@ -1,6 +1,6 @@
 #pragma once
 
-/// Counts signals, and lets a thread wait for one. A platform call that fails is reported, and the caller goes on.
+/// A counting semaphore, initially 0. If a system call fails, it is reported and the caller continues.
 class Semaphore {
 public:
     Semaphore() { Create(); }
@@ -10,11 +10,11 @@ public:
 
     void WaitForSignal();
     void Signal();
-    void Reset(); // forgets the signals that nobody waited for
+    void Reset(); // sets the count to 0; no thread may be waiting
 
 private:
     void Create();
     void Destroy();
 
-    alignas(8) unsigned char m_Semaphore[32]; // the system's own, whose header stays out of the engine's
+    alignas(8) unsigned char m_Semaphore[32]; // a sem_t, whose header stays out of this one
 };

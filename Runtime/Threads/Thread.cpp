@@ -6,7 +6,7 @@ bool Thread::Run(EntryFunction entry, void* userData, size_t stackSize, int proc
         ReportError("Thread '%s' still runs: wait for its exit before you run it again", m_Name ? m_Name : "");
         return false;
     }
-    m_Platform.Join(*this); // it may have ended without that
+    m_Platform.Join(*this); // the last run may have ended without WaitForExit
     m_QuitSignaled = false;
     m_Entry = entry;
     m_UserData = userData;

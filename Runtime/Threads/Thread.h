@@ -9,7 +9,7 @@ enum ThreadPriority : int {
     kHighestPriority = 4,
 };
 
-/// A thread that runs one function, is asked to quit, and is joined. It can run again after that.
+/// A thread that runs one function, can be asked to quit, and is joined. After that it can run again.
 ///     s_Loader.Run([](void* files) -> void* { ... poll IsQuitSignaled ... return nullptr; }, &files);
 ///     s_Loader.WaitForExit(true);
 class Thread {
@@ -22,11 +22,12 @@ public:
     Thread(const Thread&) = delete;
     Thread& operator=(const Thread&) = delete;
 
-    /// A stack size of 0 is the system's own, a processor of -1 any. False, with a report, when there is no thread.
+    /// Stack size 0 means the system's default, processor -1 any. Returns false, with a report, if it still runs or
+    /// can't be started.
     bool Run(EntryFunction entry, void* userData, size_t stackSize = 0, int processor = -1);
     void WaitForExit(bool signalQuit);
 
-    /// Only for a running thread: each starts with the priority that it had before, at first the normal one.
+    /// Ignored unless the thread is running. Later runs keep the priority, which is initially normal.
     void SetPriority(int priority);
     int GetPriority() const { return m_Priority; }
 

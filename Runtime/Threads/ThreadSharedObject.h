@@ -1,7 +1,8 @@
 #pragma once
 #include <atomic>
 
-/// Base of what the main thread and the render thread may both hold. The last Release deletes it; see CountedRef.
+/// Base class of objects that several threads, such as the render thread, may hold references to. The last Release
+/// deletes the object. Use CountedRef to hold it.
 class ThreadSharedObject {
 public:
     void AddRef() const { m_ReferenceCount.fetch_add(1, std::memory_order_relaxed); }
@@ -11,7 +12,7 @@ public:
 
 protected:
     ThreadSharedObject() = default;
-    ThreadSharedObject(const ThreadSharedObject&) {} // a copy has holders of its own
+    ThreadSharedObject(const ThreadSharedObject&) {} // a copy has its own reference count
     virtual ~ThreadSharedObject() = default;
 
 private:

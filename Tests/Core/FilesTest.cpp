@@ -10,7 +10,7 @@
 
 using testing::ElementsAre;
 
-/// Each test has an empty folder for itself, which is the base directory.
+/// Gives each test an empty folder of its own as the base directory.
 struct FilesTest : testing::Test {
     std::string m_Folder = std::filesystem::temp_directory_path() / ("files" + std::to_string(getpid()));
     FilesTest() {
@@ -44,7 +44,7 @@ TEST_F(FilesTest, ReadsAndWritesAtPositions) {
     File file;
     ASSERT_TRUE(file.Open("a", kReadWriteFile));
     char buffer[20];
-    EXPECT_EQ(file.Read(6, buffer, 20), 4u); // up to the end
+    EXPECT_EQ(file.Read(6, buffer, 20), 4u); // stops at the file's end
     EXPECT_EQ(std::string_view(buffer, 4), "6789");
     EXPECT_EQ(file.GetPosition(), 10u);
     EXPECT_EQ(file.Read(2, buffer, 2), 2u);
@@ -54,7 +54,7 @@ TEST_F(FilesTest, ReadsAndWritesAtPositions) {
     EXPECT_TRUE(file.Write(9, "end", 3));
 
     EXPECT_EQ(file.Read(size_t(-5), buffer, 1), 0u);
-    EXPECT_FALSE(file.Write("lost", 4)); // nobody knows where
+    EXPECT_FALSE(file.Write("lost", 4)); // the position is unknown after the failed read
     EXPECT_TRUE(file.Write(0, "A", 1));
     EXPECT_TRUE(file.Close());
     EXPECT_EQ(Read("a"), "A123xy678end");
@@ -78,7 +78,7 @@ TEST_F(FilesTest, FailuresAreReported) {
                 ElementsAre("Failed to open file at path: none", "Reading failed because the file was not opened",
                             "Writing failed because the file was not opened"));
 
-    EXPECT_FALSE(WriteBytesToFile("a", 1, "/dev/full")); // it fits the buffer, and fails when that is stored
+    EXPECT_FALSE(WriteBytesToFile("a", 1, "/dev/full")); // fails only when the stream's buffer is flushed
     EXPECT_THAT(TakeReports(), ElementsAre("Closing file /dev/full"));
 }
 
@@ -93,7 +93,7 @@ TEST_F(FilesTest, WholeFiles) {
     std::string text = "old";
     EXPECT_EQ(GetFileLength("none"), 0u);
     EXPECT_FALSE(ReadTextFile(text, "none"));
-    EXPECT_EQ(GetFileLength(m_Folder), 0u); // a directory opens, too
+    EXPECT_EQ(GetFileLength(m_Folder), 0u); // a directory can be opened too, but has no length
     EXPECT_FALSE(ReadTextFile(text, m_Folder));
     EXPECT_EQ(text, "");
 }
@@ -152,7 +152,7 @@ TEST(StandardFolders, AreCreatedWhenMissing) {
     EXPECT_TRUE(GetAppDataFolder().ends_with("/Data"));
 
     EXPECT_TRUE(DeleteFileOrDirectory(home));
-    WriteBytesToFile("", 0, home); // in the way
+    WriteBytesToFile("", 0, home); // a file where the folder should be
     EXPECT_EQ(GetPersistentDataPath(), "");
     DeleteFileOrDirectory(home);
 }

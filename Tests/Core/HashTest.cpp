@@ -21,7 +21,7 @@ TEST(Hash, Sha1AsText) {
     EXPECT_EQ(SHA1ToHexString("", 0), "da39a3ee5e6b4b0d3255bfef95601890afd80709");
 }
 
-/// The published check of these algorithms: one number over the hashes of 256 keys of every length from 0 to 255.
+/// The algorithms' published verification: a hash of the hashes of 256 keys, of every length from 0 to 255.
 template <class Word> static uint32_t Verify(Word (*hash)(const void*, size_t, Word)) {
     uint8_t key[256];
     Word hashes[256];

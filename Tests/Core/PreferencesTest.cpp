@@ -3,7 +3,7 @@
 #include <map>
 
 TEST(Preferences, FlagsAreKeptAsWords) {
-    SetBoolPreference("key", true); // nowhere
+    SetBoolPreference("key", true); // ignored, since no preferences are installed
     EXPECT_FALSE(GetBoolPreference("key", false));
     EXPECT_TRUE(GetBoolPreference("key", true));
 

@@ -50,7 +50,7 @@ TEST(Text, LaterVersionsAreLargerNumbers) {
                    {"4.6.7P2", 0x0467A002},
                    {"10.2.3f123", 0x10238123},
                    {"10.2.3f1234", 0x10238123},
-                   {"19.1.0f1", 0x01000000}, // the 9 is taken for the release letter
+                   {"19.1.0f1", 0x01000000}, // the 9 is read as the release letter
                    {"4.", 0x04008000},
                    {"", 0}})
         EXPECT_EQ(VersionStringToNumber(c.text), c.number) << c.text;
@@ -86,7 +86,7 @@ TEST(Text, ConvertsOnlyWellFormedUnicode) {
         EXPECT_EQ(utf8, text);
     }
     EXPECT_EQ(utf16, u"\xD83D\xDE00!");
-    // A missing second byte, a cut end, a longer form than needed, a surrogate, too large a number.
+    // A missing continuation byte, a truncated character, an overlong form, a surrogate, a code point above U+10FFFF.
     for (const char* text : {"a\xC3(", "\xF0\x9F\x98", "\xC0\x80", "\xED\xA0\x80", "\xF4\x90\x80\x80"}) {
         EXPECT_FALSE(ConvertUTF8ToUTF16(text, utf16)) << text;
         EXPECT_TRUE(utf16.empty());

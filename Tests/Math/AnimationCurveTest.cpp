@@ -40,11 +40,11 @@ TEST(AnimationCurve, WrapModes) {
              Case{CurveWrap::Clamp, kInfinity, 4}, Case{CurveWrap::Clamp, -kInfinity, 0}, Case{CurveWrap::Repeat, 2, 0},
              Case{CurveWrap::Repeat, 3, 2}, Case{CurveWrap::Repeat, 7.5f, 3}, Case{CurveWrap::Repeat, -0.5f, 3},
              Case{CurveWrap::PingPong, 2, 4}, Case{CurveWrap::PingPong, 3, 2}, Case{CurveWrap::PingPong, 4, 0},
-             Case{CurveWrap::PingPong, -1, 2}, Case{CurveWrap(9), 3, 2}, // stored by someone else
+             Case{CurveWrap::PingPong, -1, 2}, Case{CurveWrap(9), 3, 2}, // a damaged file may hold any number
          }) {
         AnimationCurve curve = MakeCurve<float>({{0, 0, 2, 2}, {1, 2, 2, 2}, {2, 4, 2, 2}}, wrap);
-        for (float before : {-5.f, 0.5f, 1.5f, 50.f, -kInfinity, kInfinity}) { // whatever the cache holds
-            curve.Evaluate(before);
+        for (float before : {-5.f, 0.5f, 1.5f, 50.f, -kInfinity, kInfinity}) {
+            curve.Evaluate(before); // caches another segment
             EXPECT_FLOAT_EQ(curve.Evaluate(time), expected) << int(wrap) << " at " << time << " after " << before;
             EXPECT_FLOAT_EQ(curve.EvaluateClamp(time), std::min(std::max(time * 2, 0.f), 4.f));
         }
@@ -60,7 +60,7 @@ TEST(AnimationCurve, TheCacheChangesNothing) {
         for (int i = 0; i < 20; ++i) curve.AddKey({any(random) * 10, any(random), any(random), any(random)});
         auto [first, last] = curve.GetRange();
         float time = 0;
-        for (int i = 0; i < 5000; ++i) { // slowly on, sometimes a leap
+        for (int i = 0; i < 5000; ++i) { // small steps, and a jump every 50
             time = i % 50 ? time + 0.05f * any(random) + 0.02f : any(random) * 40;
             EXPECT_NEAR(curve.Evaluate(time), curve.EvaluateWithoutCache(time), 1e-3f) << int(wrap) << " " << time;
             float clamped = std::min(std::max(time, first), last);
@@ -79,7 +79,7 @@ TEST(AnimationCurve, InfiniteSlopesMakeSteps) {
         EXPECT_EQ(curve.Evaluate(1), 1);
         EXPECT_FLOAT_EQ(curve.Evaluate(1.5f), 1.5f);
     }
-    // A vector steps by component, a rotation as a whole.
+    // Each component of a vector steps by itself, a rotation steps as a whole.
     Vector3f slope{1, kInfinity, 1};
     Vector3Curve vectors = MakeCurve<Vector3f>({{0, {0, 0, 0}, {}, slope}, {1, {1, 1, 1}, {1, 1, 1}}});
     EXPECT_EQ(vectors.EvaluateClamp(0.5f), (Vector3f{0.5f, 0, 0.5f}));

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// Looks along -z from (0, 0, 5): at z = 0 it sees from -5 to 5.
+/// A camera at (0, 0, 5) that looks along -z. At z = 0 it sees x and y from -5 to 5.
 Matrix4x4f MakeViewProjection() {
     Matrix4x4f projection, view;
     projection.SetPerspective(90, 1, 1, 9);
@@ -63,7 +63,7 @@ TEST(Frustum, PolygonsAreClipped) {
 }
 
 TEST(Frustum, ScreenBoundsOfALightStayOnTheScreen) {
-    Matrix4x4f light; // from the origin along z, towards the camera and past it
+    Matrix4x4f light; // shines from the origin along z, towards the camera and past it
     auto pyramid = GetSpotLightPyramidPoints(light, 8, 2);
     ExpectNear(pyramid[3], {4, 4, 8});
     std::vector<Vector3f> vertices;
@@ -82,7 +82,7 @@ TEST(Frustum, ScreenBoundsOfALightStayOnTheScreen) {
 
 TEST(Frustum, CutToABoxAndExtrudedTowardsTheLight) {
     const FrustumPoints frustum = MakeFrustum();
-    // Wholly in view: each corner comes out, and what lies above it in the box.
+    // The box lies completely in view: the result has each of its corners, and no point outside it.
     MinMaxAABB inside({-1, -2, -1}, {1, 2, 1});
     PointList points;
     ClipFrustumToBoxAndExtrude(frustum, {0, -1, 0}, inside, points);
@@ -90,7 +90,7 @@ TEST(Frustum, CutToABoxAndExtrudedTowardsTheLight) {
     for (const Vector3f& point : points)
         EXPECT_TRUE((AABB{{}, {1.001f, 2.001f, 1.001f}}.IsInside(point))) << testing::PrintToString(point);
 
-    // Higher than the view: casters above it count.
+    // The box is higher than the view: shadow casters above the view count.
     MinMaxAABB tall({-1, -20, -1}, {1, 100, 1});
     points.clear();
     ClipFrustumToBoxAndExtrude(frustum, {0, -2, 0}, tall, points);

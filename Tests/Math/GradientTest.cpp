@@ -32,7 +32,7 @@ TEST(Gradient, TimesOfColorsAndAlphasMerge) {
     EXPECT_EQ(optimized.colors[2], (ColorRGBA32{200, 100, 0, 101}));
     EXPECT_EQ(optimized.reciprocals[2], 0x1000000u / 32767 + 1);
 
-    gradient.colorTimes[0] = 50000, gradient.colorTimes[1] = 60000; // the ends hold their colour
+    gradient.colorTimes[0] = 50000, gradient.colorTimes[1] = 60000; // before and after its keys, the colour is constant
     optimized = Optimize(gradient);
     EXPECT_THAT(std::span(optimized.times, optimized.count), testing::ElementsAre(0, 32768, 50000, 60000, 65535));
     EXPECT_EQ(optimized.colors[1], (ColorRGBA32{0, 100, 255, 0}));

@@ -78,8 +78,8 @@ TEST(Intersection, OfRaysAndBoxes) {
              Case{{{0, 0, 0}, {0, 0, 1}}, true, -1, 1},
              Case{{{-3, 0, 0}, {-1, 0, 0}}, false},
              Case{{{-3, 2, 0}, {1, 0, 0}}, false},
-             Case{{{-3, 1, 0}, {1, 0, 0}}, true, 2, 4},     // in the plane of a side
-             Case{{{-3, -1, 1}, {1, -0.f, 0}}, true, 2, 4}, // along an edge
+             Case{{{-3, 1, 0}, {1, 0, 0}}, true, 2, 4},     // runs within a side
+             Case{{{-3, -1, 1}, {1, -0.f, 0}}, true, 2, 4}, // runs along an edge
              Case{{{-3, 0, 0}, {1, 1, 0}}, false},
              Case{{{0, 0, 0}, {0, 0, 0}}, true, -kInfinity, kInfinity},
          }) {
@@ -111,14 +111,14 @@ TEST(Intersection, OfRaysAndFlatThings) {
     Vector3f point;
     EXPECT_TRUE(IntersectSegmentPlane({0, 0, 0}, {4, 4, 0}, plane, point));
     EXPECT_EQ(point, (Vector3f{2, 2, 0}));
-    EXPECT_TRUE(IntersectSegmentPlane({1, 2, 0}, {4, 4, 0}, plane, point)); // starts on it
+    EXPECT_TRUE(IntersectSegmentPlane({1, 2, 0}, {4, 4, 0}, plane, point)); // starts on the plane
     EXPECT_EQ(point, (Vector3f{1, 2, 0}));
     EXPECT_FALSE(IntersectSegmentPlane({0, 0, 0}, {4, 1, 0}, plane, point));
 }
 
 TEST(Intersection, AnyOfManyBoxes) {
     const AABB boxes[] = {{{5, 0, 0}, {1, 1, 1}}, {{0, 0, 3}, {1, 1, 1}}};
-    EXPECT_TRUE(IntersectAnyAABB({{-1, -1, 0}, {1, 1, 2}}, boxes)); // it touches the second
+    EXPECT_TRUE(IntersectAnyAABB({{-1, -1, 0}, {1, 1, 2}}, boxes)); // touches the second box
     EXPECT_FALSE(IntersectAnyAABB({{-1, -1, 0}, {1, 1, 1.5f}}, boxes));
     const LineSegment segments[] = {{{1, 5, 0}, {0, 2, 0}}, {{-1, 3, 7}, {0, 4, 0}}};
     EXPECT_EQ(ComputeSegmentBounds(segments), MinMaxAABB({-1, 2, 0}, {1, 5, 7}));

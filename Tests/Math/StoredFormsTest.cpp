@@ -13,7 +13,7 @@
 using Bytes = SerializedBytes;
 
 namespace {
-/// "type name", then "*version" and "/flags" where they say something, then what is inside.
+/// Describes a type tree as "type name*version/flags {children}". Version 1 and flags 0 are left out.
 std::string Describe(const TypeTree& node) {
     std::string text(node.type + " " + node.name);
     if (node.version != 1) text += "*" + std::to_string(node.version);

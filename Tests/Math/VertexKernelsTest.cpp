@@ -5,7 +5,7 @@
 using enum VertexChannels;
 
 namespace {
-/// Memory of exactly the given size, so that the sanitizer sees every step beyond it; floats count up from 1.
+/// Makes the floats 1, 2, 3 and so on, in memory of exactly that size, so that the sanitizer finds any overrun.
 std::vector<float> CountUp(size_t floats) {
     std::vector<float> values(floats);
     for (size_t i = 0; i < floats; ++i) values[i] = float(i + 1);
@@ -56,7 +56,7 @@ TEST(VertexKernels, TransformEveryKindOfStream) {
 
 TEST(VertexKernels, SpritesFaceTheViewer) {
     const SpriteVertex source[] = {{{1, 2, 3}, {4, 5}}, {{6, 7, 8}, {9, 10}}};
-    const ColorRGBA32 color{0, 0, 0x80, 0x3f}; // the bytes of 1.0
+    const ColorRGBA32 color{0, 0, 0x80, 0x3f}; // the bytes of the float 1
     const std::vector<float> expected[] = {
         {1, 2, 3, 1, 4, 5, 6, 7, 8, 1, 9, 10, kGuard},
         {1, 2, 3, 0, 0, -1, 1, 4, 5, 6, 7, 8, 0, 0, -1, 1, 9, 10, kGuard},

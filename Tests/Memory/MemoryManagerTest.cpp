@@ -12,7 +12,7 @@
 using testing::HasSubstr;
 
 namespace {
-// Made before main, changed in a test, destroyed when the engine's memory is shut down.
+// Allocated before main, changed in a test, destroyed after the engine's memory is shut down.
 std::vector<std::string> s_Texts(100, "a text that is too long for the string itself");
 Vector<int, MemLabel::Texture> s_Numbers(100, 7);
 void* const s_Early = GetMemoryManager().Allocate(100, 16, MemLabel::Texture);
@@ -103,7 +103,7 @@ TEST(MemoryManagerTest, TemporaryMemoryIsForEveryThread) {
         EXPECT_EQ(std::count(third.begin(), third.end(), 3), 100);
     };
     use();
-    std::thread(use).join(); // as libraries start them
+    std::thread(use).join(); // a thread of a library, without a stack for temporary memory
     std::thread([&] {
         s_Manager.ThreadInitialize();
         s_Manager.SetTempAllocatorSize(262144);
@@ -115,7 +115,7 @@ TEST(MemoryManagerTest, TemporaryMemoryIsForEveryThread) {
     EXPECT_EQ(CountBlocks(MemLabel::TempAlloc), 0);
 
     if (!kSanitizerAllocates) {
-        { TempVector<int> numbers(130000), more(5000); } // which overflow
+        { TempVector<int> numbers(130000), more(5000); } // overflow the stack
         s_Manager.FrameMaintenance(false);
         EXPECT_GE(TLSAllocator::GetStack()->GetReservedSizeTotal(), size_t(1) << 20) << "the next frame has room";
     }
@@ -160,7 +160,7 @@ TEST(MemoryManagerTest, PlainNewGoesThroughTheManager) {
     struct alignas(2048) Page {
         char bytes[2048];
     };
-    auto page = std::make_unique<Page>(); // looks like a large block of another allocator
+    auto page = std::make_unique<Page>(); // its address is aligned like a large block's of another allocator
     EXPECT_EQ(size_t(page.get()) % 2048, 0u);
     EXPECT_EQ(s_Manager.GetAllocatorContainingPtr(page.get())->GetName(), std::string("IOS new_delete"));
 }

@@ -5,7 +5,7 @@
 #include <random>
 #include <vector>
 
-/// Takes, resizes and frees blocks at random, and sees that each keeps what was written to it and is aligned.
+/// Allocates, resizes and frees blocks at random, and checks that each is aligned and keeps its contents.
 /// `Blocks` has Allocate(size, align), Reallocate(block, size, align) and Deallocate(block).
 template <class Blocks>
 void UseAtRandom(Blocks& blocks, unsigned seed, size_t largest, int rounds = 20000, size_t largestAlign = 256) {

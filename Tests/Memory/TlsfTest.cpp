@@ -70,6 +70,6 @@ TEST(TlsfTest, StaysSoundInRandomUse) {
         EXPECT_EQ(region.GetBlocks().size(), 1u);
     }
     void* block = tlsf_malloc(region.heap, 100);
-    static_cast<size_t*>(block)[-1] ^= 1; // claims to be free
+    static_cast<size_t*>(block)[-1] ^= 1; // marks the used block as free
     EXPECT_LT(tlsf_check(region.heap), 0);
 }

@@ -16,7 +16,7 @@ TEST_F(PlayerPrefsTest, EachHasOneType) {
     PlayerPrefs::SetInt("int", -5);
     PlayerPrefs::SetFloat("float", 2);
     PlayerPrefs::SetString("text", "7 @ home");
-    App::GetPreferences().Set("flag", {true}); // by another part of the program
+    App::GetPreferences().Set("flag", {true}); // booleans come only from other parts of the program
     EXPECT_EQ(PlayerPrefs::GetInt("int", 9), -5);
     EXPECT_EQ(PlayerPrefs::GetInt("float", 9), 9);
     EXPECT_EQ(PlayerPrefs::GetInt("text", 9), 9);

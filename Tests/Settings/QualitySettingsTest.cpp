@@ -4,7 +4,7 @@
 
 namespace {
 struct QualityTest : SettingsTest {
-    /// Without levels of its own.
+    /// Loads settings from a file without levels.
     static QualitySettings& Load(int currentQuality, int strippedLevel = 0) {
         return SettingsTest::Load<QualitySettings>(ManagerSlot::QualitySettings,
                                                    Words({currentQuality, 0, strippedLevel}));

@@ -11,12 +11,12 @@
 
 using testing::ElementsAre;
 
-/// The settings managers, on a machine whose clock and preferences are the test's.
+/// Provides the settings managers, on a machine whose clock and preferences the test controls.
 struct SettingsTest : testing::Test {
     App::SteppedMachine machine;
     ObjectModel model{{RegisterObjects, RegisterSettings}};
 
-    /// As if it came from a file.
+    /// Creates a manager from stored bytes, as loading a file does.
     template <class T> static T& Load(ManagerSlot slot, std::span<const uint8_t> bytes) {
         T* manager = CreateObjectAsleep<T>();
         SetManagerInSlot(slot, manager);
@@ -25,7 +25,7 @@ struct SettingsTest : testing::Test {
         manager->AwakeAfterLoad(kAwakeFromFile);
         return *manager;
     }
-    /// Little-endian, as files are.
+    /// The bytes of a file that holds these words, in little-endian order.
     static SerializedBytes Words(std::initializer_list<std::variant<int, float>> words) {
         SerializedBytes bytes;
         for (auto word : words)

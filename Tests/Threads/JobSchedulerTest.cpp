@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 static void* Twice(void* number) { return reinterpret_cast<void*>(uintptr_t(number) * 2); }
 
-/// The sum of the results of `count` jobs that double the numbers from 0 on.
+/// Runs `count` jobs that double the numbers from 0 on. Returns the sum of their results.
 static uintptr_t RunGroup(JobScheduler& jobs, int count) {
     std::vector<void*> results(size_t(count), nullptr);
     int group = jobs.BeginGroup(count);
@@ -37,7 +37,7 @@ TEST_P(JobSchedulerTest, JobsMayRunGroupsOfTheirOwn) {
         jobs.SubmitJob(
             outer, [](void* jobs) { return reinterpret_cast<void*>(RunGroup(*static_cast<JobScheduler*>(jobs), 50)); },
             &jobs, &sum);
-    EXPECT_EQ(RunGroup(jobs, 50), 2450u); // while the other is open
+    EXPECT_EQ(RunGroup(jobs, 50), 2450u); // while the outer group is open
     jobs.WaitForGroup(outer);
     EXPECT_THAT(sums, testing::Each(reinterpret_cast<void*>(2450)));
 }

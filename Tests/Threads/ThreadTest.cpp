@@ -22,7 +22,7 @@ TEST(Thread, RunsUntilItIsAskedToQuit) {
         while (!shared.thread.IsQuitSignaled()) SleepSeconds(0.0001);
         return nullptr;
     };
-    for (int round = 0; round < 2; round++) { // it can run again
+    for (int round = 0; round < 2; round++) { // a thread can run again after it was joined
         EXPECT_TRUE(shared.thread.Run(run, &shared, 524288, 1));
         shared.started.WaitForSignal();
         EXPECT_TRUE(shared.thread.IsRunning());
@@ -57,7 +57,7 @@ TEST(Thread, PrioritiesSpreadOverTheSchedulersRange) {
     EXPECT_EQ(SchedulerPriority(3, 15, 31, 47), 15);
 
     Thread thread;
-    thread.SetPriority(kHighestPriority); // nothing runs
+    thread.SetPriority(kHighestPriority); // ignored, since the thread isn't running
     EXPECT_EQ(thread.GetPriority(), kNormalPriority);
 }
 

@@ -2,8 +2,9 @@
 #include <cstring>
 #include <type_traits>
 
-/// As vector.assign(first, first + count), for plain data that lies elsewhere. The standard library copies one element
-/// at a time into a vector with an allocator of its own, as Vector is; for bytes that is many times slower.
+/// Does the same as vector.assign(first, first + count), for trivially copyable elements outside the vector. The
+/// standard library copies element by element when the vector has a custom allocator, as Vector has; for bytes that is
+/// many times slower.
 template <class Container>
 void AssignBytes(Container& vector, const typename Container::value_type* first, size_t count) {
     static_assert(std::is_trivially_copyable_v<typename Container::value_type>);

@@ -5,8 +5,8 @@
 #include <type_traits>
 #include <utility>
 
-/// An array of plain elements whose label is picked at run time, and which can stand on memory that isn't its own until
-/// it grows. New elements of EmplaceBack are not initialised. Where neither matters, use a Vector.
+/// An array of trivially copyable elements. Its memory label is chosen at run time, and it can work on memory of the
+/// caller's until it grows. EmplaceBack leaves the new element uninitialised. Where none of this matters, use a Vector.
 template <class T> class DynamicArray {
     static_assert(std::is_trivially_copyable_v<T>, "elements are copied as bytes");
 
@@ -29,7 +29,7 @@ public:
         if (count <= GetCapacity()) return;
         if (count > PTRDIFF_MAX / sizeof(T)) throw std::bad_array_new_length();
         const size_t bytes = count * sizeof(T);
-        UnpoisonMemory(m_Data, OwnsStorage() ? m_Capacity * sizeof(T) : 0); // the allocator copies all of it
+        UnpoisonMemory(m_Data, OwnsStorage() ? m_Capacity * sizeof(T) : 0); // the allocator copies unused capacity too
         void* memory = OwnsStorage() ? LabeledRealloc(m_Data, bytes, alignof(T), m_Label)
                                      : LabeledMalloc(bytes, alignof(T), m_Label);
         if (!memory) throw std::bad_alloc();
@@ -53,14 +53,14 @@ public:
         for (size_t i = before; i < count; ++i) m_Data[i] = value;
     }
 
-    void Assign(const T* first, const T* last) { // also from its own elements
+    void Assign(const T* first, const T* last) { // the range may lie in this array
         const size_t count = size_t(last - first);
         Reserve(count);
         if (count > m_Size) SetSize(count);
         if (count) memmove(m_Data, first, count * sizeof(T));
         SetSize(count);
     }
-    void AssignExternal(T* first, T* last) { // which the array never frees
+    void AssignExternal(T* first, T* last) { // works on the caller's memory, and never frees it
         FreeStorage();
         m_Data = first;
         m_Size = size_t(last - first);
@@ -77,7 +77,7 @@ public:
     size_t GetCapacity() const { return m_Capacity & ~kNotOwned; }
     bool OwnsStorage() const { return !(m_Capacity & kNotOwned); }
 
-    // As in other containers, for std::span and loops.
+    // Named as std::span and range-based loops expect.
     T* data() { return m_Data; }
     const T* data() const { return m_Data; }
     size_t size() const { return m_Size; }
@@ -90,7 +90,7 @@ public:
     const T& operator[](size_t index) const { return m_Data[index]; }
 
 private:
-    static constexpr size_t kNotOwned = ~(~size_t(0) >> 1); // the top bit
+    static constexpr size_t kNotOwned = ~(~size_t(0) >> 1); // top bit of m_Capacity: the storage is the caller's
     void SetSize(size_t count) {
         if (OwnsStorage() && count > m_Size) UnpoisonMemory(m_Data + m_Size, (count - m_Size) * sizeof(T));
         if (OwnsStorage() && count < m_Size) PoisonMemory(m_Data + count, (m_Size - count) * sizeof(T));

@@ -2,7 +2,7 @@
 #include "Runtime/Core/Containers/DynamicArray.h"
 #include <cstdint>
 
-/// Hands out small numbers from 1 on, and the last freed first. 0 is nobody's. It takes no lock.
+/// Hands out indices from 1 on, and reuses the last freed first. 0 is never handed out. Not thread-safe.
 class IndexAllocator {
 public:
     IndexAllocator() { m_Next.PushBack(0); }
@@ -16,6 +16,6 @@ public:
     void Free(uint32_t index) { m_Next[index] = std::exchange(m_Free, index); }
 
 private:
-    DynamicArray<uint32_t> m_Next; // for a free index, the next free one
+    DynamicArray<uint32_t> m_Next; // linked list of free indices: the entry of each holds the next
     uint32_t m_Free = 1;
 };

@@ -43,14 +43,14 @@ bool MemoryPool::AddBubble() {
     }
     m_Bubbles.PushBack(bubble);
     for (int i = m_BubbleSize / m_BlockSize; i-- > 0;)
-        Deallocate(bubble + i * m_BlockSize); // the first comes out first
+        Deallocate(bubble + i * m_BlockSize); // backwards, so that blocks are handed out in order of address
     return true;
 }
 
 namespace {
 struct Registry : Labeled<MemLabel::PoolAlloc> {
     Vector<std::unique_ptr<MemoryPool>, MemLabel::PoolAlloc> pools;
-    Vector<std::atomic<MemoryPool*>*, MemLabel::PoolAlloc> nodePools; // pointers to forget
+    Vector<std::atomic<MemoryPool*>*, MemLabel::PoolAlloc> nodePools; // reset when the pools are destroyed
 };
 constinit Registry* s_Registry;
 constinit std::mutex s_Mutex;
@@ -66,7 +66,7 @@ void DestroyRegisteredPools() {
     for (std::atomic<MemoryPool*>* pool : registry->nodePools) *pool = nullptr;
     for (std::unique_ptr<MemoryPool>& pool : registry->pools) pool.reset();
 }
-// After the clean-up of all modules, which may still have blocks to return.
+// The lowest order ends last: while modules clean up, they may still return blocks.
 const bool s_IsRegistered = (RegisterStartupShutdownCallbacks(nullptr, DestroyRegisteredPools, -1000), true);
 } // namespace
 

@@ -7,13 +7,13 @@
 /// costs a few moves. Its memory stays until it is destroyed, with all blocks. One thread at a time may use it.
 class MemoryPool : public Labeled<MemLabel::PoolAlloc> {
 public:
-    /// It grows by bubbles of that many bytes. The check and the name are for debuggers that watch pools.
+    /// The pool grows by chunks of bubbleSize bytes. The thread check and the name have no effect here.
     MemoryPool(bool threadCheck, const char* name, int blockSize, int bubbleSize, MemLabel label = MemLabel::PoolAlloc);
     ~MemoryPool();
     MemoryPool(const MemoryPool&) = delete;
 
     void* Allocate() { return Allocate(m_BlockSize); }
-    void* Allocate(int size); // null, with a report, when it is too large or memory is out
+    void* Allocate(int size); // null, with a report, if the size exceeds the block size or memory is out
     void Deallocate(void* block);
 
 private:

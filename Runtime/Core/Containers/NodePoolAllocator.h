@@ -14,7 +14,7 @@ template <class T> struct NodePoolAllocator {
     template <class U> NodePoolAllocator(const NodePoolAllocator<U>&) {}
 
     T* allocate(size_t count) {
-        if (count != 1) return LabelAllocator<T, MemLabel::PoolAlloc>().allocate(count); // a table, not a node
+        if (count != 1) return LabelAllocator<T, MemLabel::PoolAlloc>().allocate(count); // a hash table's buckets
         if (void* node = GetPool().Allocate()) return static_cast<T*>(node);
         throw std::bad_alloc();
     }

@@ -17,7 +17,7 @@ bool File::Open(std::string_view path, FileMode mode, int flags) {
     m_Direction = Direction::None;
     m_Handle = OpenFileStdio(path, mode);
     for (int retry = 0; !m_Handle && flags & kRetryOpen && retry < 4; retry++) {
-        SleepSeconds(0.2); // somebody else may be writing it
+        SleepSeconds(0.2); // another process may be writing the file
         m_Handle = OpenFileStdio(path, mode);
     }
     if (!m_Handle) {
@@ -40,7 +40,7 @@ bool File::Close() {
 }
 
 bool File::Prepare(size_t offset, Direction direction) {
-    bool known = offset != kUnknown; // nobody knows where a write would land that follows a failed one
+    bool known = offset != kUnknown; // after a failure it is unknown where Write(data, length) continues
     if (known && offset == m_Position && (direction == m_Direction || m_Direction == Direction::None)) {
         m_Direction = direction;
         return true;

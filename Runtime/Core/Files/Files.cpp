@@ -108,5 +108,5 @@ bool IsFileOrDirectoryInUse(std::string_view path) {
     }
     if (!IsFileCreated(path)) return false;
     File file;
-    return !file.Open(path, kReadFile) || !file.Lock(); // closing unlocks it
+    return !file.Open(path, kReadFile) || !file.Lock(); // closing the file unlocks it
 }

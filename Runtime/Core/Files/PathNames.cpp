@@ -17,7 +17,7 @@ std::string AppendPathNameExtension(std::string_view path, std::string_view exte
     return result;
 }
 
-/// Where the last component's last "." stands, or npos.
+/// Position of the last "." in the last path component, or npos.
 static size_t FindExtension(std::string_view path) {
     size_t dot = path.rfind('.'), slash = path.rfind('/');
     return dot != path.npos && slash != path.npos && dot < slash ? path.npos : dot;
@@ -49,7 +49,7 @@ std::vector<std::string> SplitString(std::string_view text, char separator) {
 
 void ConvertBackslashesToSlashes(std::string& path) { std::replace(path.begin(), path.end(), '\\', '/'); }
 
-/// Removes what stands before the last of the next `count` slashes from `start` on.
+/// Removes everything before the `count`th slash from `start` on, or the last one if there are fewer.
 static void RemoveThroughSlashes(std::string& path, size_t start, int count) {
     for (size_t slash; count > 0 && (slash = path.find('/', start)) != path.npos; count--) start = slash + 1;
     path.erase(0, start - 1);
@@ -58,11 +58,11 @@ static void RemoveThroughSlashes(std::string& path, size_t start, int count) {
 std::string RemovePathRootPrefix(std::string_view original) {
     std::string path(original);
     ConvertBackslashesToSlashes(path);
-    if (path.starts_with("//?/")) // a long path: of a drive, a device or a network share
+    if (path.starts_with("//?/")) // extended-length path: a drive, a device or a network share
         RemoveThroughSlashes(path, path.compare(4, 4, "UNC/") == 0 ? 9 : 5, path.find(':', 4) != path.npos ? 1 : 2);
-    if (path.starts_with("//./")) RemoveThroughSlashes(path, 5, 1);                  // a device
-    if (path.starts_with("//")) RemoveThroughSlashes(path, 3, 2);                    // a network share: server and name
-    if (size_t colon = path.find(':'); colon != path.npos) path.erase(0, colon + 1); // a drive
+    if (path.starts_with("//./")) RemoveThroughSlashes(path, 5, 1); // device path
+    if (path.starts_with("//")) RemoveThroughSlashes(path, 3, 2);   // network share: server and share name
+    if (size_t colon = path.find(':'); colon != path.npos) path.erase(0, colon + 1); // drive letter
     return path;
 }
 

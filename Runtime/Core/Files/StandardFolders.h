@@ -1,8 +1,8 @@
 #pragma once
 #include <string>
 
-std::string GetAppDataFolder(); // the packaged game
+std::string GetAppDataFolder(); // holds the packaged game
 
-// Created when missing; empty when the system gives none, or it cannot be created.
+// These folders are created when missing. The result is empty if the system has none or creating it fails.
 std::string GetPersistentDataPath();
 std::string GetTemporaryCachePath();

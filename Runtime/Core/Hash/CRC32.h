@@ -14,7 +14,7 @@ constexpr uint32_t CRC32End(uint32_t state) { return ~state; }
 
 inline uint32_t CRC32(const void* data, size_t length) { return CRC32End(CRC32Update(CRC32Begin(), data, length)); }
 
-/// What stands for a name in animation data. The name ends at its first zero byte.
+/// The hash that stands for a name in animation data. The name ends at its first zero byte.
 inline uint32_t CRC32Name(std::string_view name) {
     name = name.substr(0, name.find('\0'));
     return CRC32(name.data(), name.size());

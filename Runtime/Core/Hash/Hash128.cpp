@@ -4,7 +4,7 @@
 void NewGUIDBytes(Hash128& guid) {
     std::random_device random;
     for (uint32_t& word : guid.words) word = random();
-    // The marks of a random UUID: version 4 in byte 6, variant 1 in byte 8.
+    // A random UUID has version 4 in byte 6 and variant 1 in byte 8.
     guid.words[1] = (guid.words[1] & 0xFF0FFFFF) | 0x00400000;
     guid.words[2] = (guid.words[2] & 0xFFFFFF3F) | 0x00000080;
 }

@@ -8,8 +8,8 @@ struct Hash128 {
     auto operator<=>(const Hash128&) const = default;
 };
 
-void NewGUIDBytes(Hash128& guid); // unlike any other, anywhere
+void NewGUIDBytes(Hash128& guid); // a random UUID
 
-/// The digits of each word from the least significant on: 0x12345678 reads "87654321".
+/// Writes each word's hexadecimal digits from the least significant on: 0x12345678 gives "87654321".
 void Hash128ToHexChars(const Hash128& hash, char* text); // 32 characters, no terminator
 std::string Hash128ToHexString(const Hash128& hash);

@@ -3,6 +3,6 @@
 #include <cstdint>
 #include <string>
 
-// Only for what others expect as MD5: it protects nothing.
+// For formats that prescribe MD5. It is not secure.
 bool ComputeMD5(const void* data, size_t length, uint8_t digest[16]);
 std::string MD5ToHexString(const void* data, size_t length); // 32 lower-case digits

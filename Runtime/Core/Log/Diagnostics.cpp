@@ -9,7 +9,7 @@
 #include <cstdarg>
 #include <cstring>
 
-// Nothing here allocates unless a hook does: reports also come from the memory manager.
+// Nothing here allocates unless a hook does, since the memory manager reports too.
 
 static std::atomic<ReportObserver> s_Observer;
 static std::atomic<LogPreprocessHook> s_PreprocessHook;
@@ -62,7 +62,7 @@ static ConsoleLine GetConsoleLine(int mode) {
     return mode & 0x2 ? ConsoleLine::Assert : ConsoleLine::Error;
 }
 
-/// The engine's own errors and warnings, not what scripts say or throw.
+/// True for the engine's own errors and warnings, false for what scripts log or throw.
 static bool IsEngineFault(int mode) {
     constexpr int kFromScript = 0x4000, kException = 0x20000;
     return !(mode & (kFromScript | kException)) && GetLogType(mode) != LogType::Log;

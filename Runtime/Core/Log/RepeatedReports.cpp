@@ -9,7 +9,7 @@ struct Entry {
     uint64_t key, lastReport;
     uint32_t count;
 };
-constexpr size_t kEntryCount = 1024; // as many objects may report something of their own in every frame
+constexpr size_t kEntryCount = 1024; // enough for a thousand objects that each report in every frame
 constinit Entry s_Entries[kEntryCount];
 constinit uint64_t s_Reports;
 constinit std::mutex s_Lock;

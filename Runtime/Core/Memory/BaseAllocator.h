@@ -7,24 +7,25 @@
 
 class SmallBlocks;
 
-/// Serves the memory labels that the manager gives it. Alignments are powers of two. Sizes are those asked for, without
-/// what the allocator adds; blocks of 2 GB and more are refused.
+/// An allocator that the memory manager assigns to labels. Alignments are powers of two; blocks of 2 GB and more are
+/// refused. Sizes in statistics are the requested ones, without the allocator's overhead.
 class BaseAllocator {
 public:
     constexpr explicit BaseAllocator(const char* name) : m_Name(name) {}
     virtual ~BaseAllocator() = default;
     BaseAllocator(const BaseAllocator&) = delete;
 
-    virtual void* Allocate(size_t size, size_t align) = 0;                                 // null when it can't
-    virtual void* Reallocate(void*, size_t /*size*/, size_t /*align*/) { return nullptr; } // null leaves the old block
+    virtual void* Allocate(size_t size, size_t align) = 0; // null when memory is out
+    /// If it returns null, the old block stays valid.
+    virtual void* Reallocate(void* /*block*/, size_t /*size*/, size_t /*align*/) { return nullptr; }
     virtual void Deallocate(void* block) = 0;
     virtual bool Contains(const void* block) const = 0;
-    virtual bool TryDeallocate(void* block) { // false when the block isn't its own
+    virtual bool TryDeallocate(void* block) { // false if the block isn't from this allocator
         if (!Contains(block)) return false;
         Deallocate(block);
         return true;
     }
-    virtual bool IsSearchable() const { return true; } // for the owner of an address
+    virtual bool IsSearchable() const { return true; } // false hides it from searches for a block's owner
     virtual size_t GetPtrSize(const void*) const { return 0; }
     virtual void* GetAllocationHeader(void*) const { return nullptr; }
 
@@ -34,17 +35,17 @@ public:
     virtual size_t GetAllocatorSizeTotalUsed() const { return m_Allocated + m_Overhead; }
     virtual size_t GetReservedSizeTotal() const { return m_Reserved; }
     virtual size_t GetPeakAllocatedMemorySize() const { return m_Peak; }
-    virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {} // bucket n: of 2^n bytes and more
+    virtual void GetFreeBlockHistogram(int32_t* /*buckets*/, int /*count*/) {} // bucket n: sizes from 2^n
     virtual void GetUsedBlockHistogram(int32_t* /*buckets*/, int /*count*/) {}
     const char* GetName() const { return m_Name; }
-    const SmallBlocks* GetSmallBlocks() const { return m_SmallBlocks; } // null when it has none: a short cut to them
+    const SmallBlocks* GetSmallBlocks() const { return m_SmallBlocks; } // for the fast path; may be null
 
     virtual void ThreadInitialize(BaseAllocator*) {}
     virtual void ThreadCleanup() {}
     virtual void FrameMaintenance(bool /*isCleanup*/) {}
 
 protected:
-    /// For a block that can't be resized where it is. Null leaves it as it is.
+    /// Reallocates a block that can't be resized in place. If it returns null, the old block stays valid.
     void* Move(void* block, size_t oldSize, size_t size, size_t align) {
         void* moved = Allocate(size, align);
         if (!moved) return nullptr;
@@ -68,6 +69,6 @@ protected:
 
     const char* const m_Name;
     const SmallBlocks* m_SmallBlocks = nullptr;
-    Tally<size_t> m_Allocated, m_Reserved, m_Overhead, m_Peak; // reserved: what the system gave for it
+    Tally<size_t> m_Allocated, m_Reserved, m_Overhead, m_Peak; // bytes; reserved is what the system gave
     int m_Blocks = 0;
 };

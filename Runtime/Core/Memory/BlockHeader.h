@@ -2,11 +2,11 @@
 #include "Runtime/Core/Memory/Align.h"
 #include <cstdint>
 
-/// What stands in front of a block, to find its size and where its memory begins: the size with a bit that says whether
-/// there is padding, and before it the padding.
+/// The header in front of a block, from which its size and the start of its raw memory are found. It is one word with
+/// the size and a bit that says whether there is padding; another word before it then holds the padding in bytes.
 struct BlockHeader {
-    /// Large blocks, which come from the system one by one, begin at a multiple of this. Few of the system's own blocks
-    /// do, so operator delete tells most of them at a glance.
+    /// Large blocks, which come from the system one by one, begin at a multiple of this. Few blocks of plain malloc do,
+    /// so operator delete recognises most of those by their address alone.
     static constexpr size_t kLargeAlign = 1024;
 
     static constexpr size_t kTooLarge = size_t(1) << 31;

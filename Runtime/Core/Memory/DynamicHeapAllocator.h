@@ -8,8 +8,8 @@
 #include <mutex>
 #include <utility>
 
-/// A heap of pools that come and go with their blocks. It serves what runs before the manager is set up and after it is
-/// shut down. What would fill a quarter of a pool comes from the system's heap, block by block.
+/// A heap of pools that are added when needed and released with their last block. It serves allocations before the
+/// memory manager is set up and after it is shut down. Blocks of a quarter of a pool and more come from the system.
 template <class LowLevel> class DynamicHeapAllocator final : public BaseAllocator {
 public:
     /// Requests below the threshold have pools of their own. Without locking, one thread at a time may use it.
@@ -68,7 +68,7 @@ public:
         {
             const auto lock = Lock();
             if (Pool** pool = FindPool(block)) {
-                // The block may move against its raw memory: what it holds must be inside before and after.
+                // Alignment may shift the block within its raw memory, which must hold both the old and the new place.
                 char* raw = static_cast<char*>(BlockHeader::GetRaw(block));
                 const size_t offset = size_t(static_cast<char*>(block) - raw);
                 const size_t rawSize = std::max(BlockHeader::GetRawSize(size, align), offset + kept);
@@ -84,7 +84,7 @@ public:
     }
 
     bool Contains(const void* block) const override {
-        if (!PoolSpace::Contains(block) && !m_LargeCount) return false; // asked often, on behalf of the system's blocks
+        if (!PoolSpace::Contains(block) && !m_LargeCount) return false; // fast answer for blocks of the system
         const auto lock = Lock();
         return FindPool(block) || FindLarge(block);
     }
@@ -106,13 +106,13 @@ public:
 private:
     static constexpr size_t kOverhead = 19; // a header and what a common alignment may cost
 
-    struct Pool { // at the beginning of its memory
+    struct Pool { // header at the start of the pool's memory
         Pool* next;
         size_t size;
         int blocks;
         TlsfHeap heap;
     };
-    struct Large { // in front of the block's raw memory
+    struct Large { // header in front of a large block's raw memory
         Large* next;
         void* block;
         size_t size;
@@ -124,7 +124,8 @@ private:
 
     void* AllocateInPool(size_t size, size_t align) {
         size_t raw = BlockHeader::GetRawSize(size, align);
-        if (raw > 32) raw = AlignUp(raw, std::bit_floor(raw) / 32); // blocks that are freed then fit more requests
+        if (raw > 32)
+            raw = AlignUp(raw, std::bit_floor(raw) / 32); // coarse sizes, so that freed blocks fit more requests
         Pool*& first = m_Pools[raw >= m_SmallPoolThreshold];
         void* memory = first ? tlsf_malloc(first->heap, raw) : nullptr;
         if (!memory && size < m_PoolSize / 4) {
@@ -137,7 +138,7 @@ private:
             }
             if (!memory && AddPool(first, size)) {
                 memory = tlsf_malloc(first->heap, raw);
-                if (!memory) Release(first); // for its alignment
+                if (!memory) Release(first); // with its alignment, the block doesn't fit the new pool
             }
         }
         if (!memory) return nullptr;
@@ -180,7 +181,7 @@ private:
         for (Pool* pool : m_Pools)
             for (; pool; pool = pool->next) function(*pool);
     }
-    Pool** FindPool(const void* block) const { // as the link that leads to it
+    Pool** FindPool(const void* block) const { // returns the link to the pool, so that callers can unlink it
         for (Pool* const& pools : m_Pools)
             for (Pool** link = const_cast<Pool**>(&pools); *link; link = &(*link)->next)
                 if (size_t(block) - size_t(*link) < (*link)->size) return link;
@@ -212,7 +213,7 @@ private:
     const size_t m_PoolSize, m_SmallPoolThreshold;
     const bool m_IsLocking;
     mutable std::mutex m_Mutex;
-    Pool* m_Pools[2] = {}; // for small requests, for others; the one that served last comes first
+    Pool* m_Pools[2] = {}; // for small and for other requests; the last used pool comes first
     Large* m_Large = nullptr;
     Tally<int> m_LargeCount;
 };

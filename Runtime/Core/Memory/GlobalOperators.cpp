@@ -32,7 +32,7 @@ void* operator new(size_t size, std::align_val_t align, const std::nothrow_t&) n
     return GlobalOperatorNewNothrow(size, size_t(align));
 }
 
-// All other forms call these.
+// The library's other forms of new and delete call these.
 void operator delete(void* memory) noexcept { GlobalOperatorDelete(memory); }
 void operator delete(void* memory, size_t) noexcept { GlobalOperatorDelete(memory); }
 void operator delete(void* memory, std::align_val_t) noexcept { GlobalOperatorDelete(memory); }

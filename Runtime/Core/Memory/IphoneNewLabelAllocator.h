@@ -16,7 +16,7 @@ public:
     void* Reallocate(void* block, size_t size, size_t align) override;
     void Deallocate(void* block) override { free(block); }
 
-    /// The system can't say whether an address is its own. It is when it is nobody else's, so this one is asked last.
+    /// The system can't tell whether an address is its own. It is if no other allocator has it, so this is asked last.
     bool Contains(const void* block) const override { return IsClearlySystem(block) || IsNobodyElses(block); }
     bool TryDeallocate(void* block) override {
         if (!Contains(block)) return false;
@@ -27,7 +27,7 @@ public:
     size_t GetPtrSize(const void* block) const override { return GetSystemBlockSize(block); }
     size_t GetSystemBlockSize(const void* block) const;
 
-    /// Tells nearly all of the system's blocks at a glance.
+    /// Recognises nearly all blocks of the system by their address alone.
     static bool IsClearlySystem(const void* block) {
         return !PoolSpace::Contains(block) && size_t(block) % BlockHeader::kLargeAlign;
     }

@@ -2,8 +2,8 @@
 #include "Runtime/Core/Memory/PoolSpace.h"
 #include <cstdlib>
 
-/// What the allocators stand on: single blocks from the system's heap, each with its size in front, and pools.
-/// They take it as a template argument, so that tests can let the system run out of memory.
+/// Gives the allocators their memory: single blocks from the system's heap, each with its size in front, and pools.
+/// It is a template argument, so that tests can let the system run out of memory.
 struct LowLevelAllocator {
     static void* Malloc(size_t size) { return KeepSize(malloc(size + kHeader), size); }
     static void Free(void* block) {

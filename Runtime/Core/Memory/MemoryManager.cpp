@@ -38,7 +38,7 @@ BaseAllocator* MemoryManager::GetAllocatorContainingPtr(const void* block) const
         if (m_Registered[i]->IsSearchable() && m_Registered[i]->Contains(block)) return m_Registered[i];
     if (m_Fallback.Contains(block)) return const_cast<DynamicHeapAllocator<LowLevelAllocator>*>(&m_Fallback);
     if (m_ThreadTemp && m_ThreadTemp->IsSearchable() && m_ThreadTemp->Contains(block)) return m_ThreadTemp;
-    return PoolSpace::Contains(block) ? nullptr : m_System; // what isn't ours is the system's
+    return PoolSpace::Contains(block) ? nullptr : m_System; // every other address is the system's
 }
 
 void MemoryManager::DeallocateUnlabeled(void* block) {
@@ -86,7 +86,7 @@ void MemoryManager::ReturnToFallback() {
 }
 
 void MemoryManager::ThreadInitialize(size_t stackSize) {
-    if (!m_ThreadTemp || TLSAllocator::GetStack()) return; // the engine doesn't run, or the thread has one
+    if (!m_ThreadTemp || TLSAllocator::GetStack()) return; // the engine isn't running, or the thread has its stack
     if (void* memory = Allocate(sizeof(StackAllocator), alignof(StackAllocator), MemLabel::Manager))
         m_ThreadTemp->ThreadInitialize(new (memory)
                                            StackAllocator(stackSize ? stackSize : 64 << 10, "ALLOC_TEMP_THREAD"));

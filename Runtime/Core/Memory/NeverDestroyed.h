@@ -1,7 +1,7 @@
 #pragma once
 #include <utility>
 
-/// For static objects that are used until the process is gone, by the destructors of others.
+/// For static objects that the destructors of other statics still use: its own destructor never runs.
 template <class T> union NeverDestroyed {
     template <class... Args> constexpr explicit NeverDestroyed(Args&&... args) : value(std::forward<Args>(args)...) {}
     ~NeverDestroyed() {}

@@ -16,12 +16,12 @@ public:
         for (Table* table : m_Tables) PoolSpace::Return(table, sizeof(Table));
     }
 
-    bool Add(const void* block) { // false when the addresses lie too far apart
+    bool Add(const void* block) { // false if all tables cover other addresses
         Table* table = FindTable(block, true);
         if (table) GetWord(*table, block) |= GetMask(block);
         return table;
     }
-    bool Remove(const void* block) { // false when it isn't there
+    bool Remove(const void* block) { // false if the block isn't registered
         Table* table = FindTable(block, false);
         return table && GetWord(*table, block).fetch_and(~GetMask(block)) & GetMask(block);
     }
@@ -32,7 +32,7 @@ public:
 
 private:
     struct Table {
-        size_t upperHalf; // of the addresses
+        size_t upperHalf; // the upper 32 bits of all addresses in this table
         std::atomic<uint32_t> bits[(size_t(1) << 32) / BlockHeader::kLargeAlign / 32];
     };
     static std::atomic<uint32_t>& GetWord(Table& table, const void* block) {
@@ -50,7 +50,7 @@ private:
                 if (!made) return nullptr;
                 made->upperHalf = upperHalf;
                 if (place.compare_exchange_strong(table, made)) return made;
-                PoolSpace::Return(made, sizeof(Table)); // another thread was faster: `table` is its
+                PoolSpace::Return(made, sizeof(Table)); // another thread has just added `table`
             }
             if (!table || table->upperHalf == upperHalf) return table;
         }

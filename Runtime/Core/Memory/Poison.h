@@ -1,8 +1,8 @@
 #pragma once
 #include <cstddef>
 
-// Containers tell the address sanitizer which of their memory is not in use, so that it sees an access to it. Without
-// the sanitizer both functions are nothing.
+// Containers tell the address sanitizer which of their memory is unused, so that it reports accesses to it. Without the
+// sanitizer, both functions do nothing.
 
 #ifdef __SANITIZE_ADDRESS__
 #include <sanitizer/asan_interface.h>

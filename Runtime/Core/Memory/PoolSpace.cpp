@@ -5,13 +5,13 @@
 #include <sys/mman.h>
 
 namespace {
-struct FreeSpans { // at their beginning
+struct FreeSpans { // header at the start of consecutive free spans
     FreeSpans* next;
     size_t count;
 };
 constinit std::mutex s_Mutex;
 constinit FreeSpans* s_Free;
-constinit size_t s_Used, s_Accessible; // from the beginning
+constinit size_t s_Used, s_Accessible; // bytes from the start of the range
 
 constexpr size_t CountSpans(size_t size) { return size / PoolSpace::kSpanSize + (size % PoolSpace::kSpanSize != 0); }
 } // namespace
@@ -51,7 +51,7 @@ void* PoolSpace::Take(size_t size) {
 void PoolSpace::Return(void* memory, size_t size) {
     if (!memory) return;
     const size_t count = CountSpans(size);
-    madvise(memory, count * kSpanSize, MADV_DONTNEED); // the system takes the pages back, and gives zeros later
+    madvise(memory, count * kSpanSize, MADV_DONTNEED); // the system takes the pages back; they read as zeros later
     std::lock_guard lock(s_Mutex);
     s_Free = new (memory) FreeSpans{s_Free, count};
 }

@@ -2,9 +2,9 @@
 #include <atomic>
 #include <cstddef>
 
-/// One range of addresses for all memory that the engine's allocators divide up themselves. So one comparison tells
-/// whether a block comes from the system's heap: operator delete asks that each time.
-/// It is handed out in spans of 256 KB. Memory is used only where it is touched.
+/// One range of addresses for all memory that the engine's allocators divide up themselves. One comparison then tells
+/// whether a block comes from the system's heap, which operator delete asks each time. The range is handed out in spans
+/// of 256 KB. Memory is used only where it is touched. Any thread may call.
 class PoolSpace {
 public:
     static constexpr size_t kSpanSize = 256 << 10;
@@ -19,5 +19,5 @@ public:
     static void* GetSpan(size_t index) { return reinterpret_cast<void*>(s_Begin + index * kSpanSize); }
 
 private:
-    static inline constinit std::atomic<size_t> s_Begin = 0, s_Size = 0; // nothing is in it before the first Take
+    static inline constinit std::atomic<size_t> s_Begin = 0, s_Size = 0; // empty before the first Take
 };

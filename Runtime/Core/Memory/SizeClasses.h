@@ -2,7 +2,7 @@
 #include <bit>
 #include <cstddef>
 
-/// The sizes in which small blocks come: multiples of 16 up to 256, then eight steps to each power of two. So a
+/// The sizes in which small blocks come: multiples of 16 up to 256, then eight steps to each power of two. So a larger
 /// block wastes an eighth at most, and a size that is a multiple of a power of two has a class that is one too.
 struct SizeClasses {
     static constexpr size_t kLargest = 64 << 10;

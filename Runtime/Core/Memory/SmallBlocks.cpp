@@ -21,10 +21,10 @@ constinit Slab s_Slabs[PoolSpace::kSpans];
 size_t GetIndex(const void* memory) { return PoolSpace::GetOffset(memory) / PoolSpace::kSpanSize; }
 char* GetMemory(const Slab* slab) { return static_cast<char*>(PoolSpace::GetSpan(size_t(slab - s_Slabs))); }
 
-struct alignas(64) Kind { // a cache line each
+struct alignas(64) Kind { // on a cache line of its own, against false sharing
     std::mutex mutex;
     Slab* slabs = nullptr; // with free blocks
-    int slabCount = 0;     // the full ones too
+    int slabCount = 0;     // includes full slabs
 
     void Link(Slab* slab) {
         slab->isListed = true;
@@ -53,12 +53,12 @@ constinit Heap s_Heaps[ThreadMemory::kHeaps];
 Heap& GetHeap(int kind) { return s_Heaps[(kind - 1) / SizeClasses::kCount]; }
 size_t GetBlockSize(int kind) { return SizeClasses::GetSize((kind - 1) % SizeClasses::kCount); }
 
-/// How many blocks a thread takes or gives back at once; it keeps up to twice as many.
+/// How many blocks a thread takes from the slabs or returns at once. Its list holds up to twice as many.
 uint32_t GetBatch(size_t blockSize) { return uint32_t(std::clamp<size_t>(65536 / blockSize, 4, 64)); }
 
-constexpr size_t kFirstStep = 4096; // bytes: a page
+constexpr size_t kFirstStep = 4096; // a page, in bytes
 
-constexpr size_t kIdleSlabs = 128; // 32 MB stay at hand for any kind, the rest goes back to the system
+constexpr size_t kIdleSlabs = 128; // 32 MB are kept for any kind, the rest goes back to the system
 constinit std::mutex s_IdleMutex;
 constinit Slab* s_Idle;
 constinit size_t s_IdleCount;
@@ -97,7 +97,7 @@ bool SmallBlocks::Refill(size_t wanted, size_t align) {
     const int sizeClass = FindSizeClass(wanted, align), kind = m_FirstKind + sizeClass;
     if (sizeClass < 0) return false;
     ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
-    if (list.first) return true; // left by a thread that has ended
+    if (list.first) return true; // Get has just taken over the list of an ended thread
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
     FreeBlock** end = &list.first;
@@ -140,14 +140,14 @@ bool SmallBlocks::MakeRoom(const void* freed) {
     const int kind = GetKind(freed);
     if (!kind) return false;
     ThreadMemory::FreeList& list = ThreadMemory::Get().lists[kind];
-    if (list.room) return true; // left by a thread that has ended
+    if (list.room) return true; // Get has just taken over the list of an ended thread
     const size_t size = GetBlockSize(kind);
     const uint32_t batch = GetBatch(size);
     if (!list.first) { // the thread's first block of this kind
         list.room = 2 * batch;
         return true;
     }
-    FreeBlock* kept = list.first; // those that it used last
+    FreeBlock* kept = list.first; // the most recently freed blocks stay
     for (uint32_t i = 1; i < batch; ++i) kept = kept->next;
     FreeBlock* block = std::exchange(kept->next, nullptr);
     list.room = batch;
@@ -198,7 +198,7 @@ size_t SmallBlocks::GetAllocated() const {
             if (thread.lists[kind].first)
                 sum -= ptrdiff_t((2 * GetBatch(GetBlockSize(kind)) - thread.lists[kind].room) * GetBlockSize(kind));
     });
-    return size_t(std::max<ptrdiff_t>(sum, 0)); // other threads may be at it
+    return size_t(std::max<ptrdiff_t>(sum, 0)); // other threads may change the counts meanwhile
 }
 size_t SmallBlocks::GetPeak() const { return size_t(GetHeap(m_FirstKind).peak.load()); }
 size_t SmallBlocks::GetReserved() const { return size_t(GetHeap(m_FirstKind).slabs) * PoolSpace::kSpanSize; }

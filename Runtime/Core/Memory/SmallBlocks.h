@@ -4,28 +4,27 @@
 #include "Runtime/Core/Memory/SizeClasses.h"
 #include "Runtime/Core/Memory/ThreadMemory.h"
 
-/// Blocks of up to 64 KB for one allocator. Those of one size lie side by side in slabs, without anything between them,
-/// so that objects made together are read together. Most requests are served from the thread's own lists; these trade
-/// whole batches with the slabs.
+/// Blocks of up to 64 KB for one allocator. Those of one size lie side by side in slabs, without headers, so that
+/// objects made together share cache lines. Most requests are served from the thread's own lists, which exchange whole
+/// batches with the slabs. Any thread may call, and free blocks of other threads.
 class SmallBlocks {
 public:
     SmallBlocks();
     ~SmallBlocks();
 
-    /// Null when the block isn't small, or there is no memory.
+    /// Returns null if the size isn't small or memory is out.
     void* Allocate(size_t size, size_t align) {
         if (void* block = AllocateAtHand(size, align)) [[likely]]
             return block;
         return Refill(size, align) ? AllocateAtHand(size, align) : nullptr;
     }
 
-    /// Frees the block, whichever allocator's it is; false when it isn't a small block.
+    /// Frees a small block of any allocator. Returns false if the block isn't small.
     static bool Deallocate(void* memory) {
         return DeallocateAtHand(memory) || (MakeRoom(memory) && DeallocateAtHand(memory));
     }
 
-    // The same as far as the thread's own lists go. These call nothing, so that the usual request costs next to
-    // nothing.
+    // Fast paths, which inline completely: they use the thread's own lists only.
     void* AllocateAtHand(size_t size, size_t align) const {
         ThreadMemory* thread = ThreadMemory::GetCurrent();
         const int sizeClass = FindSizeClass(size, align);
@@ -50,25 +49,25 @@ public:
         return true;
     }
 
-    bool Contains(const void* memory) const; // a place for a block, though it may be free
+    bool Contains(const void* memory) const; // true for free blocks too
     static size_t GetSize(const void* block) {
         return SizeClasses::GetSize((GetKind(block) - 1) % SizeClasses::kCount);
     }
 
-    /// The allocator counts its larger blocks here too, so that there is one sum and one peak.
+    /// Adds larger blocks of the same allocator, so that there is one sum and one peak.
     void AddUsage(ptrdiff_t size);
     size_t GetAllocated() const;
-    size_t GetPeak() const; // with the free blocks that threads had at hand
+    size_t GetPeak() const; // includes free blocks in the threads' lists
     size_t GetReserved() const;
 
-    static void ReturnIdleSlabs(size_t keep = 0); // to the system
+    static void ReturnIdleSlabs(size_t keep = 0); // gives all but `keep` back to the system
 
 private:
-    /// A kind is a size class of one allocator; 0 is none.
+    /// A kind is a size class of one allocator. 0 means that the address isn't in a small block.
     static int GetKind(const void* memory) {
         return PoolSpace::Contains(memory) ? s_Kinds[PoolSpace::GetOffset(memory) / PoolSpace::kSpanSize] : 0;
     }
-    static int FindSizeClass(size_t size, size_t align) { // -1 for none
+    static int FindSizeClass(size_t size, size_t align) { // -1 if the block isn't small
         if (size > SizeClasses::kLargest) return -1;
         if (align > 16) {
             size = AlignUp(size + !size, align);

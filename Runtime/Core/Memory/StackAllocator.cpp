@@ -20,7 +20,7 @@ bool StackAllocator::Resize(size_t size) {
     if (!IsEmpty()) return false;
     PoolSpace::Return(reinterpret_cast<void*>(m_Begin), m_Reserved);
     size = std::min(size, BlockHeader::kTooLarge);
-    m_Begin = size_t(PoolSpace::Take(size)); // without memory all blocks overflow
+    m_Begin = size_t(PoolSpace::Take(size)); // if it fails, all blocks overflow
     m_Reserved = m_Begin ? size : 0;
     m_End = m_Begin + m_Reserved;
     m_Free = m_Begin;
@@ -40,7 +40,7 @@ void* StackAllocator::AllocateOverflow(size_t size, size_t align) {
 bool StackAllocator::DeallocateOverflow(void* block) {
     BaseAllocator& allocator = GetOverflowAllocator();
     if (!block || !allocator.Contains(block)) return false;
-    m_Overflow -= std::min(m_Overflow, allocator.GetPtrSize(block)); // it may come from a thread without a stack
+    m_Overflow -= std::min(m_Overflow, allocator.GetPtrSize(block)); // the block may be of a thread without a stack
     allocator.Deallocate(block);
     return true;
 }

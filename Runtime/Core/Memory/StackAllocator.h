@@ -2,8 +2,8 @@
 #include "Runtime/Core/Memory/BaseAllocator.h"
 #include "Runtime/Core/Memory/TempStack.h"
 
-/// Temporary memory for one thread: a stack, and MemLabel::TempOverflow for what doesn't fit. Its statistics are those
-/// of the stack: the bytes up to its top.
+/// Temporary memory for one thread: a stack, and MemLabel::TempOverflow for blocks that don't fit. Its statistics cover
+/// the stack only: the bytes up to its top.
 class StackAllocator final : public BaseAllocator, public TempStack {
 public:
     StackAllocator(size_t size, const char* name);
@@ -22,8 +22,8 @@ public:
     size_t GetAllocatedMemorySize() const override { return m_Free - m_Begin; }
     size_t GetPeakAllocatedMemorySize() const override { return m_Highest - m_Begin; }
 
-    void FrameMaintenance(bool isCleanup) override; // an empty stack grows to what the last frames would have needed
-    bool Resize(size_t size);                       // false when it is in use
+    void FrameMaintenance(bool isCleanup) override; // after an overflow, grows the empty stack to what was needed
+    bool Resize(size_t size);                       // false while blocks are on the stack
 
 private:
     void* AllocateOverflow(size_t size, size_t align);

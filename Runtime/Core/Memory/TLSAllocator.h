@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Core/Memory/StackAllocator.h"
 
-/// Hands requests for temporary memory to the calling thread's own stack. A thread without one gets null, and the
-/// manager serves it elsewhere.
+/// Serves temporary memory from the calling thread's own stack. On a thread without a stack it returns null, and the
+/// memory manager uses another allocator.
 class TLSAllocator final : public BaseAllocator {
 public:
     explicit TLSAllocator(const char* name);
@@ -23,7 +23,7 @@ public:
     bool IsSearchable() const override { return GetStack(); }
     size_t GetPtrSize(const void* block) const override { return GetStack()->GetPtrSize(block); }
 
-    // Of all threads.
+    // Sums over all threads.
     size_t GetAllocatedMemorySize() const override {
         return Sum([](const StackAllocator& stack) { return stack.GetAllocatedMemorySize(); });
     }
@@ -35,7 +35,7 @@ public:
         return Sum([](const StackAllocator& stack) { return size_t(stack.CountBlocks()); });
     }
 
-    void ThreadInitialize(BaseAllocator* stack) override; // a StackAllocator under MemLabel::Manager, which it keeps
+    void ThreadInitialize(BaseAllocator* stack) override; // takes over a StackAllocator from MemLabel::Manager
     void ThreadCleanup() override;
     void FrameMaintenance(bool isCleanup) override {
         if (StackAllocator* stack = GetStack()) stack->FrameMaintenance(isCleanup);
@@ -50,5 +50,5 @@ private:
             if (stack) sum += get(*stack);
         return sum;
     }
-    std::atomic<StackAllocator*> m_Stacks[128] = {}; // for the sums; more threads than that are not in them
+    std::atomic<StackAllocator*> m_Stacks[128] = {}; // for the sums, which leave out further threads
 };

@@ -1,7 +1,7 @@
 #pragma once
 #include <atomic>
 
-/// A count that one thread changes at a time, and any may read: no dearer than a plain number.
+/// A counter that one thread at a time changes and any thread reads. It costs no more than a plain number.
 template <class T> class Tally {
 public:
     constexpr Tally() = default;

@@ -3,11 +3,11 @@
 #include "Runtime/Core/Memory/Tally.h"
 #include <cstdint>
 
-/// Temporary blocks on top of each other: the last is freed first. One that is freed earlier gets a mark, and goes with
-/// those above it.
+/// A stack of temporary blocks. A block that is freed out of order is only marked, and its memory returns with that of
+/// the blocks above it.
 class TempStack {
 public:
-    void* Push(size_t size, size_t align) { // null when it doesn't fit; the alignment is 16 at least
+    void* Push(size_t size, size_t align) { // null if it doesn't fit; the alignment is 16 at least
         const size_t start = AlignUp(m_Free, align) + align;
         if (start > m_End || size > m_End - start) return nullptr;
         char* block = reinterpret_cast<char*>(start);
@@ -19,7 +19,7 @@ public:
         return block;
     }
 
-    bool Pop(void* block) { // false when it isn't in the stack
+    bool Pop(void* block) { // false if the block isn't on the stack
         if (block != m_Top || !block) [[unlikely]]
             return MarkFreed(block);
         do m_Top = GetHeader(m_Top).previous;
@@ -46,9 +46,9 @@ protected:
     }
     bool MarkFreed(void* block);
 
-    char* m_Top = nullptr; // the last block that is in use
-    size_t m_Begin = 0, m_End = 0;
-    Tally<size_t> m_Free, m_Highest; // addresses too
+    char* m_Top = nullptr;           // the last block that is in use
+    size_t m_Begin = 0, m_End = 0;   // addresses of the stack's memory
+    Tally<size_t> m_Free, m_Highest; // address of the first free byte, now and at its highest
     Tally<int> m_Count;
 
 private:

@@ -20,7 +20,7 @@ ThreadMemory& ThreadMemory::Take() {
         if (!memory->m_IsTaken.exchange(true)) s_Current = memory;
     if (!s_Current) {
         void* memory = PoolSpace::Take(sizeof(ThreadMemory));
-        if (!memory) abort(); // a few pages, when a thread begins
+        if (!memory) abort(); // too little memory even to start a thread
         s_Current = new (memory) ThreadMemory;
         s_Current->m_Next = s_First;
         while (!s_First.compare_exchange_weak(s_Current->m_Next, s_Current)) {}

@@ -4,14 +4,14 @@
 #include <atomic>
 #include <cstdint>
 
-/// What a thread keeps so that most requests take no lock: small free blocks, and counts.
+/// A thread's own free small blocks and counts, so that most requests take no lock.
 struct ThreadMemory {
     struct FreeBlock {
         FreeBlock* next;
     };
     struct FreeList {
         FreeBlock* first = nullptr;
-        uint32_t room = 0; // how many more it may hold
+        uint32_t room = 0; // how many more blocks the list may take
     };
     static constexpr int kHeaps = 8, kLists = 1 + kHeaps * SizeClasses::kCount;
 
@@ -26,7 +26,7 @@ struct ThreadMemory {
     static ThreadMemory& Get() { return s_Current ? *s_Current : Take(); }
     static ThreadMemory* GetCurrent() { return s_Current; } // null before the thread's first Get
 
-    /// Calls the function for every thread's, of those that have ended too.
+    /// Calls the function for the memory of every thread, including those that have ended.
     template <class F> static void ForEach(F function) {
         for (ThreadMemory* memory = s_First; memory; memory = memory->m_Next) function(*memory);
     }

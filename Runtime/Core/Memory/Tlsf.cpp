@@ -7,16 +7,16 @@
 
 namespace {
 constexpr size_t kGranule = 8;
-constexpr int kListBits = 5, kLists = 1 << kListBits; // lists a class
+constexpr int kListBits = 5, kLists = 1 << kListBits; // lists in each size class
 constexpr int kClasses = 25;                          // one for blocks below kSmallLimit, then one a power of two
 constexpr size_t kSmallLimit = kGranule * kLists;
-constexpr int kFirstLargeBit = 8; // of kSmallLimit
+constexpr int kFirstLargeBit = 8; // log2 of kSmallLimit
 constexpr size_t kTooLarge = size_t(1) << 32;
 
 struct Block {
-    Block* previousPhysical;        // only when the previous block is free: these are the last bytes of its payload
-    size_t sizeAndFlags;            // of the payload
-    Block *nextFree, *previousFree; // only in free blocks; in others the payload begins here
+    Block* previousPhysical;        // valid only if the previous block is free, since it lies in that block's payload
+    size_t sizeAndFlags;            // payload size in bytes, with the flags in its low bits
+    Block *nextFree, *previousFree; // valid only in free blocks: the payload begins here
 
     static constexpr size_t kFree = 1, kPreviousFree = 2;
     size_t GetSize() const { return sizeAndFlags & ~(kFree | kPreviousFree); }
@@ -29,7 +29,7 @@ struct Block {
     }
     Block* GetNext() { return reinterpret_cast<Block*>(GetPayload() + GetSize() - sizeof(Block*)); }
 };
-constexpr size_t kOverhead = sizeof(size_t); // a block's size
+constexpr size_t kOverhead = sizeof(size_t); // per block, for sizeAndFlags
 constexpr size_t kSmallestPayload = sizeof(Block) - kOverhead;
 
 struct ListIndex {
@@ -99,7 +99,7 @@ struct Heap {
         block->GetNext()->sizeAndFlags &= ~Block::kPreviousFree;
     }
 
-    /// Frees a used block: joins it with its free neighbours and lists it.
+    /// Frees a used block: joins it with free neighbours and puts it into its list.
     void Release(Block* block) {
         if (block->IsPreviousFree()) {
             Block* previous = block->previousPhysical;
@@ -115,7 +115,7 @@ struct Heap {
         Insert(block);
     }
 
-    /// Gives back what a used block has beyond the size, when that makes a block.
+    /// Frees the part of a used block beyond the size, if it is large enough to be a block.
     void Trim(Block* block, size_t size) {
         const size_t whole = block->GetSize();
         if (whole < size + sizeof(Block)) return;
@@ -127,7 +127,7 @@ struct Heap {
 };
 static_assert(sizeof(Heap) == 6536 && kTlsfSmallestRegion == sizeof(Heap) + 2 * kOverhead + kSmallestPayload);
 
-size_t AdjustRequest(size_t size) { // 0 when refused
+size_t AdjustRequest(size_t size) { // 0 if the size is refused
     if (size == 0 || size >= kTooLarge) return 0;
     return std::max((size + kGranule - 1) / kGranule * kGranule, kSmallestPayload);
 }
@@ -147,7 +147,7 @@ TlsfHeap tlsf_create(void* region, size_t bytes) {
     std::fill_n(&heap->heads[0][0], kClasses * kLists, &heap->null);
     Block* first = heap->GetFirst();
     first->sizeAndFlags = usable;
-    first->GetNext()->sizeAndFlags = 0; // a used block of no size ends the region
+    first->GetNext()->sizeAndFlags = 0; // an empty used block ends the region
     heap->MarkFree(first);
     heap->Insert(first);
     return heap;

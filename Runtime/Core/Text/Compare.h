@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-// Texts are UTF-8, and only the letters A to Z have a case here: the result never depends on the user's language.
+// Texts are UTF-8. Only the letters A to Z are folded, so the result never depends on the user's language.
 
 constexpr char ToLower(char c) { return c >= 'A' && c <= 'Z' ? char(c + 'a' - 'A') : c; }
 void ToLowerInPlace(std::string& text);

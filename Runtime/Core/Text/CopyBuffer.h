@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-// The clipboard of the engine's own text fields; the system's is another.
+// The clipboard of the engine's own text fields. It isn't the system's clipboard.
 
 std::string GetSystemCopyBuffer();
 void SetSystemCopyBuffer(std::string_view text);

@@ -3,7 +3,7 @@
 
 int FormatIntoBuffer(char* buffer, size_t size, const char* format, va_list arguments) {
     int length = vsnprintf(buffer, size, format, arguments);
-    if (length < 0 && size) *buffer = 0; // a text that it cannot convert
+    if (length < 0 && size) *buffer = 0; // an argument could not be converted
     return length;
 }
 

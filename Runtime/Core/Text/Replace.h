@@ -2,5 +2,5 @@
 #include <string>
 #include <string_view>
 
-/// Replaces every occurrence from `start` on; what it put in is not searched again.
+/// Replaces every occurrence from `start` on. Replacements are not searched again.
 void ReplaceAll(std::string& text, std::string_view needle, std::string_view replacement, size_t start = 0);

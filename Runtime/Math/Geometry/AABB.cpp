@@ -3,7 +3,7 @@
 bool AABB::IsInside(const Vector3f& point) const {
     Vector3f min = GetMin(), max = GetMax();
     return !(point.x < min.x || point.x > max.x || point.y < min.y || point.y > max.y || point.z < min.z ||
-             point.z > max.z); // a NaN is never outside
+             point.z > max.z); // NaN counts as inside
 }
 
 void AABB::Encapsulate(const Vector3f& point) {
@@ -21,7 +21,7 @@ std::array<Vector3f, 8> AABB::GetVertices() const {
 
 MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
     MinMaxAABB out = a.IsEmpty() ? MinMaxAABB() : a;
-    if (!b.IsEmpty()) { // both corners for both ends: one made from a negative extent is inside out
+    if (!b.IsEmpty()) { // a box with a negative extent has its corners swapped, so each may extend either end
         out.Encapsulate(b.min);
         out.Encapsulate(b.max);
     }
@@ -30,7 +30,7 @@ MinMaxAABB MinMaxAABB::Combine(const MinMaxAABB& a, const MinMaxAABB& b) {
 
 std::array<Vector3f, 8> MinMaxAABB::GetVertices() const {
     std::array<Vector3f, 8> out;
-    for (int i = 0; i < 8; ++i) // around the near face, then around the far one
+    for (int i = 0; i < 8; ++i) // around the face at min.z, then around the one at max.z
         out[i] = {((i + 1) & 2 ? max : min).x, (i & 2 ? max : min).y, (i & 4 ? max : min).z};
     return out;
 }

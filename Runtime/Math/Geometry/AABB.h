@@ -3,7 +3,7 @@
 #include <array>
 #include <limits>
 
-/// A box along the axes, by its middle and half its size. Transforms and tests are in Bounds.h and Intersection.h.
+/// An axis-aligned box: its centre and half its size. Transforms and tests are in Bounds.h and Intersection.h.
 struct AABB {
     static constexpr const char* kTypeName = "AABB";
     Vector3f center, extent;
@@ -11,7 +11,7 @@ struct AABB {
 
     constexpr Vector3f GetMin() const { return center - extent; }
     constexpr Vector3f GetMax() const { return center + extent; }
-    bool IsInside(const Vector3f& point) const; // the surface is inside
+    bool IsInside(const Vector3f& point) const; // includes the surface
     void Encapsulate(const Vector3f& point);
     std::array<Vector3f, 8> GetVertices() const; // x changes fastest, then y, then z
     bool operator==(const AABB&) const = default;
@@ -23,7 +23,7 @@ struct AABB {
 };
 inline constexpr AABB AABB::zero{};
 
-/// The same by its corners; grows from nothing.
+/// An axis-aligned box: its lowest and highest corner. It begins empty and grows by what it encapsulates.
 struct MinMaxAABB {
     static constexpr float kInfinity = std::numeric_limits<float>::infinity();
     Vector3f min{kInfinity, kInfinity, kInfinity}, max{-kInfinity, -kInfinity, -kInfinity};

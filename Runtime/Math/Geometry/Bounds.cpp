@@ -1,6 +1,6 @@
 #include "Runtime/Math/Geometry/Bounds.h"
 
-/// How far the turned box reaches along each axis.
+/// Half the size of the bounds of a rotated box, whose axes become x, y and z.
 static Vector3f TurnExtent(const Vector3f& extent, const Vector3f& x, const Vector3f& y, const Vector3f& z) {
     return Abs(x * extent.x) + Abs(y * extent.y) + Abs(z * extent.z);
 }
@@ -10,7 +10,7 @@ AABB TransformAABB(const AABB& box, const Matrix4x4f& m) {
 }
 
 AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix) {
-    // The least corner is the sum of the least terms: rounding keeps the order of sums.
+    // The lowest corner is the sum of the lowest terms, since rounding is monotonic.
     const Vector3f low = box.GetMin(), high = box.GetMax();
     const auto least = [&](int axis) {
         return Min(matrix.GetAxis(axis) * low[axis], matrix.GetAxis(axis) * high[axis]);

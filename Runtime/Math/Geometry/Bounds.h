@@ -3,9 +3,9 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include <span>
 
-/// The box around the transformed box; the matrix's last row is not used.
+/// The bounds of the transformed box. The matrix's last row is ignored.
 AABB TransformAABB(const AABB& box, const Matrix4x4f& matrix);
-/// The same by way of the eight corners.
+/// Like TransformAABB, but rounds as if each of the eight corners were transformed.
 AABB TransformAABBByCorners(const AABB& box, const Matrix4x4f& matrix);
 AABB TransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);
 AABB InverseTransformAABBByTR(const AABB& box, const Vector3f& position, const Quaternionf& rotation);

@@ -17,7 +17,8 @@ FrustumPoints GetFrustumSlicePoints(const FrustumPoints& frustum, float near, fl
 }
 
 Sphere CalculateFrustumBoundingSphere(const FrustumPoints& frustum) {
-    // Opposite corners stand for all eight. Often the sphere around the far or the near pair holds the other pair too.
+    // By symmetry, opposite corners of the near and the far side stand for all eight. Often the sphere around one pair
+    // contains the other pair too.
     const Vector3f &near0 = frustum[0], &near1 = frustum[3], &far0 = frustum[5], &far1 = frustum[7];
     auto around = [](const Vector3f& a, const Vector3f& b, const Vector3f& c, const Vector3f& d, Sphere& sphere) {
         sphere.center = (a + b) / 2;

@@ -3,7 +3,8 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include <array>
 
-/// Around the near side of a view volume, then around the far side. In clip space (-1, -1), (1, -1), (1, 1), (-1, 1).
+/// The corners of a view frustum: four around its near side, then four around its far side. In clip space, each side
+/// goes (-1, -1), (1, -1), (1, 1), (-1, 1).
 using FrustumPoints = std::array<Vector3f, 8>;
 
 FrustumPoints GetFrustumPoints(const Matrix4x4f& inverseViewProjection);
@@ -11,8 +12,9 @@ FrustumPoints GetFrustumPoints(const Matrix4x4f& inverseViewProjection);
 FrustumPoints GetFrustumSlicePoints(const FrustumPoints& frustum, float near, float far);
 Sphere CalculateFrustumBoundingSphere(const FrustumPoints& frustum);
 
-/// Through all four. Not finite when they lie in one plane.
+/// The sphere through four points. It isn't finite if they lie in one plane.
 Sphere CalculateSphereFrom4Points(const Vector3f& a, const Vector3f& b, const Vector3f& c, const Vector3f& d);
 
-/// The tip, then the four corners of the base. The light shines along its z axis; cotangent is that of half its angle.
+/// The pyramid around a spot light's cone: the tip, then the four corners of the base. The light shines along its z
+/// axis; `cotangent` is that of half the cone's angle.
 std::array<Vector3f, 5> GetSpotLightPyramidPoints(const Matrix4x4f& light, float range, float cotangent);

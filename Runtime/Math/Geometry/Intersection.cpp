@@ -3,7 +3,7 @@
 #include <bit>
 
 float CalculateSqrDistanceToAABB(const Vector3f& point, const AABB& box) {
-    Vector3f outside = Max(Vector3f(), Abs(point - box.center) - box.extent); // 0 for a NaN, which is never outside
+    Vector3f outside = Max(Vector3f(), Abs(point - box.center) - box.extent); // NaN counts as inside
     return SqrMagnitude(outside);
 }
 
@@ -58,7 +58,7 @@ bool IntersectRayAABB(const Ray& ray, const AABB& box, float& enter, float& exit
     for (auto axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z}) {
         float inverse = 1 / (ray.direction.*axis);
         float toCenter = (box.center - ray.origin).*axis, extent = box.extent.*axis;
-        if (std::isinf(inverse)) { // between the two sides all the way, or never
+        if (std::isinf(inverse)) { // the ray is parallel to these two sides
             if (std::abs(toCenter) > extent) return false;
             continue;
         }
@@ -103,7 +103,7 @@ bool IntersectRayPlane(const Ray& ray, const Plane& plane, float& t) {
 bool IntersectSegmentPlane(const Vector3f& p0, const Vector3f& p1, const Plane& plane, Vector3f& point) {
     Ray ray{p0, p1 - p0};
     float t = -1;
-    IntersectRayPlane(ray, plane, t); // false also for a start on the plane, which counts here
+    IntersectRayPlane(ray, plane, t); // rejects a start on the plane, which is a hit here
     if (!(t >= 0 && t <= 1)) return false;
     point = ray.GetPoint(t);
     return true;

@@ -62,14 +62,14 @@ void ClipFrustumToBoxAndExtrude(const FrustumPoints& frustum, const Vector3f& di
                 clipped.counts.push_back(clipped.points.size() - before);
             rest = rest.subspan(count);
         }
-        if (!cut.empty() && &side != &sides[5]) clipped.Add(cut); // closes the volume again
+        if (!cut.empty() && &side != &sides[5]) clipped.Add(cut); // the cap that closes the volume
         std::swap(polygons, clipped);
     }
 
     out.reserve(out.size() + 2 * polygons.points.size());
     for (const Vector3f& point : polygons.points) {
         out.push_back(point);
-        float exit = 1e30f; // the point is in the box: only its way out counts
+        float exit = 1e30f; // the point is in the box, so only the exit distance matters
         for (auto axis : {&Vector3f::x, &Vector3f::y, &Vector3f::z})
             if (float d = direction.*axis; std::abs(d) > 1e-10f)
                 exit = std::min(exit, (point.*axis - (d > 0 ? box.min : box.max).*axis) / d);

@@ -6,17 +6,17 @@
 
 using PointList = TempVector<Vector3f>;
 
-/// Appends the part of a convex polygon in front of the plane to clipped, and the points where its edges cross the
-/// plane to crossings too. False when nothing is in front.
+/// Sutherland-Hodgman clipping of a convex polygon against one plane. Appends the part in front of the plane to
+/// `clipped`, and the points where edges cross the plane to `crossings` too. Returns false if nothing is in front.
 bool ClipPolygonAgainstPlane(std::span<const Vector3f> polygon, const Plane& plane, PointList& clipped,
                              PointList& crossings);
 
-/// Grows the bounds by what is left of the polygons in front of the plane, in normalised device coordinates; x and y
-/// end within the screen. The counts say how many of the vertices each polygon has.
+/// Extends the bounds by the parts of the polygons in front of the plane, in normalised device coordinates, and then
+/// limits x and y to the screen. `counts` holds each polygon's number of vertices.
 void CalculateClippedScreenBounds(std::span<const Vector3f> vertices, std::span<const uint8_t> counts,
                                   const Plane& plane, const Matrix4x4f& viewProjection, MinMaxAABB& bounds);
 
-/// Appends the corners of what frustum and box share, and for each the point where the way back along the direction
-/// leaves the box. What casts shadows into the view, with light shining along the direction, is among these points.
+/// Appends the corners of the frustum's intersection with the box, and for each corner the point where a ray against
+/// the light's direction leaves the box. Everything that can cast a shadow into the view lies within these points.
 void ClipFrustumToBoxAndExtrude(const FrustumPoints& frustum, const Vector3f& direction, const MinMaxAABB& box,
                                 PointList& out);
