@@ -2,7 +2,8 @@
 #include <map>
 
 namespace {
-using Face = std::array<int32_t, 3>; // sorted probe indices; all outer cells share one corner at infinity
+/// The probes at a face's corners, ascending. -1 is the corner at infinity, which all outer cells share.
+using Face = std::array<int32_t, 3>;
 
 struct CellCorner {
     size_t cell, corner;
@@ -44,8 +45,9 @@ ProbeCell MakeInnerCell(const ProbeMesh& mesh, const std::array<int32_t, 4>& pro
     return cell;
 }
 
-/// Swept by t, the triangle has the inward normal N(t) = n0 + n1 t + n2 t². It reaches the position p where
-/// N(t) . (p - corner - t ray) is 0, for any of its corners and that corner's ray.
+/// An outer cell is what a hull triangle sweeps as its corners move along their hull rays. Moved by t, the triangle has
+/// the inward normal N(t) = n0 + n1 t + n2 t². It reaches the position p where N(t) . (p - corner - t ray) is 0, for
+/// any of its corners and that corner's ray.
 ProbeCell MakeOuterCell(const ProbeMesh& mesh, Face face, const Vector3f& innerPoint) {
     auto corner = [&](size_t i) { return mesh.positions[size_t(face[i])]; };
     auto ray = [&](size_t i) { return mesh.hullRays[size_t(face[i])]; };
@@ -89,7 +91,7 @@ ProbeMesh BakeProbeGrid(const MinMaxAABB& box, const std::array<int, 3>& counts,
         for (int axis = 0; axis < 3; ++axis) {
             const int last = counts[size_t(axis)] - 1, step = probe / strides[size_t(axis)] % (last + 1);
             fraction[axis] = float(step) / float(last);
-            ray[axis] = step == 0 ? -1.f : step == last ? 1.f : 0.f; // so the hull grows as a box
+            ray[axis] = step == 0 ? -1.f : step == last ? 1.f : 0.f; // the hull grows outwards as a box
         }
         mesh.positions.push_back(box.min + Scale(box.max - box.min, fraction));
         mesh.hullRays.push_back(ray);

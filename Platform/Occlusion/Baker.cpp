@@ -3,7 +3,7 @@
 
 namespace Occlusion {
 namespace {
-constexpr float kObjectMargin = 1e-3f; // an object that is this near to a cell is listed in it
+constexpr float kObjectMargin = 1e-3f; // in world units; nearer objects are listed in a cell
 
 struct Obstacle {
     Box bounds;
@@ -40,7 +40,7 @@ void CutIntoCells(const Box& space, std::vector<Obstacle> obstacles, std::vector
     int32_t gate = kNoGate;
     for (const Obstacle& obstacle : obstacles) {
         if (!obstacle.bounds.Contains(space)) continue;
-        if (obstacle.gate == kNoGate) return; // solid
+        if (obstacle.gate == kNoGate) return; // solid space has no cells
         gate = obstacle.gate;
     }
     const Split split = ChooseSplit(space, obstacles);

@@ -3,13 +3,13 @@
 
 namespace Occlusion {
 
-/// A level as the baker sees it: boxes along the axes, in world space.
+/// A level as axis-aligned boxes, in world space.
 struct BakeInput {
-    Box viewVolume = {};        // where cameras can be; it is grown to hold all that follows
-    std::vector<Box> occluders; // solid and opaque through and through: walls, floors
+    Box viewVolume = {};        // where cameras can be; the baker enlarges it to hold all boxes below
+    std::vector<Box> occluders; // solid and opaque: walls, floors
     /// What is to be culled. A wall that is drawn is an object as well as an occluder.
     std::vector<StaticObject> objects;
-    std::vector<StaticObject> gates; // each fills the opening that it closes
+    std::vector<StaticObject> gates; // doors and the like, as large as the openings that they close
 };
 
 /// Cuts the empty space into cells by a k-d tree along the faces of occluders and gates. The time grows with the square

@@ -9,11 +9,11 @@ bool Camera::IsInsidePlanes(const Box& box) const {
 }
 
 ScreenRect Camera::Project(const Box& box) const {
-    constexpr float kMinW = 1e-4f; // edges are clipped here, just in front of the eye
+    constexpr float kMinW = 1e-4f; // edges are clipped at this clip-space w, just in front of the eye
     struct ClipPoint {
         float x, y, w;
     } corners[8];
-    for (int i = 0; i < 8; ++i) { // bit n of i: the upper end of axis n
+    for (int i = 0; i < 8; ++i) { // bit n of i chooses between the box's minimum and maximum on axis n
         const Point p = {(i & 1 ? box.max : box.min)[0], (i & 2 ? box.max : box.min)[1],
                          (i & 4 ? box.max : box.min)[2]};
         auto row = [&](int r) {
@@ -40,7 +40,7 @@ ScreenRect Camera::Project(const Box& box) const {
 }
 
 bool Camera::LooksThrough(int axis, float coordinate, bool upwards) const {
-    // Parallel rays all run where clip-space depth grows.
+    // The parallel rays of an orthographic view all point to where clip-space depth grows.
     const float way = IsOrthographic() ? worldToClip[size_t(2 + 4 * axis)] : coordinate - position[size_t(axis)];
     return upwards ? way >= 0 : way <= 0;
 }

@@ -3,7 +3,7 @@
 
 namespace Occlusion {
 
-/// A part of the screen, which goes from -1 to 1 both ways. The default is empty.
+/// A rectangle in normalised device coordinates, which cover the screen from -1 to 1. The default is empty.
 struct ScreenRect {
     float left = 1, bottom = 1, right = -1, top = -1;
 
@@ -20,23 +20,23 @@ struct ScreenRect {
     bool operator==(const ScreenRect&) const = default;
 };
 
-/// A view, in world space.
+/// A camera's view, in world space: what a Query starts from.
 struct Camera {
     static constexpr int kMaxPlanes = 10;
-    struct Plane {
-        Point normal; // inwards
+    struct Plane { // points inside have Dot(normal, point) + distance >= 0
+        Point normal;
         float distance;
     };
 
-    std::array<float, 16> worldToClip = {}; // by columns, as in OpenGL
+    std::array<float, 16> worldToClip = {}; // column-major
     Point position = {};
-    Box nearBounds = {};                       // around the position and the near plane's rectangle: where rays start
-    std::array<Plane, kMaxPlanes> planes = {}; // those of the frustum, and any further clip planes
+    Box nearBounds = {};                       // around the eye and the near plane's visible part
+    std::array<Plane, kMaxPlanes> planes = {}; // the frustum's, then any further clip planes
     int planeCount = 0;
 
     bool IsOrthographic() const { return worldToClip[3] == 0 && worldToClip[7] == 0 && worldToClip[11] == 0; }
-    bool IsInsidePlanes(const Box& box) const; // no plane has all of it behind
-    ScreenRect Project(const Box& box) const;  // around the part that is in front of the eye
+    bool IsInsidePlanes(const Box& box) const; // false if all of the box is behind one plane
+    ScreenRect Project(const Box& box) const;  // bounds of what is in front of the eye; may be empty
     /// Whether any ray of the view can cross the plane at that coordinate of the axis, in that direction.
     bool LooksThrough(int axis, float coordinate, bool upwards) const;
 };

@@ -67,7 +67,7 @@ std::unique_ptr<Data> Data::Load(std::span<const uint8_t> bytes) {
 }
 
 bool Data::IsSound() const {
-    // The cells' runs follow each other, so a query's work is bounded by the size of the data.
+    // Cells must not share portals or objects: this bounds a query's work by the size of the data.
     size_t portalCount = 0, objectCount = 0;
     for (const Cell& cell : cells) {
         if (!IsFinite(cell.bounds) || cell.gate < kNoGate || cell.gate >= GetGateCount()) return false;

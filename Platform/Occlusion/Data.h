@@ -15,20 +15,20 @@ constexpr int32_t kNoGate = -1;
 struct Cell {
     Box bounds;
     int32_t gate = kNoGate;
-    uint32_t firstPortal = 0, portalCount = 0; // the ways out
-    uint32_t firstObject = 0, objectCount = 0; // in cellObjects
+    uint32_t firstPortal = 0, portalCount = 0; // range of Data::portals that lead out of this cell
+    uint32_t firstObject = 0, objectCount = 0; // range of Data::cellObjects
 };
 
 struct Portal {
-    Box bounds;          // flat
-    uint32_t target = 0; // the cell behind it
+    Box bounds;          // flat along the axis
+    uint32_t target = 0; // index of the cell behind it
     uint16_t axis = 0;
-    uint16_t leadsUp = 0; // 1: the target lies towards larger coordinates
+    uint16_t leadsUp = 0; // 1 if the target lies towards larger coordinates, else 0
 };
 
 struct StaticObject {
     Box bounds;
-    uint32_t userIndex = 0;
+    uint32_t userIndex = 0; // whatever the baker's caller finds it by
 };
 
 /// A baked level. Never changed once loaded, so any number of queries may share it.
@@ -38,7 +38,7 @@ class Data {
 public:
     /// Null unless the bytes are whole and of this version, with every index in range and every box finite.
     static std::unique_ptr<Data> Load(std::span<const uint8_t> bytes);
-    static bool IsDeprecated(std::span<const uint8_t> bytes); // of an earlier version
+    static bool IsDeprecated(std::span<const uint8_t> bytes); // whether an earlier version stored them
     std::vector<uint8_t> Save() const;
 
     int GetObjectCount() const { return int(objects.size()); }
@@ -53,11 +53,11 @@ public:
         return std::span(cellObjects).subspan(cell.firstObject, cell.objectCount);
     }
 
-    Box bounds = {}; // nothing is known of the space around it
+    Box bounds = {}; // the baked space; nothing outside is known to be hidden
     std::vector<Cell> cells;
     std::vector<Portal> portals;
     std::vector<StaticObject> objects;
-    std::vector<uint32_t> cellObjects;
+    std::vector<uint32_t> cellObjects; // indices of objects, grouped by cell
     std::vector<uint32_t> gateUserIndices;
 
 private:

@@ -8,7 +8,7 @@ using Point = std::array<float, 3>;
 
 inline float Dot(const Point& a, const Point& b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
 
-/// Along the axes. It may be flat.
+/// An axis-aligned box. It may be flat.
 struct Box {
     Point min, max;
 
@@ -22,7 +22,7 @@ struct Box {
         return {{min[0] - margin, min[1] - margin, min[2] - margin},
                 {max[0] + margin, max[1] + margin, max[2] + margin}};
     }
-    /// What both hold; IsValid tells whether there is any.
+    /// The overlap, which is not IsValid() if the boxes are apart.
     Box Intersection(const Box& other) const {
         Box both;
         for (int axis = 0; axis < 3; ++axis) {
@@ -41,7 +41,7 @@ struct Box {
         return true;
     }
 
-    // The extremes of Dot(direction, p) over its points.
+    // The extremes of Dot(direction, p) over all points p of the box.
     float GetMaxAlong(const Point& direction) const {
         return Dot(direction, {direction[0] < 0 ? min[0] : max[0], direction[1] < 0 ? min[1] : max[1],
                                direction[2] < 0 ? min[2] : max[2]});

@@ -40,10 +40,10 @@ void Query::Spread(Visibility& visibility) const {
         visibility.m_IsQueued[index] = false;
         const Cell& cell = m_Data.cells[index];
         const bool isClosed = cell.gate != kNoGate && !m_IsGateOpen[size_t(cell.gate)];
-        if (isClosed && !cell.bounds.Touches(camera.nearBounds)) continue; // the door is seen, but not through
+        if (isClosed && !cell.bounds.Touches(camera.nearBounds)) continue; // what is behind a closed gate is hidden
 
         LookOutside(visibility, index);
-        // Portals meet no planes: one that is clipped away still shows what lies behind it.
+        // Portals aren't tested against the frustum: one in front of the near plane still shows what lies behind it.
         for (const Portal& portal : m_Data.GetPortals(cell)) {
             if (!camera.LooksThrough(portal.axis, portal.bounds.min[portal.axis], portal.leadsUp)) continue;
             const ScreenRect window = visibility.m_Windows[index].Intersection(camera.Project(portal.bounds));

@@ -5,9 +5,9 @@
 namespace Occlusion {
 
 /// What one query found. It is conservative: what is hidden may count as visible, never the other way round. Its tests
-/// include the frustum, and need the Data to be alive. Used again, it allocates nothing.
+/// include the frustum, and need the Data to be alive. One that is used again keeps its memory.
 struct Visibility {
-    std::vector<int> objects; // the visible ones, ascending
+    std::vector<int> objects; // indices of the visible ones, ascending
 
     bool IsBoxVisible(const Box& box) const;
     bool IsSphereVisible(const Point& center, float radius) const;
@@ -21,20 +21,21 @@ private:
     Camera m_Camera;
     std::vector<uint32_t> m_VisibleCells;
     std::vector<ScreenRect> m_Windows; // for each cell, the part of the screen through which it is seen
-    ScreenRect m_OutsideWindow;        // the same for the space around the data's bounds
-    std::vector<uint32_t> m_Queue;
+    ScreenRect m_OutsideWindow;        // the part of the screen that looks out of the data's bounds
+    std::vector<uint32_t> m_Queue;     // cells whose windows have grown
     std::vector<uint8_t> m_IsQueued;
 };
 
 /// Finds what a camera sees: from the camera's cells outwards through the portals, each of which narrows the part of
-/// the screen that looks on (the method of Luebke and Georges, with one rectangle for each cell).
+/// the screen that looks on (the method of Luebke and Georges, with one rectangle for each cell). The data must outlive
+/// it. Gates are open at first.
 class Query {
 public:
     explicit Query(const Data& data) : m_Data(data), m_IsGateOpen(data.gateUserIndices.size(), true) {}
 
     void SetGateOpen(int gate, bool open) { m_IsGateOpen[size_t(gate)] = open; }
 
-    /// False when the data can't tell, because the camera is outside its bounds or inside something solid.
+    /// Returns false, with nothing of use in `out`, for a camera outside the data's bounds or inside something solid.
     bool QueryPortalVisibility(const Camera& camera, Visibility& out) const;
 
 private:

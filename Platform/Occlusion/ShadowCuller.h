@@ -4,14 +4,14 @@
 
 namespace Occlusion {
 
-/// Tells which boxes can cast a directional light's shadow on any of some receivers. It keeps a coarse depth map, as
-/// the light sees it, of where the receivers end: a caster matters when it begins before that.
+/// Tells which boxes can cast a directional light's shadow on any of some receivers. It keeps a coarse depth map, seen
+/// along the light, of the receivers' far ends: a caster matters if it begins in front of them.
 class ShadowCuller {
 public:
     /// lightDirection: where the light's rays travel to, of any length.
     ShadowCuller(const Point& lightDirection, std::span<const Box> receivers);
 
-    bool CanShadowReceivers(const Box& caster) const; // conservative
+    bool CanShadowReceivers(const Box& caster) const; // may be true for a caster that shadows none
 
 private:
     static constexpr int kResolution = 32;
@@ -21,8 +21,8 @@ private:
     TexelRange GetTexels(const Box& box, int side) const;
 
     Point m_Direction;
-    Point m_Sides[2]; // across the light
-    float m_Min[2], m_Max[2];
+    Point m_Sides[2];         // the depth map's axes, at right angles to the light
+    float m_Min[2], m_Max[2]; // extent of the receivers along those axes
     float m_FarthestReceiver[kResolution][kResolution];
 };
 

@@ -8,15 +8,15 @@ class Shader;
 /// it: the caller skips its draw.
 Shader* FindSupportedShader(const char* name);
 
-/// A hidden material of such a shader, made on first use and again in each run of the engine:
+/// A hidden material of one of the engine's own shaders, made on first use and again in each run of the engine:
 ///     static constinit BuiltinMaterial s_Halo("Hidden/Internal-Halo");
 ///     if (Material* material = s_Halo.Get()) ...
 class BuiltinMaterial {
 public:
     constexpr explicit BuiltinMaterial(const char* shaderName) : m_ShaderName(shaderName) {}
-    Material* Get(); // null without the shader
+    Material* Get(); // null if the shader is missing or unsupported
 
-    static void ForgetAll(); // the engine ends
+    static void ForgetAll(); // when the engine ends
 
 private:
     const char* const m_ShaderName;

@@ -14,7 +14,7 @@
 
 // A camera's life, its stored fields and its target.
 
-static constexpr float kMinClipDistance = 0.01f; // of the near plane from the eye, and of the far plane from that
+static constexpr float kMinClipDistance = 0.01f; // from the eye to the near plane, and from there to the far plane
 
 Camera::Camera() : m_RenderLoop(std::make_unique<RenderLoop>(*this)) { ResetToDefaults(); }
 Camera::~Camera() = default;
@@ -109,7 +109,7 @@ void Camera::FinishJoining() {
     RefreshImplicitAspect();
     m_LastPosition = GetPosition();
     m_Velocity = {};
-    const int displayCount = std::max(UlmarGetDisplayCount(), 1); // the main one is there even without a shell
+    const int displayCount = std::max(UlmarGetDisplayCount(), 1); // the main display exists even without a shell
     if (m_TargetDisplay >= uint32_t(displayCount)) SetEnabled(false);
 }
 
@@ -117,7 +117,7 @@ void Camera::LeaveManager() { GetRenderManager().RemoveCamera(GetInstanceID()); 
 
 void Camera::Reregister() {
     RenderManager& manager = GetRenderManager();
-    const bool staysCurrent = m_IsRendering && manager.GetCurrentCamera() == this; // its buffers go by the current one
+    const bool staysCurrent = m_IsRendering && manager.GetCurrentCamera() == this; // pooled buffers take its size
     manager.RemoveCamera(GetInstanceID());
     manager.AddCamera(*this);
     if (staysCurrent) manager.SetCurrentCamera(this);
@@ -185,7 +185,8 @@ void Camera::ChangeTarget(RenderTexture* texture, const TargetBuffers& buffers) 
     if (IsActiveAndEnabled()) Reregister();
 }
 
-/// A texture that was made again may have its new colours where its old depth was in memory.
+/// Compares the surface with the owner's current one of the same kind, since a texture that was made again may have its
+/// new colours where its old depth was in memory.
 static bool IsAlive(const Camera::TargetBuffer& buffer, RenderSurfaceHandle (RenderTexture::*getSurface)() const) {
     if (!buffer.owner) return buffer.surface;
     const RenderTexture* owner = PPtr<RenderTexture>(buffer.owner);

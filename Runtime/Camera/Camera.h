@@ -40,7 +40,7 @@ public:
     float GetNear() const { return m_NearClip; }
     float GetFar() const { return m_FarClip; }
     bool IsOrthographic() const { return m_Orthographic; }
-    float GetOrthographicSize() const { return m_OrthographicSize; } // half the height
+    float GetOrthographicSize() const { return m_OrthographicSize; } // half the view's height, in world units
     float GetAspect() const { return m_Aspect; }
     void SetFov(float degrees) { ChangeLens(m_FieldOfView, degrees); }
     void SetNear(float distance) { ChangeLens(m_NearClip, distance); }
@@ -48,7 +48,7 @@ public:
     void SetOrthographic(bool orthographic) { ChangeLens(m_Orthographic, orthographic); }
     void SetOrthographicSize(float size) { ChangeLens(m_OrthographicSize, size); }
     void SetAspect(float aspect);
-    void ComputeAspect(); // from the pixel rectangle, from now on
+    void ComputeAspect(); // from now on, the aspect follows the pixel rectangle
     void RefreshImplicitAspect();
 
     // Matrices
@@ -61,30 +61,31 @@ public:
     void ResetProjectionMatrix();
     bool IsWorldToCameraImplicit() const { return m_ImplicitWorldToCamera; }
     bool IsProjectionImplicit() const { return m_ImplicitProjection; }
-    Matrix4x4f GetProjectionMatrixForNear(float near) const; // never oblique
+    Matrix4x4f GetProjectionMatrixForNear(float near) const; // from the last projection that was not oblique
     Matrix4x4f GetProjectionMatrixForNearFar(float near, float far) const;
-    float GetProjectionNear() const; // these two also know the planes of a projection that was set
+    // Distances of the projection's near and far planes, also for a projection that was set.
+    float GetProjectionNear() const;
     float GetProjectionFar() const;
     Vector3f GetPosition() const;
-    float GetNearness(const Vector3f& center) const;           // by which its last render ordered transparent objects
-    const Vector3f& GetVelocity() const { return m_Velocity; } // between its last two renders, per second
+    float GetNearness(const Vector3f& center) const;           // sort key of transparent objects in its last render
+    const Vector3f& GetVelocity() const { return m_Velocity; } // world units per second, between its last two renders
 
     // Where it draws
     const Rectf& GetNormalizedViewportRect() const { return m_NormalizedViewPortRect; }
     void SetNormalizedViewportRect(const Rectf& rect);
-    Rectf GetPixelRect(bool zeroOrigin = true) const; // zeroOrigin leaves out where the window lies on the screen
-    Rectf GetRenderRectangle() const;                 // the same, or all of an image filter's target
+    Rectf GetPixelRect(bool zeroOrigin = true) const; // with zeroOrigin relative to the window, else to the screen
+    Rectf GetRenderRectangle() const;                 // GetPixelRect(false), or all of an image filter's target
     RenderTexture* GetTargetTexture() const;          // null for the screen
     void SetTargetTexture(RenderTexture* texture);
     struct TargetBuffer {
         RenderSurfaceHandle surface = nullptr;
-        InstanceID owner = 0; // its render texture; 0 for a display's
+        InstanceID owner = 0; // the surface's render texture; 0 for the surface of a display
         bool operator==(const TargetBuffer&) const = default;
     };
     /// In place of a target texture: up to four colour surfaces and a depth surface. When an owner releases its
     /// surface, the camera draws to the screen.
     void SetTargetBuffers(std::span<const TargetBuffer> colors, TargetBuffer depth);
-    bool DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const; // either, as a target buffer
+    bool DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const; // if either is a target buffer
     void SetCubeMapFace(int face) { m_CubeMapFace = face; }                     // of the target texture; -1 for none
     /// During a render: the target texture, or a target of the image filters. Null for the back buffer.
     RenderTexture* GetCurrentTargetTexture() const;
@@ -101,7 +102,7 @@ public:
     void SetCullingMask(uint32_t layers) { m_CullingMask.m_Bits = layers; }
     int GetEventMask() const { return m_EventMask; }
     void SetEventMask(int layers) { m_EventMask = layers; }
-    std::span<const float, kLayerCount> GetLayerCullDistances() const { return m_LayerCullDistances; } // 0: far plane
+    std::span<const float, kLayerCount> GetLayerCullDistances() const { return m_LayerCullDistances; } // 0 for no limit
     void SetLayerCullDistance(int layer, float distance) { m_LayerCullDistances[layer] = distance; }
     bool GetLayerCullSpherical() const { return m_LayerCullSpherical; }
     void SetLayerCullSpherical(bool spherical) { m_LayerCullSpherical = spherical; }
@@ -110,16 +111,16 @@ public:
     void SetTransparencySortMode(TransparencySortMode mode) { m_TransparencySortMode = mode; }
     int GetDepthTextureMode() const { return m_DepthTextureMode; }
     void SetDepthTextureMode(int mode) { m_DepthTextureMode = mode; }
-    RenderingPath GetRenderingPath() const; // the one in effect on this device
+    RenderingPath GetRenderingPath() const; // the chosen one, or the best that this device supports
     void SetRenderingPath(RenderingPath path) { m_RenderingPath = path; }
-    bool GetUsesHDR() const { return m_UsesHDR; } // in this render
+    bool GetUsesHDR() const { return m_UsesHDR; } // in the current or last render
     void SetHDR(bool hdr) { m_HDR = hdr; }
     void SetReplacementShader(Shader* shader, const char* tag);
-    IntermediateRenderers& GetIntermediateRenderers() { return m_IntermediateRenderers; } // of its next render
+    IntermediateRenderers& GetIntermediateRenderers() { return m_IntermediateRenderers; } // drawn by its next render
     void AddImageFilter(const ImageFilter& filter);
     void RemoveImageFilter(const ImageFilter& filter);
 
-    // Conversions. What can't be computed is (0, 0, 0).
+    // Conversions. A point that has no counterpart gives (0, 0, 0).
     Vector3f WorldToScreenPoint(const Vector3f& point, bool* ok = nullptr) const;
     Vector3f WorldToViewportPoint(const Vector3f& point) const;
     Vector3f ScreenToViewportPoint(const Vector3f& point) const;
@@ -127,12 +128,12 @@ public:
     Vector3f ViewportToWorldPoint(const Vector3f& point) const;
     Vector3f ViewportToCameraPoint(const Vector3f& point) const;
     Ray ScreenPointToRay(const Vector2f& point) const; // from the near plane
-    float CalculateFarPlaneWorldSpaceLength() const;   // its width
+    float CalculateFarPlaneWorldSpaceLength() const;   // width of the view there
     float CalculateNearPlaneWorldSpaceLength() const;
 
     // Culling
     struct CullRequest {
-        bool cullShadowCasters = true; // and lights
+        bool cullShadowCasters = true; // lights too
         bool useOcclusionCulling = true;
     };
     bool IsValidToRender() const;
@@ -149,19 +150,19 @@ public:
         kStandalone = 1, // outside the RenderManager's passes
         kSetRenderTarget = 2,
         kPrepareImageFilters = 4,
-        kAfterOpaqueFilters = 0x10, // the target is the one that they wrote
+        kAfterOpaqueFilters = 0x10, // draws into the target that the opaque image filters wrote
     };
     void Render(CullResults& results, int flags);
     /// Target, viewport, matrices and shader values. The loops call it again after they drew elsewhere.
     void SetupRender(int flags);
     void StandaloneSetup(); // becomes the current camera, and sets up
     void SetCameraShaderProps();
-    void Clear(bool colorOnly = false); // by its clear flags
+    void Clear(bool colorOnly = false); // what its clear flags name
     void RenderSkybox();
     Material* GetSkyboxMaterial() const;
     bool UsesImageEffectRenderTexture() const;
     bool GrabsBackBufferForImageEffects() const;
-    static Shader* GetCameraDepthTextureShader(); // both null when missing or unsupported
+    static Shader* GetCameraDepthTextureShader(); // these two return null if the shader is missing or unsupported
     static Shader* GetCameraDepthNormalsTextureShader();
 
     void TransformChanged(int changes);
@@ -176,7 +177,7 @@ protected:
 
 private:
     static constexpr int kMaxTargetBuffers = 4;
-    struct TargetBuffers { // none: the back buffer, or the target texture
+    struct TargetBuffers { // with a count of 0, the camera draws into its target texture or the back buffer
         int count = 0;
         TargetBuffer colors[kMaxTargetBuffers], depth;
         bool operator==(const TargetBuffers&) const = default;
@@ -204,7 +205,7 @@ private:
     void UpdateVelocity();
     void RenderFlaresAndOnRenderObject();
     RenderTexture* ChooseRenderTarget(int flags);
-    void FillIntermediateTarget(RenderTexture* intermediate) const; // null for none
+    void FillIntermediateTarget(RenderTexture* intermediate) const; // null if the scene is drawn into the target itself
     void ActivateRenderTarget();
     void UpdateDepthTextures(const CullResults& results);
     bool RenderDepthTexture(const CullResults& results, RenderTexture*& slot, const DepthTextureKind& kind);
@@ -242,7 +243,7 @@ private:
     Vector3f m_Velocity, m_LastPosition;
     IntermediateRenderers m_IntermediateRenderers;
 
-    // Of the render in progress
+    // State of the render in progress
     std::unique_ptr<RenderLoop> m_RenderLoop;
     PPtr<RenderTexture> m_CurrentTarget{0};
     RenderTexture *m_DepthTexture = nullptr, *m_DepthNormalsTexture = nullptr;

@@ -64,11 +64,11 @@ void Camera::PrepareCullingParameters(const CullRequest& request, CullResults& r
     parameters.renderPath = GetRenderingPath();
     parameters.excludeLightmappedCasters =
         parameters.renderPath == kRenderPathForward && !GetLightmapSettings().UseDualLightmapsInForward();
-    parameters.needsObjectLights = parameters.renderPath != kRenderPathDeferred; // CullScene may find that it does
+    parameters.needsObjectLights = parameters.renderPath != kRenderPathDeferred; // else CullScene decides
     SelectLODs(results);
 }
 
-/// These lists grow, and so move, whenever a callback asks for one more mesh to be drawn.
+/// These lists may move in memory whenever a callback asks for one more mesh to be drawn.
 void Camera::RefreshIntermediateNodeLists(SceneCullingParameters& parameters) const {
     parameters.nodeLists[kSceneIntermediateNodes] = GetRendererScene().GetIntermediateRenderers().GetNodeList();
     parameters.nodeLists[kCameraIntermediateNodes] = m_IntermediateRenderers.GetNodeList();

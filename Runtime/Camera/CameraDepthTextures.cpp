@@ -32,7 +32,7 @@ void Camera::UpdateDepthTextures(const CullResults& results) {
     const bool softParticles = GetQualitySettings().GetCurrent().softParticles;
     gShaderKeywords.Set(ShaderKeyword::kSoftParticlesOn, softParticles && isDeferred);
 
-    // The deferred loop makes both by the way, if it can read its own depth buffer.
+    // The deferred loop makes both textures itself, if it can read its own depth buffer.
     int mode = m_DepthTextureMode;
     if (isDeferred) mode = gGraphicsCaps.hasNativeDepthTexture ? 0 : kDepthTexture;
     if (!mode || gGraphicsCaps.shaderLevel < kShaderModel2 || !RenderTexturesAvailable() ||

@@ -5,9 +5,9 @@
 
 // A camera's matrices, and the conversions between world, screen and viewport.
 
-static constexpr float kMinClipW = 1e-7f; // nearer to the camera's plane, a point has no projection
+static constexpr float kMinClipW = 1e-7f; // points with a smaller |w| are too near to the camera's plane to project
 
-// A render loop goes on to its end when a script destroys the camera: with the pose that it had.
+// If a script destroys the camera during its render, the render goes on to its end with the last pose.
 
 Vector3f Camera::GetPosition() const {
     return IsDestroyed() ? m_LastPosition : GetGameObject()->GetTransform()->GetPosition();
@@ -25,7 +25,7 @@ const Matrix4x4f& Camera::GetWorldToCameraMatrix() const {
     return m_WorldToCamera;
 }
 
-static Matrix4x4f Inverse(const Matrix4x4f& matrix) { // all zeros when there is none
+static Matrix4x4f Inverse(const Matrix4x4f& matrix) { // all zeros for a singular matrix
     Matrix4x4f inverse;
     Matrix4x4f::Invert(matrix, inverse);
     return inverse;
@@ -150,7 +150,7 @@ std::optional<Vector3f> Camera::Unproject(const Vector3f& screenPoint) const {
     const float distance = Dot(onRay - eye, forward);
     if (!(std::abs(distance) >= kMinViewDistance)) return {};
 
-    // Asked of the projection itself: the inverse's last row is (0, 0, 0, 1) only up to rounding.
+    // Read from the projection itself, as the inverse's last row is (0, 0, 0, 1) only up to rounding.
     const Matrix4x4f& projection = GetProjectionMatrix();
     const bool hasParallelRays = projection.Get(3, 0) == 0 && projection.Get(3, 1) == 0 && projection.Get(3, 2) == 0;
     if (hasParallelRays) return onRay + forward * (screenPoint.z - distance);

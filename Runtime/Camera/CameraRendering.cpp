@@ -56,7 +56,7 @@ void Camera::Render(CullResults& results, int flags) {
     m_IsRendering = false;
     if (GUILayer* layer = isStillOn() ? FindEnabled<GUILayer>(*this) : nullptr) layer->RenderGUIElements();
     ReleaseRenderResources();
-    if (outerCamera && outerCamera->m_IsRendering) { // one of its callbacks rendered this one
+    if (outerCamera && outerCamera->m_IsRendering) { // a callback of the outer camera rendered this one
         manager.SetCurrentCamera(outerCamera);
         manager.SetCurrentViewport(outerViewport);
     }
@@ -135,22 +135,23 @@ void Camera::SetupRender(int flags) {
     if (!IsDestroyed()) SetCameraShaderProps();
 }
 
-/// For a camera that draws over what is in its viewport, but by way of an intermediate target.
+/// Copies what the camera's viewport shows into its intermediate target, for the camera to draw over.
 static void CopyBackground(const Camera& camera, RenderTexture& intermediate) {
     RenderTexture* const target = camera.GetTargetTexture();
     const RectInt rect = RoundRectToPixels(camera.GetPixelRect(false));
     if (target && rect == RectInt{0, 0, target->GetDataWidth(), target->GetDataHeight()})
         return Blit(target, &intermediate);
     RenderTexture::SetActive(target);
-    RenderTexture* copy = GetImageFilterTarget(false, camera.GetUsesHDR(), 1); // no grab fills a multisampled target
+    // The copy has one sample, as pixels can't be grabbed into a multisampled texture.
+    RenderTexture* copy = GetImageFilterTarget(false, camera.GetUsesHDR(), 1);
     if (!copy) return;
     copy->GrabPixels(rect.x, rect.y, rect.width, rect.height);
     Blit(copy, &intermediate);
     GetRenderBufferManager().ReleaseTempBuffer(copy);
 }
 
-/// Stacked cameras of one kind get the same pooled target. It still has the depths of the one before, and the colours
-/// with values above 1 that the screen has lost. Any other target holds something old.
+/// Stacked cameras with equal settings get the same pooled target. It still has the depths of the camera before, and
+/// its colours with values above 1, which the screen has clamped. Any other target has stale contents.
 void Camera::FillIntermediateTarget(RenderTexture* intermediate) const {
     const RenderManager::SceneTarget now = {intermediate ? intermediate->GetInstanceID() : 0,
                                             m_TargetTexture.GetInstanceID(), RoundRectToPixels(GetPixelRect(false)),
@@ -162,7 +163,7 @@ void Camera::FillIntermediateTarget(RenderTexture* intermediate) const {
     const bool hasColors = isFromBefore && !before.isFiltered && m_UsesHDR && !GetTargetTexture();
     if (intermediate && KeepsColors(m_ClearFlags) && !hasColors) CopyBackground(*this, *intermediate);
 
-    // A picture that came by way of an intermediate target has left its depths there.
+    // A camera that drew by way of an intermediate target has left its depths there.
     const bool hasOldDepths = intermediate ? !isFromBefore : isTargetShared && before.intermediate;
     if (m_ClearFlags != kClearNothing || !hasOldDepths) return;
     RenderTexture::SetActive(intermediate ? intermediate : GetTargetTexture());
@@ -174,7 +175,7 @@ RenderTexture* Camera::ChooseRenderTarget(int flags) {
     RenderTexture* intermediate =
         flags & kAfterOpaqueFilters ? filters.GetImageFilterResultTarget() : filters.GetImageFilterSourceTarget();
     if (GrabsBackBufferForImageEffects()) intermediate = nullptr;
-    // Only at the start: a later set-up would copy over what the camera has drawn since.
+    // Only at the start of a render: a later set-up would copy over what the camera has drawn since.
     if (flags & kPrepareImageFilters) FillIntermediateTarget(intermediate);
     return intermediate ? intermediate : m_TargetTexture.Deref();
 }

@@ -8,7 +8,7 @@
 #include "Runtime/Settings/TimeManager.h"
 #include <numbers>
 
-// What all shaders know of the camera and of the time.
+// The built-in shader values that describe the camera and the time.
 
 static constinit StaticPropertyName s_Reflection("_Reflection");
 

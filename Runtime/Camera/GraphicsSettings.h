@@ -4,8 +4,8 @@
 
 class Shader;
 
-/// Names the shaders that belong to the game although no level refers to them. Being referred to by a global manager
-/// is all that happens to them.
+/// Refers to the shaders that belong to the game although no level refers to them. Nothing reads the list: the
+/// reference alone keeps them in the game.
 class GraphicsSettings : public GlobalGameManager {
     ENGINE_CLASS(GraphicsSettings, GlobalGameManager, 30)
 

@@ -54,7 +54,7 @@ void RenderManager::RemoveCamera(InstanceID camera) {
         m_CurrentCamera = m_OnscreenCameras.empty() ? PPtr<Camera>() : m_OnscreenCameras.front();
 }
 
-/// Each call takes its own entry out of the queue.
+/// AddCamera and RemoveCamera take the camera out of the queues, so both loops end.
 void RenderManager::ApplyQueuedChanges() {
     while (!m_CamerasToRemove.empty()) {
         const PPtr<Camera> camera = m_CamerasToRemove.front();
@@ -71,7 +71,7 @@ void RenderManager::ApplyQueuedChanges() {
 
 void RenderManager::SetWindowRect(const Rectf& rect) {
     m_WindowRect = rect;
-    if (HasGfxDevice()) // what the screen's buffers take is not there for shadow maps
+    if (HasGfxDevice()) // the screen's buffers count against the memory budget of shadow maps
         GetGfxDevice().GetLiveStats().SetLimits(FloatToInt(rect.width), FloatToInt(rect.height), -1, -1, -1, -1);
     for (Camera* camera : m_OnscreenCameras)
         if (camera) camera->RefreshImplicitAspect();
@@ -92,7 +92,7 @@ void RenderManager::RenderOffscreenCameras() {
 
 void RenderManager::RenderCameras() { RenderPass(m_OnscreenCameras); }
 
-/// Nothing tells a camera that its target texture was destroyed.
+/// A camera isn't told when its target texture is destroyed.
 void RenderManager::MoveCamerasWithoutTargetToScreen() {
     for (size_t i = m_OffscreenCameras.size(); i-- > 0;)
         if (Camera* camera = m_OffscreenCameras[i]; camera && !camera->GetTargetTexture())
@@ -116,7 +116,7 @@ void RenderManager::CullAndRender(Camera& camera) {
     const RendererScene::ChangeLock lock(scene);
     camera.Cull(*m_CullResults);
     if (camera.IsActiveAndEnabled()) camera.Render(*m_CullResults, Camera::kSetRenderTarget);
-    camera.GetIntermediateRenderers().Clear(); // also when it had nothing to render into, or they would pile up
+    camera.GetIntermediateRenderers().Clear(); // even if nothing was rendered, or they would pile up
     m_CullResults->Clear();
     if (ITerrainManager* terrains = GetITerrainManager()) terrains->CameraHasDrawn();
 }

@@ -8,7 +8,7 @@
 class Camera;
 struct CullResults;
 
-/// Something that is no renderer, but is drawn among them at a render queue: halos.
+/// Something that is drawn among the renderers, at a render queue, without being one: halos.
 class CameraRenderable {
 public:
     virtual void RenderRenderable(const CullResults& results) = 0;
@@ -35,20 +35,20 @@ public:
     RenderManager();
     ~RenderManager();
 
-    void AddCamera(Camera& camera); // again after its depth or its target changed
+    void AddCamera(Camera& camera); // call it again after a change of its depth or its target
     void RemoveCamera(InstanceID camera);
     const CameraList& GetOnscreenCameras() const { return m_OnscreenCameras; }
     const CameraList& GetOffscreenCameras() const { return m_OffscreenCameras; } // those with a target texture
 
-    /// The particle systems' slot: it waits for their jobs, which have the last word on their renderers' bounds.
+    /// Set by the particle systems: waits for their jobs, which write the bounds of their renderers.
     static inline void (*syncParticleJobs)() = nullptr;
 
-    // A frame, in this order.
+    // Called once a frame each, in this order
     static void UpdateAllRenderers();
     void RenderOffscreenCameras();
     void RenderCameras();
 
-    Camera* GetCurrentCamera() const; // the one that is culling or rendering, or did so last; may be null
+    Camera* GetCurrentCamera() const; // is culling or rendering, or did so last; may be null
     void SetCurrentCamera(const Camera* camera);
 
     // In pixels
@@ -64,7 +64,8 @@ public:
         RectInt viewport;            // in the target
         bool isFiltered = false;     // image filters change the picture on its way
     };
-    /// At the start of a camera's render: gives that of the one before in this frame.
+    /// Called at the start of a camera's render. Returns the target of the camera that rendered before it in this
+    /// frame.
     SceneTarget ExchangeSceneTarget(const SceneTarget& next) { return std::exchange(m_SceneTarget, next); }
 
     struct QueuedRenderable {

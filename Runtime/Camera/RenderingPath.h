@@ -2,7 +2,7 @@
 
 /// Which render loop draws a camera's opaque objects. Files hold the numbers.
 enum RenderingPath : int {
-    kRenderPathFromPlayerSettings = -1, // only as a camera's stored wish
+    kRenderPathFromPlayerSettings = -1, // stored in cameras, but never in effect
     kRenderPathVertexLit,
     kRenderPathForward,
     kRenderPathDeferred,

@@ -20,7 +20,7 @@ struct DeferredLikeForward : testing::TestWithParam<int> {
         light->AwakeAfterLoad(kAwakeFieldsWritten);
     }
 
-    /// Renders before the camera under test, and leaves red.
+    /// A camera that renders before the one under test, and leaves only red.
     Camera& AddBackdrop() {
         Camera& backdrop = stage.AddCamera("Backdrop");
         backdrop.SetDepth(-1);

@@ -61,7 +61,8 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     Camera& camera = *GameObject::Create("Camera")->AddComponent<Camera>();
     camera.SetFov(90);
     camera.SetBackgroundColor({0, 0, 0, 1});
-    Light& light = AddLight({0, 0, 5}, {{"m_DrawHalo", true}, {"m_Range", 2}, {"m_Color", {1, 0, 0, 1}}}); // size 1
+    // The halo's size is 1.
+    Light& light = AddLight({0, 0, 5}, {{"m_DrawHalo", true}, {"m_Range", 2}, {"m_Color", {1, 0, 0, 1}}});
     auto glowAt = [&](float z) {
         GetTransform(light).SetLocalPosition({0, 0, z});
         game.RunFrames();
@@ -72,7 +73,7 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     EXPECT_NEAR(glowAt(1.5f), full / 2, 12);
     EXPECT_EQ(glowAt(0.9f), 0);
     glowAt(3);
-    for (int quarters : {1, 2}) { // where the light already is
+    for (int quarters : {1, 2}) { // applied although the light stands still
         SetFields(&GetRenderSettings(), {{"m_HaloStrength", quarters / 4.}});
         GetRenderSettings().AwakeAfterLoad(kAwakeFieldsWritten);
         game.RunFrames();
@@ -90,13 +91,13 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     game.LoadLevel("Second");
     game.RunFrames();
     EXPECT_EQ(GetRed(game.GetPixel(32, 32)), full);
-    light.SetEnabled(false); // its first handle is now the other light's
+    light.SetEnabled(false); // in this level, the other light has the halo handle that it had in the first
     game.RunFrames();
     EXPECT_EQ(GetRed(game.GetPixel(32, 32)), 0);
     EXPECT_GT(GetGreen(game.GetPixel(51, 32)), 40);
 }
 
-/// Shows red on the other side of the picture.
+/// A light whose flare is red, at the point of the picture opposite the light.
 static void AddMirroredFlare() {
     auto* flare = CreateObject<Flare>();
     flare->flareTexture = GetWhiteTexture();
@@ -111,7 +112,7 @@ TEST_P(Effects, AFlareFadesInAndOutBehindAColliderAndIsMirroredThroughTheCentre)
     AddMirroredFlare();
     auto mirrored = [&] { return GetRed(stage.GetPixel(16, 32)); };
 
-    stage.RunFrames(5); // at 3 a second
+    stage.RunFrames(5); // visibility grows by 3 a second
     const int early = mirrored();
     EXPECT_NEAR(early, 255 * 0.3, 20);
     EXPECT_EQ(GetRed(stage.GetPixel(48, 32)), 0);
@@ -218,7 +219,7 @@ TEST_P(Effects, DeferredLightsObeyLayersFromOutsideAndInsideTheirVolumes) {
     const int ambient = draw(kRenderPathForward).first;
     EXPECT_NEAR(draw(kRenderPathDeferred).first, ambient, 2) << "without lights";
 
-    for (float range : {3.f, 8.f, 5000.f}) { // a marked volume, the camera inside it, and a screen quad
+    for (float range : {3.f, 8.f, 5000.f}) { // a stencilled volume, one around the camera, a screen quad
         Light& light = AddLight({0, 0, 5}, {{"m_Range", range}, {"m_Intensity", 0.3}, {"m_CullingMask", ~(1u << 9)}});
         const auto forward = draw(kRenderPathForward), deferred = draw(kRenderPathDeferred);
         EXPECT_GT(deferred.first, ambient + 10) << range;

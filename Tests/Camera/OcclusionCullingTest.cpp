@@ -72,7 +72,7 @@ TEST_F(TwoRooms, WallsHideStaticAndMovingThingsAndLightsAndDoorsObeyTheirPortal)
     door->GetGameObject()->SetActive(false);
     EXPECT_THAT(See(), ElementsAre("Near", "Ahead", "Walker"));
 
-    GetTransform(camera).SetPosition({0, 0, -30}); // outside the data
+    GetTransform(camera).SetPosition({0, 0, -30}); // outside the baked space
     EXPECT_EQ(See().size(), 5u);
     EXPECT_FALSE(results.sceneCullingParameters.useOcclusionForLights);
 }

@@ -4,7 +4,7 @@
 #include "Tests/Support/GameShell.h"
 #include "Tests/Support/TestShaders.h"
 
-// A camera may draw over another's picture by way of a pooled texture, which holds something old.
+// A camera may draw over another's picture by way of a pooled texture, whose contents are stale at first.
 
 namespace {
 struct StackedCameras : testing::TestWithParam<int> {
@@ -30,7 +30,7 @@ TEST_P(StackedCameras, OneThatClearsNothingMeetsOnlyTheDepthsOfTheOneBelow) {
     for (RenderingPath path : {kRenderPathDeferred, kRenderPathForward}) {
         upper.SetRenderingPath(path);
         lower.SetRenderingPath(path == kRenderPathForward ? kRenderPathDeferred : kRenderPathForward);
-        for (float distance : {1.f, 2.f}) { // the second time, behind where it was
+        for (float distance : {1.f, 2.f}) { // the second time, behind its depths of the frame before
             GetTransform(quad).SetLocalPosition({0, 0, distance});
             expectCenter(kRed);
         }

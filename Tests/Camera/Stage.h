@@ -19,7 +19,7 @@ class Stage : public PackedGame {
 public:
     explicit Stage(int api = 3);
 
-    /// At the origin, clearing to blue. It sees 2 x 2 units at a distance of 1.
+    /// A camera at the origin that clears to blue, and sees 2 x 2 units at a distance of 1.
     Camera& AddCamera(const char* name = "Camera");
     /// An unlit square that faces the camera.
     Renderer& AddQuad(const char* name, const Vector3f& position, uint32_t color = kRed, float size = 1);

@@ -107,7 +107,7 @@ TEST_F(LightCulling, AnObjectGetsTheLightsWhoseVolumesItTouches) {
     AddLight("a", kLightPoint, {0, 2, 20}, {{"m_Range", 2}, {"m_ActuallyLightmapped", true}});
     AddLight("-", kLightPoint, {2, 2, 22}, {{"m_Range", 2}}); // only their boxes overlap
     AddLight("b", kLightSpot, {0, 0, 12});
-    AddLight("-", kLightSpot, {3, 0, 19}, {{"m_SpotAngle", 60}}); // likewise
+    AddLight("-", kLightSpot, {3, 0, 19}, {{"m_SpotAngle", 60}}); // only their boxes overlap
     AddLight("-", kLightDirectional, {}, {{"m_CullingMask", 2}});
     EXPECT_EQ(GetLightsOf(object), "ba");
     object->SetLightmapIndex(0);

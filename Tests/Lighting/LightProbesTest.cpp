@@ -11,7 +11,7 @@ ProbeMesh BakePositions(const std::array<int, 3>& counts) {
     return BakeProbeGrid(kRoom, counts, [](const Vector3f& position) { return SphericalHarmonics{{position}}; });
 }
 
-/// As a shader does it.
+/// Evaluates the constants as a shader does.
 Vector3f Shade(const SphericalHarmonics& sh, const Vector3f& n) {
     BuiltinShaderParamValues values;
     SetSHShaderConstants(sh, values);
@@ -30,7 +30,7 @@ TEST(SphericalHarmonics, ASurfaceThatFacesALightGetsItsColourOnTopOfTheAmbientLi
         sh.AddAmbientLight({0.1f, 0.2f, 0.3f});
         sh.AddDirectionalLight(direction, {1, 0.5f, 0});
         EXPECT_LT(Magnitude(Shade(sh, direction) - Vector3f{1.1f, 0.7f, 0.3f}), 1e-5f);
-        EXPECT_LT(Magnitude(Shade(sh, -direction) - Vector3f{0.1f, 0.2f, 0.3f}), 0.07f); // a little rings through
+        EXPECT_LT(Magnitude(Shade(sh, -direction) - Vector3f{0.1f, 0.2f, 0.3f}), 0.07f); // the harmonics ring a little
     }
 }
 

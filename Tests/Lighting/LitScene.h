@@ -14,7 +14,7 @@
 #include <functional>
 #include <gmock/gmock.h>
 
-/// A box that draws nothing, and notes what the device was set to when it was asked to.
+/// A box that draws nothing, but notes the device's state at each draw.
 class Witness : public Renderer {
     ENGINE_CLASS(Witness, Renderer, 1200)
 public:

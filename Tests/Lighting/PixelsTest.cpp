@@ -79,7 +79,7 @@ struct Pixels : testing::TestWithParam<int> {
     static QualitySetting& Quality() { return const_cast<QualitySetting&>(GetQualitySettings().GetCurrent()); }
     static Camera& GetCamera() { return *GetRenderManager().GetOnscreenCameras().at(0).Deref(); }
 
-    /// Of the floor, in the last frame.
+    /// The floor's colour in the last frame.
     Vector3f GetColor(float x, float z) {
         const Vector3f point = GetCamera().WorldToScreenPoint({x, 0, z});
         const ColorRGBAf color = std::bit_cast<ColorRGBA32>(game->GetPixel(int(point.x), int(point.y))).ToColorRGBAf();
@@ -242,7 +242,7 @@ TEST_P(Pixels, ABakedLampLightsWhatHasNoLightmapAtAnyDistance) {
            }}});
     for (RenderingPath path : {kRenderPathForward, kRenderPathDeferred}) {
         GetCamera().SetRenderingPath(path);
-        for (float shadowDistance : {30.f, 5.f}) { // the lamp's light begins at 6
+        for (float shadowDistance : {30.f, 5.f}) { // the lamp lights depths from 6 on
             Quality().shadowDistance = shadowDistance;
             game->RunFrames();
             EXPECT_GT(GetColor(0, 0).x, kAmbient + 0.2f) << path << " " << shadowDistance;

@@ -7,7 +7,7 @@ using namespace testing;
 using RenderLoops = LitScene;
 
 TEST_F(RenderLoops, EverySortKeyOutranksAllThatFollowIt) {
-    Material* newer = MakeMaterial({"Always"}); // objects made at run time count downwards
+    Material* newer = MakeMaterial({"Always"}); // instance IDs count downwards at run time
     ASSERT_LT(newer->GetInstanceID(), diffuse->GetInstanceID());
     using Key = std::function<void(RenderObjectData&)>; // moves an object to the front
     const Key layer = [](auto& o) { o.sortingKey |= MakeSortingKey(-1, 0); };
@@ -40,7 +40,8 @@ TEST_F(RenderLoops, EverySortKeyOutranksAllThatFollowIt) {
                   {layer, order, queue, farther, lowerOrder, lightmap, lowerBatch, slot, material}}};
 
     for (const auto& [loop, opaque, keys] : cases) {
-        // The object at place k has lost only by the keys before k, and wins by all others. They are added last first.
+        // Each object is ahead of all others by a single key, and the first by none. Those whose keys rank higher are
+        // added later, so the sorted order is the reverse.
         PassList list;
         list.Reset(loop, opaque);
         for (size_t index = 0; index <= keys.size(); ++index) {

@@ -59,7 +59,7 @@ TEST_F(Shadows, AMapsSizeFollowsTheScreenTheResolutionAndTheMemoryThatIsLeft) {
     EXPECT_THAT(GetMapSize(kWholeScreen, 2), Pair(2048, 1024));
     gGraphicsCaps.videoMemoryMB = 512;
     EXPECT_THAT(GetMapSize(kWholeScreen), Pair(4096, 4096));
-    gGraphicsCaps.videoMemoryMB = 32; // would do, but the screen takes 9 of them
+    gGraphicsCaps.videoMemoryMB = 32; // enough for 2048 texels, but for the 9 MB of the screen
     EXPECT_THAT(GetMapSize(kWholeScreen), Pair(1024, 1024));
     gGraphicsCaps.videoMemoryMB = 9;
     EXPECT_THAT(GetMapSize(kWholeScreen), Pair(0, 0));

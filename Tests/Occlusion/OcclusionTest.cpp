@@ -83,7 +83,7 @@ TEST(Occlusion, WhatARayReachesIsNeverHiddenAndMostOfTheRestIs) {
                 culled += !isListed;
             }
 
-            const Vector3f beyond = from + (at - from) * 5; // mostly outside the data
+            const Vector3f beyond = from + (at - from) * 5; // mostly outside the baked space
             const Box moving = ToOcclusionBox({beyond, {}});
             if (camera.IsInsidePlanes(moving) && !IsBlocked(maze, from, beyond)) {
                 EXPECT_TRUE(visibility.IsBoxVisible(moving)) << "view " << view;

@@ -34,13 +34,14 @@ bool ComparePrePassObjects(const RenderObjectData& a, const RenderObjectData& b)
     return key(a) < key(b);
 }
 
-/// A screen buffer that lasts until the camera has rendered.
+/// Leaves the buffer to the render loop, which releases it when the camera has rendered.
 static RenderTexture* Borrow(RenderLoop& loop, RenderTexture* buffer) {
     if (buffer) loop.AddTempRenderTexture(buffer);
     return buffer;
 }
 
-/// Image effects want the depth of all objects, and the main light's shadows that of all their receivers.
+/// Adds the depth of objects that the forward loop will draw. Image effects need that of all objects, and the main
+/// light's screen-space shadows that of their receivers.
 static void AddFallbackDepth(const PrePassContext& context, const RenderObjectList& fallback, RenderTexture& colors,
                              const RenderTexture& depth) {
     const ActiveLights& lights = context.loop.cullResults->activeLights;
@@ -108,7 +109,7 @@ static RenderTexture* CombineDepthAndNormals(const PrePassContext& context) {
 }
 
 static void ReleaseLightBufferLater(RenderLoop& loop, RenderTexture* lightBuffer) {
-    constexpr uint32_t kRestoreFlags = 3; // its next user says anew what need not be brought back from memory
+    constexpr uint32_t kRestoreFlags = 3; // the buffer's next user decides anew what is loaded from memory
     if (!Borrow(loop, lightBuffer)) return;
     for (RenderSurfaceHandle surface : {lightBuffer->GetColorSurface(), lightBuffer->GetDepthSurface()})
         if (surface) GetGfxDevice().SetSurfaceFlags(surface, 0, ~kRestoreFlags);
@@ -120,7 +121,7 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     RenderTexture* target = camera.GetCurrentTargetTexture();
     RenderTexture* normals =
         target && target->EnsureCreated() ? Borrow(loop, GetScreenBuffer(kRTFormatRGBA8)) : nullptr;
-    if (!normals) { // without its buffers, the forward loop draws it all
+    if (!normals) { // without the buffers, the forward loop draws everything
         camera.Clear();
         fallback = opaque;
         return {};
@@ -146,7 +147,7 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     ShaderStencilEnabled = true;
     results.mainShadowMap = Borrow(loop, mainShadowMap);
 
-    const bool canGoOn = !camera.IsDestroyed() && target->IsCreated(); // shadow casters run scripts
+    const bool canGoOn = !camera.IsDestroyed() && target->IsCreated(); // scripts run as shadow casters become visible
     if (canGoOn) RenderPrePassFinal(context, lightBuffer);
     ReleaseLightBufferLater(loop, lightBuffer);
     if (!canGoOn) {

@@ -4,11 +4,10 @@
 class RenderTexture;
 struct RenderLoop;
 
-/// What the deferred loop leaves for the rest of the camera's render. The textures are the render loop's temporary
-/// ones.
+/// What the deferred loop leaves for the rest of the camera's render. The render loop releases the textures.
 struct PrePassResults {
     RenderTexture* depthTarget = nullptr;
-    RenderTexture* depthNormals = nullptr;  // when the camera asks for them
+    RenderTexture* depthNormals = nullptr;  // null unless the camera asks for it
     RenderTexture* mainShadowMap = nullptr; // the main light's screen-space shadows
     bool hasSeparateDepth = false;          // depthTarget has a depth buffer of its own, not the camera's
 };

@@ -40,7 +40,7 @@ static void DrawScreenQuad(const Camera& camera, const Rectf& rect) {
 }
 
 void DrawLightGeometry(const Camera& camera, const ActiveLight& active) {
-    constexpr float kHeightForFineSphere = 0.25f; // of the viewport
+    constexpr float kHeightForFineSphere = 0.25f; // as a fraction of the viewport
     if (IsDrawnAsQuad(active)) return DrawScreenQuad(camera, active.screenRect);
     const Light& light = *active.light;
     const float range = light.GetRange();

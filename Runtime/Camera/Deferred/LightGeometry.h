@@ -3,8 +3,9 @@
 class Camera;
 struct ActiveLight;
 
-/// A light without a volume, or one whose volume spans the view's whole depth, covers its rectangle of the screen.
+/// True for a light without a volume, and for one whose volume reaches both clip planes: a rectangle of the screen is
+/// drawn for it.
 bool IsDrawnAsQuad(const ActiveLight& light);
 
-/// Covers the pixels that the light can reach, with the pass and states that are set: its volume, or that quad.
+/// Draws the light's volume or that rectangle, with the pass and the states that are set.
 void DrawLightGeometry(const Camera& camera, const ActiveLight& light);

@@ -8,17 +8,17 @@
 struct PrePassContext {
     RenderLoop& loop;
     Camera& camera;
-    RenderTexture& target;           // the camera's; its depth and stencil serve all passes
-    const RenderObjectList& objects; // sorted
+    RenderTexture& target;           // the camera's target; all passes share its depth and stencil
+    const RenderObjectList& objects; // sorted by ComparePrePassObjects
     LayerStencilBits layerBits;
-    MinMaxAABB receiverBounds; // of the objects that receive shadows; the base pass grows it
+    MinMaxAABB receiverBounds; // world bounds of the shadow receivers; the base pass finds them
 };
 
-/// As large as the camera's picture, linear and point-filtered, and created. The caller releases it. May be null.
+/// A pooled texture of the camera's size, with linear colours and point filtering, or null. The caller releases it.
 RenderTexture* GetScreenBuffer(RenderTextureFormat colorFormat, DepthBufferFormat depthFormat = kDepthFormatNone,
                                uint32_t creationFlags = 0);
 
-// For the device, about the targets that become active: what they hold need not be brought back from memory.
+// Activation flags, for tile-based GPUs: the targets' old contents need not be loaded.
 constexpr uint32_t kDontRestoreColor = 4, kDontRestoreDepth = 8;
 /// Draws into the colours of one texture, tested against the depth and stencil of another.
 void ActivateWithDepthOf(RenderTexture& colors, const RenderTexture& depth, uint32_t flags);

@@ -27,7 +27,7 @@ using ShadeWork::LightMode;
 static constinit StaticPropertyName s_LightBuffer("_LightBuffer");
 
 namespace {
-/// Scripts that hear of shadow casters during the light pass may take objects away.
+/// Scripts that run as shadow casters become visible, during the light pass, may remove objects.
 bool IsStillThere(const RenderObjectData& object) {
     return !object.visibleNode->renderer->isRemoved && !object.material->IsDestroyed() && !object.shader->IsDestroyed();
 }
@@ -100,7 +100,7 @@ private:
     const LightMode m_LightMode;
     const float m_LODFadeTolerance;
     Scratch<Memory> m_Memory;
-    const RenderObjectData* m_First = nullptr; // of the batch
+    const RenderObjectData* m_First = nullptr; // first object of the batch
     int m_SubShaderIndex = 0, m_Key = 0, m_Pass = kNoPass;
     const VertexChannelBindings* m_Channels = nullptr;
 };
@@ -194,7 +194,7 @@ void RenderPrePassFinal(const PrePassContext& context, RenderTexture* lightBuffe
         if (subShaderIndex < 0) continue;
         const VisibleNode& node = *object.visibleNode;
         const bool hasProbeLight = probes && !node.renderer->IsLightmapped() && AsLightProbeUser(*node.renderer);
-        if (hasProbeLight) batcher.EndBatch(); // it differs from place to place
+        if (hasProbeLight) batcher.EndBatch(); // probe light differs from object to object
         batcher.Draw(object, subShaderIndex, object.lightmapIndex << 1 | hasProbeLight, [&] {
             // A static batch has its lightmap coordinates in its vertices.
             const Vector4f tiling =

@@ -47,7 +47,7 @@ public:
 
     /// Returns the light's shadows, which the caller releases.
     RenderTexture* RenderPrePassLight(const ActiveLight& active, Material& material);
-    RenderTexture* Finish(); // the light buffer
+    RenderTexture* Finish(); // returns the light buffer
 
 private:
     ColorRGBAf GetNoLight() const { return m_IsHDR ? ColorRGBAf{0, 0, 0, 0} : ColorRGBAf{1, 1, 1, 1}; }
@@ -103,7 +103,8 @@ void LightPass::SetUpLight(const ActiveLight& active, Material& material) {
     globals.SetVector(s_LightDir, {direction.x, direction.y, direction.z, 0});
 }
 
-/// Depth-fail counting: the bit flips for each face of the volume behind the surface, and so stays set for one.
+/// Depth-fail stencil test: each face of the volume that lies behind a surface flips the bit, so that it stays set
+/// where the surface is inside the volume.
 void LightPass::MarkLightVolume(const ActiveLight& active, int layerBits) {
     if (!Material::GetDefaultMaterial()->SetPass(0)) return;
     m_Device.SetBlendState(m_Device.CreateBlendState({.renderTargetWriteMask = 0}), 0);
@@ -117,8 +118,8 @@ void LightPass::MarkLightVolume(const ActiveLight& active, int layerBits) {
     m_Device.SetBlendState(m_Device.CreateBlendState({}), 0);
 }
 
-/// A baked light lights the objects that have no baked light. Dual lightmaps take a second pass, which fades real-time
-/// light in on the others within the shadow distance.
+/// A baked light is drawn only on objects without baked light. With dual lightmaps a second pass fades it in on the
+/// others, within the shadow distance.
 void LightPass::DrawLight(const ActiveLight& active, Material& material) {
     constexpr float kCookieMipBias = -8; // screen-space derivatives jump at the edges of objects
     const bool isBaked = active.lightmapMode != kLightmappingRealtimeOnly;

@@ -3,11 +3,12 @@
 
 struct Vector4f;
 
+/// The caller releases both textures.
 struct PrePassLightingResults {
-    RenderTexture* lightBuffer = nullptr;   // the caller releases both
+    RenderTexture* lightBuffer = nullptr;
     RenderTexture* mainShadowMap = nullptr; // the main light's shadows as seen on the screen
 };
 
-/// Adds up the camera's lights on screen, from "_CameraNormalsTexture" and "_CameraDepthTexture". In HDR the light
-/// buffer holds the sum; else exp2 of minus the sum, so that eight bits reach beyond 1.
+/// Adds up the light on each pixel, from "_CameraNormalsTexture" and "_CameraDepthTexture". In HDR the light buffer
+/// holds the sum, else exp2(-sum), so that eight bits reach beyond 1.
 PrePassLightingResults RenderPrePassLighting(const PrePassContext& context, const Vector4f& shadowFade);

@@ -11,14 +11,15 @@ constexpr int kInsideLightVolume = 0x10; // scratch, while one light is drawn
 constexpr int kLayerBitCount = 4;        // the lowest bits
 } // namespace PrePassStencil
 
-/// A stencil bit for each of the first four layers that some light leaves out. All lights reach further layers.
+/// A stencil bit for each of the first four layers that some light leaves out. Any further such layer gets none, and is
+/// lit by all lights.
 struct LayerStencilBits {
-    std::array<uint8_t, 32> bitOfLayer = {}; // a mask; 0 for none
+    std::array<uint8_t, 32> bitOfLayer = {}; // the bit as a mask, or 0
     int GetBitsOf(uint32_t layers) const;
 };
 LayerStencilBits BuildLayerStencilBits(uint32_t excludedLayers);
 uint32_t FindLayersThatSomeLightExcludes();
 
-/// The same for front and back faces.
+/// A stencil state that treats front and back faces alike.
 GfxStencilState MakeStencilState(CompareFunction compare, int readMask, int writeMask, StencilOp pass, StencilOp fail,
                                  StencilOp depthFail);

@@ -52,7 +52,7 @@ void BlitWithMaterial(Texture* source, RenderTexture* destination, Material& mat
     if (needsFrame) device.BeginFrame();
 
     const RenderTexture* active = GetActiveRenderTexture();
-    const bool needsResolve = active && active->GetAntiAliasing() > 1; // it may be the source
+    const bool needsResolve = active && active->GetAntiAliasing() > 1; // the active target may be the source
     if (needsResolve || setRenderTarget)
         SetRenderTargetForBlit(destination, needsResolve ? uint32_t(RenderTexture::kResolveAll) : 0);
 

@@ -4,7 +4,7 @@
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Math/Vector3.h"
 
-/// As flares, halos and GUI textures write it into a chunk of the dynamic vertex buffer.
+/// The vertex format of flares, halos and GUI textures, for chunks of the dynamic vertex buffer.
 struct ColoredVertex {
     static constexpr uint32_t kChannels =
         1u << kShaderChannelVertex | 1u << kShaderChannelColor | 1u << kShaderChannelTexCoord0;

@@ -9,13 +9,13 @@ class Texture;
 
 struct FlareElement {
     static constexpr const char* kTypeName = "FlareElement";
-    uint32_t imageIndex = 0; // a cell of the texture's layout
+    uint32_t imageIndex = 0; // index of a cell in the texture's layout
     float position = 0;      // 0 at the light, 1 at the centre of the screen, and on along that line
-    float size = 10;         // half its width, in hundredths of its depth
+    float size = 10;         // half the width, in hundredths of the light's view depth
     ColorRGBAf color = {1, 1, 1, 1};
     bool useLightColor = true;
     bool rotate = false; // to face the centre of the screen
-    bool zoom = true;    // it shrinks as it fades
+    bool zoom = true;    // shrinks as the flare fades
     bool fade = true;
 
     template <class Kind> void Transfer(Kind& transfer);
@@ -37,7 +37,7 @@ public:
     int textureLayout = kOneLargeFourSmall;
     bool useFog = true;
 
-    /// In texture space with v downwards, less half a texel where a neighbouring cell would bleed in.
+    /// A cell in texture space with v downwards, less half a texel where a neighbouring cell would bleed in.
     Rectf GetCell(uint32_t imageIndex, Vector2f halfTexel) const;
 
     void CheckConsistency() override;

@@ -1,16 +1,16 @@
 #pragma once
 #include "Runtime/Objects/Behaviour.h"
 
-/// Lets the camera beside it see lens flares.
+/// Has the camera on the same game object show lens flares.
 class FlareLayer : public Behaviour {
     ENGINE_CLASS(FlareLayer, Behaviour, 124)
 public:
-    void OnDidAddComponent(Component*); // which may be the camera
+    void OnDidAddComponent(Component*); // the new component may be the camera
 
 protected:
     void JoinManager() override;
     void LeaveManager() override;
 
 private:
-    InstanceID m_Camera = 0; // it may be destroyed before we leave
+    InstanceID m_Camera = 0; // an ID, since the camera may be destroyed before the layer is disabled
 };

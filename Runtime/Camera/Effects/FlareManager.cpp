@@ -69,7 +69,7 @@ void FlareManager::Update(const Camera& camera, Viewer& viewer) const {
     }
 }
 
-/// Towards the flare from the centre of the screen.
+/// The unit vector from the centre of the screen towards the flare.
 static Vector2f GetScreenDirection(const Vector3f& viewPosition) {
     constexpr float kSmallestSquaredLength = 1e-5f;
     const Vector2f offset = {viewPosition.x, viewPosition.y};

@@ -8,12 +8,12 @@ class Flare;
 
 struct FlareEntry {
     ColorRGBAf color;
-    Vector3f position; // in the world; of a directional one, the direction in which its light shines
+    Vector3f position; // in world space; for a directional light, the direction in which it shines
     PPtr<Flare> flare{InstanceID()};
-    uint32_t layers = ~0u;       // of its owner
-    uint32_t ignoreLayers = ~0u; // whose colliders don't hide it; on one of these it never shows
+    uint32_t layers = ~0u;       // the layer of its owner, as a mask
+    uint32_t ignoreLayers = ~0u; // their colliders don't hide flares, and their own flares never show
     float brightness = 0;
-    float fadeSpeed = 3; // of its visibility, per second; it fades out at half of that
+    float fadeSpeed = 3; // visibility gained in a second; it is lost half as fast
     bool directional = false;
     bool used = true;
 };
@@ -23,7 +23,7 @@ struct FlareEntry {
 class FlareManager : public Labeled<MemLabel::Manager> {
 public:
     static constexpr int kNoFlare = -1;
-    int AddFlare(); // its handle
+    int AddFlare(); // returns its handle
     void UpdateFlare(int handle, const FlareEntry& entry) { m_Flares[size_t(handle)] = entry; }
     void DeleteFlare(int handle) { m_Flares[size_t(handle)].used = false; }
 
@@ -34,7 +34,7 @@ public:
 private:
     struct Viewer {
         InstanceID camera;
-        Vector<float> visibility; // 0 to 1, parallel to the flares
+        Vector<float> visibility; // 0 to 1, for each entry of m_Flares
     };
     void Update(const Camera& camera, Viewer& viewer) const;
 

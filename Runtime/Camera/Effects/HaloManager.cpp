@@ -44,7 +44,7 @@ void HaloManager::DeleteHalo(int handle) {
     std::erase_if(m_Halos, [=](const Halo& halo) { return halo.handle == handle; });
 }
 
-/// From its full colour at two sizes from the camera down to next to nothing at one.
+/// Fades a halo as it comes near: full colour from a depth of twice its size on, almost none at a depth of its size.
 static ColorRGBA32 FadeNearCamera(ColorRGBA32 color, float viewZ, float size) {
     if (viewZ <= -2 * size) return color;
     const int factor = int(std::floor(-255 * viewZ / size - 255 + 0.5f)) + 1;

@@ -5,11 +5,11 @@
 #include "Runtime/Objects/Managers/GameManager.h"
 
 /// A level's glows around lights: one strip of octagons that face the camera, drawn among the transparent objects.
-/// Handles mean something only to the manager that gave them.
+/// A handle is valid only for the manager that gave it.
 class HaloManager : public LevelGameManager, public CameraRenderable {
     ENGINE_CLASS(HaloManager, LevelGameManager, 127)
 public:
-    int AddHalo(); // its handle, 1 or more
+    int AddHalo(); // returns its handle, 1 or more
     void UpdateHalo(int handle, ColorRGBA32 color, uint32_t layers, const Vector3f& position, float size);
     void DeleteHalo(int handle);
 
@@ -19,7 +19,7 @@ public:
 
 private:
     struct Halo {
-        Vector3f position; // in the world
+        Vector3f position; // in world space
         ColorRGBA32 color = {0, 0, 0, 255};
         float size = 1; // half its width
         int handle = 0;

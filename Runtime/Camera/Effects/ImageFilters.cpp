@@ -105,7 +105,7 @@ void ImageFilters::PrepareImageFilters(bool force, bool hdr, int antiAliasing) {
     m_IsPrepared = true;
     if (!force && !HasFilters()) return;
     if (!RenderTexturesAvailable() || gGraphicsCaps.npotRenderTextureSupport == NPOTSupport::None) {
-        static bool s_WasReported = false; // once a process: every frame of every camera would say it
+        static bool s_WasReported = false; // reported once a process, not for each render
         if (!std::exchange(s_WasReported, true))
             ReportError("can't use image filters (npot-RT are not supported or RT are disabled completely)");
         return;
@@ -144,7 +144,7 @@ void ImageFilters::DoImageFilters(const Chain& chain) {
     GetGfxDevice().SetSRGBWrite(false);
 }
 
-/// Whatever the filters remove meanwhile, the image ends in the destination.
+/// The image ends in the destination even if filters remove each other as they run.
 void ImageFilters::RunFilters(const FilterList& filters, RenderTexture* source, RenderTexture* destination,
                               const Chain& settings) {
     const RunningChain chain(source, destination, settings.finalTarget);

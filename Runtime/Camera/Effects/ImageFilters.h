@@ -59,7 +59,7 @@ private:
     Filters m_Prepared; // a copy for this render, in which a removed filter has no component
     bool m_IsPrepared = false;
     RenderTexture* m_TargetA = nullptr; // with a depth buffer
-    RenderTexture* m_TargetB = nullptr; // without
+    RenderTexture* m_TargetB = nullptr; // without a depth buffer
     RenderTexture* m_ResultTarget = nullptr;
 };
 

@@ -4,7 +4,7 @@
 class Camera;
 class Material;
 
-/// Beside a camera: its sky, in place of the level's.
+/// The sky of the camera on the same game object, in place of the level's.
 class Skybox : public Behaviour {
     ENGINE_CLASS(Skybox, Behaviour, 45)
 public:

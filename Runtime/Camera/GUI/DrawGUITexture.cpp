@@ -23,7 +23,7 @@ struct GridAxis {
     int count;
 };
 
-/// Borders are in pixels, and run from their edge towards the other one.
+/// Borders are in pixels. direction: 1 if screen positions grow from the first line to the last, else -1.
 GridAxis MakeAxis(GridLine first, GridLine last, int firstBorder, int lastBorder, float direction, int textureSize,
                   bool hasBorders) {
     if (!hasBorders) return {{first, last}, 2};
@@ -35,7 +35,7 @@ GridAxis MakeAxis(GridLine first, GridLine last, int firstBorder, int lastBorder
 
 float RoundToPixel(float value) { return std::floor(value + 0.5f); }
 
-/// The image as it was authored, where the GPU also has it stretched to powers of two.
+/// Whether the GPU has the image as it was authored, beside one that is stretched to powers of two.
 bool HasUnscaledImage(Texture& texture) {
     auto isPowerOfTwo = [](int size) { return std::has_single_bit(uint32_t(size)); };
     return DynamicCast<Texture2D>(&texture) && texture.GetUsageMode() != Texture::kPaddedUsage &&

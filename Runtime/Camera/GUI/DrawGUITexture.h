@@ -6,7 +6,7 @@
 class Material;
 class Texture;
 
-/// In pixels. They keep their size on the screen while the middle stretches: a nine-slice.
+/// The borders of a nine-slice, in pixels: they keep their size on the screen while the middle stretches.
 struct GUITextureBorders {
     int left = 0, right = 0, top = 0, bottom = 0;
     bool operator==(const GUITextureBorders&) const = default;
@@ -14,7 +14,7 @@ struct GUITextureBorders {
 
 /// The triangles of a texture or nine-slice.
 struct GUITextureMesh {
-    static constexpr int kMostLines = 4; // of the grid, each way
+    static constexpr int kMostLines = 4; // grid lines along each axis
     ColoredVertex vertices[kMostLines * kMostLines];
     uint16_t indices[(kMostLines - 1) * (kMostLines - 1) * 6];
     uint32_t vertexCount = 0, indexCount = 0;
@@ -36,6 +36,6 @@ inline void DrawGUITextureWhole(const Rectf& screenRect, Texture* texture, Color
     DrawGUITextureWithBorders(screenRect, texture, {}, color, material);
 }
 
-/// With the texture as the material's main one.
+/// Makes the texture the material's main one, and draws with each of its passes.
 void DrawGUITriangles(std::span<const ColoredVertex> vertices, std::span<const uint16_t> indices, Texture& texture,
                       Material& material);

@@ -13,7 +13,7 @@ IMPLEMENT_TRANSFER(GUILayer)
 
 static float GetDepth(const GUIElement* element) {
     const float z = element->GetGameObject()->GetTransform()->GetLocalPosition().z;
-    return std::isnan(z) ? 0 : z; // it is sorted by
+    return std::isnan(z) ? 0 : z; // a NaN would break the sort
 }
 
 static TempVector<GUIElement*> CollectElements(uint32_t layers) {

@@ -3,7 +3,7 @@
 
 class GUIElement;
 
-/// Lets the camera beside it draw the GUI elements of its layers over its picture.
+/// Has the camera on the same game object draw the GUI elements of its layers over its picture.
 class GUILayer : public Behaviour {
     ENGINE_CLASS(GUILayer, Behaviour, 92)
 public:

@@ -10,16 +10,16 @@ class Light;
 struct ActiveLight {
     Light* light = nullptr;
     const int32_t* shadowedLightSlot = nullptr; // its entry in the cull's list of shadowed lights, if it has one
-    bool hasShadows = false;                    // if the light casts shadows, they can reach the shadow range
-    bool onScreen = false;                      // it is lit in real time, within screenRect
-    bool offScreen = false;                     // it belongs to the last two groups; not the opposite of onScreen
+    bool hasShadows = false;                    // its shadows, if it casts any, can reach the camera's shadow range
+    bool onScreen = false;                      // it lights pixels within screenRect
+    bool offScreen = false; // it is in one of the off-screen groups; a light beyond the far plane is neither
     bool intersectsNear = false, intersectsFar = false; // its volume reaches that clip plane
     bool hasCookie = false;
     LightType type = kLightPoint;
     LightRenderMode renderMode = kRenderModeAuto;
     LightmappingMode lightmapMode = kLightmappingRealtimeOnly;
     uint32_t cullingMask = 0;
-    AABB bounds;      // of its volume, in the world
+    AABB bounds;      // bounds of its volume, in world space
     Rectf screenRect; // in fractions of the viewport
     float fade = 1;   // falls to 0 as it moves away from the view
 };

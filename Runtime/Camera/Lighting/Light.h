@@ -45,7 +45,7 @@ public:
     float GetCookieSize() const { return m_CookieSize; }
     uint32_t GetCullingMask() const { return m_CullingMask.m_Bits; }
     LightRenderMode GetRenderMode() const { return LightRenderMode(m_RenderMode); }
-    /// What the lightmaps really hold of it: realtime only, for a light that was not baked.
+    /// The mode in effect: a light that was never baked counts as realtime only.
     LightmappingMode GetLightmapMode() const;
 
     const ShadowSettings& GetShadows() const { return m_Shadows; }
@@ -55,25 +55,25 @@ public:
 
     // Derived.
     const ColorRGBAf& GetFinalColor() const { return m_FinalColor; } // in the active colour space, times the intensity
-    float GetBrightness() const { return m_Brightness; }             // the luminance of the authored colour, likewise
-    /// Ranks directional lights. One with shadows is far more likely to be missed.
+    float GetBrightness() const { return m_Brightness; } // the luminance of the authored colour, times the intensity
+    /// Ranks directional lights. One with shadows counts more, as its absence would show more.
     float GetDirectionalImportance() const { return m_Brightness * (CastsShadows() ? 16 : 1); }
     Vector3f GetWorldPosition() const { return m_LightToWorldMatrix.GetPosition(); }
     Vector3f GetForward() const { return m_LightToWorldMatrix.GetAxis(2); }
-    const Matrix4x4f& GetLightToWorldMatrix() const { return m_LightToWorldMatrix; } // both without scale
+    const Matrix4x4f& GetLightToWorldMatrix() const { return m_LightToWorldMatrix; } // neither has a scale
     const Matrix4x4f& GetWorldToLightMatrix() const { return m_WorldToLightMatrix; }
     float GetCotanHalfSpotAngle() const { return m_CotanHalfSpotAngle; }
     float GetInvCosHalfSpotAngle() const { return m_InvCosHalfSpotAngle; }
     bool IsValidForRendering() const; // its volume is not degenerate
     float AttenuationAtSquaredDistance(float squaredDistance) const;
-    // A spot light as a camera, whose far plane is at its range.
+    // A spot light as a camera whose far plane is at the light's range.
     Matrix4x4f GetSpotViewMatrix() const;
     Matrix4x4f GetSpotProjectionMatrix(float near) const;
 
     // Setting up a pass.
     void SetLightKeyword() const;
     void SetLightColorAndCookie(float multiplier) const;
-    /// Into the coordinates of the light's texture. Leaves `out` alone for a light without one.
+    /// The matrix into the coordinates of the light's texture. Leaves `out` alone for a light without one.
     void ComputeObjectToLightMatrix(const Matrix4x4f& objectToLight, Matrix4x4f& out) const;
     void FillVertexLightData(GfxVertexLight& out) const;
     void SetupVertexLight(int index, float multiplier) const;
@@ -118,11 +118,11 @@ private:
     Matrix4x4f m_LightToWorldMatrix, m_WorldToLightMatrix;
     ColorRGBAf m_FinalColor = {1, 1, 1, 1};
     float m_Brightness = 1;
-    float m_CotanHalfSpotAngle = 3.7320508f, m_InvCosHalfSpotAngle = 1.0352762f; // of 30 degrees
+    float m_CotanHalfSpotAngle = 3.7320508f, m_InvCosHalfSpotAngle = 1.0352762f; // for a spot angle of 30 degrees
     PPtr<Texture> m_LightTexture{InstanceID()}; // "_LightTexture0": the cookie, or what stands in for it
     ShaderKeyword::Index m_LightKeyword = ShaderKeyword::kDirectional;
     MemberList<Light>::Node m_SceneListNode{this};
-    InstanceID m_HaloManager = 0; // that gave the handle; 0 without a halo
+    InstanceID m_HaloManager = 0; // ID of the manager that gave the halo's handle; 0 without a halo
     int m_HaloHandle = 0;
     int m_FlareHandle = -1;
 };

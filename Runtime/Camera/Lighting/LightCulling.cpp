@@ -10,8 +10,8 @@
 namespace {
 constexpr float kLowestIntensity = 0.01f;
 constexpr float kSmallestScreenSize = 1e-5f; // in fractions of the viewport
-constexpr float kPointLightMeshScale =
-    1.27f; // the mesh that stands for a point light reaches this far beyond its range
+/// The mesh that the deferred loop draws for a point light reaches this many ranges from its centre.
+constexpr float kPointLightMeshScale = 1.27f;
 constexpr float kNearPlaneMargin = 1.001f, kFarPlaneMargin = 0.999f;
 
 /// A spot or a point light.
@@ -24,7 +24,7 @@ struct LocalLight {
 struct CulledLights {
     TempVector<Light*> directional;
     TempVector<LocalLight> visible;
-    TempVector<LocalLight> fading; // near the view: they still light the vertices of what is in it
+    TempVector<LocalLight> fading; // outside the view, but near enough to light vertices in it
 };
 
 bool IsLitInRealTime(const Light& light, uint32_t cameraMask) {
@@ -106,7 +106,7 @@ std::array<Vector3f, 5> GetPyramid(const Light& spot) {
     return GetSpotLightPyramidPoints(spot.GetLightToWorldMatrix(), spot.GetRange(), spot.GetCotanHalfSpotAngle());
 }
 
-/// Around the light's cube or pyramid, in fractions of the viewport. None when that lies behind the near plane.
+/// Bounds of the light's cube or pyramid, in fractions of the viewport. None if that lies behind the near plane.
 std::optional<Rectf> ComputeLightScreenRect(const Light& light, const CameraShadowSetup& setup) {
     const float nearDepth = Dot(setup.cameraPosition + setup.viewDirection * setup.projectionNear, setup.viewDirection);
     const float roundingMargin = (light.GetRange() + std::abs(nearDepth)) * 0.0001f;

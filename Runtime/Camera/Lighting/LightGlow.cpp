@@ -6,7 +6,7 @@
 #include "Runtime/Camera/Lighting/RenderSettings.h"
 #include <utility>
 
-constexpr uint32_t kLayersWithoutFlares = 1 << 1 | 1 << 2;
+constexpr uint32_t kLayersWithoutFlares = 1 << 1 | 1 << 2; // "TransparentFX" and "Ignore Raycast"
 
 static uint32_t GetLayerMask(const Light& light) { return 1u << (light.GetGameObject()->GetLayer() & 31); }
 

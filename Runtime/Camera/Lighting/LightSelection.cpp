@@ -22,7 +22,7 @@ float ComputeImportance(const ActiveLight& active, const Vector3f& position) {
     return active.renderMode == kRenderModeNotImportant ? importance - kRenderModeBias : importance;
 }
 
-/// As a directional light that comes from where the light is, seen from the object's centre.
+/// Adds the light as a directional one, which shines from the light's position to the object's centre.
 void AddLightToSH(const VisibleNode& node, const Light& light, SphericalHarmonics& sh, float weight) {
     Vector3f direction = -light.GetForward();
     float intensity = light.GetIntensity();
@@ -94,7 +94,7 @@ private:
     bool TakeAsPixelLight(const ActiveLight& light, int rank, int limit) {
         const bool isImportant = light.renderMode == kRenderModeImportant;
         if (!isImportant && !(light.renderMode == kRenderModeAuto && m_Selection.pixelLightCount < limit)) return false;
-        if (m_Selection.mainLight == &light) m_Selection.mainLight = nullptr; // of a lightmapped object
+        if (m_Selection.mainLight == &light) m_Selection.mainLight = nullptr; // happens to lightmapped objects
         m_Buffer.m_Lights.push_back(&light);
         if (++m_Selection.pixelLightCount == limit && !isImportant) m_LastPixelRank = rank;
         return true;
@@ -134,9 +134,9 @@ private:
     ForwardLightSelection& m_Selection;
     const VisibleNode& m_Node;
     const bool m_IsLightmapped;
-    const bool m_ShowsLightmap; // false also when its index names none: the base pass then draws the main light
-    int m_VertexRanks[kMaxVertexLights] = {}; // the main light has a rank too, so they aren't consecutive
-    int m_LastPixelRank = -1;                 // of the light that filled the pixel light limit
+    const bool m_ShowsLightmap; // false if its lightmap is missing: the base pass then draws the main light
+    int m_VertexRanks[kMaxVertexLights] = {}; // not consecutive, as the main light has a rank too
+    int m_LastPixelRank = -1;                 // rank of the light that filled the pixel light limit
 };
 
 void LightSelectionBuffer::Clear() {

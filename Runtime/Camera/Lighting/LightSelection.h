@@ -11,17 +11,17 @@ struct VisibleNode;
 struct ForwardLightSelection {
     static constexpr int kMaxVertexLights = 4, kMaxFixedFunctionLights = 8;
 
-    SphericalHarmonics sh; // with the ambient light and the light probes
+    SphericalHarmonics sh; // includes the ambient light and the light probes
     const ActiveLight* mainLight = nullptr;
     int pixelLightCount = 0, vertexLightCount = 0;
-    float lastPixelLightFade = 1, vertexLightFade = 1; // the latter is that of the last vertex light
+    float lastPixelLightFade = 1, vertexLightFade = 1; // how much the last light of each kind gives, 0 to 1
     uint32_t firstLight = 0; // in its buffer: the pixel lights, then the vertex lights, each by falling importance
 };
 
 /// What is the same for all objects of a render loop.
 struct LightSelectionSettings {
     const ActiveLights& activeLights;
-    int pixelLightLimit = 0; // important lights go beyond it
+    int pixelLightLimit = 0; // important lights are taken beyond it
     Vector3f ambient;        // in the active colour space
     bool dualLightmaps = false;
     const ProbeMesh* probes = nullptr;
@@ -34,7 +34,7 @@ public:
     using Index = uint32_t;
     using Lights = std::span<const ActiveLight* const>;
 
-    static constexpr Index kNoLights = 0; // for what no light reaches, not even the ambient light
+    static constexpr Index kNoLights = 0; // a selection without any light, not even ambient light
 
     void Clear();
     /// lightIndices: the active lights that reach the object, in their order.
@@ -79,6 +79,6 @@ private:
 
     Vector<ForwardLightSelection, MemLabel::Renderer> m_Selections;
     Vector<const ActiveLight*, MemLabel::Renderer> m_Lights;
-    Vector<RankedLight, MemLabel::Renderer> m_Ranking; // of the object at hand
-    SunlitObject m_LastSunlit;                         // the one that the last selection is for, if any
+    Vector<RankedLight, MemLabel::Renderer> m_Ranking; // the current object's lights, by falling importance
+    SunlitObject m_LastSunlit;                         // the object of the last selection, if that was such an object
 };

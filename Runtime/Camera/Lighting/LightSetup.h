@@ -5,5 +5,5 @@
 
 void SetupForwardBaseLights(const LightSelectionBuffer& buffer, const ForwardLightSelection& selection);
 void SetupForwardAddLight(const Light& light, float fade);
-/// They are taken into view space by the view matrix that is set now.
+/// The device's current view matrix takes the lights into view space.
 void SetupFixedFunctionLights(LightSelectionBuffer::Lights lights);

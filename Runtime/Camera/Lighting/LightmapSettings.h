@@ -21,7 +21,7 @@ struct LightmapData {
 class LightmapSettings : public LevelGameManager {
     ENGINE_CLASS(LightmapSettings, LevelGameManager, 157)
 public:
-    static constexpr int kMaxLightmaps = 254; // the indices 254 and 255 mean something else to renderers
+    static constexpr int kMaxLightmaps = 254; // renderers give the indices 254 and 255 other meanings
 
     struct LightmapTextures {
         TextureID lightmap = TextureID::None, indirect = TextureID::None;
@@ -54,7 +54,7 @@ private:
     Vector<LightmapTextures, MemLabel::Manager> m_Textures; // parallel to m_Lightmaps
 };
 
-/// The level's. Where no level has brought any yet, default ones are made.
+/// The current level's settings. Before any level has brought some, default ones are made.
 LightmapSettings& GetLightmapSettings();
 
 /// Binds a renderer's lightmap and sets the lightmap keywords; false, with the keywords off, when it has none.

@@ -32,7 +32,7 @@ bool LightAffectsObject(const ActiveLight& active, const VisibleNode& node) {
                                      : PointLightAffectsObject(*active.light, node);
 }
 
-/// What a renderer with baked light gets from the lightmaps or the probes must not be added again.
+/// skipBakedLights: the renderer gets the light of baked lights from lightmaps or probes.
 void AddLightsOfNode(const VisibleNode& node, bool skipBakedLights, CullResults& results) {
     const uint32_t layerBit = 1u << (node.renderer->GetLayer() & (kLayerCount - 1));
     int index = 0;

@@ -22,7 +22,7 @@ public:
     float GetHaloStrength() const { return m_HaloStrength; }
     float GetFlareStrength() const { return m_FlareStrength; }
     float GetFlareFadeSpeed() const { return m_FlareFadeSpeed; }
-    static void RefreshLightHalosAndFlares(); // lights keep what they took from here, also beyond their level
+    static void RefreshLightHalosAndFlares(); // lights copy these settings, and may outlive the level
 
     void ResetToDefaults() override;
     void CheckConsistency() override;
@@ -46,5 +46,5 @@ private:
     PPtr<Texture2D> m_SpotCookie{InstanceID()};
 };
 
-/// The level's. Where no level has brought any yet, default ones are made.
+/// The current level's settings. Before any level has brought some, default ones are made.
 RenderSettings& GetRenderSettings();

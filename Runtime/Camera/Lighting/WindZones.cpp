@@ -4,7 +4,8 @@
 #include "Runtime/Settings/TimeManager.h"
 #include <numbers>
 
-/// Around 1. Three waves of unrelated periods make gusts that don't seem to repeat, and that travel over the ground.
+/// A factor around 1. Three waves of unrelated periods make gusts that don't seem to repeat, and that travel over the
+/// ground.
 static float ComputePulse(const WindZone& zone, const Vector3f& position, float time) {
     constexpr float kRadiansPerUnit = 0.1f;
     const float timePhase = time * std::numbers::pi_v<float> * zone.pulseFrequency;

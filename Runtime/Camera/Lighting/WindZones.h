@@ -11,11 +11,11 @@ struct WindZone {
     enum Mode : int { kDirectional, kSpherical };
 
     GameObject* gameObject = nullptr;
-    int mode = kDirectional; // along the transform's z axis; any other value blows outwards from its position
-    float radius = 0;        // of a spherical zone
+    int mode = kDirectional; // blows along the transform's z axis; with any other value, outwards from its position
+    float radius = 0;        // reach of a spherical zone
     float mainStrength = 0;
     float turbulence = 0;
-    float pulseMagnitude = 0; // of the gusts, relative to the strength
+    float pulseMagnitude = 0; // strength of the gusts, relative to mainStrength
     float pulseFrequency = 0;
     MemberList<WindZone>::Node node{this};
 

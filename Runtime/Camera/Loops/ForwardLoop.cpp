@@ -101,7 +101,7 @@ void ForwardLoopState::RenderForwardObjects() {
     ClearShadowKeywords();
     if (m_Shadows.HasShadowedLights()) {
         m_Shadows.RenderShadowMaps();
-        if (m_Loop.camera.IsDestroyed()) return; // by a script that heard of a caster becoming visible
+        if (m_Loop.camera.IsDestroyed()) return; // scripts run as shadow casters become visible
         m_Loop.camera.SetupRender(Camera::kSetRenderTarget);
     } else
         for (LitObject& lit : m_Plan->objects) lit.receivesShadows = false; // or it would split batches for nothing

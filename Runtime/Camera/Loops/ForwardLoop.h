@@ -9,7 +9,7 @@ struct ForwardLoopOptions {
     bool opaque = true;      // sorts by state and front to back, and has shadows; else back to front
     bool clearFirst = false; // clears the camera's target, once the shadow maps are rendered
     bool noBatching = false; // only static batches are drawn together: depths must match the deferred loop's
-    RenderTexture* existingShadowMap = nullptr; // the main light's screen-space shadows; it stays the caller's
+    RenderTexture* existingShadowMap = nullptr; // the main light's screen-space shadows, owned by the caller
 };
 
 /// Draws the objects with a base pass (main light, vertex lights, spherical harmonics) and one additive pass for each

@@ -43,6 +43,6 @@ private:
     const std::span<const RenderObjectData> m_Objects;
     const ForwardLoopOptions& m_Options;
     const bool m_AreOn, m_AreSoft;
-    ShadowedLight m_Main; // the first main light that was met with shadows
+    ShadowedLight m_Main; // objects' main lights may differ: the first one with shadows
     Scratch<Memory> m_Memory;
 };

@@ -48,7 +48,7 @@ void PassSubmitter::DrawRenderablesBelow(int endQueue) {
         if (queue >= endQueue) break;
         if (queue < m_Loop.firstQueue) continue;
         renderable->RenderRenderable(*m_Loop.cullResults);
-        // It has activated a pass of its own, and may have drawn in another space.
+        // The renderable has activated a pass of its own, and may have set another view matrix.
         ForgetState();
         m_Device.SetViewMatrix(m_Loop.worldToCamera);
     }

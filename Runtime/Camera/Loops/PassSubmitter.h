@@ -18,7 +18,7 @@ struct LitObject {
 
 /// All that the forward or the vertex-lit loop has collected for one list of render objects.
 struct DrawPlan : ScratchMemory {
-    Vector<LitObject, MemLabel::Renderer> objects; // parallel to the list
+    Vector<LitObject, MemLabel::Renderer> objects; // one for each object of that list
     LightSelectionBuffer lights;
     PassList passes;
     BatchRenderer batch;
@@ -26,8 +26,8 @@ struct DrawPlan : ScratchMemory {
     void Reset(size_t objectCount, PassList::Loop loop, bool opaque);
 };
 
-/// What the two loops do alike as they walk their sorted passes: it draws the camera renderables between the queues,
-/// tells when a draw needs a new set-up, and batches the draws that don't. For each entry:
+/// Submits the sorted passes of the forward and the vertex-lit loop: it draws the camera renderables between the
+/// queues, tells when a draw needs a new set-up, and batches the draws that don't. For each entry:
 ///     if (submitter.Begin(entry, mayBatch)) { ...set lights up...; submitter.ActivatePass(); }
 ///     submitter.Submit();
 class PassSubmitter {
@@ -67,8 +67,8 @@ private:
     DrawPlan& m_Plan;
     GfxDevice& m_Device;
     const LightmapSettings& m_Lightmaps;
-    int m_Queue;                 // the highest so far
-    size_t m_NextRenderable = 0; // in the render manager's list
+    int m_Queue;                 // the highest render queue so far
+    size_t m_NextRenderable = 0; // index in the render manager's list
     const RenderObjectData* m_Object = nullptr;
     DrawState m_State;
     const VertexChannelBindings* m_Channels = nullptr; // of the active pass; null when it draws nothing

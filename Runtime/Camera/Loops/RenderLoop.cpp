@@ -60,11 +60,11 @@ void RenderLoop::RenderImageEffects(RenderTexture* target, bool opaqueOnly) {
 }
 
 namespace {
-/// How a material is drawn in this render. A scene has few materials and many renderers, so it is worked out once.
+/// How a material is drawn in this render. A scene has few materials and many renderers, so the choice is cached.
 struct MaterialChoice {
     InstanceID id = 0;
-    Material* material = nullptr; // null: not worked out yet
-    Shader* shader = nullptr;     // null: not drawn
+    Material* material = nullptr; // null if nothing is cached
+    Shader* shader = nullptr;     // null if the material isn't drawn
     int16_t queue = 0;
     int16_t subShaderIndex = -1;
 };
@@ -115,7 +115,7 @@ void CollectRenderObjects(RenderLoop& loop, const CullResults& results) {
         const Vector3f& center = node.worldAABB.center;
         const float viewZ = loop.worldToCamera.TransformPoint(center).z;
         const float sortDistance = loop.GetNearness(center) - renderer.GetSortingFudge();
-        if (std::isnan(sortDistance) || std::isnan(viewZ)) continue; // it has no place, and would break the sorts
+        if (std::isnan(sortDistance) || std::isnan(viewZ)) continue; // NaNs would break the sorts
 
         for (int slot = 0, count = renderer.GetMaterialCount(); slot < count; ++slot) {
             const MaterialChoice& choice = choices.Get(renderer.GetMaterial(slot));

@@ -19,7 +19,7 @@ struct RenderLoop : Labeled<MemLabel::Renderer> {
     void AddTempRenderTexture(RenderTexture* texture); // a pooled one, which CleanupAfterRendering gives back
     void CleanupAfterRendering();
 
-    /// By which transparent objects are ordered. Larger is nearer.
+    /// The sort key of transparent objects. Larger is nearer.
     float GetNearness(const Vector3f& center) const {
         return sortOrthographic ? worldToCamera.TransformPoint(center).z : -SqrMagnitude(center - cameraPosition);
     }
@@ -31,7 +31,7 @@ struct RenderLoop : Labeled<MemLabel::Renderer> {
     Matrix4x4f worldToCamera;
     Rectf renderRectangle; // pixels
     Vector3f cameraPosition;
-    bool sortOrthographic = false; // by depth, not by distance
+    bool sortOrthographic = false; // transparent objects are sorted by depth, not by distance
     bool skipCameraRenderables = false;
     bool hasReplacementShader = false;
     int firstQueue = 0, endQueue = 0; // the camera renderables in [first, end) are drawn with the current list

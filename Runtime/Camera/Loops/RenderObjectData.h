@@ -12,7 +12,7 @@ constexpr int kRenderQueueEnd = 5000;
 /// One material slot of a visible renderer: plain values that the render loops sort without touching the renderer.
 struct RenderObjectData {
     Material* material;
-    Shader* shader; // the material's, or the replacement
+    Shader* shader; // the material's shader, or its replacement
     const VisibleNode* visibleNode;
     int16_t queue;
     int16_t subShaderIndex; // of the replacement shader; -1 without one

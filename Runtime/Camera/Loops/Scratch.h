@@ -10,7 +10,7 @@ struct ScratchMemory : Labeled<MemLabel::Renderer> {
     virtual ~ScratchMemory() = default;
 };
 
-/// Where one type's memory rests between uses.
+/// Keeps one type's memory between uses.
 class ScratchShelf {
 public:
     ScratchMemory* Take() { return std::exchange(m_Memory, nullptr); }
@@ -23,7 +23,7 @@ private:
     bool m_IsListed = false;
 };
 
-void ReleaseScratchMemory(); // the engine ends
+void ReleaseScratchMemory(); // when the engine ends
 
 template <class Memory> class Scratch {
 public:

@@ -10,7 +10,7 @@ bool SetupOcclusionCamera(const SceneCullingParameters& parameters, Occlusion::C
     for (const Plane& plane : parameters.GetCullingPlanes())
         camera.planes[size_t(camera.planeCount++)] = {ToOcclusionPoint(plane.normal), plane.distance};
 
-    // Where all rays meet. Taken from the matrix, since a view that was set need not start at the camera's transform.
+    // The eye, where all rays meet, need not be at the camera's transform if a script has set the projection.
     const Vector4f apex = clipToWorld.Transform({0, 0, 1, 0});
     camera.position = ToOcclusionPoint(camera.IsOrthographic() ? parameters.cameraPosition
                                                                : Vector3f{apex.x, apex.y, apex.z} / apex.w);

@@ -27,7 +27,7 @@ void SceneSettings::SetOcclusion(std::span<const uint8_t> data, std::span<Render
 
 void SceneSettings::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    GetRendererScene().InvalidateOcclusion(); // first: it may be using the old data
+    GetRendererScene().InvalidateOcclusion(); // the scene may be using the old data
     LoadOcclusionData();
 }
 

@@ -16,7 +16,7 @@ class SceneSettings : public LevelGameManager {
 public:
     SceneSettings();
 
-    /// For those who bake a level. It takes effect when the settings wake.
+    /// For tools that bake a level. Takes effect at the next AwakeAfterLoad.
     void SetOcclusion(std::span<const uint8_t> data, std::span<Renderer* const> renderers,
                       std::span<OcclusionPortal* const> portals);
 
@@ -41,5 +41,5 @@ private:
     std::unique_ptr<Occlusion::Data> m_OcclusionData;
 };
 
-/// The level's; null between levels.
+/// The current level's settings; null between levels.
 inline SceneSettings* GetSceneSettings() { return GetManagerInSlot<SceneSettings>(ManagerSlot::SceneSettings); }

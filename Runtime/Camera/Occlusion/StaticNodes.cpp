@@ -33,7 +33,7 @@ void RendererScene::SortStaticNodes(const SceneSettings& settings) {
     m_StaticCount = m_OcclusionData->GetObjectCount();
     for (int object = 0; object < m_StaticCount; ++object) {
         const Renderer* renderer = settings.FindRenderer(m_OcclusionData->GetObjectUserIndex(object));
-        // The nodes before this one are placed: a renderer among them is named for the second time.
+        // The nodes before this one are placed, so a renderer among them is named for the second time.
         const bool hasFreeNode = renderer && renderer->GetSceneHandle() >= object;
         SwapNodes(object, hasFreeNode ? renderer->GetSceneHandle() : AddNode(nullptr, 0, AABB::zero));
         GetNode(object).occlusionIndex = object;
@@ -42,7 +42,7 @@ void RendererScene::SortStaticNodes(const SceneSettings& settings) {
 
 void RendererScene::ConnectPortals(const SceneSettings& settings) {
     for (int gate = 0; gate < m_OcclusionData->GetGateCount(); ++gate) {
-        m_OcclusionQuery->SetGateOpen(gate, false); // and so it stays without a portal
+        m_OcclusionQuery->SetGateOpen(gate, false); // a gate without a portal stays closed
         if (const OcclusionPortal* portal = settings.FindPortal(m_OcclusionData->GetGateUserIndex(gate)))
             m_GatePortals.push_back({gate, portal->GetInstanceID()});
     }

@@ -47,7 +47,7 @@ public:
     virtual uint32_t GetSortingMeshID() const { return 0; }
     virtual uint16_t GetDistanceSortingOrder() const { return 0; }
 
-    const TransformInfo& GetTransformInfo() { // up to date
+    const TransformInfo& GetTransformInfo() { // updates it first if it is dirty
         if (transformDirty | boundsDirty) {
             UpdateTransformInfo();
             transformDirty = boundsDirty = false;
@@ -64,7 +64,7 @@ public:
     bool IsLightmapped() const { return lightmapIndex < kNotBakedLightmap; }
     bool HasLightmapIndex() const { return lightmapIndex != kNoLightmap; }
 
-    void UpdateCustomPropertiesHash();         // after every write to customProperties
+    void UpdateCustomPropertiesHash();         // call it after every write to customProperties
     void SendCustomPropertiesToDevice() const; // for the next draw call
 
     const RendererType rendererType;
@@ -73,11 +73,11 @@ public:
     bool isVisibleInScene = false;
     bool transformDirty = true, boundsDirty = true;
     bool forwardInDeferred = false; // a material of it has no deferred passes; set by each deferred camera's cull
-    /// It left the scene, perhaps by a script's callback after it was culled: whoever still lists it skips it.
+    /// It has left the scene, perhaps in a script's callback after it was culled. Lists that still have it skip it.
     bool isRemoved = false;
     uint32_t sortingKey = 0;
-    uint32_t customPropertiesHash = 0;         // of names and values; 0 without a block
-    PropertyBlock* customProperties = nullptr; // values of its own in place of the material's; the subclass owns it
+    uint32_t customPropertiesHash = 0;         // covers names and values; 0 without a block
+    PropertyBlock* customProperties = nullptr; // values in place of the material's; the subclass owns the block
     Vector4f lightmapTilingOffset = {1, 1, 0, 0};
 
 protected:

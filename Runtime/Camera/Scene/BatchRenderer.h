@@ -12,7 +12,7 @@ public:
     void Flush();
 
 private:
-    Vector<BatchInstance, MemLabel::BatchedGeometry> m_Instances; // keep the BatchRenderer, and frames allocate nothing
+    Vector<BatchInstance, MemLabel::BatchedGeometry> m_Instances; // keeps its memory from batch to batch
     const VertexChannelBindings* m_Channels = nullptr;
     RendererType m_RendererType = kRendererNone;
 };

@@ -31,9 +31,9 @@ struct CullResults : Labeled<MemLabel::Culling> {
     ActiveLights activeLights;
     Vector<int, MemLabel::Culling> shadowedLights;
     Vector<int, MemLabel::Culling> objectLightIndices;
-    Vector<int, MemLabel::Culling> objectLightOffsets; // one more than there are visible nodes, or none
+    Vector<int, MemLabel::Culling> objectLightOffsets; // node i has the indices from offset i to offset i + 1
 
-    Vector<uint8_t, MemLabel::Culling> lodMasks; // one of each for every LOD group
+    Vector<uint8_t, MemLabel::Culling> lodMasks; // one mask and one fade for each LOD group
     Vector<float, MemLabel::Culling> lodFades;
     DynamicArray<SceneNode> terrainNodes{MemLabel::Culling};
     DynamicArray<AABB> terrainBounds{MemLabel::Culling};

@@ -15,7 +15,7 @@ namespace {
 /// Four planes side by side, to test a box against all of them at once.
 class FourPlanes {
 public:
-    explicit FourPlanes(std::span<const Plane> planes) { // missing ones let everything pass
+    explicit FourPlanes(std::span<const Plane> planes) { // missing planes exclude nothing
         for (int i = 0; i < int(std::min<size_t>(planes.size(), 4)); ++i) {
             const Plane& plane = planes[size_t(i)];
             for (int axis = 0; axis < 3; ++axis) {
@@ -48,7 +48,7 @@ bool IsDrawnDeferred(const Material* material) {
     return (customQueue >= 0 ? customQueue : runtime->queue) <= kLastOpaqueQueue;
 }
 
-/// True when there is any.
+/// Marks the renderers that a deferred camera has to draw forward. Returns whether there is any.
 bool MarkForwardRenderers(std::span<const VisibleNode> nodes) {
     bool any = false;
     for (const VisibleNode& node : nodes) {
@@ -123,7 +123,7 @@ void CullSceneFrustum(const SceneCullingParameters& parameters, IndexLists& visi
 bool IsNodeVisible(const SceneNode& node, const AABB& bounds, const SceneCullingParameters& parameters) {
     const unsigned layer = unsigned(node.layer) % kLayerCount;
     if (!(parameters.cullingMask >> layer & 1) || !node.renderer || node.pendingRemoval) return false;
-    if (node.lodMask) { // a group that is younger than the cull has no mask yet
+    if (node.lodMask) { // a group that was added during the cull has no mask yet
         const size_t group = size_t(node.lodGroupIndex);
         if (group >= parameters.lodMasks.size() || !(parameters.lodMasks[group] & node.lodMask)) return false;
     }

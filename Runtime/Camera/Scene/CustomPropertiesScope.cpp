@@ -36,7 +36,7 @@ void CustomPropertiesScope::Replace(const PropertyBlock& block, const Shader& sh
 }
 
 void CustomPropertiesScope::Restore() {
-    for (auto own = m_Replaced.rbegin(); own != m_Replaced.rend(); ++own) // a block may have a name twice
+    for (auto own = m_Replaced.rbegin(); own != m_Replaced.rend(); ++own) // reversed: a block may repeat a name
         Set(*m_Material.GetProperties(), own->name, own->floatCount, own->floats);
     m_Material.UpdateCachedShaderState();
 }

@@ -3,8 +3,11 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 
-/// Gives a material the values that a renderer has of its own, as far as this sub-shader reads them. Set the pass up
-/// while it lives: afterwards the material has its own values again, for the other renderers that share it.
+/// Gives a material the values that a renderer has in place of its own, as far as this sub-shader reads them. Set the
+/// pass up while it lives: afterwards the material has its own values again, for the other renderers that share it.
+///
+/// The values are written into the material's sheet, so that looking a value up costs nothing more for the many
+/// renderers without any.
 class CustomPropertiesScope {
 public:
     CustomPropertiesScope(const BaseRenderer& renderer, Material& material, const Shader& shader, int subShaderIndex)

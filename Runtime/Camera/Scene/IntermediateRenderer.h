@@ -19,9 +19,9 @@ public:
 
     ~IntermediateRenderer() override = default;
     void Initialize(const Settings& settings);
-    void Submit(Camera* camera, int layer); // null: for every camera
+    void Submit(Camera* camera, int layer); // with null, every camera draws it
 
-    /// Values of its own: fill the block, then call UpdateCustomPropertiesHash.
+    /// Values in place of the material's. Fill the block, then call UpdateCustomPropertiesHash.
     PropertyBlock& GetOrCreateCustomProperties() { return *(customProperties = &m_OwnedProperties); }
     void SetLayer(int layer) { m_Layer = layer; } // 0 to 31; for one that is kept from frame to frame
     uint32_t GetLayerMask() const { return 1u << m_Layer; }
@@ -34,8 +34,8 @@ public:
 protected:
     IntermediateRenderer() : BaseRenderer(kRendererIntermediate) {}
 
-    MemberList<IntermediateAssetUser>::Node m_AssetListNode{
-        this}; // among the users of the mesh or sprite that it draws
+    /// Its place among the users of the mesh or sprite that it draws.
+    MemberList<IntermediateAssetUser>::Node m_AssetListNode{this};
 
 private:
     PPtr<Material> m_Material{0};

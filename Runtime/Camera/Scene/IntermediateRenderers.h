@@ -12,9 +12,9 @@ public:
     ~IntermediateRenderers() { Clear(); }
 
     void Add(IntermediateRenderer* renderer, int layer);
-    void Clear(size_t fromIndex = 0); // deletes them
+    void Clear(size_t fromIndex = 0); // deletes the renderers from that index on
     size_t GetCount() const { return m_Nodes.size(); }
-    SceneNodeList GetNodeList() const { return {m_Nodes, m_Bounds}; } // until the next Add
+    SceneNodeList GetNodeList() const { return {m_Nodes, m_Bounds}; } // valid until the next Add
 
 private:
     Vector<SceneNode, MemLabel::DynamicArray> m_Nodes;

@@ -11,11 +11,11 @@ constexpr int kMaxLODLevels = 8;
 /// LOD bias.
 struct LODGroupData {
     Vector3f referencePoint;                // world space
-    float sqrCullDistance = 0;              // beyond it nothing shows
+    float sqrCullDistance = 0;              // beyond it, no level is shown
     float lodDistances[kMaxLODLevels] = {}; // level i is used below distance i
     int lodCount = 0;
-    float fadeLength = 0;  // of the cross-fade band before a switch; 0 switches at once
-    int forcedLODMask = 0; // shown whatever the distance, unless 0
+    float fadeLength = 0;  // length of the band before a switch in which both levels show; 0 for none
+    int forcedLODMask = 0; // if not 0, these levels are shown at any distance
 };
 
 /// Chooses, for each camera, the visible detail levels of all LOD groups.
@@ -23,7 +23,7 @@ class LODGroupManager : public Labeled<MemLabel::Manager> {
 public:
     LODGroupManager() : m_Groups(1) {} // index 0 stands for "no group"
 
-    int AddGroup(); // its index, which stays
+    int AddGroup(); // returns its index, which never changes
     LODGroupData& GetGroup(int index) { return m_Groups[size_t(index)]; }
     size_t GetGroupCount() const { return m_Groups.size(); }
     void SetQuality(float lodBias, int maximumLODLevel);
@@ -34,12 +34,12 @@ public:
 private:
     Vector<LODGroupData, MemLabel::DynamicArray> m_Groups;
     float m_LODBias = 1;
-    int m_MaximumLODLevel = 0; // the most detailed that may be shown
+    int m_MaximumLODLevel = 0; // the most detailed level that may be shown
 };
 
 LODGroupManager& GetLODGroupManager();
 void CreateLODGroupManager();
 void DestroyLODGroupManager();
 
-/// For each object that a render loop draws: "ulmar_Scale" and the keyword "ENABLE_LOD_FADE".
+/// Sets "ulmar_Scale" and the keyword "ENABLE_LOD_FADE" for the next object that a render loop draws.
 void SetLODFadeKeyword(GfxDevice& device, float fade, float inverseScale);

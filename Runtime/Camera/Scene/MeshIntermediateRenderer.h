@@ -21,7 +21,7 @@ private:
     int m_SubMeshIndex = 0;
 };
 
-/// The same, with an order among those at the same distance: the batches of one canvas.
+/// A MeshIntermediateRenderer with an order among those at the same distance: the batches of one canvas.
 class MeshIntermediateRendererWithDistanceSortingOrder : public MeshIntermediateRenderer {
 public:
     static void* operator new(size_t size);
@@ -34,7 +34,7 @@ private:
     uint16_t m_DistanceSortingOrder;
 };
 
-// Each makes one and submits it to the camera, or for null to every camera.
+// Each makes a renderer and submits it to the camera, or with null to every camera.
 MeshIntermediateRenderer& CreateMeshIntermediateRenderer(const IntermediateRenderer::Settings& settings, Mesh* mesh,
                                                          int subMeshIndex, Camera* camera);
 /// With the mesh's own bounds in place of those of the settings.

@@ -147,7 +147,7 @@ void Renderer::UpdateTransformInfo() {
     const Transform& transform = GetTransformForRendering();
     inverseScale = 1;
     transformType = transform.GetLocalToWorldMatrixCached(worldMatrix);
-    UpdateLocalAABB(); // always: it may hold the non-uniform scale of the last time
+    UpdateLocalAABB(); // always, as localAABB may have the last non-uniform scale
     worldAABB = TransformAABB(localAABB, worldMatrix);
     if (transformType == kNoScale) return;
 
@@ -223,7 +223,7 @@ void Renderer::SetPendingSceneUpdate(bool pending) {
 void UpdatePendingRenderers() {
     TempVector<Renderer*> pending;
     GetRendererScene().GetPendingRenderers().ForEach([&](Renderer& renderer) { pending.push_back(&renderer); });
-    // The latest first. Node order is the last sort key of the render loops, so scenes can show it.
+    // The latest first. Node order is the last sort key of the render loops, so it can decide what is on top.
     for (size_t i = pending.size(); i-- > 0;) {
         Renderer& renderer = *pending[i];
         if (!renderer.m_PendingNode.IsInList()) continue;
@@ -238,7 +238,7 @@ void Renderer::UpdateRenderer() {
         return;
     }
     if (!IsInScene()) m_SceneHandle = GetRendererScene().AddRenderer(*this);
-    if (!IsInScene()) { // refused, since a camera is at work
+    if (!IsInScene()) { // refused while a camera culls or renders
         SetPendingSceneUpdate(true);
         return;
     }

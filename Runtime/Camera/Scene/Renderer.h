@@ -58,7 +58,7 @@ public:
     bool ShouldBeInScene() const { return m_Enabled && m_AllowRendering && IsActive(); }
     bool IsInScene() const { return m_SceneHandle != kNoSceneHandle; }
     int GetSceneHandle() const { return m_SceneHandle; }
-    void SetSceneHandle(int handle) { m_SceneHandle = handle; } // the scene moved the node
+    void SetSceneHandle(int handle) { m_SceneHandle = handle; } // called by the scene when it moves the node
     void SetPendingSceneUpdate(bool pending);                   // asks for UpdateRenderer before the next cull
     virtual void UpdateRenderer();
     bool IsVisibleInScene() const { return isVisibleInScene; } // some camera sees it, or its shadow
@@ -79,7 +79,7 @@ public:
     int16_t GetSortingOrder() const { return m_SortingOrder; }
     void SetSortingOrder(int16_t order);
 
-    void SetLODGroup(LODGroup* group); // by the group that lists it; null for none
+    void SetLODGroup(LODGroup* group); // called by the group that lists it; null for none
 
     int GetLayer() const override { return GetGameObject()->GetLayer(); }
     void UpdateTransformInfo() override;

@@ -19,8 +19,8 @@ public:
     RendererScene();
     ~RendererScene();
 
-    int AddRenderer(Renderer& renderer);      // its handle; -1 while changes are prevented
-    BaseRenderer* RemoveRenderer(int handle); // while they are, the node stays and is marked
+    int AddRenderer(Renderer& renderer);      // returns its handle, or -1 under a ChangeLock
+    BaseRenderer* RemoveRenderer(int handle); // under a ChangeLock, the node is marked and goes when that ends
     SceneNode& GetNode(int handle) { return m_Nodes[size_t(handle)]; }
     int GetNodeCount() const { return int(m_Nodes.size()); }
 
@@ -42,10 +42,10 @@ public:
         RendererScene& m_Scene;
     };
 
-    /// After each cull of a camera or of shadow casters: tells the renderers that nobody saw in the last frame. True
-    /// when there were any, so that scripts may have run.
+    /// Called after each cull of a camera or of shadow casters. Tells the renderers that were not visible before, and
+    /// returns whether there were any: then scripts may have run.
     bool NotifyVisible(const IndexLists& visible);
-    /// Once a frame, before rendering: tells those that nobody has seen since the last call.
+    /// Called once a frame, before rendering. Tells the renderers that no cull has found since the last call.
     void NotifyInvisible();
 
     SceneNodeList GetStaticNodes() const;
@@ -53,10 +53,10 @@ public:
     IntermediateRenderers& GetIntermediateRenderers() { return m_IntermediateRenderers; } // seen by every camera
     void ClearIntermediateRenderers() { m_IntermediateRenderers.Clear(); }
 
-    void InvalidateOcclusion(); // the level's data came or went
+    void InvalidateOcclusion(); // call it when the level's occlusion data comes or goes
     void InitializeOcclusionIfNeeded();
     const Occlusion::Data* GetOcclusionData() const { return m_OcclusionData; }
-    /// With its gates as the portals stand now. Null without data.
+    /// The query for the next cull, with its gates as open as their portals are. Null without occlusion data.
     const Occlusion::Query* PrepareOcclusionQuery();
 
 private:

@@ -16,7 +16,7 @@ enum FrustumPlane : int { kPlaneLeft, kPlaneRight, kPlaneBottom, kPlaneTop, kPla
 enum LayerCullMode : int {
     kLayerCullNone,
     kLayerCullPlanar,    // layerCullDistances are distance terms for the normal of the far plane
-    kLayerCullSpherical, // they are distances from the camera; 0 for no limit
+    kLayerCullSpherical, // layerCullDistances are distances from the camera; 0 for no limit
 };
 
 /// Indices into one SceneNodeList, ascending.
@@ -49,12 +49,12 @@ struct SceneCullingParameters {
     std::span<const uint8_t> lodMasks; // for each LOD group, the levels that are shown
 
     bool useOcclusion = false, useOcclusionForShadows = false, useOcclusionForLights = false;
-    bool excludeLightmappedCasters = false; // of baked lights: the lightmaps hold those shadows
+    bool excludeLightmappedCasters = false; // baked lights skip lightmapped casters: the lightmaps hold those shadows
     bool needsObjectLights = false;
     bool cullLightsAndShadows = false;
     RenderingPath renderPath = kRenderPathVertexLit;
 
-    const CullResults* cullResults = nullptr; // of the camera
+    const CullResults* cullResults = nullptr; // the camera's, also while shadow casters are culled
     const Occlusion::Query* occlusionQuery = nullptr;
 
     std::span<const Plane> GetCullingPlanes() const { return {cullingPlanes, size_t(cullingPlaneCount)}; }

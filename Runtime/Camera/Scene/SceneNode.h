@@ -6,13 +6,13 @@ class BaseRenderer;
 
 constexpr int kLayerCount = 32;
 
-/// What culling knows of a renderer without touching it.
+/// What culling reads of a renderer, kept apart so that it needn't touch the renderer itself.
 struct SceneNode {
     BaseRenderer* renderer = nullptr; // null for the placeholder of an occlusion object
     int layer = 0;                    // taken modulo kLayerCount
-    int occlusionIndex = -1;
+    int occlusionIndex = -1;          // the object in the occlusion data, or -1
     int lodGroupIndex = 0;
-    uint8_t lodMask = 0; // the levels of that group that show it; 0 when no group does
+    uint8_t lodMask = 0; // the levels of that group that show it; 0 without a group
     bool wantsWillRenderObject = false;
     bool boundsQueued = false;
     bool pendingRemoval = false;

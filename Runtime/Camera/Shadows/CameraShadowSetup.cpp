@@ -26,7 +26,7 @@ static std::optional<Sphere> ComputeStableShadowSphere(const Camera& camera) {
 /// Whether the frustum's edges run from the camera through the near corners to a far plane that is parallel to the near
 /// one. Those of an oblique projection don't.
 static bool IsOrdinaryProjection(const CameraShadowSetup& setup) {
-    constexpr float kTolerance = 0.1f; // of an edge's length
+    constexpr float kTolerance = 0.1f; // as a fraction of an edge's length
     const FrustumPoints corners = GetFrustumPoints(setup.clipToWorld);
     for (size_t i = 0; i < 4; ++i) {
         const Vector3f &near = corners[i], &far = corners[i + 4];
@@ -73,7 +73,7 @@ bool IsInShadowRange(const CameraShadowSetup& setup, const AABB& worldBounds) {
 }
 
 ShadowFade ComputeShadowFadeParams(const Camera& camera, float shadowStrength) {
-    constexpr float kFadeLength = 0.2f; // of the shadow distance
+    constexpr float kFadeLength = 0.2f; // as a fraction of the shadow distance
     const float distance = GetShadowDistance(camera);
     const std::optional<Sphere> stableSphere = ComputeStableShadowSphere(camera);
     const auto [center, radius] = stableSphere.value_or(Sphere{camera.GetPosition(), distance});

@@ -14,8 +14,8 @@ struct CameraShadowSetup {
     const CullResults* cullResults = nullptr; // the owner: its culling parameters, occlusion and replacement shader
 
     Matrix4x4f cameraWorldToClip;
-    Matrix4x4f shadowWorldToClip; // the same, or an ordinary projection in place of an oblique one
-    Matrix4x4f clipToWorld;       // the inverse of that
+    Matrix4x4f shadowWorldToClip; // cameraWorldToClip, or an ordinary projection in place of an oblique one
+    Matrix4x4f clipToWorld;       // the inverse of shadowWorldToClip
     Vector3f cameraPosition;
     Vector3f viewDirection;              // of length 1; 0 for a degenerate camera
     float viewWidth = 0, viewHeight = 0; // pixels
@@ -23,10 +23,10 @@ struct CameraShadowSetup {
 
     float shadowDistance = 0;            // the quality level's, or the far clip distance where that is less
     std::array<Plane, 6> receiverPlanes; // left, right, bottom, top, near, and far at the shadow distance
-    float farPlaneOrigin = 0;            // the far plane's distance term, were it at the camera
+    float farPlaneOrigin = 0;            // distance term of a plane through the camera, parallel to the far plane
     std::optional<Sphere> stableSphere;  // with stable fit, shadows end at this sphere instead of at the far plane
 
-    std::array<float, 32> layerCullDistances = {}; // 0 for none
+    std::array<float, 32> layerCullDistances = {}; // 0 for no limit
     bool layerCullSpherical = false;
 };
 

@@ -48,7 +48,7 @@ SceneCullingParameters MakeCasterCullingParameters(const Light& light, const Cam
     std::ranges::copy(planes.Get(), parameters.cullingPlanes);
     parameters.cullingPlaneCount = int(planes.count);
     parameters.cullingMask &= light.GetCullingMask();
-    parameters.layerCullMode = kLayerCullNone; // it measures along the far plane, which is no longer among the planes
+    parameters.layerCullMode = kLayerCullNone; // planar distances need the far plane, which is not among these planes
     parameters.lightDirection = light.GetForward();
     return parameters;
 }

@@ -12,7 +12,7 @@ struct ReceiverFrustum {
     FrustumPoints corners;
 };
 
-/// The first of those planes; leaving some out only culls less.
+/// Up to kCapacity of those planes. Further ones are dropped, which only culls less.
 struct CasterPlanes {
     static constexpr size_t kCapacity = 10;
     std::array<Plane, kCapacity> planes;

@@ -12,7 +12,7 @@
 
 namespace {
 constinit BuiltinMaterial s_PlainBlur("Hidden/Shadow-ScreenBlur");
-constinit BuiltinMaterial s_RotatedBlur("Hidden/Shadow-ScreenBlurRotated"); // turns the kernel from pixel to pixel
+constinit BuiltinMaterial s_RotatedBlur("Hidden/Shadow-ScreenBlurRotated"); // rotates the kernel from pixel to pixel
 constinit StaticPropertyName s_MainTex("_MainTex");
 constinit StaticPropertyName s_ShadowBlurParams("ulmar_ShadowBlurParams");
 

@@ -20,7 +20,7 @@ CascadeSplits ComputeCascadeSplitDistances(int count, float near, float far) {
 }
 
 namespace {
-/// The light's rotation: coordinates along its right, up and forward directions, from the world's origin.
+/// Light space has the world's origin, and the light's right, up and forward directions as its axes.
 Vector3f ToLightSpace(const Matrix4x4f& light, const Vector3f& point) {
     return {Dot(point, light.GetAxis(0)), Dot(point, light.GetAxis(1)), Dot(point, light.GetAxis(2))};
 }
@@ -38,7 +38,8 @@ float GetStableFitDepthScale(const CameraShadowSetup& setup, const Matrix4x4f& c
     return (s + std::sqrt(s * s + (1 - s) * (1 - s) * q - s * s * q)) / q;
 }
 
-/// Sets the cascade's distances. None when the shadows end before the near plane.
+/// The corners of the cascade's slice of the frustum. Sets the cascade's distances. None if the shadows end before the
+/// near plane.
 std::optional<FrustumPoints> CutSlice(const CascadeFitInput& input, size_t index, const Matrix4x4f& fromClip,
                                       float depthScale, ShadowCascadeInfo& cascade) {
     const CameraShadowSetup& setup = input.setup;
@@ -51,7 +52,7 @@ std::optional<FrustumPoints> CutSlice(const CascadeFitInput& input, size_t index
     return GetFrustumSlicePoints(GetFrustumPoints(fromClip), start, end);
 }
 
-// Both give what the cascade must cover, in light space; it is empty when there is nothing.
+// Both return the light-space box that the cascade must cover; it is empty if nothing receives shadows.
 
 AABB FitStably(const CascadeFitInput& input, size_t index, ShadowCascadeInfo& cascade) {
     const CameraShadowSetup& setup = input.setup;

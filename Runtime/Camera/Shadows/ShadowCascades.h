@@ -12,18 +12,18 @@ CascadeSplits ComputeCascadeSplitDistances(int count, float near, float far);
 struct ShadowCascadeInfo {
     static constexpr float kNoSphere = -1e9f;
 
-    bool valid = false; // else nothing in its slice receives shadows
+    bool valid = false; // false if nothing in its slice receives shadows
     Matrix4x4f view, projection;
-    Sphere sphere = {{}, kNoSphere};         // in the world; with stable fit
-    float nearDistance = 0, farDistance = 0; // of its slice, from the camera
-    float projNear = 0, projFar = 0;         // of its projection
+    Sphere sphere = {{}, kNoSphere};         // with stable fit: the slice's bounding sphere, in world space
+    float nearDistance = 0, farDistance = 0; // where its slice begins and ends, from the camera
+    float projNear = 0, projFar = 0;         // clip distances of its projection
 };
 
 /// What is the same for all cascades of a light. In world space.
 struct CascadeFitInput {
     const CameraShadowSetup& setup;
     const CascadeSplits& splits;
-    const Matrix4x4f& lightToWorld; // its rotation alone counts
+    const Matrix4x4f& lightToWorld; // only its rotation is used
     MinMaxAABB casterBounds, receiverBounds;
     int cellWidth, cellHeight; // texels
 };

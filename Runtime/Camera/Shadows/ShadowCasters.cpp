@@ -46,7 +46,7 @@ bool ShadowCasters::AddPasses(BaseRenderer& renderer, const CameraShadowSetup& s
         const int subShaderIndex =
             replacement.shader ? replacement.FindSubShaderFor(*ownShader) : ownShader->GetActiveSubShaderIndex();
         if (subShaderIndex < 0 || !shader->GetShadowCasterPass(subShaderIndex)) continue;
-        // A material's hash speaks of its own shader's pass only.
+        // A material's hash covers only the pass of its own shader.
         const uint32_t hash =
             replacement.shader ? uint32_t(material->GetInstanceID()) : material->GetShadowCasterHash();
         m_Passes.push_back({ShadowSortKey(renderer, hash, setup.shadowWorldToClip), material, shader,
@@ -57,7 +57,7 @@ bool ShadowCasters::AddPasses(BaseRenderer& renderer, const CameraShadowSetup& s
 
 // ---- cascade masks
 
-/// Seen along the light, against the circle that the cascade's sphere makes.
+/// Whether the box may overlap the cascade's sphere, as seen along the light.
 static bool OverlapsSphere(const AABB& bounds, const Sphere& sphere, const Matrix4x4f& lightToWorld) {
     const Vector3f offset = bounds.center - sphere.center;
     const float x = Dot(offset, lightToWorld.GetAxis(0)), y = Dot(offset, lightToWorld.GetAxis(1));
@@ -65,7 +65,7 @@ static bool OverlapsSphere(const AABB& bounds, const Sphere& sphere, const Matri
     return x * x + y * y <= reach * reach;
 }
 
-/// The planes that part a cascade from its neighbours. The others are those that all casters were culled by.
+/// The planes that part a cascade from its neighbours. All casters have passed the others already.
 static CasterPlanes BuildCascadePlanes(std::span<const ShadowCascadeInfo> cascades, size_t index, const Light& light,
                                        const CameraShadowSetup& setup) {
     unsigned skipMask = 1 << kPlaneLeft | 1 << kPlaneRight | 1 << kPlaneBottom | 1 << kPlaneTop;

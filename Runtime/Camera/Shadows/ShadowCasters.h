@@ -11,7 +11,7 @@ struct ShadowCascadeInfo;
 struct ShadowCaster {
     BaseRenderer* renderer;
     AABB bounds;
-    int cascadeMask; // bit i: it is drawn into cascade i
+    int cascadeMask; // bit i is set if it is drawn into cascade i
 };
 
 /// The renderers that cast shadows into one light's map, and their shadow-caster passes in drawing order.
@@ -21,13 +21,13 @@ public:
     void Collect(const Light& light, const CameraShadowSetup& setup);
     bool IsEmpty() const { return m_Casters.empty(); }
     std::span<const ShadowCaster> Get() const { return m_Casters; }
-    /// For a directional light: around the casters that are within the shadow range themselves.
+    /// For a directional light: the bounds of the casters that are within the shadow range themselves.
     const MinMaxAABB& GetBounds() const { return m_Bounds; }
 
     void AssignCastersToCascades(std::span<const ShadowCascadeInfo> cascades, const Light& light,
                                  const CameraShadowSetup& setup);
     void AssignCastersToVolume(std::span<const Plane> planes); // those that touch it make up cascade 0
-    /// With the device's target and matrices, which it leaves as they are.
+    /// Draws with the device's current target and matrices, and leaves them as they are.
     void DrawShadowCasters(int cascadeIndex);
 
 private:

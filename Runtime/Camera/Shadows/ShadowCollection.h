@@ -15,7 +15,7 @@ struct ShadowCollectorObject {
 
 struct ShadowCollectionOptions {
     bool soft = false;          // soft shadows are allowed
-    bool dualLightmaps = false; // they fade the shadows out, so this doesn't
+    bool dualLightmaps = false; // dual lightmaps fade the shadows out themselves
     bool clearDepth = true;     // else a depth buffer that is shared with the camera's target keeps what it holds
 };
 

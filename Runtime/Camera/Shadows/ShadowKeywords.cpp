@@ -22,7 +22,7 @@ bool UsesStableFitShadows() {
 
 void SelectShadowKeywords(LightType lightType, ShadowType shadowType, bool screenSpace, bool softAllowed) {
     const bool isCube = !screenSpace && lightType == kLightPoint;
-    const bool isCollected = screenSpace && gGraphicsCaps.hasScreenShadowCollection; // a colour texture by then
+    const bool isCollected = screenSpace && gGraphicsCaps.hasScreenShadowCollection; // into a colour texture
     gShaderKeywords.Disable(ShaderKeyword::kShadowsOff);
     gShaderKeywords.Set(ShaderKeyword::kShadowsScreen, screenSpace);
     gShaderKeywords.Set(ShaderKeyword::kShadowsCube, isCube);

@@ -97,7 +97,7 @@ void RenderCascades(const CameraShadowSetup& setup, const Light& light, const Mi
                             1 / float(rows)};
         map.worldToShadow[size_t(index)] = GetClipToTextureMatrix(cell) * cascade.projection * cascade.view;
         SetLightCamera(cascade.view, cascade.projection, cascade.projNear, cascade.projFar);
-        // In clip-space depth. The 1 has casters before the near plane flattened onto it.
+        // The bias is in clip-space depth. The 1 flattens casters before the near plane onto it.
         SetShadowBias({-light.GetShadows().bias * cascade.projection.Get(2, 2), 1, 0, 0});
         // A single cascade keeps a clear border: what lies beyond the map is clamped to it, and is lit.
         GetGfxDevice().SetViewport(count == 1 ? RectInt{1, 1, width - 2, height - 2}

@@ -13,7 +13,7 @@ constexpr int kMaxShadowCascades = 4;
 struct CascadeSplits {
     int count = 1;
     std::array<float, kMaxShadowCascades + 1> distances = {}; // from the camera; entry `count` is the shadow distance
-    std::array<float, kMaxShadowCascades + 1> fractions = {}; // the same, from 0 to 1
+    std::array<float, kMaxShadowCascades + 1> fractions = {}; // the same as fractions of the shadow range
 };
 
 /// One light's shadow map, and what its receivers need to read it.

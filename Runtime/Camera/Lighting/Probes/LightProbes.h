@@ -21,5 +21,5 @@ private:
 /// The renderer, if it asks to be lit by light probes; else null.
 Renderer* AsLightProbeUser(BaseRenderer& renderer);
 
-/// The current level's; null when it has none, or they have no cells.
+/// The current level's light probes. Null if it has none, or they have no cells.
 const ProbeMesh* GetLightProbes();

@@ -9,7 +9,8 @@ Vector3f ApplyMatrix(const ProbeCell& cell, const Vector3f& v) {
     return cell.matrix[0] * v.x + cell.matrix[1] * v.y + cell.matrix[2] * v.z;
 }
 
-/// Of a point in the triangle's plane, worked out in the coordinate plane in which the triangle is largest.
+/// Barycentric coordinates of a point in the triangle's plane, computed in the coordinate plane in which the triangle
+/// is largest.
 Vector4f GetTriangleWeights(const std::array<Vector3f, 3>& corners, const Vector3f& point) {
     const Vector3f normal = Cross(corners[1] - corners[0], corners[2] - corners[0]);
     const Vector3f size = Abs(normal);
@@ -29,8 +30,8 @@ ProbeLocation LocateInOuterCell(const ProbeMesh& mesh, int index, const Vector3f
 
     const auto [a, b, c] = cell.constants + ApplyMatrix(cell, position);
     const bool isCubic = cell.indices[3] == ProbeCell::kCubicOuterCell;
-    const float t =
-        isCubic ? float(FindOneCubicRoot(1, a, b, c)) : SolveQuadratic(a, b, c).values[0]; // 0 without a root
+    // A quadratic without a root gives 0.
+    const float t = isCubic ? float(FindOneCubicRoot(1, a, b, c)) : SolveQuadratic(a, b, c).values[0];
     for (size_t i = 0; i < 3; ++i) corners[i] += mesh.hullRays[size_t(cell.indices[i])] * t;
     return {index, GetTriangleWeights(corners, position), t};
 }

@@ -9,11 +9,11 @@ struct ProbeCell {
     static constexpr const char* kTypeName = "ProbeCell";
     static constexpr int32_t kCubicOuterCell = -1, kQuadraticOuterCell = -2; // in place of a fourth probe
 
-    int32_t indices[4] = {};    // of probes
+    int32_t indices[4] = {};    // the probes at its corners
     int32_t neighbours[4] = {}; // the cell across the face opposite each corner
-    /// By columns. Inner cell: from a position relative to the fourth probe to the first three weights. Outer cell:
-    /// with the constants, from a position to the coefficients of the polynomial whose root is the sweep that reaches
-    /// it.
+    /// Column-major. Inner cell: takes a position relative to the fourth probe to the weights of the first three. Outer
+    /// cell: takes a position, with the constants, to the coefficients of the polynomial whose root is the sweep that
+    /// reaches it.
     Vector3f matrix[3];
     Vector3f constants;
 
@@ -33,13 +33,13 @@ struct ProbeMesh {
     Vector<ProbeCell> cells;
     Vector<Vector3f> hullRays; // for each probe; those of inner probes are not read
 
-    bool HasValidIndices() const; // what follows relies on it
+    bool HasValidIndices() const; // the functions below rely on it
 };
 
 struct ProbeLocation {
     int cell = -1;
     Vector4f weights; // barycentric; the fourth is 0 in an outer cell
-    float t = 0;      // how far the hull triangle was swept
+    float t = 0;      // how far an outer cell's triangle was swept, in hull rays
 };
 
 /// Walks from the start cell (any number will do) towards the position, always across the face that it lies farthest
