@@ -4,6 +4,7 @@
 #include "Platform/Physics/Scene.h"
 #include "Platform/Physics/Shape.h"
 #include "Platform/Physics/VecMath.h"
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -34,7 +35,9 @@ Controller* ControllerManager::CreateController(Scene& scene, const ControllerDe
 }
 
 void ControllerManager::ReleaseController(Controller& controller) {
-    std::erase_if(m_Controllers, [&](const auto& own) { return own.get() == &controller; });
+    auto place = std::ranges::find(m_Controllers, &controller, &std::unique_ptr<Controller>::get);
+    assert(place != m_Controllers.end());
+    m_Controllers.erase(place);
 }
 
 Controller::~Controller() { m_Shape.GetActor().GetScene().ReleaseActor(m_Shape.GetActor()); }

@@ -18,7 +18,7 @@ public:
 /// A triangle mesh or a convex hull, which any number of shapes may share.
 class CookedMesh {
 public:
-    /// Null if the stream holds no mesh of that kind.
+    /// Reads a cooked mesh. Returns null if the stream holds no mesh of that kind.
     static CookedMesh* Create(Stream& stream, bool convex);
     /// Drops the creator's reference. The mesh is deleted with the last shape that uses it.
     virtual void Release() = 0;

@@ -36,10 +36,10 @@ struct ContactPoint {
 
 struct ContactPair {
     Actor* actors[2];
-    Vec3 velocities[2];  // linear velocities at the start of the step, before the impact
-    Vec3 sumNormalForce; // on the first actor, in N
-    Vec3 sumFrictionForce;
-    std::span<const ContactPoint> points;
+    Vec3 velocities[2];       // linear velocities at the start of the step, before the impact
+    Vec3 sumNormalForce = {}; // on the first actor, in N
+    Vec3 sumFrictionForce = {};
+    std::span<const ContactPoint> points = {};
 };
 
 class ContactReport {

@@ -9,6 +9,7 @@
 #include "Runtime/Settings/TimeManager.h"
 #include "Runtime/System/SystemQueries.h"
 #include "Runtime/Threads/JobScheduler.h"
+#include <cassert>
 #include <optional>
 #include <utility>
 
@@ -44,6 +45,7 @@ static size_t CountParticles(const SkinnedClothScene& scene) {
 }
 
 SkinnedClothScene& ChooseSkinnedClothScene() {
+    assert(s_Step && GetPhysicsSDK());
     SkinnedClothScene& scene = *std::ranges::min_element(s_Step->scenes, {}, CountParticles);
     if (!scene.kitScene) scene.kitScene = CreateSideScene();
     return scene;

@@ -14,7 +14,7 @@ struct SkinnedClothScene {
     Vector<Ulmar::SkinnedCloth*, MemLabel::Physics> cloths; // each adds and removes itself
 };
 
-/// Returns the scene with the fewest particles, for a new cloth. Needs a running physics kit.
+/// Returns the scene with the fewest particles, for a new cloth.
 SkinnedClothScene& ChooseSkinnedClothScene();
 int GetSkinnedClothSceneLimit(int processorCount);
 /// Returns false in frames of a paused game, in which skinned cloths stand still.

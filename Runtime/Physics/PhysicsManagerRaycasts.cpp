@@ -1,11 +1,17 @@
 #include "Platform/Physics/Scene.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Physics/Colliders/Collider.h"
 #include "Runtime/Physics/PhysicsManager.h"
 #include "Runtime/Physics/PhysicsScenes.h"
+#include <cassert>
 
 static RaycastHitRecord MakeRecord(const PhysicsKit::Hit& hit) {
-    return {FromKit(hit.point), FromKit(hit.normal), hit.faceID,
-            hit.distance,       {hit.u, hit.v},      GetColliderOf(*hit.shape)};
+    return {.point = FromKit(hit.point),
+            .normal = FromKit(hit.normal),
+            .faceID = hit.faceID,
+            .distance = hit.distance,
+            .uv = {hit.u, hit.v},
+            .collider = GetColliderOf(*hit.shape)};
 }
 
 namespace {
@@ -31,6 +37,7 @@ bool PhysicsManager::Raycast(const Ray& ray, RaycastHitRecord& hit, uint32_t lay
 }
 
 std::span<const RaycastHitRecord> PhysicsManager::RaycastAll(const Ray& ray, uint32_t layerMask, float distance) {
+    assert(IsMainThread());
     m_AllHits.clear();
     RaycastCollector collector(m_AllHits);
     if (const PhysicsKit::Scene* scene = GetPhysicsScene())

@@ -6,6 +6,7 @@
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Physics/KitServices.h"
 #include "Runtime/Physics/PhysicsMessages.h"
+#include <cassert>
 #include <utility>
 
 namespace {
@@ -28,10 +29,18 @@ static RunningKit* s_Kit = nullptr;
 PhysicsKit::Sdk* GetPhysicsSDK() { return s_Kit ? s_Kit->sdk.get() : nullptr; }
 PhysicsKit::Scene* GetPhysicsScene() { return s_Kit ? s_Kit->mainScene.get() : nullptr; }
 PhysicsKit::Scene* GetParkedScene() { return s_Kit ? s_Kit->parkedScene.get() : nullptr; }
-PhysicsMessages& GetPhysicsMessages() { return s_Kit->messages; }
-PhysicsKit::ControllerManager& GetControllerManager() { return s_Kit->controllers; }
 
-PhysicsKit::Scene* CreateSideScene() { return s_Kit->sideScenes.emplace_back(s_Kit->sdk->CreateScene()).get(); }
+static RunningKit& GetRunningKit() {
+    assert(s_Kit && "the physics kit isn't running");
+    return *s_Kit;
+}
+
+PhysicsMessages& GetPhysicsMessages() { return GetRunningKit().messages; }
+PhysicsKit::ControllerManager& GetControllerManager() { return GetRunningKit().controllers; }
+
+PhysicsKit::Scene* CreateSideScene() {
+    return GetRunningKit().sideScenes.emplace_back(s_Kit->sdk->CreateScene()).get();
+}
 
 void ReleaseSideScene(PhysicsKit::Scene* scene) {
     if (scene) std::erase_if(s_Kit->sideScenes, [=](const auto& own) { return own.get() == scene; });

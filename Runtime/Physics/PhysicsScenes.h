@@ -10,12 +10,12 @@ class Scene;
 class Sdk;
 } // namespace PhysicsKit
 
-// All three are null while the kit isn't running.
+// The first three are null while the kit isn't running; the others need it.
 PhysicsKit::Sdk* GetPhysicsSDK();
 PhysicsKit::Scene* GetPhysicsScene(); // the main scene; a level change may replace it, so don't keep the pointer
 PhysicsKit::Scene* GetParkedScene();  // holds the actors of inactive bodies, and is never simulated
 PhysicsMessages& GetPhysicsMessages();
-PhysicsKit::ControllerManager& GetControllerManager(); // like the messages, only while the kit runs
+PhysicsKit::ControllerManager& GetControllerManager();
 
 /// Creates another scene, which the caller steps and releases. The kit releases those that are left when it stops.
 PhysicsKit::Scene* CreateSideScene();

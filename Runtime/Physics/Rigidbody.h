@@ -99,7 +99,7 @@ private:
     InterpolationRecord m_Interpolation;
 };
 
-/// Null for a static collider's actor.
+/// Returns the Rigidbody that owns an actor, or null for the actor of a static collider.
 inline Rigidbody* GetRigidbodyOf(const PhysicsKit::Actor& actor) {
     return static_cast<Rigidbody*>(actor.GetUserData());
 }

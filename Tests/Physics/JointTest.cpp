@@ -122,7 +122,7 @@ TEST_F(Joints, ABridgeCarriesAHeavyCrate) {
     EXPECT_LT(Magnitude(crate.GetVelocity()), 0.5f);
 }
 
-TEST_F(Joints, WhatATeleportDragsGainsSpeed) {
+TEST_F(Joints, ABodyThatTeleportsDragAlongGainsSpeed) {
     Rigidbody& hook = AddBody<BoxCollider>({}, {{"m_IsKinematic", true}});
     Rigidbody& load = AddBody<BoxCollider>({0, -2, 0});
     Rigidbody& other = AddBody<BoxCollider>({0, 5, 0});
@@ -236,13 +236,13 @@ TEST_F(Joints, APileOfRagdollsKeepsTogether) {
     struct Part {
         Vector3f position;
         float radius, height;
-        int direction;
+        int direction; // CapsuleCollider::Direction
         float mass;
-        int parent;
-        Vector3f anchor, axis;
-        float lowTwist, highTwist, swing;
+        int parent = -1; // index in the ragdoll
+        Vector3f anchor = {}, axis = {};
+        float lowTwist = 0, highTwist = 0, swing = 0; // degrees
     };
-    const Part pelvis{{0, 1, 0}, 0.13f, 0.3f, 0, 15, -1, {}, {}, 0, 0, 0};
+    const Part pelvis{.position = {0, 1, 0}, .radius = 0.13f, .height = 0.3f, .direction = 0, .mass = 15};
     const Part chest{{0, 1.35f, 0}, 0.15f, 0.4f, 1, 20, 0, {0, -0.2f, 0}, {1, 0, 0}, -20, 20, 10};
     const Part head{{0, 1.7f, 0}, 0.1f, 0.25f, 1, 5, 1, {0, -0.13f, 0}, {1, 0, 0}, -40, 25, 25};
     std::vector<Part> ragdoll{pelvis, chest, head};

@@ -5,6 +5,7 @@
 #include "Runtime/Physics/ConstantForce.h"
 #include "Runtime/Physics/PhysicMaterial.h"
 #include "Tests/Physics/PhysicsTest.h"
+#include <type_traits>
 
 namespace {
 struct Mechanics : PhysicsTest {
@@ -204,8 +205,7 @@ TEST_F(Mechanics, FrozenAxesStayFrozen) {
 
 TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
     Add<BoxCollider>(Place({10, 0, 0}), {{"m_Size", {0.01, 50, 50}}});
-    auto fire = [&](auto shape, CollisionDetectionMode mode, float speed) {
-        using Shape = std::remove_pointer_t<decltype(shape)>;
+    auto fire = [&]<class Shape>(std::type_identity<Shape>, CollisionDetectionMode mode, float speed) {
         Rigidbody& bullet = AddBody<Shape>({}, {{"m_CollisionDetection", mode}, {"m_UseGravity", false}});
         TransformOf(bullet).SetLocalScale({0.1f, 0.1f, 0.1f});
         bullet.SetVelocity({speed, 0, speed / 10});
@@ -214,11 +214,14 @@ TEST_F(Mechanics, OnlyAContinuousBulletIsStoppedByAThinWall) {
         DestroyObjectChecked(bullet.GetGameObject());
         return x;
     };
-    EXPECT_GT(fire((SphereCollider*)nullptr, CollisionDetectionMode::Discrete, 333), 10);
+    constexpr std::type_identity<SphereCollider> kSphere;
+    constexpr std::type_identity<BoxCollider> kBox;
+    constexpr std::type_identity<CapsuleCollider> kCapsule;
+    EXPECT_GT(fire(kSphere, CollisionDetectionMode::Discrete, 333), 10);
     for (float speed = 30; speed < 3000; speed *= 1.37f) {
-        EXPECT_LT(fire((SphereCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
-        EXPECT_LT(fire((BoxCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
-        EXPECT_LT(fire((CapsuleCollider*)nullptr, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire(kSphere, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire(kBox, CollisionDetectionMode::Continuous, speed), 10) << speed;
+        EXPECT_LT(fire(kCapsule, CollisionDetectionMode::Continuous, speed), 10) << speed;
     }
 }
 

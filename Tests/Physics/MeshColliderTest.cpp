@@ -49,7 +49,7 @@ TEST_F(MeshColliders, RaysNameFaceAndBarycentricCoordinatesOfFrontFaces) {
     auto corner = [&](int i) { return mesh.GetPositions()[mesh.GetIndexBuffer()[3 * hit.faceID + i]]; };
     EXPECT_THAT(corner(0) * (1 - hit.uv.x - hit.uv.y) + corner(1) * hit.uv.x + corner(2) * hit.uv.y, IsNear(hit.point));
     EXPECT_THAT(hit.point, IsNear({2.2f, 1.3f, 0}));
-    EXPECT_TRUE(Cast({1, 1, -4}, {0, 0, 1}).collider); // where triangles meet
+    EXPECT_TRUE(Cast({1, 1, -4}, {0, 0, 1}).collider); // on an edge between triangles
     EXPECT_FALSE(Cast({2.2f, 1.3f, 4}, {0, 0, -1}).collider);
 
     object.GetTransform()->SetLocalScale({-2, 1, 1}); // mirrored, it still faces the same way

@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/Shapes/BulletShape.h"
 #include "Platform/Physics/Sdk.h"
 #include <algorithm>
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -72,6 +73,7 @@ Shape* BulletActor::CreateShape(const ShapeDesc& desc) {
 }
 
 void BulletActor::ReleaseShape(Shape& shape) {
+    assert(&shape.GetActor() == this);
     scene.TellMembersOfRelease(shape);
     std::erase(m_Shapes, &shape);
     delete &ToBullet(&shape);
@@ -274,14 +276,15 @@ static btVector3 LimitLength(const btVector3& v, float limit) {
 void BulletActor::BeginStep(float seconds) {
     btRigidBody& body = m_Body->solverBody;
     if (!m_IsSimulated && m_IsAwake && seconds > 0) {
-        btVector3 shift = ZeroVector();
-        btVector3 turn = ZeroVector();
+        btVector3 wayToTarget = ZeroVector();
+        btVector3 turnToTarget = ZeroVector();
         if (m_Body->target && *m_Body->target != m_Pose) {
-            shift = ToBullet(*m_Body->target) * m_Body->massTransform.getOrigin() - body.getCenterOfMassPosition();
-            turn = ToRotationVector(ToBullet(m_Body->target->rotation) * ToBullet(m_Pose.rotation).inverse());
+            const Pose& target = *m_Body->target;
+            wayToTarget = ToBullet(target) * m_Body->massTransform.getOrigin() - body.getCenterOfMassPosition();
+            turnToTarget = ToRotationVector(ToBullet(target.rotation) * ToBullet(m_Pose.rotation).inverse());
         }
-        body.setLinearVelocity(LimitLength(shift / seconds, kMaxSpeed));
-        body.setAngularVelocity(turn / seconds);
+        body.setLinearVelocity(LimitLength(wayToTarget / seconds, kMaxSpeed));
+        body.setAngularVelocity(turnToTarget / seconds);
         SetAwake(WantsToStayAwake());
     }
     m_Body->velocityBeforeStep = FromBullet(body.getLinearVelocity());

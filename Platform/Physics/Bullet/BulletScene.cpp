@@ -1,12 +1,14 @@
 #include "Platform/Physics/Bullet/BulletScene.h"
 #include "Platform/Physics/Bullet/Refusal.h"
 #include <algorithm>
+#include <cassert>
 
 namespace PhysicsKit {
 
 BulletScene::BulletScene(const Settings& sdkSettings) : settings(sdkSettings) { std::ranges::fill(m_GroupMasks, ~0u); }
 
 BulletScene::~BulletScene() {
+    assert(m_Members.empty() && "members have to be removed before their scene ends");
     while (!joints.empty()) ReleaseJoint(joints[0]);
     while (!bodies.empty()) ReleaseActor(bodies[0]);
     while (!m_StaticActors.empty()) ReleaseActor(m_StaticActors[0]);
@@ -65,6 +67,7 @@ void BulletScene::SetGravity(const Vec3& gravity) {
 }
 
 void BulletScene::SetGroupCollisionFlag(int group1, int group2, bool collide) {
+    assert(std::min(group1, group2) >= 0 && std::max(group1, group2) < kCollisionGroupCount);
     if (collide == GetGroupCollisionFlag(group1, group2)) return;
     m_GroupMasks[group1] ^= 1u << group2;
     if (group1 != group2) m_GroupMasks[group2] ^= 1u << group1;
@@ -72,6 +75,7 @@ void BulletScene::SetGroupCollisionFlag(int group1, int group2, bool collide) {
 }
 
 void BulletScene::SetActorGroupPairFlags(int group1, int group2, unsigned events) {
+    assert(std::min(group1, group2) >= 0 && std::max(group1, group2) < kActorGroupCount);
     m_Reporter.groupPairEvents[group1][group2] = events;
     m_Reporter.groupPairEvents[group2][group1] = events;
 }
@@ -95,7 +99,9 @@ void BulletScene::Simulate(float seconds) {
         MoveBodies(seconds);
         for (SceneMember* member : m_Members) member->Step(seconds);
     }
+    m_IsReporting = true;
     m_Reporter.Report(pairs, seconds);
+    m_IsReporting = false;
     ReleaseBrokenJoints();
 }
 

@@ -52,6 +52,7 @@ public:
     size_t OverlapBounds(const Bounds& bounds, const QueryFilter& filter, std::span<Shape*> found) const override;
 
     void TellMembersOfRelease(Shape& shape);
+    bool IsReporting() const { return m_IsReporting; }
 
     const Settings& settings;
     btRigidBody immovableBody{0, nullptr, nullptr}; // stands for the world and all static actors in the solver
@@ -72,6 +73,7 @@ private:
     Vec3 m_Gravity;
     uint32_t m_GroupMasks[kCollisionGroupCount];
     bool m_GroupMasksChanged = false;
+    bool m_IsReporting = false;
     uint32_t m_NextSerialNumber = 0;
 
     Islands m_Islands;

@@ -5,6 +5,7 @@
 #include "Platform/Physics/Sdk.h"
 #include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
 #include <algorithm>
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -29,7 +30,10 @@ static std::unique_ptr<btDefaultCollisionConfiguration> TakePools() {
 
 ShapePairs::ShapePairs(BulletScene& scene) : m_Scene(scene), m_Pools(TakePools()), m_Dispatcher(m_Pools.get()) {}
 
-ShapePairs::~ShapePairs() { sSparePools = std::move(m_Pools); }
+ShapePairs::~ShapePairs() {
+    assert(m_Pairs.empty() && "all shapes have to be released first");
+    sSparePools = std::move(m_Pools);
+}
 
 void ShapePairs::FreeSparePools() { sSparePools.reset(); }
 

@@ -33,7 +33,7 @@ struct ShapePair {
 class ShapePairs {
 public:
     explicit ShapePairs(BulletScene& scene);
-    ~ShapePairs(); // keeps its pools for the next scene; all shapes have to be gone
+    ~ShapePairs(); // keeps its pools for the next scene
     static void FreeSparePools();
 
     // Shapes call these about themselves.

@@ -53,7 +53,8 @@ void TouchReporter::ReportActors(std::span<ShapePair* const> pairs, float second
     events &= GetWantedEvents(*pairs[0]);
     if (!events) return;
 
-    ContactPair report{{first, second}, {first->GetVelocityBeforeStep(), second->GetVelocityBeforeStep()}, {}, {}, {}};
+    ContactPair report{.actors = {first, second},
+                       .velocities = {first->GetVelocityBeforeStep(), second->GetVelocityBeforeStep()}};
     m_Points.clear();
     for (const ShapePair* pair : pairs)
         if (pair->isTouching) AddPoints(*pair, report, seconds);

@@ -28,7 +28,12 @@ void ClothAttachments::Attach(const Fabric& fabric, Shape& shape, float radius, 
         Penetration overlap;
         if (Holds(i) || !shape.FindPenetration({position, position, radius}, overlap)) continue;
         m_PinOfParticle[i] = int(m_Pins.size());
-        m_Pins.push_back({&shape, uint16_t(i), twoWay, tearable, 0, ToLocal(pose, position), position, {}});
+        m_Pins.push_back({.shape = &shape,
+                          .particle = uint16_t(i),
+                          .twoWay = twoWay,
+                          .tearable = tearable,
+                          .local = ToLocal(pose, position),
+                          .target = position});
     }
     for (Pin& pin : std::span(m_Pins).subspan(first)) pin.shapePinCount = int(m_Pins.size() - first);
 }

@@ -31,12 +31,12 @@ private:
         Shape* shape; // null once the pin has torn or its shape is gone
         uint16_t particle;
         bool twoWay, tearable;
-        int shapePinCount;
-        Vec3 local;          // the particle's position in the shape's space
-        Vec3 target;         // its position in the world at the end of the step
-        Vec3 stride;         // its motion in each substep
-        float bodyShare = 0; // this pin's share of the body's mass in kg; 0 for a one-way pin
-        Vec3 givenWay = {};  // displacement from the target in the last step
+        int shapePinCount = 0; // pins of the same attachment, which share the body's mass
+        Vec3 local;            // the particle's position in the shape's space
+        Vec3 target;           // its position in the world at the end of the step
+        Vec3 stride = {};      // its motion in each substep
+        float bodyShare = 0;   // this pin's share of the body's mass in kg; 0 for a one-way pin
+        Vec3 givenWay = {};    // displacement from the target in the last step
     };
     void DropLoosePins();
 

@@ -22,9 +22,11 @@ bool ClothContacts::FindShapes(const Scene& scene, int group, const Fabric& fabr
     for (int other = 0; other < kCollisionGroupCount; ++other)
         filter.groups |= uint32_t(scene.GetGroupCollisionFlag(group, other)) << other;
 
-    size_t count;
-    while ((count = scene.OverlapBounds(bounds, filter, m_Found)) == m_Found.size())
+    size_t count = scene.OverlapBounds(bounds, filter, m_Found);
+    while (count == m_Found.size()) { // there may be more than fit
         m_Found.resize(std::max(2 * count, kMinShapeCapacity));
+        count = scene.OverlapBounds(bounds, filter, m_Found);
+    }
 
     bool hasChanged = count != m_Neighbours.size();
     m_Neighbours.resize(count);
@@ -53,12 +55,11 @@ void ClothContacts::FindPlanes(const Fabric& fabric, const ClothAttachments& att
             const Vec3 surfaceVelocity = shape.GetActor().GetPointVelocity(nearest.point);
             const float maxSpeed = kMaxSeparationSpeed + std::max(Dot(surfaceVelocity, nearest.normal), 0.0f);
             const float depth = std::min(nearest.depth - (reach - radius), maxSpeed * seconds);
-            m_Contacts.push_back({uint16_t(i),
-                                  position + nearest.normal * depth,
-                                  nearest.normal,
-                                  std::max(depth, 0.0f) / seconds,
-                                  surfaceVelocity,
-                                  {}});
+            m_Contacts.push_back({.particle = uint16_t(i),
+                                  .point = position + nearest.normal * depth,
+                                  .normal = nearest.normal,
+                                  .approachSpeed = std::max(depth, 0.0f) / seconds,
+                                  .surfaceVelocity = surfaceVelocity});
         }
         neighbour.endContact = m_Contacts.size();
     }

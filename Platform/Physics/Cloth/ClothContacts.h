@@ -30,7 +30,7 @@ private:
         Vec3 point, normal;  // the tangent plane at the end of the step
         float approachSpeed; // speed at which the plane gets there, along its normal
         Vec3 surfaceVelocity;
-        Vec3 displacement; // sum of the corrections that this contact has made in the step
+        Vec3 displacement = {}; // sum of the corrections that this contact has made in the step
     };
 
     std::vector<Shape*> m_Found;

@@ -1,4 +1,5 @@
 #include "Platform/Physics/Cloth/Fabric.h"
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -9,8 +10,10 @@ Fabric::Fabric(std::span<const Vec3> positions, std::span<uint16_t> indices, siz
     : m_Indices(indices),
       m_Capacity(capacity),
       m_Density(density) {
+    assert(positions.size() <= capacity);
     particles.reserve(capacity);
-    for (const Vec3& position : positions) particles.push_back({position, 0, position, 0, {}, position});
+    for (const Vec3& position : positions)
+        particles.push_back({.position = position, .previous = position, .rest = position});
     Weave();
     m_RestVolume = GetVolume();
 }
@@ -89,6 +92,7 @@ float Fabric::GetVolume() const {
 }
 
 void Fabric::SumAreaNormals(std::span<Vec3> normals) const {
+    assert(normals.size() >= particles.size());
     std::ranges::fill(normals.first(particles.size()), Vec3{});
     auto corner = [&](size_t i) { return particles[m_Indices[i]].position; };
     for (size_t i = 0; i < m_Indices.size(); i += 3) {

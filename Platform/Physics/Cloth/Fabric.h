@@ -11,7 +11,7 @@ struct ClothParticle {
     float inverseMass = 0; // in this step; 0 if the particle is held, or that of the body which holds it
     Vec3 previous;         // position before this substep
     float mass = 0;
-    Vec3 velocity;
+    Vec3 velocity = {};
     Vec3 rest; // position in the undeformed mesh
 };
 
@@ -28,7 +28,7 @@ public:
 
     /// Splits a vertex of each edge that is longer than this multiple of its rest length.
     void Tear(float tearFactor);
-    /// Calls visit(particle) for both ends of each such edge.
+    /// Calls visit(particle) for both ends of each edge that is longer than this multiple of its rest length.
     template <class Visit> void ForEachOverstretched(float factor, Visit visit) const {
         for (const Link& edge : m_Edges)
             if (IsOverstretched(edge, factor)) {
@@ -37,7 +37,7 @@ public:
             }
     }
 
-    /// Sums the normals of each particle's triangles, weighted by twice their area. Needs room for all particles.
+    /// Sums the normals of each particle's triangles, weighted by twice their area.
     void SumAreaNormals(std::span<Vec3> normals) const;
 
     std::vector<ClothParticle> particles;

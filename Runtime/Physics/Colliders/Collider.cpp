@@ -8,6 +8,7 @@
 #include "Runtime/Physics/PhysicsScenes.h"
 #include "Runtime/Physics/Rigidbody.h"
 #include "Runtime/Transfer/Transfer.h"
+#include <cassert>
 
 /// Size of the skeleton for continuous collision detection, relative to the shape. If it is too large, shapes get stuck
 /// on the ground over which they slide; if too small, fast ones sink deep into obstacles before they stop.
@@ -126,6 +127,7 @@ static void ReportMissingActor(const Collider& collider) {
 }
 
 void Collider::FinalizeCreate(const PhysicsKit::Geometry& geometry, int materialIndex, const Rigidbody* ignoredBody) {
+    assert(!m_Shape && "Create begins with Cleanup");
     if (!GetPhysicsScene()) return;
     PhysicsKit::ShapeDesc desc;
     desc.geometry = geometry;

@@ -6,6 +6,7 @@
 #include "Runtime/Physics/Cooking/MemoryStream.h"
 #include "Runtime/Physics/KitConversion.h"
 #include <bit>
+#include <cassert>
 
 static constexpr uint32_t kMaxVertices = 1 << 16;
 
@@ -22,6 +23,7 @@ static uint32_t HashPosition(const Vector3f& position) {
 void WeldIndicesByHash(CollisionMeshData& data) {
     constexpr int kEnd = -1;
     const size_t count = data.positions.size();
+    assert(data.indices.empty() || std::ranges::max(data.indices) < count);
     TempVector<int> buckets(std::bit_ceil(count + 1), kEnd);
     TempVector<int> next(count);
     data.remap.resize(count);

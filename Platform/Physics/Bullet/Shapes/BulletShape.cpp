@@ -3,6 +3,7 @@
 #include "Platform/Physics/Bullet/Refusal.h"
 #include "Platform/Physics/Bullet/Shapes/BulletMesh.h"
 #include <algorithm>
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -69,6 +70,7 @@ BulletShape::BulletShape(BulletActor& owner, const ShapeDesc& desc)
     : actor(owner),
       m_Desc(desc),
       m_LocalTransform(ToBullet(desc.localPose)) {
+    assert(!actor.scene.IsReporting());
     RetainSharedData(m_Desc.geometry);
     BuildCollisionShape();
     UpdateTransformAndBounds();
@@ -77,6 +79,7 @@ BulletShape::BulletShape(BulletActor& owner, const ShapeDesc& desc)
 }
 
 BulletShape::~BulletShape() {
+    assert(!actor.scene.IsReporting());
     actor.scene.pairs.Forget(*this);
     GetTree().Remove(m_Leaf);
     ReleaseSharedData(m_Desc.geometry);

@@ -128,7 +128,7 @@ btTransform BulletJoint::GetWorldFrame(int index) const {
 
 /// An anchor that is teleported has no velocity of its own. For some steps after that, bodies keep the speed at which
 /// the joint closes the gap, so that dragging one along in small teleports gives it speed.
-bool BulletJoint::IsDragged() {
+bool BulletJoint::UpdateDragging() {
     constexpr int kStepsToCloseGap = 20; // to about a thousandth: each closes kErrorReduction of it
     for (int i = 0; i < 2; ++i) {
         if (GetActor(i) && GetActor(i)->IsSimulated()) continue;
@@ -144,7 +144,7 @@ bool BulletJoint::IsDragged() {
 void BulletJoint::WriteRows(RowWriter& writer, btRigidBody& world) {
     auto body = [&](int index) -> btRigidBody& { return GetActor(index) ? GetActor(index)->GetSolverBody() : world; };
     JointRows rows{writer, body(0), body(1), GetWorldFrame(0), GetWorldFrame(1), m_Impulses};
-    if (IsDragged()) writer.DragAlong();
+    if (UpdateDragging()) writer.DragAlong();
     if (auto* hinge = std::get_if<RevoluteJointDesc>(&m_Desc.kind))
         rows.Write(*hinge, m_HingeAngle);
     else if (auto* spring = std::get_if<DistanceJointDesc>(&m_Desc.kind))

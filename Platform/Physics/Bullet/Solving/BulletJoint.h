@@ -40,7 +40,7 @@ public:
 
 private:
     btTransform GetWorldFrame(int index) const;
-    bool IsDragged();
+    bool UpdateDragging();
     void SteadyActors(const btVector3& force, float seconds);
     void Refilter();
 

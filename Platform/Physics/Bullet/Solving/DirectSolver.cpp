@@ -1,4 +1,5 @@
 #include "Platform/Physics/Bullet/Solving/DirectSolver.h"
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -43,8 +44,8 @@ bool DirectSolver::Join(const SolverIsland& island, const SolverRow& row) {
     if (rootA == rootB) return false;
     m_Roots[rootA] = rootB;
     for (auto [body, other] : {std::pair(row.a, row.b), {row.b, row.a}}) {
-        m_Neighbors.push_back({other, m_Nodes[body].firstNeighbor});
-        m_Nodes[body].firstNeighbor = int(m_Neighbors.size()) - 1;
+        m_Neighbours.push_back({other, m_Nodes[body].firstNeighbour});
+        m_Nodes[body].firstNeighbour = int(m_Neighbours.size()) - 1;
     }
     return true;
 }
@@ -52,13 +53,13 @@ bool DirectSolver::Join(const SolverIsland& island, const SolverRow& row) {
 bool DirectSolver::Plan(const SolverIsland& island) {
     m_Nodes.resize(island.bodies.size());
     m_Roots.resize(island.bodies.size());
-    m_Neighbors.clear();
+    m_Neighbours.clear();
     for (size_t i = 0; i < m_Nodes.size(); ++i) {
-        m_Nodes[i].firstNeighbor = kNone;
+        m_Nodes[i].firstNeighbour = kNone;
         m_Roots[i] = int(i);
     }
 
-    // Rows and points of two bodies stand together: only the first of them can close a loop.
+    // Contacts of the same two bodies follow each other, so only the first of them can close a loop.
     auto isSamePair = [](const SolverRow& row, const SolverRow& other) { return row.a == other.a && row.b == other.b; };
     for (const JointRow& joint : island.joints) Join(island, joint.row);
     size_t loops = 0;
@@ -83,18 +84,19 @@ void DirectSolver::GrowTree(const SolverIsland& island) {
         m_Order.push_back(int(root));
         for (size_t i = m_Order.size() - 1; i < m_Order.size(); ++i) {
             int body = m_Order[i];
-            for (int link = m_Nodes[body].firstNeighbor; link != kNone; link = m_Neighbors[link].next) {
-                Node& neighbor = m_Nodes[m_Neighbors[link].body];
-                if (neighbor.isInTree) continue;
-                neighbor.isInTree = true;
-                neighbor.parent = body;
-                m_Order.push_back(m_Neighbors[link].body);
+            for (int link = m_Nodes[body].firstNeighbour; link != kNone; link = m_Neighbours[link].next) {
+                Node& neighbour = m_Nodes[m_Neighbours[link].body];
+                if (neighbour.isInTree) continue;
+                neighbour.isInTree = true;
+                neighbour.parent = body;
+                m_Order.push_back(m_Neighbours[link].body);
             }
         }
     }
 }
 
 bool DirectSolver::Solve(SolverIsland& island) {
+    assert(m_Nodes.size() == island.bodies.size() && "Plan has to see the island first");
     Save(island);
     double objective = GetObjective(island);
     for (double contactCompliance : {kContactCompliance, kLooseCompliance}) {

@@ -28,13 +28,13 @@ private:
     /// For each body, the equations of its six speeds. Doubles, since the rows are nearly rigid.
     struct Node {
         int parent;
-        int firstNeighbor;
+        int firstNeighbour;
         bool isInTree;         // false for immovable bodies
         double matrix[6][6];   // replaced by its Cholesky factor, in the lower triangle
         double coupling[6][6]; // with the parent: one row for each of the parent's speeds
         double speeds[6];      // the right-hand side, replaced by the change of speed that solves it
     };
-    struct Neighbor {
+    struct Neighbour {
         int body;
         int next;
     };
@@ -64,7 +64,7 @@ private:
     void Restore(SolverIsland& island) const;
 
     std::vector<Node> m_Nodes;
-    std::vector<Neighbor> m_Neighbors;
+    std::vector<Neighbour> m_Neighbours;
     std::vector<int> m_Roots; // parents of a union-find forest, to notice loops
     std::vector<int> m_Order; // the tree's bodies, each after its parent
     bool m_HasContacts = false;

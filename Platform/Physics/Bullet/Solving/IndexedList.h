@@ -1,4 +1,5 @@
 #pragma once
+#include <cassert>
 #include <memory>
 #include <vector>
 
@@ -14,6 +15,7 @@ public:
     }
     std::unique_ptr<T> Remove(T& object) {
         int index = object.listIndex;
+        assert(index >= 0 && m_Objects[index].get() == &object);
         std::swap(m_Objects[index], m_Objects.back());
         m_Objects[index]->listIndex = index;
         std::unique_ptr<T> removed = std::move(m_Objects.back());

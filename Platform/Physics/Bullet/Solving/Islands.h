@@ -7,7 +7,7 @@ class BulletActor;
 class BulletScene;
 class Solver;
 
-/// Groups the simulated bodies of a scene into islands, which touch or are joined, by union-find in each step. An
+/// Finds the islands of a scene in each step, by union-find: groups of simulated bodies that touch or are joined. An
 /// island sleeps when none of its bodies wants to stay awake; otherwise all of them are awake.
 class Islands {
 public:

@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/Physics/Bullet/BulletMath.h"
 #include "Platform/Physics/Joint.h"
+#include <cassert>
 #include <vector>
 
 class btRigidBody;
@@ -40,7 +41,7 @@ struct Row {
 /// the speed of its Jacobian. A row that would do nothing in this step is left out, and its impulse set to 0.
 class RowWriter {
 public:
-    RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) {}
+    RowWriter(std::vector<Row>& rows, float seconds) : m_Rows(rows), m_Seconds(seconds) { assert(seconds > 0); }
     float GetSeconds() const { return m_Seconds; }
     /// Lets bodies keep the speed at which later locks close their errors, so that a joint can drag them along.
     void DragAlong() { m_DragsAlong = true; }
@@ -54,7 +55,7 @@ public:
     /// and so stable for any stiffness and damping.
     void Spring(const Jacobian& jacobian, float error, float speed, float stiffness, float damping, float minForce,
                 float maxForce, float& impulse);
-    /// Holds the speed, with a force within these bounds.
+    /// Pulls the Jacobian's speed towards `speed`, with a force within these bounds.
     void Motor(const Jacobian& jacobian, float speed, float minForce, float maxForce, float& impulse);
 
 private:

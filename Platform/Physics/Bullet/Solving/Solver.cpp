@@ -4,6 +4,7 @@
 #include "Platform/Physics/Bullet/Solving/Friction.h"
 #include "Platform/Physics/Bullet/Wheels.h"
 #include "Platform/Physics/Sdk.h"
+#include <cassert>
 
 namespace PhysicsKit {
 
@@ -19,6 +20,7 @@ static constexpr int kSweepsPerIteration = 2;
 static constexpr int kDirectSolves = 2;
 
 void Solver::SolveIsland(float seconds) {
+    assert(seconds > 0);
     m_Seconds = seconds;
     if (m_Pairs.empty() && m_Joints.empty()) return MoveFreely();
 
@@ -27,23 +29,25 @@ void Solver::SolveIsland(float seconds) {
         PrepareBody(*actor);
         iterations = std::max(iterations, actor->GetSolverIterations());
     }
+    assert(m_Island.bodies.size() == m_Actors.size() && "an actor was added twice");
     for (ShapePair* pair : m_Pairs) PreparePair(*pair);
     for (JointSpan& span : m_Joints) PrepareJoint(span);
     for (const Row& row : m_Rows) PrepareRow(row);
     m_SolvesDirectly = m_DirectSolver.Plan(m_Island);
     const int sweeps = iterations * kSweepsPerIteration;
-    const int sweepsToRest = (sweeps + 2) / 3; // fewer: without joints, the second solution starts from the first
+    const int fewSweeps = (sweeps + 2) / 3; // enough for a solution that starts from a similar one
+    const int manySweeps = sweeps - fewSweeps;
     const bool hasJoints = !m_Island.joints.empty();
 
     WarmStart();
     if (hasJoints) m_Uncorrected = m_Island;
-    AimAtCorrection();
-    Iterate(sweeps - sweepsToRest);
+    SetTargetsWithCorrection();
+    Iterate(manySweeps);
     MoveBodies();
-    AimAtRest();
+    SetTargetsWithoutCorrection();
     if (hasJoints) ForgetCorrection();
-    Iterate(hasJoints ? sweeps - sweepsToRest : sweepsToRest);
-    Bounce(sweepsToRest);
+    Iterate(hasJoints ? manySweeps : fewSweeps);
+    Bounce(fewSweeps);
     KeepImpulses();
     Finish();
 }
@@ -59,7 +63,7 @@ void Solver::MoveFreely() {
 }
 
 /// Returns the body's index in the island, and adds it at its first use.
-int Solver::GetBody(btRigidBody& body) {
+int Solver::FindOrAddBody(btRigidBody& body) {
     int index = body.getCompanionId();
     if (index >= 0) return index;
     index = int(m_Bodies.size());
@@ -74,7 +78,7 @@ int Solver::GetBody(btRigidBody& body) {
 
 void Solver::PrepareBody(const BulletActor& actor) {
     const btRigidBody& rigidBody = actor.GetSolverBody();
-    SolverBody& body = m_Island.bodies[size_t(GetBody(actor.GetSolverBody()))];
+    SolverBody& body = m_Island.bodies[size_t(FindOrAddBody(actor.GetSolverBody()))];
     body.isMovable = true;
     body.velocity = ToLanes(actor.freeVelocity);
     body.spin = ToLanes(actor.freeSpin);
@@ -108,11 +112,11 @@ void Solver::PreparePoint(const ShapePair& pair, btManifoldPoint& point) {
 
     ContactRows& contact = m_Island.contacts.emplace_back();
     contact.point = &point;
-    int placeOfA = GetBody(a);
-    int placeOfB = GetBody(b);
+    int indexOfA = FindOrAddBody(a);
+    int indexOfB = FindOrAddBody(b);
     auto prepare = [&](SolverRow& row, const btVector3& direction) {
-        row.a = placeOfB; // the normal points from B to A
-        row.b = placeOfA;
+        row.a = indexOfB; // the normal points from B to A
+        row.b = indexOfA;
         row.Prepare(Jacobian::Along(b, point.m_positionWorldOnB, a, point.m_positionWorldOnA, direction),
                     m_Island.bodies.data());
     };
@@ -141,8 +145,8 @@ void Solver::PrepareJoint(JointSpan& span) {
 
 void Solver::PrepareRow(const Row& asked) {
     JointRow& joint = m_Island.joints.emplace_back();
-    joint.row.a = GetBody(*asked.jacobian.a);
-    joint.row.b = GetBody(*asked.jacobian.b);
+    joint.row.a = FindOrAddBody(*asked.jacobian.a);
+    joint.row.b = FindOrAddBody(*asked.jacobian.b);
     joint.row.softness = asked.softness;
     joint.row.Prepare(asked.jacobian, m_Island.bodies.data());
     joint.minImpulse = asked.minImpulse;
@@ -160,15 +164,15 @@ void Solver::WarmStart() {
     }
 }
 
-void Solver::AimAtCorrection() {
+void Solver::SetTargetsWithCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
         m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed + m_Rows[i].correctionSpeed;
     for (ContactRows& contact : m_Island.contacts)
         contact.normal.targetSpeed = -contact.distance * (contact.distance < 0 ? kOverlapReduction : 1) / m_Seconds;
 }
 
-/// Drops the corrections from the target speeds. What is short of its limit or of a surface may go on approaching it.
-void Solver::AimAtRest() {
+/// What is short of its limit or of a surface may go on approaching it.
+void Solver::SetTargetsWithoutCorrection() {
     for (size_t i = 0; i < m_Rows.size(); ++i)
         if (!m_Rows[i].isLimit || m_Island.joints[i].row.impulse != 0)
             m_Island.joints[i].row.targetSpeed = m_Rows[i].targetSpeed;

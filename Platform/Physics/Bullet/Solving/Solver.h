@@ -43,19 +43,19 @@ private:
         size_t rowCount = 0;
     };
     void MoveFreely();
-    int GetBody(btRigidBody& body);
+    int FindOrAddBody(btRigidBody& body);
     void PrepareBody(const BulletActor& actor);
     void PreparePair(ShapePair& pair);
     void PreparePoint(const ShapePair& pair, btManifoldPoint& point);
     void PrepareJoint(JointSpan& span);
     void PrepareRow(const Row& row);
 
-    void WarmStart();
-    void AimAtCorrection();
-    void AimAtRest();
-    void ForgetCorrection();
     void Iterate(int sweeps);
+    void WarmStart();
+    void SetTargetsWithCorrection(); // for the first solution
     void MoveBodies();
+    void SetTargetsWithoutCorrection(); // for the second solution
+    void ForgetCorrection();
     void Bounce(int sweeps);
     void KeepImpulses();
     void Finish();

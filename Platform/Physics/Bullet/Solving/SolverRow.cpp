@@ -1,10 +1,12 @@
 #include "Platform/Physics/Bullet/Solving/SolverRow.h"
 #include "Platform/Physics/Bullet/Solving/Row.h"
 #include <BulletDynamics/Dynamics/btRigidBody.h>
+#include <cassert>
 
 namespace PhysicsKit {
 
 void SolverRow::Prepare(const Jacobian& jacobian, const SolverBody* bodies) {
+    assert(a != b);
     constexpr float kMinMobility = 1e-6f; // relative to bodies without frozen axes: less is only rounding
     const SolverBody& first = bodies[a];
     const SolverBody& second = bodies[b];
