@@ -47,7 +47,7 @@ public:
     void DragAlong() { m_DragsAlong = true; }
 
     void Add(const Row& row) { m_Rows.push_back(row); }
-    /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent that the Jacobian is.
+    /// Holds the error at 0. `arcSpeed` is the speed at which turning bodies leave the tangent along the Jacobian.
     void Lock(const Jacobian& jacobian, float error, float& impulse, float arcSpeed = 0);
     /// Holds the error at or below 0, as hard or as softly as the limit says.
     void Limit(const Jacobian& jacobian, float error, const JointLimit& limit, float& impulse);

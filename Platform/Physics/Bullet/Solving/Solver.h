@@ -36,7 +36,7 @@ public:
     void SolveIsland(float seconds); // the length of the step, above 0
 
 private:
-    /// A joint and its rows in m_Rows.
+    /// A joint, and where its rows are in m_Rows.
     struct JointSpan {
         BulletJoint* joint;
         size_t firstRow = 0;
@@ -50,7 +50,7 @@ private:
     void PrepareJoint(JointSpan& span);
     void PrepareRow(const Row& row);
 
-    void Iterate(int sweeps);
+    // The stages of the two solutions, in this order.
     void WarmStart();
     void SetTargetsWithCorrection(); // for the first solution
     void MoveBodies();
@@ -59,6 +59,7 @@ private:
     void Bounce(int sweeps);
     void KeepImpulses();
     void Finish();
+    void Iterate(int sweeps); // for both solutions and the bounce
 
     BulletScene& m_Scene;
     float m_Seconds = 0;
