@@ -132,6 +132,10 @@ TEST_F(TextEngine, EachWrappedLineClosesAndReopensItsColors) {
     BrixText::WrapText("abc [ff0000]def[-] ghi", wrapped, true);
     EXPECT_EQ(wrapped, "[FFFFFF]abc[-]\n[FFFFFF][ff0000]def[-][-]\n[FFFFFF]ghi[-]");
 
+    // To keep the character count, a broken word gets no line feed.
+    BrixText::WrapText("[ff0000]abcdefg", wrapped, true, true, false);
+    EXPECT_EQ(wrapped, "[FFFFFF][ff0000]abcde[-][-][-][FFFFFF][FF0000]fg[-]");
+
     BrixText::symbolStyle = BrixText::SymbolStyle::None;
     BrixText::Update();
     BrixText::WrapText("[ff0000]abc def", wrapped, true);

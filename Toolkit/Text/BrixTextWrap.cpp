@@ -166,14 +166,15 @@ private:
         BeginLine();
     }
 
-    /// Called after a line feed was appended to the output.
+    /// Closes the colours in front of the last line feed, or where a broken word has none, and reopens them.
     void BeginLine() {
         ++mLineCount;
         mRemaining = float(regionWidth);
         mLineIsEmpty = true;
         mPrev = 0;
         if (!mOptions.colorLines) return;
-        for (int i = 0; i < mColors.size; ++i) mOutput.insert(mOutput.size() - 1, FixedTexts::kColorEnd);
+        const size_t lineEnd = mOutput.size() - (mOutput.ends_with(u'\n') ? 1 : 0);
+        for (int i = 0; i < mColors.size; ++i) mOutput.insert(lineEnd, FixedTexts::kColorEnd);
         for (int i = 0; i < mColors.size; ++i) OpenColor(mColors[i]);
     }
 
