@@ -19,8 +19,6 @@ String UIInput::mLastIME;
 Ref<TouchScreenKeyboard> UIInput::mKeyboard;
 bool UIInput::mWaitForKeyboard;
 
-void UIInputOnGUI::Describe(Description<UIInputOnGUI>& type) { type.Class<ScriptBehaviour>("UIInputOnGUI"); }
-
 void UIInput::Describe(Description<UIInput>& type) {
     type.Class<ScriptBehaviour>("UIInput", AddComponentMenu{"Brix/UI/Input Field"});
     type.Field("label", &UIInput::label);

@@ -148,10 +148,4 @@ private:
     static int mIgnoreKey; ///< the frame in which a key has moved the selection already
 };
 
-/// Does nothing. Older scenes have it beside an input field.
-class UIInputOnGUI : public ScriptBehaviour {
-public:
-    static void Describe(Description<UIInputOnGUI>& type);
-};
-
 } // namespace UlmarEngine::Brix
