@@ -70,6 +70,7 @@ protected:
     Flip mFlip = Flip::Nothing;
 
 private:
+    struct Span;
     struct Quads;
     struct Slices;
     bool FlipsHorizontally() const { return mFlip == Flip::Horizontally || mFlip == Flip::Both; }

@@ -7,11 +7,13 @@ namespace UlmarEngine::Brix {
 constexpr float kUntiled = 0; // the tile length that stands for one stretched piece
 constexpr float kLeastTile = 2, kLeastAdvancedTile = 1;
 
-namespace {
 /// An interval on one axis, and the texture coordinates at its ends.
-struct Span {
+struct UIBasicSprite::Span {
     float from, to;
     float uvFrom, uvTo;
+
+    static Span Across(const Vector4& edges, const Vector4& uvs) { return {edges.x, edges.z, uvs.x, uvs.z}; }
+    static Span Upwards(const Vector4& edges, const Vector4& uvs) { return {edges.y, edges.w, uvs.y, uvs.w}; }
 
     Span Part(float begin, float end) const {
         return {Mathf::Lerp(from, to, begin), Mathf::Lerp(from, to, end), Mathf::Lerp(uvFrom, uvTo, begin),
@@ -24,10 +26,6 @@ struct Span {
         return {start, to, uvFrom, Mathf::Lerp(uvFrom, uvTo, (to - start) / length)};
     }
 };
-} // namespace
-
-static Span Across(const Vector4& edges, const Vector4& uvs) { return {edges.x, edges.z, uvs.x, uvs.z}; }
-static Span Upwards(const Vector4& edges, const Vector4& uvs) { return {edges.y, edges.w, uvs.y, uvs.w}; }
 
 static QuadPoints PointsOf(float left, float right, float bottom, float top) {
     return {{{left, bottom}, {left, top}, {right, top}, {right, bottom}}};
@@ -116,8 +114,8 @@ UIBasicSprite::Slices UIBasicSprite::GetSlices() {
         return std::array{Span{whole.from, middle.from, whole.uvFrom, middle.uvFrom}, middle,
                           Span{middle.to, whole.to, middle.uvTo, whole.uvTo}};
     };
-    return {slice(Across(outer, outerUV), Across(inner, innerUV)),
-            slice(Upwards(outer, outerUV), Upwards(inner, innerUV))};
+    return {slice(Span::Across(outer, outerUV), Span::Across(inner, innerUV)),
+            slice(Span::Upwards(outer, outerUV), Span::Upwards(inner, innerUV))};
 }
 
 Vector2 UIBasicSprite::GetTileSize(const Texture& texture) {
@@ -126,7 +124,7 @@ Vector2 UIBasicSprite::GetTileSize(const Texture& texture) {
 
 void UIBasicSprite::SimpleFill(Quads& quads) {
     const Vector4 edges = drawingDimensions(), uvs = drawingUVs();
-    quads.Add(Across(edges, uvs), Upwards(edges, uvs));
+    quads.Add(Span::Across(edges, uvs), Span::Upwards(edges, uvs));
 }
 
 void UIBasicSprite::SlicedFill(Quads& quads) {
@@ -144,7 +142,7 @@ void UIBasicSprite::TiledFill(Quads& quads) {
     const Vector2 tile = GetTileSize(*texture);
     if (!(tile.x >= kLeastTile && tile.y >= kLeastTile)) return;
     const Vector4 edges = drawingDimensions(), uvs = Flipped(mInnerUV);
-    quads.AddTiles(Across(edges, uvs), Upwards(edges, uvs), tile);
+    quads.AddTiles(Span::Across(edges, uvs), Span::Upwards(edges, uvs), tile);
 }
 
 void UIBasicSprite::FilledFill(Quads& quads) {
@@ -153,7 +151,7 @@ void UIBasicSprite::FilledFill(Quads& quads) {
     if (amount >= 1) return SimpleFill(quads);
 
     const Vector4 edges = drawingDimensions(), uvs = drawingUVs();
-    const Span x = Across(edges, uvs), y = Upwards(edges, uvs);
+    const Span x = Span::Across(edges, uvs), y = Span::Upwards(edges, uvs);
     const auto filled = [&](const Span& span) { return mInvert ? span.Part(1 - amount, 1) : span.Part(0, amount); };
     const auto half = [](const Span& span, bool isUpper) { return isUpper ? span.Part(0.5f, 1) : span.Part(0, 0.5f); };
     switch (mFillDirection) {
