@@ -3,6 +3,8 @@
 #include "Runtime/Core/Report.h"
 #include "ScriptApi/Graphics/Texture2D.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <algorithm>
+#include <cassert>
 #include <set>
 
 using namespace UlmarEngine;
@@ -78,8 +80,11 @@ static Ref<UISpriteData> MakeSprite(const AtlasImage& image) {
     return sprite;
 }
 
-/// Shelf packing, of entries that are sorted by falling height. False when they don't fit.
+static int HeightOf(const Entry& entry) { return entry.sprite->height; }
+
+/// Shelf packing. Returns false if the entries don't fit.
 static bool PlaceOnShelves(const std::vector<Entry>& entries, int width, int height) {
+    assert(std::ranges::is_sorted(entries, std::greater(), HeightOf));
     int x = 0, shelf = 0, nextShelf = 0;
     for (const Entry& entry : entries) {
         UISpriteData& sprite = *entry.sprite;
@@ -130,10 +135,11 @@ Ref<UIAtlas> PackAtlas(const char* name, const std::vector<AtlasImage>& images, 
         entries.push_back({&image, sprites.back()});
     }
 
-    std::ranges::stable_sort(entries, std::greater(), [](const Entry& entry) { return entry.sprite->height; });
+    std::ranges::stable_sort(entries, std::greater(), HeightOf);
     int width = 1, height = 1;
     while (!PlaceOnShelves(entries, width, height)) {
-        (width > height ? height : width) *= 2;
+        int& shorterSide = width > height ? height : width;
+        shorterSide *= 2;
         if (width > options.maxSize) {
             ReportError("The images of the atlas \"%s\" don't fit into %d by %d pixels. Share them out among several.",
                         name, options.maxSize, options.maxSize);

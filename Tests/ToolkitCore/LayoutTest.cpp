@@ -116,7 +116,7 @@ TEST(Anchors, OffsetsRoundHalvesUp) {
 TEST(WidgetSize, GrowsThroughItsAnchors) {
     struct Case {
         Pivot pivot;
-        bool left, right; // are anchored
+        bool isLeftAnchored, isRightAnchored;
         int width;
         float newLeft, newRight;
     };
@@ -130,8 +130,8 @@ TEST(WidgetSize, GrowsThroughItsAnchors) {
         SCOPED_TRACE(&c - cases);
         const Ref<UIWidget> w = world.AddWidget();
         w->SetPivot(c.pivot);
-        if (c.left) w->leftAnchor.target = target->transform();
-        if (c.right) w->rightAnchor.target = target->transform();
+        if (c.isLeftAnchored) w->leftAnchor.target = target->transform();
+        if (c.isRightAnchored) w->rightAnchor.target = target->transform();
         world.RunFrames();
         w->SetWidth(c.width);
         world.RunFrames(2); // the anchors must keep the new size

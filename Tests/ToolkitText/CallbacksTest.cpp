@@ -138,7 +138,7 @@ TEST_F(Callbacks, AListMayChangeWhileItRuns) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("inner")));
 }
 
-TEST_F(Callbacks, OneThatSetsItselfAnewWaitsForTheNextRun) {
+TEST_F(Callbacks, ACallbackThatSetsItselfAgainWaitsForTheNextRun) {
     EventDelegate::Callback again;
     again = Note('a', [&] { EventDelegate::Set(list, again)->oneShot = true; });
     EventDelegate::Set(list, again);

@@ -203,7 +203,7 @@ TEST_F(Events, TheMouseHoversClicksScrollsAndShowsTooltips) {
     EXPECT_EQ(Mouse(66), "B.Scroll");
 }
 
-TEST_F(Events, TheMouseAsAFingerKeepsTheTouchesInStep) {
+TEST_F(Events, TheMouseActsAsAFingerBesideRealOnes) {
     events->useMouse = events->useKeyboard = events->useController = false;
     UICamera::onCustomInput = [&] { events->ProcessFakeTouches(); };
     Mouse(-50);

@@ -85,7 +85,10 @@ public:
     /// For range-based loops. It returns copies and reads the size at every step, so the loop may change the list.
     struct Enumerator {
         T operator*() const { return list->buffer[position]; }
-        Enumerator& operator++() { return ++position, *this; }
+        Enumerator& operator++() {
+            ++position;
+            return *this;
+        }
         bool operator!=(std::nullptr_t) const { return position < list->size; }
 
         const BetterList* list;

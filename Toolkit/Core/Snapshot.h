@@ -1,5 +1,6 @@
 #pragma once
 #include "ScriptApi/Script.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -22,11 +23,17 @@ public:
         m_End = s_Entries.size();
     }
     Snapshot(const Snapshot&) = delete;
-    ~Snapshot() { s_Entries.resize(m_Begin); }
+    ~Snapshot() {
+        assert(s_Entries.size() == m_End && "Snapshots must end in the reverse order of their beginning.");
+        s_Entries.resize(m_Begin);
+    }
 
     struct Iterator {
         Ref<T> operator*() const { return Ref<T>(s_Entries[index]); }
-        Iterator& operator++() { return ++index, *this; }
+        Iterator& operator++() {
+            ++index;
+            return *this;
+        }
         bool operator!=(size_t end) {
             while (index < end && !s_Entries[index]) ++index; // the loop's body may have destroyed any entry
             return index < end;

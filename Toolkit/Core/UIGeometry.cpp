@@ -1,4 +1,5 @@
 #include "Toolkit/Core/UIGeometry.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -21,6 +22,7 @@ void UIGeometry::ApplyTransform(const Matrix4x4& widgetToPanel, bool generateNor
 
 void UIGeometry::WriteToBuffers(BetterList<Vector3>& v, BetterList<Vector2>& u, BetterList<Color32>& c,
                                 BetterList<Vector3>* n, BetterList<Vector4>* t) const {
+    assert(!n == !t && "Normals and tangents are given together, or both null.");
     const int count = mRtpVerts.size;
     v.AddFirst(mRtpVerts, count);
     u.AddFirst(uvs, count);

@@ -2,6 +2,7 @@
 #include "ScriptApi/Services/Debug.h"
 #include "Toolkit/Binding/PublicMembers.h"
 #include <algorithm>
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -224,7 +225,10 @@ public:
         s_Stack.insert(s_Stack.end(), list.begin(), list.end());
     }
     Run(const Run&) = delete;
-    ~Run() { s_Stack.resize(mFirst); }
+    ~Run() {
+        assert(s_Stack.size() >= mFirstCalled && "Runs must end in the reverse order of their beginning.");
+        s_Stack.resize(mFirst);
+    }
 
     bool IsDue(const Ref<EventDelegate>& entry) const {
         const auto first = s_Stack.begin() + ptrdiff_t(mFirst), firstCalled = s_Stack.begin() + ptrdiff_t(mFirstCalled);

@@ -2,6 +2,7 @@
 #include "ScriptCore/Encoding.h"
 #include "ScriptCore/FileStream.h"
 #include "Toolkit/Core/FixedTexts.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -22,7 +23,8 @@ String ByteReader::ReadLine(bool skipEmptyLines) {
 
     const size_t start = mOffset;
     while (canRead() && bytes[mOffset] != '\n' && bytes[mOffset] != '\r') ++mOffset;
-    const size_t length = mOffset++ - start;
+    const size_t length = mOffset - start;
+    ++mOffset; // past the character that ends the line
     return Encoding::UTF8.GetString({bytes + start, length});
 }
 
@@ -39,6 +41,7 @@ Dictionary<String, String> ByteReader::ReadDictionary() {
 
 /// Empty lines count here, so the line feed of a CR LF pair must not be read as one.
 String ByteReader::ReadLineInsideQuotes() {
+    assert(mOffset > 0 && "The quotes must have been opened on an earlier line.");
     if (canRead() && mBuffer.data()[mOffset - 1] == '\r' && mBuffer.data()[mOffset] == '\n') ++mOffset;
     return ReadLine(false);
 }

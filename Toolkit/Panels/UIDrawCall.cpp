@@ -8,6 +8,7 @@
 #include "Toolkit/Core/FixedTexts.h"
 #include "Toolkit/Panels/UIPanel.h"
 #include "Toolkit/Utilities/BrixTools.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -223,6 +224,7 @@ void UIDrawCall::UploadMesh() {
 }
 
 UIDrawCall::IndexBuffer UIDrawCall::GenerateCachedIndexBuffer(int vertexCount, int indexCount) {
+    assert(indexCount == vertexCount / kQuadVertices * kQuadIndices);
     for (const IndexBuffer& cached : mCache)
         if (cached->Count() == indexCount) return cached;
 

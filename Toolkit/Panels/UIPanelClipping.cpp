@@ -48,9 +48,7 @@ void UIPanel::SetClipOffset(const Vector2& offset) {
     if (onClipMove != nullptr) onClipMove(this);
 }
 
-void UIPanel::SetClipSoftness(const Vector2& softness) {
-    if (mClipSoftness != softness) mClipSoftness = softness;
-}
+void UIPanel::SetClipSoftness(const Vector2& softness) { mClipSoftness = softness; }
 
 void UIPanel::InvalidateClipping() {
     mResized = true;

@@ -1,6 +1,7 @@
 // Turns text into quads, and aligns finished lines.
 #include "Toolkit/Text/BrixText.h"
 #include "Toolkit/Text/UIFont.h"
+#include <cassert>
 
 namespace UlmarEngine::Brix {
 
@@ -259,6 +260,7 @@ void BrixText::Print(const String& text, BetterList<Vector3>& verts, BetterList<
                      BetterList<Color32>* cols) {
     if (String::IsNullOrEmpty(text)) return;
     Prepare(text);
+    assert(mColors.size == 0 && "The text engine is not reentrant.");
     mColors.Add(Color::white());
     mAlpha = 1;
     Printer(verts, uvs, cols).Run(text);

@@ -22,7 +22,12 @@ void UIInput::SetIsSelected(bool select) {
         UICamera::SetSelectedObject(nullptr);
 }
 
-void UIInput::OnSelect(bool isSelected) { isSelected ? OnSelectEvent() : OnDeselectEvent(); }
+void UIInput::OnSelect(bool isSelected) {
+    if (isSelected)
+        OnSelectEvent();
+    else
+        OnDeselectEvent();
+}
 
 void UIInput::OnSelectEvent() {
     mSelectTime = Time::frameCount();
