@@ -11,8 +11,8 @@
 #include <strings.h>
 
 namespace {
-constexpr size_t kMostArguments = 4;       // of an event
-constexpr size_t kMostStoredArguments = 1; // that a call can bring itself
+constexpr size_t kMostArguments = 4;       // an event passes up to four
+constexpr size_t kMostStoredArguments = 1; // a stored call can hold one
 
 struct DeclaredClass {
     std::string fullName, base;
@@ -21,11 +21,12 @@ struct DeclaredClass {
 
 void AddDeclaration(DeclaredClass& declared, const std::string& name, std::string parameters) {
     static const std::regex templateArguments("<[^<>]*>"), constReference(R"(const [\w:]+&)");
-    if (name == "MadeByScript") return;                          // called by New alone
+    if (name == "MadeByScript") return;                          // only New calls it
     if (parameters.find("Callback&") != parameters.npos) return; // a scene can't store a delegate
     while (std::regex_search(parameters, templateArguments))
         parameters = std::regex_replace(parameters, templateArguments, "");
-    if (std::regex_replace(parameters, constReference, "").find('&') != std::string::npos) return; // an output
+    const bool hasOutput = std::regex_replace(parameters, constReference, "").find('&') != std::string::npos;
+    if (hasOutput) return;
     const size_t count = parameters.empty() ? 0 : size_t(std::ranges::count(parameters, ',')) + 1;
     const size_t required = count - size_t(std::ranges::count(parameters, '='));
     if (count <= kMostArguments) ++declared.overloads[{name, count}];
@@ -57,7 +58,7 @@ void ReadHeader(const std::filesystem::path& path, std::map<std::string, Declare
             isPublic = line == "public:";
         if (!current || !isPublic) continue;
         while (line.ends_with(',') && line.find("//") == line.npos && std::getline(file, more)) line += more;
-        if (line.find(" override") != line.npos) continue; // a base's to describe, or an interface's and not for events
+        if (line.find(" override") != line.npos) continue; // its base describes it, unless it isn't for events
         if (std::regex_search(line, match, voidMethod)) AddDeclaration(*current, match[1], match[2]);
     }
 }
@@ -78,7 +79,7 @@ TEST(StoredCalls, CanNameEveryMethodAndSetterOfTheEnginesClasses) {
     std::map<std::string, DeclaredClass> classes;
     for (const auto& entry : std::filesystem::recursive_directory_iterator("ScriptApi"))
         if (entry.path().extension() == ".h") ReadHeader(entry.path(), classes);
-    ASSERT_EQ((classes["Transform"].overloads[{"SetParent", 2}]), 1) << "the headers are not understood any more";
+    ASSERT_EQ((classes["Transform"].overloads[{"SetParent", 2}]), 1) << "ReadHeader no longer understands the headers";
 
     const ObjectModel model(GetPlayerAreas(), ObjectModel::kWithoutInitCallbacks);
     for (const auto& [name, declared] : classes) {
@@ -93,6 +94,6 @@ TEST(StoredCalls, CanNameEveryMethodAndSetterOfTheEnginesClasses) {
         for (const auto& [method, count] : declared.overloads)
             if (CountDescribed(*type, method.first, method.second) < count)
                 ADD_FAILURE() << name << "::Describe lacks " << method.first << " with " << method.second
-                              << " parameter(s). Where that is a default argument's doing, write an overload.";
+                              << " parameter(s). If the method has a default argument, write an overload instead.";
     }
 }

@@ -23,7 +23,7 @@ public:
 };
 } // namespace
 
-TEST(List, ChecksIndicesAndGoesByEquals) {
+TEST(List, ChecksIndicesAndComparesWithEquals) {
     List<int> list{1, 2};
     list.Add(3);
     list.RemoveAt(0);
@@ -66,7 +66,7 @@ TEST(List, SortKeepsEqualItemsInOrderAndSurvivesAnyComparison) {
     EXPECT_EQ(pairs, expected);
 }
 
-TEST(Dictionary, WhatGoesMayLookAtIt) {
+TEST(Dictionary, DestructorsMayUseTheDictionary) {
     static bool s_IsThere;
     struct Leaver : ScriptObject {
         explicit Leaver(Dictionary<int, Ref<Leaver>>& home) : home(home) {}

@@ -61,7 +61,7 @@ TEST(Coroutine, StepsFromYieldToYield) {
     EXPECT_TRUE(Coroutine().IsDone());
 }
 
-TEST(Coroutine, CleansUpWhenDroppedWhereItStands) {
+TEST(Coroutine, CleansUpWhenDroppedBetweenSteps) {
     Runner runner;
     Coroutine routine = runner.Count(3, "");
     routine.MoveNext();
@@ -78,7 +78,7 @@ TEST(Coroutine, CanDropItselfWhileItRuns) {
     EXPECT_EQ(runner.log, "dc");
 }
 
-TEST(Coroutine, ExceptionsReachWhoeverStepsIt) {
+TEST(Coroutine, ExceptionsReachTheCallerOfMoveNext) {
     Runner runner;
     Coroutine routine = runner.Fails(), waiting = runner.WaitsFor(routine);
     EXPECT_TRUE(waiting.MoveNext());
@@ -89,7 +89,7 @@ TEST(Coroutine, ExceptionsReachWhoeverStepsIt) {
     EXPECT_EQ(runner.log, "c");
 }
 
-TEST(Coroutine, HandsOverWhatItWaitsFor) {
+TEST(Coroutine, YieldsTheOperationThatItWaitsFor) {
     Runner runner;
     auto operation = New<Operation>();
     Coroutine routine = runner.Loads(operation);

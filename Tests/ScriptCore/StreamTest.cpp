@@ -56,7 +56,8 @@ TEST(BinaryReader, ReadsBackWhatWasWritten) {
 TEST(BinaryReader, DamagedData) {
     EXPECT_THROW(BinaryReader(Over({1, 2})).Read<int32_t>(), EndOfStreamException);
     EXPECT_THROW(BinaryReader(Over({5, 'a'})).ReadString(), EndOfStreamException);
-    EXPECT_THROW(BinaryReader(Over({0xFF, 0xFF, 0xFF, 0xFF, 0x07})).ReadString(), EndOfStreamException); // 2 GB
+    const Bytes lengthOf2GB{0xFF, 0xFF, 0xFF, 0xFF, 0x07};
+    EXPECT_THROW(BinaryReader(Over(lengthOf2GB)).ReadString(), EndOfStreamException);
     EXPECT_THROW(BinaryReader(Over({0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 0xFF, 1})).ReadString(), FormatException);
     EXPECT_EQ(BinaryReader(Over({0xFF})).Read<char16_t>(), 0xFFFD);
     EXPECT_EQ(BinaryReader(Over({1, 2})).ReadBytes(INT32_MAX).Count(), 2);

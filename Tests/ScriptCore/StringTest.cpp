@@ -88,7 +88,7 @@ TEST(String, Split) {
     EXPECT_EQ(String("").Split(u",", INT32_MAX, true).Count(), 0);
 }
 
-TEST(String, ComparedAsPeopleDo) {
+TEST(String, FollowsTheRulesOfCollation) {
     Array<String> names{"Zoe", "ähre", "b", "walk_10", "Ahre", nullptr, "a", "walk_2", "A", ""};
     names.Sort();
     EXPECT_EQ(String::Join(" ", names), "  a A Ahre ähre b walk_10 walk_2 Zoe");

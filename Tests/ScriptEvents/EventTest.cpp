@@ -42,7 +42,7 @@ TEST(ScriptEvents, StoredArguments) {
     EXPECT_FALSE(radio->gameObject()->activeSelf());
 }
 
-TEST(ScriptEvents, ALevelsAuthorNamesNoModes) {
+TEST(ScriptEvents, AddStoredCallFindsTheMode) {
     ScriptWorld world;
     auto radio = world.Add<Radio>();
     auto event = New<TurnedEvent>();
@@ -57,7 +57,7 @@ TEST(ScriptEvents, ALevelsAuthorNamesNoModes) {
     EXPECT_THAT(TakeReports(), testing::ElementsAre(isRefusal, isRefusal));
 }
 
-TEST(ScriptEvents, WhatIsNoListenerIsPassedOver) {
+TEST(ScriptEvents, InvalidListenersAreSkipped) {
     ScriptWorld world;
     auto radio = world.Add<Radio>(), gone = world.Add<Radio>();
     auto event = New<TurnedEvent>();

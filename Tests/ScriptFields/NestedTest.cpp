@@ -109,7 +109,7 @@ public:
 };
 } // namespace
 
-TEST(NestedScriptFields, TheOuterObjectHearsFirstAndLast) {
+TEST(NestedScriptFields, TheOuterObjectsCallbacksComeFirstAndLast) {
     Machine machine, copy;
     machine.slot.part = New<Part>("s");
     machine.slot.part->number = 42;

@@ -117,7 +117,7 @@ TEST(ScriptFieldRules, WhatIsStored) {
                     HasSubstr("Class 'NeedsArgument' can't be stored in fields of others: it needs a constructor")));
 }
 
-TEST(ScriptFieldRules, ClassesInsideEachOtherEndSomewhere) {
+TEST(ScriptFieldRules, NestingOfClassesIsLimited) {
     SerializationCommandCache commands(TypeOf<Link>());
     const SerializationCommandList* list = &commands.GetSerializationCommandList();
     for (int depth = 0; depth < 8; ++depth) {
@@ -139,7 +139,7 @@ TEST(ScriptFieldRules, ClassesInsideEachOtherEndSomewhere) {
     TakeReports();
 }
 
-TEST(ScriptFieldRules, TheFirstObjectsOfAClassOnTwoThreads) {
+TEST(ScriptFieldRules, TwoThreadsShareTheCommandsOfAClass) {
     for (int round = 0; round < 50; ++round) {
         SerializationCommandCache commands(TypeOf<Range>());
         const SerializationCommandList *one = nullptr, *two = nullptr;

@@ -66,7 +66,7 @@ TEST(ScriptFields, PrivateOnesAreStoredOnlyWhenAskedFor) {
     EXPECT_EQ(StoredNames(TypeOf<GlassSafe>()), "open kept seen");
 }
 
-TEST(ScriptFields, StructsHearWhenTheyAreStored) {
+TEST(ScriptFields, StructsGetSerializationCallbacks) {
     ScriptWorld world;
     Wheel wheel, copy;
     wheel.angle.turns = 0.5f;
@@ -77,7 +77,7 @@ TEST(ScriptFields, StructsHearWhenTheyAreStored) {
     EXPECT_EQ(copy.stops[1].turns, 2);
 }
 
-TEST(ScriptFields, TypeTreesKnowWhereTheyLie) {
+TEST(ScriptFields, TypeTreesHoldTheirAddresses) {
     ScriptWorld world;
     Wheel wheel;
     TypeTree tree;

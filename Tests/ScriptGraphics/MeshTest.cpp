@@ -15,7 +15,7 @@ using UlmarEngine::Component;
 using UlmarEngine::GameObject;
 using UlmarEngine::ParticleSystem;
 
-TEST(ScriptBoneWeight, RoundingIsEqualButNotTheSame) {
+TEST(ScriptBoneWeight, EqualityAllowsForRounding) {
     const BoneWeight weight{0.5f, 0.25f, 0.25f, 0, 1, 2, 3, -4};
     BoneWeight other = weight;
     EXPECT_TRUE(other.Equals(weight));
@@ -76,7 +76,7 @@ void BindFakes(Script::NativeBinder& binder) {
 }
 } // namespace
 
-TEST(ScriptParticleSystem, TakesItsChildrenAlong) {
+TEST(ScriptParticleSystem, PlaysItsChildrenToo) {
     ScriptWorld world({[] { BindNatives(BindFakes); }});
     auto add = [](const char* name, const char* parent, bool hasSystem = true) {
         auto made = New<GameObject>(name);

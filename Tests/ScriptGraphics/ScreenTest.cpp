@@ -77,7 +77,7 @@ TEST(ScriptScreen, RequestsWaitForTheFrameToEnd) {
     DestroyScreenManager();
 }
 
-TEST(ScriptDisplay, TheEngineTellsTheList) {
+TEST(ScriptDisplay, TheEngineSetsTheList) {
     ScriptWorld world;
     ASSERT_EQ(Display::displays().Count(), 1);
     const Ref<Display> placeholder = Display::main();
@@ -99,7 +99,7 @@ TEST(ScriptDisplay, TheEngineTellsTheList) {
 static int s_Heard;
 static void Hear() { ++s_Heard; }
 
-TEST(ScriptDisplay, ListenersHearAsOftenAsTheyWereAdded) {
+TEST(ScriptDisplay, ListenersAreCalledAsOftenAsTheyWereAdded) {
     s_Heard = 0;
     {
         ScriptWorld world;
@@ -119,7 +119,7 @@ TEST(ScriptDisplay, ListenersHearAsOftenAsTheyWereAdded) {
     EXPECT_EQ(Display::main()->systemWidth(), 0);
 }
 
-TEST(ScriptWebCam, OneFlagTellsWhereItLooks) {
+TEST(ScriptWebCam, TheLowestFlagMeansFrontFacing) {
     EXPECT_FALSE(UlmarEngine::WebCamDevice("Back", 2).isFrontFacing());
     EXPECT_TRUE(UlmarEngine::WebCamDevice("Front", 3).isFrontFacing());
 }

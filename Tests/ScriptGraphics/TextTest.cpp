@@ -109,7 +109,7 @@ TEST_F(ScriptText, EqualSettingsReuseTheResult) {
     EXPECT_THROW(generator->Populate("broken", settings), Script::InvalidOperationException);
 }
 
-TEST_F(ScriptText, ListsAreFilledWhenSomeoneLooks) {
+TEST_F(ScriptText, ListsAreFilledOnFirstUse) {
     const auto generator = New<TextGenerator>(3);
     s_VertexCount = 16;
     generator->Populate("abc", settings);

@@ -185,7 +185,7 @@ TEST_F(MouseEvents, AClick) {
     EXPECT_EQ(Press() + Frame() + Release(), "");
 }
 
-TEST_F(MouseEvents, WhatWasPressedHearsUntilTheEnd) {
+TEST_F(MouseEvents, ThePressedObjectGetsDragAndUp) {
     const auto a = Add("A"), b = Add("B");
     camera.collider2D = a;
     Press();
@@ -203,7 +203,7 @@ TEST_F(MouseEvents, TheGUITakesTheMouseAway) {
     EXPECT_EQ(Frame(true), "Au");
 }
 
-TEST_F(MouseEvents, ADestroyedObjectIsNoneAnyMore) {
+TEST_F(MouseEvents, ADestroyedObjectGetsNothing) {
     const auto a = Add("A");
     camera.element = a;
     camera.hasLayer = true;
@@ -249,7 +249,7 @@ TEST_F(MouseEvents, MasksAndDistances) {
     EXPECT_EQ(Frame(), "AeAo");
 }
 
-TEST(MouseEventsAlone, AnEngineWithoutCamerasHasNone) {
+TEST(MouseEventsAlone, WorkWithoutCameras) {
     ScriptWorld world({RegisterInput, BindInput});
     ScriptingInvocation("UlmarEngine.SendMouseEvents", "DoSendMouseEvents")
         .Push(0)

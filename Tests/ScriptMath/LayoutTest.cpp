@@ -3,7 +3,7 @@
 #include "Tests/ScriptMath/Support.h"
 
 // Values cross to the engine as bytes, and arrays of them as one block.
-TEST(ScriptMathLayout, IsTheEngines) {
+TEST(ScriptMathLayout, MatchesTheEngines) {
     EXPECT_THAT(ToScript(Vector2f{1, 2}), Is(UlmarEngine::Vector2{1, 2}));
     EXPECT_THAT(ToScript(Vector3f{1, 2, 3}), Is(UlmarEngine::Vector3{1, 2, 3}));
     EXPECT_THAT(ToScript(Vector4f{1, 2, 3, 4}), Is(UlmarEngine::Vector4{1, 2, 3, 4}));

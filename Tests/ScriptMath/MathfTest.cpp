@@ -33,7 +33,7 @@ TEST(ScriptMathf, Limits) {
     EXPECT_EQ(Mathf::Min(Array<float>()), 0);
 }
 
-TEST(ScriptMathf, Ways) {
+TEST(ScriptMathf, Interpolation) {
     EXPECT_EQ(Mathf::Lerp(0, 10, 0.5f), 5);
     EXPECT_EQ(Mathf::Lerp(0, 10, 7), 10);
     EXPECT_EQ(Mathf::InverseLerp(5, 5, 7), 0);

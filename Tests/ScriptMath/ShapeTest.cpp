@@ -8,7 +8,7 @@ using namespace UlmarEngine;
 
 static constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
 
-TEST(ScriptColor, InBytes) {
+TEST(ScriptColor, ConvertsToBytes) {
     const Color32 cut = Color(1, 0.5f, 0, 1.5f), clamped = Color(-0.1f, 0.999f, kNaN, 0);
     EXPECT_EQ(cut.ToString(), "#FF7F00FF");
     EXPECT_EQ(clamped.ToString(), "#00FE0000");
@@ -56,7 +56,7 @@ TEST(ScriptRect, Equality) {
     EXPECT_TRUE(a.position() == near.position());
     EXPECT_TRUE(none != none);
     EXPECT_TRUE(none.Equals(none));
-    EXPECT_EQ((Rect{1.1f, -2.2f, -3.3f, -4.4f}.GetHashCode()), 780490068); // the width comes second
+    EXPECT_EQ((Rect{1.1f, -2.2f, -3.3f, -4.4f}.GetHashCode()), 780490068); // the width is hashed second
 }
 
 TEST(ScriptBounds, Growing) {
@@ -89,7 +89,7 @@ TEST_F(ScriptBoundsQueries, PointsRaysAndBoxes) {
     EXPECT_TRUE(box.Contains({1, kNaN, 1}));
     EXPECT_EQ(box.SqrDistance({3, 0, 0}), 4);
     EXPECT_EQ(box.SqrDistance({0.5f, kNaN, -2}), 1);
-    EXPECT_TRUE(box.Intersects(Bounds({2, 0, 0}, {2, 2, 2}))); // they touch
+    EXPECT_TRUE(box.Intersects(Bounds({2, 0, 0}, {2, 2, 2}))); // touching counts
     EXPECT_FALSE(box.Intersects(Bounds({0, 2.1f, 0}, {2, 2, 2})));
 
     float distance = 7;
@@ -111,7 +111,7 @@ TEST(ScriptRay, HasAUnitDirectionOrNone) {
 }
 
 TEST(ScriptPlane, Raycast) {
-    const Plane plane({0, 2, 0}, Vector3{0, 3, 0}); // a normal of any length
+    const Plane plane({0, 2, 0}, Vector3{0, 3, 0}); // the normal needn't have length 1
     EXPECT_EQ(plane.distance(), -3);
     EXPECT_THAT(plane.normal(), Is(Vector3::up()));
     const Plane same({1, 3, 0}, {0, 3, 1}, {1, 3, 1});
@@ -122,12 +122,13 @@ TEST(ScriptPlane, Raycast) {
     float enter = 7;
     EXPECT_TRUE(plane.Raycast({{0, 0, 0}, {0, 1, 0}}, enter));
     EXPECT_EQ(enter, 3);
-    EXPECT_FALSE(plane.Raycast({{0, 0, 0}, {0, -1, 0}}, enter)); // it lies behind
+    EXPECT_FALSE(plane.Raycast({{0, 0, 0}, {0, -1, 0}}, enter)); // the plane lies behind the ray
     EXPECT_EQ(enter, -3);
-    EXPECT_FALSE(plane.Raycast({{0, 3, 0}, {0, 1, 0}}, enter)); // it starts there
+    EXPECT_FALSE(plane.Raycast({{0, 3, 0}, {0, 1, 0}}, enter)); // the ray starts in the plane
     EXPECT_EQ(enter, 0);
     enter = 7;
     EXPECT_FALSE(plane.Raycast({{0, 0, 0}, {1, 0, 0}}, enter));
     EXPECT_EQ(enter, 0);
-    EXPECT_FALSE(Plane({1, 1, 1}, {2, 2, 2}, {3, 3, 3}).Raycast({{0, 0, 0}, {1, 0, 0}}, enter)); // three on a line
+    const Plane throughALine({1, 1, 1}, {2, 2, 2}, {3, 3, 3});
+    EXPECT_FALSE(throughALine.Raycast({{0, 0, 0}, {1, 0, 0}}, enter));
 }

@@ -44,7 +44,7 @@ TEST(ScriptVectors, NormalizeNeedsALength) {
     EXPECT_THAT((Vector3{0, 3, 4}.normalized()), Is(Vector3{0, 0.6f, 0.8f}));
 }
 
-TEST(ScriptVectors, TwoEqualities) {
+TEST(ScriptVectors, EqualsIsExactAndTheOperatorIsNot) {
     const Vector3 a{1, 0, 0}, near{1.000009f, 0, 0}, farther{1, 1e-5f, 0}, none{kNaN, 0, 0};
     EXPECT_TRUE(a == near);
     EXPECT_FALSE(a.Equals(near));

@@ -86,7 +86,7 @@ TEST(ScriptAnimation, Defaults) {
     EXPECT_EQ(calls, "PlayDefault 0; PlayDefault 4; Play walk 0; CrossFade run 0.3 0; CrossFade run 1 4; ");
 }
 
-TEST(ScriptAnimation, EnumeratesItsStatesAsTheyAre) {
+TEST(ScriptAnimation, EnumeratesTheCurrentStates) {
     ScriptWorld world({[] { BindNatives(BindFakes); }});
     Animation animation;
     s_States.clear();
@@ -113,7 +113,7 @@ TEST(ScriptAnimationEvent, OnlyItsMakerDestroysTheRecord) {
     EXPECT_EQ(calls, "Destroy; ");
 }
 
-TEST(ScriptAnimationEvent, KeepsWhatItIsGiven) {
+TEST(ScriptAnimationEvent, StoresItsProperties) {
     ScriptWorld world({BindAnimation});
     const auto event = New<AnimationEvent>();
     EXPECT_EQ(event->messageOptions(), SendMessageOptions::RequireReceiver);

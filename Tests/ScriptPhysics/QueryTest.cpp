@@ -79,7 +79,7 @@ protected:
 };
 } // namespace
 
-TEST_F(ScriptPhysics, RaysAreSplit) {
+TEST_F(ScriptPhysics, RaysBecomeOriginAndDirection) {
     RaycastHit hit;
     EXPECT_TRUE(Physics::Raycast(Ray({1, 2, 3}, {0, 0, 2}), hit, 50, 1 << 5));
     EXPECT_EQ(s_Asked.origin, Vector3(1, 2, 3));

@@ -58,7 +58,7 @@ struct Reporter : ScriptBehaviour {
     void Awake() { Debug::Log("a script"); }
 };
 
-TEST(ScriptLog, TheCallbackWaitsUntilItCanDoNoHarm) {
+TEST(ScriptLog, ADelayHoldsTheCallbackBack) {
     ScriptWorld world;
     Application::RegisterLogCallback(Hear);
     {
@@ -83,7 +83,7 @@ public:
     void Awake() { transform()->SetRotation(Quaternion::LookRotation({0, 0, 0})); }
 };
 
-TEST(ScriptLog, WhatAScriptCausesTellsWhoCalled) {
+TEST(ScriptLog, ReportsThatAScriptCausesHaveItsTrace) {
     ScriptWorld world;
     static std::string s_Trace;
     Application::RegisterLogCallback(

@@ -70,7 +70,7 @@ TEST(ScriptServices, QuitIsARequest) {
     EXPECT_TRUE(GetInputManager().quitRequested);
 }
 
-TEST(ScriptServices, WhatTheGameRunsOn) {
+TEST(ScriptServices, SystemProperties) {
     ScriptWorld world;
     EXPECT_TRUE(Application::isPlaying());
     EXPECT_FALSE(Application::isEditor());

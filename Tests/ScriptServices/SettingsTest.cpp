@@ -12,7 +12,7 @@
 using UlmarEngine::PlayerPrefs;
 using UlmarEngine::Time;
 
-TEST(ScriptTime, IsTheFrames) {
+TEST(ScriptTime, FollowsTheTimeManager) {
     App::SteppedMachine machine;
     ScriptWorld world({RegisterSettings, BindSettings});
     Time::SetTimeScale(2);

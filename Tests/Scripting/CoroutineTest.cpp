@@ -161,7 +161,7 @@ TEST(Coroutines, WaitForWhatTheyYield) {
     EXPECT_EQ(script->log, "wn");
 }
 
-TEST(Coroutines, NullIsOneThatEndedInItsFirstStep) {
+TEST(Coroutines, OneThatEndsInItsFirstStepIsNull) {
     ScriptWorld world;
     auto script = world.Add<Routines>();
     EXPECT_EQ(script->StartCoroutine("PassesOn"), Coroutine());
@@ -205,7 +205,7 @@ TEST(Coroutines, Stop) {
     EXPECT_THROW(script->StartCoroutine(Coroutine()), NullReferenceException);
 }
 
-TEST(Coroutines, WhatOneAwaitedBeforeAStopDoesNotResumeIt) {
+TEST(Coroutines, AnOperationFromBeforeAStopDoesNotResumeOne) {
     ScriptWorld world;
     auto script = world.Add<Routines>();
     auto signal = New<Signal>();
@@ -229,7 +229,7 @@ TEST(Coroutines, OneThatStartsItselfAgainGoesOn) {
     EXPECT_EQ(script->log, "ab|c|");
 }
 
-TEST(Coroutines, GoesOnInADestroyedObjectOfAnother) {
+TEST(Coroutines, OneThatAnotherObjectRunsOutlivesItsOwn) {
     ScriptWorld world;
     auto manager = world.Add<Routines>();
     auto enemy = world.Add<Routines>("Enemy");
@@ -238,7 +238,7 @@ TEST(Coroutines, GoesOnInADestroyedObjectOfAnother) {
     for (int i = 0; i < 4; ++i) world.RunFrame();
     EXPECT_EQ(manager->log, "||scored||");
     EXPECT_TRUE(stopped.IsDone());
-    EXPECT_EQ(manager->StartCoroutine(stopped), Coroutine()) << "its object is gone";
+    EXPECT_EQ(manager->StartCoroutine(stopped), Coroutine()) << "its object is destroyed";
 }
 
 TEST(Coroutines, CleansUpBeforeItsObjectGoes) {
@@ -252,7 +252,7 @@ TEST(Coroutines, CleansUpBeforeItsObjectGoes) {
     EXPECT_EQ(lamp->log, "off:Lampoff:Lampoff:Lamp");
     world.RunFrame();
     EXPECT_EQ(manager->StartCoroutine(known), Coroutine());
-    EXPECT_EQ(manager->StartCoroutine(known), Coroutine()) << "the second time, too";
+    EXPECT_EQ(manager->StartCoroutine(known), Coroutine()) << "a second attempt fails in the same way";
 }
 
 TEST(Coroutines, AStoppedOneDoesNotKeepThePlainObjectThatHoldsIt) {
@@ -271,12 +271,12 @@ TEST(Coroutines, AStoppedOneDoesNotKeepThePlainObjectThatHoldsIt) {
     auto tween = New<Tween>();
     const Coroutine run = tween->run = script->StartCoroutine(tween->Run());
     tween = nullptr;
-    EXPECT_EQ(s_Count, 1) << "it runs";
+    EXPECT_EQ(s_Count, 1) << "a running coroutine keeps its object alive";
     script->StopCoroutine(run);
     EXPECT_EQ(s_Count, 0);
 }
 
-TEST(Coroutines, AnExceptionEndsOneAlone) {
+TEST(Coroutines, AnExceptionEndsOnlyTheOneThatThrew) {
     ScriptWorld world;
     auto script = world.Add<Routines>();
     auto bad = script->StartCoroutine(script->Throws());

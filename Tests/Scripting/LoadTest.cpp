@@ -85,7 +85,7 @@ TEST(ScriptLoading, ALevelReadOnAnotherThread) {
     EXPECT_EQ(loaded->other->transform()->parent(), loaded->transform());
 }
 
-TEST(ScriptLoading, AssetsComeWhenAScriptUsesThem) {
+TEST(ScriptLoading, AssetsLoadWhenAScriptUsesThem) {
     ScriptWorld world;
     auto one = UlmarEngine::ScriptableObject::CreateInstance<Palette>(),
          two = UlmarEngine::ScriptableObject::CreateInstance<Palette>();
@@ -148,7 +148,7 @@ TEST(ScriptLoading, AMissingFileOfScriptsIsNamed) {
                                               HasSubstr("\nIts script is in the file 'sharedassets0.assets'"))));
 }
 
-TEST(ScriptLoading, AScriptThatNoOneKnowsAnyMore) {
+TEST(ScriptLoading, AnUnregisteredClassIsNamed) {
     ScriptWorld world;
     auto script = world.Add<Recorder>("Old");
     auto* asset = static_cast<ScriptAsset*>(AssetOf(Script::TypeOf<Recorder>()));

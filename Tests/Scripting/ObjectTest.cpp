@@ -132,7 +132,7 @@ TEST(ScriptObjects, FindComponents) {
     EXPECT_THAT(TakeReports(), ElementsAre(HasSubstr("Type is UlmarEngine.Vector3.")));
 }
 
-TEST(ScriptObjects, ComponentsThatTheEngineLacksAreNowhere) {
+TEST(ScriptObjects, ComponentsThatTheEngineLacksAreNotFound) {
     ScriptWorld world; // without physics
     auto plain = New<GameObject>("Plain");
     EXPECT_EQ(plain->GetComponent<Rigidbody>(), nullptr); // and not the Transform, the only component
