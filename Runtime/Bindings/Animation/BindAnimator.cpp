@@ -15,41 +15,41 @@ ASSERT_SAME_FIELD(AnimatorStateInfo, m_Length, UlmarEngine::AnimatorStateInfo, m
 ASSERT_SAME_FIELD(AnimatorStateInfo, m_Tag, UlmarEngine::AnimatorStateInfo, m_Tag);
 ASSERT_SAME_FIELD(AnimatorStateInfo, m_Loop, UlmarEngine::AnimatorStateInfo, m_Loop);
 
-namespace {
-using Self = UlmarEngine::Animator;
+namespace Api = UlmarEngine;
 
+namespace {
 int32_t StringToHash(const Script::String& name) { return int32_t(CRC32Name(name.Utf8())); }
 
-template <bool value> void SetTrigger(Self* self, const Script::String& name) {
+template <bool value> void SetTrigger(Api::Animator* self, const Script::String& name) {
     auto& animator = Unwrap<Animator>(self);
     const std::string text(name.Utf8());
     animator.ReportParameterResult(animator.SetBoolByID(CRC32Name(text), value), text.c_str());
 }
 
-void Play(Self* self, int32_t stateNameHash, int32_t layer, float normalizedTime) {
+void PlayState(Api::Animator* self, int32_t stateNameHash, int32_t layer, float normalizedTime) {
     Unwrap<Animator>(self).GotoState(layer, uint32_t(stateNameHash), normalizedTime);
 }
 
-void Update(Self* self, float deltaTime) {
+void Update(Api::Animator* self, float deltaTime) {
     Animator* const animator = &Unwrap<Animator>(self);
     UpdateAnimators({&animator, 1}, deltaTime, 0);
 }
 
-UlmarEngine::AnimatorStateInfo GetCurrentStateInfo(const Self* self, int32_t layer) {
+Api::AnimatorStateInfo GetCurrentStateInfo(const Api::Animator* self, int32_t layer) {
     AnimatorStateInfo info;
     Unwrap<Animator>(self).GetCurrentStateInfo(layer, info);
-    return std::bit_cast<UlmarEngine::AnimatorStateInfo>(info);
+    return std::bit_cast<Api::AnimatorStateInfo>(info);
 }
 
-auto GetController(const Self* self) {
-    return Wrap<UlmarEngine::RuntimeAnimatorController>(Unwrap<Animator>(self).GetRuntimeAnimatorController());
+auto GetController(const Api::Animator* self) {
+    return Wrap<Api::RuntimeAnimatorController>(Unwrap<Animator>(self).GetRuntimeAnimatorController());
 }
 
 void BindAnimatorNatives(Script::NativeBinder& binder) {
     binder.Bind("UlmarEngine.Animator::StringToHash", StringToHash);
     binder.Bind("UlmarEngine.Animator::SetTriggerString", SetTrigger<true>);
     binder.Bind("UlmarEngine.Animator::ResetTriggerString", SetTrigger<false>);
-    binder.Bind("UlmarEngine.Animator::Play", Play);
+    binder.Bind("UlmarEngine.Animator::Play", PlayState);
     binder.Bind("UlmarEngine.Animator::Update", Update);
     binder.Bind("UlmarEngine.Animator::GetCurrentAnimatorStateInfo", GetCurrentStateInfo);
     binder.Bind("UlmarEngine.Animator::get_runtimeAnimatorController", GetController);
@@ -57,6 +57,6 @@ void BindAnimatorNatives(Script::NativeBinder& binder) {
 } // namespace
 
 void BindAnimator() {
-    Script::RegisterTypes<Self, UlmarEngine::RuntimeAnimatorController>();
+    Script::RegisterTypes<Api::Animator, Api::RuntimeAnimatorController>();
     BindNatives(BindAnimatorNatives);
 }

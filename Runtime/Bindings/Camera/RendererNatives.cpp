@@ -5,29 +5,32 @@
 #include "Runtime/Shaders/Material.h"
 #include "ScriptApi/Graphics/Renderer.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
-using Self = UlmarEngine::Renderer;
-using MaterialRef = Script::Ref<UlmarEngine::Material>;
+using MaterialRef = Script::Ref<Api::Material>;
 
-MaterialRef GetMaterial(const Self* self) {
-    return Wrap<UlmarEngine::Material>(Unwrap<Renderer>(self).GetInstantiatedMaterial(0));
+MaterialRef GetMaterial(const Api::Renderer* self) {
+    return Wrap<Api::Material>(Unwrap<Renderer>(self).GetInstantiatedMaterial(0));
 }
 
-MaterialRef GetSharedMaterial(const Self* self) {
+MaterialRef GetSharedMaterial(const Api::Renderer* self) {
     const Renderer& renderer = Unwrap<Renderer>(self);
-    return Wrap<UlmarEngine::Material>(renderer.GetMaterialCount() ? renderer.GetMaterial(0).Deref() : nullptr);
+    return Wrap<Api::Material>(renderer.GetMaterialCount() ? renderer.GetMaterial(0).Deref() : nullptr);
 }
 
-void SetSharedMaterials(Self* self, const Script::Array<MaterialRef>& materials) {
+void SetSharedMaterials(Api::Renderer* self, const Script::Array<MaterialRef>& materials) {
     Renderer& renderer = Unwrap<Renderer>(self);
     renderer.SetMaterialCount(materials.Count());
     for (int i = 0; i < materials.Count(); ++i) renderer.SetMaterialPPtr(i, Unwrap<Material>(materials[i]));
 }
 
-int32_t GetSortingLayerID(const Self* self) { return Unwrap<Renderer>(self).GetSortingLayerID(); }
-int32_t GetSortingLayerValue(const Self* self) { return GetSortingKeyLayer(Unwrap<Renderer>(self).sortingKey); }
-int32_t GetSortingOrder(const Self* self) { return Unwrap<Renderer>(self).GetSortingOrder(); }
-void SetSortingOrder(Self* self, int32_t order) { Unwrap<Renderer>(self).SetSortingOrder(int16_t(order)); }
+int32_t GetSortingLayerID(const Api::Renderer* self) { return Unwrap<Renderer>(self).GetSortingLayerID(); }
+int32_t GetSortingLayerValue(const Api::Renderer* self) {
+    return GetSortingKeyLayer(Unwrap<Renderer>(self).sortingKey);
+}
+int32_t GetSortingOrder(const Api::Renderer* self) { return Unwrap<Renderer>(self).GetSortingOrder(); }
+void SetSortingOrder(Api::Renderer* self, int32_t order) { Unwrap<Renderer>(self).SetSortingOrder(int16_t(order)); }
 } // namespace
 
 void BindRendererNatives(Script::NativeBinder& binder) {

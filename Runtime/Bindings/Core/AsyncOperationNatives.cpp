@@ -6,17 +6,17 @@
 #include "ScriptApi/Object/AsyncOperation.h"
 #include "ScriptCore/Exception.h"
 
-using Self = UlmarEngine::AsyncOperation;
+namespace Api = UlmarEngine;
 using Script::Waitable;
 using Resume = std::function<void()>;
 
-static AsyncOperation& OperationOf(const Self* self) {
+static AsyncOperation& OperationOf(const Api::AsyncOperation* self) {
     if (!self->m_Ptr) throw Script::NullReferenceException("GetRef");
     return *static_cast<AsyncOperation*>(self->m_Ptr);
 }
-static void Release(Self* self) { OperationOf(self).Release(); }
+static void Release(Api::AsyncOperation* self) { OperationOf(self).Release(); }
 
-static Waitable::Answer CallWhenDone(Self* self, Resume resume) {
+static Waitable::Answer CallWhenDone(Api::AsyncOperation* self, Resume resume) {
     AsyncOperation& operation = OperationOf(self);
     if (!resume) {
         operation.CleanupCompletionCallback();

@@ -8,14 +8,15 @@
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/UlmarException.h"
 
+namespace Api = UlmarEngine;
+
 namespace {
 using Script::Coroutine;
 using Script::String;
 using Script::Value;
-using Self = UlmarEngine::ScriptBehaviour;
 
 template <class T> const T& NotNull(const T& argument) {
-    if (argument == T()) throw UlmarEngine::NullReferenceException("(null)");
+    if (argument == T()) throw Api::NullReferenceException("(null)");
     return argument;
 }
 
@@ -26,14 +27,14 @@ void CallInvoked(Object* object, void* methodName) {
     if (const Script::Method* method = behaviour.FindMethod(*static_cast<std::string*>(methodName)))
         behaviour.CallMethodMaybeCoroutine(*method);
 }
-void InvokeRepeating(Self* self, const String& methodName, float time, float repeatRate) {
+void InvokeRepeating(Api::ScriptBehaviour* self, const String& methodName, float time, float repeatRate) {
     if (repeatRate != 0 && !(repeatRate > 0.00001f))
-        throw UlmarEngine::UlmarException("Invoke repeat rate has to be larger than 0.00001F)");
+        throw Api::UlmarException("Invoke repeat rate has to be larger than 0.00001F)");
     GetDelayedCallManager().QueueDelayedCall(
         CallInvoked, Unwrap<ScriptBehaviour>(self), new std::string(methodName.Utf8()),
         [](void* name) { delete static_cast<std::string*>(name); }, kRunInFixedUpdate | kRunInUpdate, time, repeatRate);
 }
-void CancelInvoke(Self* self, const String& methodName) {
+void CancelInvoke(Api::ScriptBehaviour* self, const String& methodName) {
     std::string name = methodName.Utf8();
     GetDelayedCallManager().CancelMatchingCalls(
         Unwrap<ScriptBehaviour>(self), CallInvoked,
@@ -45,7 +46,7 @@ void CancelInvoke(Self* self, const String& methodName) {
 
 // ---- coroutines
 
-Coroutine StartByName(Self* self, const String& methodName, const Value& value) {
+Coroutine StartByName(Api::ScriptBehaviour* self, const String& methodName, const Value& value) {
     const std::string name = NotNull(methodName).Utf8();
     auto& behaviour = Unwrap<ScriptBehaviour>(self);
     if (!CanStartCoroutine(behaviour, name)) return nullptr;
@@ -61,20 +62,22 @@ Coroutine StartByName(Self* self, const String& methodName, const Value& value) 
 
 void BindScriptBehaviourNatives(Script::NativeBinder& binder) {
     binder.Bind(
-        "UlmarEngine.ScriptBehaviour::Invoke",
-        +[](Self* self, const String& methodName, float time) { InvokeRepeating(self, methodName, time, 0); });
+        "UlmarEngine.ScriptBehaviour::Invoke", +[](Api::ScriptBehaviour* self, const String& methodName, float time) {
+            InvokeRepeating(self, methodName, time, 0);
+        });
     binder.Bind("UlmarEngine.ScriptBehaviour::InvokeRepeating", InvokeRepeating);
     binder.Bind("UlmarEngine.ScriptBehaviour::CancelInvoke", CancelInvoke);
     binder.Bind(
-        "UlmarEngine.ScriptBehaviour::StartCoroutine_Auto", +[](Self* self, const Coroutine& routine) {
+        "UlmarEngine.ScriptBehaviour::StartCoroutine_Auto", +[](Api::ScriptBehaviour* self, const Coroutine& routine) {
             return StartCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine));
         });
     binder.Bind("UlmarEngine.ScriptBehaviour::StartCoroutine", StartByName);
     binder.Bind(
-        "UlmarEngine.ScriptBehaviour::StopCoroutine_Auto",
-        +[](Self* self, const Coroutine& routine) { StopCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine)); });
+        "UlmarEngine.ScriptBehaviour::StopCoroutine_Auto", +[](Api::ScriptBehaviour* self, const Coroutine& routine) {
+            StopCoroutine(Unwrap<ScriptBehaviour>(self), NotNull(routine));
+        });
     binder.Bind(
-        "UlmarEngine.ScriptBehaviour::StopCoroutine", +[](Self* self, const String& methodName) {
+        "UlmarEngine.ScriptBehaviour::StopCoroutine", +[](Api::ScriptBehaviour* self, const String& methodName) {
             StopCoroutinesOfMethod(Unwrap<ScriptBehaviour>(self), methodName.Utf8());
         });
 }
