@@ -1,4 +1,5 @@
 // Comparison by the Unicode collation algorithm, with the root locale's rules: the same order in every country.
+#include <algorithm>
 #include <stdexcept>
 #include <unicode/ucol.h>
 #include <unicode/ucoleitr.h>
@@ -33,9 +34,9 @@ public:
     ~Elements() { ucol_closeElements(m_Iterator); }
     Elements(const Elements&) = delete;
     int32_t Next() {
-        int32_t element;
-        do element = m_Iterator ? ucol_next(m_Iterator, &m_Error) : UCOL_NULLORDER;
-        while (element == 0);
+        constexpr int32_t kIgnorable = 0; // such as a control character
+        int32_t element = kIgnorable;
+        while (element == kIgnorable) element = m_Iterator ? ucol_next(m_Iterator, &m_Error) : UCOL_NULLORDER;
         return element;
     }
 
@@ -45,11 +46,15 @@ private:
 };
 } // namespace
 
+static bool IsAscii(std::u16string_view text) {
+    return std::ranges::all_of(text, [](char16_t unit) { return unit < 0x80; });
+}
+
 bool String::StartsWith(const String& text) const {
     std::u16string_view whole = Text().View(), start = text.Text().View();
-    bool plain = whole.size() >= start.size();
-    for (size_t i = 0; plain && i < start.size(); ++i) plain = (whole[i] | start[i]) < 0x80;
-    if (plain && (whole.size() == start.size() || whole[start.size()] < 0x80)) return whole.starts_with(start);
+    // Fast path: ASCII needs no collator, unless an accent follows the last letter.
+    if (whole.size() >= start.size() && IsAscii(start) && IsAscii(whole.substr(0, start.size() + 1)))
+        return whole.starts_with(start);
     Elements wholes(whole), starts(start);
     for (int32_t element; (element = starts.Next()) != UCOL_NULLORDER;)
         if (wholes.Next() != element) return false;

@@ -1,6 +1,8 @@
 #include "ScriptCore/Inside/Coroutine.h"
 #include "ScriptCore/Coroutine.h"
 
+#include <cassert>
+
 namespace Script {
 
 Coroutine Coroutine::promise_type::get_return_object() {
@@ -16,6 +18,7 @@ Coroutine Coroutine::promise_type::get_return_object() {
 }
 
 void CoroutineRun::End() {
+    assert(!isInStep && "a running frame can't be destroyed");
     if (object) {
         (previous ? previous->next : object->methods) = next;
         if (next) next->previous = previous;
@@ -53,6 +56,7 @@ bool Coroutine::IsDone() const {
 bool Coroutine::MoveNext() const {
     if (IsDone()) return false;
     const Coroutine run = *this; // the step may destroy all other handles, this one included
+    assert(!run->isInStep && "a coroutine can't resume itself");
     run->yielded = {};
     run->isInStep = true;
     run->frame.resume();

@@ -55,7 +55,7 @@ DateTime operator+(DateTime time, TimeSpan span) {
     return time;
 }
 String DateTime::ToString() const {
-    std::chrono::year_month_day date(Days(std::chrono::days((ticks - kEpoch) / kDay - ((ticks - kEpoch) % kDay < 0))));
+    std::chrono::year_month_day date(Days(std::chrono::days(ticks / kDay - kEpoch / kDay)));
     int64_t seconds = ticks % kDay / TimeSpan::kSecond;
     return Format("{0:D2}/{1:D2}/{2:D4} {3:D2}:{4:D2}:{5:D2}", unsigned(date.month()), unsigned(date.day()),
                   int(date.year()), seconds / 3600, seconds / 60 % 60, seconds % 60);

@@ -24,7 +24,8 @@ public:
     const V* Find(const K& key) const { return const_cast<Dictionary*>(this)->Find(key); }
     V& operator[](const K& key) { ///< throws KeyNotFoundException for a missing key: Set adds one
         V* found = Find(key);
-        return found ? *found : (ThrowKeyNotFound(), *found);
+        if (!found) ThrowKeyNotFound();
+        return *found;
     }
     const V& operator[](const K& key) const { return const_cast<Dictionary&>(*this)[key]; }
 

@@ -20,7 +20,9 @@ struct Decimal {
     char At(int place) const { return place >= 0 && place < int(digits.size()) ? digits[size_t(place)] : '0'; }
     void Trim() {
         digits.erase(digits.find_last_not_of('0') + 1);
-        if (digits.empty()) point = isNegative = 0;
+        if (!digits.empty()) return;
+        point = 0;
+        isNegative = false;
     }
     void Round(int count) { ///< a half goes away from zero
         if (count >= int(digits.size())) return;
@@ -82,8 +84,9 @@ std::string Scientific(Decimal number, int decimals, char letter) {
 }
 /// Plain notation, or scientific where that would need more than `places` digits or many leading zeros.
 std::string General(const Decimal& number, int places, char letter) {
+    constexpr int kMostLeadingZeros = 3; // behind the decimal point
     std::string text = number.isNegative ? "-" : "";
-    bool isScientific = number.point > places || number.point < -4 + 1;
+    bool isScientific = number.point > places || number.point < -kMostLeadingZeros;
     int point = isScientific ? 1 : number.point;
     for (int i = std::min(point, 1) - 1; i < std::max(point, int(number.digits.size())); ++i) {
         if (i == point) text += '.';
@@ -150,6 +153,8 @@ static std::string Formatted(Decimal number, int places, std::string_view format
 }
 
 String IntegerToString(uint64_t bits, bool isNegative, int byteCount, std::string_view format) {
+    constexpr size_t kMostDigits = 99; // that a format can ask for
+    constexpr int kDigitsOfUInt64 = 20;
     char letter = format.empty() ? 'D' : char(format[0] & ~0x20);
     uint64_t magnitude = isNegative ? 0 - bits : bits;
     bool isHex = letter == 'X';
@@ -161,11 +166,11 @@ String IntegerToString(uint64_t bits, bool isNegative, int byteCount, std::strin
         std::string digits(text, std::to_chars(text, std::end(text), isHex ? bits : magnitude, isHex ? 16 : 10).ptr);
         if (isHex && format[0] == 'X')
             for (char& c : digits) c = char(std::toupper(c));
-        if (digits.size() < std::min<size_t>(least, 99))
-            digits.insert(0, std::min<size_t>(least, 99) - digits.size(), '0');
+        least = std::min(least, kMostDigits);
+        if (digits.size() < least) digits.insert(0, least - digits.size(), '0');
         return (isNegative && !isHex ? "-" : "") + digits;
     }
-    return Formatted(DecimalOf(magnitude, isNegative), 20, format);
+    return Formatted(DecimalOf(magnitude, isNegative), kDigitsOfUInt64, format);
 }
 String RealToString(double number, bool isSingle, std::string_view format) {
     if (std::isnan(number)) return "NaN";

@@ -1,5 +1,6 @@
 #include "ScriptCore/Ref.h"
 
+#include <cassert>
 #include <mutex>
 
 #include "ScriptCore/Equality.h"
@@ -25,6 +26,7 @@ PendingRecords& GetPendingRecords() {
 
 void ObjectRecord::ReleaseAtomically() {
     const int32_t left = m_References.fetch_sub(1, std::memory_order_acq_rel) - 1;
+    assert(left >= 0);
     if (left == 1 && counted) {
         counted = false;
         EndMethods();
@@ -42,6 +44,7 @@ void ObjectRecord::ReleaseAtomically() {
 }
 
 int32_t ObjectRecord::CountReferences() const {
+    assert(isScriptThread || !m_IsBiased);
     return m_References + (m_IsBiased ? m_ScriptThreadReferences - kBias : 0) - (object ? 1 : 0);
 }
 

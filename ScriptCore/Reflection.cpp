@@ -1,3 +1,4 @@
+#include <cassert>
 #include <cstring>
 
 #include "ScriptCore/Exception.h"
@@ -17,6 +18,7 @@ void AddField(Type& type, const char* name, const Type& ofField, ptrdiff_t offse
     type.fields.push_back({{{attributes}, name, &ofField}, offset});
 }
 void AddProperty(Type& type, const char* name, Method get, Method set, Attributes attributes) {
+    assert(get.call || set.parameters.size() == 1);
     const Type* ofProperty = get.call ? get.type : set.parameters[0].type;
     type.properties.push_back({{{attributes}, name, ofProperty}, std::move(get), std::move(set)});
 }

@@ -1,5 +1,6 @@
 #include "ScriptCore/Type.h"
 
+#include <cassert>
 #include <mutex>
 #include <typeindex>
 #include <unordered_map>
@@ -62,6 +63,7 @@ void DescribeBuiltIn(Type& type) {
         type.name = known.name;
         type.storage = &known.storage;
     }
+    assert(type.storage && "a built-in type needs a line in kBuiltIns");
     if (type.kind == TypeKind::String) type.held = Type::HeldText;
     if (*type.id == typeid(AnyRef)) type.held = Type::HeldReference;
     if (*type.id == typeid(AnyRef)) type.element = &TypeOf<ScriptObject>();
@@ -201,6 +203,7 @@ const Method* Type::FindOnlyMethod(std::string_view wanted) const {
 
 /// Whether one kind of number can hold every number of the other, rounding aside.
 static bool IsWidening(TypeKind from, TypeKind to) {
+    // By the numbers of TypeKind: from SByte on, each size has a signed kind and then an unsigned one.
     auto isNumber = [](TypeKind kind) { return kind >= TypeKind::Char && kind <= TypeKind::Double; };
     auto isReal = [](TypeKind kind) { return kind >= TypeKind::Single; };
     auto isUnsigned = [](TypeKind kind) { return kind == TypeKind::Char || int(kind) % 2 == 1; };

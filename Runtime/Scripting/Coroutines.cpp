@@ -1,10 +1,12 @@
 #include "Runtime/Scripting/Coroutines.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/Messages/DelayedCallManager.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptLog.h"
 #include "ScriptCore/Waitable.h"
+#include <cassert>
 
 using Script::Coroutine;
 using Script::Waitable;
@@ -123,6 +125,7 @@ bool CanStartCoroutine(ScriptBehaviour& behaviour, std::string_view methodName) 
 }
 
 Coroutine StartCoroutine(ScriptBehaviour& behaviour, const Coroutine& routine, std::string_view methodName) {
+    assert(IsMainThread());
     if (routine == Coroutine()) return nullptr; // the method returned the null result of another StartCoroutine
     if (!CanStartCoroutine(behaviour, methodName)) return nullptr;
     if (BehaviourOf(routine)) return routine; // it runs already

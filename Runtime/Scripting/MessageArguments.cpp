@@ -1,11 +1,17 @@
 #include "Runtime/Scripting/MessageArguments.h"
 #include "Runtime/Scripting/MathConversion.h"
 #include "Runtime/Scripting/ScriptHalf.h"
+#include <cassert>
 
-static Script::Value (*s_Converters[8])(const void* record);
+using RecordConverter = Script::Value (*)(const void* record);
+static RecordConverter s_ContactConverter, s_Contact2DConverter;
 
-void SetMessageRecordConverter(MessageKind kind, Script::Value (*convert)(const void* record)) {
-    s_Converters[kind - kIntMessage] = convert;
+void SetMessageRecordConverter(MessageKind kind, RecordConverter convert) {
+    assert(kind == kContactMessage || kind == kContact2DMessage);
+    (kind == kContactMessage ? s_ContactConverter : s_Contact2DConverter) = convert;
+}
+static Script::Value Convert(RecordConverter convert, const MessageCall& call) {
+    return convert ? convert(call.Get<const void*>()) : Script::Value();
 }
 
 /// A parameter may also be an enum, or a structure that holds just the number, such as NetworkPlayer.
@@ -23,11 +29,8 @@ Script::Value MakeScriptArgument(const MessageCall& call, const Script::Type& pa
     case kFloatMessage: return call.Get<float>();
     case kVectorMessage: return ToScript(call.Get<Vector3f>());
     case kScriptObjectMessage: return Script::Ref<Script::ScriptObject>(call.Get<Script::ScriptObject*>());
-    case kContactMessage:
-    case kContact2DMessage: {
-        auto convert = s_Converters[call.kind - kIntMessage];
-        return convert ? convert(call.Get<const void*>()) : Script::Value();
-    }
+    case kContactMessage: return Convert(s_ContactConverter, call);
+    case kContact2DMessage: return Convert(s_Contact2DConverter, call);
     default: return Wrap<UlmarEngine::Object>(call.Get<Object*>());
     }
 }

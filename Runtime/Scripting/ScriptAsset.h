@@ -13,7 +13,6 @@ public:
     void SetScriptClass(const Script::Type& type);
     const char* GetDeclaredName() const override { return m_ClassName.c_str(); }
     int GetExecutionOrder() const { return m_ExecutionOrder; } // behaviours with lower numbers wake and update first
-    void SetExecutionOrder(int order) { m_ExecutionOrder = order; }
 
     void CheckConsistency() override; // finds the class
     void AwakeAfterLoad(AwakeMode mode) override;

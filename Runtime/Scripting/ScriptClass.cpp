@@ -1,11 +1,13 @@
 #include "Runtime/Scripting/ScriptClass.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/GameObject.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "ScriptApi/Object/ScriptBehaviour.h"
 #include "ScriptApi/Object/ScriptableObject.h"
 #include <array>
 #include <bit>
+#include <cassert>
 #include <memory>
 #include <mutex>
 
@@ -28,7 +30,7 @@ constexpr std::string_view kEngineNamespace = "UlmarEngine.";
 std::mutex s_Mutex;
 std::vector<std::unique_ptr<const ScriptClassCache>> s_Classes;
 std::vector<std::pair<const char*, MakeScriptMethodCaller>> s_Callers; // each with the name of its method
-const Script::Type* s_ScriptClasses[4096];
+const Script::Type* s_ScriptClasses[4096];                             // by class ID; filled on first use
 
 ClassID FindEngineClass(const Script::Type* type) {
     if (UlmarEngine::TypeOf<UlmarEngine::ScriptBehaviour>().IsAssignableFrom(*type) ||
@@ -97,13 +99,15 @@ const ScriptClassCache& ScriptClassCache::Make(const Script::Type& type) {
 }
 
 const Script::Method* ScriptClassCache::FindMessageMethod(const MessageDefinition& message) const {
+    assert(IsMainThread());
     auto [found, isNew] = m_MessageMethods.try_emplace(&message);
     if (isNew) found->second = type.FindMethod(message.name);
     return found->second;
 }
 
 const Script::Type* GetScriptClassOfEngineClass(ClassID id) {
-    const Script::Type*& type = s_ScriptClasses[id & 4095];
+    assert(IsMainThread() && size_t(id) < std::size(s_ScriptClasses));
+    const Script::Type*& type = s_ScriptClasses[id];
     if (type) return type;
     const ClassInfo* info = ClassRegistry::FindClassInfo(id);
     if (!info) return nullptr;

@@ -1,7 +1,9 @@
 #include "Runtime/Scripting/ScriptHalf.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
+#include <cassert>
 
 void BindScriptHalf(Object& object, UlmarEngine::Object& half) {
+    assert(!half.m_CachedPtr && !object.GetScriptingObject());
     Script::ObjectRecord& record = half.Record();
     half.m_CachedPtr = &object;
     record.instanceID = object.GetInstanceID();

@@ -4,6 +4,7 @@
 #include "Runtime/Scripting/ScriptCalls.h"
 #include "ScriptApi/Services/Application.h"
 #include "ScriptApi/Services/StackTraceUtility.h"
+#include <cassert>
 #include <stdexcept>
 #include <utility>
 #include <vector>
@@ -67,7 +68,10 @@ void InvokeScriptLogCallback(const char* message, const char* stackTrace, LogTyp
     if (!s_IsDelayed || ScriptCallScope::IsInside()) DeliverReports();
 }
 
-ScriptLogDelay::ScriptLogDelay() { s_IsDelayed = true; }
+ScriptLogDelay::ScriptLogDelay() {
+    assert(!s_IsDelayed && "delays don't nest");
+    s_IsDelayed = true;
+}
 ScriptLogDelay::~ScriptLogDelay() {
     s_IsDelayed = false;
     DeliverReports();

@@ -7,7 +7,7 @@
 #include "Runtime/Serialize/File/SerializedFileFormat.h"
 #include "Runtime/System/SystemLanguage.h"
 #include "Runtime/System/SystemQueries.h"
-#include "ScriptCore/String.h"
+#include "ScriptApi/Services/Application.h"
 
 using Script::String;
 
@@ -17,7 +17,8 @@ static void SetLogCallbackDefined(bool defined, bool threaded) {
 
 /// Other members of Application are bound with the areas that implement them, such as the player.
 void BindApplicationNatives(Script::NativeBinder& binder) {
-    constexpr int32_t kIPhonePlayer = 8; // a RuntimePlatform: games choose their phone version by it
+    // Games choose their phone version by this platform.
+    constexpr auto kPlatform = int32_t(UlmarEngine::RuntimePlatform::IPhonePlayer);
     binder.Bind(
         "UlmarEngine.Application::get_isPlaying", +[] { return true; });
     binder.Bind(
@@ -25,7 +26,7 @@ void BindApplicationNatives(Script::NativeBinder& binder) {
     binder.Bind(
         "UlmarEngine.Application::get_isWebPlayer", +[] { return false; });
     binder.Bind(
-        "UlmarEngine.Application::get_platform", +[] { return kIPhonePlayer; });
+        "UlmarEngine.Application::get_platform", +[] { return kPlatform; });
     binder.Bind(
         "UlmarEngine.Application::get_ulmarVersion", +[] { return String(SerializedFileFormat::kEngineVersion); });
     binder.Bind(

@@ -1,5 +1,7 @@
 #pragma once
+#include "Runtime/Core/ThreadID.h"
 #include "ScriptCore/Type.h"
+#include <cassert>
 
 /// Slow path of IsAssignable, kept out of line so that searches by exact type stay small. Searches ask for the same few
 /// types of thousands of components, so the latest answers are cached instead of walking all bases and interfaces
@@ -10,6 +12,7 @@
         bool isAssignable;
     };
     static constinit Answer answers[256] = {};
+    assert(IsMainThread());
     const size_t place = reinterpret_cast<uintptr_t>(&to) / 64 * 7 + reinterpret_cast<uintptr_t>(&from) / 64;
     Answer& answer = answers[place % std::size(answers)];
     if (answer.to != &to || answer.from != &from) answer = {&to, &from, to.IsAssignableFrom(from)};

@@ -31,12 +31,14 @@ int32_t RandomRangeInt(int32_t min, int32_t max) { // unsigned, since the differ
 }
 
 // --- rotations
+constexpr float kShortestLength = 1e-5f; // of a direction or quaternion that still has a meaning
+
 Q LookRotation(const V3& forward, const V3& upwards) {
     const Vector3f view = ToEngine(forward);
     Quaternionf rotation;
     if (LookRotationToQuaternion(view, ToEngine(upwards), rotation)) return ToScript(rotation);
     const float length = Magnitude(view);
-    if (length > 0.00001f) { // parallel to upwards: take the shortest rotation from the z axis
+    if (length > kShortestLength) { // parallel to upwards: take the shortest rotation from the z axis
         Matrix3x3f shortest;
         shortest.SetFromToRotation({0, 0, 1}, view / length);
         return ToScript(MatrixToQuaternion(shortest));
@@ -50,7 +52,7 @@ Q SlerpClamped(const Q& from, const Q& to, float t) {
 V3 ToEulerRad(const Q& rotation) {
     const Quaternionf q = ToEngine(rotation);
     const float length = Magnitude(q);
-    return ToScript(QuaternionToEuler(length < 0.00001f ? Quaternionf() : q / length));
+    return ToScript(QuaternionToEuler(length < kShortestLength ? Quaternionf() : q / length));
 }
 
 // --- matrices

@@ -11,9 +11,12 @@ using Arguments = UlmarEngine::TouchScreenKeyboard_InternalConstructorHelperArgu
 static KeyboardOptions* OptionsOf(const Self* self) { return static_cast<KeyboardOptions*>(self->m_Ptr); }
 
 static void Create(Self* self, const Arguments& arguments, const String& text, const String& placeholder) {
-    auto* options =
-        new KeyboardOptions{int(arguments.keyboardType), arguments.autocorrection != 0, arguments.multiline != 0,
-                            arguments.secure != 0,       arguments.alert != 0,          placeholder.Utf8()};
+    auto* options = new KeyboardOptions{.type = int(arguments.keyboardType),
+                                        .autocorrection = arguments.autocorrection != 0,
+                                        .multiline = arguments.multiline != 0,
+                                        .secure = arguments.secure != 0,
+                                        .alert = arguments.alert != 0,
+                                        .placeholder = placeholder.Utf8()};
     self->m_Ptr = options;
     UlmarKeyboardShow(*options, text.Utf8());
 }

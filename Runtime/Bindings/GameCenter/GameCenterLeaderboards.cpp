@@ -34,6 +34,9 @@ Scores ToScript(const GameCenter::Leaderboard& board, const std::string& error) 
     return scores;
 }
 
+constexpr const char* kAllLeaderboards = "";
+constexpr int kAllTime = 2; // a time scope
+
 void ShowLeaderboard(const std::string& category, int timeScope) {
     if (GetGameCenter() && GetAppRootViewController())
         GetGameCenter()->ShowLeaderboard(*GetAppRootViewController(), category, timeScope);
@@ -88,11 +91,19 @@ void LoadScoresOf(ScriptObject* self, const GameCenter::ScoreRequest& request) {
 
 void LoadRange(ScriptObject* self, const String& category, int32_t from, int32_t count, int32_t playerScope,
                int32_t timeScope) {
-    LoadScoresOf(self, {category.Utf8(), {}, timeScope, playerScope, from, count});
+    LoadScoresOf(self, {.category = category.Utf8(),
+                        .playerIDs = {},
+                        .timeScope = timeScope,
+                        .playerScope = playerScope,
+                        .from = from,
+                        .count = count});
 }
 
 void LoadWithUsers(ScriptObject* self, const String& category, int32_t timeScope, const Script::Array<String>& users) {
-    GameCenter::ScoreRequest request = {category.Utf8(), {}, timeScope, 0, 1, 10};
+    GameCenter::ScoreRequest request;
+    request.category = category.Utf8();
+    request.timeScope = timeScope;
+    request.count = 10;
     for (const String& user : users) request.playerIDs.push_back(user.Utf8());
     LoadScoresOf(self, request);
 }
@@ -112,7 +123,7 @@ void BindGameCenterLeaderboardNatives(Script::NativeBinder& binder) {
     BindToPlatform(binder, "Internal_ReportScore", ReportScore);
     BindToPlatform(binder, "Internal_LoadScores", LoadScores);
     BindToPlatform(
-        binder, "Internal_ShowLeaderboardUI", +[] { ShowLeaderboard("", 2); });
+        binder, "Internal_ShowLeaderboardUI", +[] { ShowLeaderboard(kAllLeaderboards, kAllTime); });
     BindToPlatform(
         binder, "Internal_ShowSpecificLeaderboardUI",
         +[](const String& category, int32_t timeScope) { ShowLeaderboard(category.Utf8(), timeScope); });
