@@ -54,6 +54,7 @@ bool RenderCommandEncoder::Begin(const RenderPassDescriptor& pass) {
     m_Target = {0, 0, INT_MAX, INT_MAX};
     m_SampleCount = 0;
     const Attachment* colors = pass.colorAttachments;
+    static_assert(kMaxColorAttachments == 4);
     for (const Attachment* attachment :
          {colors, colors + 1, colors + 2, colors + 3, &pass.depthAttachment, &pass.stencilAttachment}) {
         const Texture* texture = attachment->texture.get();

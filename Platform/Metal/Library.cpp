@@ -37,7 +37,9 @@ std::shared_ptr<Function> Function::Create(const std::shared_ptr<Device>& device
 std::shared_ptr<Program> Function::LinkWith(const Function& fragment, std::string& log) {
     std::weak_ptr<Program>& known = m_Programs[fragment.m_ID];
     std::shared_ptr<Program> program = known.lock();
-    if (!program) known = program = Program::Link(m_Device, *this, fragment, log);
+    if (program) return program;
+    program = Program::Link(m_Device, *this, fragment, log);
+    known = program;
     return program;
 }
 

@@ -5,7 +5,7 @@ struct DataBuffers : Gles3World {
     DataBufferPoolGLES30& pool = GetDataBufferPoolGLES30();
     PooledBufferGLES30 Acquire(int size) { return pool.AcquireBuffer(size, kDataBufferDynamicVertex); }
     void Advance(int frames) {
-        while (frames-- > 0) pool.AdvanceFrame();
+        for (int i = 0; i < frames; ++i) pool.AdvanceFrame();
     }
     ~DataBuffers() override { pool.Clear(); }
 };

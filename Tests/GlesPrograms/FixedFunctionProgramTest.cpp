@@ -28,7 +28,10 @@ TEST_P(FixedFunctionProgram, EveryGeneratedTextCompiles) {
     static constexpr uint32_t kCombiners[] = {0x01010000, 0x02010101, 0x01090206, 0x010D030A, 0x01010403, 0x01010600,
                                               0x01010700, 0x01018200, 0x0101A301, 0x0101E102, 0x0403010F, 0x01020402};
     unsigned random = 1;
-    auto choose = [&](unsigned count) { return int((random = random * 1664525 + 1013904223) >> 16) % int(count); };
+    auto choose = [&](unsigned count) {
+        random = random * 1664525 + 1013904223;
+        return int(random >> 16) % int(count);
+    };
     for (int i = 0; i < 400; ++i) {
         inputs = {};
         inputs.lighting = choose(3) > 0;

@@ -82,7 +82,7 @@ TEST_P(GlslProgram, DrawsWithTheValuesOfTheMaterialInEveryFog) {
 
     GLCallCounter calls;
     world.state.worldMatrix.SetTranslate({0, 0, 0.5f});
-    world.state.dirtyMatrices = DeviceStateGLES::kAllDirty;
+    world.state.isWorldViewCurrent = false;
     world.fog = {kFogLinear, {0, 0, 1, 1}, 2, 0, 1};
     EXPECT_THAT(world.Draw(), IsColor(0xFF804020));
     world.fog.mode = kFogExp;

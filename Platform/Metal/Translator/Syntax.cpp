@@ -20,11 +20,13 @@ static size_t SkipSpace(std::string_view source, size_t position) {
 
 std::vector<Token> Tokenize(std::string_view source) {
     std::vector<Token> tokens;
-    for (size_t start; (start = SkipSpace(source, 0)) < source.size();) {
+    size_t start = SkipSpace(source, 0);
+    while (start < source.size()) {
         size_t end = start + 1;
         while (IsWordCharacter(source[start]) && end < source.size() && IsWordCharacter(source[end])) ++end;
         tokens.push_back({source.substr(0, start), source.substr(start, end - start)});
         source.remove_prefix(end);
+        start = SkipSpace(source, 0);
     }
     return tokens;
 }
@@ -37,8 +39,10 @@ static int GetDepthChange(const Token& token) {
 Tokens GetBracketed(Tokens tokens, size_t open) {
     if (open >= tokens.size() || GetDepthChange(tokens[open]) != 1) throw Mistake{"an opening bracket is missing"};
     int depth = 0;
-    for (size_t i = open; i < tokens.size(); ++i)
-        if ((depth += GetDepthChange(tokens[i])) == 0) return tokens.subspan(open + 1, i - open - 1);
+    for (size_t i = open; i < tokens.size(); ++i) {
+        depth += GetDepthChange(tokens[i]);
+        if (depth == 0) return tokens.subspan(open + 1, i - open - 1);
+    }
     throw Mistake{"a bracket is never closed"};
 }
 

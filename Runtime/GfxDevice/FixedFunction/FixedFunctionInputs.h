@@ -29,7 +29,6 @@ struct FixedFunctionInputs {
     Vector4f ambient{-1, -1, -1, -1}, diffuse{-1, -1, -1, -1}, specular{-1, -1, -1, -1}, emission{-1, -1, -1, -1};
     float shininess = -1;
     Vector4f color{-1, -1, -1, -1};
-    Vector4f ambientLight;
     int lightCount = 0;
     VertexLightType lightTypes[kMaxFixedFunctionLights] = {
         kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional,

@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/gles/DrawGLES.h"
+#include "Platform/Gles/Context.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/FramePresent.h"
 #include "Runtime/GfxDevice/GfxDevice.h"

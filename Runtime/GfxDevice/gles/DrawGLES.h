@@ -6,7 +6,8 @@
 
 void SetVertexColorPresent(bool present); // false: fixed-function materials use the device's colour instead
 
+// Quads have to be triangulated first.
 void DrawVerticesGLES(PrimitiveTopology topology, int vertexCount, bool immediateMode = false);
-/// indices points into memory, or is a byte offset into the bound index buffer. Quads have to be triangulated first.
+/// indices points into memory, or is a byte offset into the bound index buffer.
 void DrawIndicesGLES(PrimitiveTopology topology, int indexCount, const void* indices, int vertexCount,
                      bool immediateMode = false);

@@ -18,11 +18,11 @@ GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
 GfxDeviceGLES::~GfxDeviceGLES() { gDeviceStateGLES = nullptr; }
 
 void GfxDeviceGLES::InvalidateState() {
-    m_FogParams = {kFogUnknown, {-1, -1, -1, -1}, -1, -1, -1};
+    m_FogParams = {.mode = kFogUnknown, .color = {-1, -1, -1, -1}, .density = -1, .start = -1, .end = -1};
     m_State.fixedFunction = {};
     m_State.known = {};
     m_State.viewport = m_State.scissorRect = {};
-    m_State.dirtyMatrices = DeviceStateGLES::kAllDirty;
+    m_State.isWorldViewCurrent = false;
     m_State.gpuProgram = nullptr;
     m_State.parameters = nullptr;
     m_State.parameterValues.clear();

@@ -148,7 +148,10 @@ void CreateTargetPixelBuffer(Surface& surface) {
 }
 
 void CreateTargetFramebuffer(Surface& surface) {
-    surface.useCVTextureCache ? CreateTargetPixelBuffer(surface) : CreateTargetTexture(surface);
+    if (surface.useCVTextureCache)
+        CreateTargetPixelBuffer(surface);
+    else
+        CreateTargetTexture(surface);
     gl.GenFramebuffers(1, &surface.targetFramebuffer);
     gl.BindFramebuffer(GL_FRAMEBUFFER, surface.targetFramebuffer);
     gl.FramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, surface.targetColorTexture, 0);

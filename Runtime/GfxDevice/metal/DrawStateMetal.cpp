@@ -147,8 +147,9 @@ Mtl::RenderCommandEncoder* GfxDeviceMetal::GetEncoder() {
 void GfxDeviceMetal::SetVertexStream(const std::shared_ptr<Mtl::Buffer>& buffer, size_t offset, int stream) {
     Mtl::RenderCommandEncoder* encoder = GetEncoder();
     const std::pair<const Mtl::Buffer*, size_t> wanted = {buffer.get(), offset};
-    if (encoder && std::exchange(m_Sent.streams[stream], wanted) != wanted)
-        encoder->SetBuffer(Mtl::Stage::Vertex, buffer, offset, kFirstStreamBufferMTL + stream);
+    if (!encoder || m_Sent.streams[stream] == wanted) return;
+    m_Sent.streams[stream] = wanted;
+    encoder->SetBuffer(Mtl::Stage::Vertex, buffer, offset, kFirstStreamBufferMTL + stream);
 }
 
 /// Prefers the shader's own bindings, which number the attributes as its programs do: some callers pass the same
@@ -182,15 +183,23 @@ bool GfxDeviceMetal::ApplyDrawState(const VertexDescriptorEntryMTL& descriptor, 
         {m_DrawingPrograms.vertex.program, m_DrawingPrograms.fragment.program, &descriptor, m_Blend,
          m_Passes.GetFormats(), fogMode, m_Depth && m_Depth->description.depthWrite});
     if (!pipeline) return false;
-    if (std::exchange(m_Sent.pipeline, pipeline.get()) != pipeline.get()) encoder->SetRenderPipelineState(pipeline);
 
-    if (!std::exchange(m_Sent.depthStencil, true)) {
+    if (m_Sent.pipeline != pipeline.get()) encoder->SetRenderPipelineState(pipeline);
+    if (!m_Sent.depthStencil) {
         encoder->SetDepthStencilState(m_Pipelines.GetDepthStencilState({m_Depth, m_Stencil, m_InvertProjection}));
         encoder->SetStencilReferenceValue(m_StencilReference);
     }
-    if (!std::exchange(m_Sent.raster, true)) ApplyRasterState(*encoder);
-    if (fogMode != kFogDisabled && !std::exchange(m_Sent.fog, true)) ApplyFog(*encoder);
-    if (descriptor.readsDefaultBuffer && !std::exchange(m_Sent.defaultAttributes, true))
+    if (!m_Sent.raster) ApplyRasterState(*encoder);
+    m_Sent.pipeline = pipeline.get();
+    m_Sent.depthStencil = m_Sent.raster = true;
+
+    if (fogMode != kFogDisabled && !m_Sent.fog) {
+        ApplyFog(*encoder);
+        m_Sent.fog = true;
+    }
+    if (descriptor.readsDefaultBuffer && !m_Sent.defaultAttributes) {
         encoder->SetBuffer(Mtl::Stage::Vertex, m_DefaultAttributes, 0, kDefaultAttributeBufferMTL);
+        m_Sent.defaultAttributes = true;
+    }
     return true;
 }

@@ -60,7 +60,8 @@ void GfxDeviceMetal::SetTextureCombiners(TextureCombinersHandle combiners, const
 void GfxDeviceMetal::SetTextureCombinersThreadable(TextureCombinersHandle combiners,
                                                    const TextureStageBinding bindings[], const Vector4f colors[]) {
     if (!combiners) return;
-    const int count = m_FixedFunction.stageCount = std::min(combiners->count, kMaxFixedFunctionStages);
+    const int count = std::min(combiners->count, kMaxFixedFunctionStages);
+    m_FixedFunction.stageCount = count;
     for (int i = 0; i < count; ++i) {
         SetFixedFunctionTextureStage(i, i, bindings[i]);
         TextureUnitState& unit = m_FixedFunction.units[i];

@@ -105,14 +105,17 @@ std::shared_ptr<Mtl::CommandBuffer> GfxDeviceMetal::TakeCommandBufferMTL() {
 }
 
 void GfxDeviceMetal::BeginFrame() {
-    if (std::exchange(m_BegunFrame, m_StartedFrame) != m_StartedFrame) UlmarStartFrameRendering();
+    if (m_BegunFrame != m_StartedFrame) {
+        m_BegunFrame = m_StartedFrame;
+        UlmarStartFrameRendering();
+    }
     m_InsideFrame = true;
     m_Passes.EnsureCommandBufferMTL();
 }
 
 void GfxDeviceMetal::PresentFrame() {
     if (m_Passes.IsUntouched(m_BackBufferColor)) { // no camera has drawn
-        m_Passes.SetRenderTargetMTL({{&m_BackBufferColor}, &m_BackBufferDepth, 1});
+        m_Passes.SetRenderTargetMTL({.colors = {&m_BackBufferColor}, .depth = &m_BackBufferDepth, .colorCount = 1});
         m_Passes.EnsureRenderEncoderMTL();
     }
     m_Passes.ResolvePendingMipmapsMTL();
@@ -137,6 +140,16 @@ void GfxDeviceMetal::SetNormalizationBackface(NormalizationMode mode, bool backf
     Change(m_IsMirrored, backface, m_Sent.raster);
 }
 
+void GfxDeviceMetal::SetViewport(const RectInt& rect) {
+    m_Viewport = rect;
+    m_Passes.SetViewportMTL(rect);
+}
+
+void GfxDeviceMetal::SetScissorRect(const RectInt& rect) {
+    m_ScissorRect = rect;
+    m_Passes.SetScissorRectMTL(rect);
+}
+
 // Transforms
 
 void GfxDeviceMetal::SetWorldMatrix(const Matrix4x4f& matrix) {
@@ -151,7 +164,9 @@ void GfxDeviceMetal::SetViewMatrix(const Matrix4x4f& matrix) {
 }
 
 void GfxDeviceMetal::SetProjectionMatrix(const Matrix4x4f& matrix) {
-    Matrix4x4f& adjusted = m_BuiltinParamValues.Projection() = m_Projection = matrix;
+    m_Projection = matrix;
+    Matrix4x4f& adjusted = m_BuiltinParamValues.Projection();
+    adjusted = matrix;
     AdjustProjectionForZeroToOneDepth(adjusted, false, m_InvertProjection);
     m_BuiltinParamValues.ViewProjection() = adjusted * m_BuiltinParamValues.View();
 }
@@ -164,7 +179,8 @@ void GfxDeviceMetal::SetInvertProjectionMatrix(bool invert) {
 }
 
 const Matrix4x4f& GfxDeviceMetal::UpdateWorldView() {
-    if (!std::exchange(m_IsWorldViewCurrent, true)) m_WorldView = m_BuiltinParamValues.View() * m_World;
+    if (!m_IsWorldViewCurrent) m_WorldView = m_BuiltinParamValues.View() * m_World;
+    m_IsWorldViewCurrent = true;
     return m_WorldView;
 }
 

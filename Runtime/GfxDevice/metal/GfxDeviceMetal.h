@@ -87,9 +87,9 @@ public:
     const Matrix4x4f& GetDeviceProjectionMatrix() override { return m_BuiltinParamValues.Projection(); }
     void SetNormalizationBackface(NormalizationMode mode, bool backface) override;
 
-    void SetViewport(const RectInt& rect) override { m_Passes.SetViewportMTL(m_Viewport = rect); }
+    void SetViewport(const RectInt& rect) override;
     RectInt GetViewport() override { return m_Viewport; }
-    void SetScissorRect(const RectInt& rect) override { m_Passes.SetScissorRectMTL(m_ScissorRect = rect); }
+    void SetScissorRect(const RectInt& rect) override;
     void DisableScissor() override { m_Passes.DisableScissorMTL(); }
     bool IsScissorEnabled() override { return false; }
     RectInt GetScissorRect() override { return m_ScissorRect; }
@@ -244,7 +244,7 @@ private:
 
     const std::shared_ptr<Mtl::Device> m_Device;
     FrameIndicesMTL m_Frames;
-    int m_StartedFrame = 0, m_BegunFrame = 0;
+    int m_StartedFrame = 0, m_BegunFrame = 0; // the last frames for which StartFrameMTL and BeginFrame were called
     RenderPassesMTL m_Passes;
     RenderSurfaceMTL m_BackBufferColor, m_BackBufferDepth;
     SentState m_Sent;

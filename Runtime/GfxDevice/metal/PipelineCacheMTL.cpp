@@ -64,7 +64,8 @@ const std::shared_ptr<Mtl::RenderPipelineState>& PipelineCacheMTL::GetPipelineSt
     const bool isFogged = descriptor.vertexFunction != key.vertexProgram->GetFunctionForFog(kFogDisabled);
     descriptor.fragmentFunction = key.fragmentProgram->GetFunctionForFog(isFogged ? key.fogMode : kFogDisabled);
     descriptor.vertexDescriptor = key.vertexDescriptor->descriptor;
-    return entry->second = NewPipelineStateMTL(descriptor);
+    entry->second = NewPipelineStateMTL(descriptor);
+    return entry->second;
 }
 
 void PipelineCacheMTL::ForgetProgram(const GpuProgramMetal* program) {
@@ -97,5 +98,6 @@ const std::shared_ptr<Mtl::DepthStencilState>& PipelineCacheMTL::GetDepthStencil
     }
     if (key.invert && m_SwapsStencilFaces) std::swap(descriptor.frontFaceStencil, descriptor.backFaceStencil);
     descriptor.label = FormatString("DepthState_#%i", int(m_DepthStencilStates.size()) - 1);
-    return entry->second = std::make_shared<Mtl::DepthStencilState>(descriptor);
+    entry->second = std::make_shared<Mtl::DepthStencilState>(descriptor);
+    return entry->second;
 }

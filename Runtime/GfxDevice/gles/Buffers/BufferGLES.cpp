@@ -1,9 +1,8 @@
 #include "Runtime/GfxDevice/gles/Buffers/BufferGLES.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
+#include "Runtime/GfxDevice/gles/Buffers/BufferTracking.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
-
-static size_t GetTrackingKey(uint32_t name) { return name | 0xC0000000u; }
 
 void BufferGLES::Bind() const { gl.BindBuffer(m_Target, m_Name); }
 
@@ -14,13 +13,13 @@ void BufferGLES::Write(const void* data, size_t size, uint32_t usage) {
         return;
     }
     if (m_Name)
-        UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
+        UnregisterTrackedAllocation(GetBufferTrackingKey(m_Name), __FILE__, __LINE__);
     else
         gl.GenBuffers(1, &m_Name);
     Bind();
     gl.BufferData(m_Target, GLsizeiptr(size), data, usage);
     m_Size = size;
-    RegisterTrackedAllocation(GetTrackingKey(m_Name), int64_t(size), this, __FILE__, __LINE__);
+    RegisterTrackedAllocation(GetBufferTrackingKey(m_Name), int64_t(size), this, __FILE__, __LINE__);
 }
 
 void BufferGLES::Delete() {
@@ -31,7 +30,7 @@ void BufferGLES::Delete() {
 
 void BufferGLES::Forget() {
     if (!m_Name) return;
-    UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
+    UnregisterTrackedAllocation(GetBufferTrackingKey(m_Name), __FILE__, __LINE__);
     ForgetVertexAttributesGLES();
     m_Name = 0;
     m_Size = 0;

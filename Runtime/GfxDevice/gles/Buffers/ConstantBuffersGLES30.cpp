@@ -1,18 +1,17 @@
 #include "Runtime/GfxDevice/gles/Buffers/ConstantBuffersGLES30.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
+#include "Runtime/GfxDevice/gles/Buffers/BufferTracking.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include <cstring>
 
-static size_t GetTrackingKey(uint32_t buffer) { return 0xB0000000 | buffer; }
-
 void ConstantBuffersGLES30::Declare(FastPropertyName name, int size) {
     if (FindIndex(name, -1, size) != -1) return;
-    Buffer& buffer = m_Buffers.emplace_back(name, 0, -1, true);
+    Buffer& buffer = m_Buffers.emplace_back(Buffer{.name = name});
     buffer.data.resize(size_t(size));
     gl.GenBuffers(1, &buffer.buffer);
     gl.BindBuffer(GL_UNIFORM_BUFFER, buffer.buffer);
     gl.BufferData(GL_UNIFORM_BUFFER, size, nullptr, GL_DYNAMIC_DRAW);
-    RegisterTrackedAllocation(GetTrackingKey(buffer.buffer), size, this, __FILE__, __LINE__);
+    RegisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.buffer), size, this, __FILE__, __LINE__);
 }
 
 int ConstantBuffersGLES30::FindIndex(FastPropertyName name, int bindingIndex, int size) {
@@ -59,6 +58,7 @@ void ConstantBuffersGLES30::Clear() {
 }
 
 void ConstantBuffersGLES30::ForgetAll() {
-    for (Buffer& buffer : m_Buffers) UnregisterTrackedAllocation(GetTrackingKey(buffer.buffer), __FILE__, __LINE__);
+    for (Buffer& buffer : m_Buffers)
+        UnregisterTrackedAllocation(GetUniformBufferTrackingKey(buffer.buffer), __FILE__, __LINE__);
     m_Buffers.clear();
 }

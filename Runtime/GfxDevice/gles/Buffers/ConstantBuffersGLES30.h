@@ -26,10 +26,10 @@ public:
 private:
     struct Buffer {
         FastPropertyName name;
-        uint32_t buffer;
-        int bindingIndex;
-        bool isDirty;
-        Vector<uint8_t, MemLabel::GfxDevice> data;
+        uint32_t buffer = 0;
+        int bindingIndex = -1; // -1 while the current program doesn't read it
+        bool isDirty = true;
+        Vector<uint8_t, MemLabel::GfxDevice> data = {};
     };
     Vector<Buffer, MemLabel::GfxDevice> m_Buffers;
 };

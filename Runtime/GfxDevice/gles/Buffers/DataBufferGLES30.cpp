@@ -1,12 +1,11 @@
 #include "Runtime/GfxDevice/gles/Buffers/DataBufferGLES30.h"
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/Core/Report.h"
+#include "Runtime/GfxDevice/gles/Buffers/BufferTracking.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include <algorithm>
 #include <iterator>
-
-static size_t GetTrackingKey(uint32_t name) { return 0xC0000000 | name; }
 
 static constexpr struct {
     GLenum target, hint;
@@ -40,7 +39,7 @@ DataBufferGLES30::~DataBufferGLES30() {
 }
 
 void DataBufferGLES30::MarkLost() {
-    if (m_Name && m_HasStorage) UnregisterTrackedAllocation(GetTrackingKey(m_Name), __FILE__, __LINE__);
+    if (m_Name && m_HasStorage) UnregisterTrackedAllocation(GetBufferTrackingKey(m_Name), __FILE__, __LINE__);
     m_Name = 0;
 }
 
@@ -49,12 +48,11 @@ void DataBufferGLES30::RecreateStorage(int size, const void* data) {
     gl.BufferData(m_Target, size, data, m_Hint);
     gl.BindBuffer(m_Target, 0);
     if (m_HasStorage)
-        ResizeTrackedAllocation(GetTrackingKey(m_Name), size);
+        ResizeTrackedAllocation(GetBufferTrackingKey(m_Name), size);
     else
-        RegisterTrackedAllocation(GetTrackingKey(m_Name), size, this, __FILE__, __LINE__);
+        RegisterTrackedAllocation(GetBufferTrackingKey(m_Name), size, this, __FILE__, __LINE__);
     m_Size = size;
     m_HasStorage = true;
-    m_AllocationFrame = m_Pool.m_Frame;
 }
 
 void DataBufferGLES30::EnsureStorage(int size) {
@@ -101,6 +99,10 @@ void ReleaseDataBufferGLES30::operator()(DataBufferGLES30* buffer) const {
 
 // The pool
 
+constexpr uint32_t kFramesBetweenCleanups = 10;
+// An unused buffer is deleted after 59 frames, less one frame for each 6000 bytes, but not before 9 frames.
+constexpr float kMaxIdleFrames = 59, kMaxFramesOffForSize = 50, kFramesOffPerByte = 0.00016666666f;
+
 DataBufferPoolGLES30& GetDataBufferPoolGLES30() {
     static DataBufferPoolGLES30 pool;
     return pool;
@@ -137,15 +139,14 @@ void DataBufferPoolGLES30::AdvanceFrame() {
         AddFreeBuffer(buffer);
         return true;
     });
-    if (m_Frame % 10 == 0) DeleteStaleBuffers();
+    if (m_Frame % kFramesBetweenCleanups == 0) DeleteStaleBuffers();
 }
 
-/// After 59 frames without use; one of 300 kB or more after 9.
 void DataBufferPoolGLES30::DeleteStaleBuffers() {
     for (FreeBuffers& free : m_Free)
         std::erase_if(free, [](DataBufferGLES30* buffer) {
-            const int size = buffer->m_Size;
-            if (float(buffer->GetIdleFrames()) + std::min(float(size) * 0.00016666666f, 50.f) < 59) return false;
+            const float framesOff = std::min(float(buffer->m_Size) * kFramesOffPerByte, kMaxFramesOffForSize);
+            if (float(buffer->GetIdleFrames()) + framesOff < kMaxIdleFrames) return false;
             delete buffer;
             return true;
         });

@@ -38,13 +38,14 @@ public:
 
     void RecordUpdate(); // after writes by others, such as transform feedback
     void RecordUse();    // after each draw that reads it
-    bool IsInUse() const { return GetIdleFrames() < 2; }
+    bool IsInUse() const { return GetIdleFrames() < kFramesInFlight; }
     uint32_t GetIdleFrames() const;
 
     void MarkLost(); // after a context loss: drops the name without deleting it
 
 private:
     friend DataBufferPoolGLES30;
+    static constexpr uint32_t kFramesInFlight = 2; // the GPU may still read what these frames drew
 
     DataBufferPoolGLES30& m_Pool;
     uint32_t m_Name = 0;
@@ -52,7 +53,7 @@ private:
     DataBufferUsage m_Usage;
     uint32_t m_Target, m_Hint;
     bool m_HasStorage = false;
-    uint32_t m_AllocationFrame = 0, m_UpdateFrame = 0, m_UseFrame = 0; // frame numbers of the pool
+    uint32_t m_UpdateFrame = 0, m_UseFrame = 0; // frame numbers of the pool
     MemberList<DataBufferGLES30>::Node m_Node{this};
 };
 

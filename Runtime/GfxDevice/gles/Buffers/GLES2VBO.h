@@ -10,7 +10,7 @@ public:
 
     void UpdateVertexData(const VertexBufferData& data) override;
     /// Keeps the pointer, which has to stay valid: quads and dynamic indices are read when they are drawn. Behind a
-    /// client device (threaded or recording) it keeps a copy instead.
+    /// client device, where the indices lie in a command, it keeps a copy instead.
     void UpdateIndexData(const IndexBufferData& data) override;
     void DrawVBO(const VertexChannelBindings& channels, uint32_t firstIndexByte, uint32_t indexCount,
                  PrimitiveTopology topology, uint32_t firstVertex, uint32_t vertexCount) override;

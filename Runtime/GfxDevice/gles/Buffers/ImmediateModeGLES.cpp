@@ -12,9 +12,9 @@ void GfxDeviceGLES::ImmediateBegin(PrimitiveTopology topology) {
 }
 
 void GfxDeviceGLES::ImmediateVertex(float x, float y, float z) {
-    constexpr size_t kFullSize = 2043;
-    size_t count = m_ImmediateVertices.size();
-    if (count > kFullSize && count % (m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4) == 0) {
+    const size_t count = m_ImmediateVertices.size();
+    const size_t groupSize = m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4; // vertices that stay in one draw call
+    if (count % groupSize == 0 && count + groupSize > kMaxImmediateVertices) {
         // The next triangle of a strip needs the last two corners of this one.
         const ImmediateVertexGLES last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
         ImmediateEnd();

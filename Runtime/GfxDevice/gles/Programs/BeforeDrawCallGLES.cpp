@@ -12,13 +12,6 @@
 
 static Vector4f Repeat(float value) { return {value, value, value, value}; }
 
-static void UpdateWorldViewMatrix(const DrawCallGLES& call) {
-    constexpr uint32_t kSources = DeviceStateGLES::kWorldDirty | DeviceStateGLES::kViewDirty;
-    if (!(call.state.dirtyMatrices & kSources)) return;
-    call.state.worldViewMatrix = call.values.View() * call.state.worldMatrix;
-    call.state.dirtyMatrices &= ~kSources;
-}
-
 /// Updates the fixed-function and fog values, which a shader's own programs may read too.
 static void UpdateBuiltinValues(const DrawCallGLES& call) {
     const FixedFunctionInputs& inputs = call.state.fixedFunction;
@@ -47,9 +40,10 @@ static BoundProgramGLES BindProgram(const DrawCallGLES& call) {
 
 static void SetInstanceValues(const DrawCallGLES& call, const BoundProgramGLES& program) {
     const BuiltinBindings& bindings = program.parameters->GetBuiltinBindings();
-    const DeviceStateGLES& state = call.state;
-    const InstanceTransforms transforms{state.worldMatrix,   state.worldViewMatrix, call.values.Projection(),
-                                        state.normalization, call.values.scale.w,   state.fixedFunction};
+    DeviceStateGLES& state = call.state;
+    const InstanceTransforms transforms{state.worldMatrix,        state.UpdateWorldView(call.values.View()),
+                                        call.values.Projection(), state.normalization,
+                                        call.values.scale.w,      state.fixedFunction};
     for (int i = 0; i < kBuiltinInstanceMatrixCount; ++i)
         if (bindings.matrices[i].location >= 0) program.SetBuiltinMatrix(bindings.matrices[i], transforms.GetMatrix(i));
     program.SetBuiltinVector(bindings.scale, call.values.scale);
@@ -82,7 +76,6 @@ static void ApplyMaterialPropertiesGLES(const MaterialPropertyBlock& block, cons
 }
 
 void BeforeDrawCallGLES(const DrawCallGLES& call) {
-    UpdateWorldViewMatrix(call);
     UpdateBuiltinValues(call);
     BoundProgramGLES program = BindProgram(call);
     if (program.parameters) {

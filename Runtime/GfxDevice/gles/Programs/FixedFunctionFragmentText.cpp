@@ -1,7 +1,7 @@
 #include "Runtime/GfxDevice/gles/Programs/FixedFunctionText.h"
 #include "Runtime/GfxDevice/gles/Programs/TextureCombinerText.h"
 
-static void WriteDeclarations(std::string& text, const FixedFunctionState& state, bool modern) {
+static void WriteFragmentDeclarations(std::string& text, const FixedFunctionState& state, bool modern) {
     const char* in = modern ? "in " : "varying ";
     Append(text, in, "lowp vec4 v_color;\n");
     if (state.HasAlphaTest()) text += "uniform lowp float _glesAlphaTestReference;\n";
@@ -43,7 +43,7 @@ std::string GenerateFixedFunctionFragmentShader(const FixedFunctionState& state,
     std::string text;
     bool modern = version >= 300;
     if (modern) Append(text, "#version ", version, " es\n");
-    WriteDeclarations(text, state, modern);
+    WriteFragmentDeclarations(text, state, modern);
 
     text += "\nvoid main()\n{\n    lowp vec4 color = v_color;\n";
     for (int i = 0; i < state.stageCount; ++i)

@@ -89,7 +89,7 @@ template <class Write> static void WriteMatrices(std::string& text, const char* 
     if (inBlock) text += "};\n";
 }
 
-static void WriteDeclarations(std::string& text, const FixedFunctionState& state, bool modern) {
+static void WriteVertexDeclarations(std::string& text, const FixedFunctionState& state, bool modern) {
     const char *in = modern ? "in " : "attribute ", *out = modern ? "out " : "varying ";
     WriteMatrices(text, kTransformBlockName, [&](const char* matrix) {
         Append(text, "    ", matrix, "glstate_matrix_mvp;\n");
@@ -113,7 +113,8 @@ static void WriteDeclarations(std::string& text, const FixedFunctionState& state
         if (state.IsCube(i)) coordinates = "highp vec3 v_texCoord";
         Append(text, out, coordinates, i, ";\n");
     }
-    if (state.textureMatrixModes & 0x55555555)
+    constexpr uint32_t kAnyTextureMatrix = 0x55555555; // the low bit of each stage's two
+    if (state.textureMatrixModes & kAnyTextureMatrix)
         WriteMatrices(text, kUVTransformBlockName, [&](const char* matrix) {
             for (int i = 0; i < state.stageCount; ++i)
                 if (state.HasTextureMatrix(i)) Append(text, matrix, "glstate_matrix_texture", i, ";\n");
@@ -209,7 +210,7 @@ std::string GenerateFixedFunctionVertexShader(const FixedFunctionState& state, i
     std::string text;
     bool modern = version >= 300;
     if (modern) Append(text, "#version ", version, " es\n");
-    WriteDeclarations(text, state, modern);
+    WriteVertexDeclarations(text, state, modern);
     if (state.Has(FixedFunctionState::kLighting)) WriteLightDeclarations(text, state);
 
     text += "\nvoid main()\n{\n    gl_Position = glstate_matrix_mvp * _glesVertex;\n";

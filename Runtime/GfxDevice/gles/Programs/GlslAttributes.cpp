@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/Programs/GlslCompiler.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 
 namespace {
 struct Attribute {
@@ -32,7 +33,8 @@ static void BindTangent(VertexChannelBindings& channels, uint32_t program) {
     for (int input = kVertexInputTexCoord0 + 2; input <= kVertexInputTexCoord0 + 6; ++input) {
         if (channels.GetSource(input) != kShaderChannelNone) continue;
         channels.Bind(kShaderChannelTangent, input);
-        gl.BindAttribLocation(program, GLuint(input - 2), "_glesTANGENT");
+        const int location = kFirstTexCoordAttribute + input - kVertexInputTexCoord0;
+        gl.BindAttribLocation(program, GLuint(location), "_glesTANGENT");
         return;
     }
 }

@@ -14,13 +14,14 @@ std::string ExtractDefineBlock(std::string_view name, std::string& text) {
     size_t start = text.find(opening);
     if (start == text.npos) return "";
 
-    size_t position = start + opening.size(), end;
-    for (int depth = 1; depth > 0; ++position) {
+    size_t position = start + opening.size(), end = 0;
+    int depth = 1;
+    while (depth > 0) {
         end = text.find(kEnd, position);
         if (end == text.npos) return "";
-        size_t nested = text.find(kIf, position);
+        const size_t nested = text.find(kIf, position);
         depth += nested < end ? 1 : -1;
-        position = std::min(nested, end);
+        position = std::min(nested, end) + 1;
     }
     std::string block = text.substr(start + opening.size(), end - start - opening.size());
     text.erase(start, end + kEnd.size() + 1 - start); // including the line feed

@@ -3,6 +3,7 @@
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/ArrayUniformName.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include <cstring>
 
 static constexpr int kMaxNameLength = 1024;

@@ -7,16 +7,18 @@ void WriteCombinerOperand(std::string& text, int stage, int channel, int modifie
     static constexpr const char* kColors[] = {".rgba", ".rgb", ".a"};
     static constexpr const char* kAlphas[] = {".aaaa", ".aaa", ".a"};
 
-    text += modifier == 2 || modifier == 3 ? "(vec4(1.0) - " : "(";
-    if (source >= 0 && source <= 3) {
+    const bool isInverted = modifier == kCombinerOperandOneMinusColor || modifier == kCombinerOperandOneMinusAlpha;
+    const bool isAlpha = modifier == kCombinerOperandAlpha || modifier == kCombinerOperandOneMinusAlpha;
+    text += isInverted ? "(vec4(1.0) - " : "(";
+    if (source >= kCombinerSourcePrevious && source <= kCombinerSourcePrimary) {
         text += kSources[source];
-        if (source == 2) text += std::to_string(stage);
+        if (source == kCombinerSourceConstant) text += std::to_string(stage);
     } else {
         PrintToConsole("Error: Unsupported combiner source %d\n", source);
         text += "vec4(1.0)";
     }
     text += ')';
-    if (modifier <= 3) text += (modifier & 1 ? kAlphas : kColors)[channel];
+    if (modifier <= kCombinerOperandOneMinusAlpha) text += (isAlpha ? kAlphas : kColors)[channel];
 }
 
 void WriteTextureCombiner(std::string& text, int stage, uint32_t combiner, int channel) {

@@ -3,8 +3,6 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 
-constexpr int kFloatsPerBone = 12;
-
 std::unique_ptr<TFMethod> TFMethod::Create(int boneCount) {
     std::unique_ptr<TFMethod> method(new UniformTFMethod);
     if (!method->SupportsBoneCount(boneCount)) method.reset(new UniformBufferTFMethod);
@@ -15,7 +13,8 @@ std::unique_ptr<TFMethod> TFMethod::Create(int boneCount) {
 // Uniforms
 
 bool UniformTFMethod::SupportsBoneCount(int boneCount) const {
-    return boneCount < (gGraphicsCaps.maxVertexUniformComponents / 4 - 10) / 3;
+    constexpr int kReservedVectors = 10, kVectorsPerBone = kFloatsPerBone / 4;
+    return boneCount < (gGraphicsCaps.maxVertexUniformComponents / 4 - kReservedVectors) / kVectorsPerBone;
 }
 float* UniformTFMethod::AllocateBoneData(int floatCount) {
     m_Floats.resize(size_t(floatCount));

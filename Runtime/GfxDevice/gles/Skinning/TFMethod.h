@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <memory>
 
+constexpr int kFloatsPerBone = 12; // the upper three rows of its matrix
+
 /// Uploads a mesh's bone matrices for skinning with transform feedback.
 class TFMethod : public Labeled<MemLabel::Skinning> {
 public:

@@ -35,10 +35,11 @@ void TransformFeedbackSkinningInfo::SetDestVBO(VBO* destination) {
 
 // The mesh
 
-static int GetBoneFloatCount(uint32_t bonesPerVertex) { return bonesPerVertex == 1 ? 1 : bonesPerVertex == 2 ? 4 : 8; }
+/// A weight and an index for each bone; a single bone needs no weight.
+static int GetInfluenceSize(uint32_t bonesPerVertex) { return bonesPerVertex == 1 ? 1 : 2 * int(bonesPerVertex); }
 
 int TransformFeedbackSkinningInfo::FloatsPerVertex() const {
-    return m_Stride / int(sizeof(float)) + GetBoneFloatCount(m_BonesPerVertex);
+    return m_Stride / int(sizeof(float)) + GetInfluenceSize(m_BonesPerVertex);
 }
 
 bool TransformFeedbackSkinningInfo::EnsureSourceBuffer() {
@@ -55,7 +56,7 @@ bool TransformFeedbackSkinningInfo::EnsureSourceBuffer() {
 void TransformFeedbackSkinningInfo::UpdateSourceData(const void* vertices, const void* boneInfluences, bool dirty) {
     if (!EnsureSourceBuffer() && !dirty) return;
     const size_t vertexSize = size_t(m_Stride) / sizeof(float) * sizeof(float);
-    const size_t boneSize = size_t(GetBoneFloatCount(m_BonesPerVertex)) * sizeof(float);
+    const size_t boneSize = size_t(GetInfluenceSize(m_BonesPerVertex)) * sizeof(float);
     TempVector<uint8_t> data((vertexSize + boneSize) * m_VertexCount);
     auto* vertex = static_cast<const uint8_t*>(vertices);
     auto* bones = static_cast<const uint8_t*>(boneInfluences);
@@ -82,7 +83,7 @@ void TransformFeedbackSkinningInfo::UpdateSourceBones(int boneCount, const Matri
 }
 
 void TransformFeedbackSkinningInfo::WriteBoneMatrices(int boneCount, const Matrix4x4f poses[]) {
-    float* out = m_Method->AllocateBoneData(m_BoneCount * 12);
+    float* out = m_Method->AllocateBoneData(m_BoneCount * kFloatsPerBone);
     for (int i = 0; i < boneCount; ++i)
         for (int row = 0; row < 3; ++row)
             for (int column = 0; column < 4; ++column) *out++ = poses[i].Get(row, column);

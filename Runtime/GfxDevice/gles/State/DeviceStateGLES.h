@@ -32,9 +32,8 @@ struct KnownStateGLES {
 
 struct DeviceStateGLES {
     Matrix4x4f worldMatrix, projectionMatrix;
-    Matrix4x4f worldViewMatrix; // outdated while kWorldDirty or kViewDirty is set
-    enum DirtyMatrix : uint32_t { kWorldDirty = 1, kViewDirty = 2, kProjectionDirty = 4, kAllDirty = 7 };
-    uint32_t dirtyMatrices = kAllDirty;
+    Matrix4x4f worldViewMatrix;      // read it through UpdateWorldView
+    bool isWorldViewCurrent = false; // false when the world or view matrix has changed
     NormalizationMode normalization = kNormalsKeep;
 
     FixedFunctionInputs fixedFunction;
@@ -45,6 +44,8 @@ struct DeviceStateGLES {
     GpuProgram* gpuProgram = nullptr;
     const GpuProgramParameters* parameters = nullptr;
     Vector<uint8_t, MemLabel::GfxDevice> parameterValues; // as PrepareValues wrote them
+
+    const Matrix4x4f& UpdateWorldView(const Matrix4x4f& viewMatrix);
 };
 
 /// The state of the one OpenGL ES device, from its constructor to its destructor; null without one.

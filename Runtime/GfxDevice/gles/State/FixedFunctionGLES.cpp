@@ -6,30 +6,23 @@
 
 void GfxDeviceGLES::SetWorldMatrix(const Matrix4x4f& matrix) {
     m_State.worldMatrix = matrix;
-    m_State.dirtyMatrices |= DeviceStateGLES::kWorldDirty;
+    m_State.isWorldViewCurrent = false;
 }
 
 void GfxDeviceGLES::SetViewMatrix(const Matrix4x4f& matrix) {
     m_BuiltinParamValues.View() = matrix;
     m_BuiltinParamValues.ViewProjection() = m_BuiltinParamValues.Projection() * matrix;
     m_State.worldMatrix = {};
-    m_State.dirtyMatrices |= DeviceStateGLES::kWorldDirty | DeviceStateGLES::kViewDirty;
+    m_State.isWorldViewCurrent = false;
 }
 
 void GfxDeviceGLES::SetProjectionMatrix(const Matrix4x4f& matrix) {
-    m_State.projectionMatrix = m_BuiltinParamValues.Projection() = matrix;
+    m_State.projectionMatrix = matrix;
+    m_BuiltinParamValues.Projection() = matrix;
     m_BuiltinParamValues.ViewProjection() = matrix * m_BuiltinParamValues.View();
-    m_State.dirtyMatrices |= DeviceStateGLES::kProjectionDirty;
 }
 
-void GfxDeviceGLES::GetWorldViewMatrix(Matrix4x4f& out) {
-    constexpr uint32_t kSources = DeviceStateGLES::kWorldDirty | DeviceStateGLES::kViewDirty;
-    if (m_State.dirtyMatrices & kSources) {
-        m_State.worldViewMatrix = m_BuiltinParamValues.View() * m_State.worldMatrix;
-        m_State.dirtyMatrices &= ~kSources;
-    }
-    out = m_State.worldViewMatrix;
-}
+void GfxDeviceGLES::GetWorldViewMatrix(Matrix4x4f& out) { out = m_State.UpdateWorldView(m_BuiltinParamValues.View()); }
 
 void GfxDeviceGLES::SetFFLighting(bool on, bool separateSpecular, ColorMaterialMode colorMaterial) {
     m_State.fixedFunction.lighting = on;
@@ -62,7 +55,6 @@ void GfxDeviceGLES::SetLight(int index, const GfxVertexLight& light) {
 }
 
 void GfxDeviceGLES::SetAmbient(const ColorRGBAf& color) {
-    m_State.fixedFunction.ambientLight = ToVector(color);
     m_BuiltinParamValues.vectors[BuiltinVector("glstate_lightmodel_ambient")] = ToVector(color);
 }
 

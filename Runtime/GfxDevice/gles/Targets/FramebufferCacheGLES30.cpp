@@ -3,7 +3,6 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include <algorithm>
 #include <initializer_list>
-#include <utility>
 
 int FramebufferKeyGLES30::GetIndexOf(const RenderSurfaceGLES30* color) const {
     auto found = std::find(colors, colors + count, color);
@@ -76,7 +75,9 @@ void FramebufferCacheGLES30::Bind(const FramebufferGLES30& framebuffer) {
     GLenum unneeded[kMaxRenderTargets + 2];
     int count = 0;
     auto take = [&](RenderSurfaceGLES30* surface, std::initializer_list<GLenum> attachments) {
-        if (!surface || !std::exchange(surface->invalidatePending, false) || !IsDrawn(surface)) return;
+        if (!surface || !surface->invalidatePending) return;
+        surface->invalidatePending = false;
+        if (!IsDrawn(surface)) return;
         for (GLenum attachment : attachments) unneeded[count++] = attachment;
     };
     const FramebufferKeyGLES30& key = framebuffer.key;

@@ -67,17 +67,18 @@ void LookForScreen() {
 /// Tells the driver that contents are no longer needed. The targets have to be bound.
 void Discard(const RenderTargetSetGLES20& targets, bool color, bool depth) {
     if (!gGraphicsCaps.hasDiscardFramebuffer) return;
-    bool isSystems = !GetBoundFramebuffer(); // the default framebuffer's attachments have other names
+    bool isDefaultFramebuffer = !GetBoundFramebuffer(); // the default framebuffer's attachments have other names
     GLenum attachments[kMaxRenderTargets + 2];
     int count = 0;
-    if (color) attachments[count++] = isSystems ? GL_COLOR_EXT : GL_COLOR_ATTACHMENT0;
+    if (color) attachments[count++] = isDefaultFramebuffer ? GL_COLOR_EXT : GL_COLOR_ATTACHMENT0;
     if (depth && targets.depth) {
-        attachments[count++] = isSystems ? GL_DEPTH_EXT : GL_DEPTH_ATTACHMENT;
-        attachments[count++] = isSystems ? GL_STENCIL_EXT : GL_STENCIL_ATTACHMENT;
+        attachments[count++] = isDefaultFramebuffer ? GL_DEPTH_EXT : GL_DEPTH_ATTACHMENT;
+        attachments[count++] = isDefaultFramebuffer ? GL_STENCIL_EXT : GL_STENCIL_ATTACHMENT;
     }
     if (count) gl.DiscardFramebufferEXT(GL_FRAMEBUFFER, count, attachments);
 }
 
+/// Clears a flag, and returns whether it was set.
 bool TakeFlag(RenderSurfaceGLES20* surface, bool RenderSurfaceBase::*flag) {
     return surface && std::exchange(surface->*flag, false);
 }
@@ -255,8 +256,7 @@ RenderSurfaceHandle CreateRenderDepthSurfaceGLES20(TextureID texture, int width,
 /// Switches to the screen if the surface is a target, and deletes all framebuffers that hold it.
 static void LeaveSurface(RenderSurfaceGLES20* surface) {
     LookForScreen();
-    bool isCurrent = s.current.Holds(surface);
-    if (isCurrent) SetCurrent(GetScreen());
+    if (s.current.Holds(surface)) SetCurrent(GetScreen());
     if (s.bound.Holds(surface)) {
         s.bound = GetScreen();
         s.isBound = false;

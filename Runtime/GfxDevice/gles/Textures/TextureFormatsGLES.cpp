@@ -99,8 +99,8 @@ void WarnOfDecoding(bool es3, TextureFormat format) {
 bool CanUpload(bool es3, TextureFormat format) {
     const Row& row = (es3 ? kRows30 : kRows20)[size_t(format)];
     if (!row.internalFormat) return false;
+    // The capabilities tell which formats callers may choose for textures. Half floats aren't among them.
     if (format == RGBAHalf) return es3 || IsGLExtensionSupported("GL_OES_texture_half_float");
-    // The capabilities speak of what callers may choose. Formats without a choice are always there on OpenGL ES 3.
     return gGraphicsCaps.supportsTextureFormat[format];
 }
 } // namespace

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/State/TranslationGLES.h"
+#include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include "Runtime/GfxDevice/gles/Textures/TextureUploadGLES.h"
 #include <limits>
 
@@ -111,8 +112,7 @@ bool GfxDeviceGLES::IsNormalRequiredForAnyTexGen() { return !m_State.gpuProgram 
 
 TextureCombinersHandle GfxDeviceGLES::CreateTextureCombiners(int count, const ShadeWork::TextureStage stages[],
                                                              const ShadeWork::PropertySheet*, bool, bool) {
-    constexpr int kFirstTexCoordAttribute = 3; // each stage has one of its own
-    if (count + kFirstTexCoordAttribute >= gGraphicsCaps.maxAttributes) return nullptr;
+    if (kFirstTexCoordAttribute + count >= gGraphicsCaps.maxAttributes) return nullptr; // each stage takes an attribute
     return new TextureCombiners(count, stages);
 }
 void GfxDeviceGLES::DeleteTextureCombiners(TextureCombinersHandle& combiners) {

@@ -7,9 +7,10 @@ void GfxDeviceMetal::ImmediateBegin(PrimitiveTopology topology) {
 }
 
 void GfxDeviceMetal::ImmediateVertex(float x, float y, float z) {
-    constexpr size_t kFullSize = 2043;
+    constexpr size_t kMaxVerticesPerDraw = 2046;
     const size_t count = m_ImmediateVertices.size();
-    if (count > kFullSize && count % (m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4) == 0) {
+    const size_t groupSize = m_ImmediateTopology == kPrimitiveTriangles ? 3 : 4; // vertices that stay in one draw call
+    if (count % groupSize == 0 && count + groupSize > kMaxVerticesPerDraw) {
         // The next triangle of a strip needs the last two corners of this one.
         const ImmediateVertexMTL last[] = {m_ImmediateVertices[count - 2], m_ImmediateVertices[count - 1]};
         ImmediateEnd();

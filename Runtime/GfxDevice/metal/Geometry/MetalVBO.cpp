@@ -16,7 +16,8 @@ void MetalVBO::UpdateMetalBuffer(Storage& storage, const void* bytes, size_t len
 void MetalVBO::UpdateVertexData(const VertexBufferData& data) {
     const auto* bytes = static_cast<const uint8_t*>(data.data);
     for (int i = 0; i < kVertexStreamCount; ++i) {
-        const StreamInfo& stream = m_Streams[i] = data.streams[i];
+        const StreamInfo& stream = data.streams[i];
+        m_Streams[i] = stream;
         UpdateMetalBuffer(m_Vertices[i], bytes ? bytes + stream.offset : nullptr,
                           size_t(data.vertexCount) * stream.stride);
         m_Layout.strides[size_t(i)] = m_Vertices[i].buffer ? stream.stride : 0;

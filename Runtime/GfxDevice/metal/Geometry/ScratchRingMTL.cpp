@@ -21,6 +21,11 @@ BufferSliceMTL ScratchRingMTL::EnsureCapacity(size_t bytes) {
     return {slot.buffer, slot.used};
 }
 
+void ScratchRingMTL::Commit(size_t bytes) {
+    MetalScratchBuffer& slot = m_Slots[m_Current];
+    slot.used += AlignForMetal(bytes);
+}
+
 BufferSliceMTL ScratchRingMTL::Add(const void* bytes, size_t size) {
     const BufferSliceMTL slice = EnsureCapacity(size);
     if (bytes) memcpy(slice.GetContents(), bytes, size);

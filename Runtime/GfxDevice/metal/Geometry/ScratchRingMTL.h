@@ -10,7 +10,11 @@ struct BufferSliceMTL {
     bool operator==(const BufferSliceMTL&) const = default;
 };
 
-constexpr size_t AlignForMetal(size_t bytes) { return (bytes + 63) & ~size_t(63); }
+/// Rounds up to where the next uniform block or scratch memory may start.
+constexpr size_t AlignForMetal(size_t bytes) {
+    constexpr size_t kAlignment = 64;
+    return (bytes + kAlignment - 1) / kAlignment * kAlignment;
+}
 
 struct MetalScratchBuffer {
     std::shared_ptr<Mtl::Buffer> buffer; // null until it is needed
@@ -31,7 +35,7 @@ public:
 
     /// Returns room for so many bytes, which the next call reuses unless Commit says how many were written.
     BufferSliceMTL EnsureCapacity(size_t bytes);
-    void Commit(size_t bytes) { m_Slots[m_Current].used += AlignForMetal(bytes); }
+    void Commit(size_t bytes);
     /// EnsureCapacity and Commit in one. bytes may be null, to be written afterwards.
     BufferSliceMTL Add(const void* bytes, size_t size);
 

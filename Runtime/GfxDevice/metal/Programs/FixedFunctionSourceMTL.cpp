@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/metal/Programs/FixedFunctionSourceMTL.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionInputs.h"
 #include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
@@ -72,7 +73,7 @@ constexpr Members kVertexMembers[] = {
     {true, "mv", "glstate_matrix_modelview0"},
     {true, "mv_invt", "glstate_matrix_invtrans_modelview0"},
     {true, "normalMatrix", "_glesNormalMatrix"},
-    {true, "matrix_texture#", "glstate_matrix_texture#", 8},
+    {true, "matrix_texture#", "glstate_matrix_texture#", kMaxFixedFunctionStages},
     {false, "fogColor", "_glesFogColor"},
     {false, "fogParams", "_glesFogParams"},
     {false, "lightmodel_ambient", "glstate_lightmodel_ambient"},
@@ -82,10 +83,10 @@ constexpr Members kVertexMembers[] = {
     {false, "mat_specular", "_glesFrontMaterial.specular"},
     {false, "mat_shininess", "_glesFrontMaterial.shininess"},
     {false, "mat_emission", "_glesFrontMaterial.emission"},
-    {false, "light#Diffuse", "ulmar_LightColor#", 8},
-    {false, "light#Position", "ulmar_LightPosition#", 8},
-    {false, "light#SpotDirection", "ulmar_SpotDirection#", 8},
-    {false, "light#Atten", "ulmar_LightAtten#", 8},
+    {false, "light#Diffuse", "ulmar_LightColor#", kMaxFixedFunctionLights},
+    {false, "light#Position", "ulmar_LightPosition#", kMaxFixedFunctionLights},
+    {false, "light#SpotDirection", "ulmar_SpotDirection#", kMaxFixedFunctionLights},
+    {false, "light#Atten", "ulmar_LightAtten#", kMaxFixedFunctionLights},
 };
 constexpr Members kFragmentMembers[] = {
     {false, "textureEnvColor#", "_glesTextureEnvColor#", kMaxFixedFunctionStages},

@@ -69,7 +69,8 @@ const std::shared_ptr<Mtl::RenderPipelineState>& QuadsMTL::GetPipeline(const Pip
     descriptor.vertexDescriptor.layouts[kCornerBuffer].stride = 2 * sizeof(float);
     key.formats.CopyTo(descriptor);
     for (auto& attachment : descriptor.colorAttachments) attachment.writeMask = key.writesColor ? Mtl::kAllMask : 0;
-    return entry->second = NewPipelineStateMTL(descriptor);
+    entry->second = NewPipelineStateMTL(descriptor);
+    return entry->second;
 }
 
 void QuadsMTL::Draw(Mtl::RenderCommandEncoder& encoder, const PipelineKey& key, const Values& values) {
@@ -96,7 +97,9 @@ void QuadsMTL::Clear(Mtl::RenderCommandEncoder& encoder, const AttachmentFormats
 
 void QuadsMTL::Copy(Mtl::CommandBuffer& commands, const Copying& copy) {
     Mtl::RenderPassDescriptor pass;
-    pass.colorAttachments[0] = {copy.destination, nullptr, 0, 0, Mtl::LoadAction::Load, Mtl::StoreAction::Store};
+    pass.colorAttachments[0].texture = copy.destination;
+    pass.colorAttachments[0].loadAction = Mtl::LoadAction::Load;
+    pass.colorAttachments[0].storeAction = Mtl::StoreAction::Store;
     Mtl::RenderCommandEncoder* encoder = commands.NewRenderCommandEncoder(pass);
     if (!encoder) return;
 

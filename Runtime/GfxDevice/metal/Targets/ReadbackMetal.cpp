@@ -46,11 +46,11 @@ GfxDeviceMetal::PixelSource GfxDeviceMetal::PreparePixelSource(RenderSurfaceMTL*
     const auto top = int(std::clamp<int64_t>(int64_t(rect.y) + rect.height, 0, texture->GetHeight(level)));
     if (right <= left || top <= bottom) return source;
 
-    source = {texture,
-              {left, bottom, right - left, top - bottom},
-              surface->backBuffer || !m_InvertProjection,
-              left - rect.x,
-              bottom - rect.y};
+    source.texture = texture;
+    source.region = {left, bottom, right - left, top - bottom};
+    source.beginsAtTop = surface->backBuffer || !m_InvertProjection;
+    source.left = left - rect.x;
+    source.bottom = bottom - rect.y;
     if (source.beginsAtTop) source.region.y = texture->GetHeight(level) - top;
     if (level == 0 && shape.textureType == Mtl::TextureType::Type2D) return source;
 

@@ -123,7 +123,8 @@ Mtl::RenderCommandEncoder* RenderPassesMTL::BeginRenderPassMTL(const ClearValues
 }
 
 void RenderPassesMTL::EndEncoding() {
-    std::exchange(m_Encoder, nullptr)->EndEncoding();
+    m_Encoder->EndEncoding();
+    m_Encoder = nullptr;
     const RenderSurfaceMTL* color = m_Targets.colors[0];
     if (!color || !color->texture || !color->HasAutoMips()) return;
     const std::shared_ptr<Mtl::Texture>& texture = color->secondTexture ? color->secondTexture : color->texture;

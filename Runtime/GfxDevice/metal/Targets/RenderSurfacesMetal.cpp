@@ -21,7 +21,7 @@ static RenderSurfaceMTL* InitRenderSurfaceMTL(bool isColor, TextureID texture, i
 
 static Mtl::TextureDescriptor DescribeTexture(const RenderSurfaceMTL& surface, TextureDimension dimension,
                                               Mtl::PixelFormat format, int samples) {
-    Mtl::TextureDescriptor shape = {Mtl::TextureType::Type2D, format, surface.width, surface.height};
+    Mtl::TextureDescriptor shape = {.pixelFormat = format, .width = surface.width, .height = surface.height};
     if (dimension == kTexDimCube) {
         shape.textureType = Mtl::TextureType::TypeCube;
     } else if (samples > 1) {

@@ -100,8 +100,10 @@ void GfxDeviceMetal::UploadTexture2D(TextureID texture, TextureDimension dimensi
         return UploadTexture2D(texture, dimension, kPlaceholder, sizeof kPlaceholder, 1, 1, ARGB32, 1, 0, 0, 0,
                                colorSpace);
     }
-    const Mtl::TextureDescriptor shape = {
-        Mtl::TextureType::Type2D, ChoosePixelFormat(format, colorSpace), width, height, 1, mipCount - skipped};
+    const Mtl::TextureDescriptor shape = {.pixelFormat = ChoosePixelFormat(format, colorSpace),
+                                          .width = width,
+                                          .height = height,
+                                          .mipmapLevelCount = mipCount - skipped};
     FinishDrawsThatRead(texture);
     UploadLevels(m_Textures.Provide(texture, shape, CalculateUploadImageSize(width, height, format)), 0, data, format);
 }
@@ -132,7 +134,11 @@ void GfxDeviceMetal::UploadTextureCube(TextureID texture, const uint8_t* data, i
         !HasEnoughData(data, dataSize, int64_t(faceDataSize) * kFaceCount))
         return;
 
-    const Mtl::TextureDescriptor shape = {Mtl::TextureType::TypeCube, pixelFormat, size, size, 1, levelCount};
+    const Mtl::TextureDescriptor shape = {.textureType = Mtl::TextureType::TypeCube,
+                                          .pixelFormat = pixelFormat,
+                                          .width = size,
+                                          .height = size,
+                                          .mipmapLevelCount = levelCount};
     FinishDrawsThatRead(texture);
     Mtl::Texture* native =
         m_Textures.Provide(texture, shape, CalculateUploadImageSize(size, size, format) * kFaceCount);
@@ -150,8 +156,12 @@ void GfxDeviceMetal::UploadTexture3D(TextureID texture, const uint8_t* data, int
                   GetLevelSide(depth, level);
     if (!HasEnoughData(data, dataSize, needed)) return;
 
-    const Mtl::TextureDescriptor shape = {
-        Mtl::TextureType::Type3D, ChoosePixelFormat(format, 0), width, height, depth, mipCount};
+    const Mtl::TextureDescriptor shape = {.textureType = Mtl::TextureType::Type3D,
+                                          .pixelFormat = ChoosePixelFormat(format, 0),
+                                          .width = width,
+                                          .height = height,
+                                          .depth = depth,
+                                          .mipmapLevelCount = mipCount};
     const int64_t topLevelBytes = CalculateUploadImageSize(width, height, format) * depth;
     FinishDrawsThatRead(texture);
     UploadLevels(m_Textures.Provide(texture, shape, topLevelBytes), 0, data, format);

@@ -94,7 +94,8 @@ const std::shared_ptr<Mtl::SamplerState>& TexturesMTL::GetSamplerStateMTL(const 
     descriptor.addressMode = key.wrap == kTexWrapRepeat ? Mtl::AddressMode::Repeat : Mtl::AddressMode::ClampToEdge;
     descriptor.maxAnisotropy = std::clamp(key.anisotropy, 1, gGraphicsCaps.maxAnisoLevel);
     descriptor.label = FormatString("Sampler_flt%i_wrap%i", key.filter, key.wrap);
-    return sampler = std::make_shared<Mtl::SamplerState>(m_Device, descriptor);
+    sampler = std::make_shared<Mtl::SamplerState>(m_Device, descriptor);
+    return sampler;
 }
 
 // Bindings
@@ -104,7 +105,7 @@ void TexturesMTL::Bind(ShaderStage stage, int unit, int samplerUnit, TextureID i
     const int index = (stage == kShaderStageVertex ? 0 : Mtl::kMaxTextures) + unit;
     const Binding binding = {id, samplerUnit < 0 ? unit : samplerUnit};
     const uint32_t bit = 1u << index;
-    if (m_BoundMask & bit && m_Bindings[index].id == id && m_Bindings[index].samplerUnit == binding.samplerUnit) return;
+    if (m_BoundMask & bit && m_Bindings[index] == binding) return;
     m_Bindings[index] = binding;
     m_BoundMask |= bit;
     m_UnsentMask |= bit;

@@ -71,6 +71,7 @@ private:
     struct Binding {
         TextureID id = TextureID::None;
         int samplerUnit = 0;
+        bool operator==(const Binding&) const = default;
     };
     static constexpr int kBindingCount = 2 * Mtl::kMaxTextures; // the vertex stage's, then the fragment stage's
 
