@@ -4,6 +4,7 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+#include <cassert>
 #include <utility>
 
 namespace Gles {
@@ -90,6 +91,7 @@ static void CopyToFrontBuffer(const Layer& layer) {
 }
 
 bool Context::TakeStorage(Layer& layer) {
+    assert(s_Current == this);
     GLint renderbuffer = 0;
     glGetIntegerv(GL_RENDERBUFFER_BINDING, &renderbuffer);
     if (!renderbuffer || layer.width <= 0 || layer.height <= 0) return false;
@@ -100,12 +102,14 @@ bool Context::TakeStorage(Layer& layer) {
 }
 
 void Context::ReleaseStorage(Layer& layer) {
+    assert(s_Current == this);
     layer.renderbuffer = 0;
     if (layer.front.texture) glDeleteTextures(1, &layer.front.texture);
     layer.front.texture = 0;
 }
 
 void Context::Present(Layer& layer) {
+    assert(s_Current == this);
     if (!layer.renderbuffer) return;
     if (layer.front.texture) CopyToFrontBuffer(layer);
     glFlush(); // the window reads it through another context
@@ -113,6 +117,7 @@ void Context::Present(Layer& layer) {
 }
 
 std::vector<uint8_t> Context::Read(const Layer& layer) {
+    assert(s_Current == this);
     if (!layer.renderbuffer) return {};
     std::vector<uint8_t> pixels(size_t(layer.width) * size_t(layer.height) * 4);
     ReadFrom(layer, [&] { glReadPixels(0, 0, layer.width, layer.height, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data()); });

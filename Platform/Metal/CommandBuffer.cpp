@@ -1,6 +1,8 @@
 #include "Platform/Metal/CommandBuffer.h"
 #include "Platform/Metal/Device.h"
 #include "Platform/Metal/Layer.h"
+#include <algorithm>
+#include <cassert>
 
 namespace Mtl {
 CommandBuffer::CommandBuffer(CommandQueue& queue) : m_Queue(queue) {}
@@ -62,6 +64,10 @@ void CommandBuffer::Complete() {
     m_Status = Status::Completed;
     for (const std::function<void()>& handler : m_CompletedHandlers) handler();
     m_CompletedHandlers.clear();
+}
+
+CommandQueue::~CommandQueue() {
+    assert(std::ranges::all_of(m_Buffers, [](const auto& buffer) { return buffer.use_count() == 1; }));
 }
 
 std::shared_ptr<CommandBuffer> CommandQueue::NewCommandBuffer() {

@@ -45,6 +45,7 @@ private:
 class CommandQueue {
 public:
     explicit CommandQueue(std::shared_ptr<Device> device) : m_Device(std::move(device)) {}
+    ~CommandQueue();
     CommandQueue(const CommandQueue&) = delete;
 
     std::shared_ptr<CommandBuffer> NewCommandBuffer();

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include <cassert>
 
 void SetVertexColorPresent(bool present) { gDeviceStateGLES->fixedFunction.vertexColorPresent = present; }
 
@@ -14,6 +15,8 @@ template <class Call>
 static void Draw(PrimitiveTopology topology, int elementCount, int vertexCount, bool immediateMode, Call call) {
     static constexpr GLenum modes[] = {GL_TRIANGLES, GL_TRIANGLE_STRIP, GL_TRIANGLES,
                                        GL_LINES,     GL_LINE_STRIP,     GL_POINTS};
+    assert(topology != kPrimitiveQuads);
+    assert(Gles::Context::GetCurrent());
     SetDrawTopology(topology);
     GfxDevice& device = GetExecutingGfxDevice();
     device.BeforeDrawCall(immediateMode);

@@ -8,9 +8,11 @@
 #include "Runtime/GfxDevice/gles/Programs/GlslGpuProgramGLES.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include "Runtime/Screen/GlesContextGlue.h"
+#include <cassert>
 
 GfxDeviceGLES::GfxDeviceGLES(GfxRenderer renderer)
     : m_FixedFunctionPrograms(renderer == kGfxRendererOpenGLES30 ? 300 : 200) {
+    assert(!gDeviceStateGLES); // there can be only one device at a time
     gDeviceStateGLES = &m_State;
     m_Renderer = renderer;
     m_TracksSurfaceContents = m_UsesOpenGLTextureCoords = true;

@@ -11,6 +11,7 @@
 #include "Runtime/Screen/DisplaySurfaceMTL.h"
 #include "Runtime/Screen/ScreenManagerIPhone.h"
 #include "Runtime/Screen/Shell.h"
+#include <cassert>
 
 constexpr size_t kScratchIndexBytes = 0x20000, kFogRecordBytes = 0x8000;
 
@@ -43,6 +44,7 @@ GfxDeviceMetal::GfxDeviceMetal(std::shared_ptr<Mtl::Device> device, std::shared_
       m_ScratchIndices(m_Frames, kScratchIndexBytes),
       m_FogRecords(m_Frames, kFogRecordBytes, "FogConstantBuffer"),
       m_DynamicVBO(*this, m_Frames) {
+    assert(!s_Device);
     s_Device = this;
     m_Renderer = kGfxRendererMetal;
     m_Device->onRefusal = [](const char* reason) { ReportError("Metal refuses a call: %s.", reason); };
@@ -79,6 +81,7 @@ void GfxDeviceMetal::InvalidateState() {
 // Frames
 
 void GfxDeviceMetal::StartFrameMTL(RenderSurfaceHandle color, RenderSurfaceHandle depth, int frameIndex) {
+    assert(frameIndex > 0);
     m_Passes.SetRenderTargetMTL({}); // ends a pass that began between frames; the back buffer may change its size
     m_Passes.EnsureCommandBufferMTL();
     m_Passes.ForgetUntouched();

@@ -2,6 +2,7 @@
 #include "Runtime/Core/Memory/TrackedAllocations.h"
 #include "Runtime/GfxDevice/gles/Buffers/BufferTracking.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
+#include <cassert>
 #include <cstring>
 
 void ConstantBuffersGLES30::Declare(FastPropertyName name, int size) {
@@ -24,6 +25,7 @@ int ConstantBuffersGLES30::FindIndex(FastPropertyName name, int bindingIndex, in
 }
 
 void ConstantBuffersGLES30::SetValue(int index, int offset, const void* data, int byteCount) {
+    assert(index >= 0 && size_t(index) < m_Buffers.size());
     Buffer& buffer = m_Buffers[size_t(index)];
     if (offset < 0 || int64_t(offset) + byteCount > int64_t(buffer.data.size())) return;
     uint8_t* place = buffer.data.data() + offset;
@@ -33,6 +35,7 @@ void ConstantBuffersGLES30::SetValue(int index, int offset, const void* data, in
 }
 
 void ConstantBuffersGLES30::SetMatrix(int index, int offset, int rows, const float* matrix) {
+    assert(rows == 3 || rows == 4);
     if (rows == 4) return SetValue(index, offset, matrix, 64);
     for (int column = 0; column < 3; ++column) SetValue(index, offset + 16 * column, matrix + 4 * column, 12);
 }

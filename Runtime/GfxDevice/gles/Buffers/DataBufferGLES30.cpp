@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
 #include <algorithm>
+#include <cassert>
 #include <iterator>
 
 static constexpr struct {
@@ -60,6 +61,7 @@ void DataBufferGLES30::EnsureStorage(int size) {
 }
 
 void DataBufferGLES30::Update(int offset, int size, const void* data) {
+    assert(offset >= 0 && size >= 0 && size <= m_Size - offset);
     if (!m_HasStorage && offset == 0 && size == m_Size) return RecreateStorage(size, data);
     EnsureStorage(m_Size);
     gl.BindBuffer(m_Target, m_Name);
@@ -69,6 +71,7 @@ void DataBufferGLES30::Update(int offset, int size, const void* data) {
 }
 
 void* DataBufferGLES30::Map(int offset, int size, uint32_t access) {
+    assert(offset >= 0 && size >= 0 && size <= m_Size - offset);
     EnsureStorage(m_Size);
     gl.BindBuffer(m_Target, m_Name);
     void* memory = gl.MapBufferRange(m_Target, offset, size, access);
@@ -124,6 +127,7 @@ void DataBufferPoolGLES30::AddFreeBuffer(DataBufferGLES30* buffer) {
 }
 
 void DataBufferPoolGLES30::ReleaseBuffer(DataBufferGLES30* buffer) {
+    assert(&buffer->m_Pool == this);
     if (!buffer->m_Name)
         delete buffer;
     else if (buffer->IsInUse())

@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES.h"
 #include "Runtime/GfxDevice/gles/State/VertexAttributesGLES.h"
+#include <cassert>
 #include <cstddef>
 
 void GfxDeviceGLES::ImmediateBegin(PrimitiveTopology topology) {
@@ -50,6 +51,7 @@ void GfxDeviceGLES::DrawImmediate(std::span<const ImmediateVertexGLES> vertices,
 
 void GfxDeviceGLES::DrawImmediateFrom(uint32_t buffer, uintptr_t position, int vertexCount,
                                       PrimitiveTopology topology) {
+    assert(vertexCount <= kMaxImmediateVertices);
     VertexAttributeGLES attributes[kVertexAttributeCount];
     auto feed = [&](int attribute, size_t offset, GLenum type, int count) {
         attributes[attribute] = {buffer, position + offset,       sizeof(ImmediateVertexGLES), type,

@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/Properties/ArrayUniformName.h"
 #include "Runtime/GfxDevice/gles/GLFunctions.h"
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
+#include <cassert>
 #include <cstring>
 
 static constexpr int kMaxNameLength = 1024;
@@ -134,6 +135,7 @@ static Uniform DescribeUniform(uint32_t program, GLuint index, std::string_view 
 
 void DiscoverGlslUniforms(uint32_t program, GpuProgramParameters& parameters, PropertyUsage* usage,
                           bool registerSamplers) {
+    assert(gDeviceStateGLES->known.program == int(program));
     if (gGraphicsCaps.useUniformBuffers) DiscoverBlocks(program, parameters);
     GLint count = 0;
     gl.GetProgramiv(program, GL_ACTIVE_UNIFORMS, &count);

@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/gles/Skinning/SkinningText.h"
 #include "Runtime/GfxDevice/Geometry/VertexChannels.h"
+#include <cassert>
 
 const char kSkinningFragmentShader[] = "#version 300 es\n\nprecision lowp float;\nout vec4 outcol;\n"
                                        "void main(void) { outcol = vec4(1.0, 1.0, 1.0, 1.0); }\n";
@@ -43,6 +44,7 @@ static void AddBlendedMatrix(std::string& text, int bonesPerVertex) {
 }
 
 std::string GenerateSkinningVertexShader(const SkinningProgramKey& key) {
+    assert(key.bonesPerVertex == 1 || key.bonesPerVertex == 2 || key.bonesPerVertex == 4);
     const bool hasNormals = key.channelMask & ChannelMask(kShaderChannelNormal);
     const bool hasTangents = key.channelMask & ChannelMask(kShaderChannelTangent);
 

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include "Runtime/GfxDevice/gles/State/UniformValueCache.h"
 #include "Runtime/Math/Matrix4x4.h"
+#include <cassert>
 #include <cstring>
 #include <utility>
 
@@ -30,7 +31,8 @@ void TransformFeedbackSkinningInfo::MarkLost() {
 
 VBO* TransformFeedbackSkinningInfo::GetDestVBO() const { return m_Destination; }
 void TransformFeedbackSkinningInfo::SetDestVBO(VBO* destination) {
-    m_Destination = static_cast<GLES3VBO*>(destination); // the only kind that this device creates
+    assert(!destination || dynamic_cast<GLES3VBO*>(destination)); // the only kind that this device creates
+    m_Destination = static_cast<GLES3VBO*>(destination);
 }
 
 // The mesh

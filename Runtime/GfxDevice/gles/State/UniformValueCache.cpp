@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/gles/State/DeviceStateGLES.h"
 #include "Runtime/Math/FloatToInt.h"
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 
 void UniformValueCache::Create(const GpuProgramParameters& parameters, int extraLocationA, int extraLocationB) {
@@ -15,6 +16,7 @@ void UniformValueCache::Create(const GpuProgramParameters& parameters, int extra
 
 bool UniformValueCache::Remember(int location, const Vector4f& value, int componentCount) {
     if (location < 0) return false;
+    assert(size_t(location) < m_Entries.size());
     size_t size = sizeof(float) * size_t(componentCount);
     if (!memcmp(m_Entries[size_t(location)].bits, &value, size)) return false;
     memcpy(m_Entries[size_t(location)].bits, &value, size);

@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES30.h"
 #include "Runtime/GfxDevice/gles/GraphicsCapsGLES.h"
+#include <cassert>
 
 OffScreenSurfaceGLES::OffScreenSurfaceGLES(int api, int width, int height) : m_Context(Gles::Context::Create(api)) {
     if (!m_Context || !Gles::Context::SetCurrent(m_Context.get())) return;
@@ -29,6 +30,7 @@ OffScreenSurfaceGLES::OffScreenSurfaceGLES(int api, int width, int height) : m_C
 OffScreenSurfaceGLES::~OffScreenSurfaceGLES() { Gles::Context::SetCurrent(m_Previous); }
 
 ScopedDeviceGLES::ScopedDeviceGLES() : m_Previous(HasGfxDevice() ? &GetGfxDevice() : nullptr) {
+    assert(Gles::Context::GetCurrent());
     SetGfxDevice(nullptr);
     gGraphicsCaps = {};
     if (Gles::Context::GetCurrent()->GetAPI() == kRenderingAPIOpenGLES2) {

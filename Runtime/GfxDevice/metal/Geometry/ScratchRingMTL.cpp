@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/metal/Geometry/ScratchRingMTL.h"
 #include <algorithm>
+#include <cassert>
 
 void ScratchRingMTL::SetFrame() {
     m_Current = size_t(m_Frames.current) % kSlotCount;
@@ -24,6 +25,7 @@ BufferSliceMTL ScratchRingMTL::EnsureCapacity(size_t bytes) {
 void ScratchRingMTL::Commit(size_t bytes) {
     MetalScratchBuffer& slot = m_Slots[m_Current];
     slot.used += AlignForMetal(bytes);
+    assert(slot.used <= slot.buffer->GetLength());
 }
 
 BufferSliceMTL ScratchRingMTL::Add(const void* bytes, size_t size) {

@@ -4,6 +4,7 @@
 #include "Runtime/GfxDevice/FixedFunction/TextureCombiner.h"
 #include "Runtime/GfxDevice/Programs/GpuProgramParameters.h"
 #include <algorithm>
+#include <cassert>
 #include <span>
 
 static constexpr const char* kHeader = "#include <metal_stdlib>\nusing namespace metal;\n";
@@ -30,6 +31,7 @@ std::string GenerateFixedFunctionFragmentSourceMTL(const FixedFunctionState& sta
 }
 
 void WriteNumberedMTL(std::string& out, std::string_view text, int number) {
+    assert(number >= 0 && number <= 9);
     for (char c : text) out += c == '#' ? char('0' + number) : c;
 }
 

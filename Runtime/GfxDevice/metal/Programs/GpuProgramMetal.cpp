@@ -4,6 +4,7 @@
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/metal/GfxDeviceMetal.h"
+#include <cassert>
 
 constexpr const char* kTranslatedEntry = "xlatMtlMain";
 
@@ -106,6 +107,7 @@ void GpuProgramMetal::WriteParameterValues(const GpuProgramParameters& parameter
                                            const BuiltinShaderParamValues& builtins) {
     const std::span<uint8_t> structure = GetMetalGfxDevice()->GetUniforms().GetStageValues(GetStage());
     for (const ValueParameter& parameter : parameters.constantBuffers.front().values) {
+        assert(parameter.name.IsBuiltin());
         const int index = parameter.name.GetBuiltinIndex();
         const float* values = parameter.rows == 1 ? &builtins.vectors[index].x : builtins.matrices[index].m;
         WriteUniformValue(structure, parameter.location, parameter.type,

@@ -5,6 +5,7 @@
 #include "Runtime/GfxDevice/metal/Geometry/VertexDescriptorsMTL.h"
 #include "Runtime/Images/HalfFloat.h"
 #include "Runtime/Math/FloatToInt.h"
+#include <cassert>
 
 MetalUniformRing::MetalUniformRing(const FrameIndicesMTL& frames) : m_Frames(frames) { AdvanceBuffer(); }
 
@@ -36,6 +37,7 @@ void MetalUniformRing::AddStage(ShaderStage stage, size_t bytes) {
 
 void MetalUniformRing::EndLayout() {
     m_BlockSize = AlignForMetal(m_BlockSize);
+    assert(m_BlockSize <= kBufferBytes);
     if (m_BlockBase + m_BlockSize > kBufferBytes) AdvanceBuffer();
 }
 

@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/metal/Targets/RenderPassesMTL.h"
 #include "Platform/Metal/Texture.h"
+#include <cassert>
 #include <climits>
 #include <utility>
 
@@ -20,6 +21,7 @@ std::shared_ptr<Mtl::CommandBuffer> RenderPassesMTL::TakeCommandBufferMTL() {
 }
 
 void RenderPassesMTL::CommitAndWait() {
+    assert(!m_Encoder);
     EnsureCommandBufferMTL().Commit();
     std::exchange(m_CommandBuffer, nullptr)->WaitUntilCompleted();
     EnsureCommandBufferMTL(); // the frame needs a last buffer, which reports its completion
