@@ -36,7 +36,7 @@ class FramebuffersGLES20 {
 public:
     /// A new framebuffer is left bound.
     uint32_t Get(const RenderTargetSetGLES20& targets);
-    void Adopt(const RenderTargetSetGLES20& targets, uint32_t framebuffer); // isn't deleted here
+    void Adopt(const RenderTargetSetGLES20& targets, uint32_t framebuffer); // its creator deletes it
     void ForgetSurface(const RenderSurfaceGLES20* surface);                 // deletes all framebuffers that hold it
     void ForgetAll() { m_Framebuffers.clear(); }
 
