@@ -9,7 +9,7 @@ using namespace UlmarEngine::Brix;
 constexpr int kWidgetCount = 1000, kColumns = 40;
 
 namespace {
-/// 1,000 sprites of one atlas in one panel, and a texture above them, which has a draw call of its own.
+/// A panel with 1,000 sprites of one atlas, and a texture above them, which has a draw call of its own.
 struct Crowd {
     Crowd() {
         for (int i = 0; i < kWidgetCount; ++i) {
@@ -21,7 +21,7 @@ struct Crowd {
         world.RunFrames(2);
     }
 
-    /// Whole frames, without the driver's drawing.
+    /// Measures whole frames without the driver's drawing. `change` gets 0 and 1 in turn.
     template <class Change> void Measure(benchmark::State& state, Change change) {
         {
             GLCallCounter calls;
@@ -57,7 +57,7 @@ static void PanelAtRest(benchmark::State& state) {
 }
 BENCHMARK(PanelAtRest)->Unit(benchmark::kMicrosecond);
 
-// The aim is the time of a panel at rest: the sprites' draw call is left alone.
+// Should take as long as PanelAtRest, since the sprites' draw call doesn't change.
 static void PanelWithAChangeInAnotherDrawCall(benchmark::State& state) {
     Crowd crowd;
     crowd.Measure(state, [&](float phase) { crowd.texture->SetColor({phase, 1, 1}); });
@@ -78,14 +78,14 @@ static void PanelWithAllSpritesMoved(benchmark::State& state) {
 }
 BENCHMARK(PanelWithAllSpritesMoved)->Unit(benchmark::kMicrosecond);
 
-// Every widget is refilled.
+// Refills every widget.
 static void PanelFading(benchmark::State& state) {
     Crowd crowd;
     crowd.Measure(state, [&](float phase) { crowd.world.panel->SetAlpha(1 - phase / 2); });
 }
 BENCHMARK(PanelFading)->Unit(benchmark::kMicrosecond);
 
-// Every widget is culled anew, and a row or two come and go.
+// Culls every widget again; a row or two enter and leave the clip region.
 static void PanelScrolling(benchmark::State& state) {
     Crowd crowd;
     crowd.world.panel->SetClipping(UIPanel::Clipping::SoftClip);

@@ -67,7 +67,7 @@ List<Ref<Transform>> ChildArranger::GetChildList() {
     return children;
 }
 
-// --- After the children have their cells
+// --- Finishing a layout
 
 Vector3 ChildArranger::GetPivotShift(const Vector2& blockSize) const {
     const Vector2 offset = BrixMath::GetPivotOffset(pivot);

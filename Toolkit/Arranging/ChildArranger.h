@@ -6,8 +6,9 @@ namespace UlmarEngine::Brix {
 
 class UIPanel;
 
-/// What UIGrid and UITable share. They place the children of their game object once at the start and once after each
-/// request, and are disabled in between. Each describes these fields among its own, in the order that scenes store.
+/// The common base of UIGrid and UITable, which arrange the children of their game object. A layout runs at the start
+/// and after each request; in between, the component is disabled. The derived classes describe these fields, in the
+/// order that scenes store.
 class ChildArranger : public UIWidgetContainer {
 public:
     static void Describe(Description<ChildArranger>& type);
@@ -17,13 +18,13 @@ public:
     using Comparison = Delegate<int(const Ref<Transform>& a, const Ref<Transform>& b)>;
 
     Sorting sorting = Sorting::None;
-    UIWidget::Pivot pivot = UIWidget::Pivot::TopLeft; ///< the point of the whole block that lies at the origin
-    bool hideInactive;                                ///< inactive children take no place
+    UIWidget::Pivot pivot = UIWidget::Pivot::TopLeft; ///< the point of the arranged block that lies at the origin
+    bool hideInactive;                                ///< leaves inactive children out of the layout
     bool keepWithinPanel = false;
-    OnReposition onReposition; ///< after each layout
+    OnReposition onReposition; ///< called after each layout
     Comparison onCustomSort;
 
-    void SetRepositionNow(bool now); ///< asks for a layout in this frame or the next
+    void SetRepositionNow(bool now); ///< true requests a layout in this frame or the next
     virtual void Reposition() = 0;   ///< lays out at once
     List<Ref<Transform>> GetChildList();
     void ConstrainWithinPanel();
@@ -38,19 +39,21 @@ protected:
     virtual void Init();
     virtual void Start() = 0;
     virtual bool SortsChildren() const { return true; }
-    virtual void Sort(List<Ref<Transform>>& list) = 0;     ///< for Custom without onCustomSort
-    Vector3 GetPivotShift(const Vector2& blockSize) const; ///< of a block that runs right and down from the origin
-    /// Moves the block that `placed` now forms. Children that were left out keep their places in it.
+    virtual void Sort(List<Ref<Transform>>& list) = 0; ///< used by Sorting::Custom if onCustomSort isn't set
+    /// Returns the shift that brings the pivot of a block to the origin, from which it extends right and down.
+    Vector3 GetPivotShift(const Vector2& blockSize) const;
+    /// Shifts the children that have just been placed. Those left out of the layout keep their places relative to them.
     void ShiftBlock(const List<Ref<Transform>>& placed, const Vector3& shift);
     void FinishLayout();
 
     bool mReposition = false;
     Ref<UIPanel> mPanel;
     bool mInitDone = false;
-    Vector3 mPivotShift; ///< of the last layout
+    Vector3 mPivotShift; ///< the shift of the last layout
 
 private:
-    static void ShiftChild(const Ref<Transform>& child, const Vector3& shift); ///< or the target of its running spring
+    /// While a spring moves the child, its target is shifted instead.
+    static void ShiftChild(const Ref<Transform>& child, const Vector3& shift);
     void OnValidate();
 };
 

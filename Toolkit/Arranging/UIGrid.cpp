@@ -21,7 +21,7 @@ void UIGrid::Describe(Description<UIGrid>& type) {
     type.Method("Update", &UIGrid::Update);
 }
 
-// Both disable it first, so that onReposition can ask for another layout.
+// Start and Update disable the component before the layout, so that onReposition can request another one.
 void UIGrid::Start() {
     if (!mInitDone) Init();
     SetEnabled(false);
@@ -78,7 +78,7 @@ void UIGrid::MoveToCell(const Ref<Transform>& child, const Vector3& cell) const 
     if (!animateSmoothly || !Application::isPlaying() ||
         (cell - child->localPosition()).sqrMagnitude() < kThereSquared) {
         child->SetLocalPosition(cell);
-        SpringPosition::Stop(child); // it is heading for the cell of an earlier layout
+        SpringPosition::Stop(child); // a running spring aims at the cell of an earlier layout
         return;
     }
     const Ref<SpringPosition> spring = SpringPosition::Begin(child->gameObject(), cell, kSpringStrength);

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Puts its children into cells of one size.
+/// Arranges its children in cells of equal size.
 class UIGrid : public ChildArranger {
 public:
     static void Describe(Description<UIGrid>& type);
@@ -12,20 +12,20 @@ public:
     enum class Arrangement {
         Horizontal, ///< row after row
         Vertical,   ///< column after column
-        CellSnap    ///< each into the cell that is nearest to it
+        CellSnap    ///< each child moves to the nearest cell
     };
 
     Arrangement arrangement = Arrangement::Horizontal;
-    int maxPerLine = 0; ///< 0 for one line of any length
+    int maxPerLine = 0; ///< the most children in a row or column; 0 means any number
     float cellWidth = 200, cellHeight = 200;
-    bool animateSmoothly = false; ///< by springs, except at the start
+    bool animateSmoothly = false; ///< moves the children by springs, except in the first layout
 
     void Reposition() override;
-    Ref<Transform> GetChild(int index); ///< in the order of the layout; null when there is none
+    Ref<Transform> GetChild(int index); ///< returns null if the index is out of range
     int GetIndex(const Ref<Transform>& trans) { return GetChildList().IndexOf(trans); }
-    // These lay out at once and tell nobody.
-    void AddChild(const Ref<Transform>& trans, bool sort = true); ///< `sorting` decides, whatever is asked here
-    bool RemoveChild(const Ref<Transform>& t);                    ///< closes its gap; it keeps its parent
+    // These lay out at once, without calling onReposition.
+    void AddChild(const Ref<Transform>& trans, bool sort = true); ///< ignores `sort`: the field `sorting` decides
+    bool RemoveChild(const Ref<Transform>& t);                    ///< closes the gap; the child keeps its parent
 
 protected:
     void Start() override;
@@ -38,7 +38,7 @@ private:
     Vector3 GetCell(const Vector3& position, int indexInLine, int line) const;
     void MoveToCell(const Ref<Transform>& child, const Vector3& cell) const;
 
-    bool sorted = false; ///< the older form of Sorting::Alphabetic
+    bool sorted = false; ///< what older scenes store for Sorting::Alphabetic
 };
 
 } // namespace UlmarEngine::Brix

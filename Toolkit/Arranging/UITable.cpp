@@ -19,7 +19,7 @@ void UITable::Describe(Description<UITable>& type) {
     type.Method("LateUpdate", &UITable::LateUpdate);
 }
 
-// Both disable it first, so that onReposition can ask for another layout.
+// Start and LateUpdate disable the component before the layout, so that onReposition can request another one.
 void UITable::Start() {
     Init();
     SetEnabled(false);
@@ -57,7 +57,7 @@ void UITable::RepositionVariableSize(const List<Ref<Transform>>& list) {
     }
 
     const Vector2 alignment = BrixMath::GetPivotOffset(cellAlignment);
-    Vector2 used; // by the cells before this one in its row, and by the rows before its own
+    Vector2 used; // the width of the earlier cells in the row, and the height of the earlier rows
     for (int i = 0; i < count; ++i) {
         const Bounds& cell = cells[i];
         const Vector2 room{columnBounds[i % perRow].size().x, rowBounds[i / perRow].size().y};

@@ -12,10 +12,10 @@ public:
 
     enum class Direction { Down, Up };
 
-    int columns = 0; ///< 0 for one row of any length
+    int columns = 0; ///< 0 puts all children in one row
     Direction direction = Direction::Down;
     UIWidget::Pivot cellAlignment = UIWidget::Pivot::TopLeft;
-    Vector2 padding; ///< on each side of every cell
+    Vector2 padding; ///< the margin on each side of a cell
 
     void Reposition() override;
 

@@ -34,7 +34,7 @@ void PropertyBinding::OnValidate() {
 }
 
 void PropertyBinding::UpdateTarget() {
-    const Ref<PropertyReference> from = source, to = target; // a setter may change the binding
+    const Ref<PropertyReference> from = source, to = target; // kept, since a setter may replace both
     if (!from || !to || !from->isValid() || !to->isValid()) return;
     if (direction == Direction::SourceUpdatesTarget)
         to->Set(from->Get());

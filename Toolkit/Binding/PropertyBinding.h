@@ -10,7 +10,7 @@ public:
     enum class Direction {
         SourceUpdatesTarget,
         TargetUpdatesSource,
-        BiDirectional ///< between members of one type; when both change, the source wins
+        BiDirectional ///< copies the changed one; needs members of one type, and prefers the source
     };
     enum class UpdateCondition { OnStart, OnUpdate, OnLateUpdate, OnFixedUpdate };
 
@@ -20,7 +20,7 @@ public:
     Ref<PropertyReference> source, target;
     Direction direction = Direction::SourceUpdatesTarget;
     UpdateCondition update = UpdateCondition::OnUpdate;
-    bool editMode = true; ///< for editors
+    bool editMode = true; ///< read only by editors
 
 private:
     void Start();
@@ -31,7 +31,7 @@ private:
     void UpdateIf(UpdateCondition condition);
     bool CopyIfChanged(PropertyReference& from, PropertyReference& to);
 
-    Value mLastValue; ///< that was copied in either direction
+    Value mLastValue; ///< the value that BiDirectional copied last
 };
 
 } // namespace UlmarEngine::Brix

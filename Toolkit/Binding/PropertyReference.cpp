@@ -121,7 +121,8 @@ bool PropertyReference::Equals(const ScriptObject* object) const {
 }
 
 int32_t PropertyReference::GetHashCode() const {
-    static const int32_t s_Hash = String("PropertyBinding").GetHashCode(); // all that is compared may change
+    // One hash for all, since what Equals compares may change.
+    static const int32_t s_Hash = String("PropertyBinding").GetHashCode();
     return s_Hash;
 }
 

@@ -3,8 +3,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// A described public field or property of a component, by name. It is looked up on first use. Writing converts:
-/// anything to a text, a text to an int or a float, and a float to an int.
+/// Refers to a public field or property of a component by name, and looks it up on first use. Writing converts any
+/// value to a string, strings to ints and floats, and floats to ints.
 class PropertyReference : public ScriptObject {
 public:
     static void Describe(Description<PropertyReference>& type);
@@ -19,25 +19,25 @@ public:
     void SetName(const String& name) { Set(mTarget, name); }
     void Set(Ref<Component> target, String methodName);
     void Clear() { Set(nullptr, nullptr); }
-    void Reset(); ///< the member is looked up again
+    void Reset(); ///< has the member looked up again
 
     bool isValid() const { return mTarget && !String::IsNullOrEmpty(mName); }
     bool isEnabled() const;
-    bool Cache();                  ///< false when there is no such member
-    const Type& GetPropertyType(); ///< void when there is none
+    bool Cache();                  ///< looks the member up; returns false if there is none
+    const Type& GetPropertyType(); ///< returns the type of void if there is no such member
     Value Get();
-    bool Set(Value value); ///< a value that can't be converted is logged
+    bool Set(Value value); ///< returns false, usually with an error, if the value can't be set
 
-    bool Convert(Value& value); ///< for this member
+    bool Convert(Value& value); ///< converts to the member's type
     static bool Convert(Value& value, const Type& from, const Type& to);
-    // These only ask.
+    // These only test whether a conversion is possible.
     static bool Convert(const Type& from, const Type& to);
     static bool Convert(Value value, const Type& to);
 
-    bool Equals(const ScriptObject* other) const override; ///< null equals one that is not valid
+    bool Equals(const ScriptObject* other) const override; ///< an invalid reference equals null
     int32_t GetHashCode() const override;
     String ToString() const override { return ToString(mTarget, mName); }
-    static String ToString(const Ref<Component>& comp, const String& property); ///< "UILabel.text"
+    static String ToString(const Ref<Component>& comp, const String& property); ///< for example "UILabel.text"
 
 private:
     bool Resolve();

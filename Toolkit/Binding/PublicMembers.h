@@ -3,13 +3,13 @@
 
 namespace UlmarEngine::Brix {
 
-/// The described field of that name, unless its description marks it as private.
+/// Returns null if there is no such field, or if its description marks it as private.
 inline const Field* FindPublicField(const Type& type, std::string_view name) {
     const Field* field = type.FindField(name);
     return field && !field->Attribute<Private>() && !field->Attribute<SerializeField>() ? field : nullptr;
 }
 
-/// The value of the property if one is given, else of the field; null for what can't be read.
+/// Reads the property or, if that is null, the field. Returns null if it can't be read.
 inline Value ReadMember(ScriptObject& object, const Property* property, const Field* field) {
     Value value;
     if (property && property->CanRead()) property->get.Invoke(&object, {}, &value);
@@ -17,7 +17,7 @@ inline Value ReadMember(ScriptObject& object, const Property* property, const Fi
     return value;
 }
 
-/// "Shop" for Game.Shop.
+/// Returns the name without its namespace: "Shop" for Game.Shop.
 inline String GetClassName(const ScriptObject& object) {
     const std::string_view name = object.GetType().name;
     const size_t dot = name.rfind('.');

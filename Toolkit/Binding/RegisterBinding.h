@@ -1,5 +1,5 @@
 #pragma once
 
 namespace UlmarEngine::Brix {
-void RegisterToolkitBinding(); ///< copying between components' properties
+void RegisterToolkitBinding();
 }

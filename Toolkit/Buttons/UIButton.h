@@ -10,16 +10,16 @@ class EventDelegate;
 class UI2DSprite;
 class UISprite;
 
-/// The clickable button: a colour and a sprite for each state, and handlers for a click. It is enabled while its
-/// collider is. While one button's handlers run, no button takes a click.
+/// A clickable button with a colour and a sprite for each state. It is enabled while its collider is. While one
+/// button's handlers run, all buttons ignore clicks.
 class UIButton : public UIButtonColor {
 public:
     static void Describe(Description<UIButton>& type);
 
-    static inline Ref<UIButton> current; ///< whose handlers are running
+    static inline Ref<UIButton> current; ///< the button whose handlers are running
 
-    bool dragHighlight = false; ///< reacts to any touch that is dragged over it, not only to the one that pressed it
-    // Without one, hovering shows the normal sprite, and the other states keep what is shown.
+    bool dragHighlight = false; ///< also reacts to touches that pressed something else and are dragged over it
+    // Without a sprite of its own, State::Hover shows the normal one, and the other states keep the one that is shown.
     String hoverSprite, pressedSprite, disabledSprite;
     Ref<Sprite> hoverSprite2D, pressedSprite2D, disabledSprite2D;
     bool pixelSnap = false; ///< the widget takes the size of each new sprite

@@ -65,7 +65,7 @@ Color UIButtonColor::defaultColor() {
 void UIButtonColor::SetDefaultColor(const Color& color) {
     CacheDefaultColor();
     mDefaultColor = color;
-    // Entering the state anew starts a tween, unless the control is disabled.
+    // Entering the current state again starts a tween to the new colour. A disabled control keeps its colour.
     SetState(std::exchange(mState, State::Disabled), false);
 }
 

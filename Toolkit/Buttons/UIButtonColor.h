@@ -6,25 +6,25 @@ namespace UlmarEngine::Brix {
 
 class UIWidget;
 
-/// Tints a widget, a renderer or a light by what the pointer does to this game object.
+/// Tints a widget, a renderer or a light while a pointer hovers over this game object or presses it.
 class UIButtonColor : public UIWidgetContainer {
 public:
     static void Describe(Description<UIButtonColor>& type);
 
     enum class State { Normal, Hover, Pressed, Disabled };
 
-    Ref<GameObject> tweenTarget; ///< without one the pointer is ignored
+    Ref<GameObject> tweenTarget; ///< the object to tint; null ignores the pointer
     Color hover{225 / 255.0f, 200 / 255.0f, 150 / 255.0f};
     Color pressed{183 / 255.0f, 163 / 255.0f, 123 / 255.0f};
     Color disabledColor = Color::grey();
-    float duration = 0.2f; ///< of a transition, in seconds
+    float duration = 0.2f; ///< seconds of a transition
 
     State state() const { return mState; }
     void SetState(State state) { SetState(state, false); }
     virtual void SetState(State state, bool instant);
     void UpdateColor(bool instant);
 
-    Color defaultColor(); ///< of the state Normal; at first what the target had
+    Color defaultColor(); ///< the colour of State::Normal; initially that of the target
     void SetDefaultColor(const Color& color);
     void ResetDefaultColor() { SetDefaultColor(mStartingColor); }
     void CacheDefaultColor();

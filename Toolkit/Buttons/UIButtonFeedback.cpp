@@ -105,7 +105,7 @@ void UIButtonRotation::SnapToRest() { StopTweenAt<TweenRotation>(tweenTarget, mR
 Ref<UITweener> UIButtonRotation::BeginTween(const Vector3* change) {
     const Ref<TweenRotation> tween =
         TweenRotation::Begin(tweenTarget->gameObject(), duration, change ? mRot * Quaternion::Euler(*change) : mRot);
-    if (tween) tween->quaternionLerp = true; // angle by angle, a turn by -10 degrees would go round by 350
+    if (tween) tween->quaternionLerp = true; // interpolated Euler angles would turn by 350 degrees, not by -10
     return tween;
 }
 

@@ -5,21 +5,21 @@ namespace UlmarEngine::Brix {
 
 class UITweener;
 
-/// What UIButtonOffset, UIButtonRotation and UIButtonScale share: a transform is tweened a little away from its rest
-/// pose while this game object is hovered or pressed. The rest pose is taken once, at the start.
+/// The common base of UIButtonOffset, UIButtonRotation and UIButtonScale: tweens a transform away from its rest pose
+/// while this game object is hovered or pressed. The rest pose is read once, at the start.
 class UIButtonFeedback : public ScriptBehaviour {
 public:
     static void Describe(Description<UIButtonFeedback>& type);
 
-    Ref<Transform> tweenTarget; ///< its own when null
-    Vector3 hover, pressed;     ///< changes to the rest pose
-    float duration = 0.2f;      ///< of a transition, in seconds
+    Ref<Transform> tweenTarget; ///< by default the transform of this game object
+    Vector3 hover, pressed;     ///< changes to the rest pose; their meaning depends on the derived class
+    float duration = 0.2f;      ///< seconds of a transition
 
 protected:
     UIButtonFeedback(const Vector3& hover, const Vector3& pressed) : hover(hover), pressed(pressed) {}
 
     virtual void CaptureRest() = 0;
-    virtual Ref<UITweener> BeginTween(const Vector3* change) = 0; ///< null is the rest pose
+    virtual Ref<UITweener> BeginTween(const Vector3* change) = 0; ///< null returns to the rest pose
     virtual void SnapToRest() = 0;
     virtual void OnPress(bool isPressed);
     void TweenTo(const Vector3* change);

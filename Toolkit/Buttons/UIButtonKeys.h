@@ -3,14 +3,14 @@
 
 namespace UlmarEngine::Brix {
 
-/// Key navigation as older scenes store it: the neighbours are components, not game objects.
+/// Key navigation as older scenes store it, with components instead of game objects as neighbours.
 class UIButtonKeys : public UIKeyNavigation {
 public:
     static void Describe(Description<UIButtonKeys>& type);
 
     Ref<UIButtonKeys> selectOnClick, selectOnUp, selectOnDown, selectOnLeft, selectOnRight;
 
-    void Upgrade(); ///< moves these into the fields of the base that are still empty
+    void Upgrade(); ///< moves the neighbours to those fields of the base that are empty
 
 protected:
     void OnEnable() override;

@@ -3,17 +3,17 @@
 
 namespace UlmarEngine::Brix {
 
-/// Turns one kind of pointer event into a message by name, with this game object as its argument.
+/// Sends a message by name on one kind of pointer event, with this game object as its argument.
 class UIButtonMessage : public ScriptBehaviour {
 public:
     static void Describe(Description<UIButtonMessage>& type);
 
     enum class Trigger { OnClick, OnMouseOver, OnMouseOut, OnPress, OnRelease, OnDoubleClick };
 
-    Ref<GameObject> target; ///< this game object when null
+    Ref<GameObject> target; ///< by default this game object
     String functionName;
     Trigger trigger = Trigger::OnClick;
-    bool includeChildren = false; ///< the active ones
+    bool includeChildren = false; ///< also sends to the target's active descendants
 
 private:
     void Start() { mStarted = true; }

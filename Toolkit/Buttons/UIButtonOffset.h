@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Shifts a transform while the control is hovered or pressed; the changes are added to its local position.
+/// Shifts a transform while the control is hovered or pressed; `hover` and `pressed` are added to its local position.
 class UIButtonOffset : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonOffset>& type);

@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Turns a transform while the control is hovered or pressed; the changes are Euler angles.
+/// Rotates a transform while the control is hovered or pressed, by the Euler angles `hover` and `pressed`.
 class UIButtonRotation : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonRotation>& type);

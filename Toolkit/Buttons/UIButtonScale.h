@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Grows a transform while the control is hovered or pressed; the changes are factors of its local scale.
+/// Scales a transform while the control is hovered or pressed, by the factors `hover` and `pressed`.
 class UIButtonScale : public UIButtonFeedback {
 public:
     static void Describe(Description<UIButtonScale>& type);

@@ -5,16 +5,17 @@ namespace UlmarEngine::Brix {
 
 class UISprite;
 
-/// The older, simpler button: it swaps a sprite by hover and press. Names that the atlas lacks are passed over.
+/// An older, simpler button, which shows another sprite while hovered or pressed. Names that the atlas lacks are
+/// ignored.
 class UIImageButton : public ScriptBehaviour {
 public:
     static void Describe(Description<UIImageButton>& type);
 
-    Ref<UISprite> target; ///< the first one here or below when null
+    Ref<UISprite> target; ///< by default the first one on this game object or below it
     String normalSprite, hoverSprite, pressedSprite, disabledSprite;
     bool pixelSnap = true; ///< the widget takes the size of each new sprite
 
-    bool isEnabled() const; ///< its 3D collider is
+    bool isEnabled() const; ///< true while the 3D collider is enabled
     void SetIsEnabled(bool value);
 
 private:

@@ -4,7 +4,8 @@
 
 namespace UlmarEngine::Brix {
 
-/// Lets a key press and click this game object as a touch would, or select it. It rests while text is being typed.
+/// Lets a key press and click this game object as a touch would, or select it. The key is ignored while text is being
+/// typed.
 class UIKeyBinding : public ScriptBehaviour {
 public:
     static void Describe(Description<UIKeyBinding>& type);
@@ -16,7 +17,7 @@ public:
     Modifier modifier = Modifier::Any;
     Action action = Action::PressAndClick;
 
-    static bool IsBound(KeyCode key); ///< by any enabled binding
+    static bool IsBound(KeyCode key); ///< true if an enabled binding has that key
 
 protected:
     virtual void OnEnable() { mList.Add(this); }
@@ -32,7 +33,7 @@ private:
     void SelectOnRelease();
 
     static inline List<Ref<UIKeyBinding>> mList;
-    bool mIgnoreUp = false; ///< the key has submitted the input field, and its release must not select that again
+    bool mIgnoreUp = false; ///< the key has submitted the input field, so its release must not select the field again
     bool mIsInput = false;
     bool mPress = false; ///< the key went down while the binding was listening
 };

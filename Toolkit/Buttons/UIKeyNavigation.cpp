@@ -61,7 +61,7 @@ Ref<GameObject> UIKeyNavigation::GetUp() const { return GetNeighbour(onUp, Vecto
 Ref<GameObject> UIKeyNavigation::GetDown() const { return GetNeighbour(onDown, Vector3::down()); }
 
 Ref<GameObject> UIKeyNavigation::GetNeighbour(const Ref<GameObject>& named, const Vector3& direction) const {
-    constexpr float kSidewaysWeight = 2; // so that a move keeps to its row or column
+    constexpr float kSidewaysWeight = 2; // favours controls in the same row or column
     if (IsReachable(named)) return named;
     const bool isHorizontal = direction.x != 0;
     if (constraint == Constraint::Explicit) return nullptr;
@@ -69,13 +69,13 @@ Ref<GameObject> UIKeyNavigation::GetNeighbour(const Ref<GameObject>& named, cons
     return isHorizontal ? Get(direction, 1, kSidewaysWeight) : Get(direction, kSidewaysWeight, 1);
 }
 
-/// Stays in the world when no event camera sees the layer.
+/// Returns the point unchanged if no event camera sees the layer.
 static Vector3 ToScreen(const Vector3& point, int layer) {
     const Ref<UICamera> eventCamera = UICamera::FindCameraForLayer(layer);
     return eventCamera ? Vector3(Vector2(eventCamera->cachedCamera()->WorldToScreenPoint(point))) : point;
 }
 
-/// Also as part of a window that has faded out or shrunk to nothing.
+/// Whether the object, or a window around it, has faded out or has been scaled to zero.
 static bool IsHidden(const Ref<GameObject>& go) {
     const Ref<UIRect> rect = BrixTools::FindInParents<UIRect>(go);
     return (rect && rect->finalAlpha == 0) || !BrixTools::HasSpace(go->transform());
@@ -83,7 +83,7 @@ static bool IsHidden(const Ref<GameObject>& go) {
 
 Ref<GameObject> UIKeyNavigation::Get(const Vector3& myDir, float x, float y) const {
     constexpr float kConeCosine = 0.707f; // just over 45 degrees
-    // Offsets are compared as they are seen, so a screen in the world may be turned.
+    // Directions are compared in screen space, since a UI in the world may be rotated.
     const int layer = gameObject()->layer();
     const Vector3 origin = ToScreen(transform()->position(), layer);
     const auto seen = [&](const Vector3& axis) {
@@ -120,7 +120,7 @@ Vector3 UIKeyNavigation::GetCenter(const Ref<GameObject>& go) {
 
 // --- Events
 
-// Without this, the object that has just become hovered would take the same key press further.
+// Returns true once a frame: otherwise the newly hovered object would handle the same key press.
 bool UIKeyNavigation::ClaimFrame() {
     if (UIPopupList::isOpen() || mLastFrame == Time::frameCount()) return false;
     mLastFrame = Time::frameCount();

@@ -5,17 +5,17 @@
 
 namespace UlmarEngine::Brix {
 
-/// Makes its game object reachable by arrow keys, a controller and Tab. A move goes to the neighbour named here or,
-/// when that is unusable, to the nearest control within 45 degrees of the direction; it makes that the hovered object.
+/// Makes its game object reachable by arrow keys, a controller and Tab. A key press hovers the neighbour that is set
+/// for its direction or, if that can't be used, the nearest control within 45 degrees of the direction.
 class UIKeyNavigation : public ScriptBehaviour {
 public:
     static void Describe(Description<UIKeyNavigation>& type);
 
-    /// Which directions are searched. An Explicit one doesn't search and isn't found by others.
+    /// The directions in which neighbours are searched. A control with Explicit neither searches nor is found.
     enum class Constraint { None, Vertical, Horizontal, Explicit };
 
-    static inline BetterList<Ref<UIKeyNavigation>> list; ///< the enabled ones, in the order of enabling
-    static Ref<UIKeyNavigation> current();               ///< on the hovered object
+    static inline BetterList<Ref<UIKeyNavigation>> list; ///< the enabled components, in the order of enabling
+    static Ref<UIKeyNavigation> current();               ///< the component of the hovered object
 
     Constraint constraint = Constraint::None;
     Ref<GameObject> onUp, onDown, onLeft, onRight, onClick, onTab;
@@ -26,10 +26,10 @@ public:
     Ref<GameObject> GetRight() const;
     Ref<GameObject> GetUp() const;
     Ref<GameObject> GetDown() const;
-    /// The nearest in a local direction, by a distance whose horizontal and vertical parts are weighted by x and y.
+    /// Finds the nearest control in a local direction. x and y weight the horizontal and the vertical distance.
     Ref<GameObject> Get(const Vector3& myDir, float x = 1, float y = 1) const;
 
-    // Of all these calls, on any object, only the first of a frame acts.
+    // In each frame, only the first of these calls on any object has an effect.
     virtual void OnNavigate(KeyCode key);
     virtual void OnKey(KeyCode key);
 
@@ -37,7 +37,7 @@ protected:
     virtual void OnEnable();
     virtual void OnDisable();
     virtual void OnClick();
-    static Vector3 GetCenter(const Ref<GameObject>& go); ///< on the screen, when an event camera sees it
+    static Vector3 GetCenter(const Ref<GameObject>& go); ///< in screen space, if an event camera sees it
 
 private:
     void Start();

@@ -8,7 +8,7 @@ namespace UlmarEngine::Brix::ControlCollider {
 
 inline bool Exists(const Component& control) { return control.collider() || control.collider2D(); }
 
-/// False when there is none.
+/// Returns false if there is no collider.
 inline bool SetEnabled(const Component& control, bool enabled) {
     if (const Ref<Collider> solid = control.collider())
         solid->SetEnabled(enabled);

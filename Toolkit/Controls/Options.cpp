@@ -45,7 +45,7 @@ void UISavedOption::OnEnable() {
         mSlider->SetValue(PlayerPrefs::GetFloat(key(), mSlider->value()));
     } else {
         const String chosen = PlayerPrefs::GetString(key());
-        if (String::IsNullOrEmpty(chosen)) return; // the first time, the scene's own choice stands
+        if (String::IsNullOrEmpty(chosen)) return; // nothing has been saved yet, so the scene's choice stays
         for (const Ref<UIToggle>& toggle : GetComponentsInChildren<UIToggle>(true))
             if (toggle) toggle->SetValue(toggle->name() == chosen);
     }

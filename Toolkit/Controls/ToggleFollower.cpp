@@ -35,7 +35,7 @@ template <class Target> void ToggleFollower<Target>::Awake() {
 template <class Target> void ToggleFollower<Target>::Toggle() {
     if (!enabled() || !UIToggle::current) return;
     const bool isOn = UIToggle::current->value();
-    // By index, since what wakes may edit the lists.
+    // By index, since the objects that are activated may change the lists.
     for (int i = 0; i < activate.Count(); ++i) Switch(Ref(activate[i]), isOn);
     for (int i = 0; i < deactivate.Count(); ++i) Switch(Ref(deactivate[i]), !isOn);
 }

@@ -3,11 +3,11 @@
 
 namespace UlmarEngine::Brix {
 
-/// What UIToggledComponents and UIToggledObjects share: two lists that follow the toggle on this game object.
+/// The common base of UIToggledComponents and UIToggledObjects: two lists of targets that follow the toggle beside it.
 template <class Target> class ToggleFollower : public ScriptBehaviour {
 public:
-    List<Ref<Target>> activate;   ///< on while the toggle is on
-    List<Ref<Target>> deactivate; ///< on while it is off
+    List<Ref<Target>> activate;   ///< switched on while the toggle is on
+    List<Ref<Target>> deactivate; ///< switched on while the toggle is off
 
     void Toggle(); ///< applies the value of UIToggle::current
 
@@ -17,7 +17,7 @@ protected:
 private:
     void Awake();
 
-    // As older scenes store it.
+    // The only target of older scenes, which Awake moves to one of the lists.
     Ref<Target> target;
     bool inverse = false;
 };

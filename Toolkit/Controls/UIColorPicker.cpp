@@ -50,7 +50,7 @@ static Color Shade(const Vector3& hue, float y) {
 
 Color UIColorPicker::Sample(float x, float y) { return Shade(GetHue(x), y); }
 
-/// The first row and column lie just below 0, and the last ones short of 1.
+/// Returns the point that a texel shows. Texel (1, 1) shows the origin, so the first row and column lie below 0.
 Vector2 UIColorPicker::GetTexelPoint(int index) const {
     return {float(index % mWidth - 1) / float(mWidth), float(index / mWidth - 1) / float(mHeight)};
 }

@@ -13,21 +13,22 @@ class UICamera;
 class UITexture;
 class UIWidget;
 
-/// Paints a field of colours into the UITexture beside it, and lets the user pick one. Hues run from left to right;
-/// upwards they run from black through the full colour to white. Points of the field go from 0 to 1 on both axes.
+/// Paints a field of colours into the UITexture beside it, and lets the user pick one. The hue changes from left to
+/// right, the brightness from black at the bottom to white at the top. Points of the field go from 0 to 1 on both axes.
 class UIColorPicker : public ScriptBehaviour {
 public:
     static void Describe(Description<UIColorPicker>& type);
 
-    static inline Ref<UIColorPicker> current; ///< whose handlers are running
+    static inline Ref<UIColorPicker> current; ///< the picker whose handlers are running
 
     Color value = Color::white();
-    Ref<UIWidget> selectionWidget; ///< is put over the picked point
+    Ref<UIWidget> selectionWidget; ///< marks the picked point
     List<Ref<EventDelegate>> onChange;
 
     static Color Sample(float x, float y);
     void Select(Vector2 v);
-    /// Takes the colour as it is, and returns the nearest point. It searches every texel: not for each frame.
+    /// Sets exactly this colour, and returns the nearest point. It compares every texel, which is too slow for each
+    /// frame.
     Vector2 Select(Color c);
 
 private:
@@ -40,7 +41,7 @@ private:
     static Vector3 GetHue(float x);
     Vector2 GetTexelPoint(int index) const;
     Array<Color> PaintField() const;
-    void Sample(); ///< at the pointer
+    void Sample(); ///< picks the colour under the pointer
     void PlaceMarker(float localZ, bool flatten);
     void Pick(const Color& color);
 

@@ -87,7 +87,7 @@ void UIPopupList::TriggerCallbacks() {
     if (mExecuting) return;
     const ScopedFlag executing(mExecuting);
     const Ref<GameObject> dropDown = mChild;
-    Ref<UIPopupList> owner; // of the drop-down, as the handlers leave it
+    Ref<UIPopupList> owner; // the list that was current after the handlers
     {
         const CurrentScope scope(current, this);
         if (mLegacyEvent != nullptr) mLegacyEvent(String(mSelectedItem));
@@ -97,7 +97,7 @@ void UIPopupList::TriggerCallbacks() {
             SendLegacyMessage(eventReceiver, functionName, mSelectedItem);
         owner = current;
     }
-    // A handler has opened or closed a drop-down. Only the current list can close one, so that must stand.
+    // A handler has opened or closed a drop-down. Only the current list can close it, so the handler's choice stays.
     if (mChild != dropDown) current = owner;
 }
 
@@ -113,7 +113,7 @@ void UIPopupList::Clear() {
 }
 
 void UIPopupList::AddItem(const String& text, const Value& data) {
-    const Value kept = data; // it may be an entry of itemData
+    const Value kept = data; // copied, since it may be an entry of itemData
     if (itemData.size() < items.size()) itemData.resize(items.size());
     items.Add(text);
     itemData.Add(kept);
@@ -170,7 +170,7 @@ void UIPopupList::OnEnable() {
         trueTypeFont = std::exchange(bitmapFont, nullptr)->dynamicFont();
 }
 
-/// Leaves one font: of two, the kind that was not in use is the one that has just been chosen.
+/// Keeps one font after an editor's change. Of two kinds, the one that wasn't in use has just been chosen.
 void UIPopupList::OnValidate() {
     const Ref<UIFont> chosen = std::exchange(bitmapFont, nullptr);
     if (!chosen || (trueTypeFont && !mUseDynamicFont)) {
@@ -220,7 +220,7 @@ Vector3 UIPopupList::GetHighlightPosition() {
            Vector3{-unit * float(sprite->borderLeft), unit * float(sprite->borderTop), 1};
 }
 
-/// The label may still be sliding to its place.
+/// Follows the highlighted label, which may still be moving.
 Coroutine UIPopupList::UpdateTweenPosition() {
     Ref<TweenPosition> tween;
     if (mHighlight && mHighlightedLabel) tween = mHighlight->GetComponent<TweenPosition>();
@@ -279,7 +279,7 @@ void UIPopupList::OnSelect(bool isSelected) {
 
 void UIPopupList::OnDisable() {
     CloseSelf();
-    mTweening = false; // the coroutine ends with the game object's activity
+    mTweening = false; // deactivating the game object ends the coroutine
 }
 
 } // namespace UlmarEngine::Brix

@@ -19,9 +19,8 @@ class UIWidget;
 
 using LegacyEvent = Delegate<void(const String& val)>;
 
-/// The drop-down list. When opened it builds a background, a highlight and a label for each item beside its own widget;
-/// the item that is picked becomes its value. One drop-down exists at a time, and it closes when the selection moves
-/// on.
+/// A control with a drop-down list, which consists of a background, a highlight and a label for each item. The picked
+/// item becomes the value. Only one drop-down is open at a time; it closes when another object is selected.
 class UIPopupList : public UIWidgetContainer {
 public:
     static void Describe(Description<UIPopupList>& type);
@@ -29,14 +28,14 @@ public:
     enum class Position { Auto, Above, Below }; ///< Auto opens towards the middle of the screen
     enum class OpenOn { ClickOrTap, RightClick, DoubleClick, Manual };
 
-    static inline Ref<UIPopupList> current; ///< the open one, or the one whose handlers are running
+    static inline Ref<UIPopupList> current; ///< the open list, or the one whose handlers are running
     static bool isOpen();
     static constexpr int kDefaultFontSize = 16;
 
-    // It opens only with an atlas, a font and items.
+    // Show needs an atlas, a font and items.
     Ref<UIAtlas> atlas;
     Ref<UIFont> bitmapFont;
-    Ref<Font> trueTypeFont; ///< has precedence
+    Ref<Font> trueTypeFont; ///< preferred to the bitmap font
     int fontSize = kDefaultFontSize;
     FontStyle fontStyle = FontStyle::Normal;
     String backgroundSprite, highlightSprite;
@@ -49,19 +48,19 @@ public:
     Color backgroundColor = Color::white();
     Color highlightColor{225 / 255.0f, 200 / 255.0f, 150 / 255.0f};
     bool isAnimated = true;
-    bool isLocalized = false;  ///< the items are keys
-    bool separatePanel = true; ///< the drop-down is drawn above everything
+    bool isLocalized = false;  ///< the items are localization keys
+    bool separatePanel = true; ///< draws the drop-down above everything else
     OpenOn openOn = OpenOn::ClickOrTap;
     List<Ref<EventDelegate>> onChange;
-    Ref<GameObject> source; ///< what was selected when it last opened
+    Ref<GameObject> source; ///< the object that was selected when the list last opened
 
     virtual String value() const { return mSelectedItem; }
-    virtual void SetValue(const String& value); ///< notifies, also of the same text; null clears in silence
+    virtual void SetValue(const String& value); ///< calls the handlers, unless the value is null
     String selection() const { return value(); }
     void SetSelection(const String& value) { SetValue(value); }
-    virtual Value data() const; ///< of the value's item
+    virtual Value data() const; ///< the data of the selected item
 
-    // These leave the value and an open drop-down alone.
+    // These change neither the value nor an open drop-down.
     virtual void Clear();
     virtual void AddItem(const String& text) { AddItem(text, nullptr); }
     virtual void AddItem(const String& text, const Value& data);
@@ -70,10 +69,10 @@ public:
 
     virtual void Show();
     virtual void CloseSelf();
-    static void Close(); ///< whichever is open
+    static void Close(); ///< closes the open drop-down
 
     bool isColliderEnabled() const;
-    Ref<Object> ambigiousFont() const; ///< a font of either kind
+    Ref<Object> ambigiousFont() const; ///< the TrueType font or the bitmap font
     void SetAmbigiousFont(const Ref<Object>& font);
     LegacyEvent onSelectionChange() const { return mLegacyEvent; }
     void SetOnSelectionChange(const LegacyEvent& callback) { mLegacyEvent = callback; }
@@ -99,17 +98,17 @@ protected:
     virtual void OnClick();
     virtual void OnDoubleClick();
 
-    static constexpr float animSpeed = 0.15f; ///< seconds of opening and of closing
-    static inline Ref<GameObject> mChild;     ///< the drop-down
-    static inline float mFadeOutComplete = 0; ///< in unscaled time
+    static constexpr float animSpeed = 0.15f; ///< the duration of opening and closing, in seconds
+    static inline Ref<GameObject> mChild;     ///< the open drop-down
+    static inline float mFadeOutComplete = 0; ///< when the last drop-down has faded out, in unscaled time
 
     String mSelectedItem;
     Ref<UIPanel> mPanel;
     Ref<UISprite> mBackground, mHighlight;
     Ref<UILabel> mHighlightedLabel;
     List<Ref<UILabel>> mLabelList;
-    float mBgBorder = 0;        ///< the background's bottom border
-    Ref<GameObject> mSelection; ///< while open: what has to stay selected
+    float mBgBorder = 0;        ///< the height of the background's bottom border
+    Ref<GameObject> mSelection; ///< the drop-down closes when this is no longer selected
     int mOpenFrame = 0;
     bool mExecuting = false;
     bool mUseDynamicFont = false;
@@ -137,9 +136,9 @@ private:
     void StopWatchingSelection();
     void FadeOutDropDown();
 
-    Coroutine mSelectionWatch; ///< CloseIfUnselected, while it runs
+    Coroutine mSelectionWatch; ///< the running CloseIfUnselected
 
-    // As older scenes store it.
+    // Settings of older scenes and scripts.
     Ref<GameObject> eventReceiver;
     String functionName = FixedTexts::kPopupLegacyMessage;
     float textScale = 0;

@@ -69,7 +69,8 @@ void UIPopupList::Show() {
 float UIPopupList::GetLabelHeight() const { return float(activeFontSize()) * activeFontScale(); }
 float UIPopupList::GetSideMargin() const { return mBackground->border().x + padding.x; }
 
-/// What the drop-down opens beside, in the panel's space: the control or, for a context menu, the pointer.
+/// Returns the bounds beside which the drop-down opens, in the panel's space: those of the control or, for a context
+/// menu, the pointer's position.
 Bounds UIPopupList::GetAnchorBox() {
     const Ref<Transform> panel = mPanel->transform();
     if (openOn != OpenOn::Manual || mSelection == gameObject() || !mPanel->anchorCamera())
@@ -101,7 +102,7 @@ Ref<UISprite> UIPopupList::AddDropDownSprite(const String& name, int depth, cons
     return sprite;
 }
 
-/// Returns the width of the widest, and the y below the last.
+/// Returns the width of the widest label, and the y below the last one.
 Vector2 UIPopupList::AddLabels(int depth) {
     Vector2 extent{0, -padding.y};
     for (int i = 0; i < items.Count(); ++i) {
@@ -168,7 +169,7 @@ bool UIPopupList::OpensAbove() const {
     return eventCamera && eventCamera->cachedCamera()->WorldToViewportPoint(mChild->transform()->position()).y < 0.5f;
 }
 
-/// The background overlaps the anchor by its border, and is pushed onto the screen unless the panel clips.
+/// The background overlaps the anchor by its border. Unless the panel clips, the drop-down is kept on the screen.
 void UIPopupList::PlaceDropDown(const Bounds& anchor, bool placeAbove) {
     const float height = float(mBackground->height());
     Vector3 min = anchor.min(), max = anchor.max();
@@ -188,7 +189,7 @@ void UIPopupList::PlaceDropDown(const Bounds& anchor, bool placeAbove) {
         min = parent->InverseTransformPoint(panel->TransformPoint(min));
         max = parent->InverseTransformPoint(panel->TransformPoint(max));
     }
-    // A panel without a region stands for the screen, which it measures in pixels.
+    // A panel without a clip region covers the screen, and measures it in pixels.
     const bool isScreen = mPanel->clipping() == UIPanel::Clipping::None;
     const float scale = isScreen ? UIRoot::GetPixelSizeAdjustment(gameObject()) : 1;
     if (!mPanel->hasClipping()) origin = origin + mPanel->CalculateConstrainOffset(min / scale, max / scale) * scale;
@@ -261,7 +262,8 @@ void UIPopupList::CloseSelf() {
     StopWatchingSelection();
     mSelection = nullptr;
     mLabelList.Clear();
-    // A hidden one can't fade, and the delay is in game time: in a paused game it would be back with its screen.
+    // An inactive drop-down can't fade. The delay is in game time, so in a paused game it would reappear with its
+    // screen.
     const bool fades = isAnimated && mChild->activeInHierarchy();
     if (fades) FadeOutDropDown();
     const float seconds = fades ? animSpeed : 0;

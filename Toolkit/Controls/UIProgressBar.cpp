@@ -84,7 +84,7 @@ void UIProgressBar::OnPan(Vector2 delta) {
     const float step = isHorizontal() ? delta.x : delta.y;
     const float panned = Mathf::Clamp01(isInverted() ? mValue - step : mValue + step);
     SetValue(panned);
-    mValue = panned; // small steps add up, even when a handler writes the snapped value back
+    mValue = panned; // lets small steps add up, even if a handler sets the snapped value
 }
 
 float UIProgressBar::ScreenToValue(const Vector2& screenPos) {
@@ -144,7 +144,7 @@ void UIProgressBar::ForceUpdate() {
         sprite->SetFillAmount(shown);
     } else if (mFG) {
         DrawRange(0, shown);
-        mFG->SetEnabled(!(shown < kEmpty)); // or a sliced sprite would still show its borders
+        mFG->SetEnabled(!(shown < kEmpty)); // an empty sliced sprite would still show its borders
     }
     if (thumb && (mFG || mBG)) PlaceThumb(mFG ? mFG : mBG);
 }
@@ -155,7 +155,7 @@ void UIProgressBar::DrawRange(float from, float to) {
     mFG->SetDrawRegion(isHorizontal() ? Vector4{low, 0, high, 1} : Vector4{0, low, 1, high});
 }
 
-/// The thumb runs along the middle of what lies inside the track's borders.
+/// Puts the thumb on the middle line of the track, between its borders.
 void UIProgressBar::PlaceThumb(const Ref<UIWidget>& track) {
     const Corners corners = track->localCorners();
     const Vector4 border = track->border();
@@ -168,7 +168,8 @@ void UIProgressBar::PlaceThumb(const Ref<UIWidget>& track) {
 }
 
 void UIProgressBar::SetThumbPosition(const Vector3& worldPos) {
-    constexpr float kLocalTolerance = 0.001f, kWorldTolerance = 0.00001f; // a move makes the panel refill
+    // A move makes the panel refill its geometry, so the thumb stays where a difference couldn't be seen.
+    constexpr float kLocalTolerance = 0.001f, kWorldTolerance = 0.00001f;
     if (const Ref<Transform> parent = thumb->parent()) {
         const Vector3 local = parent->InverseTransformPoint(worldPos);
         const Vector3 whole{Mathf::Round(local.x), Mathf::Round(local.y), 0};

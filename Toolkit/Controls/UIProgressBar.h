@@ -6,8 +6,8 @@ namespace UlmarEngine::Brix {
 class EventDelegate;
 class UIWidget;
 
-/// Shows a value from 0 to 1 by filling or cropping a foreground widget and moving a thumb. Handlers hear of each
-/// change of the shown value, and of the value at the start.
+/// Shows a value from 0 to 1 by filling or cropping a foreground widget and moving a thumb. Calls its handlers at the
+/// start and at each change of the shown value.
 class UIProgressBar : public UIWidgetContainer {
 public:
     static void Describe(Description<UIProgressBar>& type);
@@ -15,17 +15,17 @@ public:
     enum class FillDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom };
     using OnDragFinished = Delegate<void()>;
 
-    static inline Ref<UIProgressBar> current; ///< whose handlers are running
+    static inline Ref<UIProgressBar> current; ///< the bar whose handlers are running
 
     OnDragFinished onDragFinished;
     Ref<Transform> thumb;
-    int numberOfSteps = 0; ///< from 2 on, the value snaps to that many evenly spaced ones
+    int numberOfSteps = 0; ///< if at least 2, the value snaps to that many evenly spaced values
     List<Ref<EventDelegate>> onChange;
 
-    float value() const; ///< as shown: snapped to the steps
+    float value() const; ///< the shown value, snapped to the steps
     void SetValue(float value);
     float alpha() const;
-    void SetAlpha(float alpha); ///< of all its widgets; invisible ones take no touches
+    void SetAlpha(float alpha); ///< fades all its widgets; invisible ones can't be touched
 
     Ref<UIWidget> foregroundWidget() const { return mFG; }
     void SetForegroundWidget(const Ref<UIWidget>& widget);
@@ -39,25 +39,25 @@ public:
     const Ref<Transform>& cachedTransform();
     const Ref<Camera>& cachedCamera();
 
-    virtual void ForceUpdate(); ///< redraws now
+    virtual void ForceUpdate(); ///< updates the widgets at once
     virtual void OnPan(Vector2 delta);
 
 protected:
     virtual void Upgrade() {} ///< converts the fields of older scenes
     virtual void OnStart() {}
     float ScreenToValue(const Vector2& screenPos);
-    virtual float LocalToValue(const Vector2& localPos); ///< not clamped
+    virtual float LocalToValue(const Vector2& localPos); ///< the result isn't clamped
     void SetThumbPosition(const Vector3& worldPos);
-    void DrawRange(float from, float to); ///< crops the foreground to that part of the way
+    void DrawRange(float from, float to); ///< crops the foreground to that part of its length
     void NotifyChange();
 
     Ref<UIWidget> mBG, mFG;
-    float mValue = 1; ///< not snapped
+    float mValue = 1; ///< the value before it is snapped to the steps
     FillDirection mFill = FillDirection::LeftToRight;
     Ref<Transform> mTrans;
     bool mIsDirty = false;
     Ref<Camera> mCam;
-    float mOffset = 0; ///< from the pointer's value to the thumb's, while that is dragged
+    float mOffset = 0; ///< the difference between the dragged thumb's value and the pointer's
 
 private:
     void Start();

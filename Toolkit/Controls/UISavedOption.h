@@ -8,14 +8,14 @@ class UIProgressBar;
 class UIToggle;
 
 /// Keeps the state of the popup list, toggle or slider beside it in the preferences, and restores it when enabled.
-/// Without any of those it keeps which of the toggles below it is on, by name, as of the moment it is disabled.
+/// Without any of those, it stores the name of the toggle below it that is on when it is disabled.
 class UISavedOption : public ScriptBehaviour {
 public:
     static void Describe(Description<UISavedOption>& type);
 
-    String keyName = ""; ///< when empty, a key is made of the game object's name
+    String keyName = ""; ///< if empty, the key is derived from the game object's name
 
-    // Each stores the value of its class's current control.
+    // These store the value of the current popup list, toggle or progress bar.
     void SaveSelection();
     void SaveState();
     void SaveProgress();

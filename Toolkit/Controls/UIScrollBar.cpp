@@ -55,7 +55,7 @@ void UIScrollBar::ForceUpdate() {
     SetThumbPosition(mFG->transform()->TransformPoint((edges.x + edges.z) * 0.5f, (edges.y + edges.w) * 0.5f, 0));
 }
 
-/// The middle of the bar follows the pointer, as far as it can go.
+/// The middle of the bar follows the pointer.
 float UIScrollBar::LocalToValue(const Vector2& localPos) {
     if (!mFG) return value();
     const Corners corners = mFG->localCorners();

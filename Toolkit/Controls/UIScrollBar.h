@@ -22,7 +22,7 @@ protected:
 
     float mSize = 1;
 
-    // As older scenes store it.
+    // Settings of older scenes.
     float mScroll = 0;
     Direction mDir = Direction::Upgraded;
 };

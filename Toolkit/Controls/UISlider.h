@@ -11,7 +11,7 @@ public:
     float sliderValue() const { return value(); }
     void SetSliderValue(float value) { SetValue(value); }
     bool inverted() const { return isInverted(); }
-    void SetInverted(bool) {} ///< the fill direction decides
+    void SetInverted(bool) {} ///< has no effect: the fill direction decides
     bool isColliderEnabled() const;
 
     void OnPan(Vector2 delta) override;
@@ -25,7 +25,7 @@ protected:
     void OnPressForeground(const Ref<GameObject>& go, bool isPressed);
     void OnDragForeground(const Ref<GameObject>& go, Vector2 delta);
 
-    // As older scenes store it.
+    // Settings of older scenes.
     enum class Direction { Horizontal, Vertical, Upgraded };
     Ref<Transform> foreground;
     float rawValue = 1;

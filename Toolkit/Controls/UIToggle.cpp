@@ -43,7 +43,7 @@ void UIToggle::Describe(Description<UIToggle>& type) {
     });
 }
 
-/// Members that are disabled don't hear of a choice, so it may have been made between them and the others.
+/// Disabled toggles aren't turned off when another one of their group is chosen, so the later choice wins here.
 void UIToggle::OnEnable() {
     list.Add(this);
     if (!mStarted || !mIsActive || group == 0) return;
@@ -68,7 +68,7 @@ void UIToggle::Start() {
         return;
     }
     if (group != 0 && IsOutdated()) startsActive = false;
-    mIsActive = !startsActive; // so that the start value is a change, with all its effects
+    mIsActive = !startsActive; // makes the start value a change, with all its effects
     mStarted = true;
     const bool wasInstant = std::exchange(instantTween, true);
     if (Accepts(startsActive)) Apply(startsActive);
@@ -114,7 +114,7 @@ void UIToggle::Apply(bool state) {
     mIsActive = state;
     ShowActiveSprite(state);
     NotifyChange();
-    if (mIsActive == state) PlayTransition(state); // else a handler has changed it back, with a transition of its own
+    if (mIsActive == state) PlayTransition(state); // otherwise a handler has changed it back
 }
 
 bool UIToggle::IsOutdated() const {
@@ -127,7 +127,7 @@ void UIToggle::TurnOffOthers() {
     for (int i = 0; i < list.size;) {
         const int size = list.size;
         if (const Ref<UIToggle> other = list[i]; &*other != this && other->group == group) other->Set(false);
-        i = list.size == size ? i + 1 : 0; // a handler has enabled or disabled a toggle
+        i = list.size == size ? i + 1 : 0; // starts over after a handler has changed the list
     }
 }
 
@@ -140,7 +140,7 @@ void UIToggle::ShowActiveSprite(bool state) {
         mFade = TweenAlpha::Begin(activeSprite->gameObject(), kFadeSeconds, state ? 1 : 0);
         return;
     }
-    if (mFade) mFade->SetEnabled(false); // it is heading for an earlier value
+    if (mFade) mFade->SetEnabled(false); // the fade aims at an earlier value
     activeSprite->SetAlpha(state ? 1 : 0);
 }
 

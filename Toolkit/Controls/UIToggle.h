@@ -14,34 +14,35 @@ class UISprite;
 class UITweener;
 class UIWidget;
 
-/// A check box or, in a group, a radio button. Handlers hear of the value at the start and of each change after it,
-/// except those that are made by a toggle's handlers.
+/// A check box or, in a group, a radio button. Calls its handlers at the start and at each change, except for changes
+/// that a toggle's handlers make.
 class UIToggle : public UIWidgetContainer {
 public:
     static void Describe(Description<UIToggle>& type);
     using Validate = Delegate<bool(bool choice)>;
 
-    static inline BetterList<Ref<UIToggle>> list; ///< the enabled ones
-    static inline Ref<UIToggle> current;          ///< whose handlers are running
+    static inline BetterList<Ref<UIToggle>> list; ///< the enabled toggles
+    static inline Ref<UIToggle> current;          ///< the toggle whose handlers are running
     static Ref<UIToggle> GetActiveToggle(int group);
 
-    int group = 0;              ///< 0 for none
-    Ref<UIWidget> activeSprite; ///< visible while it is on
-    // One of these plays forward when it turns on, and backward when it turns off: the animator, or else the animation.
+    int group = 0;              ///< only one toggle of a group is on; 0 means no group
+    Ref<UIWidget> activeSprite; ///< visible while the toggle is on
+    // One of these plays forward when the toggle turns on, and backward when it turns off: the animator if there is
+    // one, else the animation, else the tween.
     Ref<Animation> activeAnimation;
     Ref<Animator> animator;
-    Ref<UITweener> tween; ///< with the others of its group, here and below
+    Ref<UITweener> tween; ///< plays with its group, on its game object and below; in group 0, alone
     bool startsActive = false;
     bool instantTween = false;
-    bool optionCanBeNone = false; ///< the choice of a group can be turned off
+    bool optionCanBeNone = false; ///< allows turning off the chosen toggle of a group
     List<Ref<EventDelegate>> onChange;
-    Validate validator; ///< false refuses the change
+    Validate validator; ///< refuses a change by returning false
 
     bool value() const { return mStarted ? mIsActive : startsActive; }
     void SetValue(bool value);
     bool isChecked() const { return value(); }
     void SetIsChecked(bool value) { SetValue(value); }
-    void Set(bool state); ///< whatever optionCanBeNone says
+    void Set(bool state); ///< ignores optionCanBeNone
     bool isColliderEnabled() const;
 
 private:
@@ -60,7 +61,7 @@ private:
     void PlayTransition(bool state);
     void PlayTweens(bool state);
 
-    // As older scenes store it.
+    // Settings of older scenes.
     Ref<UISprite> checkSprite;
     Ref<Animation> checkAnimation;
     Ref<GameObject> eventReceiver;
@@ -69,9 +70,9 @@ private:
 
     bool mIsActive = true;
     bool mStarted = false;
-    Ref<UITweener> mFade;                            ///< of the active sprite
-    static inline std::atomic<int> mChoiceCount = 0; ///< of all toggles, which loading threads construct
-    int mChosenAt = mChoiceCount;                    ///< a later choice has a higher number; the first is the scene's
+    Ref<UITweener> mFade;                            ///< the running fade of activeSprite
+    static inline std::atomic<int> mChoiceCount = 0; ///< of all toggles; atomic, as loading threads construct them
+    int mChosenAt = mChoiceCount; ///< the choice count when the toggle was last turned on, or constructed
 };
 
 } // namespace UlmarEngine::Brix

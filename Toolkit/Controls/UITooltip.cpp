@@ -95,7 +95,7 @@ void UITooltip::SetText(const String& tooltipText) {
         ->BroadcastMessage(FixedTexts::kUpdateAnchorsMessage, SendMessageOptions::DontRequireReceiver);
 }
 
-/// The label's distance from the top left corner is mirrored on the far sides.
+/// Fits the background to the text, with the label's margin at the top left also at the bottom right.
 void UITooltip::FitToText() {
     const Ref<Transform> label = text->transform();
     mSize = Vector2::Scale(text->printedSize(), label->localScale());
@@ -108,7 +108,7 @@ void UITooltip::FitToText() {
     background->SetHeight(Mathf::RoundToInt(mSize.y));
 }
 
-// The tooltip hangs to the right of the pointer and below it, so these two push it left and up.
+// The tooltip extends to the right of the pointer and below it. Near the edge of the screen, it is moved left and up.
 void UITooltip::PlaceInViewport() {
     const float width = float(Screen::width()), height = float(Screen::height());
     const Ref<Transform> parent = mTrans->parent();

@@ -10,7 +10,7 @@ class UIDragCamera : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDragCamera>& type);
 
-    Ref<UIDraggableCamera> draggableCamera; ///< the one above it when null
+    Ref<UIDraggableCamera> draggableCamera; ///< by default the nearest one above
 
 private:
     void Awake();

@@ -3,12 +3,12 @@
 
 namespace UlmarEngine::Brix {
 
-/// Takes the items that are dropped on its game object or on any below it.
+/// Accepts the items that are dropped on its game object or on any below it.
 class UIDragDropContainer : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDragDropContainer>& type);
 
-    Ref<Transform> reparentTarget; ///< where they go; its own transform when null
+    Ref<Transform> reparentTarget; ///< the new parent of dropped items; by default this transform
 
 protected:
     virtual void Start();

@@ -50,7 +50,7 @@ void UIDragDropItem::Start() {
 void UIDragDropItem::OnDisable() {
     StopDragging(UICamera::hoveredObject());
     if (gameObject()->activeInHierarchy()) return;
-    // An inactive object hears no release and runs no coroutine.
+    // An inactive object receives no release, and its coroutines have ended.
     mPressed = false;
     RestoreScrolling();
 }
@@ -64,7 +64,7 @@ void UIDragDropItem::OnPress(bool isPressed) {
         mDragStartTime = RealTime::time() + pressAndHoldDelay;
         mPressed = true;
     } else if (!isPressed && mPressed && mTouch == UICamera::currentTouch) {
-        if (mTouch) StopDragging(Ref(mTouch->current)); // lifted by holding and never moved, so no drag has ended
+        if (mTouch) StopDragging(Ref(mTouch->current)); // an item that was held but never moved gets no OnDragEnd
         mPressed = false;
         mTouch = nullptr;
     }
@@ -88,7 +88,7 @@ void UIDragDropItem::OnDrag(Vector2 delta) {
     if (mDragging && IsOwnTouch()) OnDragDropMove(GetMove(delta));
 }
 
-/// The way along its screen, which may be turned or seen in perspective, that looks like those pixels.
+/// Converts a movement on the screen to the parent's units, also if the UI is rotated or seen in perspective.
 Vector2 UIDragDropItem::GetMove(const Vector2& pixels) const {
     const Ref<Camera> eye = BrixTools::FindCameraForLayer(gameObject()->layer());
     const Ref<Transform> space = mTrans->parent();
@@ -128,7 +128,7 @@ void UIDragDropItem::HandOverToClone() {
     clone->transform()->SetLocalPosition(mTrans->localPosition());
     clone->transform()->SetLocalRotation(mTrans->localRotation());
     clone->transform()->SetLocalScale(mTrans->localScale());
-    // The copy would take the pressed tint for its normal one.
+    // The clone would take the pressed colour for its default.
     if (const Ref<UIButtonColor> tint = clone->GetComponent<UIButtonColor>())
         tint->SetDefaultColor(GetComponent<UIButtonColor>()->defaultColor());
 
@@ -154,12 +154,12 @@ static void FlattenLocalZ(const Ref<Transform>& item) { item->SetLocalPosition(V
 void UIDragDropItem::OnDragDropStart() {
     if (!draggedItems.Contains(this)) draggedItems.Add(this);
     if (mDragScrollView) {
-        // The view would stay pressed, and deaf to the wheel. A clone's original is told to let go.
+        // Otherwise the view would stay pressed, and ignore the wheel. With cloneOnDrag, the original gets a release.
         if (mPressed && !cloneOnDrag) mDragScrollView->OnPress(false);
         mDragScrollView->SetEnabled(false);
     }
     mOwesScrolling = false;
-    SetTouchable(false); // so that rays find what lies under it
+    SetTouchable(false); // lets raycasts hit what lies under the item
 
     FindLayouts();
     if (UIDragDropRoot::root) ChangeParent(UIDragDropRoot::root);
@@ -188,13 +188,13 @@ void UIDragDropItem::OnDragDropRelease(const Ref<GameObject>& surface) {
     else
         RestoreScrolling();
 
-    // While a parent is being deactivated, the engine lets nothing below it change its place.
+    // The engine refuses to move objects to another parent while theirs is being deactivated.
     mOwesReturn = gameObject()->activeSelf() && !gameObject()->activeInHierarchy();
     if (!mOwesReturn) MoveInto(BrixTools::FindInParents<UIDragDropContainer>(surface));
     OnDragDropEnd();
 }
 
-/// Stays where it is seen: each screen may have a camera of its own, anywhere in the world.
+/// Keeps the item's position on the screen, even if another camera draws the new parent.
 void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
     const Vector3 place = mTrans->position();
     const int layer = parent ? parent->gameObject()->layer() : gameObject()->layer();
@@ -208,13 +208,13 @@ void UIDragDropItem::ChangeParent(const Ref<Transform>& parent) {
     if (const std::optional<Vector3> seen = DragMath::Intersect(screen, sight)) mTrans->SetPosition(*seen);
 }
 
-/// Without a container, back into its old parent.
+/// Returns the item to its old parent if there is no container.
 void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
     if (container) {
         const Ref<UIRoot> home = BrixTools::FindInParents<UIRoot>(mParent);
         ChangeParent(container->reparentTarget ? container->reparentTarget : container->transform());
         FlattenLocalZ(mTrans);
-        // It keeps its size in the units of its screen, like everything else on the new one.
+        // The size stays the same in the UI's units, which may have another scale here.
         if (const Ref<UIRoot> root = BrixTools::FindInParents<UIRoot>(mTrans->parent()); home && root && home != root)
             mTrans->SetLocalScale(mTrans->localScale() *
                                   (root->transform()->lossyScale().x / home->transform()->lossyScale().x));
@@ -227,7 +227,7 @@ void UIDragDropItem::MoveInto(const Ref<UIDragDropContainer>& container) {
 
 void UIDragDropItem::OnDragDropEnd() { draggedItems.Remove(this); }
 
-/// Not at once, or the rest of this gesture would reach the scroll view.
+/// Waits until the frame ends, so that the rest of this gesture doesn't reach the scroll view.
 Coroutine UIDragDropItem::EnableDragScrollView() {
     co_yield WaitForEndOfFrame();
     RestoreScrolling();

@@ -10,24 +10,24 @@ class UIGrid;
 class UIRoot;
 class UITable;
 
-/// Something that the user picks up, carries and drops. It leaves its grid, table or scroll view, and ends in the
-/// UIDragDropContainer under the touch or back in its old parent. Derived classes extend the four OnDragDrop phases.
+/// An item that the user can drag out of its grid, table or scroll view. Dropped, it moves to the UIDragDropContainer
+/// under the touch, or back to its old parent. Derived classes extend the four OnDragDrop phases.
 class UIDragDropItem : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDragDropItem>& type);
 
-    /// When it lifts. Horizontal and Vertical leave drags along the other axis to a scroll view.
+    /// How a drag begins. Horizontal and Vertical leave drags along the other axis to a scroll view.
     enum class Restriction { None, Horizontal, Vertical, PressAndHold };
 
-    static inline List<Ref<UIDragDropItem>> draggedItems; ///< those that are being carried
+    static inline List<Ref<UIDragDropItem>> draggedItems; ///< the items that are being dragged
 
     Restriction restriction = Restriction::None;
-    bool cloneOnDrag = false;    ///< a copy takes over the touch, and is destroyed when dropped
-    float pressAndHoldDelay = 1; ///< in real seconds
+    bool cloneOnDrag = false;    ///< drags a copy, which is destroyed when dropped
+    float pressAndHoldDelay = 1; ///< the duration of PressAndHold, in seconds of real time
     bool interactable = true;
 
     virtual void StartDragging();
-    void StopDragging(const Ref<GameObject>& go); ///< drops it on that
+    void StopDragging(const Ref<GameObject>& go); ///< drops the item on `go`
 
 protected:
     virtual void Awake();
@@ -37,12 +37,12 @@ protected:
     virtual void OnPress(bool isPressed);
     virtual void Update();
     virtual void OnDragStart();
-    virtual void OnClone(const Ref<GameObject>& /*original*/) {} ///< on the copy
+    virtual void OnClone(const Ref<GameObject>& /*original*/) {} ///< called on the copy
     virtual void OnDrag(Vector2 delta);
     virtual void OnDragEnd();
 
     virtual void OnDragDropStart();
-    virtual void OnDragDropMove(Vector2 delta); ///< in its parent's units
+    virtual void OnDragDropMove(Vector2 delta); ///< the movement is in the parent's units
     virtual void OnDragDropRelease(const Ref<GameObject>& surface);
     virtual void OnDragDropEnd();
     Coroutine EnableDragScrollView();
@@ -54,7 +54,7 @@ protected:
     Ref<UIRoot> mRoot;
     Ref<UIGrid> mGrid;
     Ref<UITable> mTable;
-    float mDragStartTime = 0; ///< the real time at which a held item lifts
+    float mDragStartTime = 0; ///< when PressAndHold begins the drag, in real time
     Ref<UIDragScrollView> mDragScrollView;
     bool mPressed = false;
     bool mDragging = false;
@@ -71,8 +71,8 @@ private:
     void AnnounceMove();
     void RestoreScrolling();
 
-    bool mOwesReturn = false;    ///< its screen was hidden while it was carried; it goes back once that shows again
-    bool mOwesScrolling = false; ///< it has been dropped, and its forwarder is still disabled
+    bool mOwesReturn = false;    ///< its screen was hidden during the drag; it returns to its parent when active
+    bool mOwesScrolling = false; ///< mDragScrollView has yet to be enabled after the drop
 };
 
 } // namespace UlmarEngine::Brix

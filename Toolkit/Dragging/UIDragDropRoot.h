@@ -3,12 +3,13 @@
 
 namespace UlmarEngine::Brix {
 
-/// Marks the transform below which items travel while they are carried, so that they are drawn on top and not clipped.
+/// Marks the transform that is the parent of items while they are dragged, so that they are drawn on top and not
+/// clipped.
 class UIDragDropRoot : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDragDropRoot>& type);
 
-    static inline Ref<Transform> root; ///< of the one that was enabled last
+    static inline Ref<Transform> root; ///< the transform of the root that was enabled last
 
 private:
     void OnEnable();

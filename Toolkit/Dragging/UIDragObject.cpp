@@ -44,7 +44,7 @@ void UIDragObject::OnEnable() {
 
 void UIDragObject::OnDisable() {
     mStarted = false;
-    mPressed = false; // the release will not be heard
+    mPressed = false; // a disabled component ignores the release
 }
 
 // --- Bounds
@@ -69,7 +69,7 @@ void UIDragObject::UpdateBounds() {
     for (const Vector3& corner : corners) mBounds.Encapsulate(toPanel.MultiplyPoint3x4(corner));
 }
 
-/// True when the target was outside.
+/// Returns true if the target was outside.
 bool UIDragObject::Constrain(bool immediate) {
     if (!panelRegion->ConstrainTargetToBounds(target, mBounds, immediate)) return false;
     CancelMovement();
@@ -95,7 +95,7 @@ void UIDragObject::Grab() {
     if (restrictWithinPanel) UpdateBounds();
     CancelSpring();
 
-    // On a turned screen, a plane that faces the camera would shorten the way.
+    // The touch is followed on the panel's plane. On a plane that faces the camera, the target would fall behind.
     const Ref<UIPanel> panel = panelRegion ? panelRegion : FindPanelAbove(target);
     const Ref<Component> facing = panel ? Ref<Component>(panel) : UICamera::currentCamera;
     const Quaternion rotation = facing ? facing->transform()->rotation() : Quaternion::identity();
@@ -128,7 +128,7 @@ void UIDragObject::OnDrag() {
 
 void UIDragObject::OnScroll(float delta) {
     if (!isActiveAndEnabled()) return;
-    // A spring or a script may have moved it since it came to rest.
+    // A spring or a script may have moved the target since it came to rest.
     if (target && !mPressed && mMomentum.magnitude() < DragMath::kRestingMomentum) mTargetPos = target->position();
     mScroll = mScroll - scrollMomentum * (delta * DragMath::kWheelToMomentum);
 }
@@ -165,14 +165,14 @@ void UIDragObject::LateUpdate() {
 void UIDragObject::Coast(float deltaTime) {
     if (!panelRegion) {
         FindPanel();
-        mTargetPos = target->position(); // it is not kept up to date without a panel
+        mTargetPos = target->position(); // it isn't updated while there is no panel
     }
     Move(BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime));
     if (IsConfined()) {
         UpdateBounds();
         if (!Constrain(dragEffect == DragEffect::None)) CancelSpring();
     }
-    BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime); // twice a frame: games are tuned to that
+    BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime); // a second time, which games are tuned to
     if (mMomentum.magnitude() < DragMath::kRestingMomentum) CancelMovement();
 }
 

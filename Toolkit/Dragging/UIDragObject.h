@@ -15,22 +15,22 @@ public:
     static void Describe(Description<UIDragObject>& type);
 
     enum class DragEffect {
-        None,             ///< stops with the touch, and never leaves its bounds
-        Momentum,         ///< coasts; held inside while dragged, sprung back while coasting
-        MomentumAndSpring ///< coasts; may be dragged outside, and springs back
+        None,             ///< stops at the release, and is always kept inside
+        Momentum,         ///< coasts after the release; is kept inside while dragged, and springs back afterwards
+        MomentumAndSpring ///< coasts after the release; may be dragged outside, and springs back
     };
 
     Ref<Transform> target;
-    Ref<UIPanel> panelRegion;         ///< the one above the target when null
-    Vector3 scrollMomentum;           ///< for each unit of the wheel, in world space
-    bool restrictWithinPanel = false; ///< cleared when there is no panel
-    Ref<UIRect> contentRect;          ///< what is kept inside; else the target's widget, else all widgets below it
+    Ref<UIPanel> panelRegion;         ///< by default the one above the target
+    Vector3 scrollMomentum;           ///< the momentum for each unit of the wheel, in world space
+    bool restrictWithinPanel = false; ///< becomes false if there is no panel
+    Ref<UIRect> contentRect;          ///< what is kept inside; by default the target's widget, or else all below it
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
     float momentumAmount = 35; ///< percent of a drag step that becomes momentum
 
     Vector3 dragMovement() const { return scale; } ///< weights of the target's local axes
     void SetDragMovement(const Vector3& weights) { scale = weights; }
-    void CancelMovement(); ///< and rounds the position
+    void CancelMovement(); ///< also rounds the target's position
     void CancelSpring();
 
 protected:
@@ -53,15 +53,15 @@ private:
     bool Constrain(bool immediate);
     void Move(const Vector3& worldDelta);
 
-    float scrollWheelFactor = 0; ///< the older form of scrollMomentum
-    Plane mPlane;                ///< on which the touch is followed
-    Vector3 mTargetPos;          ///< in world space, before rounding
-    Vector3 mLastPos;            ///< of the touch, on the plane
+    float scrollWheelFactor = 0; ///< what older scenes store for scrollMomentum
+    Plane mPlane;                ///< the plane on which the touch is followed
+    Vector3 mTargetPos;          ///< the target's position in world space, before rounding
+    Vector3 mLastPos;            ///< the touch's last position on the plane
     Vector3 mMomentum;
-    Vector3 mScroll; ///< what the wheel has yet to turn into momentum
-    Bounds mBounds;  ///< of the content, in the panel's space
+    Vector3 mScroll; ///< wheel movement that has yet to become momentum
+    Bounds mBounds;  ///< the content's bounds in the panel's space
     int mTouchID = 0;
-    bool mStarted = false; ///< the press has had its first drag event
+    bool mStarted = false; ///< true after the first drag event of a press
     bool mPressed = false;
 };
 

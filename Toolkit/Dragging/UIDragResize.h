@@ -13,14 +13,14 @@ public:
     UIWidget::Pivot pivot = UIWidget::Pivot::BottomRight; ///< the edge or corner that this handle moves
     int minWidth = 100, minHeight = 100;
     int maxWidth = 100000, maxHeight = 100000;
-    bool updateAnchors = false; ///< what is anchored below the widget follows at once
+    bool updateAnchors = false; ///< updates anchored rects below the widget at once
 
 private:
     void OnDragStart();
     void OnDrag();
     void OnDragEnd() { mDragging = false; }
 
-    // As the drag began. Each step starts from here, so that rounding does not add up.
+    // The state when the drag began. Each step starts from it, so that rounding errors don't add up.
     Plane mPlane;
     Vector3 mRayPos, mLocalPos;
     int mWidth = 0, mHeight = 0;

@@ -13,18 +13,18 @@ public:
     using DragEffect = UIDragObject::DragEffect;
 
     Ref<Transform> rootForBounds; ///< required
-    Vector2 scale{1, 1};          ///< weights of the axes
+    Vector2 scale{1, 1};          ///< factors of the movement along each axis
     float scrollWheelFactor = 0;
-    DragEffect dragEffect = DragEffect::MomentumAndSpring; ///< how it is kept inside; it coasts with all three
+    DragEffect dragEffect = DragEffect::MomentumAndSpring; ///< how the view is kept inside; even None coasts
     bool smoothDragStart = true;                           ///< the first drag event of a press moves nothing
     float momentumAmount = 35;                             ///< percent of a drag step that becomes momentum
 
     Vector2 currentMomentum() const { return mMomentum; }
     void SetCurrentMomentum(const Vector2& momentum) { mMomentum = momentum; }
-    bool ConstrainToBounds(bool immediate); ///< false when the view is inside
+    bool ConstrainToBounds(bool immediate); ///< returns false if the view was inside
 
     void Press(bool isPressed);
-    void Drag(Vector2 delta); ///< in pixels
+    void Drag(Vector2 delta); ///< the movement is in pixels
     void Scroll(float delta);
 
 private:
@@ -37,8 +37,8 @@ private:
     Ref<Transform> mTrans;
     bool mPressed = false;
     Vector2 mMomentum;
-    Bounds mBounds;    ///< in world space
-    float mScroll = 0; ///< what the wheel has yet to turn into momentum
+    Bounds mBounds;    ///< the content's bounds in world space
+    float mScroll = 0; ///< wheel movement that has yet to become momentum
     Ref<UIRoot> mRoot;
     bool mDragStarted = false;
 };

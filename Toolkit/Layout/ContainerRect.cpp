@@ -9,7 +9,7 @@ static Rect ToRect(const Bounds& bounds) { return {bounds.min().x, bounds.min().
 
 static Rect GetVisibleArea(const UIPanel& panel, const Ref<UIRoot>& root) {
     Vector4 region = panel.finalClipRegion();
-    if (panel.clipping() == UIPanel::Clipping::None && root) // the screen, from pixels to units
+    if (panel.clipping() == UIPanel::Clipping::None && root) // the region is the screen in pixels: convert it to units
         region = region * (float(root->activeHeight()) / region.w);
     return {region.x - region.z * 0.5f, region.y - region.w * 0.5f, region.z, region.w};
 }

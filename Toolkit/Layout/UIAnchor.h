@@ -7,19 +7,19 @@ namespace UlmarEngine::Brix {
 class UIRoot;
 class UIWidget;
 
-/// Moves its object to a side or corner of a container, or of a camera's view. Older than the anchors of rects, and
-/// good for objects that have none.
+/// Moves its object to a side or corner of a container, or of a camera's view. Older than the anchors of UIRect, and
+/// useful for objects that have no UIRect.
 class UIAnchor : public ScriptBehaviour {
 public:
     static void Describe(Description<UIAnchor>& type);
 
     enum class Side { BottomLeft, Left, TopLeft, Top, TopRight, Right, BottomRight, Bottom, Center };
 
-    Ref<Camera> uiCamera; ///< counts when there is no container; null takes the one that draws this layer
+    Ref<Camera> uiCamera; ///< used without a container; by default the camera that draws this layer
     Ref<GameObject> container;
     Side side = Side::Center;
-    bool runOnlyOnce = true; ///< and again whenever the screen's size changes
-    Vector2 relativeOffset;  ///< in fractions of the container's size
+    bool runOnlyOnce = true; ///< updates only at the start and when the screen's size changes
+    Vector2 relativeOffset;  ///< as fractions of the container's size
     Vector2 pixelOffset;
 
 private:

@@ -10,7 +10,7 @@
 
 namespace UlmarEngine::Brix {
 
-constexpr float kViewHeight = 2; // of an orthographic camera of size 1
+constexpr float kViewHeight = 2; // what an orthographic camera of size 1 sees, in world units
 constexpr int kLeastScreenHeight = 2;
 
 void UIRoot::Describe(Description<UIRoot>& type) {
@@ -60,7 +60,7 @@ void UIRoot::Broadcast(const String& funcName, const Value& param) {
         BroadcastToRoots(funcName, param);
 }
 
-// Scaling
+// --- Scaling
 
 UIRoot::Constraint UIRoot::constraint() const {
     if (fitWidth) return fitHeight ? Constraint::Fit : Constraint::FitWidth;

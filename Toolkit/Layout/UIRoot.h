@@ -13,16 +13,16 @@ public:
     enum class Scaling { Flexible, Constrained, ConstrainedOnMobiles };
     enum class Constraint { Fit, Fill, FitWidth, FitHeight };
 
-    static inline List<Ref<UIRoot>> list; ///< those that are enabled
+    static inline List<Ref<UIRoot>> list; ///< the enabled roots
     /// Sends a message to everything below every root.
     static void Broadcast(const String& funcName);
     static void Broadcast(const String& funcName, const Value& param);
 
     Scaling scalingStyle = Scaling::Flexible;
-    // Constrained: the size that the UI was designed for
+    // For Scaling::Constrained: the size that the UI was designed for, and which sides of it must fit the screen.
     int manualWidth = 1280, manualHeight = 720;
     bool fitWidth = false, fitHeight = true;
-    // Flexible: a unit is a pixel, between these heights
+    // For Scaling::Flexible: a unit is a pixel while the screen's height is between these limits.
     int minimumHeight = 320, maximumHeight = 1536;
     bool adjustByDPI = false;
     bool shrinkPortraitUI = false;
@@ -30,9 +30,9 @@ public:
     Constraint constraint() const;
     Scaling activeScaling() const;
     int activeHeight() const;
-    float pixelSizeAdjustment() const;                              ///< units for each pixel of the screen
-    float GetPixelSizeAdjustment(int height) const;                 ///< on a screen of that height
-    static float GetPixelSizeAdjustment(const Ref<GameObject>& go); ///< of the root above it; 1 without one
+    float pixelSizeAdjustment() const;                              ///< the number of units in a pixel of the screen
+    float GetPixelSizeAdjustment(int height) const;                 ///< for a screen of that height
+    static float GetPixelSizeAdjustment(const Ref<GameObject>& go); ///< for the root above the object, else 1
     void UpdateScale(bool updateAnchors = true);
 
 protected:

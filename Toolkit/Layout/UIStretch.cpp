@@ -54,7 +54,7 @@ void UIStretch::Update() {
     if ((mAnim && mAnim->isPlaying()) || style == Style::None || (!container && !uiCamera)) return;
     mRect = container ? GetContainerRect(container, mTrans->parent(), mRoot) : uiCamera->pixelRect();
     Vector2 room = mRect.size();
-    if (!container && mRoot && mRoot->pixelSizeAdjustment() != 1 && room.y > 1) // from pixels to units
+    if (!container && mRoot && mRoot->pixelSizeAdjustment() != 1 && room.y > 1) // convert pixels to units
         room = room * (float(mRoot->activeHeight()) / room.y);
     Apply(GetSizeIn(room));
     if (runOnlyOnce && Application::isPlaying()) SetEnabled(false);

@@ -10,20 +10,20 @@ class UISprite;
 class UIWidget;
 
 /// Sizes its object's widget or panel, or else scales the object, to a share of a container or of a camera's view.
-/// Older than the anchors of rects.
+/// Older than the anchors of UIRect.
 class UIStretch : public ScriptBehaviour {
 public:
     static void Describe(Description<UIStretch>& type);
 
     enum class Style { None, Horizontal, Vertical, Both, BasedOnHeight, FillKeepingRatio, FitInternalKeepingRatio };
 
-    Ref<Camera> uiCamera; ///< counts when there is no container; null takes the one that draws this layer
+    Ref<Camera> uiCamera; ///< used without a container; by default the camera that draws this layer
     Ref<GameObject> container;
     Style style = Style::None;
-    bool runOnlyOnce = true;    ///< and again whenever the screen's size changes
-    Vector2 relativeSize{1, 1}; ///< in fractions of the container's size
+    bool runOnlyOnce = true;    ///< updates only at the start and when the screen's size changes
+    Vector2 relativeSize{1, 1}; ///< as fractions of the container's size
     Vector2 initialSize{1, 1};  ///< the proportions that the last two styles keep
-    Vector2 borderPadding;      ///< is taken off the size
+    Vector2 borderPadding;      ///< subtracted from the size
 
 private:
     void Awake();

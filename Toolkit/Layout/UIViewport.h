@@ -3,12 +3,13 @@
 
 namespace UlmarEngine::Brix {
 
-/// Fits its camera's viewport between two objects, as another camera sees them. The camera is off while topLeft is.
+/// Fits its camera's viewport between two objects, as another camera sees them. The camera is disabled while topLeft
+/// is inactive.
 class UIViewport : public ScriptBehaviour {
 public:
     static void Describe(Description<UIViewport>& type);
 
-    Ref<Camera> sourceCamera; ///< null takes the main camera
+    Ref<Camera> sourceCamera; ///< by default the main camera
     Ref<Transform> topLeft, bottomRight;
     float fullSize = 1; ///< the orthographic size of a viewport as high as the screen
 

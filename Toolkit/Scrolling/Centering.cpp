@@ -31,7 +31,7 @@ void UICenterOnChild::Describe(Description<UICenterOnChild>& type) {
 
 void UICenterOnChild::OnEnable() {
     if (mScrollView) mScrollView->centerOnChild = this;
-    // A prefab's copy is enabled before it is given a parent. Start looks again.
+    // A prefab's copy is enabled before it gets its parent. In that case Start recentres.
     if (mScrollView || BrixTools::FindInParents<UIScrollView>(gameObject())) Recenter();
 }
 
@@ -42,7 +42,7 @@ void UICenterOnChild::OnDisable() {
 void UICenterOnChild::Update() {
     if (mWait == Wait::None || !BrixTools::HasSpace(transform())) return;
     if (mWait == Wait::ForSpace) {
-        mWait = Wait::ForLayout; // which tables and the view do later in this frame
+        mWait = Wait::ForLayout; // tables and the view lay out later in this frame
         return;
     }
     if (mAwaited)
@@ -76,7 +76,7 @@ Vector3 UICenterOnChild::GetPanelCenter() const {
     return (corners[0] + corners[2]) * 0.5f;
 }
 
-/// What the momentum would bring to the middle of the panel, in world space.
+/// Returns the point that the momentum would bring to the middle of the panel, in world space.
 Vector3 UICenterOnChild::GetPickingPoint() const {
     constexpr float kUntilRest = 2; // seconds
     Vector3 velocity = mScrollView->currentMomentum() * mScrollView->momentumAmount;
@@ -93,7 +93,7 @@ List<Ref<Transform>> UICenterOnChild::GetActiveChildren() const {
     return children;
 }
 
-/// What the current swipe asks for: -1 for the previous child, 1 for the next one, or 0.
+/// Returns -1 if the current swipe turns to the previous child, 1 if it turns to the next one, else 0.
 int UICenterOnChild::GetPageStep() const {
     if (!(nextPageThreshold > 0) || !UICamera::currentTouch) return 0;
     const Vector3 swipe = transform()->rotation() * Vector3(UICamera::currentTouch->totalDelta);
@@ -161,7 +161,7 @@ void UICenterOnClick::OnClick() {
     const Ref<UIScrollView> view = panel->GetComponent<UIScrollView>();
     if (!view) return;
 
-    // This puts the item at the origin of the panel's parent.
+    // Brings the item to the origin of the panel's parent.
     Vector3 target = -panel->transform()->InverseTransformPoint(transform()->position());
     if (!view->canMoveHorizontally()) target.x = panel->transform()->localPosition().x;
     if (!view->canMoveVertically()) target.y = panel->transform()->localPosition().y;

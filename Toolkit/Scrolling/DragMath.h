@@ -2,23 +2,23 @@
 #include "ScriptApi/Math/Plane.h"
 #include <optional>
 
-/// What scroll views, dragged objects and dragged cameras have in common, so that they feel alike.
+/// The physics that scroll views, dragged objects and dragged cameras share, so that they feel alike.
 namespace UlmarEngine::Brix::DragMath {
 
-// Strengths as BrixMath's springs take them.
-inline constexpr float kFriction = 9;    ///< slows the momentum
-inline constexpr float kWheelDecay = 20; ///< uses up a turn of the wheel
+// Strengths for BrixMath::SpringDampen and SpringLerp.
+inline constexpr float kFriction = 9;    ///< the decay of the momentum
+inline constexpr float kWheelDecay = 20; ///< the decay of pending wheel movement
 
 inline constexpr float kWheelToMomentum = 0.05f;
 inline constexpr float kRestingMomentum = 0.0001f; ///< in world units
 
-/// The momentum after one more step of a drag. The amount is in percent.
+/// Returns the momentum after another step of a drag, `amount` percent of which become momentum.
 template <class V> V AddMomentum(const V& momentum, const V& step, float amount) {
     constexpr float kResponse = 0.67f;
     return V::Lerp(momentum, momentum + step * (0.01f * amount), kResponse);
 }
 
-/// Turning the wheel the other way drops what was pending.
+/// Adds to the pending wheel movement. Turning the wheel the other way drops what was pending.
 inline float AddWheel(float pending, float delta, float factor) {
     return (Mathf::Sign(pending) == Mathf::Sign(delta) ? pending : 0) + delta * factor;
 }

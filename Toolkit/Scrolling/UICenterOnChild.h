@@ -12,8 +12,8 @@ public:
 
     float springStrength = 8;
     float nextPageThreshold = 0;        ///< above 0, a swipe of more pixels than this turns to the neighbouring child
-    SpringPanel::OnFinished onFinished; ///< when the child has arrived
-    OnCenterCallback onCenter;          ///< when one has been chosen, or none
+    SpringPanel::OnFinished onFinished; ///< called when the child has reached the middle
+    OnCenterCallback onCenter;          ///< called when a child has been chosen; null means none
 
     const Ref<GameObject>& centeredObject() const { return mCenteredObject; }
     void Recenter();
@@ -36,8 +36,8 @@ private:
     Ref<UIScrollView> mScrollView;
     Ref<GameObject> mCenteredObject;
     enum class Wait { None, ForSpace, ForLayout };
-    Wait mWait = Wait::None; ///< until its window has grown from nothing, and the children have been laid out
-    Ref<Transform> mAwaited; ///< what is to be centred then; none for the nearest child
+    Wait mWait = Wait::None; ///< centring waits for a window at scale 0 to grow, then for its layout
+    Ref<Transform> mAwaited; ///< the child to centre after that; null means the nearest
 };
 
 } // namespace UlmarEngine::Brix

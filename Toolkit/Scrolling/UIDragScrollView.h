@@ -10,7 +10,7 @@ class UIDragScrollView : public ScriptBehaviour {
 public:
     static void Describe(Description<UIDragScrollView>& type);
 
-    Ref<UIScrollView> scrollView; ///< when null, the one above it, also after it has moved to another list
+    Ref<UIScrollView> scrollView; ///< by default the one above, even after a change of parents
 
     void FindScrollView();
     void OnPress(bool pressed);
@@ -23,9 +23,9 @@ private:
     void OnPan(Vector2 delta);
     bool IsConnected() const { return scrollView && isActiveAndEnabled(); }
 
-    Ref<UIScrollView> draggablePanel; ///< scrollView, as older scenes store it
+    Ref<UIScrollView> draggablePanel; ///< what older scenes store for scrollView
     Ref<Transform> mTrans;
-    Ref<UIScrollView> mScroll; ///< what scrollView was, which tells when a script has set it
+    Ref<UIScrollView> mScroll; ///< the last known scrollView, to notice that a script has set it
     bool mAutoFind = false;
     bool mStarted = false;
 };

@@ -51,7 +51,7 @@ void UIScrollView::Describe(Description<UIScrollView>& type) {
 // --- Life
 
 void UIScrollView::Awake() {
-    // Even a panel that shows everything needs a region to hold the content in.
+    // Without clipping, the panel still needs a region to keep the content in.
     if (FindPanel() && mPanel->clipping() == UIPanel::Clipping::None)
         mPanel->SetClipping(UIPanel::Clipping::ConstrainButDontClip);
     UpgradeSettings();
@@ -90,12 +90,12 @@ void UIScrollView::Start() {
 
 void UIScrollView::OnDisable() {
     list.Remove(this);
-    // The release will not be heard.
+    // A disabled view ignores the release.
     mPressed = false;
     mDragID = kNoDrag;
 }
 
-/// Others may ask before Awake has run.
+/// Other components may call the view before Awake has run.
 bool UIScrollView::FindPanel() {
     if (!mTrans) mTrans = transform();
     if (!mPanel) mPanel = GetComponent<UIPanel>();
@@ -229,8 +229,8 @@ bool UIScrollView::RestrictWithinBounds(bool instant, bool horizontal, bool vert
 
 // --- Input
 
-/// A second finger on the content, which would pull it to itself. What holds it no longer presses its handle when its
-/// release has gone unheard.
+/// Whether another finger holds the content, which would jump to the current one. A touch that no longer presses
+/// mHandle doesn't count: its release was missed.
 bool UIScrollView::BelongsToAnotherTouch(bool pressed) const {
     const Ref<UICamera::MouseOrTouch>& touch = UICamera::currentTouch;
     if (!mTouch || !touch || touch == mTouch) return false;
@@ -285,7 +285,7 @@ void UIScrollView::Release() {
     if (!mShouldMove && onStoppedMoving != nullptr) onStoppedMoving();
 }
 
-/// An item that is destroyed or hidden under the finger passes no release on.
+/// An item that is destroyed or deactivated under the finger doesn't pass the release on.
 void UIScrollView::ReleaseIfHandleIsGone() {
     if (!mPressed || BrixTools::GetActive(mHandle)) return;
     mPressed = false;
@@ -301,7 +301,7 @@ void UIScrollView::Drag() {
     if (mDragID == kNoDrag) mDragID = UICamera::currentTouchID;
     touch->clickNotification = UICamera::ClickNotification::BasedOnDelta;
     if (smoothDragStart && !mDragStarted) BeginDrag(touch->totalDelta);
-    if (!Ref(this)) return; // destroyed by onDragStarted
+    if (!Ref(this)) return; // onDragStarted has destroyed the view
 
     const Vector2 pointer = smoothDragStart ? touch->pos - mDragStartOffset : touch->pos;
     const std::optional<Vector3> hit = DragMath::Intersect(mPlane, UICamera::currentCamera->ScreenPointToRay(pointer));
@@ -356,7 +356,7 @@ void UIScrollView::LateUpdate() {
 
     if (mPressed) {
         mScroll = 0;
-        BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime); // a finger that rests throws nothing
+        BrixMath::SpringDampen(mMomentum, DragMath::kFriction, deltaTime); // a resting finger throws nothing
         return;
     }
     if (mMomentum.magnitude() > DragMath::kRestingMomentum || mScroll != 0) {
@@ -370,7 +370,7 @@ void UIScrollView::LateUpdate() {
 }
 
 void UIScrollView::Coast(float deltaTime) {
-    constexpr float kSpentWheel = 1e-6f; // it decays without ever reaching 0
+    constexpr float kSpentWheel = 1e-6f; // the exponential decay never reaches 0
     mMomentum = mMomentum - mTrans->TransformDirection(GetAxisWeights() * (mScroll * DragMath::kWheelToMomentum));
     mScroll = BrixMath::SpringLerp(mScroll, 0, DragMath::kWheelDecay, deltaTime);
     if (Mathf::Abs(mScroll) < kSpentWheel) mScroll = 0;
@@ -381,7 +381,7 @@ void UIScrollView::Coast(float deltaTime) {
             RestrictWithinBounds(false, canMoveHorizontally(), canMoveVertically());
         } else if (centerOnChild->nextPageThreshold == 0) {
             centerOnChild->Recenter();
-        } else { // pages turn by the spring alone
+        } else { // only the spring turns pages
             mMomentum = {};
             mScroll = 0;
         }

@@ -24,29 +24,29 @@ public:
     enum class ShowCondition { Always, OnlyIfNeeded, WhenDragging };
     using OnDragNotification = Delegate<void()>;
 
-    static inline BetterList<Ref<UIScrollView>> list; ///< the enabled ones
+    static inline BetterList<Ref<UIScrollView>> list; ///< the enabled scroll views
 
     Movement movement = Movement::Horizontal;
     DragEffect dragEffect = DragEffect::MomentumAndSpring;
     bool restrictWithinPanel = true;
     bool disableDragIfFits = false;
-    bool smoothDragStart = true;  ///< the way that the touch went before it counted as a drag moves nothing
-    bool iOSDragEmulation = true; ///< beyond the edge the content follows at half speed
+    bool smoothDragStart = true;  ///< ignores the movement before the touch became a drag
+    bool iOSDragEmulation = true; ///< beyond the edge, the content follows at half speed
     float scrollWheelFactor = 0.25f;
     float momentumAmount = 35; ///< percent of a drag step that becomes momentum
     float dampenStrength = 9;  ///< see BrixMath::SpringDampen
     Ref<UIProgressBar> horizontalScrollBar, verticalScrollBar;
     ShowCondition showScrollBars = ShowCondition::OnlyIfNeeded;
-    Vector2 customMovement{1, 0};                            ///< weights of the axes
-    UIWidget::Pivot contentPivot = UIWidget::Pivot::TopLeft; ///< what ResetPosition aligns
+    Vector2 customMovement{1, 0};                            ///< factors of the movement along each axis
+    UIWidget::Pivot contentPivot = UIWidget::Pivot::TopLeft; ///< the point that ResetPosition aligns
 
-    /// The older form of movement. Awake lets it win over any but Custom, so a scene that stores another movement
-    /// stores zero here.
+    /// What older scenes store for movement. Unless it is zero, it replaces every movement but Custom in Awake, so
+    /// newer scenes must store zero here.
     Vector3 scale{1, 0, 0};
-    Vector2 relativePositionOnReset; ///< the older form of contentPivot
+    Vector2 relativePositionOnReset; ///< what older scenes store for contentPivot
 
     OnDragNotification onDragStarted, onDragFinished, onMomentumMove, onStoppedMoving;
-    Ref<UICenterOnChild> centerOnChild; ///< set by that component; it takes over at each release
+    Ref<UICenterOnChild> centerOnChild; ///< set by that component, which handles each release
 
     const Ref<UIPanel>& panel() const { return mPanel; }
     bool isDragging() const { return mPressed && mDragStarted; }
@@ -55,21 +55,21 @@ public:
     bool canMoveHorizontally() const;
     bool canMoveVertically() const;
 
-    virtual Bounds bounds(); ///< of the content, in local space; cached
+    virtual Bounds bounds(); ///< the content's bounds in local space; cached
     void InvalidateBounds() { mCalculatedBounds = false; }
     // Whether the content is larger than the view.
     virtual bool shouldMoveHorizontally();
     virtual bool shouldMoveVertically();
 
-    /// Shows the content at x from left to right and y from top to bottom, each from 0 to 1. With updateScrollbars only
-    /// the clip offset moves, not the game object.
+    /// Scrolls to a fraction of the content: x from left to right, y from top to bottom, each from 0 to 1. With
+    /// updateScrollbars, only the clip offset moves, not the game object.
     virtual void SetDragAmount(float x, float y, bool updateScrollbars);
     void ResetPosition();
-    void UpdatePosition(); ///< to where the bars say, after the content or the panel has changed
+    void UpdatePosition(); ///< scrolls to the bars' values after the content or the panel has changed
     void OnScrollBar();
     virtual void MoveRelative(const Vector3& relative);
     void MoveAbsolute(const Vector3& absolute); ///< by a vector in world space
-    /// Brings the content back inside; false when it is there.
+    /// Brings the content back inside. Returns false if it was inside.
     bool RestrictWithinBounds(bool instant) { return RestrictWithinBounds(instant, true, true); }
     bool RestrictWithinBounds(bool instant, bool horizontal, bool vertical);
     void DisableSpring();
@@ -77,7 +77,7 @@ public:
     void UpdateScrollbars() { UpdateScrollbars(true); }
     virtual void UpdateScrollbars(bool recalculateBounds);
 
-    // Input, of the event camera's current touch.
+    // Input from the event camera's current touch.
     void Press(bool pressed);
     void Drag();
     void Scroll(float delta);
@@ -93,17 +93,17 @@ protected:
 
     Ref<Transform> mTrans;
     Ref<UIPanel> mPanel;
-    Plane mPlane;     ///< on which the touch is followed
-    Vector3 mLastPos; ///< of the touch, on that plane
+    Plane mPlane;     ///< the plane on which the touch is followed
+    Vector3 mLastPos; ///< the touch's last position on that plane
     bool mPressed = false;
     Vector3 mMomentum;
-    float mScroll = 0; ///< what the wheel has yet to turn into momentum
+    float mScroll = 0; ///< wheel movement that has yet to become momentum
     Bounds mBounds;
     bool mCalculatedBounds = false;
     bool mShouldMove = false;
-    bool mIgnoreCallbacks = false; ///< cuts the loop between the view and its bars
+    bool mIgnoreCallbacks = false; ///< set while the view and its bars update each other
     int mDragID = kNoDrag;
-    Vector2 mDragStartOffset; ///< in pixels
+    Vector2 mDragStartOffset; ///< how far the touch had moved when the drag began, in pixels
     bool mDragStarted = false;
     bool mStarted = false;
 
@@ -133,9 +133,9 @@ private:
     void UpdateScrollbar(const Ref<UIProgressBar>& bar, int axis);
     void FadeScrollbars(float deltaTime);
 
-    Ref<UICamera::MouseOrTouch> mTouch; ///< that pressed last
-    Ref<GameObject> mHandle;            ///< what it pressed
-    // What it couldn't do before its window grows from nothing
+    Ref<UICamera::MouseOrTouch> mTouch; ///< the touch that pressed last
+    Ref<GameObject> mHandle;            ///< the object that mTouch pressed
+    // Set while an update has to wait for a window at scale 0 to grow.
     bool mOwesReset = false, mOwesBars = false;
 };
 

@@ -12,7 +12,7 @@ namespace UlmarEngine::Brix {
 void UIScrollView::CheckScrollbars() {
     const auto connect = [this](const Ref<UIProgressBar>& bar, bool isNeeded) {
         EventDelegate::Add(bar->onChange, {this, &UIScrollView::OnScrollBar});
-        // Or a button on a hidden bar would take invisible for its normal colour.
+        // A button on a hidden bar would otherwise take its transparent colour for the default.
         bar->BroadcastMessage(FixedTexts::kCacheDefaultColorMessage, SendMessageOptions::DontRequireReceiver);
         bar->SetAlpha(isNeeded ? 1 : 0);
     };
@@ -84,14 +84,14 @@ void UIScrollView::UpdateScrollbars(const Ref<UIProgressBar>& slider, float cont
     const ScopedFlag ignoring(mIgnoreCallbacks);
     const Ref<UIScrollBar> scrollBar = slider.As<UIScrollBar>();
 
-    // What is hidden at each end or, when the content fits, what is empty there; as fractions of the content.
+    // The hidden length at each end or, if the content fits, the empty length there, as fractions of the content.
     const bool fits = !(viewSize < contentSize);
     float before = Mathf::Clamp01((fits ? -contentMin : contentMin) / contentSize);
     float after = Mathf::Clamp01((fits ? -contentMax : contentMax) / contentSize);
     const float position = before + after > kNoSlack ? before / (before + after) : 1;
     slider->SetValue(inverted ? 1 - position : position);
 
-    if (fits && contentSize > 0) { // divided once more, which leaves such a bar all but full
+    if (fits && contentSize > 0) { // a second division, which makes the bar almost full
         before = Mathf::Clamp01(before / contentSize);
         after = Mathf::Clamp01(after / contentSize);
     }

@@ -6,24 +6,25 @@ namespace UlmarEngine::Brix {
 class UIPanel;
 class UIScrollView;
 
-/// Shows a list of any length with the few children that it has: one that scrolls out at one end is moved to the other,
-/// and onInitializeItem fills it for its new place. It sits below the panel of a horizontal or vertical scroll view.
-/// An item's index is its position over itemSize: 0, 1, 2 to the right, but 0, -1, -2 downwards.
+/// Shows a list of any length with a few recycled children: one that scrolls out at one end is moved to the other, and
+/// onInitializeItem fills it for its new place. Belongs below the panel of a horizontal or vertical scroll view. An
+/// item's index is its position divided by itemSize: 0, 1, 2 to the right, but 0, -1, -2 downwards.
 class UIWrapContent : public ScriptBehaviour {
 public:
     static void Describe(Description<UIWrapContent>& type);
-    /// wrapIndex tells which child it is, realIndex which item it has to show.
+    /// wrapIndex is the index of the child, realIndex that of the item to show.
     using OnInitializeItem = Delegate<void(const Ref<GameObject>& go, int wrapIndex, int realIndex)>;
 
     int itemSize = 100;
     bool cullContent = true;        ///< deactivates children that are more than one item out of view
-    int minIndex = 0, maxIndex = 0; ///< when equal, the list has no ends
+    int minIndex = 0, maxIndex = 0; ///< if equal, the list is endless
     OnInitializeItem onInitializeItem;
 
-    // These collect the children anew and line them up from index 0.
+    // These collect the children again, and line them up from index 0.
     virtual void SortBasedOnScrollMovement();
     virtual void SortAlphabetically();
-    virtual void WrapContent();
+
+    virtual void WrapContent(); ///< moves children that have scrolled out to the other end
 
 protected:
     virtual void Start();
@@ -46,7 +47,7 @@ private:
     int GetItemIndex(float position) const { return Mathf::RoundToInt(position / float(itemSize)); }
     void LineUp(int (*compare)(const Ref<Transform>&, const Ref<Transform>&));
 
-    bool mWaitsForSpace = false; ///< its window is about to grow
+    bool mWaitsForSpace = false; ///< WrapContent has to wait for a window at scale 0 to grow
 };
 
 } // namespace UlmarEngine::Brix

@@ -71,7 +71,7 @@ ActiveAnimation::Direction ActiveAnimation::Resolve(Direction playDirection) con
 
 void ActiveAnimation::PlayClips(const String& clipName, Direction playDirection) {
     SetEnabled(true);
-    mAnim->SetEnabled(false); // or the engine would advance it too
+    mAnim->SetEnabled(false); // otherwise the engine would advance it as well
     const bool playsAll = String::IsNullOrEmpty(clipName);
     if (playsAll && !mAnim->isPlaying()) mAnim->Play();
     if (!playsAll && !mAnim->IsPlaying(clipName)) mAnim->Play(clipName);
@@ -150,7 +150,7 @@ void ActiveAnimation::Update() {
     if (std::exchange(mNotify, false)) NotifyFinished();
 }
 
-/// False at the end, as is StepClips.
+/// Returns false at the end.
 bool ActiveAnimation::StepState(float deltaTime) {
     mAnimator->Update(mLastDirection == Direction::Reverse ? -deltaTime : deltaTime);
     if (isPlaying()) return true;
@@ -158,6 +158,7 @@ bool ActiveAnimation::StepState(float deltaTime) {
     return false;
 }
 
+/// Returns false at the end.
 bool ActiveAnimation::StepClips(float deltaTime) {
     bool isRunning = false;
     for (const Ref<AnimationState>& state : *mAnim) {
@@ -180,7 +181,7 @@ void ActiveAnimation::NotifyFinished() {
         EventDelegate::Execute(onFinished);
         SendLegacyMessage(eventReceiver, callWhenFinished);
     }
-    if (mNotify) return; // a handler has begun the next play, whose own end decides
+    if (mNotify) return; // a handler has begun the next play, at whose end this is decided
     if (mDisableDirection != Direction::Toggle && mDisableDirection == mLastDirection) BrixTools::SetActive(go, false);
 }
 

@@ -9,8 +9,8 @@ namespace UlmarEngine::Brix {
 
 class EventDelegate;
 
-/// Plays an Animation or an Animator to one of its ends and announces that. It steps them by hand on real time, so
-/// menus move while the game is paused. Play adds it to the animated object.
+/// Plays an Animation or an Animator to one of its ends, and then calls its handlers. Playback is in real time, so
+/// menus move while the game is paused. Play adds the component to the animated object.
 class ActiveAnimation : public ScriptBehaviour {
 public:
     static void Describe(Description<ActiveAnimation>& type);
@@ -19,24 +19,25 @@ public:
     using EnableCondition = AnimationOrTween::EnableCondition;
     using DisableCondition = AnimationOrTween::DisableCondition;
 
-    static inline Ref<ActiveAnimation> current; ///< whose handlers are running
+    static inline Ref<ActiveAnimation> current; ///< the component whose handlers are running
 
-    List<Ref<EventDelegate>> onFinished; ///< emptied by each Play
-    Ref<GameObject> eventReceiver;       ///< gets the message callWhenFinished
+    List<Ref<EventDelegate>> onFinished; ///< cleared by each Play
+    Ref<GameObject> eventReceiver;       ///< receives the message callWhenFinished
     String callWhenFinished;
 
-    /// Without a name, all clips that are playing. Null when the game object is inactive and stays so.
+    /// Without a name, plays the clips that are playing already, or else the default clip. Returns null if the game
+    /// object stays inactive.
     static Ref<ActiveAnimation> Play(const Ref<Animation>& anim, const String& clipName, Direction playDirection,
                                      EnableCondition enableBeforePlay = EnableCondition::DoNothing,
                                      DisableCondition disableCondition = DisableCondition::DoNotDisable);
     static Ref<ActiveAnimation> Play(const Ref<Animation>& anim, Direction playDirection);
-    /// The name is that of a state on layer 0. Only this form honours IgnoreDisabledState.
+    /// The name is that of a state on layer 0. Only this overload supports IgnoreDisabledState.
     static Ref<ActiveAnimation> Play(const Ref<Animator>& anim, const String& clipName, Direction playDirection,
                                      EnableCondition enableBeforePlay, DisableCondition disableCondition);
 
     bool isPlaying() const;
-    void Reset() { JumpToEnd(Direction::Reverse); } ///< to the start of the last direction
-    void Finish();                                  ///< to its end; the next update announces that
+    void Reset() { JumpToEnd(Direction::Reverse); } ///< jumps back to the start of the last play
+    void Finish(); ///< jumps to the end of the last play; the next update calls the handlers
 
 private:
     static Ref<ActiveAnimation> Prepare(const Component& animated, EnableCondition enableBeforePlay,
@@ -56,9 +57,9 @@ private:
     Ref<Animation> mAnim;
     Ref<Animator> mAnimator;
     Direction mLastDirection = Direction::Toggle;
-    Direction mDisableDirection = Direction::Toggle; ///< Toggle for never
-    bool mNotify = false;                            ///< a play's end has yet to be announced
-    String mClip = "";                               ///< the animator's state
+    Direction mDisableDirection = Direction::Toggle; ///< the direction that deactivates the target; Toggle means none
+    bool mNotify = false;                            ///< the handlers have yet to hear of the play's end
+    String mClip = "";                               ///< the name of the animator's state
 };
 
 } // namespace UlmarEngine::Brix

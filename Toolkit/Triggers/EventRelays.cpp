@@ -75,7 +75,7 @@ void UIForwardEvents::Describe(Description<UIForwardEvents>& type) {
 }
 
 void UIForwardEvents::Forward(bool isChosen, const char* message, const Value& argument) {
-    if (!isChosen || !target || mForwarding.Contains(message)) return; // a ring of forwarders would never end
+    if (!isChosen || !target || mForwarding.Contains(message)) return; // a cycle of forwarders would never end
     mForwarding.Add(message);
     target->SendMessage(message, argument, SendMessageOptions::DontRequireReceiver);
     mForwarding.Remove(message);

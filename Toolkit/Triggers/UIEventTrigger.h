@@ -5,13 +5,13 @@ namespace UlmarEngine::Brix {
 
 class EventDelegate;
 
-/// A list of handlers for each pointer event. Without an enabled collider only the object's own drag is reported, and
-/// while one trigger's handlers run, no trigger reports anything.
+/// Calls a list of handlers for each pointer event. Without an enabled collider, only drags of this object are
+/// reported. While one trigger's handlers run, all triggers ignore events.
 class UIEventTrigger : public ScriptBehaviour {
 public:
     static void Describe(Description<UIEventTrigger>& type);
 
-    static inline Ref<UIEventTrigger> current; ///< whose handlers are running
+    static inline Ref<UIEventTrigger> current; ///< the trigger whose handlers are running
 
     List<Ref<EventDelegate>> onHoverOver, onHoverOut, onPress, onRelease, onSelect, onDeselect, onClick, onDoubleClick;
     List<Ref<EventDelegate>> onDragStart, onDragEnd, onDragOver, onDragOut, onDrag;

@@ -25,7 +25,7 @@ private:
 
     void Forward(bool isChosen, const char* message, const Value& argument = {});
 
-    List<std::string_view> mForwarding; ///< the messages that are on their way
+    List<std::string_view> mForwarding; ///< the messages that are being forwarded
 };
 
 } // namespace UlmarEngine::Brix

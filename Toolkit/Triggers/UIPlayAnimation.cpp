@@ -38,7 +38,7 @@ void UIPlayAnimation::Awake() {
     if (const Ref<UIButton> button = GetComponent<UIButton>()) dragHighlight = button->dragHighlight;
 }
 
-// What is played here must not run by itself.
+// The target is disabled, as ActiveAnimation advances it.
 void UIPlayAnimation::Start() {
     UIPlayTrigger::Start();
     if (!target && !animator) animator = GetComponentInChildren<Animator>();

@@ -6,18 +6,18 @@ class Animator;
 
 namespace UlmarEngine::Brix {
 
-/// Plays an Animation or an Animator on an event, through ActiveAnimation. Only the left mouse button presses and
-/// clicks.
+/// Plays an Animation or an Animator on an event, through ActiveAnimation. Only the left
+/// mouse button counts.
 class UIPlayAnimation : public UIPlayTrigger {
 public:
     static void Describe(Description<UIPlayAnimation>& type);
 
-    static inline Ref<UIPlayAnimation> current; ///< whose handlers are running
+    static inline Ref<UIPlayAnimation> current; ///< the component whose handlers are running
 
-    // With neither, the first one here or below.
+    // If neither is set, the first one on this game object or below it is played.
     Ref<Animation> target;
     Ref<Animator> animator;
-    String clipName; ///< or the animator's state
+    String clipName; ///< the name of the clip or of the animator's state
     bool clearSelection = false;
 
     void Play(bool forward, bool onlyIfDifferent = true);
@@ -34,7 +34,7 @@ private:
     void OnDrop();
     void OnFinished();
 
-    bool dragHighlight = false; ///< as the button beside it has it
+    bool dragHighlight = false; ///< copied from the button beside it
 };
 
 } // namespace UlmarEngine::Brix

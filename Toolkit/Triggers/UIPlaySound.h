@@ -6,7 +6,7 @@ class AudioClip;
 
 namespace UlmarEngine::Brix {
 
-/// Plays a sound on one kind of event. Beside a disabled button it is silent to the pointer.
+/// Plays a sound on one kind of event. Beside a disabled button, pointer events play nothing.
 class UIPlaySound : public ScriptBehaviour {
 public:
     static void Describe(Description<UIPlaySound>& type);
@@ -17,7 +17,7 @@ public:
     Trigger trigger = Trigger::OnClick;
     float volume = 1, pitch = 1;
 
-    void Play(); ///< whatever the trigger
+    void Play(); ///< ignores the trigger
 
 private:
     bool canPlay() const;
@@ -29,7 +29,7 @@ private:
     void OnSelect(bool isSelected);
     void PlayOn(Trigger event);
 
-    bool mIsOver = false; ///< what the last hover or press said, so that a repeat is silent
+    bool mIsOver = false; ///< the state of the last hover or press, so that repeated events are silent
 };
 
 } // namespace UlmarEngine::Brix

@@ -22,7 +22,7 @@ void UIPlayTrigger::Describe(Description<UIPlayTrigger>& type) {
     type.Method("OnToggle", &UIPlayTrigger::OnToggle);
 }
 
-/// The trigger that answers only to that half of the event.
+/// Returns the trigger that reacts to this state of the event only.
 static Trigger GetHalfTrigger(Trigger event, bool state) {
     switch (event) {
     case Trigger::OnHover: return state ? Trigger::OnHoverTrue : Trigger::OnHoverFalse;

@@ -6,8 +6,8 @@ namespace UlmarEngine::Brix {
 
 class EventDelegate;
 
-/// What UIPlayAnimation and UIPlayTween share: the settings, and the choice of the events that start a play. Each
-/// describes these fields among its own, in the order that scenes store.
+/// The common base of UIPlayAnimation and UIPlayTween: their settings, and the choice of the events that start a play.
+/// The derived classes describe these fields, in the order that scenes store.
 class UIPlayTrigger : public ScriptBehaviour {
 public:
     static void Describe(Description<UIPlayTrigger>& type);
@@ -18,24 +18,24 @@ public:
     using DisableCondition = AnimationOrTween::DisableCondition;
 
     Trigger trigger = Trigger::OnClick;
-    Direction playDirection = Direction::Forward; ///< for an event that says true
+    Direction playDirection = Direction::Forward; ///< reversed for events with the state false
     bool resetOnPlay = false;
     EnableCondition ifDisabledOnPlay = EnableCondition::DoNothing;
     DisableCondition disableWhenFinished = DisableCondition::DoNotDisable;
     List<Ref<EventDelegate>> onFinished;
-    Ref<GameObject> eventReceiver; ///< gets the message callWhenFinished, the first time only
+    Ref<GameObject> eventReceiver; ///< receives the message callWhenFinished, but only once
     String callWhenFinished;
 
 protected:
     virtual void Awake();
     virtual void Start() { mStarted = true; }
-    /// The event is OnClick, OnDoubleClick, OnHover, OnPress, OnSelect or OnActivate, and the trigger answers to it.
+    /// Called if the trigger reacts to the event: OnClick, OnDoubleClick, OnHover, OnPress, OnSelect or OnActivate.
     virtual void OnTriggered(Trigger event, bool state) = 0;
     void OnHover(bool isOver) { Offer(Trigger::OnHover, isOver); }
     void NotifyFinished();
 
     bool mStarted = false;
-    bool mActivated = false; ///< a trigger of two states is in its first
+    bool mActivated = false; ///< the last event of a two-state trigger had the state true
 
 private:
     void OnEnable();

@@ -76,7 +76,7 @@ void UIPlayTween::PlayTween(UITweener& tween, bool forward) {
     const EventDelegate::Callback finished(this, &UIPlayTween::OnFinished);
     const bool toggles = playDirection == Direction::Toggle;
     if (!toggles && (resetOnPlay || (resetIfDisabled && !tween.enabled()))) {
-        EventDelegate::Remove(tween.onFinished, finished); // turning the tween round may end an earlier play
+        EventDelegate::Remove(tween.onFinished, finished); // reversing the tween may end an earlier play
         tween.Play(forward);
         tween.ResetToBeginning();
     }

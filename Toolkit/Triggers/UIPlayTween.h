@@ -11,9 +11,9 @@ class UIPlayTween : public UIPlayTrigger {
 public:
     static void Describe(Description<UIPlayTween>& type);
 
-    static inline Ref<UIPlayTween> current; ///< whose handlers are running
+    static inline Ref<UIPlayTween> current; ///< the component whose handlers are running
 
-    Ref<GameObject> tweenTarget; ///< this game object when null
+    Ref<GameObject> tweenTarget; ///< by default this game object
     int tweenGroup = 0;
     bool resetIfDisabled = false; ///< rewinds the tweens that are not running
     bool includeChildren = false;
@@ -29,9 +29,9 @@ private:
     void OnFinished();
     void PlayTween(UITweener& tween, bool forward);
 
-    Array<Ref<UITweener>> mTweens; ///< the group of the last play
+    Array<Ref<UITweener>> mTweens; ///< the tweens of the last play
     bool mAwaitsEnd = false;       ///< Update has yet to decide whether that play deactivates the target
-    int mActive = 0;               ///< tweens that have yet to end
+    int mActive = 0;               ///< the number of tweens that have yet to end
 };
 
 } // namespace UlmarEngine::Brix

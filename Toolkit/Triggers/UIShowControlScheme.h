@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Keeps a game object active only while input comes by the chosen means: a hint at a controller's button, say.
+/// Activates a game object only while the chosen input devices are used: a hint at a controller's button, for example.
 class UIShowControlScheme : public ScriptBehaviour {
 public:
     static void Describe(Description<UIShowControlScheme>& type);

@@ -1,10 +1,10 @@
 #pragma once
 
-/// What tweens, animations and the components that trigger them have in common. Scenes store the numbers.
+/// Enumerations of tweens, animations and the components that trigger them. Scenes store their values.
 namespace UlmarEngine::Brix::AnimationOrTween {
 
-/// The event that starts a play. OnHover, OnPress, OnActivate and OnSelect play forward when the event says true and
-/// backward when it says false; the others answer one half only. OnActivate is the change of a toggle.
+/// The event that starts a play. OnHover, OnPress, OnActivate and OnSelect have a state: they play forward if it is
+/// true, and backward if it is false. Their variants react to one state only. OnActivate is the change of a toggle.
 enum class Trigger {
     OnClick,
     OnHover,
@@ -24,10 +24,10 @@ enum class Trigger {
 
 enum class Direction { Reverse = -1, Toggle = 0, Forward = 1 };
 
-/// What a play does about an inactive target.
+/// How a play treats an inactive target.
 enum class EnableCondition { DoNothing, EnableThenPlay, IgnoreDisabledState };
 
-/// After which direction the target is deactivated. The numbers are those of Direction.
+/// The direction after which the target is deactivated, with the values of Direction.
 enum class DisableCondition { DisableAfterReverse = -1, DoNotDisable = 0, DisableAfterForward = 1 };
 
 } // namespace UlmarEngine::Brix::AnimationOrTween

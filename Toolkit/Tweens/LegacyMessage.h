@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// Older scenes name a receiver and a message where newer ones list handlers. Nothing is sent unless both are there.
+/// Notifies older scenes, which store a receiver and a message instead of handlers. Does nothing if either is missing.
 inline void SendLegacyMessage(const Ref<GameObject>& receiver, const String& name, const Value& argument = {}) {
     if (receiver && !String::IsNullOrEmpty(name))
         receiver->SendMessage(name, argument, SendMessageOptions::DontRequireReceiver);

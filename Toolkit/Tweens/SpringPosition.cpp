@@ -45,7 +45,7 @@ void SpringPosition::Start() {
 }
 
 void SpringPosition::Update() {
-    constexpr float kWorldRest = 0.001f, kLocalRest = 0.00001f; // of the squared distance at the start
+    constexpr float kWorldRest = 0.001f, kLocalRest = 0.00001f; // fractions of the squared distance at the start
     const float deltaTime = ignoreTimeScale ? Time::unscaledDeltaTime() : Time::deltaTime();
     const Vector3 before = worldSpace ? mTrans->position() : mTrans->localPosition();
     if (mThreshold == 0) mThreshold = (target - before).sqrMagnitude() * (worldSpace ? kWorldRest : kLocalRest);

@@ -11,17 +11,17 @@ public:
     static void Describe(Description<SpringPosition>& type);
     using OnFinished = Delegate<void()>;
 
-    static inline Ref<SpringPosition> current; ///< whose arrival is being announced
+    static inline Ref<SpringPosition> current; ///< the spring whose handlers are running
 
     Vector3 target;
     float strength = 10; ///< see BrixMath::SpringLerp
     bool worldSpace = false;
     bool ignoreTimeScale = false;
-    bool updateScrollView = false; ///< keeps the bars of the scroll view above it in step
+    bool updateScrollView = false; ///< updates the bars of the scroll view above it
     OnFinished onFinished;
     String callWhenFinished;
 
-    /// Finds or adds the spring, aims it and clears its onFinished.
+    /// Starts the object's spring, which is added if there is none. Clears onFinished.
     static Ref<SpringPosition> Begin(const Ref<GameObject>& go, const Vector3& pos, float strength);
     static void Stop(const Ref<Component>& on); ///< disables the spring of that game object, if it has one
 
@@ -30,7 +30,7 @@ private:
     void Update();
     void NotifyListeners();
 
-    Ref<GameObject> eventReceiver; ///< gets the message callWhenFinished
+    Ref<GameObject> eventReceiver; ///< receives the message callWhenFinished
     Ref<Transform> mTrans;
     float mThreshold = 0; ///< the squared distance at which it snaps; 0 until the run's first step
     Ref<UIScrollView> mSv;

@@ -10,7 +10,7 @@ public:
     static Ref<TweenRotation> Begin(const Ref<GameObject>& go, float duration, const Quaternion& rot);
 
     Vector3 from, to;            ///< Euler angles
-    bool quaternionLerp = false; ///< the shortest way; else each angle runs by itself, however far
+    bool quaternionLerp = false; ///< takes the shortest way; otherwise each angle is interpolated by itself
 
     const Ref<Transform>& cachedTransform();
     Quaternion value();

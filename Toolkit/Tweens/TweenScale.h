@@ -12,7 +12,7 @@ public:
     TweenScale() : ValueTween(Vector3::one()) {}
     static Ref<TweenScale> Begin(const Ref<GameObject>& go, float duration, const Vector3& scale);
 
-    bool updateTable = false; ///< the table above it makes room; cleared when there is none
+    bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
     const Ref<Transform>& cachedTransform();
     Vector3 value() override;

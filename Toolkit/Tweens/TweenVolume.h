@@ -8,10 +8,10 @@ class TweenVolume : public ValueTween<float> {
 public:
     static void Describe(Description<TweenVolume>& type);
     TweenVolume() : ValueTween(1) {}
-    /// Towards any volume above 0, the source starts to play. A duration of 0 ends with the first update.
+    /// Starts the source if the target volume is above 0. A duration of 0 ends with the first update.
     static Ref<TweenVolume> Begin(const Ref<GameObject>& go, float duration, float targetVolume);
 
-    const Ref<AudioSource>& audioSource(); ///< without one: an error, and the tween disables itself
+    const Ref<AudioSource>& audioSource(); ///< without a source, logs an error and disables the tween
     float value() override;
     void SetValue(float volume) override;
     float volume() { return value(); }

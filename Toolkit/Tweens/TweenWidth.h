@@ -13,7 +13,7 @@ public:
     TweenWidth() : ValueTween(100) {}
     static Ref<TweenWidth> Begin(const Ref<UIWidget>& widget, float duration, int width);
 
-    bool updateTable = false; ///< the table above it makes room; cleared when there is none
+    bool updateTable = false; ///< has the table above it make room; becomes false if there is none
 
     const Ref<UIWidget>& cachedWidget();
     int value() override; ///< 0 without a widget

@@ -137,7 +137,8 @@ void UITweener::FinishIfInstant() {
     SetEnabled(false);
 }
 
-// Handlers work on an empty list, so that what they add is for the next end. Those that stay rejoin it afterwards.
+// onFinished is empty while its handlers run, so that those they add wait for the next end. All but one-shot handlers
+// are added again afterwards.
 void UITweener::NotifyFinished() {
     const CurrentScope scope(current, this);
     EventDelegateList running = std::exchange(onFinished, {});

@@ -20,7 +20,7 @@ public:
     enum class Method { Linear, EaseIn, EaseOut, EaseInOut, BounceIn, BounceOut };
     enum class Style { Once, Loop, PingPong };
 
-    static inline Ref<UITweener> current; ///< whose end is being announced
+    static inline Ref<UITweener> current; ///< the tween whose handlers are running
 
     Method method = Method::Linear;
     Style style = Style::Once;
@@ -31,11 +31,11 @@ public:
     bool steeperCurves = false;
     int tweenGroup = 0; ///< triggers play tweens by group; Begin reuses only those of group 0
     List<Ref<EventDelegate>> onFinished;
-    Ref<GameObject> eventReceiver; ///< gets the message callWhenFinished, with the tween as its argument
+    Ref<GameObject> eventReceiver; ///< receives the message callWhenFinished, with the tween as its argument
     String callWhenFinished;
 
-    /// Finds or adds a tween of that type and arms it for one forward run. Its method, delay, clock and onFinished
-    /// stay. Null, with an error, when none can be added.
+    /// Finds or adds a tween of that type, and prepares it to run forward once. Its method, delay, clock and onFinished
+    /// are kept. Returns null, with an error, if none can be added.
     static Ref<UITweener> Begin(const Type* type, const Ref<GameObject>& go, float duration);
     template <class T> static Ref<T> Begin(const Ref<GameObject>& go, float duration) {
         return Ref<T>(Begin(&TypeOf<T>(), go, duration));
@@ -44,16 +44,16 @@ public:
     float amountPerDelta(); ///< the factor's change per second; its sign is the direction
     AnimationOrTween::Direction direction();
     float tweenFactor() const { return mFactor; }
-    void SetTweenFactor(float factor); ///< shows with the next sample
+    void SetTweenFactor(float factor); ///< has an effect with the next sample
 
-    // These go on from the present factor, and take one step at once.
+    // These continue from the current factor, and take one step at once.
     void Play() { Play(true); }
     void PlayForward() { Play(true); }
     void PlayReverse() { Play(false); }
     void Play(bool forward);
 
-    void Toggle();           ///< turns round, or goes forward when at the start
-    void ResetToBeginning(); ///< of the present direction; the delay counts again
+    void Toggle();           ///< reverses the direction, or plays forward from the start
+    void ResetToBeginning(); ///< jumps to where the current direction begins, and restarts the delay
     void Sample(float factor, bool isFinished);
 
     void SetOnFinished(const Delegate<void()>& callback);
@@ -68,7 +68,7 @@ public:
 protected:
     virtual void Start() { Update(); }
     virtual void OnUpdate(float factor, bool isFinished) = 0;
-    void FinishIfInstant(); ///< without a duration: takes the end value now, and notifies nobody
+    void FinishIfInstant(); ///< if the duration is 0, sets the end value at once, without calling handlers
 
 private:
     static constexpr float kInstantAmountPerDelta = 1000;
@@ -83,7 +83,7 @@ private:
 
     bool mStarted = false;
     float mStartTime = 0;
-    float mDuration = 0; ///< for which mAmountPerDelta was computed
+    float mDuration = 0; ///< the duration for which mAmountPerDelta was computed
     float mAmountPerDelta = kInstantAmountPerDelta;
     float mFactor = 0;
     List<Ref<EventDelegate>>* mTemp = nullptr; ///< the handlers that are running

@@ -16,7 +16,7 @@ public:
 protected:
     explicit ValueTween(V initial = {}) : from(initial), to(initial) {}
 
-    /// The alias is the value's second name, after its quantity.
+    /// `alias` is a second name of the property "value", for example "alpha".
     template <class T> static void DescribeTween(Description<T>& type, const char* name, const char* alias) {
         type.template Class<UITweener>(name);
         type.template Field<V>("from", &ValueTween::from);
@@ -26,7 +26,7 @@ protected:
         type.template Method<void()>("SetCurrentValueToEnd", &ValueTween::SetCurrentValueToEnd);
     }
 
-    /// Arms a T to go from the present value to the end.
+    /// Starts a tween of type T from the current value to `end`.
     template <class T> static Ref<T> BeginTowards(const Ref<GameObject>& go, float duration, V end) {
         const Ref<T> tween = UITweener::Begin<T>(go, duration);
         if (tween) tween->RunTowards(end);
@@ -37,7 +37,7 @@ protected:
         to = end;
         FinishIfInstant();
     }
-    auto Blend(float factor) const { return from * (1 - factor) + to * factor; } ///< not clamped
+    auto Blend(float factor) const { return from * (1 - factor) + to * factor; } ///< doesn't clamp the factor
 
 private:
     void SetCurrentValueToStart() { SetValue(from); }

@@ -17,7 +17,7 @@ Coroutine DownloadTexture::Start() {
     if (String::IsNullOrEmpty(url)) co_return;
     const Ref<WWW> request = New<WWW>(url);
     co_yield request;
-    if (request->error() == nullptr) mTex = request->texture(); // a failed one has a placeholder
+    if (request->error() == nullptr) mTex = request->texture(); // a failed request has a placeholder texture
     if (const Ref<UITexture> widget = GetComponent<UITexture>(); widget && mTex) {
         widget->SetMainTexture(mTex);
         if (pixelPerfect) widget->MakePixelPerfect();

@@ -6,7 +6,7 @@ class Texture2D;
 
 namespace UlmarEngine::Brix {
 
-/// Downloads an image into the UITexture beside it. After a failed request that stays as it is.
+/// Downloads an image into the UITexture beside it. After a failed request, the widget stays as it is.
 class DownloadTexture : public ScriptBehaviour {
 public:
     static void Describe(Description<DownloadTexture>& type);

@@ -9,7 +9,7 @@ public:
     static void Describe(Description<EnvelopContent>& type);
 
     Ref<Transform> targetRoot;
-    int padLeft = 0, padRight = 0, padBottom = 0, padTop = 0; ///< each moves its edge to the right or up
+    int padLeft = 0, padRight = 0, padBottom = 0, padTop = 0; ///< move the edges to the right or up
 
     void Execute();
 

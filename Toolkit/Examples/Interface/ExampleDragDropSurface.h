@@ -8,7 +8,7 @@ class ExampleDragDropSurface : public ScriptBehaviour {
 public:
     static void Describe(Description<ExampleDragDropSurface>& type);
 
-    bool rotatePlacedObject = false; ///< so that it stands on the surface
+    bool rotatePlacedObject = false; ///< makes the object stand on the surface
 };
 
 } // namespace UlmarEngine::Brix

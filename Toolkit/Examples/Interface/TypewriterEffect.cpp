@@ -29,14 +29,14 @@ void TypewriterEffect::Describe(Description<TypewriterEffect>& type) {
 }
 
 void TypewriterEffect::OnEnable() {
-    // A run that a handler began at the disabling goes on: the label holds only what has been typed of it.
+    // A text that a handler began while the component was disabled continues: the label holds only its typed part.
     if (!mActive) mReset = mActive = true;
-    mNextChar = 0; // or it would type at once all that fell due since its last run
+    mNextChar = 0; // otherwise all characters that were due since the last run would appear at once
 }
 
 void TypewriterEffect::ResetToBeginning() {
     Finish();
-    if (mActive) return; // a handler has done it
+    if (mActive) return; // a handler has restarted it
     OnEnable();
     Update();
 }
@@ -75,7 +75,7 @@ void TypewriterEffect::TypeDueCharacters() {
     while (mCurrentOffset < mFullText.Length() && mNextChar <= RealTime::time()) {
         const int start = mCurrentOffset;
         if (mLabel->supportEncoding())
-            while (BrixText::ParseSymbol(mFullText, mCurrentOffset)) {} // markup goes with the character after it
+            while (BrixText::ParseSymbol(mFullText, mCurrentOffset)) {} // markup is typed with the next character
         if (mCurrentOffset >= mFullText.Length()) return;
 
         ++mCurrentOffset;
@@ -113,7 +113,7 @@ void TypewriterEffect::Finish() {
 
 void TypewriterEffect::NotifyFinished() {
     mActive = false;                  // first, so that a handler can begin the next text
-    if (current == Ref(this)) return; // that one was a single character
+    if (current == Ref(this)) return; // a text that a handler began has ended at once
     const CurrentScope scope(current, this);
     EventDelegate::Execute(onFinished);
 }

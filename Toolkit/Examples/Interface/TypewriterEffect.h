@@ -7,19 +7,19 @@ class EventDelegate;
 class UILabel;
 class UIScrollView;
 
-/// Reveals the text of the label beside it character by character, on real time. It begins whenever it is enabled, and
-/// disabling it shows the rest.
+/// Reveals the text of the label beside it character by character, in real time. Enabling the component starts the
+/// effect, and disabling it shows the rest of the text.
 class TypewriterEffect : public ScriptBehaviour {
 public:
     static void Describe(Description<TypewriterEffect>& type);
 
-    static inline Ref<TypewriterEffect> current; ///< whose handlers are running
+    static inline Ref<TypewriterEffect> current; ///< the effect whose handlers are running
 
     int charsPerSecond = 20;
-    float fadeInTime = 0;                        ///< of each character, in seconds
-    float delayOnPeriod = 0, delayOnNewLine = 0; ///< more seconds after a sentence, and after a line
-    Ref<UIScrollView> scrollView;                ///< is kept in place as the text grows
-    bool keepFullDimensions = false;             ///< the rest of the text is there, but invisible
+    float fadeInTime = 0;                        ///< seconds in which a character fades in
+    float delayOnPeriod = 0, delayOnNewLine = 0; ///< additional seconds after a sentence, and after a line
+    Ref<UIScrollView> scrollView;                ///< scrolls to its bars' values as the text grows
+    bool keepFullDimensions = false;             ///< lays out the whole text at once, with its rest invisible
     List<Ref<EventDelegate>> onFinished;
 
     bool isActive() const { return mActive; }
@@ -45,10 +45,10 @@ private:
     Ref<UILabel> mLabel;
     String mFullText = "";
     int mCurrentOffset = 0;
-    float mNextChar = 0; ///< the real time of the next character; 0 for now
+    float mNextChar = 0; ///< when the next character is due, in real time; 0 means at once
     bool mReset = true;  ///< the next update reads the label's text
     bool mActive = false;
-    List<FadeEntry> mFade; ///< the last characters, in order
+    List<FadeEntry> mFade; ///< the characters that are fading in
 };
 
 } // namespace UlmarEngine::Brix

@@ -3,12 +3,12 @@
 
 namespace UlmarEngine::Brix {
 
-/// Dresses its character at the start, in items of random quality and level, and then removes itself.
+/// Equips its character with items of random quality and level at the start, and then removes itself.
 class EquipItems : public ScriptBehaviour {
 public:
     static void Describe(Description<EquipItems>& type);
 
-    Array<int> itemIDs; ///< as InvDatabase::FindByID takes them
+    Array<int> itemIDs; ///< IDs for InvDatabase::FindByID
 
 private:
     void Start();

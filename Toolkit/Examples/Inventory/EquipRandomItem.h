@@ -5,7 +5,7 @@ namespace UlmarEngine::Brix {
 
 class InvEquipment;
 
-/// Equips any item of the first database when it is clicked.
+/// Equips a random item of the first database when it is clicked.
 class EquipRandomItem : public ScriptBehaviour {
 public:
     static void Describe(Description<EquipRandomItem>& type);

@@ -103,7 +103,7 @@ void EquipItems::Start() {
     for (const int id : itemIDs) {
         const Ref<InvBaseItem> design = InvDatabase::FindByID(id);
         equipment->Equip(design ? InvGameItem::MakeRandom(id, design)
-                                : New<InvGameItem>(id)); // warns of an unknown one
+                                : New<InvGameItem>(id)); // Equip warns of the unknown ID
     }
 }
 

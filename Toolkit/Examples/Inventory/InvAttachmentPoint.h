@@ -11,7 +11,7 @@ public:
 
     InvBaseItem::Slot slot = InvBaseItem::Slot::None;
 
-    Ref<GameObject> Attach(const Ref<GameObject>& prefab); ///< returns the instance that it shows now
+    Ref<GameObject> Attach(const Ref<GameObject>& prefab); ///< shows an instance of the prefab, and returns it
 
 private:
     Ref<GameObject> mPrefab, mChild;

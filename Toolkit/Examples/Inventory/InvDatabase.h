@@ -20,7 +20,7 @@ public:
     static Ref<InvDatabase> GetDatabase(int dbID);
     static Ref<InvBaseItem> FindByID(int id32);
     static Ref<InvBaseItem> FindByName(const String& exact);
-    static int FindItemID(const Ref<InvBaseItem>& item); ///< -1 when no database has it
+    static int FindItemID(const Ref<InvBaseItem>& item); ///< returns -1 if no database has the item
 
 private:
     void MarkListDirty() { mIsDirty = true; }

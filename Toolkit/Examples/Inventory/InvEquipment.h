@@ -12,16 +12,17 @@ public:
     static void Describe(Description<InvEquipment>& type);
     using Slot = InvBaseItem::Slot;
 
-    // Each returns the item that was in the slot, or the offered one when that is refused.
+    // These return the slot's previous item, or the given one if it was refused.
     Ref<InvGameItem> Replace(Slot slot, const Ref<InvGameItem>& item);
     Ref<InvGameItem> Equip(const Ref<InvGameItem>& item);
-    Ref<InvGameItem> Unequip(const Ref<InvGameItem>& item); ///< empties its slot, whatever is in that
+    Ref<InvGameItem> Unequip(const Ref<InvGameItem>& item); ///< empties the item's slot, even if it holds another item
     Ref<InvGameItem> Unequip(Slot slot) { return Replace(slot, nullptr); }
 
     bool HasEquipped(const Ref<InvGameItem>& item) const { return mItems.Contains(item); }
     bool HasEquipped(Slot slot) const;
     Ref<InvGameItem> GetItem(Slot slot) const;
-    const Array<Ref<InvGameItem>>& equippedItems() const { return mItems; } ///< from Weapon on; empty until first used
+    /// Returns an entry for each slot, from Weapon on. Empty until the first use of a slot.
+    const Array<Ref<InvGameItem>>& equippedItems() const { return mItems; }
 
 private:
     void ShowAttachments(Slot slot, const Ref<InvBaseItem>& design);

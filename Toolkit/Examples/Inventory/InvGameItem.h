@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// An item in the game: a designed one, with a quality and a level that scale its stats.
+/// An item in the game: a design, with a quality and a level that scale its stats.
 class InvGameItem : public ScriptObject {
 public:
     static void Describe(Description<InvGameItem>& type);
@@ -25,17 +25,17 @@ public:
     };
 
     explicit InvGameItem(int id = 0, Ref<InvBaseItem> bi = nullptr) : mBaseItemID(id), mBaseItem(std::move(bi)) {}
-    static Ref<InvGameItem> MakeRandom(int id, const Ref<InvBaseItem>& bi); ///< of any quality, and any of its levels
+    static Ref<InvGameItem> MakeRandom(int id, const Ref<InvBaseItem>& bi); ///< has a random quality and level
 
     Quality quality = Quality::Sturdy;
     int itemLevel = 1;
 
     int baseItemID() const { return mBaseItemID; }
-    Ref<InvBaseItem> baseItem(); ///< null while no active database has it
-    String name();               ///< "Sturdy Boots"
+    Ref<InvBaseItem> baseItem(); ///< the design, or null while no active database has it
+    String name();               ///< for example "Sturdy Boots"
     float statMultiplier() const;
-    Color color() const;            ///< of the quality
-    List<InvStat> CalculateStats(); ///< scaled, merged and sorted
+    Color color() const;            ///< the colour of the quality
+    List<InvStat> CalculateStats(); ///< the design's stats, scaled, merged and sorted
 
 private:
     int mBaseItemID;

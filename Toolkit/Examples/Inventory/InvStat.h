@@ -3,7 +3,7 @@
 
 namespace UlmarEngine::Brix {
 
-/// One thing that an item does for its wearer.
+/// One effect of an item on its wearer.
 struct InvStat {
     static void Describe(Description<InvStat>& type);
 
@@ -15,8 +15,8 @@ struct InvStat {
     int amount = 0;
 
     static String GetName(Identifier i);
-    static String GetDescription(Identifier i); ///< null for Other
-    // Armor and damage come first, in either order. Of the rest, bonuses precede percentages, and those penalties.
+    static String GetDescription(Identifier i); ///< returns null for Other
+    // These sort armor and damage first, in this or the opposite order, then bonuses, percentages and penalties.
     static int CompareArmor(const InvStat& a, const InvStat& b);
     static int CompareWeapon(const InvStat& a, const InvStat& b);
 };

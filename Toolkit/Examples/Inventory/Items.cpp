@@ -202,7 +202,8 @@ void InvDatabase::Describe(Description<InvDatabase>& type) {
 
 const Array<Ref<InvDatabase>>& InvDatabase::list() {
     if (std::exchange(mIsDirty, false)) mList = BrixTools::FindActive<InvDatabase>();
-    mList.RemoveAll([](const Ref<InvDatabase>& database) { return !database; }); // a disabled one goes without a word
+    // A database that is destroyed while it is disabled doesn't mark the list.
+    mList.RemoveAll([](const Ref<InvDatabase>& database) { return !database; });
     return mList;
 }
 

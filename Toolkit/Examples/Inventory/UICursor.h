@@ -6,17 +6,17 @@ namespace UlmarEngine::Brix {
 class UIAtlas;
 class UISprite;
 
-/// A sprite that follows the mouse, and shows the item that is being carried.
+/// A sprite that follows the mouse, and shows the item that is being moved.
 class UICursor : public ScriptBehaviour {
 public:
     static void Describe(Description<UICursor>& type);
 
-    static inline Ref<UICursor> instance; ///< the last one that woke
+    static inline Ref<UICursor> instance; ///< the cursor that woke last
 
-    Ref<Camera> uiCamera; ///< found by the layer when null
+    Ref<Camera> uiCamera; ///< by default the camera that draws this layer
 
     static void Set(const Ref<UIAtlas>& atlas, const String& sprite);
-    static void Clear(); ///< back to its own look
+    static void Clear(); ///< shows the cursor's own sprite again
 
 private:
     void Awake() { instance = this; }

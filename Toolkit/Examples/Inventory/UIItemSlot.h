@@ -24,7 +24,7 @@ public:
 
 protected:
     virtual Ref<InvGameItem> observedItem() = 0;
-    /// Returns the item that was here, or the offered one when that is refused.
+    /// Returns the previous item, or the given one if it was refused.
     virtual Ref<InvGameItem> Replace(const Ref<InvGameItem>& item) = 0;
 
 private:
@@ -36,9 +36,9 @@ private:
     void PickUp();
     static void UpdateCursor();
 
-    static inline Ref<InvGameItem> mDraggedItem; ///< on the cursor
-    Ref<InvGameItem> mItem;                      ///< that is shown
-    String mText;                                ///< the label's own
+    static inline Ref<InvGameItem> mDraggedItem; ///< the item on the cursor
+    Ref<InvGameItem> mItem;                      ///< the item that is shown
+    String mText;                                ///< the label's text for an empty slot
     bool mHasText = false;
 };
 

@@ -13,13 +13,13 @@ public:
 
     int maxItemCount = 8;
     int maxRows = 4, maxColumns = 4;
-    Ref<GameObject> slotTemplate; ///< with a UIStorageSlot; stored as "template"
-    Ref<UIWidget> background;     ///< its scale becomes the size of the grid
+    Ref<GameObject> slotTemplate; ///< a prefab with a UIStorageSlot; stored as "template"
+    Ref<UIWidget> background;     ///< scaled to the size of the grid
     int spacing = 128, padding = 10;
 
-    List<Ref<InvGameItem>>& items(); ///< null where a place is empty
+    List<Ref<InvGameItem>>& items(); ///< an entry per slot, null for an empty one
     Ref<InvGameItem> GetItem(int slot);
-    /// Returns the item that was there, or the offered one when there is no such place.
+    /// Returns the slot's previous item, or the given one if there is no such slot.
     Ref<InvGameItem> Replace(int slot, const Ref<InvGameItem>& item);
 
 private:

@@ -5,7 +5,7 @@ namespace UlmarEngine::Brix {
 
 class UIItemStorage;
 
-/// Shows one place of a storage.
+/// Shows one slot of a storage.
 class UIStorageSlot : public UIItemSlot {
 public:
     static void Describe(Description<UIStorageSlot>& type);

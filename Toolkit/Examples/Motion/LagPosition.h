@@ -8,11 +8,11 @@ class LagPosition : public ScriptBehaviour {
 public:
     static void Describe(Description<LagPosition>& type);
 
-    Vector3 speed{10, 10, 10}; ///< on each world axis, the part of the remaining way per second
+    Vector3 speed{10, 10, 10}; ///< the rate of the exponential approach on each world axis, per second
     bool ignoreTimeScale = false;
 
     void OnRepositionEnd(); ///< catches up at once
-    void ResetPosition();   ///< takes where it is for its place
+    void ResetPosition();   ///< makes the current position the rest position
 
 private:
     void Awake() { mTrans = transform(); }
@@ -22,7 +22,7 @@ private:
     void Interpolate(float delta);
 
     Ref<Transform> mTrans;
-    Vector3 mRelative, mAbsolute; ///< its place below the parent, and where it is in the world
+    Vector3 mRelative, mAbsolute; ///< the rest position below the parent; the current one in world space
     bool mStarted = false;
 };
 

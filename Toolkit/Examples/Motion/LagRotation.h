@@ -3,12 +3,12 @@
 
 namespace UlmarEngine::Brix {
 
-/// Trails behind its parent's turning.
+/// Trails behind its parent's rotation.
 class LagRotation : public ScriptBehaviour {
 public:
     static void Describe(Description<LagRotation>& type);
 
-    float speed = 10; ///< the part of the remaining turn per second
+    float speed = 10; ///< the rate of the exponential approach, per second
     bool ignoreTimeScale = false;
 
     void OnRepositionEnd(); ///< catches up at once
@@ -19,7 +19,7 @@ private:
     void Interpolate(float delta);
 
     Ref<Transform> mTrans;
-    Quaternion mRelative, mAbsolute; ///< its rotation below the parent, and the one that it has in the world
+    Quaternion mRelative, mAbsolute; ///< the rest rotation below the parent; the current one in world space
 };
 
 } // namespace UlmarEngine::Brix

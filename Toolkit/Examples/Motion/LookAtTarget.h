@@ -10,7 +10,7 @@ public:
 
     int level = 0; ///< stored, but not used
     Ref<Transform> target;
-    float speed = 8; ///< the part of the remaining turn per second
+    float speed = 8; ///< the rate of the exponential approach, per second
 
 private:
     void Start() { mTrans = transform(); }

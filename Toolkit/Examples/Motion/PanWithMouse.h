@@ -3,13 +3,13 @@
 
 namespace UlmarEngine::Brix {
 
-/// Leans a little towards the pointer.
+/// Turns a little towards the pointer.
 class PanWithMouse : public ScriptBehaviour {
 public:
     static void Describe(Description<PanWithMouse>& type);
 
-    Vector2 degrees{5, 3}; ///< at the most: sideways, and up or down
-    float range = 1;       ///< the part of the screen within which that is reached
+    Vector2 degrees{5, 3}; ///< the largest rotation: sideways, and up or down
+    float range = 1;       ///< the largest rotation is reached at this fraction of the way to the screen's edge
 
 private:
     void Start();
@@ -17,7 +17,7 @@ private:
 
     Ref<Transform> mTrans;
     Quaternion mStart;
-    Vector2 mRot; ///< from -1 to 1
+    Vector2 mRot; ///< the current rotation, from -1 to 1 on each axis
 };
 
 } // namespace UlmarEngine::Brix

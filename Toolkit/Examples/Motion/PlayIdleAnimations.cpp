@@ -28,7 +28,7 @@ void PlayIdleAnimations::Start() {
             mIdle = state->clip();
             mAnim->Play(clipName);
         } else if (clipName.StartsWith(FixedTexts::kIdleClipName)) {
-            state->SetLayer(1); // over the idle clip, which shows again afterwards
+            state->SetLayer(1); // above the idle clip, which shows again afterwards
             mBreaks.Add(state->clip());
         }
     }
@@ -36,7 +36,7 @@ void PlayIdleAnimations::Start() {
 }
 
 void PlayIdleAnimations::Update() {
-    constexpr Vector2 kPauseOfOnlyBreak{5, 15}, kPauseOfSeveral{2, 8}; // seconds, from and to
+    constexpr Vector2 kPauseOfOnlyBreak{5, 15}, kPauseOfSeveral{2, 8}; // shortest and longest, in seconds
     if (!mAnim || mBreaks.empty() || mNextBreak >= Time::time()) return;
     const int count = mBreaks.Count();
     if (count > 1) {

@@ -6,8 +6,8 @@ class AnimationClip;
 
 namespace UlmarEngine::Brix {
 
-/// Plays a character's clip "idle", and every few seconds one of those whose names begin so. Without such clips it
-/// removes itself.
+/// Plays a character's clip "idle", and every few seconds one of the clips whose names begin with "idle". Without such
+/// clips the component removes itself.
 class PlayIdleAnimations : public ScriptBehaviour {
 public:
     static void Describe(Description<PlayIdleAnimations>& type);
@@ -19,7 +19,7 @@ private:
     Ref<Animation> mAnim;
     Ref<AnimationClip> mIdle;
     List<Ref<AnimationClip>> mBreaks;
-    float mNextBreak = 0; ///< in game time
+    float mNextBreak = 0; ///< when the next of these clips is due, in game time
     int mLastIndex = 0;
 };
 

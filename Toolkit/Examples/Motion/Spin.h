@@ -3,15 +3,15 @@
 
 namespace UlmarEngine::Brix {
 
-/// Turns steadily about its own axes; through its rigid body when it has one.
+/// Rotates steadily about its own axes. If it has a rigid body, that is rotated.
 class Spin : public ScriptBehaviour {
 public:
     static void Describe(Description<Spin>& type);
 
     Vector3 rotationsPerSecond{0, 0.1f, 0};
-    bool ignoreTimeScale = false; ///< not for a rigid body
+    bool ignoreTimeScale = false; ///< has no effect on a rigid body
 
-    void ApplyDelta(float delta); ///< turns as far as in that many seconds
+    void ApplyDelta(float delta); ///< rotates by as much as in `delta` seconds
 
 private:
     void Start() { mRb = rigidbody(); }

@@ -8,7 +8,7 @@ class SpinWithMouse : public ScriptBehaviour {
 public:
     static void Describe(Description<SpinWithMouse>& type);
 
-    Ref<Transform> target; ///< its own when null
+    Ref<Transform> target; ///< by default this transform
     float speed = 1;
 
 private:

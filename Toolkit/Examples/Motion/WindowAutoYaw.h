@@ -3,14 +3,14 @@
 
 namespace UlmarEngine::Brix {
 
-/// Turns a window the more, the nearer it is to a side of the screen.
+/// Rotates a window in proportion to its distance from the middle of the screen.
 class WindowAutoYaw : public ScriptBehaviour {
 public:
     static void Describe(Description<WindowAutoYaw>& type);
 
     int updateOrder = 0;  ///< stored, but not used
-    Ref<Camera> uiCamera; ///< found by the layer when null
-    float yawAmount = 20; ///< degrees, at the side
+    Ref<Camera> uiCamera; ///< by default the camera that draws this layer
+    float yawAmount = 20; ///< the rotation at the edge of the screen, in degrees
 
 private:
     void OnEnable();

@@ -9,7 +9,7 @@ public:
     static void Describe(Description<WindowDragTilt>& type);
 
     int updateOrder = 0; ///< stored, but not used
-    float degrees = 30;  ///< for each world unit
+    float degrees = 30;  ///< the tilt for each world unit of movement
 
 private:
     void OnEnable();
