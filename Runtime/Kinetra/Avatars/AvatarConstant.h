@@ -10,20 +10,21 @@ struct AvatarConstant {
     OffsetPtr<Skeleton> m_AvatarSkeleton;
     OffsetPtr<SkeletonPose> m_AvatarSkeletonPose; // the rest pose, local
     OffsetPtr<SkeletonPose> m_DefaultPose;
-    BlobArray<uint32_t> m_SkeletonNameIDArray;    // how exposed transforms find their nodes
-    OffsetPtr<Human> m_Human;                     // a generic avatar has none, or an empty one once it has been stored
-    BlobArray<int32_t> m_HumanSkeletonIndexArray; // for each human node, the avatar's
-    BlobArray<int32_t> m_HumanSkeletonReverseIndexArray; // for each avatar node, the human's
+    BlobArray<uint32_t> m_SkeletonNameIDArray;           // CRC-32 of each node's name, for exposed transforms
+    OffsetPtr<Human> m_Human;                            // null or without nodes for a generic avatar
+    BlobArray<int32_t> m_HumanSkeletonIndexArray;        // from human nodes to avatar nodes
+    BlobArray<int32_t> m_HumanSkeletonReverseIndexArray; // from avatar nodes to human nodes
     int32_t m_RootMotionBoneIndex = -1;
     xform m_RootMotionBoneX;
-    OffsetPtr<Skeleton> m_RootMotionSkeleton; // the chain from the root down to that bone
+    OffsetPtr<Skeleton> m_RootMotionSkeleton; // the chain from the root down to the root-motion bone
     OffsetPtr<SkeletonPose> m_RootMotionSkeletonPose;
-    BlobArray<int32_t> m_RootMotionSkeletonIndexArray; // for each of its nodes, the avatar's
+    BlobArray<int32_t> m_RootMotionSkeletonIndexArray; // from root-motion nodes to avatar nodes
 
     bool HasHuman() const { return m_Human && NodeCount(m_Human->m_Skeleton.Get()) > 0; }
     bool HasRootMotionBone() const { return m_RootMotionBoneIndex != -1; }
     bool HasRootMotion() const { return HasHuman() || HasRootMotionBone(); }
-    float MotionScale() const { return HasHuman() ? m_Human->m_Scale : 1; } // the unit of MotionOutput's translations
+    /// Metres per unit of a MotionOutput's translations.
+    float MotionScale() const { return HasHuman() ? m_Human->m_Scale : 1; }
 
     template <class Kind> void Transfer(Kind& t) {
         t.SetVersion(3);
@@ -43,7 +44,7 @@ struct AvatarConstant {
     }
 };
 
-/// What a constant refers to without owning it. An animator without an avatar makes one of no parts.
+/// What an AvatarConstant refers to without owning it.
 struct AvatarParts {
     Skeleton* skeleton = nullptr;
     SkeletonPose* skeletonPose = nullptr;
@@ -55,17 +56,18 @@ struct AvatarParts {
 };
 
 AvatarConstant* CreateAvatarConstant(const AvatarParts& parts, Allocator& allocator);
-void DestroyAvatarConstant(AvatarConstant* avatar, Allocator& allocator); // and its index arrays, but not its parts
+/// Frees the constant and its index arrays, but not its parts.
+void DestroyAvatarConstant(AvatarConstant* avatar, Allocator& allocator);
 
-/// Builds both human index arrays anew when either has the wrong size. It may run before FindFault. False when there is
-/// no memory.
+/// Builds both human index arrays anew when either has the wrong size. It may run before FindFault. Returns false when
+/// out of memory.
 bool RepairHumanIndexArrays(AvatarConstant& avatar, Allocator& allocator);
 
 /// What is wrong with a stored avatar, or null when it can be evaluated. In a sound one the rest pose has an xform for
 /// each node, and every index is -1 or names a node.
 const char* FindFault(const AvatarConstant& avatar);
 
-void RegisterAvatarConstantRenames(); // the former field names
+void RegisterAvatarConstantRenames(); // for files with former field names
 
 } // namespace kinetra
 

@@ -21,7 +21,7 @@ void* InPlaceAllocator::Allocate(size_t size, size_t alignment) {
     return block;
 }
 
-/// Its usable bytes follow it.
+/// The header of a block. The usable bytes follow it.
 struct alignas(kLargestAlignment) ChainedAllocator::ChainedBlock {
     ChainedBlock* next;
     size_t capacity;

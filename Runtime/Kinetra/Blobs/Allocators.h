@@ -20,7 +20,7 @@ private:
     MemLabel m_Label;
 };
 
-/// Bumps a cursor through the caller's buffer. Nothing is given back.
+/// Bumps a cursor through the caller's buffer. Deallocate does nothing.
 class InPlaceAllocator final : public Allocator {
 public:
     explicit InPlaceAllocator(std::span<std::byte> buffer) : m_Free(buffer) {}
@@ -32,7 +32,8 @@ private:
     std::span<std::byte> m_Free;
 };
 
-/// An arena: bumps a cursor through a chain of blocks, which are freed together. Moving it keeps the memory in place.
+/// An arena: bumps a cursor through a chain of blocks, which are freed together. Moving the allocator leaves its memory
+/// where it is.
 class ChainedAllocator final : public Allocator {
 public:
     static constexpr size_t kAssetBlockSize = 4096;

@@ -25,7 +25,7 @@ template <class T> struct BlobArray {
     T* end() const { return data() + count; }
     T& operator[](size_t index) const { return first[index]; }
 
-    /// New elements with their defaults. False, and empty, when there is no memory.
+    /// Allocates default-constructed elements. When out of memory, returns false and leaves the array empty.
     bool Create(Allocator& allocator, size_t newCount) {
         count = first.Create(&allocator, newCount) ? uint32_t(newCount) : 0;
         return count == newCount;
@@ -37,10 +37,10 @@ template <class T> struct BlobArray {
     }
 };
 
-/// For the arrays whose count has a name of its own, or is shared.
+/// For arrays whose count is a field of its own, which several arrays may share.
 template <class T> std::span<T> Elements(const OffsetPtr<T>& first, uint32_t count) { return {first.Get(), count}; }
 
-/// For checks: each index is -1, or below the count.
+/// Whether each index is -1 or below the count.
 inline bool AllNameOneOf(std::span<const int32_t> indices, uint32_t count) {
     for (const int32_t index : indices)
         if (index != -1 && uint32_t(index) >= count) return false;

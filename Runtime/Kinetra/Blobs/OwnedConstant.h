@@ -12,7 +12,7 @@ namespace kinetra {
 ///     if (const char* fault = FindFault(*m_Avatar)) { report it; m_Avatar.Release(); }
 template <class T> class OwnedConstant {
 public:
-    uint32_t byteSize = 0; // as stored with the asset: what to reserve before reading
+    uint32_t byteSize = 0; // stored with the asset: how much to reserve before reading
 
     OwnedConstant() = default;
     OwnedConstant(OwnedConstant&& other) noexcept { *this = std::move(other); }
@@ -29,15 +29,15 @@ public:
     explicit operator bool() const { return m_Constant; }
     Allocator& GetAllocator() { return m_Storage; }
 
-    T* Create() { return m_Constant = New<T>(m_Storage); } // with its defaults
+    T* Create() { return m_Constant = New<T>(m_Storage); } // default-constructed; null when out of memory
     void Release() {
         m_Constant = nullptr;
         m_Storage.Release();
         byteSize = 0;
     }
 
-    /// Two fields: the size, then the constant. An existing constant is read in place; its old arrays stay in the
-    /// arena.
+    /// Transfers two fields: the size, then the constant. An existing constant is read in place; its old arrays stay in
+    /// the arena.
     template <class Kind> void Transfer(Kind& transfer, const char* sizeName, const char* name) {
         transfer.Transfer(byteSize, sizeName);
         if constexpr (Kind::kIsReading) {

@@ -5,7 +5,7 @@
 // when memory runs out, having freed what it took; Destroy accepts null, and a record that is only partly made.
 namespace kinetra {
 
-/// Elements with their defaults. Null when there is no memory, or none is asked for.
+/// Allocates default-constructed elements. Returns null when out of memory, or when the count is 0.
 template <class T> T* New(Allocator& allocator, size_t count = 1) { return OffsetPtr<T>().Create(&allocator, count); }
 
 /// Frees one block: a record without arrays, or an array. Null is ignored.
@@ -28,11 +28,11 @@ public:
     }
     template <class T> T* One() { return Part(New<T>(m_Allocator)); }
     template <class T> T* Array(size_t count) { return count ? Part(New<T>(m_Allocator, count)) : nullptr; }
-    template <class T> std::span<T> Span(size_t count) { // empty when it failed
+    template <class T> std::span<T> Span(size_t count) { // empty after a failure
         T* first = Array<T>(count);
         return {first, first ? count : 0};
     }
-    template <class T> T* Counted(uint32_t& countField, size_t count) { // the field is 0 when it failed
+    template <class T> T* Counted(uint32_t& countField, size_t count) { // sets the field to 0 after a failure
         T* first = Array<T>(count);
         countField = first ? uint32_t(count) : 0;
         return first;

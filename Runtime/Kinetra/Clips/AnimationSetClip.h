@@ -18,20 +18,20 @@ struct ClipBindings {
 /// One leaf slot of a controller, and the clip that plays there.
 struct AnimationSetClip {
     const ClipMuscleConstant* constant = nullptr; // null for a missing clip
-    int32_t clipID = -1;                          // comes back in ClipInfo
-    uint32_t usedCurveCount = 0;                  // the leading curves that matter when constant values are skipped
+    int32_t clipID = -1;                          // copied to ClipInfo::clipID
+    uint32_t usedCurveCount = 0;                  // how many curves are sampled when constant values are skipped
     ClipBindings bindings;
 };
 
 /// A controller's clips by leaf slot: LeafInfoConstant::m_IndexOffset plus the leaf's position in its blend tree.
 using LeafClipTable = std::span<const AnimationSetClip>;
 
-/// Moves sampled curves into the values, and flags those. The others take their default, as does an int whose index
-/// lies outside of the remap table. intCurveStride is the size of one entry there, in bytes.
+/// Moves sampled curves into the values, and sets the flags of those. The others take their default, as does an int
+/// whose index lies outside of the remap table. intCurveStride is the size of one entry there, in bytes.
 void ValuesFromClip(const ValueArray& defaults, const float* curves, const ClipBindings& bindings,
                     int32_t intCurveStride, ValueArray& values, ValueArrayMask& mask);
 
-/// The flagged values at the clip's start and stop time.
+/// Reads the flagged values at the clip's start and stop time.
 void DeltasFromClip(const ClipMuscleConstant& clip, const ClipBindings& bindings, const ValueArrayMask& mask,
                     ValueArray& start, ValueArray& stop);
 

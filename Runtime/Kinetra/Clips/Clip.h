@@ -11,7 +11,7 @@ struct StreamedKey {
     float a, b, c, d;
 };
 
-/// Followed by its keys.
+/// The header of a frame in the stream. Its keys follow it.
 struct StreamedFrame {
     float time;
     uint32_t keyCount;
@@ -39,7 +39,7 @@ struct DenseClip {
     uint32_t m_CurveCount = 0;
     float m_SampleRate = 0; // frames a second
     float m_BeginTime = 0;
-    BlobArray<float> m_SampleArray; // frame after frame
+    BlobArray<float> m_SampleArray; // m_CurveCount values for each frame
 
     template <class Kind> void Transfer(Kind& t) {
         t.Transfer(m_FrameCount, "m_FrameCount");
@@ -63,7 +63,7 @@ struct Clip {
     StreamedClip m_StreamedClip;
     DenseClip m_DenseClip;
     ConstantClip m_ConstantClip;
-    OffsetPtr<ValueArrayConstant> m_Binding; // carried; the animator binds through the asset's own list
+    OffsetPtr<ValueArrayConstant> m_Binding; // stored, but not used: AnimationClip has the bindings
 
     uint32_t FirstConstantCurve() const { return m_StreamedClip.curveCount + m_DenseClip.m_CurveCount; }
     uint32_t CurveCount() const { return FirstConstantCurve() + m_ConstantClip.data.size(); }
@@ -78,7 +78,7 @@ struct Clip {
 
 /// The cursor of one instance in one stream. Playing forwards reads each frame once; it restarts when time goes back.
 struct StreamedClipMemory {
-    /// The current keys of four curves, one a lane. A curve without a key yet reads 0.
+    /// The current keys of four curves, one in each lane. A curve has the value 0 before its first key.
     struct FourKeys {
         float4 time, a, b, c, d;
     };
@@ -106,7 +106,7 @@ void SampleClip(const Clip& clip, float time, ClipMemory& memory, ClipOutput& ou
 float SampleClipCurve(const Clip& clip, float time, ClipMemory& memory, uint32_t curve);
 
 void SampleStreamedClip(const StreamedClip& clip, StreamedClipMemory& memory, float* values, float time);
-/// Holds the end frames outside its range, but extrapolates within one frame before its start.
+/// Holds the first and the last frame outside the clip's range, but extrapolates within one frame before its start.
 void SampleDenseClip(const DenseClip& clip, float* values, float time);
 void SampleConstantClip(const ConstantClip& clip, uint32_t count, float* values);
 

@@ -6,12 +6,13 @@
 // bake options; the motion of a frame is the step between two motion frames. All frames have unit scale.
 namespace kinetra {
 
-// One xform from seven of the clip's muscle-curve slots, at a time in seconds. Missing curves read as the identity's.
+// Sample one xform from seven of the clip's muscle-curve slots, at a time in seconds. Missing curves have the
+// identity's value.
 xform SampleClipMotionX(const ClipMuscleConstant& clip, ClipMemory& memory, float time);
 xform SampleClipRootX(const ClipMuscleConstant& clip, ClipMemory& memory, float time);
 xform SampleClipGoalX(const ClipMuscleConstant& clip, ClipMemory& memory, int goal, float time);
 
-/// The xform whose seven slots begin at `first`; valueOf gives the value of a curve.
+/// Reads the xform whose seven slots begin at `first`; valueOf(curve) gives the value of a curve.
 template <class ValueOf> xform XFormFromSlots(const ClipMuscleConstant& clip, int first, ValueOf valueOf) {
     const auto slot = [&](int offset, float missing) {
         const int32_t curve = clip.m_IndexArray[first + offset];
@@ -24,6 +25,7 @@ template <class ValueOf> xform XFormFromSlots(const ClipMuscleConstant& clip, in
 xform HumanMotionFrame(const ClipMuscleConstant& clip, const xform& body, const xform& leftFoot,
                        const xform& rightFoot);
 
+/// The motion frames at the previous and the current time, and at the clip's start and stop.
 struct MotionFrames {
     xform previous, current, start, stop;
 };

@@ -21,7 +21,7 @@ struct ValueDelta {
 struct ClipMuscleConstant {
     static constexpr const char* kTypeName = "ClipMuscleConstant";
 
-    HumanPose m_DeltaPose;  // what takes the pose at the stop time to that at the start time
+    HumanPose m_DeltaPose;  // the difference that takes the pose at the stop time to the one at the start time
     xform m_StartX;         // the body at the start time
     xform m_LeftFootStartX; // relative to the body
     xform m_RightFootStartX;
@@ -32,10 +32,10 @@ struct ClipMuscleConstant {
     float m_StartTime = 0; // seconds
     float m_StopTime = 1;
     float m_OrientationOffsetY = 0; // degrees, added to the motion frame's heading
-    float m_Level = 0;              // added to its height
+    float m_Level = 0;              // added to the motion frame's height
     float m_CycleOffset = 0;        // normalized time
     float m_AverageAngularSpeed = 0;
-    std::array<int32_t, kMuscleCurveCount> m_IndexArray = NoIndices<kMuscleCurveCount>(); // the curve of each slot
+    std::array<int32_t, kMuscleCurveCount> m_IndexArray = NoIndices<kMuscleCurveCount>(); // curve of each muscle slot
     BlobArray<ValueDelta> m_ValueArrayDelta;                                              // one for each curve
 
     bool m_Mirror = false;
@@ -49,7 +49,7 @@ struct ClipMuscleConstant {
     bool m_KeepOriginalOrientation = false;
     bool m_KeepOriginalPositionY = true;
     bool m_KeepOriginalPositionXZ = false;
-    bool m_HeightFromFeet = false; // the height is the lowest of the body and its feet
+    bool m_HeightFromFeet = false; // the motion frame's height is that of the lowest of body and feet
 
     float Length() const { return m_StopTime - m_StartTime; }
     bool BlendsLoop() const { return m_LoopTime && m_LoopBlend; }
@@ -86,7 +86,7 @@ struct ClipMuscleConstant {
     }
 };
 
-const Clip& GetClip(const ClipMuscleConstant& constant); // an empty one when m_Clip is null
+const Clip& GetClip(const ClipMuscleConstant& constant); // returns an empty clip when m_Clip is null
 inline uint32_t ClipCurveCount(const ClipMuscleConstant& constant) { return GetClip(constant).CurveCount(); }
 bool HasMotionCurves(const ClipMuscleConstant& constant);
 

@@ -4,7 +4,7 @@
 // From the normalized time of a state, which counts cycles and runs on for ever, to the time in one of its clips.
 namespace kinetra {
 
-/// What target matching aims at. The four goals follow in their order.
+/// What target matching aims at: the motion frame, the body, or one of the goals in the order of HumanGoalIndex.
 enum MatchTarget : int32_t {
     kMatchMotionFrame,
     kMatchBody,
@@ -26,11 +26,11 @@ struct ClipMuscleInput {
 struct ClipTime {
     float seconds;
     float normalized; // 0 at the clip's start and 1 at its stop
-    float cycles;     // the whole ones, counted towards zero
+    float cycles;     // whole cycles, rounded towards zero
 };
 
 /// A clip that does not loop is held at its ends, and ignores the cycle offsets. A loop's negative time stays negative:
-/// flooring it would fire the clip's last events on entering its state. A time that is no number is the start.
+/// flooring it would fire the clip's last events on entering its state. NaN counts as the start.
 ClipTime ClipTimeFromStateTime(const ClipMuscleConstant& clip, const ClipMuscleInput& input, float stateTime);
 
 } // namespace kinetra

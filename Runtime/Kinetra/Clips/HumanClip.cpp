@@ -58,7 +58,7 @@ struct BodyAndFeet {
 /// The moment that target matching aims at.
 struct Target {
     ClipTime time;
-    int goal = -1; // of the clip's curves: the opposite one when the clip is mirrored
+    int goal = -1; // whose curves are sampled: the opposite one when the clip is mirrored; -1 for none
     xform body, goalX, motionFrame;
 };
 
@@ -96,7 +96,7 @@ Target SampleTarget(const ClipMuscleConstant& clip, const ClipMuscleInput& input
         target.goalX = SampleClipGoalX(clip, memory, target.goal, seconds);
     }
 
-    if (isAtStop) // from the constant: sampling the end would send the streamed cursor round in every frame
+    if (isAtStop) // stored in the clip: sampling the end would make the streamed cursor restart in every frame
         target.motionFrame = cycle.stopFrame;
     else if (HasMotionCurves(clip))
         target.motionFrame = SampleClipMotionX(clip, memory, seconds);
@@ -108,7 +108,7 @@ Target SampleTarget(const ClipMuscleConstant& clip, const ClipMuscleInput& input
     return target;
 }
 
-/// Spreads what keeps the end of the loop from meeting its start over the cycle, by normalized time.
+/// Closes the loop: spreads the gap between the clip's end and its start over the cycle, by normalized time.
 void BlendLoop(const HumanPose& delta, const Cycle& cycle, float time, HumanPose& pose, float previousTime,
                BodyAndFeet& previous, Target& target) {
     const auto correct = [](xform& frame, const xform& gap, float t) { frame = xformMul(frame, xformWeight(gap, t)); };
@@ -131,10 +131,10 @@ void BlendLoop(const HumanPose& delta, const Cycle& cycle, float time, HumanPose
     if (target.goal >= 0) correct(target.goalX, delta.m_GoalArray[target.goal].m_X, target.time.normalized);
 }
 
-/// `frame`, carried along by so many cycles of root motion.
+/// Moves `frame` on by the root motion of a number of whole cycles.
 xform CarryAcrossCycles(const xform& frame, const xform& motionFrame, const Cycle& cycle, uint32_t cycles) {
     xform carried = motionFrame;
-    // By squaring, since a wild time can ask for any number of cycles.
+    // Exponentiation by squaring, since a script can ask for a time that lies any number of cycles ahead.
     for (xform step = xformInvMul(cycle.startFrame, cycle.stopFrame); cycles; cycles /= 2, step = xformMul(step, step))
         if (cycles % 2) carried = xformMul(carried, step);
     return xformMul(carried, xformInvMul(motionFrame, frame));

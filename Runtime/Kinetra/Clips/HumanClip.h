@@ -8,16 +8,17 @@
 //     ClipHumanPoseAndMotion(clip, input, output.values.data(), motion, pose, memory);
 namespace kinetra {
 
-/// Leaves the body, the feet and the motion curves at the previous time in `motion`, the last in m_MotionX.
+/// Samples the body, the feet and the motion curves at the previous time into `motion`. The motion curves go to
+/// m_MotionX.
 void ClipPreviousRootAndFeet(const ClipMuscleConstant& clip, const ClipMuscleInput& input, MotionOutput& motion,
                              ClipMemory& memory);
 
-/// Makes the pose, with body and goals relative to the motion frame, and the motion: loop-blended, and mirrored when
-/// either the clip or the input says so. m_MotionX is never mirrored.
+/// Computes the pose, with body and goals relative to the motion frame, and the root motion. Both are loop-blended, and
+/// mirrored if either the clip or the input asks for it, but not if both do. m_MotionX is never mirrored.
 void ClipHumanPoseAndMotion(const ClipMuscleConstant& clip, const ClipMuscleInput& input, const float* values,
                             MotionOutput& motion, HumanPose& pose, ClipMemory& memory);
 
-/// The pose as the curves have it: the body in the clip's space, the goals relative to the body.
+/// Reads the pose as the curves have it: the body in the clip's space, the goals relative to the body.
 void HumanPoseFromValues(const ClipMuscleConstant& clip, const float* values, HumanPose& pose);
 void HumanPoseFromStartValues(const ClipMuscleConstant& clip, HumanPose& pose);
 

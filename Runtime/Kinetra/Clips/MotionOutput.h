@@ -13,8 +13,8 @@ struct MotionOutput {
     xform m_PrevRootX;     // the body at the previous time
     xform m_PrevLeftFootX; // the feet at the previous time, relative to the previous motion frame
     xform m_PrevRightFootX;
-    xform m_TargetX; // what target matching aims at, relative to the current motion frame
-    float m_GravityWeight = 0;
+    xform m_TargetX;           // what target matching aims at, relative to the current motion frame
+    float m_GravityWeight = 0; // how much gravity acts on the body, from 0 to 1
 };
 
 inline void ResetMotionOutput(MotionOutput& motion) { motion = MotionOutput(); }
@@ -30,11 +30,11 @@ struct MotionMask {
 };
 
 void CopyMotionOutput(MotionOutput& destination, const MotionOutput& source, MotionMask mask);
-/// The weighted sum, one weight each. What they lack of 1 is the weight of what `destination` holds. Scales are not
-/// blended.
+/// The weighted sum of the sources, one weight each. If the weights sum to less than 1, the old value of `destination`
+/// takes the rest. Scales are not blended.
 void BlendMotionOutputs(MotionOutput& destination, std::span<const MotionOutput* const> sources, const float* weights,
                         MotionMask mask);
-// An override layer and an additive one.
+// Lay an override layer or an additive layer over the destination.
 void LerpMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
 void AddMotionOutput(MotionOutput& destination, const MotionOutput& layer, MotionMask mask, float weight);
 

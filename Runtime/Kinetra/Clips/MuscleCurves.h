@@ -19,8 +19,8 @@ static_assert(kMuscleCurveCount == 134);
 
 constexpr int GoalSlots(int goal) { return kGoalSlots + goal * kXFormSlotCount; }
 
-// The table behind these is built on first use, by any thread.
+// Thread-safe: the table of names is built on first use.
 const char* GetMuscleCurveName(int slot);
-int FindMuscleCurveSlot(uint32_t nameHash); // -1 for another name
+int FindMuscleCurveSlot(uint32_t nameHash); // -1 for an unknown name
 
 } // namespace kinetra

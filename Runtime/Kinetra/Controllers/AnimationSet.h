@@ -11,11 +11,11 @@ struct AnimationSet {
     uint32_t layerCount = 0;
     uint32_t clipCount = 0;
     AnimationSetClip* clips = nullptr;
-    uint32_t additionalCount = 0;                 // of the controller's parameters
-    int32_t* additionalIndexArray = nullptr;      // for each, the entry of valuesConstant that drives it, or -1
+    uint32_t additionalCount = 0;                 // the number of the controller's parameters
+    int32_t* additionalIndexArray = nullptr;      // by parameter: the entry of valuesConstant that drives it, or -1
     ValueArrayConstant* valuesConstant = nullptr; // owned
     ValueArrayMask** layerMasks = nullptr;        // owned: the values that each layer may write; null allows all
-    int32_t gravityWeightIndex = -1;              // a float slot
+    int32_t gravityWeightIndex = -1;              // the float slot of the gravity weight, or -1
     int32_t intCurveStride = -1;                  // bytes from one entry of ClipBindings::intRemap to the next
 
     LeafClipTable Clips() const { return {clips, clipCount}; }
@@ -28,7 +28,7 @@ void DestroyAnimationSet(AnimationSet* set, Allocator& allocator);
 struct AnimationSetMemory {
     uint32_t clipCount = 0;
     ClipMemory** clipMemories = nullptr; // null for a missing clip
-    ClipOutput* clipOutput = nullptr;    // shared: each clip's values are moved out of it at once
+    ClipOutput* clipOutput = nullptr; // shared by all clips: each one's values are moved out before the next is sampled
 };
 
 /// With skipConstants, each clip is sampled only up to its usedCurveCount.

@@ -34,12 +34,13 @@ void DestroyBlendTreeOutput(BlendTreeOutput* output, Allocator& allocator);
 BlendTreeWorkspace* CreateBlendTreeWorkspace(uint32_t nodeCapacity, Allocator& allocator);
 void DestroyBlendTreeWorkspace(BlendTreeWorkspace* workspace, Allocator& allocator);
 
-/// The number of leaves written, never more than the output holds. The children of a node whose parameter is missing or
-/// no float get equal weights.
+/// Returns the number of leaves written, never more than the output holds. If a node's parameter is missing or no
+/// float, its children get equal weights.
 uint32_t EvaluateBlendTree(const BlendTreeConstant& tree, const BlendTreeInput& input, BlendTreeOutput& output,
                            BlendTreeWorkspace& workspace, LeafClipTable clips, uint32_t firstLeafSlot);
 
-/// One weight for each child of an inner node, at a point of parameter space. An unknown type gives equal weights.
+/// Writes one weight for each child of an inner node, at a point of parameter space. An unknown blend type gives equal
+/// weights.
 void ComputeBlendNodeWeights(const BlendTreeNodeConstant& node, BlendTreeWorkspace& workspace, std::span<float> weights,
                              Vector2f point);
 

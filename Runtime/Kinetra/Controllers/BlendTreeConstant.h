@@ -14,7 +14,7 @@ enum class BlendType : uint32_t {
 };
 
 struct Blend1dDataConstant {
-    static constexpr const char* kTypeName = "Blend2dDataConstant"; // so files have it
+    static constexpr const char* kTypeName = "Blend2dDataConstant"; // files store this type under the 2D name
     BlobArray<float> m_ChildThresholdArray;                         // ascending
 
     template <class Kind> void Transfer(Kind& t) { t.Transfer(m_ChildThresholdArray, "m_ChildThresholdArray"); }
@@ -27,14 +27,14 @@ struct MotionNeighborList {
     template <class Kind> void Transfer(Kind& t) { t.Transfer(m_NeighborArray, "m_NeighborArray"); }
 };
 
-/// Of n children, the pair (i, j) stands at i + j * n.
+/// For n children, the arrays of pairs hold the pair (i, j) at i + j * n.
 struct Blend2dDataConstant {
     static constexpr const char* kTypeName = "Blend2dDataConstant";
     BlobArray<Vector2f> m_ChildPositionArray;
     BlobArray<float> m_ChildMagnitudeArray;
     BlobArray<Vector2f> m_ChildPairVectorArray;
     BlobArray<float> m_ChildPairAvgMagInvArray;
-    BlobArray<MotionNeighborList> m_ChildNeighborListArray; // the children whose bands can limit each child
+    BlobArray<MotionNeighborList> m_ChildNeighborListArray; // by child: those whose gradient bands can limit its weight
 
     template <class Kind> void Transfer(Kind& t) {
         t.Transfer(m_ChildPositionArray, "m_ChildPositionArray");
@@ -49,7 +49,7 @@ struct BlendTreeNodeConstant {
     static constexpr const char* kTypeName = "BlendTreeNodeConstant";
     // An inner node:
     BlendType m_BlendType = BlendType::OneDimensional;
-    uint32_t m_BlendEventID = kNone; // the parameter along X
+    uint32_t m_BlendEventID = kNone; // CRC-32 of the parameter along X
     uint32_t m_BlendEventYID = kNone;
     BlobArray<uint32_t> m_ChildIndices;
     OffsetPtr<Blend1dDataConstant> m_Blend1dData;
@@ -57,7 +57,7 @@ struct BlendTreeNodeConstant {
     // A leaf:
     uint32_t m_ClipID = kNone;
     uint32_t m_ClipIndex = kNone;
-    float m_Duration = 0; // times the clip's length; negative plays backwards
+    float m_Duration = 0; // a factor on the clip's length; a negative one plays backwards
     float m_CycleOffset = 0;
     bool m_Mirror = false;
 

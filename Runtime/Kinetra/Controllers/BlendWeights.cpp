@@ -100,7 +100,8 @@ static void WeighFreeformDirectional(const Blend2dDataConstant& data, std::span<
         float angle = 0;
         if (input != kOrigin && positions[i] != kOrigin) {
             const float sine = PerpDot(positions[i], input);
-            angle = std::atan2(sine == 0 ? 0 : sine, Dot(positions[i], input)); // straight behind is a positive angle
+            // With a sine of -0, the angle of a point straight behind would be -pi instead of +pi.
+            angle = std::atan2(sine == 0 ? 0 : sine, Dot(positions[i], input));
         }
         polarOffsets[i] = {angle, Magnitude(input) - data.m_ChildMagnitudeArray[i]};
     }
@@ -109,7 +110,7 @@ static void WeighFreeformDirectional(const Blend2dDataConstant& data, std::span<
     const auto band = [&](uint32_t i, uint32_t j, size_t pair) {
         Vector2f toNeighbour = data.m_ChildPairVectorArray[pair];
         Vector2f toInput{polarOffsets[i].x, polarOffsets[i].y * data.m_ChildPairAvgMagInvArray[pair]};
-        // The origin has no direction: it takes that of the input.
+        // A child at the origin has no direction of its own: it takes that of the input.
         if (positions[i] == kOrigin)
             toNeighbour.x = polarOffsets[j].x;
         else if (positions[j] == kOrigin)

@@ -2,14 +2,14 @@
 
 namespace kinetra {
 
-/// The overshoot, if the time passed the exit time.
+/// Returns the overshoot if the step passed the exit time.
 static std::optional<float> PassExitTime(float exitTime, float time, float previousTime) {
     if (exitTime > 1) {
         if (previousTime < exitTime && exitTime <= time) return time - exitTime;
         return std::nullopt;
     }
 
-    // It comes round in every cycle.
+    // An exit time up to 1 is passed once in every cycle.
     const float from = previousTime - std::trunc(previousTime), to = time - std::trunc(time);
     const bool hasWrapped = from > to;
     if ((hasWrapped ? from - 1 : from) < exitTime && exitTime <= to) return to - exitTime;

@@ -5,13 +5,13 @@
 
 namespace kinetra {
 
-/// Whether a transition starts while its state's normalized time steps from `previousTime` to `time`. If so, the
-/// overshoot: how far the time has run past the exit time, or 0 when there is none.
+/// Returns nothing if the transition does not start while its state's normalized time steps from `previousTime` to
+/// `time`. Otherwise returns the overshoot: how far the time has run past the exit time, or 0 without an exit time.
 std::optional<float> EvaluateTransitionConditions(const TransitionConstant& transition,
                                                   const ValueArrayConstant* layout, const ValueArray& parameters,
                                                   float time, float previousTime);
 
-/// Flags the triggers that the transition waited for, by their bool slots.
+/// Flags the triggers among the transition's conditions, by their bool slots.
 void MarkTriggersConsumed(const TransitionConstant& transition, const ValueArrayConstant* layout, bool* consumed);
 
 } // namespace kinetra

@@ -25,13 +25,13 @@ struct SkeletonMask {
 };
 
 inline bool IsEmpty(const SkeletonMask* mask) { return !mask || mask->m_Data.empty(); }
-bool SkeletonMaskHolds(const SkeletonMask* mask, uint32_t pathHash); // it is listed with a weight above 0
+bool SkeletonMaskHolds(const SkeletonMask* mask, uint32_t pathHash); // whether it is listed with a weight above 0
 
 enum class LayerBlendingMode : int32_t { Override = 0, Additive = 1 };
 
 struct LayerConstant {
     static constexpr const char* kTypeName = "LayerConstant";
-    uint32_t m_StateMachineIndex = 0;          // kNone without one
+    uint32_t m_StateMachineIndex = 0;          // kNone for a layer without states
     uint32_t m_StateMachineMotionSetIndex = 0; // 0 for the layer that owns the machine, more for a synced layer
     HumanPoseMask m_BodyMask;
     OffsetPtr<SkeletonMask> m_SkeletonMask;
@@ -83,7 +83,7 @@ struct ControllerConstant {
 /// What is wrong with a stored controller, or null when it can be evaluated with any list of clips.
 const char* FindFault(const ControllerConstant& controller);
 
-void RegisterControllerConstantRenames(); // the former field names, those of StateConstant included
+void RegisterControllerConstantRenames(); // for files with former field names, also those of StateConstant
 
 } // namespace kinetra
 

@@ -52,7 +52,7 @@ void ListLeaves(std::span<const BlendTreeLeaf> leaves, const StateConstant& stat
     }
 }
 
-/// Returns the duration before speed: each motion set blends its own over those before it, by its weight.
+/// Returns the state's duration at a speed of 1. Each motion set blends its own over those before it, by its weight.
 float StateMachineStep::EvaluateStateMotionSets(const StateConstant& state, StateOutput& result) {
     const BlendTreeInput parameters{workspace.valuesConstant, input.values};
     BlendTreeOutput& tree = *workspace.treeOutput;
@@ -74,7 +74,7 @@ void StateMachineStep::EvaluateState(uint32_t index, StateOutput& result, float&
     result.ikOnFeet = state.m_IKOnFeet;
     duration = EvaluateStateMotionSets(state, result) / std::abs(state.m_Speed);
 
-    // At speed 0 the time stands still, and the state's transitions count a duration of 1.
+    // At speed 0 the time stands still, and transitions run as if the state lasted for 1 second.
     const bool isHeld = !std::isfinite(duration);
     if (isHeld) duration = 1;
     const auto toNormalized = [&](float seconds) { return isHeld ? 0 : duration == 0 ? seconds : seconds / duration; };
@@ -97,7 +97,7 @@ void StateMachineStep::UpdateAutoWeights() {
     for (uint32_t set = 0; set < machine.m_MotionSetCount; ++set) {
         const bool inCurrent = output.current.motionSets[set].count, inNext = output.next.motionSets[set].count;
         float& weight = memory.m_MotionSetAutoWeightArray[set];
-        if (memory.m_InInterruptedTransition) // on from where the first transition left it
+        if (memory.m_InInterruptedTransition) // continues from the weight that the interrupted transition left
             weight = std::lerp(weight, inNext ? 1.f : 0.f, output.blendStep);
         else if (inCurrent == inNext)
             weight = inCurrent ? 1 : 0;
@@ -128,7 +128,8 @@ bool StateMachineStep::StartGoto() {
     return true;
 }
 
-/// Returns the overshoot of the transition that it started. The running one, and those after it, have no turn.
+/// Starts the first transition whose conditions hold, and returns its overshoot. Only those with a higher priority than
+/// the running one can start.
 std::optional<float> StateMachineStep::StartFirstThatHolds(const TransitionArray& transitions, uint32_t firstID) {
     for (uint32_t i = 0; i < transitions.size(); ++i) {
         if (memory.m_InTransition && memory.m_TransitionId == firstID + i) break;
@@ -140,7 +141,7 @@ std::optional<float> StateMachineStep::StartFirstThatHolds(const TransitionArray
 
         BeginTransition(firstID + i, transition.m_DestinationState, transition.m_TransitionDuration,
                         transition.m_TransitionOffset, 0);
-        // The destination finds its start time here, with the time that the source ran past its exit.
+        // Hands the start time to the destination, with the time by which the source ran past its exit.
         memory.m_ActiveGotoState = true;
         input.gotoState->stateID = 0;
         input.gotoState->normalizedTime = transition.m_TransitionOffset;
@@ -158,7 +159,7 @@ std::optional<float> StateMachineStep::SearchTransitions() {
     return StartFirstThatHolds(State(memory.m_CurrentStateIndex).m_TransitionConstantArray, 0);
 }
 
-/// By a step in the current state's normalized time.
+/// Advances the transition by a step in the current state's normalized time.
 void StateMachineStep::AdvanceTransition(float step) {
     const float left = 1 - saturate(memory.m_TransitionTime);
     memory.m_TransitionTime += memory.m_TransitionDuration == 0 ? 1 : step / memory.m_TransitionDuration;
@@ -168,7 +169,7 @@ void StateMachineStep::AdvanceTransition(float step) {
 }
 
 void StateMachineStep::FinishTransition() {
-    if (memory.m_InInterruptedTransition) // the interrupted blend stood in for it, and it must not show at the end
+    if (memory.m_InInterruptedTransition) // the saved blend has replaced the current state, which must not show again
         for (MotionSetLeafList& list : output.current.motionSets) list.count = 0;
     if (const TransitionConstant* transition = RunningTransition())
         MarkTriggersConsumed(*transition, workspace.valuesConstant, workspace.triggerConsumed);

@@ -6,14 +6,14 @@
 // clips to play for the current and the next state. State times are normalized: 1 is one cycle.
 namespace kinetra {
 
-/// A request to jump to a state. Whoever writes it also sets StateMachineMemory::m_ActiveGotoState. The machine itself
+/// A request to jump to a state, which counts once StateMachineMemory::m_ActiveGotoState is set. The machine itself
 /// uses it to hand the start time to the destination of a transition.
 struct GotoStateInfo {
-    uint32_t stateID = 0; // a name or path; 0 only sets the time of the current state
+    uint32_t stateID = 0; // CRC-32 of a name or path; 0 only sets the time of the current state
     float normalizedTime = 0;
     float transitionDuration = 0;
-    float transitionTime = 0;
-    float extraTime = 0; // seconds
+    float transitionTime = 0; // the progress at which the transition begins, from 0 to 1
+    float extraTime = 0;      // by which the last state ran past its exit time, in seconds
 };
 
 struct StateMachineInput {
@@ -29,12 +29,12 @@ struct StateMachineMemory {
     uint32_t m_CurrentStateIndex = 0;
     uint32_t m_NextStateIndex = 0;
     uint32_t m_TransitionId = 0;
-    float m_CurrentStatePreviousTime = 0; // as the last evaluation left it
+    float m_CurrentStatePreviousTime = 0; // normalized, at the end of the last evaluation
     float m_NextStatePreviousTime = 0;
     float m_CurrentStateDuration = 0; // seconds
     float m_NextStateDuration = 0;
-    float m_ExitStateDuration = 0; // kept for the animator
-    float m_TransitionTime = 0;    // the progress; it ends at 1
+    float m_ExitStateDuration = 0; // not used
+    float m_TransitionTime = 0;    // the progress, from 0 to 1
     float m_TransitionDuration = 0;
     float m_TransitionOffset = 0;
     bool m_InInterruptedTransition = false; // the running transition interrupted another
@@ -68,7 +68,7 @@ struct StateOutput {
 /// In the frame in which a transition completes, it still holds both states.
 struct StateMachineOutput {
     float blendFactor = 0; // the weight of the next state
-    float blendStep = 0;   // the share that this frame takes of the way that was left to a weight of 1
+    float blendStep = 0;   // how far this frame moves the weight, as a share of what was left to 1
     StateOutput current;
     StateOutput next;
 };

@@ -5,21 +5,22 @@
 // each layer that is synced to it: every state has a blend tree, or none, in each.
 namespace kinetra {
 
-/// Other codes never hold, nor does a parameter that is missing or of another type.
+/// A condition with an unknown mode never holds, nor does one whose parameter is missing or of another type.
+/// An exit time holds in the frame in which the state's normalized time passes it: up to 1 in every cycle, else once.
 enum ConditionMode : uint32_t {
-    ConditionIf = 1, // a bool or trigger
+    ConditionIf = 1, // a bool or trigger is set
     ConditionIfNot = 2,
-    ConditionGreater = 3, // a float or int
+    ConditionGreater = 3, // a float or int is above the threshold
     ConditionLess = 4,
-    ConditionExitTime = 5, // the state's normalized time passed m_ExitTime in this frame; up to 1, in every cycle
-    ConditionEquals = 6,   // an int
+    ConditionExitTime = 5,
+    ConditionEquals = 6, // an int equals the threshold
     ConditionNotEqual = 7
 };
 
 struct ConditionConstant {
     static constexpr const char* kTypeName = "ConditionConstant";
     ConditionMode m_ConditionMode = ConditionIf;
-    uint32_t m_EventID = 0; // the parameter
+    uint32_t m_EventID = 0; // CRC-32 of the parameter's name
     float m_EventThreshold = 0;
     float m_ExitTime = 0;
 
@@ -55,12 +56,12 @@ struct TransitionConstant {
     }
 };
 
-using TransitionArray = BlobArray<OffsetPtr<TransitionConstant>>; // in order of priority
+using TransitionArray = BlobArray<OffsetPtr<TransitionConstant>>; // highest priority first
 
 struct LeafInfoConstant {
     static constexpr const char* kTypeName = "LeafInfoConstant";
-    BlobArray<uint32_t> m_IDArray; // the clip IDs of a blend tree's leaves, in their order
-    uint32_t m_IndexOffset = 0;    // the first one's slot in the leaf clip table
+    BlobArray<uint32_t> m_IDArray; // the clip IDs of a blend tree's leaves, in the order of its nodes
+    uint32_t m_IndexOffset = 0;    // the first leaf's slot in the leaf clip table
 
     template <class Kind> void Transfer(Kind& t) {
         t.Transfer(m_IDArray, "m_IDArray");
@@ -71,7 +72,7 @@ struct LeafInfoConstant {
 struct StateConstant {
     static constexpr const char* kTypeName = "StateConstant";
     TransitionArray m_TransitionConstantArray;
-    uint32_t m_MotionSetCount = 0; // of the next two arrays
+    uint32_t m_MotionSetCount = 0; // the length of the next two arrays
     OffsetPtr<int32_t> m_BlendTreeConstantIndexArray;
     OffsetPtr<LeafInfoConstant> m_LeafInfoArray;
     BlobArray<OffsetPtr<BlendTreeConstant>> m_BlendTreeConstantArray;
@@ -81,7 +82,7 @@ struct StateConstant {
     float m_Speed = 1;
     float m_CycleOffset = 0;
     bool m_IKOnFeet = true;
-    bool m_Loop = false; // for scripts; each clip says for itself whether it loops
+    bool m_Loop = false; // only reported to scripts: whether a clip loops is up to ClipMuscleConstant::m_LoopTime
     bool m_Mirror = false;
 
     const BlendTreeConstant* TreeOf(uint32_t motionSet) const { // null when the state plays nothing there
@@ -109,7 +110,7 @@ struct StateConstant {
 struct StateMachineConstant {
     static constexpr const char* kTypeName = "StateMachineConstant";
     BlobArray<OffsetPtr<StateConstant>> m_StateConstantArray;
-    TransitionArray m_AnyStateTransitionConstantArray; // they come before a state's own
+    TransitionArray m_AnyStateTransitionConstantArray; // take priority over a state's own
     uint32_t m_DefaultState = 0;
     uint32_t m_MotionSetCount = 0;
 
@@ -122,10 +123,10 @@ struct StateMachineConstant {
 };
 
 // A running transition is named by its index in the current state, or by one of these.
-inline constexpr uint32_t kFirstAnyStateTransitionID = 20000; // plus its index
-inline constexpr uint32_t kGotoTransitionID = 30000;          // requested from outside
+inline constexpr uint32_t kFirstAnyStateTransitionID = 20000; // plus the transition's index
+inline constexpr uint32_t kGotoTransitionID = 30000;          // requested through GotoStateInfo
 
-/// Null for a goto.
+/// Returns null for kGotoTransitionID.
 const TransitionConstant* GetTransitionByID(const StateMachineConstant& machine, const StateConstant& state,
                                             uint32_t id);
 

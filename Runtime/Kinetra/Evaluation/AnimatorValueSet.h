@@ -13,7 +13,7 @@ struct NodeValueIndices {
 /// and the animator's bindings fill in the defaults and the node indices.
 struct AnimatorValueSet {
     ValueArrayConstant* valuesConstant = nullptr;
-    ValueArray* defaultValues = nullptr;     // what a value is while nothing animates it
+    ValueArray* defaultValues = nullptr;     // the values while nothing animates them
     NodeValueIndices* nodeIndices = nullptr; // for each node of the avatar skeleton; null without nodes
     bool* layerMovesRoot = nullptr;          // for each layer: its skeleton mask lists the root-motion bone
 
@@ -32,7 +32,8 @@ void DestroyAnimatorValueSet(AnimatorValueSet* valueSet, Allocator& allocator);
 xform NodeFromValues(const ValueArray& values, NodeValueIndices indices, xform unanimated);
 void ValuesFromNode(const xform& node, NodeValueIndices indices, ValueArray& values);
 
-/// Fills the nodes from firstNode on. With the avatar's reverse index array, it leaves those that the human drives.
+/// Fills the nodes from firstNode on. With the avatar's human reverse index array, it skips the nodes that the human
+/// drives.
 void SkeletonPoseFromValues(const Skeleton& skeleton, const SkeletonPose& defaultPose, const ValueArray& values,
                             const NodeValueIndices* nodeIndices, SkeletonPose& pose, const int32_t* humanReverseIndices,
                             uint32_t firstNode);

@@ -13,11 +13,11 @@ struct ControllerWorkspace;
 struct AvatarInput {
     GotoStateInfo* gotoStates = nullptr; // one for each layer, from New<GotoStateInfo>; freed with the input
     float deltaTime = 0;
-    int32_t targetIndex = -1;      // a MatchTarget
+    int32_t targetIndex = -1;      // a MatchTarget; values out of range are clamped
     float targetTime = 1;          // normalized
     float feetPivotActive = 1;     // the weight of the correction that keeps the planted foot from sliding in blends
-    bool stabilizeFeet = false;    // limits the speed of the foot goals
-    bool baseFromFullPose = false; // the body is placed by the pose of all layers, not only those that move the root
+    bool stabilizeFeet = false;    // whether the speed of the foot goals is limited
+    bool baseFromFullPose = false; // whether all layers place the body, not only those that move the root
 };
 
 /// A blob. Free it with DeallocateBlob, after its controller memory.
@@ -38,25 +38,25 @@ struct AvatarWorkspace {
     SkeletonPose* humanSkeletonGlobalPose = nullptr;
     SkeletonPose* humanSkeletonScratchPose = nullptr;
     HumanPose* humanPoseScratch = nullptr;
-    HumanPose* humanRestPose = nullptr; // how it stands while nothing animates it
+    HumanPose* humanRestPose = nullptr; // the pose while nothing animates the human
     // For a root-motion bone:
     SkeletonPose* rootMotionSkeletonPose = nullptr;
     SkeletonPose* rootMotionSkeletonGlobalPose = nullptr;
 
-    ControllerWorkspace* controllerWorkspace = nullptr; // not freed with this
+    ControllerWorkspace* controllerWorkspace = nullptr; // not owned
     xform avatarX;                                      // a human's root after this frame's motion
     // The fastest that any clip of this frame moves each foot goal, in units and in radians a second.
     float leftFootSpeedT = 0, leftFootSpeedQ = 0;
     float rightFootSpeedT = 0, rightFootSpeedQ = 0;
-    bool ikOnFeet = false; // a playing state asks for it
+    bool ikOnFeet = false; // whether a playing state asks for foot IK
 };
 
 struct AvatarOutput {
     ValueArray* dynamicValues = nullptr;  // every bound value, from CreateValueArray; freed with the output
-    SkeletonPose* skeletonPose = nullptr; // of the avatar skeleton: with m_Human set, or without transforms
-    MotionOutput* motionOutput = nullptr; // with m_Human set, or a root-motion bone
-    HumanPose* humanPoseBase = nullptr;   // with m_Human set: only the layers that move the body
-    HumanPose* humanPose = nullptr;       // with m_Human set: all layers. IK goals and weights are set here
+    SkeletonPose* skeletonPose = nullptr; // null for a rig with transforms, unless m_Human is set
+    MotionOutput* motionOutput = nullptr; // null unless m_Human is set or there is a root-motion bone
+    HumanPose* humanPoseBase = nullptr;   // only the layers that move the body; null unless m_Human is set
+    HumanPose* humanPose = nullptr;       // all layers, and the IK goals; null unless m_Human is set
 };
 
 AvatarInput* CreateAvatarInput(const AvatarConstant& avatar, Allocator& allocator);

@@ -9,16 +9,16 @@ namespace kinetra {
 struct BlendingState {
     OffsetPtr<ValueArray> m_DynamicValuesBlending;
     OffsetPtr<ValueArrayMask> m_DynamicValuesBlendingMask;
-    OffsetPtr<MotionOutput> m_MotionBlending; // with root motion
-    OffsetPtr<HumanPose> m_HumanPoseBlending; // with a human
+    OffsetPtr<MotionOutput> m_MotionBlending; // null without root motion
+    OffsetPtr<HumanPose> m_HumanPoseBlending; // null without a human
     float m_BlendFactor = 0;
 };
 
-/// A blob.
+/// A blob, see BlobArray.h.
 struct ControllerMemory {
     uint32_t m_StateMachineCount = 0;
     OffsetPtr<OffsetPtr<StateMachineMemory>> m_StateMachineMemory;
-    uint32_t m_LayerCount = 0; // of the next two arrays
+    uint32_t m_LayerCount = 0; // the length of the next two arrays
     OffsetPtr<BlendingState> m_InteruptedTransitionsBlendingStateArray;
     OffsetPtr<float> m_LayerWeights;
     OffsetPtr<ValueArray> m_Values; // the parameters
@@ -27,15 +27,15 @@ struct ControllerMemory {
 /// The slots that a layer's clips are sampled into before they are blended.
 struct BlendingClips {
     ValueArray** values = nullptr;
-    MotionOutput** motions = nullptr; // with root motion
-    HumanPose** humanPoses = nullptr; // with a human
+    MotionOutput** motions = nullptr; // null without root motion
+    HumanPose** humanPoses = nullptr; // null without a human
     float* weights = nullptr;
     uint32_t count = 0;
 };
 
 /// A clip that was played in this frame, for its events.
 struct ClipInfo {
-    int32_t clipID = -1; // of its AnimationSetClip
+    int32_t clipID = -1; // AnimationSetClip::clipID
     int32_t layerIndex = 0;
     float weight = 0;       // within its layer
     float previousTime = 0; // seconds
@@ -59,8 +59,8 @@ struct ControllerWorkspace {
     BlendingClips* blendingClips = nullptr;
     ValueArray* layerValues = nullptr;
     ValueArrayMask* layerValuesMask = nullptr;
-    MotionOutput* layerMotion = nullptr; // with root motion
-    HumanPose* layerHumanPose = nullptr; // with a human
+    MotionOutput* layerMotion = nullptr; // null without root motion
+    HumanPose* layerHumanPose = nullptr; // null without a human
 
     ValueArrayMask* outputValuesMask = nullptr; // the values that no layer has written yet
     uint32_t clipInfoCount = 0;

@@ -21,7 +21,7 @@ static float AutoWeight(const LayerSlots& layer) {
         ->m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
 }
 
-/// The motion of an avatar that no clip animates. Nothing holds it up, and a human's feet were where they are.
+/// The motion of an avatar that no clip animates: gravity acts in full, and a human's feet stand still.
 static MotionOutput RestMotion(const AvatarDataSets& data) {
     MotionOutput motion;
     motion.m_GravityWeight = 1;
@@ -34,7 +34,7 @@ static MotionOutput RestMotion(const AvatarDataSets& data) {
 
 // ---- from clips to a layer
 
-/// An interrupted transition stands in for the current state, as it was last seen.
+/// Fills the first slot with the last blend of the interrupted transition, which takes the place of the current state.
 static void RestoreInterruptedBlend(LayerSlots& layer, const BlendingState& saved, float weight) {
     const BlendingClips& slots = layer.Slots();
     const ValueArrayMask& savedMask = *saved.m_DynamicValuesBlendingMask;
@@ -134,7 +134,7 @@ static void AccumulateLayerValues(const LayerSlots& layer, const ValueArray& val
     if (const ValueArrayMask* allowed = layer.valueSet.animationSet->layerMasks[layer.layerIndex])
         ValueArrayMaskAnd(*workspace.layerValuesMask, *allowed);
 
-    if (&values == &output) { // sampled straight into it
+    if (&values == &output) { // the layer's only clip was sampled straight into the output
         ValueArrayMaskCopy(*workspace.outputValuesMask, *workspace.layerValuesMask);
         ValueArrayMaskInvert(*workspace.outputValuesMask);
     } else {

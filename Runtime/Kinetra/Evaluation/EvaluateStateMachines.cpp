@@ -44,7 +44,7 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
         data.workspace.ikOnFeet |= output.current.ikOnFeet || output.next.ikOnFeet;
     }
 
-    // Only now, so that every machine has seen the same triggers.
+    // Triggers are reset after all machines have run, so that each machine has seen the same ones.
     for (size_t i = 0; i < bools.size(); ++i)
         if (workspace.triggerConsumed[i]) bools[i] = false;
 }

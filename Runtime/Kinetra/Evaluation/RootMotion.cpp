@@ -18,7 +18,7 @@ void IntegrateRootMotion(const AvatarDataSets& data) {
 void RebaseRootMotionBone(const AnimatorValueSet& valueSet, const xform& motionFrame, ValueArray& values,
                           AvatarWorkspace& workspace) {
     const AvatarConstant& avatar = *valueSet.avatar;
-    const int32_t bone = int32_t(NodeCount(workspace.rootMotionSkeletonPose)) - 1; // the end of the chain
+    const int32_t bone = int32_t(NodeCount(workspace.rootMotionSkeletonPose)) - 1; // the last node of the chain
     if (bone < 1 || avatar.m_RootMotionBoneIndex < 1) return;
     const Skeleton& chain = *avatar.m_RootMotionSkeleton;
     const BlobArray<int32_t>& avatarNodes = avatar.m_RootMotionSkeletonIndexArray;
@@ -72,7 +72,7 @@ void MeasureFootSpeeds(const AvatarDataSets& data, const MotionOutput& motion, c
 }
 
 void PivotOnFeet(const AvatarDataSets& data) {
-    constexpr float kRestingSpeed = 0.25f; // added to each foot's, so that two slow feet share the pivot
+    constexpr float kRestingSpeed = 0.25f; // added to the speed of each foot, so that two slow feet share the pivot
     AvatarMemory& memory = data.memory;
     MotionOutput& motion = *data.output.motionOutput;
     if (!memory.m_FirstEval) {
@@ -89,7 +89,8 @@ void PivotOnFeet(const AvatarDataSets& data) {
     data.workspace.avatarX = RootAfterMotion(data);
 }
 
-/// The share of a step that a speed allows. A slow foot is held still, and a fast one is given room to catch up.
+/// Returns the share of a step that a foot of this speed may take. A slow foot is held still, and a fast one may catch
+/// up at twice its speed.
 static float AllowedShare(float step, float deltaTime, float speed, float stillUpTo, float fastAbove) {
     const float limit = speed <= stillUpTo ? 0 : speed > fastAbove ? 2 * speed : speed;
     return step > 0 ? saturate(limit * deltaTime / step) : 1;

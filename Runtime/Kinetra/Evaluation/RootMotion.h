@@ -11,7 +11,7 @@ namespace kinetra {
 void RebaseRootMotionBone(const AnimatorValueSet& valueSet, const xform& motionFrame, ValueArray& values,
                           AvatarWorkspace& workspace);
 
-/// The same for a clip's values, and for the start and stop values that its loop blend needs.
+/// Rebases the bone in a clip's values, and in the start and stop values that its loop blend needs.
 void RebaseRootMotionBoneForClip(const AnimatorValueSet& valueSet, const ClipMuscleConstant& clip,
                                  const MotionOutput& motion, ValueArray& values, AvatarWorkspace& workspace);
 

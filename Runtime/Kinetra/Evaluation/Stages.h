@@ -26,7 +26,7 @@ void EvaluateLayers(const AvatarDataSets& data, const AnimatorValueSet& valueSet
 /// Moves memory.m_AvatarX by this frame's root motion.
 void IntegrateRootMotion(const AvatarDataSets& data);
 
-// The rest does nothing without a human.
+// The following stages do nothing without a human.
 
 /// Poses the human skeleton under m_AvatarX. It takes output.humanPose into world space, so it runs once for each
 /// EvaluateLayers.

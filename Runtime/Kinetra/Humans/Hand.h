@@ -11,7 +11,7 @@ struct Hand {
     template <class Kind> void Transfer(Kind& t) { t.Transfer(m_HandBoneIndex, "m_HandBoneIndex"); }
 };
 
-/// The runtime reads only the finger muscles; the rest is carried with the pose.
+/// The runtime reads only the finger muscles; the rest is only stored.
 struct HandPose {
     static constexpr const char* kTypeName = "HandPose";
     xform m_GrabX;

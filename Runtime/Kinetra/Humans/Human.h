@@ -17,7 +17,7 @@ struct Handle {
     }
 };
 
-/// Likewise. It has nothing to do with the physics component.
+/// Stored with a human, and not read by the runtime. Unrelated to the physics component.
 struct Collider {
     static constexpr const char* kTypeName = "Collider";
     xform m_X;
@@ -38,7 +38,7 @@ struct Collider {
     }
 };
 
-std::array<float, HumanBoneCount> DefaultHumanBoneMasses(); // they sum to 1
+std::array<float, HumanBoneCount> DefaultHumanBoneMasses(); // shares of the body's mass, which sum to 1
 
 /// How one character's skeleton plays the human body. Node 0 of the skeleton is the root above the hips.
 struct Human {
@@ -50,7 +50,8 @@ struct Human {
     OffsetPtr<Hand> m_RightHand;
     BlobArray<Handle> m_Handles;
     BlobArray<Collider> m_ColliderArray;
-    std::array<int32_t, HumanBoneCount> m_HumanBoneIndex = NoIndices<HumanBoneCount>(); // each bone's node
+    std::array<int32_t, HumanBoneCount> m_HumanBoneIndex =
+        NoIndices<HumanBoneCount>(); // from bones to nodes of m_Skeleton
     std::array<float, HumanBoneCount> m_HumanBoneMass = DefaultHumanBoneMasses();
     std::array<int32_t, HumanBoneCount> m_ColliderIndex = NoIndices<HumanBoneCount>();
     float m_Scale = 1; // the length that a pose's translations are measured in

@@ -32,7 +32,7 @@ namespace {
 constexpr float4 kBackOfHead = kAxisY;
 constexpr float4 kBackOfEye{-1, 0, 0, 0};
 
-/// A human's two poses, by bone. The globals are brought up to date chain by chain.
+/// Accesses a human's poses by bone. The global pose is only up to date where Update was called.
 struct Body {
     const Human& human;
     SkeletonPose& local;
@@ -60,7 +60,8 @@ struct Body {
     }
 };
 
-/// Up to (1 - clamp) of a half turn the target stays. Beyond that the turn shrinks again, to none for a target behind.
+/// Keeps the target if the head turns to it by at most (1 - clamp) of a half turn. Beyond that the turn shrinks again,
+/// to none for a target straight behind.
 float4 ClampLookTarget(const Body& body, const float4& target, float clamp) {
     const float4 eye = body.EyePoint();
     const float4 look = quatMulVec(body.JointFrame(kHead), kBackOfHead * -length(target - eye));

@@ -4,7 +4,7 @@
 
 namespace kinetra {
 
-bool HumanPoseWantsIK(const HumanPose& pose); // some weight is above 0
+bool HumanPoseWantsIK(const HumanPose& pose); // whether any goal or the look-at has a weight above 0
 
 /// Turns body, head and eyes to the look-at target, then moves and turns feet and hands to their goals, each by its
 /// weight. `pose` is as HumanPoseToSkeleton left it, and `global` holds the globals of `local`. The result is in
@@ -21,7 +21,7 @@ float4 LookAtRotation(const float4& pivot, const float4& position, const float4&
 void SetGoalEndRotation(const Human& human, const float4& rotation, int goal, SkeletonPose& local,
                         const SkeletonPose& global, SkeletonPose& work);
 
-// Between the rotation of a node and that of its joint frame, which it must have.
+// Convert between the rotation of a node and that of its joint frame.
 float4 AxesFrameFromNode(const Human& human, int32_t node, const float4& rotation);
 float4 NodeFromAxesFrame(const Human& human, int32_t node, const float4& rotation);
 

@@ -9,8 +9,8 @@ namespace kinetra {
 struct HumanGoal {
     static constexpr const char* kTypeName = "HumanGoal";
     xform m_X;
-    float m_WeightT = 0; // of the position
-    float m_WeightR = 0; // of the rotation
+    float m_WeightT = 0; // how far IK moves the end of the limb to the goal's position
+    float m_WeightR = 0; // how far IK turns it to the goal's rotation
 
     template <class Kind> void Transfer(Kind& t) {
         t.Transfer(m_X, "m_X");
@@ -65,30 +65,31 @@ struct HumanPoseMask {
     }
 };
 
-bool HumanPoseMaskHasLegs(HumanPoseMask mask); // every muscle of both
+bool HumanPoseMaskHasLegs(HumanPoseMask mask); // whether every muscle of both legs is set
 
 /// Multiplied onto a goal's rotation, it gives a frame that looks along +Z with +Y up.
 float4 GetGoalOrientationOffset(int goal);
 
-/// The frame of a goal as its opposite has it in the mirrored pose.
+/// Mirrors a goal's frame, which then belongs to the opposite goal.
 xform MirrorGoal(const xform& frame, int goal);
 
 void HumanPoseClear(HumanPose& pose);
 void HumanPoseCopy(HumanPose& destination, const HumanPose& source, bool keepRootAndGoals = false);
-void HumanPoseMaskCopy(HumanPose& destination, const HumanPose& source, HumanPoseMask mask); // clears the rest
+/// Copies the parts in the mask, and resets the others.
+void HumanPoseMaskCopy(HumanPose& destination, const HumanPose& source, HumanPoseMask mask);
 
 // The result may be one of the operands.
 void HumanPoseAdd(HumanPose& result, const HumanPose& a, const HumanPose& b);
-void HumanPoseSub(HumanPose& result, const HumanPose& a, const HumanPose& b); // with unit scales
+void HumanPoseSub(HumanPose& result, const HumanPose& a, const HumanPose& b); // ignores scales
 void HumanPoseWeight(HumanPose& result, const HumanPose& a, float weight);
 
 /// Exchanges left and right, except for the eyes.
 void HumanPoseMirror(HumanPose& pose);
 
-/// The weighted sum, one weight each. What they lack of 1 is the weight of what `result` holds.
+/// The weighted sum of the poses, one weight each. If the weights sum to less than 1, the old `result` takes the rest.
 void HumanPoseBlend(HumanPose& result, std::span<const HumanPose* const> poses, const float* weights);
 
-// An override layer and an additive one. A weight that is not above 0 changes nothing.
+// Lay an override layer or an additive layer over the destination. Negative weights and NaN change nothing.
 void HumanPoseBlendMasked(HumanPose& destination, const HumanPose& source, HumanPoseMask mask, float weight);
 void HumanPoseAddMasked(HumanPose& destination, const HumanPose& source, HumanPoseMask mask, float weight);
 

@@ -116,14 +116,14 @@ struct BoneMuscles {
 };
 extern const BoneMuscles HumanBoneMuscles[HumanBoneCount];
 
-bool IsRequiredBone(int bone); // all but chest, neck, shoulders, toes, eyes and jaw
+bool IsRequiredBone(int bone); // false for chest, neck, shoulders, toes, eyes and jaw
 
 inline constexpr int kFingerCount = 5;
 inline constexpr int kPhalanxCount = 3;
 enum FingerDoF : int { kProximalStretched, kFingerSpread, kIntermediateStretched, kDistalStretched };
 inline constexpr int kFingerDoFCount = 4;
-inline constexpr int kHandBoneCount = kFingerCount * kPhalanxCount;  // finger after finger
-inline constexpr int kHandDoFCount = kFingerCount * kFingerDoFCount; // likewise
+inline constexpr int kHandBoneCount = kFingerCount * kPhalanxCount;  // ordered by finger, then by phalanx
+inline constexpr int kHandDoFCount = kFingerCount * kFingerDoFCount; // ordered by finger, then as FingerDoF
 
 const char* HumanBoneName(int bone);
 const char* HumanDoFName(int muscle);
@@ -131,7 +131,7 @@ const char* GetFingerName(int finger);
 const char* GetPhalanxName(int phalanx);
 const char* GetFingerDoFName(int muscle);
 
-/// A table of node or curve indices that names nothing yet.
+/// A table of indices that are all -1, which stands for none.
 template <size_t count> constexpr std::array<int32_t, count> NoIndices() {
     std::array<int32_t, count> indices;
     indices.fill(-1);

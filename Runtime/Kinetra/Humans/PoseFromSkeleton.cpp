@@ -25,7 +25,7 @@ void HumanGetBodyAndGoals(const Human& human, const SkeletonPose& global, HumanP
 }
 
 void HumanGetRestPose(const Human& human, SkeletonPose& global, HumanPose& pose) {
-    if (human.m_Scale == 0) return; // it has no size to measure in
+    if (human.m_Scale == 0) return; // translations are measured in the scale
     const SkeletonPose& local = *human.m_SkeletonPose;
     SkeletonPoseComputeGlobal(*human.m_Skeleton, local, global);
     for (int bone = kHips + 1; bone < HumanBoneCount; ++bone)

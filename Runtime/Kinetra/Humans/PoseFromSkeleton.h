@@ -2,16 +2,16 @@
 #include "Runtime/Kinetra/Humans/Human.h"
 #include "Runtime/Kinetra/Humans/HumanPose.h"
 
-// The way back from a skeleton to muscle space.
+// From the pose of a skeleton to muscle space: the inverse of Retarget.h.
 namespace kinetra {
 
-/// Reads the muscles that turn one bone, other than the hips, as it is. One without a joint frame reads as 0.
+/// Reads the muscles of one bone from its local rotation.
 void HumanGetBoneMuscles(const Human& human, const SkeletonPose& local, int bone, HumanPose& pose);
 
 /// Measures the body, in units of m_Scale, and the goals relative to it.
 void HumanGetBodyAndGoals(const Human& human, const SkeletonPose& global, HumanPose& pose);
 
-/// How the human stands at rest, relative to its root. `global` is scratch.
+/// Measures the reference pose, relative to the human's root. `global` is scratch.
 void HumanGetRestPose(const Human& human, SkeletonPose& global, HumanPose& pose);
 
 } // namespace kinetra

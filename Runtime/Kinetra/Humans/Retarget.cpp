@@ -83,7 +83,7 @@ float4 HumanBodyOrientation(const Human& human, const SkeletonPose& global) {
     return quatNormalize(quatMul(quatFromFrame(right, up, cross(right, up)), quatConj(human.m_RootX.q)));
 }
 
-/// From the pose's units to the human's size, and under the root.
+/// Scales a frame from the pose's units to the human's size, and places it under the root.
 static xform Placed(const Human& human, const xform& rootX, xform frame) {
     frame.t *= human.m_Scale;
     return xformMul(rootX, frame);

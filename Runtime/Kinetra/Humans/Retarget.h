@@ -19,7 +19,7 @@ void HumanFoldMissingBones(const Human& human, HumanPose& pose);
 void HumanSetBoneRotations(const Human& human, const HumanPose& pose, SkeletonPose& local);
 
 float4 HumanCenterOfMass(const Human& human, const SkeletonPose& global);
-/// From the square of the hip and shoulder joints, relative to the human's reference pose.
+/// Measured from the rectangle of the hip and shoulder joints, relative to the human's reference pose.
 float4 HumanBodyOrientation(const Human& human, const SkeletonPose& global);
 
 } // namespace kinetra

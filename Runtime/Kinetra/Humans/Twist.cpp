@@ -3,7 +3,7 @@
 
 namespace kinetra {
 
-/// Lets `change` set the node's local rotation, and turns the descendant back to where it was.
+/// Lets `change` set the node's local rotation, and restores the child's global rotation.
 template <class Change> static void TurnAboveChild(const Skeleton& skeleton, SkeletonPose& local, SkeletonPose& work,
                                                    int32_t node, int32_t child, Change change) {
     // `work` holds the rotations relative to the node's parent.

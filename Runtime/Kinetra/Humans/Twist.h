@@ -8,7 +8,7 @@ namespace kinetra {
 /// Shares the twist of all four limbs out by the human's twist factors.
 void HumanTwistSolve(const Human& human, SkeletonPose& local, SkeletonPose& work);
 
-/// The bone keeps `factor` of its twist, and its child gets the rest.
+/// The bone keeps this share of its twist, and its child gets the rest.
 void DistributeTwist(const Human& human, SkeletonPose& local, SkeletonPose& work, int bone, int child, float factor);
 
 /// The end bone's twist about the mid bone goes to the mid bone: wrists and ankles can't twist.

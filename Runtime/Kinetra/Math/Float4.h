@@ -49,7 +49,7 @@ inline float4 float4AddScaledDiff(const float4& p, const float4& q, const float4
 }
 inline float4 float4Lerp(const float4& a, const float4& b, float w) { return a + (b - a) * w; }
 
-/// Of all four lanes, as are length and normalize.
+/// The dot product of all four lanes, which length and normalize use too.
 inline float dot(const float4& a, const float4& b) {
     const float4 products = a * b;
     const float4 pairs = products + swizzle<2, 3, 0, 1>(products);
@@ -57,13 +57,13 @@ inline float dot(const float4& a, const float4& b) {
 }
 inline float length(const float4& v) { return std::sqrt(dot(v, v)); }
 
-/// The zero vector stays zero.
+/// Returns zero for the zero vector.
 inline float4 normalize(const float4& v) {
     const float size = length(v);
     return size > 0 ? v / size : float4Zero();
 }
 
-/// Of x, y and z; w becomes 0.
+/// The cross product of x, y and z; its w is 0.
 inline float4 cross(const float4& a, const float4& b) {
     return swizzle<1, 2, 0, 3>(a * swizzle<1, 2, 0, 3>(b) - swizzle<1, 2, 0, 3>(a) * b);
 }

@@ -10,7 +10,7 @@ float4 quatFromAxisAngle(const float4& unitAxis, float angle) {
 }
 
 float4 quatArc(const float4& from, const float4& to) {
-    constexpr float kOppositeTolerance = 1e-6f; // of 1 + cos(angle); below it the cross product is rounding noise
+    constexpr float kOppositeTolerance = 1e-6f; // for 1 + cos(angle); below it the cross product is rounding noise
     const float lengths = std::sqrt(dot(from, from) * dot(to, to));
     if (!(lengths > 0)) return quatIdentity();
 

@@ -15,20 +15,20 @@ inline constexpr float4 kAxisX{1, 0, 0, 0}, kAxisY{0, 1, 0, 0}, kAxisZ{0, 0, 1, 
 constexpr float4 quatIdentity() { return {0, 0, 0, 1}; }
 inline float4 quatConj(const float4& q) { return q * float4{-1, -1, -1, 1}; }
 
-/// First b, then a.
+/// Applies b first, then a.
 [[gnu::always_inline]] inline float4 quatMul(const float4& a, const float4& b) {
     return swizzle<3, 3, 3, 3>(a) * b + swizzle<0, 0, 0, 0>(a) * swizzle<3, 2, 1, 0>(b) * float4{1, -1, 1, -1} +
            swizzle<1, 1, 1, 1>(a) * swizzle<2, 3, 0, 1>(b) * float4{1, 1, -1, -1} +
            swizzle<2, 2, 2, 2>(a) * swizzle<1, 0, 3, 2>(b) * float4{-1, 1, 1, -1};
 }
 
-/// Rotates x, y and z; w is carried.
+/// Rotates x, y and z, and keeps w.
 [[gnu::always_inline]] inline float4 quatMulVec(const float4& q, const float4& v) {
     const float4 t = cross(q, v) * 2;
     return v + t * swizzle<3, 3, 3, 3>(q) + cross(q, t);
 }
 
-/// What has no length gives the identity.
+/// Returns the identity for a quaternion of length 0.
 [[gnu::always_inline]] inline float4 quatNormalize(const float4& q) {
     const float squaredLength = dot(q, q);
     return squaredLength > 0 ? q / std::sqrt(squaredLength) : quatIdentity();
@@ -43,7 +43,7 @@ inline float4 quatLerp(const float4& a, const float4& b, float w) {
     return quatNormalize(float4Lerp(a, dot(a, b) < 0 ? -b : b, w));
 }
 
-/// A share of the rotation: the identity at 0, q at 1.
+/// Scales a rotation: the identity at 0, q at 1.
 inline float4 quatWeight(const float4& q, float w) { return quatNormalize(q * float4{w, w, w, 1}); }
 
 /// The heading: the rotation about Y that q contains. The identity when q turns the up axis upside down.
@@ -55,7 +55,7 @@ float4 quatFromAxisAngle(const float4& unitAxis, float angle);
 /// some perpendicular, and a zero vector gives the identity.
 float4 quatArc(const float4& from, const float4& to);
 
-/// The angle vector carries a rotation through linear operations, such as a speed limit: 2 atan(q.xyz / q.w).
+/// A rotation as a vector of angles, 2 atan(q.xyz / q.w), which linear operations can limit or scale.
 float4 quatToAngles(const float4& q);
 float4 quatFromAngles(const float4& angles);
 

@@ -19,13 +19,13 @@ struct xform {
     }
 };
 
-/// A point of x's own space, in its parent's space; and the way back.
+/// Takes a point from x's own space into its parent's, and back.
 inline float4 xformMulVec(const xform& x, const float4& point) { return x.t + quatMulVec(x.q, x.s * point); }
 inline float4 xformInvMulVec(const xform& x, const float4& point) {
     return quatMulVec(quatConj(x.q), point - x.t) * reciprocal(x.s);
 }
 
-/// b as a child of a.
+/// Concatenates a with its child b.
 inline xform xformMul(const xform& a, const xform& b) {
     return {xformMulVec(a, b.t), quatNormalize(quatMul(a.q, b.q)), a.s * b.s};
 }
@@ -37,7 +37,7 @@ inline xform xformInvMul(const xform& a, const xform& b) {
 
 inline xform xformInverse(const xform& x) { return xformInvMul(x, xform()); }
 
-/// A share of x, with unit scale: the identity at 0.
+/// Scales x's translation and rotation: the identity at 0. The result has unit scale.
 inline xform xformWeight(const xform& x, float w) { return {x.t * w, quatWeight(x.q, w)}; }
 
 inline xform xformBlend(const xform& a, const xform& b, float w) {

@@ -6,7 +6,7 @@ namespace kinetra {
 static constexpr int kAxisCount = 3;
 
 static float4 JointFromAngles(AxesType type, const float4& angles) {
-    // None of these is normalised: their products are, once.
+    // These quaternions are not normalised: only their product is.
     const float x = halfTangent(angles.x), y = halfTangent(angles.y), z = halfTangent(angles.z);
     const float4 twist{x, 0, 0, 1}, swing{0, y, z, 1};
     switch (type) {
@@ -32,7 +32,7 @@ static float4 AnglesFromJoint(AxesType type, const float4& joint) {
     return quatToAngles({0, swing.y, swing.z, swing.w}) + quatToAngles({joint.x, 0, 0, joint.w});
 }
 
-/// The angle of a muscle value of 1 in the direction of `towards`.
+/// The angle at the joint's limit, on the side that the sign of `towards` gives.
 static float Range(const Limit& limit, int axis, float towards) {
     return towards >= 0 ? limit.m_Max[axis] : -limit.m_Min[axis];
 }

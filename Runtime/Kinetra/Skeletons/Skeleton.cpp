@@ -67,7 +67,7 @@ void SkeletonPoseComputeGlobal(const Skeleton& skeleton, const SkeletonPose& loc
     }
 }
 
-// Both walks end at the root when `top` is no ancestor of the node.
+// Both walk between a node and `top`, or the root if `top` is no ancestor of the node.
 
 template <class Visit> static void WalkDown(const Skeleton& skeleton, int32_t node, int32_t top, const Visit& visit) {
     const int32_t parent = skeleton.ParentOf(node);

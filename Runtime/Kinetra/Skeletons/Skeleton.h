@@ -32,7 +32,7 @@ struct Limit {
 
 /// How three angles make a joint's rotation. Twist is about X, swing about Y and Z.
 enum class AxesType : uint32_t {
-    Tangents = 0,   // all three at once, as the tangents of the half angles; so does any unknown code
+    Tangents = 0,   // all three at once, as the tangents of the half angles; also for unknown codes
     SwingTwist = 1, // twists first, then swings
     TwistSwing = 2, // swings first, then twists
     Euler = 3       // about X, then Y, then Z. It is set with plain angles, but read back divided by its limits
@@ -60,7 +60,7 @@ struct Axes {
 
 struct Skeleton {
     static constexpr const char* kTypeName = "Skeleton";
-    uint32_t m_Count = 0; // of m_Node and of m_ID
+    uint32_t m_Count = 0; // the length of m_Node and of m_ID
     OffsetPtr<Node> m_Node;
     OffsetPtr<uint32_t> m_ID; // CRC-32 of the node's path
     BlobArray<Axes> m_AxesArray;
@@ -93,19 +93,19 @@ const char* FindFault(const Skeleton& skeleton);
 SkeletonPose* CreateSkeletonPose(const Skeleton& skeleton, Allocator& allocator); // all identities
 void DestroySkeletonPose(SkeletonPose* pose, Allocator& allocator);
 
-void SkeletonPoseCopy(const SkeletonPose& source, SkeletonPose& destination); // as many as both hold
+void SkeletonPoseCopy(const SkeletonPose& source, SkeletonPose& destination); // as many nodes as both have
 /// Source node i goes to node indices[i] of the destination; -1 is skipped.
 void SkeletonPoseCopyToIndices(const SkeletonPose& source, SkeletonPose& destination, std::span<const int32_t> indices);
 
-// ---- between two skeletons; -1 is no node
+// ---- between two skeletons; -1 stands for no node
 
-int32_t SkeletonFindNode(const Skeleton* skeleton, uint32_t id); // the first with that ID; null has none
-/// For each node of a, the node of b with its ID.
+int32_t SkeletonFindNode(const Skeleton* skeleton, uint32_t id); // the first with that ID; the skeleton may be null
+/// Maps each node of a to the node of b with the same ID.
 void SkeletonBuildNodeMap(int32_t* map, const Skeleton& a, const Skeleton* b);
-/// For each entry of `inverse`, the entry of `map` that names it.
+/// Inverts a node map, so that inverse[map[i]] is i.
 void InvertNodeMap(std::span<int32_t> inverse, std::span<const int32_t> map);
 
-// ---- between local and global; the two poses may be the same
+// ---- between local and global poses; both may be the same object
 
 void SkeletonPoseComputeGlobal(const Skeleton& skeleton, const SkeletonPose& local, SkeletonPose& global);
 

@@ -21,7 +21,7 @@ static float AngleBetweenSides(float a, float b, float opposite) {
     return std::acos(std::clamp((a * a + b * b - opposite * opposite) / (2 * a * b), -1.f, 1.f));
 }
 
-/// Turning the lower bone about it bends the limb further.
+/// The axis about which a turn of the lower bone bends the limb further.
 static float4 BendAxis(const Skeleton& skeleton, int32_t middle, const float4& middleRotation, const float4& upperBone,
                        const float4& lowerBone) {
     constexpr float kStraightSine = 1e-4f; // below it, the plane of the two bones is rounding noise
@@ -34,7 +34,7 @@ static float4 BendAxis(const Skeleton& skeleton, int32_t middle, const float4& m
                 : quatMulVec(middleRotation, kAxisZ);
 }
 
-/// Makes the distance from the upper node to the end that of the goal.
+/// Bends the limb until its end is as far from the upper joint as the goal is.
 static void BendMiddle(const Skeleton& skeleton, Limb limb, const float4& goal, SkeletonPose& local,
                        SkeletonPose& global) {
     // A pure hinge, taken a little off its stop so that the bones span a plane.

@@ -14,8 +14,8 @@ enum class ValueType : uint32_t {
     Position = 6,
     Quaternion = 7,
     Scale = 8,
-    Trigger = 9, // kept among the bools
-    None = 10    // has no slot, like any other code
+    Trigger = 9, // stored in a bool slot
+    None = 10    // has no slot, and neither have unknown codes
 };
 
 constexpr bool IsStoredAsBool(ValueType type) { return type == ValueType::Bool || type == ValueType::Trigger; }
@@ -23,7 +23,7 @@ constexpr bool IsStoredAsBool(ValueType type) { return type == ValueType::Bool |
 struct ValueConstant {
     static constexpr const char* kTypeName = "ValueConstant";
     uint32_t m_ID = 0;     // CRC-32 of the name or binding path
-    uint32_t m_TypeID = 0; // carried for the bindings
+    uint32_t m_TypeID = 0; // stored, but not used
     ValueType m_Type = ValueType::None;
     uint32_t m_Index = 0; // the slot in the array of its kind
 
@@ -42,7 +42,7 @@ struct ValueArrayConstant {
     template <class Kind> void Transfer(Kind& t) { t.Transfer(m_ValueArray, "m_ValueArray"); }
 };
 
-/// The shape that values and masks share.
+/// The arrays that values and masks have in common, one for each kind.
 template <class Int, class Float, class Vector> struct ArraysByKind {
     uint32_t m_BoolCount = 0;
     OffsetPtr<bool> m_BoolValues;
@@ -92,48 +92,49 @@ template <class Visit, class... Arrays> void ForEachMaskedKind(Visit visit, cons
 
 // ---- layouts
 
-/// `count` values of one kind, in slots 0, 1, ...
+/// Lays out `count` values of one kind, in slots 0, 1, ...
 ValueArrayConstant* CreateValueArrayConstant(ValueType type, uint32_t count, Allocator& allocator);
-/// The first `count` entries of the source.
+/// Copies the first `count` entries of the source, or all if it has fewer.
 ValueArrayConstant* CreateValueArrayConstantCopy(const ValueArrayConstant& source, uint32_t count,
                                                  Allocator& allocator);
 void DestroyValueArrayConstant(ValueArrayConstant* constant, Allocator& allocator);
 
-/// The position of the first entry with the ID, or that entry; -1 or null when there is none, or no constant.
+/// Find the first entry with the ID. They return -1 or null if there is none, also for a null constant.
 int32_t FindValueIndex(const ValueArrayConstant* constant, uint32_t id);
 const ValueConstant* FindValue(const ValueArrayConstant* constant, uint32_t id);
 
-/// How many slots the array of that kind has. Bools and triggers count together.
+/// How many slots a kind takes. Bools and triggers count together.
 uint32_t CountSlots(const ValueArrayConstant& constant, ValueType type);
 
 // ---- values
 
-/// Zeros, identity rotations and unit scales.
+/// Creates zeros, identity rotations and unit scales.
 ValueArray* CreateValueArray(const ValueArrayConstant& constant, Allocator& allocator);
 void DestroyValueArray(ValueArray* values, Allocator& allocator);
 
-/// As many of each kind as both hold.
+/// Copies as many values of each kind as both arrays hold.
 void ValueArrayCopy(const ValueArray& source, ValueArray& destination);
-/// The values whose flag is set. One without a flag, such as a bool, is skipped.
+/// Copies the values whose flag is set. Values without a flag, such as bools, are skipped.
 void ValueArrayCopyMasked(const ValueArray& source, ValueArray& destination, const ValueArrayMask& mask);
 
-/// Copies between two layouts, where both entries have one type. The map has an entry for each destination entry and
-/// names its source entry; -1 is none.
+/// Copies between two layouts, where both entries have the same type. The map gives the source entry for each
+/// destination entry, or -1.
 void ValueArrayCopyBySourceMap(const ValueArrayConstant& sourceConstant, const ValueArray& source,
                                const ValueArrayConstant& destinationConstant, ValueArray& destination,
                                const int32_t* map);
-/// The same with a map that has an entry for each source entry and names its destination entry.
+/// Like ValueArrayCopyBySourceMap, but the map gives the destination entry for each source entry.
 void ValueArrayCopyByDestinationMap(const ValueArrayConstant& sourceConstant, const ValueArray& source,
                                     const ValueArrayConstant& destinationConstant, ValueArray& destination,
                                     const int32_t* map);
 
-// ---- masks; a source has at least the flags of its destination
+// ---- masks
 
 ValueArrayMask* CreateValueArrayMask(const ValueArrayConstant& constant, Allocator& allocator); // all clear
 void DestroyValueArrayMask(ValueArrayMask* mask, Allocator& allocator);
 
 void ValueArrayMaskFill(ValueArrayMask& mask, bool flag);
 void ValueArrayMaskCopy(ValueArrayMask& destination, const ValueArrayMask& source);
+// The source must have at least as many flags of each kind as the destination.
 void ValueArrayMaskOr(ValueArrayMask& destination, const ValueArrayMask& source);
 void ValueArrayMaskAnd(ValueArrayMask& destination, const ValueArrayMask& source);
 void ValueArrayMaskInvert(ValueArrayMask& mask);

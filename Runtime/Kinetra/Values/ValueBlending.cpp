@@ -6,7 +6,7 @@
 namespace kinetra {
 namespace {
 
-/// Floats, positions and scales.
+/// The arithmetic of floats, positions and scales.
 struct Linear {
     template <class T> static T Accumulate(const T& sum, const T& value, float w) { return sum + value * w; }
     template <class T> static T Finish(const T& sum) { return sum; }

@@ -19,7 +19,7 @@ void ValueArrayLayerBlend(const ValueArray& defaults, const ValueArray& layer, c
 /// ratios. Ints are left alone.
 void ValueArraySub(const ValueArray& reference, ValueArray& values, const ValueArrayMask& mask);
 
-/// Gives the values whose flag is clear the difference that changes nothing.
+/// Sets the values whose flag is clear to the neutral difference: zero, or the identity rotation.
 void ValueArrayZeroUnmasked(ValueArray& differences, const ValueArrayMask& mask);
 
 /// Adds factor * (start - stop): with the normalized time as the factor, a loop's end meets its start.
