@@ -94,7 +94,10 @@ void SubmitByAPlainLoop(benchmark::State& state) {
         const VertexChannelBindings* channels = nullptr;
         uint64_t material = kMaterialCount;
         for (uint64_t key : keys) {
-            if (key >> 48 != material) channels = crowd.materials[material = key >> 48]->SetPass(0);
+            if (key >> 48 != material) {
+                material = key >> 48;
+                channels = crowd.materials[material]->SetPass(0);
+            }
             device.SetWorldMatrixAndType(crowd.members[key & 0xFFFF].world, kNoScaleTransform);
             DrawMeshSubset(*channels, *crowd.mesh, 0);
         }

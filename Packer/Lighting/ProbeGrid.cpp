@@ -1,4 +1,5 @@
 #include "Packer/Lighting/ProbeGrid.h"
+#include <cassert>
 #include <map>
 
 namespace {
@@ -83,6 +84,7 @@ void AddCube(ProbeMesh& mesh, int32_t lowestProbe, std::array<int32_t, 3> ascend
 
 ProbeMesh BakeProbeGrid(const MinMaxAABB& box, const std::array<int, 3>& counts,
                         const std::function<SphericalHarmonics(const Vector3f& position)>& sample) {
+    assert(std::ranges::min(counts) >= 2);
     const std::array<int32_t, 3> strides = {1, counts[0], counts[0] * counts[1]};
     ProbeMesh mesh;
     std::vector<int32_t> cubes;

@@ -62,7 +62,10 @@ void AddPortals(Data& data, Cell& cell) {
         for (uint16_t axis = 0; axis < 3; ++axis) {
             auto isFlat = [&](int along) { return face.min[size_t(along % 3)] == face.max[size_t(along % 3)]; };
             if (isFlat(axis) && !isFlat(axis + 1) && !isFlat(axis + 2))
-                data.portals.push_back({face, other, axis, face.min[axis] == cell.bounds.max[axis]});
+                data.portals.push_back({.bounds = face,
+                                        .target = other,
+                                        .axis = axis,
+                                        .leadsUp = face.min[axis] == cell.bounds.max[axis]});
         }
     }
     cell.portalCount = uint32_t(data.portals.size()) - cell.firstPortal;

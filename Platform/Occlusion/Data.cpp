@@ -12,13 +12,13 @@ constexpr uint32_t kVersion = 1;
 struct Header {
     std::array<char, 4> signature = kSignature;
     uint32_t version = kVersion;
-    uint32_t counts[5] = {};
+    uint32_t counts[5] = {}; // lengths of the arrays, in the order of ForEachArray
     Box bounds = {};
 };
 static_assert(std::endian::native == std::endian::little);
 static_assert(sizeof(Header) == 52 && sizeof(Cell) == 44 && sizeof(Portal) == 32 && sizeof(StaticObject) == 28);
 
-void ForEachArray(auto& data, auto visit) { // in the stored order
+void ForEachArray(auto& data, auto visit) { // in the order in which they are stored
     visit(data.cells);
     visit(data.portals);
     visit(data.objects);

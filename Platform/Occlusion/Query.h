@@ -1,6 +1,7 @@
 #pragma once
 #include "Platform/Occlusion/Camera.h"
 #include "Platform/Occlusion/Data.h"
+#include <cassert>
 
 namespace Occlusion {
 
@@ -33,7 +34,10 @@ class Query {
 public:
     explicit Query(const Data& data) : m_Data(data), m_IsGateOpen(data.gateUserIndices.size(), true) {}
 
-    void SetGateOpen(int gate, bool open) { m_IsGateOpen[size_t(gate)] = open; }
+    void SetGateOpen(int gate, bool open) {
+        assert(gate >= 0 && gate < m_Data.GetGateCount());
+        m_IsGateOpen[size_t(gate)] = open;
+    }
 
     /// Returns false, with nothing of use in `out`, for a camera outside the data's bounds or inside something solid.
     bool QueryPortalVisibility(const Camera& camera, Visibility& out) const;

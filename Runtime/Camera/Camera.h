@@ -9,6 +9,7 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Vector2.h"
 #include "Runtime/Objects/Behaviour.h"
+#include <cassert>
 #include <memory>
 #include <optional>
 #include <string>
@@ -31,7 +32,7 @@ class Camera : public Behaviour {
 public:
     enum ClearMode : uint32_t { kClearSkybox = 1, kClearSolidColor, kClearDepthOnly, kClearNothing };
     enum TransparencySortMode : int { kSortDefault, kSortPerspective, kSortOrthographic };
-    enum DepthTextureMode : int { kDepthTexture = 1, kDepthNormalsTexture = 2 }; // bits
+    enum DepthTextureMode : int { kDepthTexture = 1, kDepthNormalsTexture = 2 }; // flags
 
     Camera();
 
@@ -59,7 +60,6 @@ public:
     void SetWorldToCameraMatrix(const Matrix4x4f& matrix);
     void SetProjectionMatrix(const Matrix4x4f& matrix);
     void ResetProjectionMatrix();
-    bool IsWorldToCameraImplicit() const { return m_ImplicitWorldToCamera; }
     bool IsProjectionImplicit() const { return m_ImplicitProjection; }
     Matrix4x4f GetProjectionMatrixForNear(float near) const; // from the last projection that was not oblique
     Matrix4x4f GetProjectionMatrixForNearFar(float near, float far) const;
@@ -85,8 +85,8 @@ public:
     /// In place of a target texture: up to four colour surfaces and a depth surface. When an owner releases its
     /// surface, the camera draws to the screen.
     void SetTargetBuffers(std::span<const TargetBuffer> colors, TargetBuffer depth);
-    bool DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const; // if either is a target buffer
-    void SetCubeMapFace(int face) { m_CubeMapFace = face; }                     // of the target texture; -1 for none
+    bool DrawsInto(RenderSurfaceHandle color, RenderSurfaceHandle depth) const; // whether either is a target buffer
+    void SetCubeMapFace(int face) { m_CubeMapFace = face; } // face of a cube-map target; -1 for none
     /// During a render: the target texture, or a target of the image filters. Null for the back buffer.
     RenderTexture* GetCurrentTargetTexture() const;
     void SetCurrentTargetTexture(RenderTexture* texture);
@@ -96,14 +96,16 @@ public:
     void SetDepth(float depth);
     ClearMode GetClearFlags() const { return ClearMode(m_ClearFlags); }
     void SetClearFlags(uint32_t mode) { m_ClearFlags = mode; }
-    const ColorRGBAf& GetBackgroundColor() const { return m_BackGroundColor; }
     void SetBackgroundColor(const ColorRGBAf& color) { m_BackGroundColor = color; }
     uint32_t GetCullingMask() const { return m_CullingMask.m_Bits; }
     void SetCullingMask(uint32_t layers) { m_CullingMask.m_Bits = layers; }
     int GetEventMask() const { return m_EventMask; }
     void SetEventMask(int layers) { m_EventMask = layers; }
     std::span<const float, kLayerCount> GetLayerCullDistances() const { return m_LayerCullDistances; } // 0 for no limit
-    void SetLayerCullDistance(int layer, float distance) { m_LayerCullDistances[layer] = distance; }
+    void SetLayerCullDistance(int layer, float distance) {
+        assert(layer >= 0 && layer < kLayerCount);
+        m_LayerCullDistances[layer] = distance;
+    }
     bool GetLayerCullSpherical() const { return m_LayerCullSpherical; }
     void SetLayerCullSpherical(bool spherical) { m_LayerCullSpherical = spherical; }
     void SetUseOcclusionCulling(bool use) { m_OcclusionCulling = use; }
@@ -147,7 +149,7 @@ public:
 
     // Rendering
     enum RenderFlags : int {
-        kStandalone = 1, // outside the RenderManager's passes
+        kStandalone = 1, // rendered outside the RenderManager's passes
         kSetRenderTarget = 2,
         kPrepareImageFilters = 4,
         kAfterOpaqueFilters = 0x10, // draws into the target that the opaque image filters wrote
@@ -155,7 +157,7 @@ public:
     void Render(CullResults& results, int flags);
     /// Target, viewport, matrices and shader values. The loops call it again after they drew elsewhere.
     void SetupRender(int flags);
-    void StandaloneSetup(); // becomes the current camera, and sets up
+    void StandaloneSetup(); // makes this the current camera, and sets it up
     void SetCameraShaderProps();
     void Clear(bool colorOnly = false); // what its clear flags name
     void RenderSkybox();

@@ -10,6 +10,7 @@
 #include "Runtime/Camera/Loops/RenderLoop.h"
 #include "Runtime/Camera/RenderManager.h"
 #include "Runtime/Camera/Scene/CullResults.h"
+#include "Runtime/Camera/Scene/RendererScene.h"
 #include "Runtime/Core/Report.h"
 #include "Runtime/Core/Time.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
@@ -32,6 +33,7 @@ template <class Layer> static Layer* FindEnabled(const Camera& camera) {
 
 void Camera::Render(CullResults& results, int flags) {
     if (!IsValidToRender() || !results.isCulled) return;
+    assert(GetRendererScene().IsLocked());
     if (m_IsRendering) {
         LogDiagnostic("Attempting to render from a camera that is currently rendering. Create a copy of the camera "
                       "(Camear.CopyFrom) if you wish to do this.",

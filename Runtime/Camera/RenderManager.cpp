@@ -3,10 +3,12 @@
 #include "Runtime/Camera/Scene/CullResults.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Camera/Scene/RendererScene.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Modules/ITerrainManager.h"
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Textures/RenderTexture.h"
+#include <cassert>
 
 static RenderManager* s_RenderManager;
 
@@ -25,6 +27,7 @@ static void Erase(RenderManager::CameraList& cameras, InstanceID id) {
 }
 
 void RenderManager::AddCamera(Camera& camera) {
+    assert(IsMainThread());
     const InstanceID id = camera.GetInstanceID();
     Erase(m_CamerasToRemove, id);
     Erase(m_CamerasToAdd, id);
@@ -70,9 +73,11 @@ void RenderManager::ApplyQueuedChanges() {
 }
 
 void RenderManager::SetWindowRect(const Rectf& rect) {
+    constexpr int kUnchanged = -1;
     m_WindowRect = rect;
     if (HasGfxDevice()) // the screen's buffers count against the memory budget of shadow maps
-        GetGfxDevice().GetLiveStats().SetLimits(FloatToInt(rect.width), FloatToInt(rect.height), -1, -1, -1, -1);
+        GetGfxDevice().GetLiveStats().SetLimits(FloatToInt(rect.width), FloatToInt(rect.height), kUnchanged, kUnchanged,
+                                                kUnchanged, kUnchanged);
     for (Camera* camera : m_OnscreenCameras)
         if (camera) camera->RefreshImplicitAspect();
 }

@@ -54,14 +54,14 @@ public:
     // In pixels
     const Rectf& GetWindowRect() const { return m_WindowRect; }
     void SetWindowRect(const Rectf& rect);
-    const RectInt& GetCurrentViewport() const { return m_CurrentViewport; } // of the camera that was set up last
+    const RectInt& GetCurrentViewport() const { return m_CurrentViewport; } // of the last camera that was set up
     void SetCurrentViewport(const RectInt& viewport) { m_CurrentViewport = viewport; }
 
     /// The render texture that a camera draws its scene into, and the one where the picture ends.
     struct SceneTarget {
         InstanceID intermediate = 0; // 0 when the scene is drawn into the target itself
         InstanceID target = 0;       // 0 for the screen
-        RectInt viewport;            // in the target
+        RectInt viewport;            // the camera's part of the target
         bool isFiltered = false;     // image filters change the picture on its way
     };
     /// Called at the start of a camera's render. Returns the target of the camera that rendered before it in this
@@ -94,7 +94,7 @@ private:
     Rectf m_WindowRect = {0, 0, kInitialWindowSize, kInitialWindowSize};
     RectInt m_CurrentViewport = {0, 0, kInitialWindowSize, kInitialWindowSize};
     Vector<QueuedRenderable, MemLabel::Manager> m_Renderables;
-    SceneTarget m_SceneTarget; // of the camera that rendered last in this frame
+    SceneTarget m_SceneTarget; // the target of the camera that rendered last in this frame
     MemberList<RenderObjectListener> m_RenderObjectListeners;
     std::unique_ptr<CullResults> m_CullResults; // used by one camera after the other
 };

@@ -215,13 +215,13 @@ TEST_P(OnEveryDevice, CameraFramesAreShownUntilTheCaptureStops) {
         texture->Play();
         stage.GetMachine().Step(6);
         stage.RunFrames();
-        EXPECT_EQ(stage.GetPixel(1, 1), kRed) << "the first bar";
+        EXPECT_EQ(stage.GetPixel(1, 1), kRed) << "the first colour bar";
         EXPECT_TRUE(texture->IsVideoVerticallyMirrored());
         texture->Stop();
         stage.RunFrames();
         EXPECT_NE(stage.GetPixel(1, 1), kRed);
     }
-    texture->Play(); // and still runs at the end
+    texture->Play(); // the capture still runs when the player ends
     stage.GetMachine().Step(6);
 }
 
@@ -348,7 +348,7 @@ TEST_P(OnEveryDevice, ARenderTextureMayEndWhileItIsDrawnInto) {
     });
     stage.RunFrames();
     EXPECT_EQ(Draw(), kScene);
-    TakeReports(); // OpenGL ES 2 warns of it
+    TakeReports(); // OpenGL ES 2 warns about the destroyed target
 }
 
 TEST_P(OnEveryDevice, AScreenshotShowsTheFrame) {
@@ -368,7 +368,7 @@ TEST_P(OnEveryDevice, AScreenshotShowsTheFrame) {
     }
 }
 
-// Both were once upside down on Metal.
+// Every further render target can turn the picture upside down on Metal, where textures begin at the top.
 TEST_P(OnEveryDevice, TheDeferredPathAndImageFiltersKeepThePictureUpright) {
     camera.SetRenderingPath(kRenderPathDeferred);
     EXPECT_EQ(Draw(), kScene);

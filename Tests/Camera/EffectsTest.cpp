@@ -73,7 +73,7 @@ TEST_P(Effects, AHaloFadesNearTheCameraObeysLayersAndOutlivesItsLevel) {
     EXPECT_NEAR(glowAt(1.5f), full / 2, 12);
     EXPECT_EQ(glowAt(0.9f), 0);
     glowAt(3);
-    for (int quarters : {1, 2}) { // applied although the light stands still
+    for (int quarters : {1, 2}) { // takes effect although the light stands still
         SetFields(&GetRenderSettings(), {{"m_HaloStrength", quarters / 4.}});
         GetRenderSettings().AwakeAfterLoad(kAwakeFieldsWritten);
         game.RunFrames();

@@ -48,7 +48,7 @@ TEST_P(FiltersOnBothDevices, RunInTheOrderOfTheComponentsWithinTheCamerasViewpor
     }
 }
 
-TEST_P(FiltersOnBothDevices, OpaqueOnesComeBeforeTransparentObjectsWhichStillMeetTheScenesDepth) {
+TEST_P(FiltersOnBothDevices, OpaqueFiltersRunBeforeTransparentObjectsWhichAreStillTestedAgainstTheScenesDepth) {
     Stage stage(GetParam());
     Camera& camera = stage.AddCamera();
     stage.AddQuad("Opaque", {-0.5f, 0, 1});

@@ -12,7 +12,7 @@
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(Renderer, VisibilityIsToldOnceAndItsEndAFrameLate) {
+TEST(Renderer, ScriptsHearOnceThatItIsVisibleAndAFrameLateThatItIsNot) {
     Stage stage;
     stage.AddCamera();
     stage.AddCamera();
@@ -54,7 +54,7 @@ TEST(Renderer, WhatACallbackRemovesIsNeitherToldNorDrawnAndWhatItMovesIsDrawnThe
         if (message != "OnPreRender" || !std::exchange(*isFirst, false)) return;
         late.SetEnabled(false);
         late.SetEnabled(true);
-        late.UpdateRenderer(); // the scene refuses it now
+        late.UpdateRenderer(); // the scene takes no renderers while a camera renders
     });
     stage.RunFrames();
     EXPECT_THAT(stage.TakeLog(), testing::Each(testing::Not(testing::StartsWith("Victim"))));
@@ -105,7 +105,7 @@ TEST(Renderer, LayersHaveMasksAndCullDistances) {
 
 TEST(Renderer, LODGroupsShowTheLevelOfTheirDistance) {
     Stage stage;
-    Camera& camera = stage.AddCamera(); // its scale is 2
+    Camera& camera = stage.AddCamera(); // with a field of view of 90 degrees, LOD distances are doubled
     LODGroup group;
     group.GetData() = {
         .referencePoint = {}, .sqrCullDistance = 40 * 40, .lodDistances = {10, 40}, .lodCount = 2, .fadeLength = 2};
@@ -131,7 +131,7 @@ TEST(Renderer, LODGroupsShowTheLevelOfTheirDistance) {
     EXPECT_EQ(group.GetLODMaskForRenderer(coarse), 0);
 }
 
-TEST(Renderer, IntermediateOnesLastOneFrameAndOutliveTheirMesh) {
+TEST(Renderer, IntermediateRenderersLastOneFrameAndOutliveTheirMesh) {
     Stage stage;
     Camera& camera = stage.AddCamera();
     Mesh& mesh = MakeGridMesh();
@@ -223,14 +223,14 @@ TEST(Renderer, AnimationDrivesMaterialSlotsAndValues) {
     EXPECT_NE(quad.customPropertiesHash, 0u);
     stage.RunFrames();
     EXPECT_EQ(stage.GetCenter(), kGreen);
-    EXPECT_EQ(tinted->GetColor(FastPropertyName("_Color")).g, 0); // others may share it
+    EXPECT_EQ(tinted->GetColor(FastPropertyName("_Color")).g, 0) << "other renderers may share the material";
 }
 
-TEST(Renderer, ValuesOfEqualNumbersAndOtherNamesDiffer) {
+TEST(Renderer, PropertyBlocksWithEqualValuesButOtherNamesHaveDifferentHashes) {
     Stage stage;
     Renderer &wide = stage.AddQuad("Wide", {}), &high = stage.AddQuad("High", {});
     wide.GetOrCreateCustomProperties().AddFloat(FastPropertyName("_Width"), 2);
     high.GetOrCreateCustomProperties().AddFloat(FastPropertyName("_Height"), 2);
     for (Renderer* renderer : {&wide, &high}) renderer->UpdateCustomPropertiesHash();
-    EXPECT_NE(wide.customPropertiesHash, high.customPropertiesHash); // or they would share one set-up
+    EXPECT_NE(wide.customPropertiesHash, high.customPropertiesHash) << "equal hashes share one pass set-up";
 }

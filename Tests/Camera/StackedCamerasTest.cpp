@@ -21,7 +21,7 @@ struct StackedCameras : testing::TestWithParam<int> {
 
 INSTANTIATE_TEST_SUITE_P(Devices, StackedCameras, testing::Values(2, 3, kOnMetal), testing::PrintToStringParamName());
 
-TEST_P(StackedCameras, OneThatClearsNothingMeetsOnlyTheDepthsOfTheOneBelow) {
+TEST_P(StackedCameras, ACameraThatClearsNothingKeepsOnlyTheDepthsOfTheCameraBelow) {
     upper.SetClearFlags(Camera::kClearNothing);
     auto expectCenter = [&](uint32_t color) {
         stage.RunFrames();
@@ -46,7 +46,7 @@ TEST_P(StackedCameras, OneThatClearsNothingMeetsOnlyTheDepthsOfTheOneBelow) {
     }
 }
 
-TEST_P(StackedCameras, AnHDROneShowsThePictureBelowAsItReachedTheScreen) {
+TEST_P(StackedCameras, AnHDRCameraShowsThePictureBelowAsItReachedTheScreen) {
     upper.SetClearFlags(Camera::kClearDepthOnly);
     upper.SetHDR(true);
     auto expectAround = [&](uint32_t left, uint32_t right) {

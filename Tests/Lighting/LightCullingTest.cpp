@@ -34,8 +34,9 @@ struct LightSelection : LitScene {
     std::string Select(int pixelLightLimit, const ProbeMesh* probes = nullptr) {
         const VisibleNode& node = Cull().visibleNodes.at(0);
         buffer.Clear();
-        selection = buffer[buffer.SelectForwardLights({results->activeLights, pixelLightLimit, {}, false, probes},
-                                                      results->GetObjectLights(node), node, true)];
+        const LightSelectionSettings settings = {
+            .activeLights = results->activeLights, .pixelLightLimit = pixelLightLimit, .ambient = {}, .probes = probes};
+        selection = buffer[buffer.SelectForwardLights(settings, results->GetObjectLights(node), node, true)];
         std::string text = selection.mainLight ? selection.mainLight->light->GetName() : "";
         for (auto lights : {buffer.GetPixelLights(selection), buffer.GetVertexLights(selection)}) {
             text += "|";
@@ -160,7 +161,8 @@ TEST_F(LightSelection, ObjectsThatOnlyASunReachesShareASelectionWithinTheirLayer
     std::vector<const ActiveLight*> suns;
     std::vector<uint32_t> selections;
     for (const VisibleNode& node : Cull().visibleNodes) {
-        const LightSelectionSettings settings = {results->activeLights, 2, {}, false, nullptr};
+        const LightSelectionSettings settings = {
+            .activeLights = results->activeLights, .pixelLightLimit = 2, .ambient = {}};
         selections.push_back(buffer.SelectForwardLights(settings, results->GetObjectLights(node), node, true));
         suns.push_back(buffer[selections.back()].mainLight);
     }

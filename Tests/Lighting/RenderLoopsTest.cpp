@@ -45,7 +45,19 @@ TEST_F(RenderLoops, EverySortKeyOutranksAllThatFollowIt) {
         PassList list;
         list.Reset(loop, opaque);
         for (size_t index = 0; index <= keys.size(); ++index) {
-            RenderObjectData object = {diffuse, diffuse->GetShader(), nullptr, 2000, -1, 0, 1, 255, 5, 0, -4, 0, 0};
+            RenderObjectData object = {.material = diffuse,
+                                       .shader = diffuse->GetShader(),
+                                       .visibleNode = nullptr,
+                                       .queue = 2000,
+                                       .subShaderIndex = -1,
+                                       .subMeshIndex = 0,
+                                       .materialIndex = 1,
+                                       .lightmapIndex = 255,
+                                       .distanceSortingOrder = 5,
+                                       .staticBatchIndex = 0,
+                                       .sortDistance = -4,
+                                       .viewDepth = 0,
+                                       .sortingKey = 0};
             if (index > 0) keys[keys.size() - index](object);
             list.AddPasses(uint32_t(index), object, newer->GetShader()->GetRuntimeShader()->GetSubShader(0),
                            PassFilter::ForForward(0, false));

@@ -39,7 +39,14 @@ struct Shadows : LitScene {
     ShadowCascadeInfo Fit(const Light& sun, const MinMaxAABB& receivers, int count, int index) {
         const CameraShadowSetup& setup = Cull().shadowCullData;
         const CascadeSplits splits = ComputeCascadeSplitDistances(count, camera->GetNear(), setup.shadowDistance);
-        return FitShadowCascade({setup, splits, sun.GetLightToWorldMatrix(), {}, receivers, 512, 512}, index);
+        const CascadeFitInput input = {.setup = setup,
+                                       .splits = splits,
+                                       .lightToWorld = sun.GetLightToWorldMatrix(),
+                                       .casterBounds = {},
+                                       .receiverBounds = receivers,
+                                       .cellWidth = 512,
+                                       .cellHeight = 512};
+        return FitShadowCascade(input, index);
     }
     Transform& eye = *camera->GetGameObject()->GetTransform();
 };

@@ -136,8 +136,12 @@ PrePassResults RenderPrePass(RenderLoop& loop, RenderObjectList& opaque, RenderO
     vectors[BuiltinVector("ulmar_Ambient")] = ToVector(GetRenderSettings().GetAmbientLightInActiveColorSpace());
 
     PrePassResults results;
-    PrePassContext context = {loop, camera, *target, opaque, BuildLayerStencilBits(FindLayersThatSomeLightExcludes()),
-                              {}};
+    PrePassContext context = {.loop = loop,
+                              .camera = camera,
+                              .target = *target,
+                              .objects = opaque,
+                              .layerBits = BuildLayerStencilBits(FindLayersThatSomeLightExcludes()),
+                              .receiverBounds = {}};
     ShaderStencilEnabled = false;
     RenderPrePassBase(context, *normals, fallback);
     ProvideDepthTexture(context, fallback, *normals, results);

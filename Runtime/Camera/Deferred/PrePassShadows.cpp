@@ -16,7 +16,7 @@
 #include "Runtime/Textures/RenderTexture.h"
 
 static constinit BuiltinMaterial s_CollectMaterial("Hidden/Internal-PrePassCollectShadows");
-static constinit StaticPropertyName s_ShadowMapTexture("_ShadowMapTexture");
+static constinit StaticPropertyName s_CascadesTexture("_ShadowMapTexture");
 
 /// Each corner carries, as its normal, its point on the far plane in the camera's own space.
 static void DrawFarPlaneQuad(const Camera& camera) {
@@ -46,7 +46,7 @@ static RenderTexture* CollectShadowsFromDepth(const Camera& camera, const Light&
         RenderTexture::SetActive(collected);
         GetGfxDevice().Clear(kClearColor, kUnshadowedAndFar, 1, 0);
         LoadFullScreenOrthoMatrix(GetGfxDevice());
-        material->SetTexture(s_ShadowMapTexture, map.texture);
+        material->SetTexture(s_CascadesTexture, map.texture);
         if (material->SetPass(0)) DrawFarPlaneQuad(camera);
     }
     GetRenderBufferManager().ReleaseTempBuffer(map.texture);

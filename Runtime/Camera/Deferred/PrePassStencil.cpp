@@ -26,6 +26,15 @@ uint32_t FindLayersThatSomeLightExcludes() {
 
 GfxStencilState MakeStencilState(CompareFunction compare, int readMask, int writeMask, StencilOp pass, StencilOp fail,
                                  StencilOp depthFail) {
-    return {true, uint8_t(readMask), uint8_t(writeMask), compare, pass, fail, depthFail, compare, pass,
-            fail, depthFail};
+    return {.stencilEnable = true,
+            .readMask = uint8_t(readMask),
+            .writeMask = uint8_t(writeMask),
+            .stencilFuncFront = compare,
+            .stencilPassOpFront = pass,
+            .stencilFailOpFront = fail,
+            .stencilZFailOpFront = depthFail,
+            .stencilFuncBack = compare,
+            .stencilPassOpBack = pass,
+            .stencilFailOpBack = fail,
+            .stencilZFailOpBack = depthFail};
 }

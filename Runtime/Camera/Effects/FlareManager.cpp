@@ -16,11 +16,14 @@
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/Texture.h"
 
-static constinit BuiltinMaterial s_Material("Hidden/Internal-Flare");
+static constinit BuiltinMaterial s_FlareMaterial("Hidden/Internal-Flare");
 static constinit StaticPropertyName s_FlareTexture("_FlareTexture");
 static constinit FlareManager* s_Manager;
 
-FlareManager& GetFlareManager() { return s_Manager ? *s_Manager : *(s_Manager = new FlareManager); }
+FlareManager& GetFlareManager() {
+    if (!s_Manager) s_Manager = new FlareManager;
+    return *s_Manager;
+}
 void DestroyFlareManager() { delete std::exchange(s_Manager, nullptr); }
 
 int FlareManager::AddFlare() {
@@ -115,7 +118,7 @@ void FlareManager::RenderFlares() {
     const Camera* camera = GetRenderManager().GetCurrentCamera();
     if (!camera || m_Flares.empty()) return;
     const auto viewer = std::ranges::find(m_Viewers, camera->GetInstanceID(), &Viewer::camera);
-    Material* material = s_Material.Get();
+    Material* material = s_FlareMaterial.Get();
     if (!material || viewer == m_Viewers.end()) return;
     Update(*camera, *viewer);
 

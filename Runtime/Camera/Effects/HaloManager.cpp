@@ -13,7 +13,7 @@ constexpr int kHaloQueue = 3000;
 constexpr uint32_t kVerticesPerHalo = 21;
 constexpr size_t kMostHalos = 3120; // their vertices stay below 65536
 
-static constinit BuiltinMaterial s_Material("Hidden/Internal-Halo");
+static constinit BuiltinMaterial s_HaloMaterial("Hidden/Internal-Halo");
 
 template <class Kind> void HaloManager::Transfer(Kind& transfer) { Super::Transfer(transfer); }
 IMPLEMENT_TRANSFER(HaloManager)
@@ -68,7 +68,7 @@ static ColoredVertex* WriteHalo(ColoredVertex* out, const Vector3f& center, floa
 
 void HaloManager::RenderRenderable(const CullResults& results) {
     const Camera* camera = GetRenderManager().GetCurrentCamera();
-    Material* material = m_Halos.empty() || results.replacement.shader ? nullptr : s_Material.Get();
+    Material* material = m_Halos.empty() || results.replacement.shader ? nullptr : s_HaloMaterial.Get();
     if (!material || !camera) return;
 
     const auto halos = std::span(m_Halos).first(std::min(m_Halos.size(), kMostHalos));

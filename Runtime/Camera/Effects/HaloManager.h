@@ -21,7 +21,7 @@ private:
     struct Halo {
         Vector3f position; // in world space
         ColorRGBA32 color = {0, 0, 0, 255};
-        float size = 1; // half its width
+        float size = 1; // half the halo's width
         int handle = 0;
         uint32_t layers = 1;
     };

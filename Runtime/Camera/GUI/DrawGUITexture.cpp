@@ -89,7 +89,8 @@ GUITextureMesh MakeGUITextureMesh(const Rectf& screenRect, const Texture& textur
 void DrawGUITexture(const Rectf& screenRect, Texture* texture, const Rectf& sourceRect,
                     const GUITextureBorders& borders, ColorRGBA32 color, Material* material) {
     if (!texture) return ReportError("DrawGUITexture: texture is null");
-    if (!material && !(material = s_Material.Get())) return;
+    if (!material) material = s_Material.Get();
+    if (!material) return;
     const GUITextureMesh mesh = MakeGUITextureMesh(screenRect, *texture, sourceRect, borders, color);
     DrawGUITriangles({mesh.vertices, mesh.vertexCount}, {mesh.indices, mesh.indexCount}, *texture, *material);
 }

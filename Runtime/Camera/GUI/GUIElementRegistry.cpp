@@ -5,7 +5,8 @@
 static constinit GUIElementRegistry* s_Registry;
 
 GUIElementRegistry& GetGUIElementRegistry() {
-    return s_Registry ? *s_Registry : *(s_Registry = new GUIElementRegistry);
+    if (!s_Registry) s_Registry = new GUIElementRegistry;
+    return *s_Registry;
 }
 void DestroyGUIElementRegistry() { delete std::exchange(s_Registry, nullptr); }
 

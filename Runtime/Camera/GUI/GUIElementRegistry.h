@@ -7,7 +7,7 @@ class GUIElementRegistry : public Labeled<MemLabel::Manager> {
 public:
     void Request(InstanceID element, bool isAdded) { m_Pending.push_back({element, isAdded}); }
     void ApplyRequests();
-    std::span<const InstanceID> GetElements() const { return m_Elements; } // ascending
+    std::span<const InstanceID> GetElements() const { return m_Elements; } // ascending IDs
 
 private:
     Vector<InstanceID> m_Elements;

@@ -17,7 +17,7 @@ struct ShadowSettings {
     static constexpr int kResolutionOfQualityLevel = -1, kHighestResolution = 3;
 
     int type = kShadowNone;
-    int resolution = kResolutionOfQualityLevel; // or 0 (low) to 3 (very high)
+    int resolution = kResolutionOfQualityLevel; // otherwise 0 (low) to 3 (very high)
     float strength = 1;                         // 0 no shadow, 1 no light in the shadow
     float bias = 0.05f;                         // moves casters away from the light, against shadow acne
     float softness = 4;                         // blur radius of screen-space shadows, in pixels
@@ -51,7 +51,7 @@ public:
     const ShadowSettings& GetShadows() const { return m_Shadows; }
     ShadowType GetShadowType() const { return ShadowType(m_Shadows.type); }
     bool CastsShadows() const { return m_Shadows.type != kShadowNone; }
-    int GetShadowResolution() const; // 0 to 3
+    int GetShadowResolution() const; // 0 (low) to 3 (very high)
 
     // Derived.
     const ColorRGBAf& GetFinalColor() const { return m_FinalColor; } // in the active colour space, times the intensity
@@ -64,7 +64,7 @@ public:
     const Matrix4x4f& GetWorldToLightMatrix() const { return m_WorldToLightMatrix; }
     float GetCotanHalfSpotAngle() const { return m_CotanHalfSpotAngle; }
     float GetInvCosHalfSpotAngle() const { return m_InvCosHalfSpotAngle; }
-    bool IsValidForRendering() const; // its volume is not degenerate
+    bool IsValidForRendering() const; // whether its volume is not degenerate
     float AttenuationAtSquaredDistance(float squaredDistance) const;
     // A spot light as a camera whose far plane is at the light's range.
     Matrix4x4f GetSpotViewMatrix() const;

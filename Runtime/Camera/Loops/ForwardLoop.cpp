@@ -104,7 +104,7 @@ void ForwardLoopState::RenderForwardObjects() {
         if (m_Loop.camera.IsDestroyed()) return; // scripts run as shadow casters become visible
         m_Loop.camera.SetupRender(Camera::kSetRenderTarget);
     } else
-        for (LitObject& lit : m_Plan->objects) lit.receivesShadows = false; // or it would split batches for nothing
+        for (LitObject& lit : m_Plan->objects) lit.receivesShadows = false; // a difference would only split batches
 
     m_Submitter.SetUpTarget(m_Options.clearFirst);
     if (!m_Options.clearFirst) m_Device.IgnoreNextUnresolveOnActiveTargets();

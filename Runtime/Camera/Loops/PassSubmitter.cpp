@@ -11,6 +11,7 @@
 #include "Runtime/GfxDevice/GfxDevice.h"
 #include "Runtime/Shaders/Material.h"
 #include "Runtime/Textures/RenderTexture.h"
+#include <cassert>
 
 void DrawPlan::Reset(size_t objectCount, PassList::Loop loop, bool opaque) {
     objects.resize(objectCount);
@@ -117,6 +118,7 @@ void PassSubmitter::SetUpFixedFunctionLighting() const {
 }
 
 void PassSubmitter::ActivatePass() {
+    assert(m_Object); // Begin comes first
     Material& material = *m_Object->material;
     const int subShaderIndex = m_State.lit.subShaderIndex;
     const CustomPropertiesScope scope(*m_Object->visibleNode->renderer, material, *m_Object->shader, subShaderIndex);

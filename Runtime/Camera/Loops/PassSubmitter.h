@@ -71,5 +71,5 @@ private:
     size_t m_NextRenderable = 0; // index in the render manager's list
     const RenderObjectData* m_Object = nullptr;
     DrawState m_State;
-    const VertexChannelBindings* m_Channels = nullptr; // of the active pass; null when it draws nothing
+    const VertexChannelBindings* m_Channels = nullptr; // those of the active pass; null if it draws nothing
 };

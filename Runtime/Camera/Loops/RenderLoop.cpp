@@ -53,7 +53,11 @@ void RenderLoop::RenderImageEffects(RenderTexture* target, bool opaqueOnly) {
                                             : imageFilters.GetImageFilterRenderTarget(intermediate, true);
         if (texture) GrabBackBuffer(camera, *texture);
     }
-    imageFilters.DoImageFilters({target, intermediate, opaqueOnly, grab, camera.GetUsesHDR()});
+    imageFilters.DoImageFilters({.finalTarget = target,
+                                 .intermediate = intermediate,
+                                 .afterOpaque = opaqueOnly,
+                                 .grabbed = grab,
+                                 .hdr = camera.GetUsesHDR()});
     if (grab || !opaqueOnly) return;
     if (RenderTexture* next = imageFilters.GetImageFilterRenderTarget(intermediate, false))
         camera.SetCurrentTargetTexture(next);

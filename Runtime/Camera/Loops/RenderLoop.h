@@ -25,7 +25,7 @@ struct RenderLoop : Labeled<MemLabel::Renderer> {
     }
 
     Camera& camera;
-    CullResults* cullResults = nullptr; // both null outside DoRenderLoop
+    CullResults* cullResults = nullptr; // null outside DoRenderLoop, and so is cameraShadowSetup
     const CameraShadowSetup* cameraShadowSetup = nullptr;
 
     Matrix4x4f worldToCamera;

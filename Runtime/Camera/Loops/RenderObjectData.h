@@ -15,14 +15,14 @@ struct RenderObjectData {
     Shader* shader; // the material's shader, or its replacement
     const VisibleNode* visibleNode;
     int16_t queue;
-    int16_t subShaderIndex; // of the replacement shader; -1 without one
+    int16_t subShaderIndex; // index in the replacement shader; -1 without one
     uint16_t subMeshIndex;
     uint16_t materialIndex;
     uint16_t lightmapIndex; // 255 for none
     uint16_t distanceSortingOrder;
     int32_t staticBatchIndex; // 0 unless statically batched
     float sortDistance;       // larger is nearer: minus the depth or the squared distance, less the sorting fudge
-    float viewDepth;          // of the bounds' centre; positive in front of the camera
+    float viewDepth;          // depth of the bounds' centre, positive in front of the camera
     uint32_t sortingKey;      // see MakeSortingKey
 };
 

@@ -38,8 +38,13 @@ public:
         Shader* original = material.GetShader();
         const int subShader = original ? m_Replacement.FindSubShaderFor(*original) : -1;
         if (subShader < 0) return;
-        m_Entries.push_back({&node, &material, std::isnan(viewZ) ? 0 : viewZ, subShader, materialIndex,
-                             node.renderer->sortingKey, node.renderer->GetDistanceSortingOrder()});
+        m_Entries.push_back({.node = &node,
+                             .material = &material,
+                             .viewZ = std::isnan(viewZ) ? 0 : viewZ,
+                             .subShaderIndex = subShader,
+                             .materialIndex = materialIndex,
+                             .sortingKey = node.renderer->sortingKey,
+                             .distanceSortingOrder = node.renderer->GetDistanceSortingOrder()});
     }
 
     void SortAndDraw() {

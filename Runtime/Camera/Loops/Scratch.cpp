@@ -1,8 +1,11 @@
 #include "Runtime/Camera/Loops/Scratch.h"
+#include "Runtime/Core/ThreadID.h"
+#include <cassert>
 
 static ScratchShelf* s_FirstShelf;
 
 void ScratchShelf::Put(ScratchMemory* memory) {
+    assert(IsMainThread());
     delete std::exchange(m_Memory, memory);
     if (!std::exchange(m_IsListed, true)) m_Next = std::exchange(s_FirstShelf, this);
 }

@@ -60,7 +60,8 @@ void RendererScene::CleanupOcclusion() {
     m_OcclusionData = nullptr;
     m_OcclusionQuery.reset();
     m_GatePortals.clear();
-    for (int handle = std::exchange(m_StaticCount, 0); handle-- > 0;) {
+    const int formerCount = std::exchange(m_StaticCount, 0);
+    for (int handle = formerCount - 1; handle >= 0; --handle) {
         GetNode(handle).occlusionIndex = -1;
         if (!GetNode(handle).renderer) RemoveRenderer(handle);
     }

@@ -5,6 +5,7 @@
 #include "Runtime/Camera/Scene/VisibleNode.h"
 #include "Runtime/Camera/Shadows/CameraShadowSetup.h"
 #include "Runtime/Core/Containers/DynamicArray.h"
+#include <cassert>
 #include <memory>
 
 namespace Occlusion {
@@ -42,6 +43,7 @@ struct CullResults : Labeled<MemLabel::Culling> {
     /// The lights that reach one of visibleNodes.
     std::span<const int> GetObjectLights(const VisibleNode& node) const {
         if (objectLightOffsets.empty()) return {};
+        assert(&node >= visibleNodes.data() && &node < visibleNodes.data() + visibleNodes.size());
         const int* offsets = &objectLightOffsets[size_t(&node - visibleNodes.data())];
         return {objectLightIndices.data() + offsets[0], objectLightIndices.data() + offsets[1]};
     }

@@ -22,8 +22,11 @@ public:
     void Submit(Camera* camera, int layer); // with null, every camera draws it
 
     /// Values in place of the material's. Fill the block, then call UpdateCustomPropertiesHash.
-    PropertyBlock& GetOrCreateCustomProperties() { return *(customProperties = &m_OwnedProperties); }
-    void SetLayer(int layer) { m_Layer = layer; } // 0 to 31; for one that is kept from frame to frame
+    PropertyBlock& GetOrCreateCustomProperties() {
+        customProperties = &m_OwnedProperties;
+        return m_OwnedProperties;
+    }
+    void SetLayer(int layer) { m_Layer = layer; } // 0 to 31; for a renderer that is kept from frame to frame
     uint32_t GetLayerMask() const { return 1u << m_Layer; }
 
     void UpdateTransformInfo() override {} // fixed by Initialize

@@ -1,11 +1,13 @@
 #include "Runtime/Camera/Scene/LODGroup.h"
 #include "Runtime/Camera/Scene/Renderer.h"
+#include <cassert>
 
 LODGroup::~LODGroup() {
     for (const Member& member : m_Members) member.renderer->SetLODGroup(nullptr);
 }
 
 void LODGroup::AddRenderer(Renderer& renderer, int level) {
+    assert(level >= 0 && level < kMaxLODLevels);
     auto member = std::ranges::find(m_Members, &renderer, &Member::renderer);
     if (member == m_Members.end()) member = m_Members.insert(member, {&renderer, 0});
     member->levels |= uint8_t(1 << level);

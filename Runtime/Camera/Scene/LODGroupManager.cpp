@@ -25,7 +25,7 @@ static void SelectLevel(const LODGroupData& group, float scaledDistance, int fir
     for (int level = firstLevel; level < std::min(group.lodCount, kMaxLODLevels); ++level) {
         const float untilSwitch = group.lodDistances[level] - scaledDistance;
         if (!(untilSwitch > 0)) continue;
-        const bool isFading = untilSwitch < group.fadeLength; // into the next level
+        const bool isFading = untilSwitch < group.fadeLength; // both levels show before a switch
         mask = uint8_t((isFading ? 3 : 1) << level);
         fade = isFading ? untilSwitch / group.fadeLength : 1;
         return;

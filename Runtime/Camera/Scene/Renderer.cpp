@@ -10,7 +10,7 @@
 #include "Runtime/Transfer/Transfer.h"
 #include <numeric>
 
-static InstanceID s_IdentityRoot; // places static batches that name no root
+static InstanceID s_IdentityRoot; // the root of static batches that name none
 
 Renderer::Renderer(RendererType type) : BaseRenderer(type) {}
 Renderer::~Renderer() = default;
@@ -59,7 +59,7 @@ void Renderer::Deactivate(DeactivateMode mode) {
 
 void Renderer::ReleaseMainThreadResources() {
     if (m_LODGroup) m_LODGroup->RemoveRendererFromLODGroup(*this);
-    isVisibleInScene = false; // it is too late for messages
+    isVisibleInScene = false; // no message is sent, as the game object may be gone
     RemoveFromScene();
     SetPendingSceneUpdate(false);
     Super::ReleaseMainThreadResources();
@@ -116,11 +116,6 @@ void Renderer::ClearSubsetIndices() {
     TransformChanged();
 }
 
-void Renderer::SetStaticBatchRoot(Transform* root) {
-    m_StaticBatchRoot = root;
-    TransformChanged();
-}
-
 static Transform& GetIdentityRoot() {
     if (Transform* root = PPtr<Transform>(s_IdentityRoot)) return *root;
     Transform* root = NewGameObjectWithHideFlags("", false, kHideAndDontSave, {})->GetTransform();
@@ -167,8 +162,6 @@ void Renderer::TransformChanged(int) {
     transformDirty = true;
     BoundsChanged();
 }
-
-void Renderer::SetLightProbeAnchor(Transform* anchor) { m_LightProbeAnchor = anchor; }
 
 Vector3f Renderer::GetLightProbeAnchorPosition(const Vector3f& boundsCenter) const {
     const Transform* anchor = m_LightProbeAnchor;

@@ -43,7 +43,6 @@ public:
     }
     virtual void SetSubsetIndex(int index, int subset);
     void ClearSubsetIndices();
-    void SetStaticBatchRoot(Transform* root);
     Transform& GetTransformForRendering() const;
 
     // Dynamic batching. The BatchRenderer hands consecutive batchable draws of one rendererType to the first of them.
@@ -70,7 +69,6 @@ public:
     // Lighting
     bool GetUseLightProbes() const { return m_UseLightProbes; }
     void SetUseLightProbes(bool use) { m_UseLightProbes = use; }
-    void SetLightProbeAnchor(Transform* anchor);
     Vector3f GetLightProbeAnchorPosition(const Vector3f& boundsCenter) const;
     int lightProbeTetrahedronHint = -1; // where the last probe look-up ended
 

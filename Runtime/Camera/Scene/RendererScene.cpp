@@ -2,6 +2,7 @@
 #include "Platform/Occlusion/Query.h"
 #include "Runtime/Camera/Scene/Renderer.h"
 #include "Runtime/Core/Report.h"
+#include <cassert>
 #include <cstring>
 #include <utility>
 
@@ -59,6 +60,7 @@ BaseRenderer* RendererScene::RemoveRenderer(int handle) {
 }
 
 void RendererScene::SwapNodes(int a, int b) {
+    assert(!IsLocked());
     std::swap(GetNode(a), GetNode(b));
     std::swap(m_Bounds[size_t(a)], m_Bounds[size_t(b)]);
     std::swap(m_Visibility[size_t(a)], m_Visibility[size_t(b)]);
@@ -131,8 +133,11 @@ void RendererScene::NotifyInvisible() {
     const ChangeLock lock(*this);
     uint8_t* const begin = m_Visibility.data();
     uint8_t* const end = begin + m_Visibility.size();
-    for (uint8_t* gone = begin; (gone = static_cast<uint8_t*>(memchr(gone, kVisibleLastFrame, size_t(end - gone))));
-         ++gone)
+    // A byte with that flag alone belongs to a node that no cull has found since.
+    auto findNext = [end](uint8_t* from) {
+        return static_cast<uint8_t*>(memchr(from, kVisibleLastFrame, size_t(end - from)));
+    };
+    for (uint8_t* gone = findNext(begin); gone; gone = findNext(gone + 1))
         if (const SceneNode& node = GetNode(int(gone - begin)); !node.pendingRemoval)
             node.renderer->RendererBecameInvisible();
     for (uint8_t* visibility = begin; visibility != end; ++visibility)

@@ -41,6 +41,7 @@ public:
     private:
         RendererScene& m_Scene;
     };
+    bool IsLocked() const { return m_PreventChanges > 0; }
 
     /// Called after each cull of a camera or of shadow casters. Tells the renderers that were not visible before, and
     /// returns whether there were any: then scripts may have run.

@@ -4,7 +4,7 @@
 
 namespace {
 constexpr float kOnPlaneDistance = 0.01f; // a light this near to a plane makes no silhouette with it
-constexpr float kShortestNormal = 0.001f; // below it, the light lies on the edge's line
+constexpr float kShortestNormal = 0.001f; // for a shorter one, the light lies on the edge's line
 
 constexpr Vector3f kClipSpaceNormals[6] = {{-1, 0, 0}, {1, 0, 0}, {0, -1, 0}, {0, 1, 0}, {0, 0, -1}, {0, 0, 1}};
 constexpr FrustumPlane kSidesInTurn[4] = {kPlaneLeft, kPlaneBottom, kPlaneRight, kPlaneTop};

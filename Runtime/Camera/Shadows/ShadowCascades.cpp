@@ -2,8 +2,10 @@
 #include "Runtime/Camera/Camera.h"
 #include "Runtime/Camera/Shadows/CameraShadowSetup.h"
 #include "Runtime/Math/Geometry/PolygonClipping.h"
+#include <cassert>
 
 CascadeSplits ComputeCascadeSplitDistances(int count, float near, float far) {
+    assert(count >= 1 && count <= kMaxShadowCascades);
     constexpr float kGrowthPastLast = 1.1f;
     CascadeSplits splits;
     splits.count = count;

@@ -15,7 +15,7 @@ void ShadowCasters::Collect(const Light& light, const CameraShadowSetup& setup) 
     CullLightShadowCasters(light, setup, m_Nodes);
     GetRendererScene().NotifyVisible(m_Nodes);
     CollectShadowCasterPasses(light, setup);
-    std::ranges::sort(m_Passes, {}, &ShadowCasterPass::key); // once: the order is the same in every cascade and face
+    std::ranges::sort(m_Passes, {}, &ShadowCasterPass::key); // the order is the same in every cascade and cube face
 }
 
 void ShadowCasters::CollectShadowCasterPasses(const Light& light, const CameraShadowSetup& setup) {
@@ -49,8 +49,12 @@ bool ShadowCasters::AddPasses(BaseRenderer& renderer, const CameraShadowSetup& s
         // A material's hash covers only the pass of its own shader.
         const uint32_t hash =
             replacement.shader ? uint32_t(material->GetInstanceID()) : material->GetShadowCasterHash();
-        m_Passes.push_back({ShadowSortKey(renderer, hash, setup.shadowWorldToClip), material, shader,
-                            uint32_t(m_Casters.size()), renderer.GetSubsetIndex(slot), subShaderIndex});
+        m_Passes.push_back({.key = ShadowSortKey(renderer, hash, setup.shadowWorldToClip),
+                            .material = material,
+                            .shader = shader,
+                            .casterIndex = uint32_t(m_Casters.size()),
+                            .subsetIndex = renderer.GetSubsetIndex(slot),
+                            .subShaderIndex = subShaderIndex});
     }
     return m_Passes.size() > before;
 }

@@ -2,7 +2,7 @@
 #include "Runtime/Camera/Lighting/LightTypes.h"
 
 bool DeviceSupportsShadows();
-bool SoftShadowsEnabled();   // by the device and the quality level
+bool SoftShadowsEnabled();   // both the device and the quality level must allow them
 bool UsesStableFitShadows(); // the quality level trades resolution for shadow edges that don't crawl
 
 /// Chooses the shader variants that write or read this kind of shadow map, until the next call or the clearing.

@@ -79,8 +79,13 @@ void RenderCascades(const CameraShadowSetup& setup, const Light& light, const Mi
     const int count = map.splits.count;
     const int columns = count > 1 ? 2 : 1, rows = count / columns;
     const int width = map.texture->GetDataWidth() / columns, height = map.texture->GetDataHeight() / rows;
-    const CascadeFitInput input = {
-        setup, map.splits, light.GetLightToWorldMatrix(), casters.GetBounds(), receiverBounds, width, height};
+    const CascadeFitInput input = {.setup = setup,
+                                   .splits = map.splits,
+                                   .lightToWorld = light.GetLightToWorldMatrix(),
+                                   .casterBounds = casters.GetBounds(),
+                                   .receiverBounds = receiverBounds,
+                                   .cellWidth = width,
+                                   .cellHeight = height};
     ShadowCascadeInfo cascades[kMaxShadowCascades];
     for (int index = 0; index < count; ++index) cascades[index] = FitShadowCascade(input, index);
     casters.AssignCastersToCascades({cascades, size_t(count)}, light, setup);

@@ -26,7 +26,7 @@ ProbeLocation LocateInOuterCell(const ProbeMesh& mesh, int index, const Vector3f
     std::array<Vector3f, 3> corners;
     for (size_t i = 0; i < 3; ++i) corners[i] = mesh.positions[size_t(cell.indices[i])];
     const float side = Dot(position - corners[0], Cross(corners[2] - corners[0], corners[1] - corners[0]));
-    if (side < 0) return {index, {0, 0, 0, -1}, side}; // inside the hull
+    if (side < 0) return {index, {0, 0, 0, -1}, side}; // the position is inside the hull
 
     const auto [a, b, c] = cell.constants + ApplyMatrix(cell, position);
     const bool isCubic = cell.indices[3] == ProbeCell::kCubicOuterCell;
