@@ -9,7 +9,7 @@
 namespace {
 using AnimatablePropertyTable = Vector<AnimatableProperty, MemLabel::Animation>; // sorted by attribute
 
-// By the object's own class: its base's fields may lie elsewhere in another subclass.
+// Keyed by the object's own class, as a base class's fields may lie at other offsets in another subclass.
 std::map<std::pair<ClassID, const Script::Type*>, AnimatablePropertyTable> s_Tables;
 
 BindKind GetAnimatablePropertyKind(const TypeTree& node) {

@@ -151,7 +151,7 @@ TimeRange AnimationClip::ComputeRange() const {
     for (const auto& each : curves.positions) widen(each.curve.GetRange());
     for (const auto& each : curves.scales) widen(each.curve.GetRange());
     for (const auto& each : curves.floats) widen(each.curve.GetRange());
-    for (const auto& each : curves.references) // the last object shows for a frame
+    for (const auto& each : curves.references) // the last object is shown for one frame
         if (!each.curve.empty()) widen({each.curve.front().time, each.curve.back().time + 1 / sampleRate});
     if (!events.empty()) widen({events.front().time, events.back().time});
     return range.start == kInfinity && range.end == -kInfinity ? TimeRange{0, 1} : range;

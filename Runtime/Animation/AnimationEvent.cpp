@@ -7,7 +7,8 @@
 
 using ScriptEvent = UlmarEngine::AnimationEvent;
 
-/// False for a parameter that an event has nothing for. `lent` is the event as scripts see it, if they get that.
+/// Returns false if an event has no argument of the parameter's type. `lent` is set if the argument is the event
+/// itself: the script's view of it, which is valid only during the call.
 static bool MakeArgument(AnimationEvent& event, const Script::Type& parameter, Script::Value& argument,
                          Script::Ref<ScriptEvent>& lent) {
     using Script::TypeKind;
@@ -15,7 +16,7 @@ static bool MakeArgument(AnimationEvent& event, const Script::Type& parameter, S
     if (parameter.kind == TypeKind::Single)
         argument = event.floatParameter;
     else if (const int64_t wide = event.intParameter; parameter.isEnum)
-        argument = parameter.GetValue(&wide); // of any width: the low bytes come first
+        argument = parameter.GetValue(&wide); // an enumeration of any width, as numbers are little-endian
     else if (parameter.kind == TypeKind::Int32)
         argument = event.intParameter;
     else if (parameter.kind == TypeKind::String)

@@ -5,7 +5,7 @@
 class AnimationState;
 class Component;
 
-/// A call at a time of a clip. The method takes nothing, one of the four parameters, or the event itself.
+/// A call of a script method at a time of a clip. The method takes nothing, one of the four parameters, or the event.
 struct AnimationEvent {
     static constexpr const char* kTypeName = "AnimationEvent";
     float time = 0; // in seconds
@@ -13,9 +13,9 @@ struct AnimationEvent {
     std::string data{}; // the string parameter
     PPtr<Object> objectReferenceParameter{};
     float floatParameter = 0;
-    int32_t intParameter = 0;        // for enumerations too
-    int32_t messageOptions = 0;      // only stored: a missing receiver is never reported
-    AnimationState* state = nullptr; // that fires it, for as long as a method runs
+    int32_t intParameter = 0;        // also for parameters of an enumeration type
+    int32_t messageOptions = 0;      // stored, but not used: a missing receiver is never reported
+    AnimationState* state = nullptr; // the Animation's state that fires the event, during the call
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.Transfer(time, "time");
@@ -28,6 +28,6 @@ struct AnimationEvent {
     }
 };
 
-/// Calls the method on every script of the target's game object that has it; they cannot destroy objects at once.
-/// False when the game object is inactive.
+/// Calls the method on every script of the target's game object that has it. Meanwhile scripts can't destroy objects
+/// immediately. Returns false when the game object is inactive.
 bool FireAnimationEvent(AnimationEvent& event, AnimationState* state, Component& target);

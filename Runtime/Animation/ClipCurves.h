@@ -22,7 +22,7 @@ template <class T> struct TransformCurve {
 template <class Curve> struct PropertyCurve {
     std::string path, attribute;
     ClassID classID = 0;
-    PPtr<ScriptAsset> script{0}; // for a field of a script
+    PPtr<ScriptAsset> script{0}; // the script's class, for a field of a script
     Curve curve;
 
     template <class Kind> void Transfer(Kind& transfer) {

@@ -3,19 +3,19 @@
 
 class Transform;
 
-/// Listens to the events of several objects. One that is destroyed has left the set when the listener hears of it.
+/// Listens to the events of several objects. A destroyed object has left the set by the time the listener is called.
 class WatchedObjects {
 public:
     WatchedObjects(Object::EventListener listener, void* userData) : m_Listener(listener), m_UserData(userData) {}
     WatchedObjects(const WatchedObjects&) = delete;
     ~WatchedObjects() { Clear(); }
 
-    void Add(Object& object); // once, however often it is named
+    void Add(Object& object); // does nothing for an object that is in the set
     void Clear();
     std::span<Object* const> Get() const { return m_Objects; }
 
-    /// The watched transforms that have been moved out from under the root, which is where they were when they were
-    /// added. It searches only after one of them has got another parent. Main thread only.
+    /// The watched transforms that are no longer below the root, where all were when they were added. It searches only
+    /// after one of them has got another parent.
     std::span<Transform* const> FindStrays(const Transform& root);
 
 private:
@@ -28,6 +28,6 @@ private:
     bool m_AreStraysKnown = true;
 };
 
-// For animation that is culled with what it moves.
-void WatchRenderersBelow(WatchedObjects& renderers, const Transform& root); // each game object's first
+// For animation that is culled while no renderer below it is visible.
+void WatchRenderersBelow(WatchedObjects& renderers, const Transform& root); // adds each game object's first renderer
 bool IsAnyRendererVisible(const WatchedObjects& renderers);

@@ -3,7 +3,7 @@
 
 /// What a legacy state's time does at the ends of its clip.
 enum class AnimationWrapMode : int32_t {
-    Default = 0, // of a clip: what the component says; of a state: stops as Once does, but is not clamped
+    Default = 0, // in a clip, the component's mode; in a state, like Once but without clamping
     Once = 1,
     Loop = 2,
     PingPong = 4,
@@ -15,5 +15,5 @@ struct TimeRange {
     float GetLength() const { return end - start; }
 };
 
-/// Folds a time into the range. Other modes than the four that say how leave it as it is.
+/// Wraps a time into the range. The mode Default and unknown modes leave it as it is.
 float WrapTime(TimeRange range, AnimationWrapMode mode, float time);

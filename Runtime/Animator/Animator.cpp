@@ -75,7 +75,7 @@ bool Animator::IsInitialized() {
 
 void Animator::Rebind() {
     if (IsDestroyed() || !IsActive()) return;
-    // Whatever this loads tells its users as it wakes, so it comes before anything is bound.
+    // Assets are loaded before anything is bound, as a waking asset makes its users clear their bindings.
     Avatar* avatarAsset = m_Avatar;
     RuntimeAnimatorController* controller = m_Controller;
     const AnimationSetBindings* set = controller ? controller->GetAnimationSetBindings() : nullptr;
@@ -145,7 +145,7 @@ void Animator::OnRendererEvent(void* self, Object&, ObjectEvent event) {
     animator.SetVisible(event == ObjectEvent::BecameVisible || IsAnyRendererVisible(animator.m_Renderers));
 }
 
-/// It comes into view after this frame's passes, so it shows its pose at once.
+/// An animator becomes visible after this frame's updates, so its pose is applied at once.
 void Animator::SetVisible(bool visible) {
     if (std::exchange(m_Visible, visible) || !visible) return;
     const float deltaTime = GetTimeManager().GetDeltaTime();

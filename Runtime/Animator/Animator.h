@@ -16,7 +16,7 @@ struct SkeletonPose;
 
 enum class AnimatorCullingMode : int32_t {
     AlwaysAnimate = 0,
-    BasedOnRenderers = 1 // while none below it is visible, it changes states, fires events and moves its root, no more
+    BasedOnRenderers = 1 // while no renderer below it is visible, only states, events and root motion go on
 };
 enum class AnimatorUpdateMode : int32_t { Normal = 0, AnimatePhysics = 1, UnscaledTime = 2 };
 
@@ -27,9 +27,9 @@ struct AnimatorStateInfo {
     int32_t m_Loop = 0;
 };
 
-/// Plays a controller on its game object's hierarchy, through an avatar if it has one. It binds as it wakes. When the
-/// avatar, the controller or a clip changes it lets go, and binds again at its next update, in the default states.
-/// UpdateAnimators.h has what happens in a frame.
+/// Plays a controller on its game object's hierarchy, through an avatar if it has one. It binds them to the hierarchy
+/// in AwakeAfterLoad. A change of the avatar, the controller or a clip clears the bindings; the next update binds
+/// again, and starts in the default states. UpdateAnimators.h describes a frame.
 class Animator : public Behaviour {
     ENGINE_CLASS(Animator, Behaviour, 95)
 public:
@@ -46,22 +46,22 @@ public:
 
     // Parameters and states, by the CRC-32 of their names. Nothing happens while no controller is bound.
     enum class ParameterResult { Done, TypeMismatch, DoesNotExist, NotBound, ControlledByCurve };
-    ParameterResult SetBoolByID(uint32_t id, bool value); // or a trigger
+    ParameterResult SetBoolByID(uint32_t id, bool value); // sets a bool or a trigger
     void ReportParameterResult(ParameterResult result, const char* name) const;
     bool GetCurrentStateInfo(int layer, AnimatorStateInfo& info) const;
-    /// At the next evaluation. Layer -1 is the first that has the state. A time of minus infinity lets the state play
-    /// on if it is the current one.
+    /// Takes effect at the next evaluation. Layer -1 is the first that has the state. With a time of minus infinity,
+    /// the state plays on if it is the current one.
     void GotoState(int layer, uint32_t stateID, float normalizedTime, float transitionDuration = 0,
                    float transitionTime = 0);
 
     // Binding
-    bool IsInitialized(); // binds if need be; true when there is a controller to evaluate
+    bool IsInitialized(); // binds if necessary; true when there is a controller to evaluate
     void Rebind();
     void ClearBindings();
     AnimatorRuntime* GetRuntime() const { return m_Runtime.get(); } // null while it is not bound
     BindingsGuard GuardBindings() const { return BindingsGuard(m_BindingsVersion); }
-    const kinetra::AvatarConstant* GetAvatarConstant();         // binds if need be
-    const kinetra::SkeletonPose* GetSkeletonPoseOutput() const; // in the world; of a rig without transforms
+    const kinetra::AvatarConstant* GetAvatarConstant();         // binds if necessary
+    const kinetra::SkeletonPose* GetSkeletonPoseOutput() const; // in world space; null for a rig with transforms
 
     void TransformChanged(int changes);
     void ComponentAdded(Component* component);
@@ -78,7 +78,7 @@ protected:
 
 private:
     bool IsControllerBound() const;
-    bool IsValidLayer(int layer) const; // reports when a bound controller lacks it
+    bool IsValidLayer(int layer) const; // reports a layer that the bound controller lacks
     int FindLayerOfState(uint32_t stateID) const;
 
     void RefreshRenderers();

@@ -27,14 +27,14 @@ void AnimatorManager::AddAnimator(MemberList<Animator>::Node& node, AnimatorUpda
     (mode == AnimatorUpdateMode::AnimatePhysics ? m_PhysicsAnimators : m_FrameAnimators).Add(node);
 }
 
-/// Scripts change the list during a pass.
+/// Copies the list, as scripts may change it during a pass.
 static TempVector<Animator*> Snapshot(MemberList<Animator>& list) {
     TempVector<Animator*> animators;
     list.ForEach([&](Animator& animator) { animators.push_back(&animator); });
     return animators;
 }
 
-/// Also while a time scale of 0 pauses the game: those with unscaled time go on.
+/// True also while a time scale of 0 pauses the game, for the animators with unscaled time.
 static bool IsFrameDue(const TimeManager& time) {
     constexpr float kStandstill = 1e-6f;
     return time.GetDeltaTime() > 0 || (std::abs(time.GetTimeScale()) < kStandstill && time.GetUnscaledDeltaTime() > 0);

@@ -5,7 +5,7 @@
 /// before LateUpdate; those that animate physics are evaluated before each step of the simulation and applied after it.
 class AnimatorManager : public Labeled<MemLabel::Animation> {
 public:
-    static void Create(); // and fills the player loop's slots
+    static void Create(); // also fills the player loop's slots
     static void Destroy();
 
     void AddAnimator(MemberList<Animator>::Node& node, AnimatorUpdateMode mode); // node.Leave() removes it

@@ -7,7 +7,7 @@
 /// All that a bound animator has made from its avatar and its controller, and the work of a frame that needs nothing
 /// else. It points into both assets, so it goes as a whole when either changes.
 struct AnimatorRuntime : Labeled<MemLabel::Animation> {
-    /// Both are false when there is no memory.
+    /// Both return false when out of memory.
     bool BindAvatar(const kinetra::AvatarConstant& constant, const TransformBindingList& transforms,
                     bool hasTransformHierarchy);
     bool BindController(const AnimatorGenericBindings::Source& source);
@@ -21,12 +21,12 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     void Evaluate();
     void Retarget();
     void SolveIK();
-    void WriteBack(); // to the transforms, whose changes are left pending; or to a skeleton pose in world space
-    void Finish();    // writes back what is no human, and takes the pending changes for the main thread to send
+    void WriteBack(); // writes transforms, whose changes are left pending, or a skeleton pose in world space
+    void Finish();    // writes back generic avatars, and takes the pending changes for the main thread to send
 
     // A stray is a bound transform that a script has moved out of the animator's hierarchy. It is still animated.
     bool HasStrays(); // ask on the main thread before a stage that writes; with any, that stage must run there too
-    void TakeTransformChanges(); // of the hierarchy, and of the strays
+    void TakeTransformChanges(); // those of the hierarchy and of the strays
 
     kinetra::memory::KinetraAllocator allocator;
     const kinetra::AvatarConstant* avatar = nullptr;
@@ -44,9 +44,9 @@ struct AnimatorRuntime : Labeled<MemLabel::Animation> {
     kinetra::AnimationSetMemory* setMemory = nullptr;
     AnimatorGenericBindings genericBindings;
 
-    float deltaTime = 0;             // of the next evaluation
+    float deltaTime = 0;             // the step of the next evaluation, in seconds
     kinetra::float4 deltaPosition;   // the root motion of the last evaluation, in the world
-    bool hasUnappliedResult = false; // a result is applied once, and none before there is one
+    bool hasUnappliedResult = false; // set by an evaluation until its result is applied
 
 private:
     kinetra::AvatarDataSets GetDataSets() const { return {*avatar, *input, *output, *memory, *workspace}; }

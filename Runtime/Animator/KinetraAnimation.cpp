@@ -36,7 +36,7 @@ class KinetraAnimation final : public IAnimation {
         return static_cast<Animator&>(animator).GetSkeletonPoseOutput();
     }
 
-    /// A script may move the animator after its update, or for as long as it is disabled.
+    /// Needed as a script may move the animator after its update, or while it is disabled.
     Matrix4x4f GetMoveSincePose(Component& component) override {
         auto& animator = static_cast<Animator&>(component);
         const Matrix4x4f now = ToMatrix(GetWorldXForm(*animator.GetGameObject()->GetTransform()));

@@ -83,7 +83,7 @@ void ApplyRootMotion(const Participant& each) {
         runtime.genericBindings.WriteRootTransformValues(*runtime.output->dynamicValues, *each.runtime->transform);
     if (!each.isBound || (!hasRootMotion && runtime.hasTransformHierarchy)) return;
 
-    // The next frame goes on from where the object really is.
+    // The next frame continues from the object's actual position.
     runtime.memory->m_AvatarX.t = ToFloat4(each.runtime->transform->GetPosition());
     runtime.memory->m_AvatarX.q = ToFloat4(each.runtime->transform->GetRotation());
 }
@@ -130,7 +130,7 @@ void RunIKPass(const Participants& humans, uint32_t layer) {
     });
     for (const Participant& each : solved) {
         if (!each.isBound || !each.Wants(kWantsOnAnimatorIK)) continue;
-        // The script sees the pose so far.
+        // The script must see the pose of the passes before it.
         each.runtime->TakeTransformChanges();
         each.runtime->transformChanges.Send();
         if (each.isBound) WriteExposedTransforms(each);

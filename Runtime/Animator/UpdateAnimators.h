@@ -7,12 +7,12 @@ class Animator;
 // happens on the main thread between the stages. An animator that a script unbinds or destroys meanwhile takes no
 // further part. Times are in seconds.
 
-/// State machines and layers; then animation events; then root motion, which goes to a script's OnAnimatorMove, else
-/// to a body of the game object, else to its transform.
+/// Runs state machines and layers, fires animation events, then applies root motion: through a script's OnAnimatorMove,
+/// else to a rigid body or character controller, else to the transform.
 void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, float unscaledDeltaTime);
 
-/// For those that are visible and have been evaluated: retargeting and IK, again after OnAnimatorIK for each layer that
-/// has an IK pass; then transforms and properties are written.
+/// Poses the animators that are visible and have been evaluated: retargets humans and solves IK, again after
+/// OnAnimatorIK for each layer with an IK pass, then writes transforms and properties.
 void ApplyAnimators(std::span<Animator* const> animators, float deltaTime);
 
 inline void UpdateAnimators(std::span<Animator* const> animators, float deltaTime, float unscaledDeltaTime) {

@@ -26,7 +26,7 @@ template <class Kind> void Animation::Transfer(Kind& transfer) {
     transfer.Align();
     transfer.Transfer(m_CullingType, "m_CullingType");
 
-    constexpr AnimationCullingType kBasedOnClipBounds{2}, kBasedOnUserBounds{3}; // of older files
+    constexpr AnimationCullingType kBasedOnClipBounds{2}, kBasedOnUserBounds{3}; // in older files
     if (transfer.IsReading() && (m_CullingType == kBasedOnClipBounds || m_CullingType == kBasedOnUserBounds))
         m_CullingType = AnimationCullingType::BasedOnRenderers;
 }
@@ -130,7 +130,7 @@ void Animation::SyncLayerTime(int layer) {
     auto takesPart = [&](const AnimationState& state) {
         return state.IsEnabled() && state.GetLayer() == layer && state.GetLength() != 0;
     };
-    float weightSum = 0, speedSum = 0, timeSum = 0; // in lengths
+    float weightSum = 0, speedSum = 0, timeSum = 0; // speed and time in units of each clip's length
     for (const auto& state : m_AnimationStates) {
         if (!takesPart(*state)) continue;
         const float weight = std::max(state->GetWeight(), 0.f);
@@ -147,11 +147,11 @@ void Animation::SyncLayerTime(int layer) {
 }
 
 void Animation::UpdateAnimation(double globalTime) {
-    if (m_IsUpdating) return; // a script that it runs has made it visible
+    if (m_IsUpdating) return; // re-entered: a script that the update runs has made a renderer visible
     m_IsUpdating = true;
     for (int layer : m_SyncedLayers) SyncLayerTime(layer);
 
-    // Event handlers may add states and sort them, so the walk has a list of its own.
+    // Event handlers may add and sort states, so the loop runs over a copy of the list.
     TempVector<AnimationState*> states;
     states.reserve(m_AnimationStates.size());
     for (const auto& state : m_AnimationStates) states.push_back(state.get());

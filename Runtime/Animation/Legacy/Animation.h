@@ -4,7 +4,7 @@
 
 enum class AnimationPlayMode : int32_t {
     StopSameLayer = 0,
-    Queued = 1, // for Play alone: a clone waits until the others of its layer complete
+    Queued = 1, // only for Play: a clone of the state waits until the others in its layer complete
     StopAll = 4
 };
 enum class AnimationQueueMode : int32_t { CompleteOthers = 0, PlayNow = 2 };
@@ -22,28 +22,28 @@ public:
     using States = LegacyCurveBinder::States;
     using PlayMode = AnimationPlayMode;
 
-    // The states are made on first use. Sampling sorts them, and queued clones come and go.
+    // The states are made on first use. The list is valid until the component samples or queues again.
     States GetStates();
     AnimationState* GetState(std::string_view name);
     AnimationState* GetStateWithClip(const AnimationClip& clip);
 
     // A state plays on from its time. An unknown name is reported.
-    bool Play(std::string_view name, PlayMode mode = PlayMode::StopSameLayer); // always true
-    bool PlayDefaultAnimation(PlayMode mode);                                  // false when there is none
+    bool Play(std::string_view name, PlayMode mode = PlayMode::StopSameLayer); // returns true even for an unknown name
+    bool PlayDefaultAnimation(PlayMode mode);                                  // returns false without a default clip
     void CrossFade(std::string_view name, float fadeLength, PlayMode mode = PlayMode::StopSameLayer);
     AnimationState* QueueCrossFade(std::string_view name, float fadeLength, AnimationQueueMode queueMode,
-                                   PlayMode mode = PlayMode::StopSameLayer); // the clone that will play
+                                   PlayMode mode = PlayMode::StopSameLayer); // returns the clone that will play
     void PlayState(AnimationState& state, PlayMode mode);
     void CrossFadeState(AnimationState& target, float fadeLength, PlayMode mode, bool dequeue);
     AnimationState* QueueCrossFadeState(AnimationState& state, float fadeLength, AnimationQueueMode queueMode,
                                         PlayMode mode);
     void Stop();
     bool IsAnyStatePlaying() const;
-    bool IsPlaying(std::string_view name); // or a clone of it
+    bool IsPlaying(std::string_view name); // true also while a clone of it plays
 
     /// The layer's states keep in step from now on, each at the same fraction of its length.
     void SyncLayer(int layer);
-    void Sample(); // shows the states as they are: no time passes and no event fires
+    void Sample(); // writes the pose of the states as they are, without advancing time or firing events
 
     void AwakeAfterLoad(AwakeMode mode) override;
     void Deactivate(DeactivateMode mode) override;
@@ -81,10 +81,10 @@ private:
 
     PPtr<AnimationClip> m_Animation{0}; // the default clip
     Vector<PPtr<AnimationClip>, MemLabel::Animation> m_Animations;
-    AnimationWrapMode m_WrapMode = AnimationWrapMode::Default; // for clips that name none
+    AnimationWrapMode m_WrapMode = AnimationWrapMode::Default; // for clips without a wrap mode
     AnimationCullingType m_CullingType = AnimationCullingType::AlwaysAnimate;
     bool m_PlayAutomatically = true;
-    bool m_AnimatePhysics = false; // it updates in the fixed steps
+    bool m_AnimatePhysics = false; // updates in the fixed steps
 
     bool m_Visible = false, m_IsUpdating = false;
     Vector<std::unique_ptr<AnimationState>, MemLabel::Animation> m_AnimationStates;

@@ -131,7 +131,7 @@ AnimationState* Animation::QueueCrossFadeState(AnimationState& state, float fade
     return clone;
 }
 
-/// Of the state that will keep it waiting longest.
+/// The remaining time of the state that the queued animation waits for longest.
 float Animation::ComputeRemainingTime(const QueuedAnimation& queued) const {
     float longest = 0;
     for (const auto& state : m_AnimationStates)

@@ -149,7 +149,7 @@ void AnimationState::Fade(bool stopWhenFaded, float targetWeight, float length) 
     const bool isFasterAlready =
         m_IsFading && std::abs(m_TargetWeight - targetWeight) < kTolerance && std::abs(m_FadeSpeed) > std::abs(speed);
     if (!isFasterAlready) m_FadeSpeed = speed;
-    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // it is there: the next step ends the fade
+    if (std::abs(m_FadeSpeed) < kTolerance) m_FadeSpeed = kJumpSpeed; // at the target: the next step ends the fade
 
     m_TargetWeight = targetWeight;
     m_IsFading = true;
@@ -192,7 +192,7 @@ bool AnimationState::UpdateAnimation(double globalTime, Component& target) {
     return UpdateFadeOut(deltaTime);
 }
 
-/// The wrapped time that belongs to m_Time. `unfolded` is the last one, moved by the step.
+/// Returns m_Time wrapped into the clip. `unfolded` is the last wrapped time plus the step.
 float AnimationState::FoldTime(float unfolded) const {
     const auto [start, end] = m_ClipRange;
     switch (m_WrapMode) {
@@ -231,7 +231,8 @@ void AnimationState::FireEventsOfStep(double oldTime, float unfolded, float wrap
     }
 }
 
-/// The rest of the old cycle, then the beginning of the new one. Cycles in between fire nothing.
+/// Fires the events in the rest of the old cycle, then those at the beginning of the new one. Skipped cycles fire
+/// nothing.
 void AnimationState::FireLoopEvents(float unfolded, float wrapped, Component& target) {
     const bool forward = m_SyncedSpeed >= 0;
     const auto [start, end] = m_ClipRange;
@@ -279,7 +280,7 @@ void AnimationState::SeekEvent(bool forward) {
     m_EventCursor = EventCursor::NothingAhead;
 }
 
-/// A handler paused or reversed the state: the step ends at its event.
+/// Ends the step at an event whose handler paused or reversed the state.
 void AnimationState::AnchorOnEvent(const EventWindow& window, float eventTime) {
     const float distance = eventTime - window.reference;
     m_Time = window.mirrored ? window.base - distance : window.base + distance;

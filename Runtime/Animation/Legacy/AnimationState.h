@@ -11,18 +11,18 @@ class Transform;
 
 enum class AnimationBlendMode : int32_t {
     Blend,
-    Additive // what the clip has changed since its first keys is added to the blended pose
+    Additive // adds the difference from the clip's first keys to the blended pose
 };
 
-/// What a component has to do before it samples again.
+/// What the component must redo before it samples again: bind the curves, or sort the states.
 enum AnimationDirtyBits : uint32_t { kRebindDirty = 1, kOrderDirty = 2 };
 
 /// How an Animation plays one clip: the time, the weight and its fade, and which event comes next. The component owns
 /// it. Times are in seconds.
 class AnimationState : public Labeled<MemLabel::Animation> {
 public:
-    static constexpr float kMinimumWeight = 0.0001f;     // up to which a state is not sampled
-    static constexpr float kShortestFadeLength = 0.001f; // up to which a fade is a jump
+    static constexpr float kMinimumWeight = 0.0001f;     // a state is sampled only above this weight
+    static constexpr float kShortestFadeLength = 0.001f; // in seconds; a fade up to this length is a jump
 
     AnimationState(std::string name, AnimationClip* clip, AnimationWrapMode wrapMode);
     ~AnimationState();
@@ -32,7 +32,7 @@ public:
     const std::string& GetName() const { return m_Name; }
     AnimationClip* GetClip() const { return m_Clip; } // null once that is destroyed
     bool IsCloneOf(std::string_view name) const { return m_IsQueuedClone && m_ParentName == name; }
-    void OnAnimationClipChanged(AnimationClip* clip); // it was read again; or, with null, destroyed
+    void OnAnimationClipChanged(AnimationClip* clip); // the clip was read again, or destroyed if null
 
     // Time
     float GetTime() const { return float(m_Time); } // counts on through loops
@@ -51,28 +51,29 @@ public:
     void Stop(); // rewinds, and keeps the weight
     bool IsMarkedForDeletion() const { return m_IsMarkedForDeletion; }
     void MarkForDeletion() { m_IsMarkedForDeletion = true; }
-    /// Moves on to the game's time, and fires the events on the way at the target. True when that stopped it.
+    /// Advances the state to the game's time, and sends the events on the way to the target. Returns true if the state
+    /// stopped.
     bool UpdateAnimation(double globalTime, Component& target);
 
     // Weight
     float GetWeight() const { return m_Weight; }
-    void SetWeight(float weight) { m_Weight = weight; } // a fade goes on from there
-    void SetWeightImmediate(float weight);              // and ends a fade
+    void SetWeight(float weight) { m_Weight = weight; } // a running fade continues from there
+    void SetWeightImmediate(float weight);              // ends a running fade
     void Fade(bool stopWhenFaded, float targetWeight, float length);
-    void SetFadeOutLength(float length) { m_FadeOutLength = length; } // before the end of a clip that plays once
+    void SetFadeOutLength(float length) { m_FadeOutLength = length; } // the fade at the end of a clip that plays once
 
     // Blending
     int GetLayer() const { return m_Layer; }
     void SetLayer(int layer);
     AnimationBlendMode GetBlendMode() const { return m_BlendMode; }
     void SetBlendMode(AnimationBlendMode mode) { m_BlendMode = mode; }
-    /// From the first on, the state moves only the transforms that were added.
+    /// Once any transform has been added, the state moves only those that were.
     void AddMixingTransform(const Transform& transform, bool recursive);
     bool ShouldMixTransform(const Transform& transform) const;
     uint32_t TakeDirtyMask() { return std::exchange(m_DirtyMask, 0); }
 
-    // Sampling. A state that has stopped by itself is sampled once more where that happened, with the least weight
-    // that counts: alone it shows in full, and beside others not at all.
+    // Sampling. A state that has stopped by itself is sampled once more at its end, with the lowest weight that is
+    // sampled: alone it shows in full, and beside others hardly at all.
     void BeginFinalSample() { m_HasFinalSample = true; }
     void EndFinalSample() { m_HasFinalSample = false; }
     bool IsSampled() const { return m_Clip && (m_IsEnabled ? m_Weight > kMinimumWeight : m_HasFinalSample); }
@@ -82,15 +83,15 @@ public:
     /// For each bound curve of the component: the clip's KeyedCurve of the type that it takes, or null.
     Vector<void*, MemLabel::Animation> curves;
 
-    Script::AnyRef GetScriptHandle(); // the same UlmarEngine::AnimationState each time
-    void ReleaseScriptHandle();       // which reads as null from now on
+    Script::AnyRef GetScriptHandle(); // returns the same UlmarEngine::AnimationState each time
+    void ReleaseScriptHandle();       // scripts' references to it then read as null
 
 private:
     static constexpr float kFinalSampleWeight = 0.0001001f;
 
     enum class EventCursor : uint8_t {
         Valid,
-        MustSeek,     // the time was set, or the direction changed
+        MustSeek,     // after a change of time or direction
         NothingAhead, // the search found no event
         PausedOnEvent
     };
@@ -127,9 +128,9 @@ private:
     AnimationWrapMode m_WrapMode;
     TimeRange m_ClipRange;
     double m_Time = 0, m_LastGlobalTime = 0;
-    float m_Speed = 1, m_SyncedSpeed = 1; // time moves by the second
+    float m_Speed = 1, m_SyncedSpeed = 1; // time advances at the synced speed, which SyncLayer adjusts
     float m_TargetWeight = 0, m_FadeSpeed = 0, m_FadeOutLength = 0;
-    int m_EventIndex = -1; // the next to fire
+    int m_EventIndex = -1; // the next event to fire
     uint32_t m_DirtyMask = kRebindDirty | kOrderDirty;
     EventCursor m_EventCursor = EventCursor::MustSeek;
     bool m_IsEnabled = false, m_HasFinalSample = false;

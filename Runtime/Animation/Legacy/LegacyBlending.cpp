@@ -1,4 +1,4 @@
-// From the states' curves to the bound properties. Nothing here knows a name or takes memory from a heap.
+// Blends the states' curves into the bound properties, without looking up names or allocating from the heap.
 #include "Runtime/Animation/Legacy/LegacyCurveBinder.h"
 #include "Runtime/Math/AnimationCurve.h"
 #include "Runtime/Objects/Transform.h"
@@ -7,7 +7,7 @@ using Kind = LegacyBoundCurve::Kind;
 
 template <class T> static KeyedCurve<T>& AsCurve(void* curve) { return *static_cast<KeyedCurve<T>*>(curve); }
 
-// These two run once for each curve. The compiler leaves them out of line, which costs a fifth of the whole blend.
+// Forced inline, as both run once for each curve: calls would cost a fifth of the whole blend.
 [[gnu::always_inline]] inline static Quaternionf NormalizeBlendedRotation(const Quaternionf& sum) {
     constexpr float kShortest = 0.00001f;
     const float length = Magnitude(sum);
@@ -82,10 +82,11 @@ void LegacyCurveBinder::CalculateLayerWeights(std::span<Contribution> contributi
         each.weight = total > AnimationState::kMinimumWeight ? each.weight / total : 0;
 }
 
-/// collect(index) answers what contributes to a bound curve. False when a script cut it short.
+/// collect(index) returns the contributions to a bound curve. BlendCurves returns false if a script changed the
+/// bindings or the states, which ends the blend.
 template <class Collect> bool LegacyCurveBinder::BlendCurves(Collect collect) {
     const uint32_t version = m_Version;
-    Object* changed = nullptr; // a component hears once of a run of its fields
+    Object* changed = nullptr; // a component is told once after a run of its own fields
     auto tellChanged = [&] {
         if (changed) std::exchange(changed, nullptr)->AwakeAfterLoad(kAwakeFieldsWritten);
         return m_Version == version;

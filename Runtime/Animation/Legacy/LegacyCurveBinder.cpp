@@ -1,4 +1,4 @@
-// From names to addresses. LegacyBlending.cpp uses them.
+// Binds curves to properties by name. LegacyBlending.cpp writes the properties.
 #include "Runtime/Animation/Legacy/LegacyCurveBinder.h"
 #include "Runtime/Animation/AnimatableProperties.h"
 #include "Runtime/Animation/AnimationClip.h"
@@ -18,7 +18,7 @@ using Kind = LegacyBoundCurve::Kind;
 /// Curves with equal IDs animate the same property.
 struct CurveID {
     std::string_view path;
-    Kind transformKind; // Unbound for a float curve, which the rest describes
+    Kind transformKind; // Unbound for a float curve, which the other fields identify
     ClassID classID = Transform::kClassID;
     std::string_view attribute{};
     InstanceID script = 0;
@@ -37,8 +37,8 @@ template <class Visit> void ForEachCurve(const AnimationState& state, Visit visi
         visit(CurveID{each.path, Kind::Unbound, each.classID, each.attribute, each.script.GetInstanceID()}, each.curve);
 }
 
-/// "_Shininess", "_Color.r", "_MainTex.scale.x" or "_MainTex.offset.y"; after "[1]." for another material than the
-/// first.
+/// Binds attributes like "_Shininess", "_Color.r", "_MainTex.scale.x" and "_MainTex.offset.y". A prefix like "[1]."
+/// selects another material than the first.
 LegacyBoundCurve BindMaterialCurve(Renderer& renderer, std::string_view attribute) {
     LegacyBoundCurve bound{.kind = Kind::MaterialFloat, .target = &renderer};
     if (attribute.starts_with('[')) {

@@ -17,11 +17,11 @@ struct LegacyBoundCurve {
         BlendShapeWeight,
         GameObjectActive,
         MaterialFloat,
-        MaterialComponent, // of a colour or a vector
+        MaterialComponent, // one component of a colour or a vector
         MaterialTexturePlacement
     };
     Kind kind = Unbound;
-    uint8_t component = 0;  // of a material's property
+    uint8_t component = 0;  // of a colour, vector or texture placement
     uint32_t stateMask = 0; // the active states that have a curve for it
     Object* target = nullptr;
     void* field = nullptr;
@@ -39,14 +39,14 @@ class LegacyCurveBinder {
 public:
     using States = std::span<const std::unique_ptr<AnimationState>>;
 
-    /// False at first, after DropBindings, and from the moment that a bound object is destroyed.
+    /// False before RebuildBindings, after DropBindings, and once a bound object has been destroyed.
     bool IsBound() const { return m_IsBound; }
     void RebuildBindings(Transform& root, States states);
     void DropBindings();
-    void ForgetActiveStates(); // the list of states has changed
+    void ForgetActiveStates(); // must be called when the list of states changes
 
-    /// The states are sorted by layer, highest first. Writing runs scripts; when one of them causes any of the three
-    /// calls above, the rest is not written and the answer is false: transforms then have changes pending.
+    /// The states must be sorted by layer, highest first. Writing runs scripts. If one of them causes any of the three
+    /// calls above, the rest is not written, transforms are left with pending changes, and the result is false.
     bool Sample(Transform& root, States states, int extraTransformChanges);
 
 private:
@@ -71,12 +71,12 @@ private:
     static void OnTargetEvent(void* self, Object& target, ObjectEvent event);
 
     Vector<LegacyBoundCurve, MemLabel::Animation> m_BoundCurves;
-    Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // the topmost of those that are written
+    Vector<Transform*, MemLabel::Animation> m_AffectedTransforms; // written transforms, without those below another
     bool m_AreAffectedTransformsKnown = false;                    // until a bound transform gets another parent
     int m_TransformChangeMask = 0;
     std::array<AnimationState*, kMaxActiveStates> m_ActiveStates{};
     size_t m_ActiveStateCount = 0;
-    uint32_t m_Version = 0; // of the bindings and the active states
+    uint32_t m_Version = 0; // changes with the bindings and the active states
     bool m_IsBound = false;
     WatchedObjects m_Targets{OnTargetEvent, this};
 };

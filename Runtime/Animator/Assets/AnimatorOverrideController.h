@@ -4,7 +4,7 @@
 struct AnimationClipOverride {
     static constexpr const char* kTypeName = "AnimationClipOverride";
     PPtr<AnimationClip> m_OriginalClip{0};
-    PPtr<AnimationClip> m_OverrideClip{0}; // when it is missing, the original plays
+    PPtr<AnimationClip> m_OverrideClip{0}; // if missing, the original plays
 
     template <class Kind> void Transfer(Kind& transfer) {
         transfer.Transfer(m_OriginalClip, "m_OriginalClip");
@@ -24,11 +24,11 @@ public:
     void ReleaseMainThreadResources() override;
 
 private:
-    RuntimeAnimatorController* GetBase() const; // null too when that leads back here
+    RuntimeAnimatorController* GetBase() const; // null also if the chain of bases leads back to this controller
     void LinkToBase();
     void WillBuildBindings() override;
 
     PPtr<RuntimeAnimatorController> m_Controller;
-    Vector<AnimationClipOverride, MemLabel::Animation> m_Clips; // of two with one original, the first counts
+    Vector<AnimationClipOverride, MemLabel::Animation> m_Clips; // if two have the same original, the first counts
     DependencyNode m_BaseLink{this};
 };

@@ -14,7 +14,7 @@ class Avatar : public NamedObject {
 public:
     static constexpr MemLabel kMemLabel = MemLabel::Animation;
 
-    const kinetra::AvatarConstant* GetAsset() const { return m_Avatar.Get(); } // null when it has none, or a faulty one
+    const kinetra::AvatarConstant* GetAsset() const { return m_Avatar.Get(); } // null if it is missing or damaged
     void SetConstant(kinetra::OwnedConstant<kinetra::AvatarConstant> constant, StringTable paths);
     bool IsHuman() const;
     void AddUser(DependencyNode& user) { m_Users.LinkOneWay(user); }

@@ -13,7 +13,8 @@ RuntimeAnimatorController::~RuntimeAnimatorController() = default;
 
 template <class Kind> void RuntimeAnimatorController::Transfer(Kind& transfer) {
     Super::Transfer(transfer);
-    if (transfer.IsReading()) ClearBindings(); // they point into what is read over; a loading thread finds none
+    // The bindings point into the data that is read over. On a loading thread there are none yet.
+    if (transfer.IsReading()) ClearBindings();
 }
 IMPLEMENT_TRANSFER(RuntimeAnimatorController)
 
@@ -23,7 +24,7 @@ const AnimationSetBindings* RuntimeAnimatorController::GetAnimationSetBindings()
     const kinetra::ControllerConstant* constant = GetAsset();
     if (!constant) return nullptr;
 
-    // The clips are loaded before they are linked, as waking tells their users.
+    // All clips are loaded before any is linked, as a waking clip makes its users clear their bindings.
     m_Dependencies.Clear();
     const Clips references = GetAnimationClips();
     const TempVector<AnimationClip*> clips(references.begin(), references.end());
@@ -118,7 +119,7 @@ RuntimeAnimatorController::Clips AnimatorOverrideController::GetAnimationClips()
     return clips;
 }
 
-/// The whole chain, since a base that was unloaded has lost its users.
+/// Links the whole chain of bases, as a base that was unloaded has lost its users.
 void AnimatorOverrideController::LinkToBase() {
     RuntimeAnimatorController* base = GetBase();
     if (!base) return m_BaseLink.Unlink();

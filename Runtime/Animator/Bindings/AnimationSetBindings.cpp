@@ -37,7 +37,7 @@ ValueType GetValueType(const GenericBinding& binding) {
     return ValueType::None;
 }
 
-/// visit(binding, its first curve)
+/// Calls visit(binding, index of its first curve).
 template <class Visit> void ForEachBinding(const AnimationClip& clip, Visit visit) {
     uint32_t curve = 0;
     for (const GenericBinding& binding : clip.bindingConstant.genericBindings) {
@@ -151,7 +151,8 @@ private:
         if (m_Set.valuesConstant) std::ranges::copy(values, m_Set.valuesConstant->m_ValueArray.begin());
     }
 
-    /// Floats are never masked. A reference is asked for by its attribute's hash, which stands where paths do.
+    /// Floats are never masked. Transforms are looked up by the hash of their path, references by that of their
+    /// attribute.
     void MakeLayerMask(uint32_t layer) {
         ValueArrayMask* mask = m_Make.Part(CreateValueArrayMask(*m_Set.valuesConstant, m_Result.allocator));
         m_Set.layerMasks[layer] = mask;

@@ -17,11 +17,11 @@ struct TransformBinding {
 struct AnimationSetBindings : Labeled<MemLabel::Animation> {
     Vector<GenericBinding, MemLabel::Animation> floatBindings, referenceBindings;
 
-    /// Those that vary come first. The others have the same value in all clips that have them, so an animator can
-    /// leave them out when its scene has that value already.
+    /// Varying ones first, then those with one constant value in all clips that have them: an animator can leave these
+    /// out when its scene already has that value.
     Vector<TransformBinding, MemLabel::Animation> transformBindings;
-    size_t animatedTransformCount = 0;
-    Vector<kinetra::float4, MemLabel::Animation> constantValues; // one for each of the others
+    size_t animatedTransformCount = 0;                           // how many of them vary
+    Vector<kinetra::float4, MemLabel::Animation> constantValues; // one for each transform binding that doesn't vary
 
     Vector<AnimationClip*, MemLabel::Animation> clips; // by clip ID; null for a missing one
     bool hasEvents = false;
@@ -31,6 +31,6 @@ struct AnimationSetBindings : Labeled<MemLabel::Animation> {
     ~AnimationSetBindings() { DestroyAnimationSet(animationSet, allocator); }
 };
 
-/// Null when there is no memory.
+/// Returns null when out of memory.
 std::unique_ptr<AnimationSetBindings> CreateAnimationSetBindings(const kinetra::ControllerConstant& controller,
                                                                  std::span<AnimationClip* const> clips);

@@ -13,7 +13,7 @@ using Source = AnimatorGenericBindings::Source;
 // ---- binding
 
 namespace {
-/// What a path names. Either may be missing.
+/// The transform and the skeleton node that a path names. Either may be missing.
 struct PathTarget {
     Transform* transform = nullptr;
     int32_t node = -1;
@@ -36,7 +36,7 @@ template <class T> T& Select(TransformAttribute attribute, T& position, T& rotat
                                                        : scale;
 }
 
-/// Of the transform; in a rig without a hierarchy, of the avatar's rest pose.
+/// Reads the transform or, in a rig without transforms, the avatar's rest pose.
 std::optional<float4> GetCurrentValue(const Source& source, PathTarget target, TransformAttribute attribute) {
     kinetra::xform x;
     if (source.hasTransformHierarchy && target.transform)
@@ -49,7 +49,7 @@ std::optional<float4> GetCurrentValue(const Source& source, PathTarget target, T
     return Select(attribute, x.t, x.q, x.s);
 }
 
-/// The animated ones, and the constant ones up to the last that the scene does not have yet.
+/// Counts the varying ones, and the constant ones up to the last whose value the scene does not have yet.
 size_t CountTransformBindingsToWrite(const Source& source) {
     constexpr float kTolerance = 1e-5f;
     const AnimationSetBindings& set = source.set;
@@ -162,7 +162,7 @@ void AnimatorGenericBindings::WriteRootTransformValues(const ValueArray& values,
     animatorTransform.FlushPendingChanges();
 }
 
-/// write(curve, slot) answers whether it changed a field. An object hears once of a run of changes.
+/// write(curve, slot) returns whether it changed a field. An object is told once after a run of changes.
 template <class Write> static void WriteCurves(std::span<const BoundCurve> curves, BindingsGuard guard, Write write) {
     Object* changed = nullptr;
     auto notify = [](Object* object) {

@@ -25,25 +25,25 @@ public:
         bool hasTransformHierarchy; // without one, transform values go to skeleton nodes alone
         bool allowConstantClipSamplingOptimization;
     };
-    bool Bind(const Source& source); // once; false when there is no memory
+    bool Bind(const Source& source); // may be called once; returns false when out of memory
     ~AnimatorGenericBindings();
 
     const kinetra::AnimatorValueSet& GetValueSet() const { return *m_ValueSet; }
-    bool AreConstantsSkipped() const { return m_AreConstantsSkipped; } // the scene has all of their values already
+    bool AreConstantsSkipped() const { return m_AreConstantsSkipped; } // the scene already has all constant values
     bool HasTransforms() const { return !m_Positions.empty() || !m_Rotations.empty() || !m_Scales.empty(); }
     std::span<Transform* const> FindStrays(const Transform& root) { return m_Targets.FindStrays(root); }
 
-    /// All but the animator's own transform; a worker thread may. The changes are left pending.
+    /// Writes all transforms but the animator's own, and leaves their changes pending. May run on a worker thread.
     void WriteTransformValues(const kinetra::ValueArray& values) const;
 
-    // On the main thread. They may run scripts.
+    // Main thread only: writing may run scripts.
     bool IsRootTransformAnimated() const { return m_Root.position >= 0 || m_Root.rotation >= 0 || m_Root.scale >= 0; }
     void WriteRootTransformValues(const kinetra::ValueArray& values, Transform& animatorTransform) const;
     void WriteFloatValues(const kinetra::ValueArray& values, BindingsGuard guard) const;
     void WriteObjectReferenceValues(const kinetra::ValueArray& values, BindingsGuard guard) const;
 
 private:
-    using Transforms = Vector<Transform*, MemLabel::Animation>; // by slot; null where there is nothing to write
+    using Transforms = Vector<Transform*, MemLabel::Animation>; // by slot; null where nothing is written
 
     void BindTransforms(const Source& source, size_t count);
     void BindProperties(const Source& source);

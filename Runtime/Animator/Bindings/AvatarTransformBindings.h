@@ -16,7 +16,7 @@ public:
     bool IsEmpty() const { return m_Nodes.empty(); }
     std::span<Transform* const> FindStrays(const Transform& root) { return m_Targets.FindStrays(root); }
 
-    /// For bones; a worker thread may. The changes are left pending.
+    /// Writes the bones, and leaves their changes pending. May run on a worker thread.
     void WriteSkeletonPoseToTransforms(const kinetra::SkeletonPose& localPose) const;
     void WriteExposedTransforms(const kinetra::SkeletonPose& worldPose, BindingsGuard guard) const;
 

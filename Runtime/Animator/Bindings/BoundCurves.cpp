@@ -96,7 +96,7 @@ int BindGenericBinding(const GenericBinding& binding, Transform& transform, Boun
     if (!binding.customType && binding.classID == IAnimation::kAnimatorClassID)
         return kBoundFloat; // it drives a parameter
     if (!binding.customType && binding.classID == GameObject::kClassID) {
-        // Not the animator's own, which could never switch it on again.
+        // An animator can't switch off its own game object, as it could never switch it on again.
         if (binding.attribute != CRC32Name("m_IsActive") || !binding.path) return kNothingBound;
         bound = {0, BindKind::GameObjectActive, nullptr, transform.GetGameObject()};
         return kBoundBool;

@@ -7,7 +7,7 @@
 using kinetra::AvatarConstant;
 using kinetra::Skeleton;
 
-/// From a parent's running CRC to its child's.
+/// Extends the running CRC of a parent's path to that of its child.
 static uint32_t AppendPathHash(uint32_t state, const char* name) {
     if (state != CRC32Begin()) state = CRC32Update(state, "/", 1);
     return CRC32Update(state, name, strlen(name));
@@ -40,7 +40,7 @@ TransformBindingList GenerateTransformBindingList(Transform& root, const AvatarC
     return list;
 }
 
-/// Begins at `start`: siblings that stand in the skeleton's order are found at once.
+/// Searches from index `start` on, so that siblings in the skeleton's order are found at once.
 static const Transform* FindChildByPathHash(const Transform& parent, uint32_t parentState, uint32_t id, size_t start) {
     const size_t count = parent.GetChildCount();
     for (size_t k = 0; k < count; ++k) {
@@ -76,7 +76,7 @@ Transform* FindAvatarRoot(const AvatarConstant& avatar, Transform& top, bool has
 
     Transform* best = nullptr;
     size_t bestScore = 0;
-    // No transform scores more than there are after it in the list.
+    // A transform's score is at most the number of transforms after it in the list.
     for (size_t i = 0; i + bestScore < list.size(); ++i) {
         Transform& candidate = *list[i].transform;
         const size_t score = hasTransformHierarchy

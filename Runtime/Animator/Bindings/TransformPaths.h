@@ -15,11 +15,11 @@ struct TransformBindingEntry {
 };
 using TransformBindingList = TempVector<TransformBindingEntry>;
 
-/// The root and all below it, depth first. With a transform hierarchy an entry's node is the one with its path;
-/// without, the one that is named as its path, since exposed transforms are children of the root.
+/// Lists the root and all transforms below it, depth first. With a transform hierarchy, an entry's node is the one with
+/// the same path. Without, it is the one whose name is that path, since exposed transforms are children of the root.
 TransformBindingList GenerateTransformBindingList(Transform& root, const kinetra::AvatarConstant& avatar,
                                                   bool hasTransformHierarchy);
 
-/// The transform, here or below, that most of the avatar's skeleton is found under; of two, the first. Null when no
-/// node is found anywhere.
+/// Finds the transform, from `top` down, that has the most nodes of the avatar's skeleton below it, or the first of
+/// several. Returns null if no node is found.
 Transform* FindAvatarRoot(const kinetra::AvatarConstant& avatar, Transform& top, bool hasTransformHierarchy);
