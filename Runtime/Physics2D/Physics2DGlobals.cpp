@@ -42,7 +42,7 @@ void Physics2DGlobals::Initialize() {
 }
 
 void Physics2DGlobals::Shutdown() {
-    if (!s_Manager) return; // the engine ended before it got that far
+    if (!s_Manager) return; // the engine ended before Initialize
     GetGlobalHookList(GlobalHook::LevelUnloaded).Unregister(RecreateWorldIfEmpty);
     s_Slots.Clear();
     DestroyWorld();
@@ -52,7 +52,7 @@ void Physics2DGlobals::Shutdown() {
 }
 
 void Physics2DGlobals::RecreateWorldIfEmpty() {
-    if (s_World->GetBodies().size() > 1 || !s_GroundBody->GetFixtures().empty()) return; // a joint needs a second body
+    if (s_World->GetBodies().size() > 1 || !s_GroundBody->GetFixtures().empty()) return; // nor is there a joint
     const Vector2f gravity = s_World->gravity;
     DestroyWorld();
     CreateWorld(gravity);

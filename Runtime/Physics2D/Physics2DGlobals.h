@@ -12,7 +12,7 @@ class World;
 namespace Physics2DGlobals {
 void Initialize();
 void Shutdown();
-void RecreateWorldIfEmpty(); // between levels: only so does the solver's memory go back
+void RecreateWorldIfEmpty(); // between levels; nothing else frees the solver's memory
 } // namespace Physics2DGlobals
 
 Physics2DManager& GetPhysics2DManager();

@@ -27,7 +27,8 @@ void Physics2DManager::RemoveRigidbody(Rigidbody2D& rigidbody) {
     rigidbody.m_AngleTargetNode.Leave();
 }
 
-/// Colliders would take the simulation's own motion for a script's, and rebuild their fixtures.
+/// Disabled while poses are written: colliders would take the simulation's motion for a script's, and rebuild their
+/// fixtures.
 void Physics2DManager::SetTransformMessagesEnabled(bool enabled) {
     for (ClassID id : m_ColliderClassIDs) MessageDispatchTables::SetSupported(kOnTransformChanged, id, enabled);
     m_TransformMessagesEnabled = enabled;
@@ -57,18 +58,19 @@ void Physics2DManager::CollectInterpolated() {
 
 static uint64_t GetPlace(const Rigidbody2D* rigidbody) { return rigidbody->GetPlaceByDepth(); }
 
-/// Those that a step may have moved, and those with an angle target, which may sleep.
+/// Collects the rigid bodies that the step may have moved, and those with an angle target, which may be asleep.
 void Physics2DManager::CollectMoved() {
     GetPhysics2DWorld().ForEachMovingBody([&](const Solver2D::Body& body) {
         if (auto* rigidbody = static_cast<Rigidbody2D*>(body.GetUserData())) m_Moved.push_back(rigidbody);
     });
-    std::ranges::reverse(m_Moved); // the oldest first: most often that is their order
+    std::ranges::reverse(m_Moved); // oldest first, which mostly is the right order already
     m_AngleTargets.ForEach([&](Rigidbody2D& rigidbody) { m_Moved.push_back(&rigidbody); });
     if (!std::ranges::is_sorted(m_Moved, std::less(), GetPlace)) std::ranges::sort(m_Moved, std::less(), GetPlace);
     m_Moved.erase(std::unique(m_Moved.begin(), m_Moved.end()), m_Moved.end());
 }
 
-/// While poses are written, an ancestor or a joint may wake it. Then it has its turn, too, unless that has passed.
+/// Writing another body's pose may wake this one. Its own pose is then written in the same pass, unless its turn has
+/// passed.
 void Physics2DManager::RigidbodyWoke(Rigidbody2D& rigidbody) {
     const auto place = std::ranges::lower_bound(m_Moved, GetPlace(&rigidbody), std::less(), GetPlace);
     const bool isThere = place != m_Moved.end() && *place == &rigidbody;
@@ -94,7 +96,7 @@ void Physics2DManager::InterpolatePoses() {
     const float elapsed = float(time.GetTime() - time.GetFixedTime()); // as floats both would be coarse after hours
     const float fraction = std::clamp(elapsed / time.GetFixedDeltaTime(), 0.f, 1.f);
 
-    // These poses are for the eye alone: no body follows them.
+    // These poses are only for display: no body follows them.
     SetTransformMessagesEnabled(false);
     MessageDispatchTables::SetSupported(kOnTransformChanged, Rigidbody2D::kClassID, false);
     m_Interpolated.ForEach([&](Rigidbody2D& rigidbody) { rigidbody.WriteFramePose(elapsed, fraction); });

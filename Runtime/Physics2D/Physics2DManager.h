@@ -9,14 +9,15 @@
 struct RaycastHit2D {
     Vector2f m_Centroid, m_Point, m_Normal;
     float m_Distance = 0;
-    float m_Fraction = 0; // of the ray's length; of an infinite ray, the distance
+    float m_Fraction = 0; // of the ray's length; for an infinite ray, the distance
     Collider2D* m_Collider = nullptr;
 };
 
 /// Which colliders a query may find. Whether it finds triggers is a setting.
 struct QueryFilter2D {
     int layerMask = ~0;
-    float minDepth = -std::numeric_limits<float>::infinity(); // the z of a collider's transform; in either order
+    // Bounds for the z of a collider's transform, in either order.
+    float minDepth = -std::numeric_limits<float>::infinity();
     float maxDepth = std::numeric_limits<float>::infinity();
 };
 
@@ -28,27 +29,27 @@ public:
     void Simulate() override;
     void InterpolatePoses() override;
 
-    void AddRigidbody(Rigidbody2D& rigidbody); // again, when its depth or its interpolation has changed
+    void AddRigidbody(Rigidbody2D& rigidbody); // also after its depth or its interpolation has changed
     void RemoveRigidbody(Rigidbody2D& rigidbody);
     void RigidbodyWoke(Rigidbody2D& rigidbody);
-    void RestoreAfterStep(Rigidbody2D& rigidbody); // it has an angle target
-    /// False while it moves transforms itself.
+    void RestoreAfterStep(Rigidbody2D& rigidbody); // call it for each body that got an angle target
+    /// False while the manager itself moves transforms.
     bool AreTransformMessagesEnabled() const { return m_TransformMessagesEnabled; }
     CollisionListener2D& GetListener() { return m_Listener; }
 
-    // Queries give one result for each collider, the nearest first, and answer with their number. Directions may have
-    // any length, and distances be infinite. Lists are emptied first.
+    // Queries give one result for each collider, the nearest first, and return the number of results. Directions may
+    // have any length, and distances be infinite. Lists are emptied first.
     using Hits = TempVector<RaycastHit2D>;
     int Raycast(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter,
                 std::span<RaycastHit2D> hits) const;
     int RaycastAll(Vector2f origin, Vector2f direction, float distance, const QueryFilter2D& filter, Hits& hits) const;
     int RaycastSegment(Vector2f start, Vector2f end, const QueryFilter2D& filter, Hits& hits) const;
 
-    // A ray through space, for which each collider lies in the plane of its depth. m_Distance repeats m_Fraction.
+    // A ray in three dimensions. Each collider lies in the plane of its z. m_Distance repeats m_Fraction.
     int GetRayIntersection(const Ray& ray, float distance, int layerMask, Hits& hits) const;
     int GetRayIntersectionNonAlloc(const Ray& ray, float distance, int layerMask, std::span<RaycastHit2D> hits) const;
 
-    // By ascending depth.
+    // Results are sorted by ascending z. OverlapPoint returns the first, or null.
     Collider2D* OverlapPoint(Vector2f point, const QueryFilter2D& filter) const;
     int OverlapPointAll(Vector2f point, const QueryFilter2D& filter, TempVector<Collider2D*>& colliders) const;
 
@@ -61,11 +62,11 @@ private:
 
     // Parents are written before their children, whose local poses depend on them.
     MemberList<Rigidbody2D> m_ByDepth[kDepthCount];
-    MemberList<Rigidbody2D> m_Interpolated; // in the same order
+    MemberList<Rigidbody2D> m_Interpolated; // in the order of m_ByDepth
     bool m_AreListsDirty = true;
     uint64_t m_LastPlace = 0;
-    MemberList<Rigidbody2D> m_AngleTargets;          // those that have one, in any order
-    Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // by their places; only while poses are written
+    MemberList<Rigidbody2D> m_AngleTargets;          // bodies with an angle target, in any order
+    Vector<Rigidbody2D*, MemLabel::Physics> m_Moved; // sorted by GetPlaceByDepth; filled only while poses are written
     size_t m_WrittenCount = 0;
     bool m_TransformMessagesEnabled = true;
     std::vector<ClassID> m_ColliderClassIDs;

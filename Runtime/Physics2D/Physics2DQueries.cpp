@@ -8,7 +8,7 @@
 static constexpr float kInfinity = std::numeric_limits<float>::infinity();
 static constexpr float kLengthOfInfiniteRay = 100000;
 static constexpr float kShortestRaySquared = Solver2D::epsilon * Solver2D::epsilon;
-static constexpr float kParallelToPlane = 0.000001f; // a ray whose z changes by less
+static constexpr float kParallelToPlane = 0.000001f; // a ray whose z changes by less meets no collider's plane
 
 static float GetDepth(const Collider2D* collider) { return collider->GetGameObject()->GetTransform()->GetPosition().z; }
 
@@ -63,7 +63,7 @@ public:
         if (!Solver2D::IsFiniteVector(m_End - m_Start)) return 0;
         const bool hasLength = SqrMagnitude(m_End - m_Start) > kShortestRaySquared;
         if (startInColliders) AddCollidersAtStart(hasLength ? Normalize(m_Start - m_End) : Vector2f());
-        const size_t countAtStart = m_Hits.size(); // these stay first, and by depth
+        const size_t countAtStart = m_Hits.size(); // these stay first, sorted by depth
         if (hasLength) GetPhysics2DWorld().RayCast(*this, m_Start, m_End);
         std::ranges::sort(m_Hits.begin() + countAtStart, m_Hits.end(), {}, &RaycastHit2D::m_Fraction);
         return int(m_Hits.size());
@@ -129,7 +129,7 @@ int Physics2DManager::GetRayIntersection(const Ray& ray, float distance, int lay
     const Vector3f end = unit.GetPoint(distance == kInfinity ? kLengthOfInfiniteRay : distance);
     if (!(std::abs(end.z - start.z) >= kParallelToPlane && std::abs(unit.direction.z) >= kParallelToPlane)) return 0;
 
-    // Candidates are what the ray's shadow on the plane meets. That of a ray along z is only its start.
+    // Candidates are hit by the ray's projection onto the plane, which is a single point for a ray along z.
     Hits candidates;
     const QueryFilter2D filter{layerMask, start.z, end.z};
     Raycast2DQuery({start.x, start.y}, {end.x, end.y}, filter, candidates).Run(true);

@@ -9,7 +9,7 @@ struct Physics2DValues {
     static constexpr Vector2f kDefaultGravity{0, -9.81f};
 
     Vector2f m_Gravity = kDefaultGravity;
-    PPtr<PhysicsMaterial2D> m_DefaultMaterial; // of colliders that name none
+    PPtr<PhysicsMaterial2D> m_DefaultMaterial; // for colliders without a material
     int m_VelocityIterations = 8, m_PositionIterations = 3;
     float m_VelocityThreshold = 1;
     float m_MaxLinearCorrection = 0.2f;
@@ -22,19 +22,19 @@ struct Physics2DValues {
     float m_LinearSleepTolerance = 0.01f;
     float m_AngularSleepTolerance = 2; // degrees per second
     bool m_RaycastsHitTriggers = true;
-    bool m_RaycastsStartInColliders = true;  // a ray hits the colliders that hold its start
-    bool m_ChangeStopsCallbacks = false;     // a handler that changes one of a pair ends that pair's round of messages
+    bool m_RaycastsStartInColliders = true; // a ray also hits the colliders that contain its start
+    bool m_ChangeStopsCallbacks = false;    // a handler that changes a collider cancels the rest of its pair's messages
     Vector<uint32_t> m_LayerCollisionMatrix; // bit j of entry i: layer i collides with layer j
 };
 
-/// The game's settings of 2D physics. Gravity and the solver's values reach the world when it wakes; the rest is read
-/// where it acts.
+/// The game's settings of 2D physics. Gravity and the solver's values reach the world in AwakeAfterLoad; the rest is
+/// read at each use.
 class Physics2DSettings : public GlobalGameManager, public Physics2DValues {
     ENGINE_CLASS(Physics2DSettings, GlobalGameManager, 19)
 public:
     Physics2DSettings() { ResetToDefaults(); }
 
-    bool GetIgnoreLayerCollision(int layer1, int layer2) const; // by the row of the first
+    bool GetIgnoreLayerCollision(int layer1, int layer2) const; // looks only at the row of layer1
     void ApplyToWorld() const;
     void ApplySolverSettings() const;
 

@@ -7,8 +7,8 @@ class PhysicsMaterial2D : public NamedObject {
 public:
     static constexpr float kDefaultFriction = 0.4f;
 
-    float friction = kDefaultFriction; // a contact has the geometric mean of two
-    float bounciness = 0;              // and the larger of two of these
+    float friction = kDefaultFriction; // a contact uses the geometric mean of both sides
+    float bounciness = 0;              // a contact uses the larger value
 
     void ResetToDefaults() override;
     void CheckConsistency() override;

@@ -42,7 +42,7 @@ static void RegisterJoints() {
 static void StartPhysics2D() {
     Physics2DGlobals::Initialize();
     SetManagerInSlot(ManagerSlot::Physics2DSettings,
-                     CreateObject<Physics2DSettings>()); // a game's file may bring its own
+                     CreateObject<Physics2DSettings>()); // defaults, which a game's file may replace
 }
 
 void RegisterPhysics2D() {

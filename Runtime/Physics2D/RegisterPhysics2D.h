@@ -1,4 +1,5 @@
 #pragma once
 
-/// Rigid bodies, colliders and joints in the plane of x and y. It needs the settings' area for its clock.
+/// Rigid bodies, colliders and joints in the plane of x and y. The settings' area, which has the clock, must be
+/// registered too.
 void RegisterPhysics2D();

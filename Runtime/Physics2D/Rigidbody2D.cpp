@@ -53,7 +53,7 @@ void Rigidbody2D::ClampValues() {
 
 void Rigidbody2D::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    ClampValues(); // animation writes fields without asking
+    ClampValues(); // animation writes fields unchecked
     if (mode & kAwakeCreated && m_Body) RecreateHierarchyColliders();
     CreateBody();
     if (m_Body && !(mode & (kAwakeFromFile | kAwakeCreated))) PushValues();
@@ -83,13 +83,13 @@ void Rigidbody2D::CreateBody() {
     RecreateHierarchyColliders();
 }
 
-/// The owners of what hangs on a body, collected before they change its lists.
+/// The colliders that have fixtures on the body. Changing them changes the body's own list, so this is a copy.
 static TempVector<Collider2D*> CollectColliders(const Solver2D::Body& body) {
     TempVector<Collider2D*> colliders;
     for (const Solver2D::Fixture& fixture : body.GetFixtures()) {
         auto* collider = static_cast<Collider2D*>(fixture.GetUserData());
         if (colliders.empty() || colliders.back() != collider)
-            colliders.push_back(collider); // its fixtures stand together
+            colliders.push_back(collider); // a collider's fixtures are neighbours
     }
     return colliders;
 }
@@ -111,7 +111,7 @@ void Rigidbody2D::DestroyBody(DeactivateMode mode) {
     GetPhysics2DManager().RemoveRigidbody(*this);
 }
 
-/// Colliders that were there first lie on an ancestor's body, or on the ground.
+/// Takes over the colliders that woke before this body, and so lie on an ancestor's body or on the ground.
 void Rigidbody2D::RecreateHierarchyColliders() {
     Vector<Component*> colliders;
     GetGameObject()->CollectComponentsInHierarchy(false, Collider2D::kClassID, colliders);

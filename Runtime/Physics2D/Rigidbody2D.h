@@ -26,25 +26,25 @@ struct Rigidbody2DValues {
 };
 
 /// Makes its game object a body of the 2D world while it is active. The colliders here and below, down to the next
-/// Rigidbody2D, are that body's shapes. Physics moves the transform; whoever else moves it teleports the body.
+/// Rigidbody2D, are that body's shapes. Physics moves the transform; any other change of it teleports the body.
 class Rigidbody2D : public Component, private Rigidbody2DValues {
     ENGINE_CLASS(Rigidbody2D, Component, 50)
 public:
     Solver2D::Body* GetBody() const { return m_Body; } // null while the game object is inactive
-    void CreateBody();                                 // unless it has one: a joint may wake before it
+    void CreateBody();                                 // if it has none yet: a joint that wakes first calls it, too
 
-    void SetIsKinematic(bool isKinematic); // becoming so stops it
+    void SetIsKinematic(bool isKinematic); // true also stops the body
     void SetGravityScale(float scale);
     void SetSleepingMode(uint8_t mode);
 
     void AddForce(Vector2f force);
     Vector2f GetVelocity() const;
-    float GetAngularVelocityDegrees() const; // its own, while an angle target overrides that
+    float GetAngularVelocityDegrees() const; // without the turn towards an angle target
     bool IsSleeping() const;
     bool IsBodyActive() const;
-    uint64_t GetPlaceByDepth() const { return m_PlaceByDepth; } // ancestors come before descendants
+    uint64_t GetPlaceByDepth() const { return m_PlaceByDepth; } // a sort key: ancestors come before descendants
 
-    void SetAngleTarget(float angle); // the next step turns it there, the shorter way
+    void SetAngleTarget(float angle); // in radians; the next step turns the body there, the shorter way
     void ApplyRootMotion(RootMotionData* motion);
     void TransformChanged(int changes);
 
@@ -72,7 +72,7 @@ private:
     void RestoreAfterAngleTarget();
 
     // Between the body and the transform: Rigidbody2DPoses.cpp
-    void ReadTransform(); // into the last written pose
+    void ReadTransform(); // into m_LastWrittenPose
     void Teleport(Vector2f position, float angle);
     void FollowTransform(int changes);
     void ResetInvalidPose();
@@ -85,13 +85,14 @@ private:
     bool m_IsWriting = false;
     bool m_IsPreviousPoseValid = false;
     Solver2D::Body* m_Body = nullptr;
-    Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose; // in the world; the first and the last at the ends of steps
-    float m_CurrentAngle = 0;                              // the body's, at the current pose
+    // In world coordinates. The current and the previous pose are those after the last two steps.
+    Pose m_CurrentPose, m_LastWrittenPose, m_PreviousPose;
+    float m_CurrentAngle = 0; // the body's angle at m_CurrentPose
     float m_SavedAngularVelocity = 0;
     MemberList<Rigidbody2D>::Node m_DepthNode{this}, m_InterpolationNode{this}, m_AngleTargetNode{this};
     uint64_t m_PlaceByDepth = 0;
     ContactPairList2D m_ContactPairs;
 };
 
-/// The nearest one on an active game object, here or above, that is not the excluded one.
+/// The nearest Rigidbody2D on an active game object, here or above, other than the excluded one. Null if there is none.
 Rigidbody2D* FindAttachedRigidbody2D(const GameObject& gameObject, const Rigidbody2D* excluded = nullptr);

@@ -5,7 +5,7 @@
 #include "Runtime/Physics2D/Rigidbody2D.h"
 #include "Runtime/Solver2D/Dynamics/Body.h"
 
-static constexpr float kSmallestTeleport = 0.0001f;      // less doesn't interrupt interpolation
+static constexpr float kSmallestTeleport = 0.0001f;      // in metres; a smaller move doesn't interrupt interpolation
 static constexpr float kSlowestExtrapolatedTurn = 1e-5f; // degrees per second
 
 static bool IsValidPose(Vector2f position, float angle) {
@@ -89,7 +89,7 @@ void Rigidbody2D::WriteStepPose() {
     const Transform& transform = *GetGameObject()->GetTransform();
     const Vector2f position = m_Body->GetPosition();
     const float depth =
-        transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // spares a matrix
+        transform.GetParent() ? transform.GetPosition().z : transform.GetLocalPosition().z; // needs no world matrix
     m_CurrentPose = {{position.x, position.y, depth}, TurnToBodyAngle(transform.GetRotation())};
     m_CurrentAngle = m_Body->GetAngle();
     WritePose(m_CurrentPose);

@@ -2,8 +2,8 @@
 #include <algorithm>
 #include <cmath>
 
-// What the numbers of 2D components are kept within.
-constexpr float kSmallestSetting2D = 0.0001f; // of what must not be 0
+// The limits for the stored numbers of 2D components.
+constexpr float kSmallestSetting2D = 0.0001f; // for numbers that must not be 0
 constexpr float kLargestSetting2D = 1000000;
 
 /// A NaN, which would spread from body to body, becomes the fallback.

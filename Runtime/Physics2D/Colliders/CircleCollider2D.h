@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Physics2D/Colliders/Collider2D.h"
 
-/// It stays a circle under any scale: the larger one of x and y counts.
+/// It stays a circle under any scale: the larger of the x and y scales applies.
 class CircleCollider2D : public Collider2D {
     ENGINE_CLASS(CircleCollider2D, Collider2D, 58)
 public:

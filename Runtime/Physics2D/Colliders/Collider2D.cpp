@@ -22,7 +22,7 @@ void Collider2D::ResetToDefaults() {
 }
 
 void Collider2D::AwakeAfterLoad(AwakeMode mode) {
-    const bool wasJoined = IsActiveAndEnabled(); // otherwise joining builds the fixtures
+    const bool wasJoined = IsActiveAndEnabled(); // if not, JoinManager builds the fixtures
     Super::AwakeAfterLoad(mode);
     if (wasJoined && (mode == kAwakeFieldsWritten || mode == kAwakeCreated || mode == kAwakeAnimated))
         Recreate(mode == kAwakeAnimated ? ContactsAfter::Changed : ContactsAfter::Dropped);
@@ -37,7 +37,8 @@ void Collider2D::SetGameObjectMessagesMask(unsigned) { CollisionListener2D::Upda
 
 // ---- fixtures
 
-/// Here or above, and with a body: one that is yet to wake fetches its colliders when it does.
+/// The nearest Rigidbody2D, here or above, that has a body. One that is yet to wake takes over its colliders when it
+/// does.
 static Rigidbody2D* FindCarrier(const GameObject& gameObject, const Rigidbody2D* ignored) {
     Rigidbody2D* rigidbody = FindAttachedRigidbody2D(gameObject, ignored);
     while (rigidbody && !rigidbody->GetBody()) {
@@ -86,7 +87,7 @@ void Collider2D::DestroyFixtures(ContactsAfter contacts) {
 }
 
 void Collider2D::Recreate(ContactsAfter contacts, const Rigidbody2D* ignoreRigidbody) {
-    const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object changes before it is told
+    const bool isThere = IsActiveAndEnabled() && IsActive(); // its game object may already be inactive
     DestroyFixtures(isThere ? contacts : ContactsAfter::Dropped);
     if (isThere) Create(CalculateBodyTransform(ignoreRigidbody));
 }

@@ -18,7 +18,7 @@ enum class ContactsAfter {
 
 /// Shapes in the 2D world, while it is active and enabled. They lie on the body of the nearest Rigidbody2D, here or
 /// above, or else on the ground body. Fixtures are never edited: every change builds them anew. A degenerate shape
-/// makes none, without a word.
+/// has no fixture, and is not reported.
 class Collider2D : public Behaviour {
     ENGINE_CLASS(Collider2D, Behaviour, 53)
 public:
@@ -40,7 +40,7 @@ public:
     void WillBeDestroyed() override { Deactivate(DeactivateMode::ComponentDestroyed); }
 
 protected:
-    /// Where the shapes go.
+    /// The body that gets the shapes, and their place on it.
     struct Placement {
         Solver2D::Body& body;
         Matrix4x4f toBody; // from the collider's own space, with all scale and shear

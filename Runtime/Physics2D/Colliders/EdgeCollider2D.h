@@ -5,7 +5,7 @@
 class EdgeCollider2D : public Collider2D {
     ENGINE_CLASS(EdgeCollider2D, Collider2D, 68)
 public:
-    bool SetPoints(std::span<const Vector2f> points); // false, and no change, for fewer than two
+    bool SetPoints(std::span<const Vector2f> points); // fewer than two are refused: returns false
 
     void ResetToDefaults() override;
     void ResetFromContext() override;

@@ -12,7 +12,7 @@
 using enum ContactPair2D::State;
 
 namespace {
-using PairKey = std::pair<InstanceID, InstanceID>; // the lower one first
+using PairKey = std::pair<InstanceID, InstanceID>; // the lower ID first
 
 /// Messages go out in the table's order, so games can tell when this changes.
 struct PairHash {
@@ -30,7 +30,7 @@ PairKey MakeKey(const Collider2D& a, const Collider2D& b) {
 }
 } // namespace
 
-/// It is erased only when none of its contacts touches any more, so those keep a pointer to it.
+/// A pair's entry in the table. The solver's touching contacts point to it, so it is erased only when none is left.
 struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
     ContactPairEdge2D colliderEdges[2], rigidbodyEdges[2]; // of side A and side B
     bool isWatched = false;
@@ -38,13 +38,13 @@ struct CollisionListener2D::Record : ContactPair2D, Solver2D::Linked<Record> {
 
 struct CollisionListener2D::PairTable : Labeled<MemLabel::Physics> {
     google::dense_hash_map<PairKey, Record*, PairHash> records;
-    Solver2D::LinkedList<Record> watched; // those that may have something to report; the others rest as they did
+    Solver2D::LinkedList<Record> watched; // the pairs that may have something to report
     Solver2D::BlockAllocator allocator;
 };
 
 CollisionListener2D::CollisionListener2D() : m_Table(std::make_unique<PairTable>()) {
     m_Table->records.set_empty_key({0, 0});
-    m_Table->records.set_deleted_key({-1, -1}); // no collider touches itself
+    m_Table->records.set_deleted_key({-1, -1}); // never a real key, as no collider touches itself
 }
 
 CollisionListener2D::~CollisionListener2D() = default;
@@ -74,7 +74,7 @@ void CollisionListener2D::Erase(ContactPair2D& pair) {
     m_Table->allocator.Delete(&record);
 }
 
-/// Whatever changes a pair says so here.
+/// Every change of a pair calls this, as only watched pairs are reported.
 void CollisionListener2D::Watch(ContactPair2D& pair) {
     Record& record = static_cast<Record&>(pair);
     if (!std::exchange(record.isWatched, true)) m_Table->watched.PushFront(record);
@@ -136,7 +136,7 @@ void CollisionListener2D::EndContact(Solver2D::Contact& contact) {
     if (pair->isReported)
         pair->state = kExited;
     else
-        Erase(*pair); // it began and ended within one step
+        Erase(*pair); // a touch within one step is not reported
 }
 
 void CollisionListener2D::PreSolve(Solver2D::Contact& contact, const Solver2D::Manifold&) {
@@ -211,11 +211,11 @@ void CollisionListener2D::CollectReport(Record& record) {
     if (!needsStay && std::exchange(record.isWatched, false)) m_Table->watched.Remove(record);
 }
 
-/// In the table's order, even when only a few of its pairs are looked at.
+/// The reports are in the table's order, also when only the watched pairs are visited.
 void CollisionListener2D::CollectReports() {
     auto& records = m_Table->records;
     auto& watched = m_Table->watched;
-    constexpr size_t kLookUpCost = 8; // against a step of a walk over the table
+    constexpr size_t kLookUpCost = 8; // how many steps of a walk over the table take as long as one look-up
     if (watched.size() > records.size() / kLookUpCost) {
         for (const auto& entry : records) CollectReport(*entry.second); // erasing moves no other entry
         return;

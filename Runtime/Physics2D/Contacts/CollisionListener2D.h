@@ -17,12 +17,13 @@ public:
 
     void SendContactMessages(); // while nothing may be destroyed at once
 
-    static void UpdateAudiences(const ContactPairList2D& pairs); // a game object of theirs got or lost a component
+    /// Call it after a game object of the pairs has got or lost a component.
+    static void UpdateAudiences(const ContactPairList2D& pairs);
 
-    // Each of these cancels the messages about it that are still to be sent.
-    void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // just before its fixtures go
-    void RemoveColliderContacts(Collider2D& collider);                           // once they are gone
-    void RemoveRigidbodyContacts(Rigidbody2D& rigidbody);                        // likewise
+    // Each of these cancels the unsent messages about the collider or the rigid body.
+    void MarkColliderContacts(Collider2D& collider, ContactPair2D::State state); // before its fixtures are destroyed
+    void RemoveColliderContacts(Collider2D& collider);                           // after its fixtures were destroyed
+    void RemoveRigidbodyContacts(Rigidbody2D& rigidbody);                        // after its colliders have left it
 
 private:
     struct Record;

@@ -25,12 +25,12 @@ struct ContactPair2D {
     Solver2D::WorldManifold manifold; // of the last contact that was solved; its normal leads from A to B
     int pointCount = 0;
     Vector2f relativeVelocity; // of B against A at the first point, before the solver acted
-    int touchCount = 0;        // of the solver's contacts
+    int touchCount = 0;        // how many of the solver's contacts between the two touch
     State state = kEntered;
     bool isViewOfA = false; // the message is on its way to side A
     bool isTrigger = false;
     bool isReported = false;
-    // Most resting pairs have no listener for Stay; knowing it here spares a visit to their game objects.
+    // Whether a game object of the pair receives Stay messages. Most don't, and then a resting pair costs nothing.
     bool isStayHeard = false;
 };
 

@@ -30,7 +30,7 @@ void AnchoredJoint2D::SetConnectedAnchor(Vector2f anchor) {
     if (GetJoint()) Recreate(false);
 }
 
-/// A body turns with its transform, but knows no scale.
+/// The solver's bodies have no scale, so the anchor is scaled.
 static Vector2f ScaleBy(const Component* owner, Vector2f anchor) {
     return owner ? Scale(anchor, ToPlane(owner->GetGameObject()->GetTransform()->GetLossyScale())) : anchor;
 }

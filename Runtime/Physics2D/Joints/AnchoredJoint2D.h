@@ -5,8 +5,8 @@
 class AnchoredJoint2D : public Joint2D {
     ENGINE_CLASS(AnchoredJoint2D, Joint2D, 229)
 public:
-    void SetAnchor(Vector2f anchor);          // in its game object's space
-    void SetConnectedAnchor(Vector2f anchor); // in the connected one's, or else in the world
+    void SetAnchor(Vector2f anchor);          // in the game object's space
+    void SetConnectedAnchor(Vector2f anchor); // in the connected body's space, or without one in the world's
 
     void ResetToDefaults() override;
     void CheckConsistency() override;

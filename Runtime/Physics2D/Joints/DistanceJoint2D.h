@@ -12,5 +12,5 @@ private:
     void Create() override;
 
     float m_Distance = 1;
-    bool m_MaxDistanceOnly = false; // a rope
+    bool m_MaxDistanceOnly = false; // true for a rope
 };

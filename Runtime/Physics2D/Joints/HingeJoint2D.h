@@ -13,7 +13,7 @@ struct JointAngleLimit2D {
     }
 };
 
-/// Lets the bodies turn about a common point. Limits and motor speak of the angle of body B against body A.
+/// Lets the bodies turn about a common point. Limits and motor refer to the angle of body B relative to body A.
 class HingeJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(HingeJoint2D, AnchoredJoint2D, 233)
 public:

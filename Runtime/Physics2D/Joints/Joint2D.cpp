@@ -20,7 +20,7 @@ void Joint2D::ResetToDefaults() {
 }
 
 void Joint2D::AwakeAfterLoad(AwakeMode mode) {
-    const bool wasJoined = IsActiveAndEnabled(); // otherwise joining builds the joint
+    const bool wasJoined = IsActiveAndEnabled(); // if not, JoinManager builds the joint
     Super::AwakeAfterLoad(mode);
     if (wasJoined && (mode == kAwakeFieldsWritten || mode & kAwakeCreated)) Recreate(false);
 }

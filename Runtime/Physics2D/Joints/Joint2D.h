@@ -9,8 +9,8 @@ struct JointDef;
 } // namespace Solver2D
 
 /// Joins the body of its game object (A) to that of the connected rigid body, or else to the ground (B). The solver's
-/// joint is never edited: every change builds it anew. It goes with either body, and doesn't come back with the
-/// connected one.
+/// joint is never edited: every change builds it anew. It is destroyed with either body, and isn't rebuilt when only
+/// the connected one comes back.
 class Joint2D : public Behaviour {
     ENGINE_CLASS(Joint2D, Behaviour, 230)
 public:
@@ -26,7 +26,7 @@ public:
     void WillBeDestroyed() override { Deactivate(DeactivateMode::ComponentDestroyed); }
 
 protected:
-    virtual void Create() = 0; // fills its kind's definition; both bodies are there
+    virtual void Create() = 0; // called only while both bodies exist
     void FinalizeCreateJoint(Solver2D::JointDef& definition);
     float GetReferenceAngle();
 

@@ -4,7 +4,7 @@
 struct JointMotor2D {
     static constexpr const char* kTypeName = "JointMotor2D";
     float m_MotorSpeed = 0;            // degrees per second
-    float m_MaximumMotorForce = 10000; // a torque, where the motor turns
+    float m_MaximumMotorForce = 10000; // a force for a slider, a torque for a hinge or a wheel
 
     void CheckConsistency() {
         ClampJointValue2D(m_MotorSpeed);

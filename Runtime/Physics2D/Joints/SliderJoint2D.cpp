@@ -45,7 +45,7 @@ void SliderJoint2D::Create() {
     slider.upperTranslation = m_TranslationLimits.m_UpperTranslation;
     if (slider.lowerTranslation > slider.upperTranslation) std::swap(slider.lowerTranslation, slider.upperTranslation);
     slider.enableMotor = m_UseMotor;
-    slider.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree; // although it is linear: stored speeds count on it
+    slider.motorSpeed = m_Motor.m_MotorSpeed * radiansPerDegree; // though it is linear: stored speeds rely on it
     slider.maxMotorForce = m_Motor.m_MaximumMotorForce;
     CreateAnchored(
         slider, {m_Angle, slider.lowerTranslation, slider.upperTranslation, slider.motorSpeed, slider.maxMotorForce});

@@ -29,7 +29,7 @@ void WheelJoint2D::CheckConsistency() {
 }
 
 void WheelJoint2D::Create() {
-    if (!m_ConnectedRigidBody.Deref()) return; // the ground is no wheel
+    if (!m_ConnectedRigidBody.Deref()) return; // the connected body is the wheel
     Solver2D::WheelJointDef wheel;
     wheel.localAxisA = Solver2D::Rot(m_Suspension.m_Angle / 360 * 2 * Solver2D::pi).Apply({1, 0});
     wheel.enableMotor = m_UseMotor;

@@ -16,7 +16,7 @@ struct JointSuspension2D {
     }
 };
 
-/// Stands on the chassis, and connects to the wheel: that turns freely or by a motor, on a sprung axis.
+/// Belongs to the chassis and connects it to the wheel, which turns freely or by a motor and moves on a sprung axis.
 class WheelJoint2D : public AnchoredJoint2D {
     ENGINE_CLASS(WheelJoint2D, AnchoredJoint2D, 235)
 public:

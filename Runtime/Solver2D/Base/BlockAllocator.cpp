@@ -47,7 +47,7 @@ void BlockAllocator::AddChunk(size_t sizeClass) {
     m_Chunks.push_back(chunk);
     const size_t blockSize = kBlockSizes[sizeClass];
     for (size_t i = kChunkSize / blockSize; i--;)
-        Free(chunk + i * blockSize, blockSize); // so they leave in address order
+        Free(chunk + i * blockSize, blockSize); // last block first: the free list then hands them out by address
 }
 
 } // namespace Solver2D

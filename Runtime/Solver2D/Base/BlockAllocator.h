@@ -14,13 +14,14 @@ public:
     BlockAllocator(const BlockAllocator&) = delete;
     ~BlockAllocator();
 
-    void* Allocate(size_t size);         // null for 0
-    void Free(void* block, size_t size); // the size that was asked for
+    void* Allocate(size_t size);         // returns null for a size of 0
+    void Free(void* block, size_t size); // size is the one passed to Allocate
 
     template <class T, class... Arguments> T* New(Arguments&&... arguments) {
         return new (Allocate(sizeof(T))) T(std::forward<Arguments>(arguments)...);
     }
-    template <class T> void Delete(T* object) { // of exactly that class
+    /// T must be the object's own class, not a base of it: its size selects the free list.
+    template <class T> void Delete(T* object) {
         object->~T();
         Free(object, sizeof(T));
     }

@@ -9,9 +9,9 @@ namespace Solver2D {
 using Vec2 = Vector2f;
 
 constexpr float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
-constexpr Vec2 Cross(float w, Vec2 r) { return {-w * r.y, w * r.x}; } // the velocity at r of a turn at speed w
+constexpr Vec2 Cross(float w, Vec2 r) { return {-w * r.y, w * r.x}; } // velocity at r for the angular speed w
 constexpr Vec2 LeftPerpendicular(Vec2 v) { return {-v.y, v.x}; }
-constexpr Vec2 RightPerpendicular(Vec2 v) { return {v.y, -v.x}; } // points out of a counter-clockwise outline
+constexpr Vec2 RightPerpendicular(Vec2 v) { return {v.y, -v.x}; } // outward normal of a counter-clockwise outline
 constexpr Vec2 Midpoint(Vec2 a, Vec2 b) { return 0.5f * (a + b); }
 inline bool IsFiniteVector(Vec2 v) { return std::isfinite(v.x) && std::isfinite(v.y); }
 
@@ -21,10 +21,10 @@ inline Vec2 Normalized(Vec2 v) {
     return length < epsilon ? v : v * (1 / length);
 }
 
-/// 1 / value, or 0 for 0: what has no inverse mass takes no impulse.
+/// 1 / value, or 0 for 0, so that a constraint on two immovable bodies applies no impulse.
 constexpr float InverseOrZero(float value) { return value != 0 ? 1 / value : 0; }
 
-/// Unlike std::clamp it is defined for crossed bounds too: the lower one holds.
+/// Unlike std::clamp, it is defined for lower > upper: the result is then lower.
 constexpr float Clamp(float value, float lower, float upper) { return std::max(lower, std::min(value, upper)); }
 
 /// A rotation, as the sine and cosine of its angle.
@@ -38,12 +38,12 @@ struct Rot {
     constexpr Vec2 ApplyInverse(Vec2 v) const { return {c * v.x + s * v.y, -s * v.x + c * v.y}; }
 };
 
-/// From a body's coordinates to the world's.
+/// A rigid motion, from a body's coordinates to the world's.
 struct Transform {
     Vec2 p;
     Rot q;
 
-    /// Of a body whose centre of mass is at center.
+    /// The transform that puts a body's centre of mass, which is at localCenter in the body, at center in the world.
     static Transform FromCenter(Vec2 center, Rot rotation, Vec2 localCenter) {
         return {center - rotation.Apply(localCenter), rotation};
     }
@@ -60,21 +60,21 @@ struct Transform {
 struct Sweep {
     Vec2 localCenter;
     Vec2 c0, c;          // the centre of mass in the world, at alpha0 and at the end of the step
-    float a0 = 0, a = 0; // the angle, likewise
-    float alpha0 = 0;    // a fraction of the step
+    float a0 = 0, a = 0; // the angle, at alpha0 and at the end of the step
+    float alpha0 = 0;    // where the sweep starts, as a fraction of the step
 
     /// beta runs from 0 at alpha0 to 1 at the end of the step.
     Transform GetTransform(float beta) const {
         return Transform::FromCenter(Lerp(c0, c, beta), Rot((1 - beta) * a0 + beta * a), localCenter);
     }
-    /// Drops what lies before that fraction of the step.
+    /// Moves the start of the sweep to alpha, a fraction of the step.
     void Advance(float alpha) {
         const float beta = (alpha - alpha0) / (1 - alpha0);
         c0 += beta * (c - c0);
         a0 += beta * (a - a0);
         alpha0 = alpha;
     }
-    /// Takes whole turns out of both angles, which would cost a root finder its precision.
+    /// Removes whole turns from both angles: large angles would cost a root finder its precision.
     void Normalize() {
         const float wholeTurns = 2 * pi * std::floor(a0 / (2 * pi));
         a0 -= wholeTurns;

@@ -3,7 +3,7 @@
 
 namespace Solver2D {
 
-/// The base of what can be in one LinkedList.
+/// The base of a type whose objects can each be in one LinkedList<T> at a time.
 template <class T> struct Linked { T *previous = nullptr, *next = nullptr; };
 
 /// An intrusive list, newest first, that owns nothing. A walk may remove the item that it is at, but no other.

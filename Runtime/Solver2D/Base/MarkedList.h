@@ -5,19 +5,20 @@
 
 namespace Solver2D {
 
-/// The base of what can be in one MarkedList.
+/// The base of a type whose objects can each be in one MarkedList at a time.
 struct Markable {
     size_t place = 0;
 };
 
-/// Finds the few busy items among many idle ones, newest first, as a LinkedList of the same items would. Each item has
-/// one bit: 64 idle ones cost one test.
+/// A list that finds its few marked items among many others. Each item has one bit, so 64 unmarked items cost one
+/// test. Visits run from the newest item to the oldest, the order of a LinkedList.
 ///
-/// Whoever gives an item something to do marks it. A mark too many costs a visit, which may then unmark the item; a
-/// mark too few would leave the item out.
+/// Code that gives an item work must mark it, or the item is passed over. A needless mark only costs a visit, which may
+/// unmark the item again.
 template <class T> class MarkedList {
 public:
-    void Add(T& item) { // marked; not from a visit
+    /// The new item is marked. A visit must not add items, as that may move the others.
+    void Add(T& item) {
         if (m_Items.size() > 2 * m_Count + kBits) CloseUp();
         item.place = m_Items.size();
         m_Items.push_back(&item);
@@ -33,7 +34,7 @@ public:
     void Mark(const T& item) { m_Marks[item.place / kBits] |= BitOf(item); }
     void Unmark(const T& item) { m_Marks[item.place / kBits] &= ~BitOf(item); }
 
-    /// A visit may mark and unmark any item, and remove its own. Older items that it marks are still visited.
+    /// A visit may mark and unmark any item, and remove the visited one. Older items that it marks are still visited.
     template <class F> void ForEachMarked(F visit) const {
         for (size_t word = m_Marks.size(); word--;) {
             uint64_t older = ~uint64_t(0);
@@ -49,7 +50,7 @@ private:
     static constexpr size_t kBits = 64;
     static uint64_t BitOf(const T& item) { return uint64_t(1) << item.place % kBits; }
 
-    /// Moves the items over the gaps that others have left. The marks move along.
+    /// Closes the gaps that removed items left. The marks move with their items.
     void CloseUp() {
         size_t end = 0;
         for (T* item : m_Items) {
@@ -63,7 +64,7 @@ private:
         m_Items.resize(end);
     }
 
-    HeapArray<T*> m_Items; // the oldest first; null where one has left
+    HeapArray<T*> m_Items; // oldest first; null in the place of a removed item
     HeapArray<uint64_t> m_Marks;
     size_t m_Count = 0;
 };

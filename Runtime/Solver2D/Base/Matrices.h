@@ -28,14 +28,14 @@ struct Mat33 {
         const Vec3 yz = ::Cross(ey, ez);
         return InverseOrZero(Dot(ex, yz)) * Vec3{Dot(b, yz), Dot(ex, ::Cross(b, ez)), Dot(ex, ::Cross(ey, b))};
     }
-    /// Of a symmetric matrix, whose cofactors are the cross products of its columns.
+    /// The inverse of a symmetric matrix, whose cofactors are the cross products of its columns.
     Mat33 GetSymInverse33() const {
         const Vec3 yz = ::Cross(ey, ez);
         const float scale = InverseOrZero(Dot(ex, yz));
         return {scale * yz, scale * ::Cross(ez, ex), scale * ::Cross(ex, ey)};
     }
 
-    // The upper left block alone.
+    // These use only the upper left 2 x 2 block.
     Mat22 GetBlock22() const { return {{ex.x, ex.y}, {ey.x, ey.y}}; }
     Vec2 Solve22(Vec2 b) const { return GetBlock22().Solve(b); }
     Mat33 GetInverse22() const {

@@ -10,12 +10,12 @@ public:
     static constexpr size_t kBufferSize = 102400;
     static constexpr size_t kMaxEntries = 32;
 
-    StackAllocator() {} // leaves the buffer untouched
+    StackAllocator() {} // a defaulted constructor could zero the whole buffer
     StackAllocator(const StackAllocator&) = delete;
 
     void* Allocate(size_t size);
-    void Free(void* memory);                                  // the last that was allocated
-    size_t GetLargestTotal() const { return m_LargestTotal; } // the heap was never needed while this fits the buffer
+    void Free(void* memory);
+    size_t GetLargestTotal() const { return m_LargestTotal; } // in bytes; above kBufferSize, the heap was used
 
 private:
     static constexpr size_t kAlignment = 8;
@@ -31,7 +31,7 @@ private:
     size_t m_Total = 0, m_LargestTotal = 0;
 };
 
-/// Up to a fixed number of plain values from a StackAllocator, for the length of a scope.
+/// An array of fixed capacity in a StackAllocator, freed at the end of its scope. It runs no destructors of its items.
 template <class T> class ScratchArray {
 public:
     ScratchArray(StackAllocator& allocator, size_t capacity)

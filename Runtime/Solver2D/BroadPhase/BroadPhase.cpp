@@ -31,7 +31,8 @@ void BroadPhase::FindPairs() {
     m_Pairs.clear();
     for (int moved : m_MoveBuffer) {
         auto addPair = [&](int other) {
-            const bool isLeftToOther = other <= moved && m_PlaceInMoveBuffer[other] != kNotMoved; // or it is this one
+            // Two moved proxies find each other: the one with the lower ID adds the pair. Each also finds itself.
+            const bool isLeftToOther = other <= moved && m_PlaceInMoveBuffer[other] != kNotMoved;
             if (!isLeftToOther) m_Pairs.push_back({std::min(moved, other), std::max(moved, other)});
             return true;
         };

@@ -17,7 +17,7 @@ public:
     void MoveProxy(int proxy, const AABB& aabb, Vec2 displacement) {
         if (m_Tree.MoveProxy(proxy, aabb, displacement)) TouchProxy(proxy);
     }
-    void TouchProxy(int proxy); // its pairs are reported again
+    void TouchProxy(int proxy); // the next UpdatePairs reports its pairs again
 
     bool TestOverlap(int a, int b) const { return m_Tree.GetFatAABB(a).Overlaps(m_Tree.GetFatAABB(b)); }
     int GetProxyCount() const { return m_ProxyCount; }
@@ -37,7 +37,7 @@ private:
     DynamicTree m_Tree;
     int m_ProxyCount = 0;
     HeapArray<int> m_MoveBuffer;
-    HeapArray<int> m_PlaceInMoveBuffer; // by proxy: scripts may rebuild thousands of them between two steps
+    HeapArray<int> m_PlaceInMoveBuffer; // by proxy, as scripts may rebuild thousands between two steps
     HeapArray<Pair> m_Pairs;
 };
 

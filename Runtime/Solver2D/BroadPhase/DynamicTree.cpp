@@ -42,7 +42,8 @@ void DynamicTree::FreeNode(int index) {
     m_FreeList = index;
 }
 
-/// Descends while that is cheaper than a new parent right here. In the plane, the heuristic's area is the perimeter.
+/// The surface area heuristic: descends while that costs less than a new parent at the present node. In the plane, the
+/// area is a perimeter.
 int DynamicTree::FindSibling(const AABB& box) const {
     int index = m_Root;
     while (!m_Nodes[index].IsLeaf()) {

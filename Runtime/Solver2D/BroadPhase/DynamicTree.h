@@ -8,8 +8,8 @@ constexpr int nullNode = -1;
 
 struct TreeNode {
     AABB aabb;                // a leaf's fat box, or the union of a branch's children
-    void* userData = nullptr; // of a leaf
-    int parent = nullNode;    // or the next free node
+    void* userData = nullptr; // null in branches
+    int parent = nullNode;    // in a free node, the next free one
     int children[2] = {nullNode, nullNode};
     int height = 0; // 0 for a leaf, -1 for a free node
 
@@ -23,7 +23,8 @@ class DynamicTree {
 public:
     int CreateProxy(const AABB& aabb, void* userData);
     void DestroyProxy(int proxy);
-    /// False when the fat box still holds aabb. Otherwise the proxy gets a new one, stretched along the displacement.
+    /// Returns false if the fat box still contains aabb. Otherwise the proxy gets a new fat box, stretched along the
+    /// displacement.
     bool MoveProxy(int proxy, const AABB& aabb, Vec2 displacement);
 
     void* GetUserData(int proxy) const { return m_Nodes[proxy].userData; }

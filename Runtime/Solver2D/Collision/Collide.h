@@ -21,7 +21,8 @@ void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transfor
 void CollidePolygons(Manifold& manifold, const PolygonShape& a, const Transform& transformA, const PolygonShape& b,
                      const Transform& transformB);
 
-/// The same, among the axes that the edge's ghost vertices allow. Both shapes count as having the given skin.
+/// The separating axis test and clipping, limited to the axes that the edge's ghost vertices allow. Both shapes are
+/// rounded by polygonRadius, whatever their own radii.
 void CollideEdgeAndPolygon(Manifold& manifold, const EdgeShape& a, const Transform& transformA, const PolygonShape& b,
                            const Transform& transformB, float polygonRadius);
 

@@ -53,7 +53,7 @@ void CollideEdgeAndCircle(Manifold& manifold, const EdgeShape& a, const Transfor
 
     auto collideWithEnd = [&](uint8_t index, Vec2 end, bool hasGhost, Vec2 ghost) {
         if (SqrMagnitude(center - end) > reach * reach) return;
-        if (hasGhost && Dot(ghost - end, center - end) > 0) return; // it lies over the neighbour
+        if (hasGhost && Dot(ghost - end, center - end) > 0) return; // the neighbouring edge collides with it
         manifold.SetReference(Manifold::kCircles, {}, end);
         manifold.AddPoint(b.p, {.indexA = index});
     };

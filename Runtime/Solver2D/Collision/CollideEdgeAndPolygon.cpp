@@ -25,13 +25,13 @@ struct NormalFan {
 
 struct Neighbour {
     bool exists = false;
-    bool isConvex = false; // the corner with it, seen from the front
+    bool isConvex = false; // the shared corner is convex, seen from the front
     bool hasPolygonInFront = false;
     Vec2 normal;
 };
 
 struct PolygonAxis {
-    int face = -1; // none
+    int face = -1; // -1 if no face is allowed
     float separation = -largestFloat;
 };
 } // namespace
@@ -73,7 +73,8 @@ static NormalFan FindNormalFan(const EdgeShape& edge, Vec2 centroid) {
     return {isFront, normal, getLimit(isFront ? before : after), getLimit(isFront ? after : before)};
 }
 
-/// The allowed face that the edge is farthest in front of; or any face that is farther from it than reach.
+/// The face with the greatest separation from the edge, among those whose axes the fan allows. A separation above reach
+/// ends the search with any face, as the shapes are then apart.
 static PolygonAxis FindPolygonAxis(const EdgeShape& edge, const PolygonShape& polygon, const Transform& toEdge,
                                    const NormalFan& fan, float reach) {
     PolygonAxis best;

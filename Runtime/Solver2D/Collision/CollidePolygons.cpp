@@ -13,7 +13,7 @@ struct FaceSeparation {
 };
 } // namespace
 
-/// The face of the polygon that the other one is farthest in front of.
+/// The polygon's face with the greatest separation from the other polygon.
 static FaceSeparation FindMaxSeparation(const PolygonShape& polygon, const PolygonShape& other,
                                         const Transform& toOther) {
     FaceSeparation best;

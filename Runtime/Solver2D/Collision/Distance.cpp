@@ -68,7 +68,7 @@ public:
     }
 
     void Add(const SimplexVertex& vertex) { m_Vertices[m_Count++] = vertex; }
-    bool HoldsOrigin() const { return m_Count == 3; } // once it is reduced
+    bool HoldsOrigin() const { return m_Count == 3; } // valid after Reduce
 
     SimplexCache ToCache() const {
         SimplexCache cache{GetMetric(), uint16_t(m_Count)};
@@ -178,7 +178,7 @@ DistanceOutput Distance(SimplexCache& cache, const DistanceInput& input) {
         simplex.Reduce();
         if (simplex.HoldsOrigin() || iterations == kMaxSupportPoints) break;
         const Vec2 direction = simplex.GetSearchDirection();
-        if (SqrMagnitude(direction) < epsilon * epsilon) break; // the origin lies on it
+        if (SqrMagnitude(direction) < epsilon * epsilon) break; // the origin lies on the simplex: the sets touch
 
         const int indexA = input.proxyA.GetSupport(input.transformA.q.ApplyInverse(-direction));
         const int indexB = input.proxyB.GetSupport(input.transformB.q.ApplyInverse(direction));

@@ -14,12 +14,13 @@ struct DistanceProxy {
     float radius = 0;
 
     void Set(const Shape& shape, int child);
-    int GetSupport(Vec2 direction) const; // the first of the vertices that lie farthest that way
+    int GetSupport(Vec2 direction) const; // the index of the vertex farthest along the direction
 };
 
-/// The simplex that a query ended with, from which the next one on the same pair starts. It begins empty.
+/// The simplex that a query ended with. The next query on the same pair of proxies starts from it, the first from an
+/// empty one.
 struct SimplexCache {
-    float metric = 0; // its length or area
+    float metric = 0; // a segment's length, or twice a triangle's area; it tells whether the cache is stale
     uint16_t count = 0;
     uint8_t indexA[3] = {}, indexB[3] = {};
 };
@@ -36,9 +37,10 @@ struct DistanceOutput {
     int iterations = 0;
 };
 
+/// Reads and updates the cache.
 DistanceOutput Distance(SimplexCache& cache, const DistanceInput& input);
 
-/// With their radii.
+/// Whether two children of shapes touch or overlap, their radii included.
 bool TestOverlap(const Shape& a, int childA, const Shape& b, int childB, const Transform& transformA,
                  const Transform& transformB);
 

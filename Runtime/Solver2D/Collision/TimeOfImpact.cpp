@@ -21,7 +21,7 @@ public:
         Vec2 onFirst, onSecond; // each in its own coordinates
     };
 
-    /// From the closest features at time t.
+    /// Takes the axis between the closest features at time t, which the cache names.
     SeparationFunction(const SimplexCache& cache, const MovingProxy& a, const MovingProxy& b, float t)
         : m_IsFace(cache.count > 1),
           m_First(a),

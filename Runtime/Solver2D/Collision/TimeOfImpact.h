@@ -5,7 +5,7 @@ namespace Solver2D {
 
 struct TOIInput {
     DistanceProxy proxyA, proxyB;
-    Sweep sweepA, sweepB; // from the same alpha0
+    Sweep sweepA, sweepB; // both start at the same alpha0
     float tMax = 1;
 };
 
@@ -13,9 +13,9 @@ struct TOIOutput {
     enum State {
         kUnknown,
         kFailed,     // no root was found; t is a time that is still safe
-        kOverlapped, // from the start
+        kOverlapped, // the cores overlap at the start
         kTouching,
-        kSeparated // up to tMax
+        kSeparated // they don't touch up to tMax
     };
     State state = kUnknown;
     float t = 0; // a fraction of the sweeps

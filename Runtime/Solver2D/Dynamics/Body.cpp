@@ -53,7 +53,7 @@ void Body::DestroyFixture(Fixture& fixture) {
 void Body::SetType(BodyType type) {
     if (m_World.IsLocked() || type == m_Type) return;
     m_Type = type;
-    m_World.Mark(*this); // a static one may have been awake
+    m_World.Mark(*this); // SetAwake doesn't mark a body that is awake, as a static one may be
     ResetMassData();
     if (IsStatic()) {
         m_Velocity = {};
@@ -141,7 +141,7 @@ void Body::SetFixedRotation(bool fixed) {
     ResetMassData();
 }
 
-/// Of the solid fixtures together, at their own densities.
+/// The mass data of all fixtures but sensors, at their own densities. Without any mass: 1 kg at the origin.
 static MassData SumMassData(const LinkedList<Fixture>& fixtures) {
     MassData sum;
     for (const Fixture& fixture : fixtures) {
@@ -167,7 +167,7 @@ void Body::ResetMassData() {
 
     const MassData shapes = SumMassData(m_Fixtures);
     const float inertia = (shapes.I - shapes.mass * SqrMagnitude(shapes.center)) * (m_DynamicMass / shapes.mass);
-    const bool hasInertia = inertia > 0 && std::isnormal(inertia); // rounding eats that of a small shape far out
+    const bool hasInertia = inertia > 0 && std::isnormal(inertia); // rounding may lose that of a small, distant shape
     m_InvMass = 1 / m_DynamicMass;
     m_InvI = m_HasFixedRotation ? 0 : hasInertia ? 1 / inertia : 1;
 

@@ -21,7 +21,7 @@ struct BodyDef {
     float angle = 0;
     Vec2 linearVelocity = {};
     float angularVelocity = 0;
-    float mass = 1;                              // while it is dynamic; its fixtures only say how that is distributed
+    float mass = 1;                              // of a dynamic body; fixture densities only distribute it
     float linearDamping = 0, angularDamping = 0; // per second
     float gravityScale = 1;
     bool allowSleep = true, awake = true;
@@ -60,25 +60,25 @@ public:
     const LinkedList<Fixture>& GetFixtures() const { return m_Fixtures; }
     const LinkedList<ContactEdge>& GetContacts() const { return m_Contacts; }
     const LinkedList<JointEdge>& GetJoints() const { return m_Joints; }
-    bool ShouldCollide(const Body& other) const; // unless both are static, or a joint between them forbids it
+    bool ShouldCollide(const Body& other) const; // false if both are static or a joint forbids it
 
-    // Pose: of its origin, which need not be its centre of mass.
+    // The pose is that of the body's origin, which need not be its centre of mass.
     const Transform& GetTransform() const { return m_Transform; }
     Vec2 GetPosition() const { return m_Transform.p; }
     float GetAngle() const { return m_Sweep.a; }
     Vec2 GetWorldCenter() const { return m_Sweep.c; }
     void SetTransform(Vec2 position, float angle);
 
-    // Motion: of its centre of mass. Whatever sets it moving wakes it.
+    // Velocities are those of the centre of mass. Forces, impulses and velocities other than 0 wake the body.
     Vec2 GetLinearVelocity() const { return m_Velocity.v; }
     float GetAngularVelocity() const { return m_Velocity.w; }
     Vec2 GetVelocityAt(Vec2 worldPoint) const { return m_Velocity.At(worldPoint - m_Sweep.c); }
     void SetLinearVelocity(Vec2 velocity);
     void SetAngularVelocity(float velocity);
-    void ApplyForce(Vec2 force, float torque = 0); // for the next step
+    void ApplyForce(Vec2 force, float torque = 0); // acts during the next step
     void ApplyImpulse(Vec2 impulse);
 
-    // Mass: 0 unless it is dynamic.
+    // Mass and inertia are 0 unless the body is dynamic.
     float GetMass() const { return InverseOrZero(m_InvMass); }
     float GetInertia() const { return InverseOrZero(m_InvI); } // about the centre of mass
     void SetMass(float mass);                                  // above 0
@@ -94,8 +94,8 @@ public:
 
     bool IsActive() const { return m_IsActive; }
     bool IsAwake() const { return m_IsAwake; }
-    bool IsMoving() const { return m_IsAwake && !IsStatic(); } // as far as a step must assume
-    void SetAwake(bool awake);                                 // falling asleep stops it
+    bool IsMoving() const { return m_IsAwake && !IsStatic(); } // true also at a velocity of 0
+    void SetAwake(bool awake);                                 // false also clears its velocity and forces
     void SetSleepingAllowed(bool allowed);
 
     SolverBody ToSolverBody() const { return {m_IslandIndex, m_InvMass, m_InvI, m_Sweep.localCenter}; }
@@ -106,8 +106,8 @@ private:
     friend class Island;
     friend class World;
     void Woke();
-    void SetSweep(const Sweep& sweep); // the transform follows
-    void SynchronizeFixtures();        // their boxes cover the sweep
+    void SetSweep(const Sweep& sweep); // updates the transform too
+    void SynchronizeFixtures();        // makes their boxes in the broad phase cover the sweep
 
     BodyType m_Type;
     bool m_IsAwake, m_IsActive, m_MaySleep, m_HasFixedRotation;
@@ -123,7 +123,7 @@ private:
     Vec2 m_Force;
     float m_Torque = 0;
     float m_LinearDamping, m_AngularDamping, m_GravityScale;
-    float m_SleepTime = 0; // for how long it has been still
+    float m_SleepTime = 0; // seconds that it has been at rest
     LinkedList<Fixture> m_Fixtures;
     LinkedList<ContactEdge> m_Contacts;
     LinkedList<JointEdge> m_Joints;

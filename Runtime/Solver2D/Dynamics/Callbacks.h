@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/Solver2D/Base/Geometry.h"
 
-// What a world asks and tells its owner. None of these may create or destroy anything in the world.
+// The callbacks of a world. None of them may create or destroy anything in the world.
 
 namespace Solver2D {
 
@@ -27,9 +27,9 @@ public:
     virtual ~ContactListener() = default;
     virtual void BeginContact(Contact&) {}
     virtual void EndContact(Contact&) {} // also when a touching contact is destroyed, which may be between steps
-    virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // of touching contacts without a sensor
+    virtual void PreSolve(Contact&, const Manifold& /*oldManifold*/) {} // only for touching contacts without a sensor
     virtual void PostSolve(Contact&, const ContactImpulse&) {}
-    virtual void BodyWoke(Body&) {} // also between steps
+    virtual void BodyWoke(Body&) {} // may be called between steps
 };
 
 class QueryCallback {
@@ -42,7 +42,7 @@ class RayCastCallback {
 public:
     static constexpr float kIgnore = -1, kStop = 0, kGoOn = 1;
     virtual ~RayCastCallback() = default;
-    /// Hits come in no order. The answer is one of the above, or the fraction that the ray is to be clipped to.
+    /// Hits come in no order. Returns kIgnore, kStop, kGoOn, or the fraction to which the ray is clipped from then on.
     virtual float ReportFixture(Fixture& fixture, Vec2 point, Vec2 normal, float fraction) = 0;
 };
 

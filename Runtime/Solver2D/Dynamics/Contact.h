@@ -22,9 +22,9 @@ enum class ContactKind : uint8_t {
 /// Two fixture children whose fat boxes overlap; they need not touch. The ContactManager makes it.
 class Contact : public Linked<Contact>, public Markable {
 public:
-    /// May exchange the two. Null where their kinds have no routine.
+    /// The contact may have a and b exchanged. Returns null if their kinds of shape don't collide.
     static Contact* Create(const FixtureProxy& a, const FixtureProxy& b, BlockAllocator& allocator);
-    static void Destroy(Contact& contact, BlockAllocator& allocator); // wakes the bodies that it held
+    static void Destroy(Contact& contact, BlockAllocator& allocator); // wakes the bodies if they touched
     Contact(ContactKind kind, const FixtureProxy& a, const FixtureProxy& b);
     Contact(const Contact&) = delete;
 
@@ -41,7 +41,7 @@ public:
     bool Involves(const Fixture& fixture) const { return m_A.fixture == &fixture || m_B.fixture == &fixture; }
 
     bool IsTouching() const { return m_IsTouching; }
-    bool HasSensor() const { return m_HasSensor; } // then it never has points
+    bool HasSensor() const { return m_HasSensor; } // such a contact has no manifold points
     const Manifold& GetManifold() const { return m_Manifold; }
     WorldManifold GetWorldManifold() const;
 
@@ -49,10 +49,10 @@ public:
     void SetEnabled(bool enabled) { m_IsEnabled = enabled; } // until the next update
     bool NeedsSolving() const { return m_IsTouching && m_IsEnabled && !m_HasSensor; }
 
-    // The listener's to use and change.
+    // Free for the contact listener to set.
     void* userData = nullptr;
     float friction, restitution; // mixed from the fixtures'
-    float tangentSpeed = 0;      // of a conveyor belt
+    float tangentSpeed = 0;      // speed along the surface, as of a conveyor belt
 
 private:
     friend class ContactManager;
@@ -67,7 +67,7 @@ private:
     bool m_NeedsFiltering = false;
     bool m_IsInIsland = false;
     bool m_HasToi = false;
-    uint8_t m_ToiCount = 0; // events in this step
+    uint8_t m_ToiCount = 0; // impacts resolved in this step
     float m_Toi = 1;
     ContactEdge m_NodeA, m_NodeB; // in the lists of body A and body B
     FixtureProxy m_A, m_B;

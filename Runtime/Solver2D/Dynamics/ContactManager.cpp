@@ -6,7 +6,8 @@ namespace Solver2D {
 bool ContactManager::HasContact(const FixtureProxy& a, const FixtureProxy& b) {
     const auto& ofA = a.fixture->GetBody().GetContacts();
     const auto& ofB = b.fixture->GetBody().GetContacts();
-    for (const ContactEdge& edge : ofA.size() < ofB.size() ? ofA : ofB) { // the ground may have thousands
+    // The shorter list is searched, as the ground may have thousands of contacts.
+    for (const ContactEdge& edge : ofA.size() < ofB.size() ? ofA : ofB) {
         const int first = edge.contact->m_A.proxyId, second = edge.contact->m_B.proxyId;
         if ((first == a.proxyId && second == b.proxyId) || (first == b.proxyId && second == a.proxyId)) return true;
     }

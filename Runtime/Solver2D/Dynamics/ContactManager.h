@@ -19,12 +19,12 @@ public:
     const LinkedList<Contact>& GetContacts() const { return m_Contacts; }
 
     void FindNewContacts() { m_BroadPhase.UpdatePairs(*this); }
-    void AddPair(void* proxyA, void* proxyB); // two FixtureProxy records
-    void Collide();                           // every contact with a moving body is updated
+    void AddPair(void* proxyA, void* proxyB); // both point to a FixtureProxy
+    void Collide();                           // updates every contact with a moving body
     void UpdateSensors();
     void Update(Contact& contact) { contact.Update(*m_Listener, m_Tuning); }
-    void Refilter(Contact& contact);                                      // in the next step
-    void Mark(const Contact& contact) { m_MarkedContacts.Mark(contact); } // the next step looks at it
+    void Refilter(Contact& contact);                                      // the next step asks the filter again
+    void Mark(const Contact& contact) { m_MarkedContacts.Mark(contact); } // the next step updates it
     void Destroy(Contact& contact);
 
 private:
@@ -35,7 +35,7 @@ private:
     const Tuning& m_Tuning;
     BroadPhase m_BroadPhase;
     LinkedList<Contact> m_Contacts;
-    MarkedList<Contact> m_MarkedContacts; // those of moving bodies, and those to filter
+    MarkedList<Contact> m_MarkedContacts; // contacts of moving bodies, and those to filter again
     int m_SensorContactCount = 0;
     ContactFilter m_DefaultFilter, *m_Filter = &m_DefaultFilter;
     ContactListener m_DefaultListener, *m_Listener = &m_DefaultListener;

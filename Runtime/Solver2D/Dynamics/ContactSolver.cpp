@@ -5,7 +5,7 @@
 
 namespace Solver2D {
 
-static constexpr float kMaxConditionNumber = 1000; // of K, for the block solver
+static constexpr float kMaxConditionNumber = 1000; // of K; above it, the block solver drops a point
 static constexpr float kAcceptedOverlap = 3 * linearSlop;
 static constexpr float kAcceptedToiOverlap = 1.5f * linearSlop;
 
@@ -151,7 +151,7 @@ static std::optional<Vec2> SolveComplementarity(const ContactVelocityConstraint&
     return {};
 }
 
-/// Both at once: one after the other, a resting box would rock.
+/// Solves both points at once: one after the other would make a resting box rock.
 static void SolveTwoPoints(ContactVelocityConstraint& constraint, VelocityPair& pair) {
     auto& [first, second] = constraint.points;
     const Vec2 speeds{pair.GetSpeed(first, constraint.normal) - first.velocityBias,
@@ -166,7 +166,7 @@ static void SolveTwoPoints(ContactVelocityConstraint& constraint, VelocityPair& 
 void ContactSolver::SolveVelocityConstraints() {
     for (ContactVelocityConstraint& constraint : m_VelocityConstraints) {
         VelocityPair pair(constraint, m_Data.velocities);
-        SolveFriction(constraint, pair); // first, since not sinking in matters more
+        SolveFriction(constraint, pair); // first: what is solved last holds best, and overlap is worse than slip
         if (constraint.pointCount == 1)
             SolveOnePoint(constraint, pair);
         else

@@ -13,15 +13,15 @@ struct VelocityConstraintPoint {
     Vec2 rA, rB;                                 // from each centre of mass to the point
     float normalImpulse = 0, tangentImpulse = 0; // accumulated
     float normalMass = 0, tangentMass = 0;
-    float velocityBias = 0; // the speed at which it is to bounce off
+    float velocityBias = 0; // the speed at which the bodies are to bounce apart
 };
 
 struct ContactVelocityConstraint {
     SolverBody a, b;
     VelocityConstraintPoint points[maxManifoldPoints];
-    int pointCount = 0; // 1 where two points say almost the same
+    int pointCount = 0; // 1 if a second point would be nearly redundant
     Vec2 normal;
-    Mat22 K, normalMass; // of two points together: the inverse mass, and its inverse
+    Mat22 K, normalMass; // for two points: the inverse effective mass, and its inverse
     float friction = 0, restitution = 0, tangentSpeed = 0;
 };
 
@@ -33,7 +33,7 @@ struct ContactPositionConstraint {
 
 struct ContactSolverDef {
     const SolverData& data;
-    std::span<Contact* const> contacts; // each with a point at least, and its bodies in the island
+    std::span<Contact* const> contacts; // each has a manifold point, and both bodies in the island
     StackAllocator& allocator;
 };
 
@@ -48,7 +48,7 @@ public:
     void SolveVelocityConstraints(); // one iteration
     void StoreImpulses();            // in the manifolds, for the next step
 
-    /// One iteration of non-linear Gauss-Seidel. True when the overlap that it found was small enough to stop.
+    /// One iteration of non-linear Gauss-Seidel. Returns true if the overlap that it found was small enough to stop.
     bool SolvePositionConstraints();
     bool SolveTOIPositionConstraints(int toiIndexA, int toiIndexB); // moves only these two bodies
 

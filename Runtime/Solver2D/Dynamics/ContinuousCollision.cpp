@@ -35,7 +35,7 @@ Contact* ContinuousCollision::FindEarliestImpact() {
     return earliest;
 }
 
-/// False for a contact that needs none.
+/// Returns false if the contact needs no continuous collision.
 bool ContinuousCollision::ComputeTimeOfImpact(Contact& contact) {
     Body &a = contact.GetBodyA(), &b = contact.GetBodyB();
     if (contact.HasSensor() || !(a.IsBullet() || b.IsBullet()) || !(a.IsMoving() || b.IsMoving())) return false;
@@ -98,7 +98,7 @@ void ContinuousCollision::ResolveImpact(Contact& contact) {
     contactManager.FindNewContacts();
 }
 
-/// What else the body touches at that moment, so that the sub-step doesn't push it through there.
+/// Adds to the island what else the body touches at alpha, so that the sub-step doesn't push the body through it.
 void ContinuousCollision::AddTouching(Body& body, float alpha) {
     for (ContactEdge& edge : body.GetContacts()) {
         if (m_Island.IsFull()) return;

@@ -17,7 +17,7 @@ struct Filter {
 };
 
 struct FixtureDef {
-    const Shape* shape = nullptr; // cloned
+    const Shape* shape = nullptr; // required; the fixture keeps a clone
     void* userData = nullptr;
     float friction = 0.2f, restitution = 0;
     float density = 0;     // only relative to the body's other fixtures: see BodyDef::mass
@@ -25,7 +25,7 @@ struct FixtureDef {
     Filter filter = {};
 };
 
-/// One child of a fixture's shape in the broad phase, whose user data it is.
+/// One child of a fixture's shape, and its proxy in the broad phase. The proxy's user data points here.
 struct FixtureProxy {
     Fixture* fixture;
     int childIndex;
@@ -50,8 +50,8 @@ public:
     int GetProxyId(int child) const { return m_Proxies[child].proxyId; }
 
     bool TestPoint(Vec2 worldPoint) const;
-    void
-    Refilter(); // the next step asks the filter again, about the contacts that it has and those that it was refused
+    /// The next step asks the filter again, about present contacts and about pairs that it refused.
+    void Refilter();
 
 private:
     friend class Body;
@@ -64,9 +64,9 @@ private:
     BlockAllocator& m_Allocator;
     Body& m_Body;
     Shape* m_Shape;
-    FixtureProxy* m_Proxies; // room for every child
+    FixtureProxy* m_Proxies; // one for each child of the shape
     void* m_UserData;
-    int m_ProxyCount = 0; // none on an inactive body
+    int m_ProxyCount = 0; // 0 on an inactive body
     float m_Friction, m_Restitution, m_Density;
     Filter m_Filter;
     bool m_IsSensor;

@@ -89,7 +89,7 @@ void Island::SolveTimeOfImpact(const TimeStep& subStep, Body& bodyA, Body& bodyB
     ContactSolver contactSolver({data, m_Contacts, m_World.m_StackAllocator});
     for (int i = 0; i < subStep.positionIterations; ++i)
         if (contactSolver.SolveTOIPositionConstraints(bodyA.m_IslandIndex, bodyB.m_IslandIndex)) break;
-    for (Body* body : {&bodyA, &bodyB}) { // their sweeps go on from where they no longer overlap
+    for (Body* body : {&bodyA, &bodyB}) { // their sweeps restart from the corrected positions
         body->m_Sweep.c0 = m_Positions[body->m_IslandIndex].c;
         body->m_Sweep.a0 = m_Positions[body->m_IslandIndex].a;
     }
@@ -171,7 +171,7 @@ void Island::Report(const ContactSolver& contactSolver) {
     for (size_t i = 0; i < m_Contacts.size(); ++i) listener.PostSolve(*m_Contacts[i], contactSolver.GetImpulse(i));
 }
 
-/// Returns for how long all have been still.
+/// Returns for how many seconds all bodies have been at rest.
 float Island::UpdateSleepTimes(float dt) {
     const float linearTolerance = m_World.tuning.linearSleepTolerance;
     const float angularTolerance = m_World.tuning.angularSleepTolerance;

@@ -22,7 +22,7 @@ public:
     bool IsFull() const { return m_Bodies.IsFull() || m_Contacts.IsFull(); }
     std::span<Body* const> GetBodies() const { return m_Bodies; }
 
-    /// Becomes all that is connected with the seed, depth first, and wakes it.
+    /// Replaces the contents with all that is connected to the seed, depth first, and wakes the bodies.
     void GrowFrom(Body& seed);
 
     /// A whole step: forces, constraints, motion, sleep.
@@ -42,7 +42,7 @@ private:
     float UpdateSleepTimes(float dt);
 
     World& m_World;
-    uint64_t m_Serial; // marks its bodies: nobody has to walk over all bodies to clear a flag
+    uint64_t m_Serial; // stamped on its bodies, which saves clearing a flag on every body
     ScratchArray<Body*> m_Bodies;
     ScratchArray<Contact*> m_Contacts;
     ScratchArray<Joint*> m_Joints;

@@ -5,12 +5,12 @@ namespace Solver2D {
 
 struct TimeStep {
     float dt = 0;
-    float inv_dt = 0;  // 0 for a step without a length
-    float dtRatio = 1; // dt over the step before: what that step's impulses are scaled by
+    float inv_dt = 0;  // 0 if dt is 0
+    float dtRatio = 1; // dt / the previous step's dt
     int velocityIterations = 0, positionIterations = 0;
     bool warmStarting = true;
 
-    /// Of the impulses that are carried over.
+    /// Converts the previous step's impulses to this step's length. 0 without warm starting.
     float GetWarmStartScale() const { return warmStarting ? dtRatio : 0; }
 };
 

@@ -5,7 +5,7 @@
 
 namespace Solver2D {
 
-/// Contacts and joints own nothing, and go with the block allocator.
+/// Contacts and joints own no memory of their own: the block allocator frees theirs.
 World::~World() {
     for (Body& body : m_Bodies) m_BlockAllocator.Delete(&body);
 }
@@ -64,7 +64,7 @@ void World::Step(float dt, int velocityIterations, int positionIterations) {
 
     m_ContactManager.Collide();
     if (advances) SolveIslands(step);
-    m_ContactManager.UpdateSensors(); // they report the new positions, not those of a step ago
+    m_ContactManager.UpdateSensors(); // after the bodies have moved, or reports would be a step late
     if (advances && m_BulletCount > 0) ContinuousCollision(*this, step).Solve();
     ClearForces();
 
@@ -88,7 +88,7 @@ void World::SolveIslands(const TimeStep& step) {
 
 void World::ClearForces() {
     if (!std::exchange(m_HasForces, false)) return;
-    m_MovingBodies.ForEachMarked([](Body& body) { // falling asleep has cleared those of the others
+    m_MovingBodies.ForEachMarked([](Body& body) { // sleeping bodies have no forces
         body.m_Force = {};
         body.m_Torque = 0;
     });

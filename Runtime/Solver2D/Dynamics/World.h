@@ -21,7 +21,7 @@ struct JointDef;
 class World : public Labeled<MemLabel::Physics> {
 public:
     explicit World(Vec2 gravity) : gravity(gravity) {}
-    ~World(); // tells no listener
+    ~World(); // calls no listener
 
     Vec2 gravity;
     Tuning tuning;
@@ -34,7 +34,7 @@ public:
     void DestroyJoint(Joint& joint);
     const LinkedList<Body>& GetBodies() const { return m_Bodies; }
     const LinkedList<Joint>& GetJoints() const { return m_Joints; }
-    /// Calls visit(Body&) for all that moved in the last step or may move in the next, and for a few others.
+    /// Calls visit(Body&) for every body that moved in the last step or may move in the next, and perhaps for others.
     template <class F> void ForEachMovingBody(F visit) const { m_MovingBodies.ForEachMarked(visit); }
     void Mark(const Body& body) { m_MovingBodies.Mark(body); } // it may move in the next step
 
@@ -62,7 +62,7 @@ private:
     LinkedList<Joint> m_Joints;
     bool m_IsLocked = false, m_HasNewFixtures = false, m_HasForces = false;
     int m_BulletCount = 0;
-    uint64_t m_LastIsland = 0; // a serial number
+    uint64_t m_LastIsland = 0; // the latest island's serial number
     float m_PreviousInverseDt = 0;
     StackAllocator m_StackAllocator;
 };

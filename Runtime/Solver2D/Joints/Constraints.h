@@ -2,7 +2,7 @@
 #include "Runtime/Solver2D/Base/Matrices.h"
 #include "Runtime/Solver2D/Dynamics/TimeStep.h"
 
-// The pieces that joints are made of.
+// The building blocks of joints.
 
 namespace Solver2D {
 
@@ -21,7 +21,7 @@ struct Row {
     }
 };
 
-/// Two anchors at one moment.
+/// The lever arms of a joint's two anchors, for the bodies' present positions.
 struct Arms {
     Vec2 a, b;   // from each centre of mass to its anchor
     Vec2 offset; // from anchor A to anchor B
@@ -59,7 +59,7 @@ struct BodyPair {
         const float xy = GetResponse(x, y), xz = GetResponse(x, z), yz = GetResponse(y, z);
         return {{GetResponse(x, x), xy, xz}, {xy, GetResponse(y, y), yz}, {xz, yz, GetResponse(z, z)}};
     }
-    /// Of the anchors' offset in x and y, and of the angle.
+    /// K for three rows: the anchors' offset in x and in y, and the relative angle.
     Mat33 GetResponse(const Arms& arms) const {
         return GetResponse(arms.Along({1, 0}), arms.Along({0, 1}), Row::Turning());
     }
@@ -79,7 +79,7 @@ private:
 /// Turns a rigid constraint into a damped spring that is integrated implicitly. As constructed by default it is rigid.
 struct Softness {
     float gamma = 0;     // compliance: adds to the inverse mass
-    float stiffness = 0; // the speed that is asked for each unit of error
+    float stiffness = 0; // the corrective speed per unit of error
 
     Softness() = default;
     Softness(float mass, float frequencyHz, float dampingRatio, float dt) {
@@ -95,7 +95,7 @@ struct Softness {
 struct RowConstraint {
     Row row;
     float mass = 0, gamma = 0;
-    float bias = 0; // it aims at a speed of -bias
+    float bias = 0; // the target speed is -bias
     float impulse = 0;
 
     void Prepare(const BodyPair& bodies, const Row& newRow, float newBias = 0) {
@@ -114,7 +114,7 @@ struct RowConstraint {
         impulse *= data.step.GetWarmStartScale();
         bodies.Push(data, row * impulse);
     }
-    /// The accumulated impulse stays within the bounds.
+    /// One iteration. The accumulated impulse stays between lower and upper.
     void Solve(const BodyPair& bodies, const SolverData& data, float lower = -largestFloat,
                float upper = largestFloat) {
         const float total = Clamp(impulse - mass * (bodies.GetSpeed(data, row) + bias + gamma * impulse), lower, upper);
@@ -146,7 +146,8 @@ struct PointMotor {
         impulse *= data.step.GetWarmStartScale();
         bodies.Push(data, arms.Along(impulse));
     }
-    /// Returns what is still to be applied against that velocity.
+    /// Updates the accumulated impulse for the anchors' relative velocity, and returns the change, which is to be
+    /// applied.
     Row Accumulate(Vec2 velocity, float maxImpulse) {
         const Vec2 before = impulse;
         impulse -= mass * (velocity + bias + gamma * impulse);
@@ -163,7 +164,7 @@ enum class LimitState { Inactive, AtLower, AtUpper, Equal };
 /// A lower and an upper bound of an angle or a translation.
 struct Limit {
     float lower, upper;
-    float slop; // bounds less than twice this apart are one
+    float slop; // bounds less than twice this apart count as equal
 
     LimitState GetState(float value) const {
         if (std::abs(upper - lower) < 2 * slop) return LimitState::Equal;

@@ -34,7 +34,7 @@ GearJoint::GearJoint(const GearJointDef& definition)
     for (const Side& side : m_Sides) m_Constant += side.ratio * GetCoordinate(*side.joint);
 }
 
-/// Sets the row for the present positions, and returns the coordinate; both times the ratio.
+/// Sets the row for the present positions, and returns the joint's coordinate. Both are multiplied by the ratio.
 float GearJoint::Side::Measure(const SolverData& data) {
     if (joint->GetType() == JointType::Revolute) {
         row = Row::Turning() * ratio;
@@ -48,7 +48,7 @@ float GearJoint::Side::Measure(const SolverData& data) {
     return ratio * Dot(axis, arms.offset);
 }
 
-/// The same for both sides and the mass; returns the error.
+/// Updates both sides' rows and the effective mass for the present positions, and returns the position error.
 float GearJoint::Measure(const SolverData& data) {
     float sum = 0, response = 0;
     for (Side& side : m_Sides) {

@@ -23,7 +23,7 @@ enum class JointType : int {
 struct JointDef {
     JointType type = JointType::Unknown;
     void* userData = nullptr;
-    Body *bodyA = nullptr, *bodyB = nullptr; // two different ones
+    Body *bodyA = nullptr, *bodyB = nullptr; // two different bodies
     bool collideConnected = false;
 };
 
@@ -44,7 +44,7 @@ public:
     bool GetCollideConnected() const { return m_CollideConnected; }
     void* GetUserData() const { return m_UserData; }
 
-    // In the world. The reaction is what acted on body B in the last step.
+    // Anchors are in world coordinates. Reactions are those on body B in the last step; inv_dt is 1 / its length.
     virtual Vec2 GetAnchorA() const = 0;
     virtual Vec2 GetAnchorB() const = 0;
     virtual Vec2 GetReactionForce(float inv_dt) const = 0;
@@ -52,17 +52,18 @@ public:
 
     virtual void Dump() const; // logs code that would create it
     virtual void ShiftOrigin(Vec2 /*newOrigin*/) {}
-    int index = 0; // what Dump calls it
+    int index = 0; // its number in what Dump logs
 
 protected:
     explicit Joint(const JointDef& definition);
     Joint(const Joint&) = delete;
     ~Joint() = default;
 
-    /// Once a step: arms and effective masses, then the warm start. It begins with LoadBodies.
+    /// Called once a step: computes arms and effective masses, and applies the warm start. It must call LoadBodies
+    /// first.
     virtual void InitVelocityConstraints(const SolverData& data) = 0;
     virtual void SolveVelocityConstraints(const SolverData& data) = 0; // one iteration
-    /// One iteration; true when the error is within the slop.
+    /// One iteration. Returns true if the error is within the slop.
     virtual bool SolvePositionConstraints(const SolverData&) { return true; }
 
     void LoadBodies() { m_Bodies = {GetBodyA().ToSolverBody(), GetBodyB().ToSolverBody()}; }

@@ -9,8 +9,8 @@ struct MouseJointDef : JointDefOf<JointType::Mouse> {
     float frequencyHz = 5, dampingRatio = 0.7f;
 };
 
-/// Pulls the point of body B that lay at the target when it was made towards the target, by a spring. Body A plays no
-/// part.
+/// A spring between the target and the point of body B that lay there when the joint was created. Body A has
+/// no effect, and feels none.
 class MouseJoint final : public Joint {
 public:
     using Definition = MouseJointDef;

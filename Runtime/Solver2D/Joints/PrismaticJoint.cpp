@@ -18,7 +18,7 @@ Vec3 PrismaticJoint::Measure(const SolverData& data, LimitedBlock& block) const 
     block.y = Row::Turning();
     block.z = arms.AlongAxisOfA(axis);
     block.K = m_Bodies.GetResponse(block.x, block.y, block.z);
-    if (!m_Bodies.CanTurn()) block.K.ey.y = 1; // or the other two rows would be singular with it
+    if (!m_Bodies.CanTurn()) block.K.ey.y = 1; // a 0 would make the whole block singular
     block.SetState(m_Def.enableLimit ? GetLimit().GetState(translation) : LimitState::Inactive);
     return {Dot(block.x.linear, arms.offset), m_Bodies.GetAngle(data) - m_Def.referenceAngle, translation};
 }

@@ -28,7 +28,7 @@ private:
     Limit GetLimit() const;
     Vec3 Measure(const SolverData& data, LimitedBlock& block) const;
 
-    LimitedBlock m_Block; // the offset across the axis, the angle, the offset along the axis
+    LimitedBlock m_Block; // rows: offset across the axis, relative angle, offset along the axis
     RowConstraint m_Motor;
 };
 

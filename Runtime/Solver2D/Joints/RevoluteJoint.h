@@ -26,7 +26,7 @@ private:
     bool SolvePositionConstraints(const SolverData& data) override;
     Limit GetLimit() const;
 
-    LimitedBlock m_Block; // the anchors' offset in x and y, and the angle
+    LimitedBlock m_Block; // rows: the anchors' offset in x and in y, and the relative angle
     RowConstraint m_Motor;
 };
 

@@ -25,7 +25,7 @@ private:
     Mat33 GetMass(const Arms& arms) const;
 
     Arms m_Arms;
-    Mat33 m_Mass; // of the offset in x and y, and of the angle while that is rigid
+    Mat33 m_Mass; // effective mass of the offset in x and y, and of a rigid angle
     Vec3 m_Impulse;
     RowConstraint m_Spring;
 };

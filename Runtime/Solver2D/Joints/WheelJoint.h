@@ -8,7 +8,7 @@ struct WheelJointDef : JointDefOf<JointType::Wheel> {
     Vec2 localAxisA{1, 0}; // a unit vector
     bool enableMotor = false;
     float maxMotorTorque = 0, motorSpeed = 0;
-    float frequencyHz = 0, dampingRatio = 0; // without a frequency it slides freely
+    float frequencyHz = 0, dampingRatio = 0; // at a frequency of 0 the wheel slides freely
 };
 
 /// Anchor B stays on the line through anchor A along the axis, on a spring; body B turns freely or by a motor.

@@ -47,15 +47,15 @@ static Outline ComputeHull(std::span<const Vec2> points) {
     Outline hull;
     int current = first;
     do {
-        if (hull.count == maxPolygonVertices) return {}; // rounding keeps it from closing
+        if (hull.count == maxPolygonVertices) return {}; // rounding errors keep the hull from closing
         hull.points[hull.count++] = cloud.points[current];
         current = FindNextOnHull(cloud, current);
     } while (current != first);
     return hull.count < 3 ? Outline() : hull;
 }
 
-/// At a density of 1, from a fan of triangles. Its apex lies inside: the origin, which may be far away, would cost the
-/// cross products their precision.
+/// The mass data at a density of 1, summed over a fan of triangles. The fan's apex lies inside the polygon: the origin,
+/// which may be far away, would cost the cross products their precision.
 static MassData Integrate(std::span<const Vec2> vertices) {
     Vec2 apex;
     for (Vec2 vertex : vertices) apex += vertex;
@@ -73,7 +73,8 @@ static MassData Integrate(std::span<const Vec2> vertices) {
     }
     center *= InverseOrZero(area);
     const Vec2 centroid = center + apex;
-    return {area, centroid, inertia + area * (SqrMagnitude(centroid) - SqrMagnitude(center))}; // parallel axes, twice
+    // The parallel axis theorem, twice: from the apex to the centroid, and on to the origin.
+    return {area, centroid, inertia + area * (SqrMagnitude(centroid) - SqrMagnitude(center))};
 }
 
 bool IsValidPolygonShape(std::span<const Vec2> points) {

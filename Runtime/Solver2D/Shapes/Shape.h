@@ -18,13 +18,13 @@ public:
     enum Kind : int { kCircle, kEdge, kPolygon, kChain, kKindCount };
 
     Kind kind;
-    float radius; // of a circle; the others are rounded by it, as by a skin
+    float radius; // a circle's own; other shapes are rounded by it, as by a skin
 
     virtual Shape* Clone(BlockAllocator& allocator) const = 0;
     virtual void DeleteClone(BlockAllocator& allocator) = 0;
 
     virtual int GetChildCount() const { return 1; }
-    /// Points and rays are in the world. Neither test knows the skin, and a ray that starts inside hits nothing.
+    /// Points and rays are in world coordinates. Neither test includes the skin. A ray that starts inside hits nothing.
     virtual bool TestPoint(const Transform& transform, Vec2 point) const = 0;
     virtual bool RayCast(RayCastOutput& output, const RayCastInput& input, const Transform& transform,
                          int child) const = 0;
