@@ -96,7 +96,7 @@ static void SearchPathPlainly(benchmark::State& state) {
 }
 BENCHMARK(SearchPathPlainly);
 
-/// At most 1.5 times SearchPathPlainly.
+/// Should take at most 1.5 times as long as SearchPathPlainly.
 static void SearchPath(benchmark::State& state) {
     TestNavMesh world(PlanMaze(), 4096);
     const PolyHandle start = world.At(kMazeStart).handle, end = world.At(kMazeEnd).handle;
@@ -112,13 +112,13 @@ static void SearchPath(benchmark::State& state) {
 }
 BENCHMARK(SearchPath);
 
-/// An agent on every eight square metres, each to and fro over eight metres, on one thread. From 100 to 2,000 agents
-/// the time for each grows by at most 1.5 times.
+/// One agent for every eight square metres walks to and fro over eight metres, on one thread. The time for each agent
+/// should grow by at most 1.5 times from 100 to 2,000 agents.
 static void UpdateCrowd(benchmark::State& state) {
     const int count = int(state.range(0)), side = int(std::ceil(std::sqrt(count)));
     const size_t squares = size_t(side * 1.42f) + 4;
     TestNavMesh world(PlanFromMap({squares, std::string(squares, '.')}));
-    AgentCrowd crowd(count, 100 * count); // no one waits for a path
+    AgentCrowd crowd(count, 100 * count); // enough iterations that no agent waits for a path
     crowd.attachNavMesh(world.mesh, 0.5f);
     const auto placeOf = [&](int i, int leg) {
         const Vector3f home{4 + 2.83f * float(i % side), 0, 4 + 2.83f * float(i / side)};
@@ -140,7 +140,7 @@ static void UpdateCrowd(benchmark::State& state) {
     for (auto _ : state) runFrame();
     state.SetItemsProcessed(state.iterations() * count);
 
-    // A small crowd is mostly rim, where agents have fewer to avoid.
+    // Agents at the edge of the crowd have fewer neighbours to avoid, and a small crowd has a larger share of them.
     double neighbours = 0;
     for (int i = 0; i < count; ++i) neighbours += crowd.agent(i).neighbours.count;
     state.counters["neighbours"] = neighbours / count;

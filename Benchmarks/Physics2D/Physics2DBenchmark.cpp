@@ -49,7 +49,7 @@ static void SleepingAgainstAwake(benchmark::State& state) {
 }
 BENCHMARK(SleepingAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
-/// With transforms written and contact pairs kept; no script listens. Wanted: at most 1.25.
+/// The components also write transforms and keep contact pairs; no script listens. Wanted: at most 1.25.
 static void ComponentsAgainstBareSolver(benchmark::State& state) {
     const int crates = int(state.range());
     const auto bare = MakeStacks(crates, false);
@@ -76,7 +76,7 @@ static void SleepingComponentsAgainstAwake(benchmark::State& state) {
 }
 BENCHMARK(SleepingComponentsAgainstAwake)->UseManualTime()->Iterations(30)->Unit(benchmark::kMillisecond);
 
-/// One large island. A step allocates nothing while "scratch" is at most 1, which a test holds it to.
+/// One large island. A step allocates nothing while "scratch" is at most 1, as a test checks.
 static void Pyramid(benchmark::State& state) {
     const auto scene = std::make_unique<Solver2D::SolverScene>();
     scene->AddFloor();

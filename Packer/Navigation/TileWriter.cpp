@@ -16,7 +16,7 @@ void NavMeshPlan::AddRectangle(const Vector3f& corner, float sizeX, float sizeZ,
 }
 
 namespace {
-constexpr int kPolygonBits = 12; // room for what carving makes
+constexpr int kPolygonBits = 12; // leaves room for polygons that carving adds
 using Cell = std::pair<int, int>;
 
 struct TilePlan {
@@ -49,7 +49,7 @@ Nav::Polygon MakePolygon(int area, PolygonKind kind) {
     return {.flags = 1u << area, .areaAndKind = uint8_t(area | kind << Nav::Polygon::kKindShift)};
 }
 
-/// Returns its bounds.
+/// Adds a ground polygon to the tile, and returns its bounds.
 MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned) {
     std::vector<Vector3f> corners = planned.corners;
     Vector3f middle = MiddleOf(corners);
@@ -78,7 +78,7 @@ MinMaxAABB AddGround(TileBuilder& tile, const NavMeshPlan::Polygon& planned) {
     return bounds;
 }
 
-/// Split at the median of the longest axis.
+/// Adds a bounding volume tree over the leaves, split at the median of the longest axis.
 void AddSubtree(Array<BVTreeNode>& nodes, std::span<BVTreeNode> leaves) {
     BVTreeNode node = leaves[0];
     if (leaves.size() == 1) return nodes.push_back(node);

@@ -24,7 +24,7 @@ struct NavMeshPlan {
     std::vector<Polygon> polygons;
     std::vector<Connector> connectors;
 
-    /// Level, from its corner with the least x and z.
+    /// Adds a level rectangle, from its corner with the least x and z.
     void AddRectangle(const Vector3f& corner, float sizeX, float sizeZ, int area = 0);
 };
 

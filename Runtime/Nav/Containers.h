@@ -16,13 +16,13 @@ template <class T, int kCapacity> struct FixedList {
     bool empty() const { return count == 0; }
     bool full() const { return count == kCapacity; }
     void clear() { count = 0; }
-    /// False, and nothing is added, when it is full.
+    /// Returns false, and adds nothing, if the list is full.
     bool push(const T& item) {
         if (full()) return false;
         items[count++] = item;
         return true;
     }
-    /// Moves the later items up; a full list loses its last.
+    /// Moves the item at index and all later ones up. A full list loses its last item.
     void insert(int index, const T& item) {
         if (index == kCapacity) return;
         count = std::min(count + 1, kCapacity);

@@ -21,7 +21,7 @@ inline float distance(const Vector3f& a, const Vector3f& b) { return std::sqrt(s
 inline float distance2D(const Vector3f& a, const Vector3f& b) { return std::sqrt(sqrDistance2D(a, b)); }
 /// Unlike Lerp it keeps a coordinate exactly where a and b agree in it.
 constexpr Vector3f pointAlong(const Vector3f& a, const Vector3f& b, float t) { return a + (b - a) * t; }
-/// Of length 1, or zero.
+/// The direction of v in 2D, of length 1. Zero if v has none.
 inline Vector3f direction2D(const Vector3f& v) {
     const float length = std::sqrt(dot2D(v, v));
     return length > 0 ? flatten(v) / length : Vector3f();
@@ -39,18 +39,18 @@ inline SegmentDistance distanceToSegment2D(const Vector3f& p, const Vector3f& a,
 }
 
 Vector3f closestPointOnTriangle(const Vector3f& p, const Vector3f& a, const Vector3f& b, const Vector3f& c);
-/// False, and the height stays, when p lies beside the triangle's footprint.
+/// Returns false, and leaves the height as it was, if p lies outside the triangle in 2D.
 bool heightOnTriangle(const Vector3f& p, const Vector3f& a, const Vector3f& b, const Vector3f& c, float& height);
 
-bool isInsideConvex2D(const Vector3f& p, Outline polygon); // the outline is inside
+bool isInsideConvex2D(const Vector3f& p, Outline polygon); // the outline counts as inside
 /// p itself when it is inside, else the nearest point of the outline, with that edge's height.
 Vector3f clampToPolygon2D(const Vector3f& p, Outline polygon);
-bool polygonsOverlap2D(Outline a, Outline b); // by separating axes; those that only touch don't
+bool polygonsOverlap2D(Outline a, Outline b); // separating axis test; touching is no overlap
 
 struct SegmentClip {
     bool hit = false;
     float tMin = 0, tMax = 1;
-    int leavingEdge = -1; // none: the segment ends inside
+    int leavingEdge = -1; // -1 if the segment ends inside
 };
 /// Cyrus-Beck clipping.
 SegmentClip clipSegment2D(const Vector3f& from, const Vector3f& to, Outline polygon);

@@ -3,7 +3,7 @@
 
 namespace Nav {
 
-/// What an operation answers: one of the first three bits, and any of the details. Nothing in the library logs.
+/// What an operation returns: failed, OK or running, and any of the details. The library itself never logs.
 using Result = uint32_t;
 constexpr Result NAV_RESULT_FAILED = 0x80000000;
 constexpr Result NAV_RESULT_OK = 0x40000000;

@@ -4,7 +4,7 @@
 #include "Runtime/Modules/ModuleInterfaces.h"
 #include "Runtime/Nav/Geometry.h"
 
-/// A worker loads nothing. What it finds stays, since the main thread waits for it.
+/// A worker thread must not load objects. What it finds stays alive, since the main thread waits for it.
 static Object* FindTerrainData(const HeightmapData& heightmap) {
     if (IsMainThread()) return heightmap.terrainData;
     InstanceIDMap::Lock lock;

@@ -18,7 +18,8 @@ using Heightmaps = Nav::Array<HeightmapData>;
 /// It only reads, so the crowd's jobs share one.
 class HeightMeshQuery : public Nav::HeightQuery, public Nav::Allocated {
 public:
-    /// The list stays its owner's. The search starts the offset above a point, so that a step up still counts.
+    /// The list is not copied. Heights are compared with a point that lies verticalOffset higher, so that a step up
+    /// still counts.
     void Configure(const Heightmaps& heightmaps, float verticalOffset) {
         m_Heightmaps = &heightmaps;
         m_VerticalOffset = verticalOffset;

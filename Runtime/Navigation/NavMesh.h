@@ -9,13 +9,14 @@ class NavMesh : public NamedObject {
 public:
     ~NavMesh() override { ReleaseRuntimeMesh(); }
 
-    void BuildRuntimeMesh(); // afresh
+    void BuildRuntimeMesh(); // replaces an earlier one
     void ReleaseRuntimeMesh();
 
     // Null for an asset that is empty or damaged
     Nav::NavMesh* GetRuntimeMesh() const { return m_Mesh.get(); }
     Nav::NavMeshQuery* GetQuery() const { return m_Query.get(); }
-    const HeightMeshQuery* GetHeightQuery() const { return m_HeightQuery.get(); } // also where the tiles suffice
+    /// Also null if the tiles alone give the heights.
+    const HeightMeshQuery* GetHeightQuery() const { return m_HeightQuery.get(); }
 
     /// Undoes the carving of a tile. Its baked connectors keep what their links have set.
     void RestoreTile(int slot);
@@ -32,5 +33,5 @@ private:
     std::unique_ptr<Nav::NavMesh> m_Mesh;
     std::unique_ptr<Nav::NavMeshQuery> m_Query;
     std::unique_ptr<HeightMeshQuery> m_HeightQuery;
-    Nav::Array<Nav::PolyHandle> m_FirstBakedConnectors; // by slot, as they were baked
+    Nav::Array<Nav::PolyHandle> m_FirstBakedConnectors; // handles by slot, from before any carving
 };

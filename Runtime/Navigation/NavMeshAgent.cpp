@@ -167,7 +167,7 @@ bool NavMeshAgent::SetDestination(const Vector3f& target) {
 
     if (ground.handle != m_TargetPolygon)
         GetCrowd().requestDestination(m_CrowdHandle, ground);
-    else if (IsPathOutdated() && !GetMember().destinationPending) // or a search would start anew with each change
+    else if (IsPathOutdated() && !GetMember().destinationPending) // else each change would restart the search
         GetCrowd().replan(m_CrowdHandle, ground);
     else
         GetCrowd().shiftDestination(m_CrowdHandle, ground);
@@ -201,7 +201,7 @@ void NavMeshAgent::SetCurrentConnector(uint32_t connector) {
 bool NavMeshAgent::NeedsNewPath(float remainingDistance) const {
     const Nav::CrowdMember& member = GetMember();
     if (!member.corridor.isValid()) return true;
-    // A search under way would start anew in every frame, and one that takes longer would never end.
+    // A new request would restart the search in every frame, so that a long one would never end.
     if (member.destinationPending) return false;
     return member.corridor.isPartial() && !member.isOnConnector() && IsPathOutdated() &&
            remainingDistance <= member.radius;
@@ -244,7 +244,7 @@ void NavMeshAgent::WriteBackPose(float deltaTime) {
     transform.SetPositionQuietly(member.position - transform.GetLocalToWorldMatrix().TransformVector(GetLocalFeet()));
     transform.SetRotationQuietly({0, std::sin(m_Heading / 2), 0, std::cos(m_Heading / 2)});
 
-    // Everyone hears of the move but agents, who would take it for a teleport.
+    // All components hear of the move except agents, which would take it for a teleport.
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, false);
     transform.NotifyTransformChange(kPositionChanged | kRotationChanged);
     MessageDispatchTables::SetSupported(kOnTransformChanged, kClassID, true);

@@ -15,9 +15,9 @@ struct NavMeshAgentValues {
     float m_AngularSpeed = 120; // degrees a second
     float m_Acceleration = 8;
     float m_StoppingDistance = 0;    // 0 never counts as arrival
-    int m_ObstacleAvoidanceType = 4; // 0 none, to 4 the most thorough
+    int m_ObstacleAvoidanceType = 4; // 0 for none, up to 4 for the most thorough
     uint32_t m_WalkableMask = 0xFFFFFFFF;
-    int avoidancePriority = 50; // 0 to 99; others give way to lower values
+    int avoidancePriority = 50; // 0 to 99; agents give way to those with lower values
     bool m_AutoTraverseOffMeshLink = true;
     bool m_AutoBraking = true;
     bool m_AutoRepath = true;
@@ -31,7 +31,7 @@ public:
     bool IsPlaced() const { return m_CrowdHandle >= 0; }
 
     // These two report an agent that isn't placed.
-    bool SetDestination(const Vector3f& target); // false without ground near it: the last one then holds
+    bool SetDestination(const Vector3f& target); // false without ground near it; the path then stays
     float GetRemainingDistance() const;          // infinite while the end is more than three corners away
 
     const Vector3f& GetDestination() const { return m_Destination; } // on the mesh
@@ -44,8 +44,8 @@ public:
 
     // For the manager
     void PlaceOrRevalidate();
-    bool CanWalkOn() const; // the change of the mesh hasn't stopped it
-    void Replan();          // it walks on until the new way is found
+    bool CanWalkOn() const; // a change of the mesh has left its path usable
+    void Replan();          // it follows its old path until a new one is found
     void TakeOutOfCrowd();
     uint32_t CurrentConnectorOf() const;
     void SetCurrentConnector(uint32_t connector);
@@ -77,6 +77,6 @@ private:
     Vector3f m_Destination{kUnset, kUnset, kUnset}, m_RequestedDestination = m_Destination;
     float m_Heading = kUnset; // radians; read from the transform when it is unset
     int m_CrowdHandle = -1, m_ManagerIndex = -1;
-    uint32_t m_TargetPolygon = 0; // 0: the next destination needs a search
+    uint32_t m_TargetPolygon = 0; // 0 if the next destination needs a search
     bool m_HasArrived = false, m_HasDestination = false;
 };

@@ -6,7 +6,7 @@ struct NavMeshLayerData {
     enum EditType { kEditableName = 1, kEditableCost = 2 };
 
     std::string name;
-    float cost = 1; // of a unit of length
+    float cost = 1; // per unit of length
     int editType = kEditableName | kEditableCost;
 
     template <class Kind> void Transfer(Kind& transfer);

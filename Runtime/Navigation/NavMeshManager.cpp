@@ -80,7 +80,8 @@ void NavMeshManager::NoteTraversals() {
     });
 }
 
-// An agent whose connector is gone keeps the old handle, and finishes its crossing.
+// Gives crossing agents their connectors' new handles. An agent whose connector is gone keeps the old handle, and
+// finishes its crossing.
 void NavMeshManager::RemapTraversals() {
     for (const Traversal& traversal : m_Traversals) {
         const OffMeshLink* link = PPtr<OffMeshLink>(traversal.link);
@@ -97,8 +98,8 @@ bool NavMeshManager::UpdateCarving() {
     return true;
 }
 
-// While an obstacle carves in frame after frame, a search that each change started anew would never end. So agents look
-// for shorter ways only every so often, and walk on meanwhile; those that the change has stopped search at once.
+// An obstacle may carve in every frame, and searches that each change restarted would never end. So agents look for
+// shorter paths only at intervals. Those whose path a change has broken search at once.
 void NavMeshManager::ReviseWays(bool hasCarved, float deltaTime) {
     constexpr float kReplanInterval = 2; // seconds
     m_TimeToReplan -= deltaTime;
@@ -121,10 +122,10 @@ void NavMeshManager::Update(float deltaTime) {
     if (!m_Crowd) return;
     NoteTraversals();
     const bool hasCarved = UpdateCarving();
-    if (!m_Crowd) return; // a script that heard a report has destroyed the mesh
+    if (!m_Crowd) return; // a script that received a report has destroyed the mesh
     m_Links.ForEach([](OffMeshLink& link) { link.Upkeep(); });
     RemapTraversals();
-    ReviseWays(hasCarved, deltaTime); // the ways lead over links
+    ReviseWays(hasCarved, deltaTime); // after the links, as paths may use them
     if (!m_Crowd) return;
 
     if (deltaTime == 0) return;

@@ -62,7 +62,7 @@ private:
             m_Entries.pop_back();
             index = -1;
         }
-        /// Scripts may run in between (they hear of reports and of moves), and components come and go.
+        /// A visit may run scripts, which may add and remove components.
         void ForEach(auto visit) {
             for (size_t i = 0; i < m_Entries.size(); ++i) visit(*m_Entries[i].component);
         }
@@ -75,7 +75,7 @@ private:
         Vector<Entry, MemLabel::DynamicArray> m_Entries;
     };
 
-    /// A connector that an agent is on, by what outlasts its handle.
+    /// The connector that an agent is crossing, named by what stays valid when carving changes its handle.
     struct Traversal {
         NavMeshAgent* agent;
         int slot, bakedIndex;
@@ -84,23 +84,23 @@ private:
 
     void NoteTraversals();
     void RemapTraversals();
-    bool UpdateCarving(); // whether the mesh has changed
+    bool UpdateCarving(); // returns true if the mesh has changed
     void ReviseWays(bool hasCarved, float deltaTime);
 
     Registry<NavMeshAgent> m_Agents;
     Registry<NavMeshObstacle> m_Obstacles;
     Registry<OffMeshLink> m_Links;
     CarvingTracker m_CarvingTracker;
-    float m_TimeToReplan = 0;       // until all agents may look for new ways again
-    bool m_IsReplanningDue = false; // the mesh has changed since they last did
+    float m_TimeToReplan = 0;       // seconds until all agents may replan again
+    bool m_IsReplanningDue = false; // the mesh has changed since all agents last replanned
     CrowdProfiler m_Profiler;
     Vector<Traversal, MemLabel::DynamicArray> m_Traversals;
 
-    Nav::NavMesh* m_Mesh = nullptr; // its asset's
+    Nav::NavMesh* m_Mesh = nullptr; // owned by its asset
     InstanceID m_Settings = 0;
     std::unique_ptr<Nav::AgentCrowd> m_Crowd;
 };
 
 void CreateNavMeshManager();
 void DestroyNavMeshManager();
-NavMeshManager* LookupNavMeshManager(); // null before and after
+NavMeshManager* LookupNavMeshManager(); // null before it is created and after it is destroyed

@@ -11,7 +11,7 @@ class NavMeshObstacle : public Behaviour {
     ENGINE_CLASS(NavMeshObstacle, Behaviour, 208)
 public:
     int GetCrowdHandle() const { return m_CrowdHandle; } // -1 while it carves, or there is no mesh
-    UprightCylinder ObstacleShape() const;               // in the world
+    UprightCylinder ObstacleShape() const;               // in world units
 
     // For the manager and the carving tracker
     void UpdateCarveState(); // takes the role that m_Carve names

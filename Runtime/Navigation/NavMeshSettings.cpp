@@ -42,7 +42,7 @@ void NavMeshSettings::AwakeAfterLoad(AwakeMode mode) {
     manager->AttachMesh(asset->GetRuntimeMesh(), asset->GetHeightQuery(), GetInstanceID());
 }
 
-// The next level's settings may be awake before these go.
+// The next level's settings may be awake before these are released, and then the crowd is theirs.
 void NavMeshSettings::ReleaseMainThreadResources() {
     NavMeshManager* manager = LookupNavMeshManager();
     if (manager && manager->GetAttachingSettings() == GetInstanceID()) manager->DetachMesh();

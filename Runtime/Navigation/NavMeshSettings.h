@@ -15,7 +15,7 @@ public:
     NavMesh* ResolveMeshAsset() const;
     Nav::NavMesh* ResolveRuntimeMesh() const;
 
-    // Without a mesh they do nothing, and answer false or 0.
+    // Without a mesh these do nothing, and return false or 0.
     bool SetOffMeshConnectorUserId(Nav::PolyHandle connector, uint32_t userId);
     Nav::Result SetOffMeshConnectorCost(Nav::PolyHandle connector, float cost);
     Nav::Result SetOffMeshConnectorEnabled(Nav::PolyHandle connector, bool enabled);

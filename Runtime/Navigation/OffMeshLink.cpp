@@ -58,7 +58,7 @@ void OffMeshLink::JoinManager() {
 }
 
 void OffMeshLink::LeaveManager() {
-    EnableBakedConnector(m_Activated); // it belongs to the mesh, and stays open
+    EnableBakedConnector(m_Activated); // the baked connector stays usable without the link
     RemoveRunTimeConnector(true);
 }
 
@@ -69,7 +69,7 @@ void OffMeshLink::Upkeep() {
 }
 
 void OffMeshLink::Rebuild() {
-    // One that only looks for ground again would make all paths stale by it, in every frame.
+    // Switching a connector makes all paths stale, which a link that searches for ground in every frame must not do.
     if (m_NeedsRebuild) EnableBakedConnector(false);
     RemoveRunTimeConnector(false);
     CreateRunTimeConnector();

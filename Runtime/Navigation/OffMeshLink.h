@@ -10,11 +10,11 @@ class OffMeshLink : public Behaviour {
     ENGINE_CLASS(OffMeshLink, Behaviour, 191)
 public:
     uint32_t GetRunTimeConnector() const { return m_RunTimeConnector; } // 0 for none
-    uint32_t GetBakedConnector() const;                                 // its present handle
+    uint32_t GetBakedConnector() const;                                 // its present handle, or 0
 
     // For the manager
     void Upkeep();
-    void ForgetConnector() { m_RunTimeConnector = 0; } // the mesh has lost it
+    void ForgetConnector() { m_RunTimeConnector = 0; } // the mesh has removed it already
     void MarkForRebuild() {
         ForgetConnector();
         m_NeedsRebuild = true;
@@ -37,7 +37,7 @@ private:
     PPtr<Transform> m_Start, m_End;
     uint32_t m_NavMeshLayer = 0;
     uint32_t m_DtPolyRef = 0;  // the handle that its connector had when it was baked
-    float m_CostOverride = -1; // negative: the layer's cost
+    float m_CostOverride = -1; // a negative value stands for the layer's cost
     bool m_BiDirectional = true;
     bool m_Activated = true;
     bool m_AutoUpdatePositions = false;

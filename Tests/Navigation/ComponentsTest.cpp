@@ -20,7 +20,7 @@ using testing::HasSubstr;
 
 namespace {
 struct Navigation : testing::Test {
-    /// As a level does it: the new settings wake before the old ones go.
+    /// Loads a mesh as a level does: the new settings wake before the old ones are released.
     static NavMesh& Load(const std::vector<uint8_t>& bytes) {
         auto* asset = CreateObjectAsleep<NavMesh>();
         SetFields(asset, {{"m_MeshData", std::string(bytes.begin(), bytes.end())}});
@@ -301,7 +301,7 @@ TEST_F(Navigation, AnAgentWithoutAPathSearchesBeforeThoseThatLookForAShorterOne)
     AddCarver(TransformOf(*agents.back()).GetPosition() + Vector3f{0, 0, 3});
     Run(1);
     EXPECT_EQ(agents.back()->GetRemainingDistance(), Nav::kUnknownDistance);
-    Run(20); // the others take twice as long
+    Run(20); // the searches of the others take twice as long
     EXPECT_LT(agents.back()->GetRemainingDistance(), 100);
 }
 

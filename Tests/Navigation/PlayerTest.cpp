@@ -9,7 +9,7 @@
 using namespace UlmarEngine;
 
 namespace {
-constexpr int kHerd = 120; // enough for jobs
+constexpr int kHerd = 120; // enough agents for the crowd to use jobs
 constexpr float kGroundHeight = 0.3f;
 
 void PlaceWalker(const Ref<Transform>& scene, const char* name, const Vector3& from, const Vector3& to) {

@@ -231,7 +231,7 @@ TEST(NavTiles, DamagedSetsAreRefusedOrHarmless) {
             ExerciseTileSet(damaged);
         }
     }
-    TakeReports(); // of carving, where handles have no room
+    TakeReports(); // carving reports tiles whose handles have no room for the pieces
 
     std::vector<uint8_t> otherVersion = good;
     ++otherVersion[sizeof(TileSetHeader) + sizeof(TileSetEntry) + offsetof(TileHeader, version)];
@@ -303,7 +303,7 @@ TEST(NavCarving, TakesExactlyTheHullsAndLeavesTheRestJoined) {
         const auto between = [&](float low, float high) { return low + (high - low) * float(random() % 1000) / 1000; };
         TestNavMesh world(PlanFromMap(Map(8, "........")));
         std::vector<CarveShape> shapes;
-        // Too far apart to enclose anything. Every third set has its sides on the polygons' edges.
+        // The boxes are too far apart to enclose ground. Every third set has its sides on the polygons' edges.
         for (const Vector3f& near : {Vector3f{4, 0, 4}, {12, 0, 4}, {8, 0, 11}})
             shapes.push_back(seed % 3 ? Box(near + Vector3f{between(-1, 1), 0, between(-1, 1)},
                                             {between(0.1f, 1.2f), 1, between(0.1f, 1.2f)}, between(0, 3))

@@ -124,7 +124,8 @@ TEST_F(Bodies2D, MaterialsAndLayersDecideAboutContacts) {
     rubber->bounciness = 1;
     GetPhysics2DSettings().m_DefaultMaterial = rubber;
     MakeFloor();
-    SetFields(&GetPhysics2DSettings(), {{"m_LayerCollisionMatrix", {~2u, ~1u}}}); // and short
+    // Layers 0 and 1 pass through each other. The missing rows are filled up.
+    SetFields(&GetPhysics2DSettings(), {{"m_LayerCollisionMatrix", {~2u, ~1u}}});
     const Thing ghost = MakeCrate({0, 0.51f, 0}), bouncing = MakeCrate({5, 5, 0});
     bouncing.gameObject->SetLayer(31);
     Step(5);
@@ -182,7 +183,7 @@ TEST_F(Bodies2D, BrokenNumbersSpoilNoOtherBody) {
             ASSERT_TRUE(Solver2D::IsFiniteVector(body.GetPosition()) &&
                         Solver2D::IsFiniteVector(body.GetLinearVelocity()))
                 << bad;
-        if (bad != 1e30f) { // the largest of circles covers it, rightly
+        if (bad != 1e30f) { // the huge circle rightly covers the witness
             ASSERT_NEAR(witness->GetPosition().y, 0.51f, 0.01) << bad;
         }
     }

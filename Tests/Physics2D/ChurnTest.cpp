@@ -54,7 +54,7 @@ struct Churn : Scene2D {
         added->AwakeAfterLoad(kAwakeFieldsWritten);
     }
 
-    /// What may also happen inside a message.
+    /// Makes a random change, of a kind that may also happen inside a message.
     void Change() {
         static const char* colliders[] = {"BoxCollider2D", "CircleCollider2D", "EdgeCollider2D", "PolygonCollider2D"};
         static const char* joints[] = {"HingeJoint2D", "SliderJoint2D", "SpringJoint2D", "DistanceJoint2D",
@@ -91,8 +91,8 @@ struct Churn : Scene2D {
     }
 
     std::mt19937 random;
-    int changesLeft = 0;    // for this step's messages: each new collider brings more of them
-    std::vector<float> log; // who got a message
+    int changesLeft = 0;    // how many changes this step's messages may still make
+    std::vector<float> log; // the IDs of objects that got a message, and poses
     PPtr<GameObject> objects[24];
 };
 struct Churn2D : testing::Test, Churn {};
@@ -119,7 +119,7 @@ std::vector<float> PlaySleepyScene(bool usesPlainLoops) {
 }
 } // namespace
 
-// Whatever comes and goes in whatever order, while it all touches: above all for the sanitizers.
+// Touching objects gain, lose and change components in random order. Most useful with the sanitizers.
 TEST_F(Churn2D, LeavesEveryColliderOnItsBodyAndNothingBehind) {
     const Thing floor = MakeFloor();
     for (int round = 0; round < 4000; ++round) {
@@ -130,7 +130,7 @@ TEST_F(Churn2D, LeavesEveryColliderOnItsBodyAndNothingBehind) {
             DestroyObjectChecked(doomed[choice]);
         changesLeft = 2;
         Step();
-        TakeReports(); // joints to their own body, and bodies that a joint needs
+        TakeReports(); // about joints to their own body, and about bodies that a joint still needs
 
         for (const PPtr<GameObject>& object : objects) {
             const Collider2D* collider = object ? object->FindComponent<Collider2D>() : nullptr;

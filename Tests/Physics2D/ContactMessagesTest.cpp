@@ -83,7 +83,7 @@ TEST_F(ContactMessages2D, ARebuiltColliderStaysAndADisabledOneLeavesInSilence) {
     GetBox(crate)->SetEnabled(true);
     Step();
     GetBox(crate)->SetCenter({0, 3});
-    DestroyObjectChecked(&crate.Get<Rigidbody2D>()); // which the changed pair still names
+    DestroyObjectChecked(&crate.Get<Rigidbody2D>()); // the changed pair still refers to it
     Step();
     EXPECT_EQ(ear->Take(), "E");
 }
@@ -109,7 +109,7 @@ TEST_F(ContactMessages2D, TwoSleepersAreSilent) {
     MakeCrate({0, 0.51f, 0});
     const Thing top = MakeCrate({0, 1.52f, 0});
     Step(100);
-    const Ref<Ear> ear = Listen(top); // late: nobody heard of this pair so far
+    const Ref<Ear> ear = Listen(top); // added after the pair has come to rest
     Step();
     EXPECT_EQ(ear->Take(), "");
     top.GetBody().SetAwake(true);

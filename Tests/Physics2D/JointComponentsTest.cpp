@@ -19,13 +19,15 @@ TEST_F(JointComponents2D, EachKindHoldsItsBodyAsItsFieldsSay) {
     EXPECT_NEAR(rod->GetPosition().y, -3, 0.01);
     EXPECT_NEAR(rope->GetPosition().y, -2, 0.01);
     EXPECT_NEAR(spring->GetPosition().y, -1 - 9.81f / (4 * Solver2D::pi * Solver2D::pi), 0.01);
-    EXPECT_NEAR(hinge.GetBody().GetAngle(), -Solver2D::pi / 4, 0.04); // it is the ground that turns against the body
+    // Limits refer to the ground's angle relative to the body.
+    EXPECT_NEAR(hinge.GetBody().GetAngle(), -Solver2D::pi / 4, 0.04);
     EXPECT_NEAR(slider->GetPosition().y, -3, 0.01);
 }
 
 TEST_F(JointComponents2D, ACartDrivesOnItsWheels) {
     MakeFloor();
-    std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}}; // one without a wheel does nothing
+    // This first joint has no wheel, and does nothing.
+    std::vector<Part> chassis{{"Rigidbody2D"}, {"BoxCollider2D"}, {"WheelJoint2D"}};
     for (float x : {-1, 1}) {
         const Thing wheel = Make({x, 0.5f, 0}, {{"Rigidbody2D"}, {"CircleCollider2D"}});
         chassis.push_back({"WheelJoint2D",

@@ -45,11 +45,13 @@ struct Scene2D {
     static Thing MakeCrate(const Vector3f& position, const StoredFields& body = {}) {
         return Make(position, {{"Rigidbody2D", body}, {"BoxCollider2D"}});
     }
+    /// Its top is at y = 0.
     static Thing MakeFloor(float width = 100) {
         return Make({0, -0.5f, 0}, {{"BoxCollider2D", {{"m_Size.x", width}}}});
-    } // its top is at 0
+    }
 
-    static void Step(int steps = 1) { // of 0.02 seconds
+    /// Each step lasts 0.02 seconds.
+    static void Step(int steps = 1) {
         while (steps--) gPlayerLoopCallbacks.stepPhysics2D();
     }
 };

@@ -11,7 +11,7 @@ TEST(Shapes2D, APolygonIsTheWeldedHullOfItsPoints) {
     const float nan = std::nanf("");
     const struct {
         std::vector<Vec2> points;
-        int count; // 0 where they make none
+        int count; // 0 if they make no polygon
     } cases[] = {
         {{{0, 0}, {0, 3}, {3, 3}, {3, 0}}, 4},
         {{{0, 0}, {3, 0}, {1, 1}, {0, 3}, {1.5f, 0}}, 3},
@@ -49,7 +49,7 @@ TEST(Shapes2D, RaysHitFromOutsideWithANormalThatFacesThem) {
     }
 }
 
-/// Two methods that share no code: separating axes and Voronoi regions, against GJK.
+/// Checks separating axes and Voronoi regions against GJK, which shares no code with them.
 TEST(Collision2D, ManifoldsAgreeWithDistances) {
     std::mt19937 random(2);
     auto next = [&] { return float(random() % 4001) / 1000 - 2; };

@@ -21,7 +21,7 @@ struct Joints2D : testing::Test, SolverScene {
         definition.bodyB = &b;
         return *world.CreateJoint(definition);
     }
-    /// Over three swings of a value around 0.
+    /// The mean period of three swings of a value around 0, in seconds.
     float MeasurePeriod(auto getValue) {
         const float dt = 0.002f;
         std::vector<int> crossings;

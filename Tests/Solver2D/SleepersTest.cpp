@@ -63,7 +63,7 @@ TEST(Sleepers2D, AreLeftOutWithoutAChangeToAnything) {
     for (int step = 0; step < 20000; ++step) {
         for (Crowd* each : {&crowd, &plain})
             if (each->Below(40) == 0) each->ChangeSomething();
-        // The plain loops: here each step looks at everything.
+        // Marking everything makes a step visit every body and contact, as plain loops would.
         for (const Body& body : plain.world.GetBodies()) plain.world.Mark(body);
         for (const Contact& contact : plain.world.GetContactManager().GetContacts())
             plain.world.GetContactManager().Mark(contact);
@@ -79,5 +79,5 @@ TEST(Sleepers2D, AreLeftOutWithoutAChangeToAnything) {
         ASSERT_EQ(crowd.log, plain.log) << step;
         crowd.log.clear(), plain.log.clear();
     }
-    EXPECT_GT(asleep, 20000 * 60 / 4); // else this shows little
+    EXPECT_GT(asleep, 20000 * 60 / 4); // else too few bodies slept to prove anything
 }

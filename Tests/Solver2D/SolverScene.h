@@ -33,7 +33,7 @@ struct SolverScene {
     Body& AddBall(Vec2 position, float mass = 1, float radius = 0.5f) {
         return Add(CircleShape(radius), {.type = BodyType::Dynamic, .position = position, .mass = mass});
     }
-    void AddFloor(float width = 200) { Add(MakeBox(width, 1), {.position = {0, -0.5f}}); } // its top is at 0
+    void AddFloor(float width = 200) { Add(MakeBox(width, 1), {.position = {0, -0.5f}}); } // its top is at y = 0
 
     /// Returns the box at the top.
     Body& AddPyramid(int rows) {

@@ -81,7 +81,7 @@ TEST(BroadPhase2D, FindsWhatASearchOfAllPairsFindsAndStaysBalanced) {
     };
     std::mt19937 random(1);
     auto makeBox = [&](int i) {
-        const Vec2 corner{i * 0.2f, float(random() % 100) / 10}; // in a row, which makes a naive tree a list
+        const Vec2 corner{i * 0.2f, float(random() % 100) / 10}; // in a row, which turns an unbalanced tree into a list
         return AABB{corner, corner + Vec2{1, 1}};
     };
     BroadPhase broadPhase;

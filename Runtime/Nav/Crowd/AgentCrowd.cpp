@@ -46,7 +46,7 @@ void AgentCrowd::growObstacles(int slots) {
 }
 
 void AgentCrowd::resizeGrid() {
-    constexpr int kCellsPerItem = 4; // no item is larger than a cell
+    constexpr int kCellsPerItem = 4; // an item is never larger than a cell, so it touches four at most
     m_Grid.init(int(m_Agents.size() + m_Obstacles.size()) * kCellsPerItem);
 }
 
@@ -137,7 +137,7 @@ bool AgentCrowd::resnapAgent(int index) {
         return false;
     }
 
-    if (agent.isOnConnector()) // its corridor is at the exit already
+    if (agent.isOnConnector()) // its corridor already starts at the exit
         m_Crossings[index].exit = ground.point;
     else
         agent.position = ground.point;

@@ -15,16 +15,18 @@ namespace Nav {
 ///     crowd.requestDestination(sheep, crowd.findNearest(sheep, meadow));
 ///     crowd.update(context, dt, GetJobScheduler()); // every frame
 ///
-/// Agents and obstacles keep their slot for life; -1 is none. One thread calls it. An update allocates nothing, and
-/// gives the same result with any number of workers.
+/// Agents and obstacles keep their slot until they are released; -1 stands for none. Only one thread may call a crowd.
+/// An update allocates nothing, and gives the same result with any number of workers.
 class AgentCrowd : public Allocated {
 public:
     static constexpr int kMostPathPolygons = 256, kMostJobs = 16;
 
-    /// The slots double when they run out. The budget is the search iterations of all agents in one update.
+    /// The number of slots doubles when they run out. The budget limits the path search iterations of one update, for
+    /// all agents together.
     AgentCrowd(int slots, int pathIterationBudget);
 
-    /// Before any agent is admitted, and again for another mesh; the agents then need resnapAgent.
+    /// Call it before any agent is admitted, and again to change the mesh; each agent then needs resnapAgent. The crowd
+    /// refers to the mesh, but doesn't own it.
     void attachNavMesh(const NavMesh& mesh, float maxAgentRadius);
     void setHeightQuery(const HeightQuery* heightQuery);
     NavMeshQuery& query() { return *m_NavQuery; }
@@ -33,24 +35,24 @@ public:
     void setAvoidanceParams(int type, const AvoidanceSettings& settings) { m_AvoidanceParams[type] = settings; }
 
     // Agents
-    int admitAgent(const Vector3f& position, const AgentParameters& parameters); // none without ground nearby
+    int admitAgent(const Vector3f& position, const AgentParameters& parameters); // -1 without ground nearby
     void releaseAgent(int index);
     const CrowdMember& agent(int index) const { return m_Agents[index]; }
     const QueryFilter& filter(int index) const { return m_Filters[index]; }
     void applyAgentParameters(int index, const AgentParameters& parameters);
     void setAreaCosts(int index, std::span<const float> costs);
     void warpAgent(int index, const Vector3f& position);
-    bool resnapAgent(int index);       // after the mesh has changed; false when the ground is gone
-    bool canWalkOn(int index) const;   // a change has left its ground and the way ahead as they were
-    bool isSearching(int index) const; // for a path that will start where the agent is by then
+    bool resnapAgent(int index);       // after a change of the mesh; false if the ground is gone
+    bool canWalkOn(int index) const;   // its ground and the way ahead still exist after a change of the mesh
+    bool isSearching(int index) const; // a path search is due or running, and its result will fit the agent's position
     void setStopFlag(int index) { m_Agents[index].stopped = true; }
     void clearStopFlag(int index) { m_Agents[index].stopped = false; }
 
     // Destinations
-    NearestPolygon findNearest(int index, const Vector3f& point) const; // of what that agent may walk on
-    void requestDestination(int index, const NearestPolygon& target);   // it stands until a search has found a path
-    void replan(int index, const NearestPolygon& target);               // it walks on meanwhile, as far as it can
-    void shiftDestination(int index, const NearestPolygon& target);     // the end of its path follows a short move
+    NearestPolygon findNearest(int index, const Vector3f& point) const; // on ground that this agent may enter
+    void requestDestination(int index, const NearestPolygon& target); // it stands still until a search has found a path
+    void replan(int index, const NearestPolygon& target);             // it follows its old path during the search
+    void shiftDestination(int index, const NearestPolygon& target);   // moves the end of its path, without a search
     void clearDestination(int index);
     float remainingDistance(int index) const;
 
@@ -75,12 +77,12 @@ private:
     struct DestinationRequest {
         enum State : uint8_t { kFinished, kPathWanted, kWaitingForPath, kAdjustmentOnly };
         State state = kAdjustmentOnly;
-        bool walksOn = false; // on the path that it has, or on what is left of it
+        bool walksOn = false; // the agent follows its old path during the search
         int agentIndex = 0;
         NearestPolygon target;
         PathRequestQueue::Ticket ticket = 0;
-        NearestPolygon adjustment;      // where the target has moved since the last update
-        FixedList<PolyHandle, 32> path; // what earlier adjustments have added, from the target's polygon on
+        NearestPolygon adjustment;      // the target's new place, if it has moved since the last update
+        FixedList<PolyHandle, 32> path; // the polygons that the target has crossed since the search began
     };
 
     void growAgents(int slots);
@@ -107,13 +109,13 @@ private:
 
     int m_PathIterationBudget;
     AvoidanceSettings m_AvoidanceParams[kAvoidanceTypeCount];
-    Vector3f m_QueryExtents; // how far from a point its polygon is looked for
+    Vector3f m_QueryExtents; // half the size of the box in which a point's polygon is searched
 
     // By agent slot
     Array<CrowdMember> m_Agents;
     Array<ConnectorCrossing> m_Crossings;
     Array<QueryFilter> m_Filters;
-    Array<int> m_FreeAgents; // the last goes first
+    Array<int> m_FreeAgents; // a stack
 
     Array<CrowdObstacle> m_Obstacles;
     Array<uint8_t> m_ObstacleInUse;

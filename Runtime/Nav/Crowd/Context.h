@@ -4,7 +4,7 @@ namespace Nav {
 
 enum class Timer { NeighbourGrid = 4, Requests = 6 };
 
-/// Hears how long the steps of a crowd's update take. By itself it records nothing.
+/// Measures how long the steps of a crowd's update take, where a derived class does so. The base records nothing.
 class Context {
 public:
     virtual ~Context() = default;

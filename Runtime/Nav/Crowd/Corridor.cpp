@@ -21,7 +21,7 @@ Meeting findMeeting(HandleSpan path, HandleSpan visited, bool fromEnd) {
     return {};
 }
 
-/// Puts `head` in the place of the first `dropped` handles.
+/// Replaces the first `dropped` handles by `head`, and returns the new count.
 int replaceHead(std::span<PolyHandle> buffer, int count, int dropped, auto head) {
     const int headCount = int(std::min<size_t>(head.size(), buffer.size()));
     const int kept = std::min(count - dropped, int(buffer.size()) - headCount);
@@ -115,7 +115,8 @@ void Corridor::movePosition(const Vector3f& point, NavMeshQuery& query, const Qu
         m_Count = mergeMovedStart(m_Buffer, m_Count, HandleSpan(visited, count));
         extendTrail(HandleSpan(visited, count));
 
-        // A teleport may cross more polygons than one slide records, and the position must stay over the first one.
+        // A teleport may cross more polygons than one slide records, and the position must stay over the corridor's
+        // first one.
         const bool isCut = result & NAV_BUFFER_FULL;
         if (isCut) query.closestPointOnOutline(firstPolygon(), reached, reached);
         m_Position = {reached.x, m_Position.y, reached.z};
@@ -161,7 +162,8 @@ bool Corridor::enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& e
     const HandleSpan handles = path();
     const int index = int(std::ranges::find(handles, connector) - handles.begin());
     if (index == m_Count) return false;
-    // Asked first: a corridor that fails here must still start under its position, for the next search.
+    // Checked before anything changes: a corridor that fails here must still start at its position, for the next
+    // search.
     if (failed(m_Mesh->connectorEndPoints(index ? handles[index - 1] : 0, connector, entry, exit))) return false;
     extendTrail(handles.first(std::min<size_t>(index + 2, handles.size())));
     if (index > 0) m_Count = replaceHead(m_Buffer, m_Count, index + 1, HandleSpan());

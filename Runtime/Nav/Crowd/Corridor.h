@@ -29,29 +29,31 @@ public:
 
     bool isValid() const { return m_IsValid; }
     void setValid(bool valid) { m_IsValid = valid; }
-    bool isPartial() const { return m_IsPartial; } // it stops short of what was asked for
+    bool isPartial() const { return m_IsPartial; } // the path ends short of the requested target
     void setPartial(bool partial) { m_IsPartial = partial; }
     bool isStale() const { return m_ChangeStamp != m_Mesh->changeCount(); } // the mesh has changed since its search
     void markStale(bool stale) { m_ChangeStamp = stale ? 0 : m_Mesh->changeCount(); }
     void setChangeStamp(uint32_t stamp) { m_ChangeStamp = stamp; }
 
-    /// The polygons crossed since a search began at the position: they join its result to where the position is by
-    /// then.
+    /// The trail holds the polygons that the position has crossed since a path search began there. It joins the
+    /// search's result to the position of that time.
     void beginTrail() { m_Trail = {{firstPolygon()}, 1}; }
     HandleSpan trail() const { return {m_Trail.begin(), size_t(m_Trail.count)}; }
-    bool endsTrail() const { return !m_Trail.empty() && m_Trail.back() == firstPolygon(); } // else it can't be joined
+    /// False if the trail no longer leads to the position, so that no result can be joined.
+    bool endsTrail() const { return !m_Trail.empty() && m_Trail.back() == firstPolygon(); }
 
     /// The corners ahead, up to the first connector. The position itself takes one of the `max`, and is dropped.
     Result findCorners(Corners& corners, int max, const NavMeshQuery& query) const;
 
-    // Along the surface. A failure makes the corridor invalid.
+    // These move an end along the surface. A failure makes the corridor invalid.
     void movePosition(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter);
     void moveTarget(const Vector3f& point, NavMeshQuery& query, const QueryFilter& filter);
 
     void shortcutToVisible(const Vector3f& next, const NavMeshQuery& query, const QueryFilter& filter);
     bool shortcutTopology(NavMeshQuery& query, const QueryFilter& filter); // by a few steps of a search
 
-    /// The corridor goes on from the connector's exit.
+    /// Moves the corridor's start to the connector's exit. Returns false, and changes nothing, if the path doesn't lead
+    /// through the connector.
     bool enterConnector(PolyHandle connector, Vector3f& entry, Vector3f& exit);
 
 private:
@@ -63,7 +65,7 @@ private:
     int m_Count = 0;
     bool m_IsValid = false, m_IsPartial = false;
     uint32_t m_ChangeStamp = 0;
-    FixedList<PolyHandle, 32> m_Trail; // one that is cut off ends elsewhere than under the position
+    FixedList<PolyHandle, 32> m_Trail; // cut off when it is full, and then doesn't end at the position
 };
 
 } // namespace Nav

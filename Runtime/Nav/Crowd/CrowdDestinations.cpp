@@ -78,15 +78,15 @@ void AgentCrowd::submit(DestinationRequest& request) {
     const QueryFilter& filter = m_Filters[request.agentIndex];
     if (!m_PathQueue.redirect(request.ticket, ends, filter)) request.ticket = m_PathQueue.request(ends, filter);
     if (!request.ticket) return;
-    // Without a path it waits where the search starts; for one that is crossing, that is the connector's exit.
+    // Without a path the agent waits where the search starts. While it is crossing, that is the connector's exit.
     if (!request.walksOn)
         agent.corridor.setPath(agent.isOnConnector() ? ends.startPos : agent.position, *m_NavQuery, {&start, 1}, false);
     agent.corridor.beginTrail();
-    agent.corridor.markStale(false); // else whoever asks for the same again would start the search anew
+    agent.corridor.markStale(false); // a stale one would be replanned before the search ends
     request.state = DestinationRequest::kWaitingForPath;
 }
 
-/// Unknown when the path is broken.
+/// The length of the path's straight sections, or kUnknownDistance if the path is broken.
 static float straightLength(const Vector3f& start, const Vector3f& end, HandleSpan path, const NavMeshQuery& query) {
     Corner corners[AgentCrowd::kMostPathPolygons + 2];
     int count;
@@ -98,8 +98,8 @@ static float straightLength(const Vector3f& start, const Vector3f& end, HandleSp
     return length;
 }
 
-/// Of two ways that are the same but for their polygons, an agent keeps its own. One that has walked past the fork
-/// turns back only for a shorter way.
+/// Whether the new path should replace the agent's own. It shouldn't if both are equally long. If the agent has already
+/// passed the point where the new path branches off, only a shorter one is worth turning back.
 static bool isWorthTurning(const Corridor& corridor, const Vector3f& target, HandleSpan path, bool leadsBack,
                            const NavMeshQuery& query) {
     constexpr float kSameLength = 0.01f;
@@ -122,10 +122,10 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
     if (count == 0 || !corridor.endsTrail() || path[0] != trail.front()) return false;
     const bool leadsBack = std::find(path, path + count, trail.back()) == path + count;
     count = mergeMovedStart(path, count, trail);
-    // Another change may have overtaken the search.
+    // The mesh may have changed again during the search.
     const bool hasPath = !m_Agents[request.agentIndex].lacksPath && !corridor.isPartial();
     if (hasPath && !isWayAheadThere(HandleSpan(path, count))) return false;
-    // Cut off on a connector, the path would leave no polygon to land on.
+    // A path that is cut off on a connector would have no polygon to land on.
     if (count > 1 && m_NavQuery->mesh().connectorRecord(path[count - 1])) --count;
 
     const PolyHandle last = path[count - 1];
@@ -145,7 +145,7 @@ bool AgentCrowd::adoptPath(const DestinationRequest& request) {
 
 void AgentCrowd::processRequests() {
     for (DestinationRequest& request : m_Requests) applyAdjustment(request);
-    for (const bool lacksPath : {true, false}) // those that have none go first
+    for (const bool lacksPath : {true, false}) // agents without a path go first
         for (DestinationRequest& request : m_Requests)
             if (request.state == DestinationRequest::kPathWanted && m_Agents[request.agentIndex].lacksPath == lacksPath)
                 submit(request);
@@ -169,7 +169,7 @@ void AgentCrowd::processRequests() {
     std::erase_if(m_Requests, [](const auto& request) { return request.state == DestinationRequest::kFinished; });
 }
 
-/// One agent an update, the one that has waited longest.
+/// Looks for a shortcut for one agent in each update, the one that has waited longest.
 void AgentCrowd::optimizeTopology(float dt) {
     constexpr float kShortestInterval = 0.5f; // seconds
     int chosen = -1;

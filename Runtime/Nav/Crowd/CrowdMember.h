@@ -5,9 +5,9 @@
 
 namespace Nav {
 
-constexpr uint8_t NAV_AGENT_AVOID = 1;            // it minds neighbours and walls
-constexpr uint8_t NAV_AGENT_CROSS_CONNECTORS = 2; // the crowd carries it over
-constexpr uint8_t NAV_AGENT_BRAKE = 4;            // it slows down and stops at its goal
+constexpr uint8_t NAV_AGENT_AVOID = 1;            // steers around neighbours and walls
+constexpr uint8_t NAV_AGENT_CROSS_CONNECTORS = 2; // the crowd moves it across connectors
+constexpr uint8_t NAV_AGENT_BRAKE = 4;            // slows down and stops at its goal
 
 enum AgentState : uint8_t { NAV_AGENT_IDLE, NAV_AGENT_MOVING, NAV_AGENT_ON_CONNECTOR, NAV_AGENT_NEAR_CONNECTOR };
 
@@ -32,19 +32,19 @@ struct CrowdObstacle {
 struct Neighbour {
     int slot; // among the members, or among the obstacles
     bool isObstacle;
-    float time; // until contact
+    float time; // seconds until contact
 };
 
 struct CrowdMember : AgentParameters {
     static constexpr float kNotMeasured = -1;
 
-    // What its neighbours read comes first.
+    // The fields that neighbours read come first, next to each other in memory.
     Vector3f position, velocity;
     Vector3f desiredVelocity;  // from steering
-    Vector3f previousPosition; // as the update began
+    Vector3f previousPosition; // before it moved in this update
     Vector3f newVelocity;      // from planning
     Vector3f displacement;     // from one pass of collision resolution
-    Vector3f actualVelocity;   // how far it got in the last update, by the second
+    Vector3f actualVelocity;   // its real motion in the last update, after collisions and walls
     float desiredSpeed = 0;
     float remainingDistance = kNotMeasured;
     float topologyTimer = 0; // seconds since its corridor was last searched for a shortcut
@@ -54,7 +54,7 @@ struct CrowdMember : AgentParameters {
     bool stopped = false;
     bool braking = false; // in this update
     bool destinationPending = false;
-    bool lacksPath = false; // to its destination: until a search has found one, how far it has to go is unknown
+    bool lacksPath = false; // no search has found a path to its destination yet
 
     FixedList<Neighbour, 8> neighbours; // the most urgent first
     Corners corners;
@@ -63,17 +63,17 @@ struct CrowdMember : AgentParameters {
 
     bool isOnConnector() const { return state == NAV_AGENT_ON_CONNECTOR; }
     bool avoids() const { return (updateFlags & NAV_AGENT_AVOID) && !isOnConnector(); }
-    float distanceAlong(const Corners& ahead) const; // to the target; unknown while they don't reach it
+    float distanceAlong(const Corners& ahead) const; // to the target; kUnknownDistance if they end before it
 };
 
 struct ConnectorCrossing {
     Vector3f startPoint; // where the agent stood when it began
     Vector3f entry, exit;
-    PolyHandle connector = 0; // 0: it isn't crossing
-    float t = 0, length = 0;  // how far it has come, of the 2D distance between entry and exit
+    PolyHandle connector = 0; // 0 while it isn't crossing
+    float t = 0, length = 0;  // the distance covered, and that from entry to exit, in 2D
 };
 
-/// A few handles, searched one by one.
+/// A small set of handles, with linear search.
 class HandleSet {
 public:
     void reset(size_t capacity) {

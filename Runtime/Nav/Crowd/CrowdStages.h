@@ -8,9 +8,10 @@
 namespace Nav {
 
 constexpr float kLookAheadTime = 2;      // seconds
-constexpr float kConnectorReach = 2.25f; // radii from which a crossing may start
+constexpr float kConnectorReach = 2.25f; // how near to a connector a crossing starts, in agent radii
 
-/// What a member sees of the others. The grid's items count the active members, then the active obstacles.
+/// What a member sees of the others. The grid's items are numbered: first the active members, then the active
+/// obstacles.
 struct CrowdView {
     const CrowdMember* members;
     const CrowdObstacle* obstacles;
@@ -18,7 +19,7 @@ struct CrowdView {
     const NeighbourGrid& grid;
 };
 
-/// What a member or an obstacle passes over in the look-ahead time.
+/// The box that a member or an obstacle sweeps in the look-ahead time.
 NeighbourGrid::Box sweptBox(const auto& mover) {
     const Vector3f ahead = mover.position + mover.velocity * kLookAheadTime;
     const Vector3f low = Min(mover.position, ahead), high = Max(mover.position, ahead);

@@ -66,14 +66,14 @@ void AgentCrowd::fillGrid() {
     forEachItem([&](int item, const auto& mover) { m_Grid.add(uint16_t(item), sweptBox(mover)); });
 }
 
-/// Those that have waited longest go first.
+/// Has agents enter the connectors that they have reached. Those that have waited longest go first.
 void AgentCrowd::triggerConnectors(float dt) {
     m_AgentsNearConnectors.clear();
     for (int index : m_ActiveAgents) {
         CrowdMember& agent = m_Agents[index];
         if (agent.isOnConnector()) continue;
         const bool isAhead = !agent.corners.empty() && (agent.corners.back().flags & NAV_CORNER_CONNECTOR);
-        if (!isAhead) agent.connectorWait = 0; // one that is only pushed out of reach keeps its turn
+        if (!isAhead) agent.connectorWait = 0; // being pushed out of reach doesn't cost it its turn
         if (isAhead && distance2D(agent.position, agent.corners.back().point) < kConnectorReach * agent.radius) {
             agent.state = NAV_AGENT_NEAR_CONNECTOR;
             agent.connectorWait += dt;
@@ -98,7 +98,7 @@ void AgentCrowd::enterConnector(int index) {
     agent.state = NAV_AGENT_ON_CONNECTOR;
     agent.connectorWait = 0;
     agent.corners.clear();
-    agent.neighbours.clear(); // so nothing displaces it
+    agent.neighbours.clear(); // so that no collision displaces it
 }
 
 void AgentCrowd::resolveCollisions(const CrowdView& view) {

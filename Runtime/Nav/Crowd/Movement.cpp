@@ -3,9 +3,9 @@
 
 namespace Nav {
 
-static constexpr float kRelaxation = 0.7f; // of separation and of collisions
+static constexpr float kRelaxation = 0.7f; // damps separation and collision response, against overshooting
 
-/// How much of the giving way between two falls to the first.
+/// The first agent's share in giving way to the second.
 static float yieldShare(int importance, int otherImportance) {
     return importance == otherImportance ? 0.5f : importance < otherImportance ? 1 : 0;
 }
@@ -55,7 +55,7 @@ static void separate(CrowdMember& member, const CrowdView& crowd) {
     }
     if (count == 0) return;
     member.desiredVelocity += sum / count;
-    // By the ratio of the squares: the harder it is pushed, the slower it goes.
+    // The ratio of the squares makes an agent slower the harder it is pushed.
     if (const float sqrSpeed = SqrMagnitude(member.desiredVelocity); sqrSpeed > square(member.desiredSpeed))
         member.desiredVelocity *= square(member.desiredSpeed) / sqrSpeed;
 }
@@ -120,7 +120,7 @@ void integrate(CrowdMember& member, float dt) {
         member.velocity = approach(member.velocity, member.newVelocity, mostChange);
         return;
     }
-    if (SqrMagnitude(member.desiredVelocity) > SqrMagnitude(member.velocity)) // slowing down takes no time
+    if (SqrMagnitude(member.desiredVelocity) > SqrMagnitude(member.velocity)) // only speeding up is limited
         member.desiredVelocity = approach(member.velocity, member.desiredVelocity, mostChange);
     member.velocity = member.newVelocity = member.desiredVelocity;
 }
@@ -155,7 +155,7 @@ void measureDisplacement(CrowdMember& member, const CrowdView& crowd) {
 // ---- crossings
 
 bool advanceCrossing(CrowdMember& member, ConnectorCrossing& crossing, float dt) {
-    constexpr float kSpeedFactor = 2, kLongestRunUp = 0.15f; // of the length
+    constexpr float kSpeedFactor = 2, kLongestRunUp = 0.15f; // a fraction of the length
     crossing.t += kSpeedFactor * member.maxSpeed * dt;
     if (crossing.t > crossing.length) return false;
 

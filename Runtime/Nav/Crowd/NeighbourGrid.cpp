@@ -69,7 +69,7 @@ int NeighbourGrid::query(const Box& box, std::span<uint16_t> items, int order) c
                 uint64_t& word = reported[entry.item / kWordBits];
                 const uint64_t bit = uint64_t(1) << entry.item % kWordBits;
                 items[count] = entry.item;
-                count += !(word & bit); // without a branch
+                count += !(word & bit); // branchless: the next item overwrites a repeated one
                 word |= bit;
             }
         }

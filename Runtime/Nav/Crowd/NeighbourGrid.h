@@ -9,12 +9,12 @@ public:
     struct Box {
         float minX, minZ, maxX, maxZ;
     };
-    enum Order { kAscending = 0, kDescendingX = 1, kDescendingZ = 2 }; // bits
+    enum Order { kAscending = 0, kDescendingX = 1, kDescendingZ = 2 }; // bit flags
     static constexpr int kMostEntries = 0xFFFF;
 
     void init(int poolSize); // an item takes one entry for each cell that it touches
     void clear(float cellSizeX, float cellSizeZ);
-    void add(uint16_t item, const Box& box); // as far as the pool lasts
+    void add(uint16_t item, const Box& box); // dropped when the pool is full
     /// The items of the cells that the box touches, each once.
     int query(const Box& box, std::span<uint16_t> items, int order = kAscending) const;
 

@@ -45,7 +45,7 @@ void PathRequestQueue::cancel(Ticket ticket) {
     Request* request = find(ticket);
     if (!request) return;
     request->ticket = 0;
-    // One that is asked for and cancelled over and over must not keep the others from their turn.
+    // A request that is made and cancelled over and over must not block the others.
     if (request == &m_Requests[m_Head % kSlotCount]) ++m_Head;
 }
 
@@ -63,7 +63,7 @@ bool PathRequestQueue::redirect(Ticket ticket, const PathEnds& ends, const Query
 void PathRequestQueue::start(Request& request) {
     constexpr Vector3f kReach{1, 1, 1};
     PathEnds& ends = request.ends;
-    if (!m_Query->mesh().isHandleValid(ends.end)) // its tile has changed since
+    if (!m_Query->mesh().isHandleValid(ends.end)) // its tile has changed since the request
         ends.end = m_Query->findNearestPoly(ends.endPos, kReach, request.filter).handle;
     request.status = m_Query->startPathSearch(ends.start, ends.end, ends.startPos, ends.endPos, request.filter);
     request.changeStamp = m_Query->mesh().changeCount();
@@ -78,8 +78,8 @@ int PathRequestQueue::advance(Request& request, int iterations) {
                 m_Query->stepPathSearch(request.runsToEnd ? std::numeric_limits<int>::max() : iterations, &done);
     };
     search();
-    // One that a change of the mesh has broken starts anew, and gets there in one go: while something carves in every
-    // frame, it never would in slices.
+    // A search that a change of the mesh has broken starts again and runs to its end at once: in slices it would never
+    // finish while something carves in every frame.
     if (failed(request.status) && !std::exchange(request.runsToEnd, true)) {
         request.status = 0;
         search();
@@ -102,7 +102,7 @@ void PathRequestQueue::update(int iterations) {
         }
         iterations -= advance(request, iterations);
         if (iterations > 0) continue;
-        if (!running(request.status)) ++m_Head; // else the head stays: the query holds this search
+        if (!running(request.status)) ++m_Head; // a running search stays at the head, as m_Query holds its state
         return;
     }
 }

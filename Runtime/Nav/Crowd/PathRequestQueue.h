@@ -11,7 +11,7 @@ struct PathEnds {
 
 /// The tree that a search has grown, for diagnostics.
 struct SearchTrace {
-    int32_t ownerId = 0; // for whoever keeps the trace
+    int32_t ownerId = 0; // free for the caller
     PathEnds ends;
     Array<Vector3f> points;
     Array<int32_t> parents; // of each point; -1 for none
@@ -22,19 +22,20 @@ struct SearchTrace {
 /// Runs a few path searches, one after the other, under one budget of iterations an update.
 class PathRequestQueue {
 public:
-    using Ticket = uint32_t; // 0: none
+    using Ticket = uint32_t; // 0 means none
 
     void init(int pathCapacity, int searchNodes, const NavMesh& mesh); // forgets all requests
     void setHeightQuery(const HeightQuery* heightQuery) { m_Query->setHeightQuery(heightQuery); }
 
-    Ticket request(const PathEnds& ends, const QueryFilter& filter, bool traceWanted = false); // none when it is full
-    void cancel(Ticket ticket); // nobody waits for it any more
-    bool redirect(Ticket ticket, const PathEnds& ends,
-                  const QueryFilter& filter); // in its place; false when it is gone
+    Ticket request(const PathEnds& ends, const QueryFilter& filter, bool traceWanted = false); // 0 if it is full
+    void cancel(Ticket ticket);
+    /// Changes a request, which keeps its place in the queue. Returns false if it is gone.
+    bool redirect(Ticket ticket, const PathEnds& ends, const QueryFilter& filter);
     void update(int iterations);
     Result status(Ticket ticket); // 0 until its search starts
     void markStale(Ticket ticket);
-    /// Within two updates after its search has ended. The stamp is the mesh's change count at the start, 0 when stale.
+    /// A result is kept for two updates after its search has ended. The stamp is the mesh's change count from the
+    /// search's start, or 0 if markStale was called.
     Result takeResult(Ticket ticket, std::span<PolyHandle> path, int& count, uint32_t& stamp,
                       SearchTrace* trace = nullptr);
 
@@ -55,7 +56,7 @@ private:
 
     Request* find(Ticket ticket);
     void start(Request& request);
-    int advance(Request& request, int iterations); // the iterations that it took
+    int advance(Request& request, int iterations); // returns the iterations used
 
     Request m_Requests[kSlotCount];
     Ticket m_NextTicket = 1;

@@ -3,7 +3,7 @@
 
 namespace Nav {
 
-/// Negative when they don't meet.
+/// The seconds until the two touch; negative if they don't.
 static float timeToContact(const CrowdMember& member, const auto& other) {
     constexpr float kTouching = 0.00001f;
     if (other.position.y > member.position.y + member.height || other.position.y + other.height < member.position.y)
@@ -19,7 +19,8 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
     neighbours.clear();
     if (!member.avoids()) return;
 
-    // Most items are no threat, in no pattern that a branch could predict: all are written, and few are counted.
+    // Most items are no threat, in no pattern that a branch predictor could learn. So every candidate is written, and
+    // only a threat advances the count.
     constexpr int kMostItems = 64;
     Neighbour threats[kMostItems];
     int threatCount = 0;
@@ -27,7 +28,7 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
         threats[threatCount] = candidate;
         threatCount += (candidate.time >= 0) & (candidate.time <= kLookAheadTime);
     };
-    // The nearest cells first, in case that there are too many items.
+    // The nearest cells are visited first, in case there are too many items.
     const int order = (member.velocity.x < 0 ? NeighbourGrid::kDescendingX : 0) |
                       (member.velocity.z < 0 ? NeighbourGrid::kDescendingZ : 0);
     uint16_t items[kMostItems];
@@ -51,7 +52,7 @@ void collectNeighbours(CrowdMember& member, const CrowdView& crowd) {
 }
 
 void updateWalls(CrowdMember& member, NavMeshQuery& query, const QueryFilter& filter) {
-    constexpr float kRefreshShare = 0.25f; // of the range
+    constexpr float kRefreshShare = 0.25f; // it refreshes after a move of this share of the range
     if (!member.avoids()) return;
     const Corridor& corridor = member.corridor;
     const bool seesItsGoal =
@@ -88,7 +89,7 @@ void updateCorners(CrowdMember& member, const NavMeshQuery& query, const QueryFi
         member.corridor.shortcutToVisible(next, query, filter);
 }
 
-// Only as far as the next corner: what lies behind it may have mended itself by the time that it matters.
+// The path is checked only as far as the next corner: what lies behind it may change again before the agent is there.
 void checkPath(CrowdMember& member, const NavMeshQuery& query, const QueryFilter& filter) {
     Corridor& corridor = member.corridor;
     const HandleSpan path = corridor.path();

@@ -7,7 +7,7 @@ namespace Nav {
 using Simd::Float4;
 static constexpr int kLanes = 4;
 
-// Lane by lane, with the scalar functions' results to the last bit.
+// These match the scalar functions bit for bit in each lane.
 static Float4 splat(float value) { return Float4{value, value, value, value}; }
 static Float4 lesser(Float4 a, Float4 b) { return b < a ? b : a; }
 static Float4 greater(Float4 a, Float4 b) { return a < b ? b : a; }
@@ -96,7 +96,7 @@ Float4 VelocityPlanner::score(const Batch& candidates, const Mover& agent, float
         const Float4 toward = relative.dot(circle.direction), sideways = relative.dot(circle.sideNormal);
         side += lesser(greater(lesser(0.5f * toward + 0.5f, 2 * sideways), splat(0)), splat(1));
 
-        // When do the discs touch?
+        // The time at which the discs touch, by the quadratic formula.
         const Float4 a = relative.sqrLength(), b = relative.dot(circle.offset);
         const Float4 discriminant = b * b - a * circle.clearance;
         const Float4 root = squareRoot(greater(discriminant, splat(0)));
@@ -115,7 +115,7 @@ Float4 VelocityPlanner::score(const Batch& candidates, const Mover& agent, float
            settings.impactTimeWeight / (impact / settings.horizonTime + kImpactSoftness);
 }
 
-/// The first of equals; -1 when none is below FLT_MAX.
+/// The first of equals, or -1 if no value is below FLT_MAX.
 static int indexOfLowest(std::span<const float> values) {
     int index = -1;
     float lowest = FLT_MAX;
@@ -155,7 +155,7 @@ int VelocityPlanner::sample(const Mover& agent, float speedLimit, const Avoidanc
             z[count] = candidate.z;
             count += dot2D(candidate, candidate) <= square(speedLimit + kSpeedTolerance);
         }
-        Simd::Store(x + count, splat(0)); // the last batch's spare lanes
+        Simd::Store(x + count, splat(0)); // fills the last batch's spare lanes
         Simd::Store(z + count, splat(0));
         for (int i = 0; i < count; i += kLanes)
             Simd::Store(penalties + i, score({Simd::Load(x + i), Simd::Load(z + i)}, agent, speedLimit, settings));

@@ -16,7 +16,7 @@ struct AvoidanceSettings {
     // The sampling pattern
     uint8_t divisions = 7; // samples on a ring
     uint8_t rings = 3;
-    uint8_t depth = 3; // how often it is laid around the best sample so far, at half the size
+    uint8_t depth = 3; // passes; each centres the pattern on the best sample so far, at half the size
 };
 
 /// Velocity obstacles, by adaptive sampling in the x/z plane: of the velocities near the desired one, the one that
@@ -32,7 +32,8 @@ public:
         m_Circles.clear();
         m_Segments.clear();
     }
-    /// The weight is the agent's share of the avoiding: 0.5 between equals, 1 all of it. Eight of each are kept.
+    /// The weight is the agent's share of the avoidance: 0.5 between equals, 1 if the other doesn't give way. Only the
+    /// first eight circles and the first eight segments count.
     void addCircle(const Mover& other, float weight);
     void addSegment(const Vector3f& p, const Vector3f& q) { m_Segments.push({p, q, false}); }
 

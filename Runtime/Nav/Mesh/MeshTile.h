@@ -41,7 +41,8 @@ template <class T> struct Pool {
     uint32_t freeHead = NAV_NO_LINK;
     Array<T> items;
 
-    uint32_t peek() const { return freeHead == NAV_NO_LINK ? uint32_t(items.size()) : freeHead; } // what comes next
+    /// The index that the next take will return.
+    uint32_t peek() const { return freeHead == NAV_NO_LINK ? uint32_t(items.size()) : freeHead; }
     uint32_t take(const T& item) {
         const uint32_t index = peek();
         if (freeHead == NAV_NO_LINK) items.emplace_back();
@@ -104,7 +105,7 @@ struct MeshTile : TileSections {
     TileConnectorState extras;
 
     LinkChain linksOf(const Polygon& polygon) const { return {links, polygon.linkHead}; }
-    /// A tile that has run out of links goes without.
+    /// Drops the link if the tile has no room for another.
     void pushLink(Polygon& polygon, PolyLink link) {
         const uint32_t index = freeLinkHead;
         if (index == NAV_NO_LINK) return;

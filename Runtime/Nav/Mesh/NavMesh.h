@@ -40,14 +40,14 @@ struct NearestPolygon {
 /// Walkable ground as a grid of tiles, linked across their borders, and the off-mesh connectors between its points.
 ///
 /// A handle holds the generation of its tile's slot, so it stops resolving when the tile leaves. Indices from a tile's
-/// polygonCount on name its run-time connectors. Any number of threads may read; nothing may change meanwhile.
+/// polygonCount on name its run-time connectors. Any number of threads may read the mesh while none changes it.
 class NavMesh : public Allocated {
 public:
     NavMesh() = default;
     NavMesh(const NavMesh&) = delete;
     ~NavMesh();
 
-    // Once, one of these two. The tiles of a set are checked and copied.
+    // Call one of these two, once. The tiles of a set are checked and copied.
     Result setUp(const NavMeshSetup& setup, int tileSlots);
     Result loadTileSet(std::span<const uint8_t> set);
 
@@ -69,7 +69,7 @@ public:
     const MeshTile& tileAtSlot(int slot) const { return m_Tiles[slot]; }
     Cell cellOfPoint(const Vector3f& point) const;
     TileList tilesInCell(Cell cell) const;
-    TileList tilesBeside(const MeshTile& tile, uint8_t side) const; // kNoSide: the other layers of its own cell
+    TileList tilesBeside(const MeshTile& tile, uint8_t side) const; // for kNoSide, the other layers of its own cell
     MeshTile* tileInCell(Cell cell, int layer) const;
 
     // Handles
@@ -95,7 +95,8 @@ public:
         if (slot >= connectors.size() || connectors[slot].linkHead == NAV_NO_LINK) return {};
         return {tile, nullptr, &connectors[slot]};
     }
-    bool isHandleValid(PolyHandle handle) const { return resolveHandle(handle).polygon; } // no run-time connector is
+    /// False for run-time connectors.
+    bool isHandleValid(PolyHandle handle) const { return resolveHandle(handle).polygon; }
 
     // Ground polygons whose boxes overlap center +- extents
     void gatherPolygons(const Vector3f& center, const Vector3f& extents, QueryCallback& callback) const;
@@ -104,7 +105,8 @@ public:
     NearestPolygon findNearestPolyInTile(const MeshTile& tile, const Vector3f& center, const Vector3f& extents) const;
     static Vector3f closestPointOnPolygon(const MeshTile& tile, const Polygon& polygon, const Vector3f& point);
 
-    /// Within one tile of layer 0, or between two neighbours. 0 when an end has no ground within an agent's reach.
+    /// Both ends must lie in one tile of layer 0, or in two that are neighbours. Returns 0 if an end has no ground
+    /// within an agent's reach.
     PolyHandle addRunTimeConnector(const Vector3f& start, const Vector3f& end, uint32_t userId, bool bothWays,
                                    uint32_t area);
     void removeRunTimeConnector(PolyHandle handle);
@@ -117,7 +119,7 @@ public:
     const OffMeshConnector* connectorRecord(PolyHandle handle) const;
     Result connectorEndPoints(PolyHandle previous, PolyHandle connector, Vector3f& entry, Vector3f& exit) const;
     uint32_t connectorUserId(PolyHandle handle) const;      // 0 for anything else
-    Result setConnectorCost(PolyHandle handle, float cost); // negative: the cost of its area
+    Result setConnectorCost(PolyHandle handle, float cost); // a negative cost stands for that of its area
 
     // Baked connectors
     int bakedConnectorIndex(PolyHandle handle) const;           // within its tile; -1 for anything else
@@ -125,7 +127,8 @@ public:
     Result setConnectorEnabled(PolyHandle handle, bool enabled);
     Result setConnectorUserId(PolyHandle handle, uint32_t userId);
 
-    /// Moves on whenever connectors change, and is never 0: a path from another count may be stale.
+    /// Changes with every change of a connector, and is never 0. A path that was found under another count may be
+    /// stale.
     uint32_t changeCount() const { return m_ChangeCount; }
 
 private:
@@ -149,7 +152,7 @@ private:
 
     NavMeshSetup m_Setup;
     Array<MeshTile> m_Tiles;
-    Array<MeshTile*> m_Buckets; // by cell; a power of two
+    Array<MeshTile*> m_Buckets; // a hash table by cell, whose size is a power of two
     MeshTile* m_FreeTiles = nullptr;
     uint32_t m_GenerationMask = 0, m_SlotBits = 0, m_PolygonBits = 0;
     uint32_t m_ChangeCount = 1;

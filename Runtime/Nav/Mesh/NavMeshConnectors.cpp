@@ -56,7 +56,7 @@ void NavMesh::removeRunTimeConnector(PolyHandle handle) {
     const Element element = resolveHandle(handle);
     if (!element.connector) return;
     for (const PolyLink& link : element.extraLinks()) {
-        if (!isHandleValid(link.target)) continue; // that tile has left
+        if (!isHandleValid(link.target)) continue; // that tile was released
         TileConnectorState& ground = m_Tiles[slotOf(link.target)].extras;
         ground.dropLinks(ground.polygonLinkHeads[indexOf(link.target)],
                          [&](const PolyLink& back) { return back.target == handle; });

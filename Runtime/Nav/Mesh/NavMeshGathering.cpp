@@ -10,7 +10,7 @@ void NavMesh::gatherPolygons(const Vector3f& center, const Vector3f& extents, Qu
     high = {std::min(high.x, m_MaxCell.x), std::min(high.y, m_MaxCell.y)};
     if (low.x > high.x || low.y > high.y) return;
 
-    // A few tiles far apart can span more cells than anyone could walk.
+    // A few tiles far apart can span millions of cells. It is then faster to visit every tile.
     constexpr int64_t kMostCellsPerSlot = 64;
     if (int64_t(high.x - low.x + 1) * (high.y - low.y + 1) > kMostCellsPerSlot * tileSlotCount()) {
         for (const MeshTile& tile : m_Tiles)

@@ -8,9 +8,9 @@ namespace {
 constexpr float kPortalTolerance = 0.01f;
 constexpr int kMostLinksPerPortal = 4;
 
-/// A border edge as it is seen from the next tile: a line of heights over the coordinate along the border.
+/// A tile's border edge in two dimensions: heights over the coordinate that runs along the border.
 struct Slab {
-    float border; // the other coordinate
+    float border; // the coordinate across the border
     float start, end;
     float startHeight, endHeight;
 

@@ -5,7 +5,7 @@ namespace Nav {
 void findNeighbours(std::span<Polygon> polygons, size_t vertexCount) {
     struct Edge {
         int to, polygon, index;
-        int next; // from the same vertex
+        int next; // the next edge from the same vertex, or -1
     };
     Array<Edge> rising; // the edges that run to a higher vertex index; their twins run the other way
     Array<int> firstFrom(vertexCount, -1);

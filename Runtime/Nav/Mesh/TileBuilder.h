@@ -17,13 +17,13 @@ struct TileBuilder {
     Array<BVTreeNode> treeNodes;
     Array<OffMeshConnector> connectors;
 
-    void markPortals(); // the walls that lie on the border of the header's bounds
-    /// The next polygon's detail: a fan over its own corners, or the given triangles.
+    void markPortals(); // turns the walls on the border of the header's bounds into portals
+    /// These add the next polygon's detail: a fan over its own corners, or the given triangles.
     void addFanDetail(int cornerCount);
     void addDetail(std::span<const Vector3f> extraVertices, std::span<const DetailTriangle> triangles);
     void addConnector(OffMeshConnector connector, Polygon polygon, const Vector3f& start, const Vector3f& end);
 
-    /// With room for a link on each edge, four on each connector, and the spare ones.
+    /// The tile gets room for a link on each edge, four on each connector, and the spare ones.
     TileBlob write(int spareLinks = 0);
 };
 

@@ -35,7 +35,7 @@ static void forEachSection(TileSections& tile, const TileHeader& header, auto vi
     visit(tile.connectors, header.connectorCount);
 }
 
-// A negative count reads as more than any blob can hold.
+// A negative count is read as unsigned, which gives a size that no blob has.
 uint64_t TileSections::sizeOf(const TileHeader& header) {
     uint64_t size = sizeof header;
     TileSections types;

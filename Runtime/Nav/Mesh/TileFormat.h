@@ -42,7 +42,7 @@ struct TileSetHeader {
 };
 
 struct TileSetEntry {
-    PolyHandle tileHandle = 0; // 0: an empty entry
+    PolyHandle tileHandle = 0; // 0 for an empty entry
     int32_t blobSize = 0;
 };
 
@@ -70,14 +70,15 @@ struct Polygon {
 
     uint32_t linkHead = 0; // written when the tile is inserted
     uint16_t vertexIndices[NAV_POLY_MAX_VERTS] = {};
-    /// Of the edge that starts at that vertex: 0 a wall, a polygon's index + 1, or NAV_EDGE_PORTAL with a side.
+    /// What lies across the edge that starts at each vertex: 0 for a wall, a polygon's index + 1, or NAV_EDGE_PORTAL
+    /// with a side.
     uint16_t edgeNeighbours[NAV_POLY_MAX_VERTS] = {};
     uint32_t flags = 0; // tested against a filter's passMask
     uint8_t vertexCount = 0;
     uint8_t areaAndKind = 0;
     uint8_t padding[2] = {};
 
-    /// The format has room for more areas than have a cost.
+    /// Clamped, as the format has room for more areas than have a cost.
     int area() const { return std::min(areaAndKind & ((1 << kKindShift) - 1), kAreaCount - 1); }
     PolygonKind kind() const { return PolygonKind(areaAndKind >> kKindShift); }
     bool isConnector() const { return kind() == NAV_POLY_CONNECTOR; }
@@ -89,9 +90,9 @@ struct PolyLink {
 
     PolyHandle target = 0;
     uint32_t next = NAV_NO_LINK;
-    uint8_t edge = 0; // of a connector: 0 its start, 1 its end
+    uint8_t edge = 0; // in a connector's own links, 0 for its start and 1 for its end
     uint8_t side = kNoSide;
-    uint8_t rangeMin = 0, rangeMax = 0; // between tiles: the part of the edge that the target covers
+    uint8_t rangeMin = 0, rangeMax = 0; // between tiles, the part of the edge that the target covers, in 255ths
 
     bool coversWholeEdge() const { return side == kNoSide || (rangeMin == 0 && rangeMax == kWholeEdge); }
     static constexpr float fraction(int range) { return float(range) * (1.f / kWholeEdge); }
@@ -104,15 +105,15 @@ struct DetailSubMesh {
 
 struct DetailTriangle {
     uint16_t corners[3]; // the polygon's own corners count first, then its detail vertices
-    uint16_t edgeFlags;  // two bits an edge; 1 on the polygon's outline
+    uint16_t edgeFlags;  // two bits for each edge; 1 means that it is on the polygon's outline
 };
 
-/// In depth-first order.
+/// A node of a tile's bounding volume tree, which is stored in depth-first order.
 struct BVTreeNode {
     uint16_t boxMin[3], boxMax[3];
     int32_t i; // a leaf's polygon, or minus the number of nodes in this subtree
 };
-/// A node without its index, never smaller than the part of the box that lies within the tile.
+/// Clamps a box to the tile and rounds it outwards to the tree's units. The node's index is not set.
 BVTreeNode quantizeBox(const TileHeader& header, const Vector3f& low, const Vector3f& high);
 
 struct OffMeshConnector {
@@ -184,7 +185,7 @@ struct TileBlob {
     struct Free {
         void operator()(uint8_t* memory) const { LabeledFree(memory, MemLabel::Navigation); }
     };
-    std::unique_ptr<uint8_t[], Free> memory; // null when there was none
+    std::unique_ptr<uint8_t[], Free> memory; // null if none was left
     size_t size = 0;
 
     static TileBlob allocate(size_t size); // zeroed

@@ -5,7 +5,7 @@
 
 namespace Nav {
 
-/// Knows the true surface better than a polygon's detail triangles. It is called on any thread.
+/// A source of more exact heights than those of a polygon's detail triangles. It may be called on any thread.
 class HeightQuery {
 public:
     virtual ~HeightQuery() = default;
@@ -23,13 +23,13 @@ constexpr uint8_t NAV_CORNER_START = 1, NAV_CORNER_END = 2, NAV_CORNER_CONNECTOR
 
 struct Corner {
     Vector3f point;
-    PolyHandle polygon = 0; // the one that is entered here; 0 at the end
+    PolyHandle polygon = 0; // the polygon that the path enters here; 0 at its end
     uint8_t flags = 0;
 };
 
 struct RayHit {
-    float t = 0;            // FLT_MAX when the ray ends on the mesh
-    Vector3f point, normal; // of a wall
+    float t = 0;            // the fraction of the ray before the wall; FLT_MAX if there is none
+    Vector3f point, normal; // of the wall
     int pathCount = 0;
 };
 
@@ -43,14 +43,14 @@ struct CostedRayHit {
 
 struct EdgeSegment {
     Vector3f start, end;
-    PolyHandle neighbour = 0; // 0: a wall
+    PolyHandle neighbour = 0; // 0 for a wall
 };
 
-/// Asks questions of one mesh. One thread uses a query at a time; no operation allocates. Results go into the caller's
-/// arrays, with their number in `count`.
+/// Searches one mesh, which it refers to but doesn't own. Only one thread at a time may use a query; no operation
+/// allocates. Results go into the caller's arrays, with their number in `count`.
 class NavMeshQuery : public Allocated {
 public:
-    /// Without nodes it can do all but search paths.
+    /// With a maxNodes of 0 it can do all but search paths.
     NavMeshQuery(const NavMesh& mesh, int maxNodes);
 
     const NavMesh& mesh() const { return m_Mesh; }
@@ -61,12 +61,13 @@ public:
     NearestPolygon findNearestPoly(const Vector3f& center, const Vector3f& extents, const QueryFilter& filter) const;
     Vector3f closestPointOnGround(const MeshTile& tile, const Polygon& polygon, const Vector3f& point) const;
     Result closestPointOnPolygonOrConnector(PolyHandle handle, const Vector3f& point, Vector3f& closest) const;
-    Result closestPointOnOutline(PolyHandle handle, const Vector3f& point, Vector3f& closest) const; // or within it
+    /// Gives the point itself if it lies inside.
+    Result closestPointOnOutline(PolyHandle handle, const Vector3f& point, Vector3f& closest) const;
     Result polygonHeight(PolyHandle handle, const Vector3f& point, float& height) const;
     bool passes(PolyHandle handle, const QueryFilter& filter) const {
         return filter.passes(m_Mesh.resolveHandle(handle).flags());
     }
-    static float travelCost(const Element& element, const QueryFilter& filter); // of a unit of length
+    static float travelCost(const Element& element, const QueryFilter& filter); // per unit of length
 
     // A* over polygons, in slices: start, step while it is running, finish. A goal that can't be reached gives the path
     // to the ground polygon nearest to it.
@@ -85,14 +86,15 @@ public:
                              std::span<Corner> corners, int& count) const;
 
     // Around a polygon, in 2D
-    /// As far toward endPos as connected polygons allow. The height of `reached` is not looked up.
+    /// Moves as far toward endPos as connected polygons allow. The height of `reached` is not looked up.
     Result slideAlongSurface(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos,
                              const QueryFilter& filter, Vector3f& reached, std::span<PolyHandle> visited, int& count);
     Result castRay(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos, const QueryFilter& filter,
                    std::span<PolyHandle> path, RayHit& hit) const;
     Result castRayWithCost(PolyHandle start, const Vector3f& startPos, const Vector3f& endPos,
                            const QueryFilter& filter, CostedRayHit& hit, bool wantsHeight = false) const;
-    /// Those that are reached through portals within the radius, and overlap no other. `parents` is empty or as long.
+    /// The polygons that can be reached through portals within the radius, without those that overlap an earlier
+    /// result. `parents` is empty or as long as `handles`.
     Result nearbyPolygons(PolyHandle start, const Vector3f& center, const QueryFilter& filter, float radius,
                           std::span<PolyHandle> handles, int& count, std::span<PolyHandle> parents = {});
     Result wallSegments(PolyHandle handle, const QueryFilter& filter, bool withPortals, std::span<EdgeSegment> segments,

@@ -73,7 +73,7 @@ void NavMeshQuery::relax(const SearchNode& best, const PolyLink& link, float cos
     if (link.target == m_Search.end)
         cost += distance(node->pos, m_Search.endPos) * travelCost(m_Mesh.resolveHandle(link.target), filter);
     const float total = cost + node->heuristic;
-    // A known polygon may have left or been disabled since its slice. That is asked last, as few ways are cheaper.
+    // A known polygon may have left or been disabled since its slice. This is checked last, as few ways are cheaper.
     if (!isNew && !(total < node->total && passes(link.target, filter))) return;
 
     node->parent = &best;
@@ -113,7 +113,7 @@ void NavMeshQuery::expand(const SearchNode& best) {
             m_Search.bestNode = &best;
             return status = NAV_RESULT_OK | (status & NAV_RESULT_DETAIL_MASK);
         }
-        if (&best < firstOfSlice) { // what this slice has reached can't have left
+        if (&best < firstOfSlice) { // nodes of this slice are resolved already
             best.element = m_Mesh.resolveHandle(best.handle);
             if (!best.element || (best.parent && !m_Mesh.resolveHandle(best.parent->handle)))
                 return status = NAV_RESULT_FAILED;

@@ -4,7 +4,8 @@
 
 namespace Nav {
 
-/// Inline for the inner loops of searches. False when the link names no edge, or a baked connector has no link back.
+/// Finds where a path passes through the link. Returns false if the link names no edge, or a baked connector has no
+/// link back. Inline for the inner loops of searches.
 inline bool portalOfLink(PolyHandle fromHandle, const Element& from, const PolyLink& link, const Element& to,
                          Portal& portal) {
     portal.leadsToConnector = to.isConnector();

@@ -67,7 +67,7 @@ Result NavMeshQuery::buildStraightPath(const Vector3f& startPos, const Vector3f&
 
         const PolyHandle entered = isLast ? 0 : path[i + 1];
         const uint8_t flags = isLast ? NAV_CORNER_END : portal.leadsToConnector ? NAV_CORNER_CONNECTOR : 0;
-        const FunnelSide* crossed = nullptr; // by the other side: its corner becomes the apex
+        const FunnelSide* crossed = nullptr; // the side that the other one has crossed: its corner becomes the apex
         if (portal.leadsToConnector && (startsOnPortal || isSamePoint(apex, portal.left))) {
             // A connector that starts at the apex opens no funnel, and the next portal would pass it by.
             right = {{portal.right, entered, flags}, i};

@@ -13,7 +13,7 @@ CarveHull MakeCarveHull(const CarveShape& shape, const Vector3f& center, float a
     };
 
     const Vector3f middle = shape.localToWorld.GetPosition() - center;
-    Vector3f alignment; // with each axis of the world, of the box's axis that is nearest to it
+    Vector3f alignment; // for each world axis, the largest cosine with an axis of the box
     for (int i = 0; i < 3; ++i) {
         const Vector3f axis = shape.localToWorld.GetAxis(i), reach = axis * shape.halfExtents[i];
         if (!(SqrMagnitude(axis) >= kShortestSqrAxis) || !std::isfinite(SqrMagnitude(middle + reach))) return {};

@@ -16,5 +16,5 @@ struct CarveShape {
 using CarveHull = Nav::FixedList<Plane, 12>;
 
 /// Where an agent's feet can't be: the box, grown sideways by the agent's radius and downwards by its height. Relative
-/// to `center`. No planes for a box that has been scaled to nothing.
+/// to `center`. Empty if the box has been scaled to nothing.
 CarveHull MakeCarveHull(const CarveShape& shape, const Vector3f& center, float agentRadius, float agentHeight);

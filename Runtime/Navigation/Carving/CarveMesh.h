@@ -21,14 +21,15 @@ public:
     bool Clip(std::span<const CarveHull> hulls); // true when any polygon was cut
     void Compact();                              // drops the vertices that no polygon uses
     void Link();                                 // finds the neighbours
-    /// With the source's connectors and without a BV tree. None when it has more polygons or vertices than it may.
+    /// The result has the source's connectors, but no BV tree. With too many polygons or vertices it is empty, and the
+    /// error is reported.
     Nav::TileBlob WriteTile(const Nav::TileSections& source, int mostPolygons = kMostPolygons) const;
 
 private:
     using CarvePolygon = Nav::Polygon;
     struct Source {
-        int polygon;  // of the tile
-        bool isPiece; // not the whole of it
+        int polygon;  // its index in the tile
+        bool isPiece; // only a part of that polygon
     };
 
     uint16_t& BucketOf(const Vector3f& point);
@@ -39,8 +40,8 @@ private:
     Vector3f m_Center;
     float m_Quantum;
     Nav::Array<CarvePolygon> m_Polygons;
-    Nav::Array<Source> m_Sources; // of each polygon
+    Nav::Array<Source> m_Sources; // one for each polygon
     Nav::Array<Vector3f> m_Vertices;
     Nav::Array<uint16_t> m_BucketHeads, m_NextInBucket;
-    bool m_HasOverflowed = false; // its 16-bit vertex indices
+    bool m_HasOverflowed = false; // more vertices than 16-bit indices can name
 };

@@ -5,7 +5,7 @@
 #include "Runtime/Navigation/NavMeshSettings.h"
 #include <tuple>
 
-/// Boxes that only touch don't.
+/// Boxes that only touch don't overlap.
 static bool Overlap(const MinMaxAABB& a, const MinMaxAABB& b) {
     for (int axis = 0; axis < 3; ++axis)
         if (!(a.min[axis] < b.max[axis] && b.min[axis] < a.max[axis])) return false;
@@ -41,7 +41,8 @@ void CarvingTracker::RebuildTile(NavMesh& asset, int slot, const MinMaxAABB& rea
     TempVector<CarveShape> shapes;
     for (const CarveRecord& record : m_Records)
         if (Overlap(record.worldBox, reach)) shapes.push_back(record.shape);
-    // By place, not by the order in which the obstacles came. Only what is finite overlaps, so these compare.
+    // Sorted by position, so that the result doesn't depend on the order in which obstacles were added. Only finite
+    // boxes overlap, so no position is NaN.
     std::ranges::sort(shapes, {}, [](const CarveShape& shape) {
         const Vector3f at = shape.localToWorld.GetPosition();
         return std::tuple(at.x, at.z, at.y, -SqrMagnitude(shape.halfExtents));

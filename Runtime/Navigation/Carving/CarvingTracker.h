@@ -5,7 +5,7 @@ class NavMesh;
 class NavMeshObstacle;
 
 /// Keeps the holes in the level's mesh where the carving obstacles are. A tile that an obstacle has left or entered is
-/// carved anew from its baked state, so what it looks like never depends on what happened before.
+/// carved anew from its baked state, so its shape never depends on earlier ones.
 class CarvingTracker {
 public:
     // `index` is the obstacle's own field: it is kept up to date, and -1 while the obstacle has no record.

@@ -26,7 +26,7 @@ bool ConvexSubtraction::Intersect(const PolygonCorners& polygon, const CarveHull
         TaggedPoint previous = m_Inside.back();
         for (const TaggedPoint& current : m_Inside) {
             const float from = distanceOf(previous), to = distanceOf(current);
-            // From the inner end both ways, so that the polygon across the edge gets the very same point.
+            // Both interpolate from the inner end, so that the polygon across the edge gets the very same point.
             if (to < 0 && from > 0)
                 m_Clipped.push_back({Lerp(current.point, previous.point, -to / (from - to)), planeTag});
             if (from < 0 && to > 0)
@@ -47,7 +47,7 @@ bool ConvexSubtraction::AddTriangle(const Vector3f& a, const Vector3f& b, const 
     return true;
 }
 
-/// -1 when none lies in front.
+/// The polygon's corner that lies farthest in front of the plane, or -1 if none does.
 static int FarthestInFront(const PolygonCorners& polygon, const Plane& plane) {
     int farthest = -1;
     float largest = 0;

@@ -13,7 +13,7 @@ class ConvexSubtraction {
 public:
     explicit ConvexSubtraction(float quantum) : m_Quantum(quantum) {}
 
-    /// False when the hull misses the polygon. One that it swallows leaves no pieces.
+    /// Returns false if the hull misses the polygon. A polygon that lies inside the hull leaves no pieces.
     bool Subtract(const Nav::PolygonCorners& polygon, const CarveHull& hull);
     std::span<const Nav::PolygonCorners> GetPieces() const { return m_Pieces; }
 
@@ -21,7 +21,8 @@ private:
     static constexpr uint8_t kOnPlane = 0x80;
     struct TaggedPoint {
         Vector3f point;
-        uint8_t tag; // of the edge that ends here: the polygon's edge that ends at that corner, or kOnPlane | plane
+        /// The origin of the edge that ends here: kOnPlane | plane, or the corner where that edge of the polygon ends.
+        uint8_t tag;
     };
 
     bool Intersect(const Nav::PolygonCorners& polygon, const CarveHull& hull);
