@@ -12,8 +12,8 @@ namespace App {
 class View;
 }
 
-// What a display shows, and the buffers behind it. The shell keeps one record a display and says what it wants of it;
-// each graphics library brings the routines that make it so.
+// A display's surface: its buffers, and the settings that they are made with. The shell keeps one record a display and
+// fills in the settings; each graphics library brings the routines that create, resolve and present the buffers.
 
 /// The engine draws into the render buffers. Those are the system's own (the screen's), unless it draws at another size
 /// or with several samples: then the system buffers are filled from them before a frame is shown.
@@ -21,25 +21,25 @@ struct UlmarDisplaySurfaceBase {
     virtual ~UlmarDisplaySurfaceBase() = default;
 
     RenderSurfaceBase *renderColorBuffer = nullptr, *renderDepthBuffer = nullptr;
-    RenderSurfaceBase *systemColorBuffer = nullptr, *systemDepthBuffer = nullptr; // only when they are apart
+    RenderSurfaceBase *systemColorBuffer = nullptr, *systemDepthBuffer = nullptr; // null unless they are separate
 
-    // With useCVTextureCache: the target's texture, and its picture for plug-ins once a frame is resolved.
+    // Set with useCVTextureCache: the target as a texture, and the resolved frame as a pixel buffer for plug-ins.
     std::shared_ptr<CVTextureCache> cvTextureCache;
     std::shared_ptr<CVTexture> cvTextureCacheTexture;
     std::shared_ptr<Media::PixelBuffer> cvPixelBuffer;
 
-    uint32_t targetWidth = 0, targetHeight = 0; // what the engine draws, in pixels
-    uint32_t systemWidth = 0, systemHeight = 0; // the screen
-    int msaaSamples = 0;                        // 0 or 1 for none
+    uint32_t targetWidth = 0, targetHeight = 0; // size at which the engine draws, in pixels
+    uint32_t systemWidth = 0, systemHeight = 0; // size of the screen, in pixels
+    int msaaSamples = 0;                        // samples per pixel; 0 or 1 means no multisampling
     bool useCVTextureCache = false;
-    bool use32BitColor = false;   // or 16
-    bool use24BitDepth = false;   // with stencil, or 16
-    bool allowScreenshot = false; // pending screenshots are taken from here
+    bool use32BitColor = false;   // false means 16 bits
+    bool use24BitDepth = false;   // with stencil; false means 16 bits without
+    bool allowScreenshot = false; // pending screenshots are taken from this display
     int api = 0;                  // a RenderingAPI
 };
 
 struct UlmarDisplaySurfaceGLES : UlmarDisplaySurfaceBase {
-    Gles::Layer* layer = nullptr; // the view's
+    Gles::Layer* layer = nullptr; // belongs to the view
     std::unique_ptr<Gles::Context> context;
 
     // Names of GL objects, 0 for none.
@@ -50,10 +50,10 @@ struct UlmarDisplaySurfaceGLES : UlmarDisplaySurfaceBase {
     uint32_t colorFormat = 0, depthFormat = 0;
 };
 
-/// What is asked of a surface.
+/// The shell's request for a surface.
 struct RenderingSurfaceParams {
     int msaaSampleCount = 0;
-    int renderWidth = -1, renderHeight = -1; // 0 or less for the screen's
+    int renderWidth = -1, renderHeight = -1; // in pixels; 0 or less means the screen's size
     bool use32BitColor = true, use24BitDepth = true, useCVTextureCache = false;
 };
 
@@ -61,9 +61,9 @@ struct RenderingSurfaceParams {
 /// replaces what it made before. Those of a frame run on the thread of the real device, which may be a worker; the
 /// others on the main thread while it owns that device (Runtime/GfxDevice/threaded/DeviceThread.h).
 struct DisplaySurfaceRoutines {
-    void (*initRendering)(); // once the graphics device exists
+    void (*initRendering)(); // called once the graphics device exists
 
-    /// Only the record, with the view's layer and a context; null when the library gives none.
+    /// Makes only the record, with the view's layer and a context. Returns null when there is no context.
     UlmarDisplaySurfaceBase* (*create)(App::View& view);
     bool (*supportsMSAA)();
     bool (*hasSystemSurface)(const UlmarDisplaySurfaceBase& surface);
@@ -72,7 +72,7 @@ struct DisplaySurfaceRoutines {
     void (*createTargetSurface)(UlmarDisplaySurfaceBase& surface);
     void (*createSharedDepthbuffer)(UlmarDisplaySurfaceBase& surface);
     void (*createEngineSurfaces)(UlmarDisplaySurfaceBase& surface);
-    void (*destroy)(UlmarDisplaySurfaceBase* surface); // everything, the record too
+    void (*destroy)(UlmarDisplaySurfaceBase* surface); // frees the buffers and the record
 
     void (*prepareFrame)(UlmarDisplaySurfaceBase& main); // before the engine draws
     void (*acquireDrawable)(UlmarDisplaySurfaceBase& surface);
@@ -82,10 +82,10 @@ struct DisplaySurfaceRoutines {
     void (*present)(UlmarDisplaySurfaceBase& surface);
 };
 
-/// Set while a screenshot waits. Whoever presents a frame calls it, with the whole picture bound for reading. It is
-/// the main thread's: a graphics worker never sees one, so the shell presents such a frame itself.
+/// Set while a screenshot is pending. The code that presents a frame calls it, with the complete picture bound for
+/// reading. Only the main thread sees it, not a graphics worker, so the shell presents such a frame itself.
 inline thread_local void (*gPendingScreenshot)() = nullptr;
 
-/// For a RenderingAPI; null while its library isn't there.
+/// The routines for a RenderingAPI; null until its library has registered them.
 const DisplaySurfaceRoutines* GetDisplaySurfaceRoutines(int api);
 void SetDisplaySurfaceRoutines(int api, const DisplaySurfaceRoutines* routines);

@@ -1,15 +1,15 @@
 #pragma once
 
-// How the OpenGL ES devices come to their context, which is the shell's.
+// The OpenGL ES devices draw with a context that belongs to the shell.
 
-/// Lets the shell set up the main display, and makes its context current. False when there is none.
+/// Lets the shell set up the main display, and makes its context current. Returns false when there is no context.
 bool InitializeGLESContext();
 
-// The calling thread takes the context, or gives it up.
+// Make the context current on the calling thread, or release it from that thread.
 void MakeGLESContextCurrent();
 void ClearCurrentGLESContext();
 
-constexpr bool IsGLESContextValid() { return true; } // it is never lost here
+constexpr bool IsGLESContextValid() { return true; } // contexts are never lost on this platform
 constexpr bool HandleGLESContextLoss(bool& reset) {
     reset = false;
     return true;

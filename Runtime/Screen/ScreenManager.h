@@ -2,7 +2,7 @@
 #include "Runtime/Core/Memory.h"
 #include <cstdint>
 
-/// How the content is turned. Requests may also leave that to the user, among the orientations that are enabled.
+/// How the content is turned. kAutoRotation is only for requests: the user chooses among the enabled orientations.
 enum ScreenOrientation : int {
     kPortrait = 1,
     kPortraitUpsideDown = 2,
@@ -19,14 +19,14 @@ struct ScreenResolution {
     bool operator==(const ScreenResolution&) const = default;
 };
 
-/// What the engine knows of the screen, and what it asks of it. This base stands for a screen that nothing can change.
+/// The screen's size and orientation, and requests to change them. This base class is a screen that nothing can change.
 class ScreenManager : public Labeled<MemLabel::Manager> {
 public:
     virtual ~ScreenManager() = default;
 
-    // Requests wait until the frame is over. -1 asks for nothing.
+    // Requests are applied at the end of the frame. -1 requests no change.
     virtual void RequestResolution(int width, int height, int fullscreen, int refreshRate);
-    virtual bool ApplyRequestedResolution(); // whether one was waiting
+    virtual bool ApplyRequestedResolution(); // returns whether a request was pending
     virtual bool SetResolutionImmediate(int /*width*/, int /*height*/, bool /*fullscreen*/, int /*refreshRate*/) {
         return false;
     }
@@ -37,14 +37,14 @@ public:
     virtual void SetShowCursor(bool) {}
     virtual bool GetLockCursor() { return false; }
     virtual void SetLockCursor(bool) {}
-    virtual int GetSleepTimeout() { return -1; } // seconds; -1 for never
+    virtual int GetSleepTimeout() { return -1; } // in seconds; -1 means never
     virtual void SetSleepTimeout(int) {}
     virtual bool GetCursorLocked() { return m_CursorLocked; }
     virtual void SetCursorLocked(bool locked);
 
-    virtual int GetWidth() { return m_Width; } // pixels
+    virtual int GetWidth() { return m_Width; } // in pixels
     virtual int GetHeight() { return m_Height; }
-    virtual float GetDPI() { return 0; } // 0 or less when it isn't known
+    virtual float GetDPI() { return 0; } // 0 or less when unknown
     virtual bool IsFullscreen() { return m_Fullscreen; }
     virtual bool IsStereoscopic() { return false; }
     virtual void RequestOrientation(int orientation) { m_RequestedOrientation = orientation; }
@@ -53,16 +53,17 @@ public:
     virtual void SetScreenSize(float width, float height);
     virtual void SetIsOrientationEnabled(int orientationMask, bool enabled);
 
-    void SetIsFullscreenFlag(bool fullscreen) { m_FullscreenRequest = fullscreen; } // requests it
+    void SetIsFullscreenFlag(bool fullscreen) { m_FullscreenRequest = fullscreen; } // a request, like RequestResolution
     void SetFocused(bool focused);
     bool IsFocused() const { return m_Focused; }
     void SetCursorInsideWindow(bool inside) { m_CursorInside = inside; }
     bool IsCursorInsideWindow() const { return m_CursorInside; }
-    int GetEnabledOrientations() const { return m_EnabledOrientations; } // OrientationMasks
+    int GetEnabledOrientations() const { return m_EnabledOrientations; } // a union of OrientationMask values
     int GetRequestedOrientation() const { return m_RequestedOrientation; }
 
-    /// From the player settings: what the user may turn the screen to, by their numbers (0 portrait, 1 upside down,
-    /// 2 landscape right, 3 landscape left), and what to start with (the same numbers, or 4 to leave it to him).
+    // Apply the player settings, which number orientations in an order of their own: 0 portrait, 1 upside down,
+    // 2 landscape right, 3 landscape left. The first takes those that the user may turn the screen to, the second the
+    // one to start with, where 4 means kAutoRotation.
     void InitDefaultOrientations(bool (*isAllowed)(int index));
     void ApplyDefaultOrientation(int defaultOrientation);
 
@@ -77,7 +78,7 @@ private:
     int m_Orientation = kPortrait;
 };
 
-// The one that everyone uses, from the engine's start to its end.
+// The engine's only screen manager, which exists from its start to its end.
 void CreateScreenManager();
 void DestroyScreenManager();
 ScreenManager& GetScreenManager();

@@ -34,7 +34,7 @@ void ScreenManagerIPhone::SetSleepTimeout(int timeout) { App::SetIdleTimerDisabl
 
 static ScreenManagerIPhone& GetDeviceScreen() { return static_cast<ScreenManagerIPhone&>(GetScreenManager()); }
 
-/// A surface of that shape can't be turned otherwise.
+/// Corrects an orientation that contradicts the surface's shape.
 static int FitOrientation(int orientation, int width, int height) {
     if (width > height && orientation == kPortrait) return kLandscapeLeft;
     if (width > height && orientation == kPortraitUpsideDown) return kLandscapeRight;

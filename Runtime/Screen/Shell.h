@@ -36,20 +36,20 @@ public:
     virtual void StartFrameRendering() = 0;
 };
 
-int UlmarSelectedRenderingAPI();                  // a RenderingAPI; 0 while none was chosen
-Gles::Context* GetMainEAGLContext();              // whose objects all displays share; null without OpenGL ES
+int UlmarSelectedRenderingAPI();                  // a RenderingAPI; 0 until one is chosen
+Gles::Context* GetMainEAGLContext();              // shares its objects with all displays; null without OpenGL ES
 void NotifyGfxInited();                           // the graphics device exists: the main display gets its surface
-void NotifyFrameResolved();                       // the main display's picture is whole, and not yet on the screen
-Gles::Context* GetMainDisplayGLESContextObject(); // the one that the engine draws in
-App::View* GetAppUlmarView();                     // what the engine draws in
+void NotifyFrameResolved();                       // the main display's frame is complete, but not yet presented
+Gles::Context* GetMainDisplayGLESContextObject(); // the context that the engine draws with
+App::View* GetAppUlmarView();                     // the view that the engine draws into
 App::ViewController* GetAppRootViewController();
-int UlmarCurrentOrientation(); // of the content: a ScreenOrientation
-void UlmarUpdateOrientation(); // something else had turned the screen, and has gone
+int UlmarCurrentOrientation(); // the content's ScreenOrientation
+void UlmarUpdateOrientation(); // call it after another view controller, such as an ad's, has closed
 
-/// For scripts. The game is left for a browser, or whatever else opens the address.
+/// Opens the address outside the game, for example in a browser.
 void OpenURLWithSystem(const char* address);
 
-// Displays, by their screens. The first question about a display gives it a window and a surface.
+// Displays, each named by its screen. The first query about a display's size or buffers creates its window and surface.
 UlmarDisplaySurfaceBase* GetMainDisplaySurface();
 App::Size GetMainDisplaySize(); // pixels
 int UlmarGetDisplayCount();
@@ -57,4 +57,4 @@ bool UlmarIsDisplayAvailable(App::Screen* screen);
 void UlmarGetDisplaySystemExtents(App::Screen* screen, int& width, int& height);
 void UlmarGetDisplayRenderingBuffers(App::Screen* screen, RenderSurfaceBase** color, RenderSurfaceBase** depth);
 void UlmarSetDisplayRenderingResolution(App::Screen* screen, int width, int height);
-void UlmarStartFrameRendering(); // the device begins a frame
+void UlmarStartFrameRendering(); // called by the device when it begins a frame

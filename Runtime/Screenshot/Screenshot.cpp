@@ -19,7 +19,7 @@ struct StoreJob {
     ImageBuffer image;
 };
 
-/// Writing takes longer than a frame has time.
+/// Encodes and writes the file, which takes longer than a frame.
 Thread& GetStoreThread() {
     static Thread s_Thread("UlmarScreenshot");
     return s_Thread;
@@ -48,7 +48,7 @@ bool IsScreenshotPending() { return !s_Request.path.empty(); }
 
 void TakePendingScreenshot() {
     if (!IsScreenshotPending()) return;
-    const Request request = std::exchange(s_Request, {}); // drawing it again must not take another one
+    const Request request = std::exchange(s_Request, {}); // cleared first, since RenderSupersized draws frames too
     gPendingScreenshot = nullptr;
     const RectInt part = GetWindowRect();
     ImageBuffer image = request.supersize < 2 ? CaptureFrame(part) : RenderSupersized(part, request.supersize);

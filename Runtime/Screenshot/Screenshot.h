@@ -1,12 +1,12 @@
 #pragma once
 #include <string>
 
-/// Asks for the next picture on the screen as a PNG file. Above 1, it gets that many times as wide and as high as the
-/// screen: it is drawn several times, each time a part of a pixel further, and put together from these.
+/// Stores the next frame as a PNG file. With `supersize` above 1 the picture is that many times as wide and as high as
+/// the screen: the frame is drawn several times, shifted by fractions of a pixel, and the results are interleaved.
 void RequestScreenshot(const std::string& path, int supersize = 1);
 
-// For who presents a frame, with its whole picture bound for reading.
+// For the code that presents a frame. The complete picture must be bound for reading.
 bool IsScreenshotPending();
 void TakePendingScreenshot();
 
-void WaitForScreenshotStore(); // until the last file is written
+void WaitForScreenshotStore(); // blocks until the last file is written

@@ -47,11 +47,11 @@ public:
     }
     ShiftedCameras(const ShiftedCameras&) = delete;
 
-    /// From the middle of the pixels, by parts of them.
+    /// Offsets every camera's original view by fractions of a pixel.
     void Shift(float x, float y) {
         for (const auto& [camera, view] : m_Views) {
             if (!m_Cameras->Has(camera)) continue;
-            m_Cameras->SetView(camera, view); // scripts that draw with it may have changed it since
+            m_Cameras->SetView(camera, view); // scripts may have changed it while the last tile was drawn
             const Rectf pixels = m_Cameras->GetPixelRect(camera);
             const float dx = x / (pixels.width * 0.5f), dy = y / (pixels.height * 0.5f);
             ICameras::View shifted = m_Cameras->GetView(camera);
@@ -73,13 +73,14 @@ private:
 };
 
 void RenderScene() {
-    gPlayerLoopCallbacks.prepareCameraCanvases(); // cameras have drawn those of the frame, and let them go
+    gPlayerLoopCallbacks.prepareCameraCanvases(); // drawing has released those that were prepared for the frame
     gPlayerLoopCallbacks.renderOffscreenCameras();
     gPlayerLoopCallbacks.renderOnscreenCameras();
     gPlayerLoopCallbacks.repaintGUI();
     gPlayerLoopCallbacks.renderOverlayCanvases();
 }
 
+/// Spreads a tile's pixels over the result, `factor` pixels apart.
 void Weave(const ImageView& tile, int column, int row, int factor, const ImageView& result) {
     for (int y = 0; y < tile.height; ++y) {
         const uint8_t* from = tile.GetPixel(0, y);
@@ -90,7 +91,7 @@ void Weave(const ImageView& tile, int column, int row, int factor, const ImageVi
 } // namespace
 
 ImageBuffer RenderSupersized(const RectInt& part, int factor) {
-    if (factor > INT_MAX / 4 / std::max({part.width, part.height, 1})) return {}; // rows have that many bytes at most
+    if (factor > INT_MAX / 4 / std::max({part.width, part.height, 1})) return {}; // a row's bytes must fit an int
     ImageBuffer result(part.width * factor, part.height * factor, RGBA32), tile(part.width, part.height, RGBA32);
     if (!result.pixels || !tile.pixels) return {};
     SharpTextures textures(factor);

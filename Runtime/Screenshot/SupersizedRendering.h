@@ -2,7 +2,6 @@
 #include "Runtime/Images/Image.h"
 #include "Runtime/Math/Geometry/Rect.h"
 
-/// Draws the scene factor x factor times and weaves the results into one image, which is so many times as wide and high
-/// as the part of the window; without pixels when there is no memory for that. Cameras and textures are then as they
-/// were before.
+/// Draws the scene factor x factor times and interleaves the results into one image, `factor` times as wide and as high
+/// as the part of the window. The image has no pixels when memory is short. Cameras and textures are restored.
 ImageBuffer RenderSupersized(const RectInt& part, int factor);

@@ -15,7 +15,7 @@ const AtlasNode* AtlasNode::Insert(bool alignTo4, int width, int height, int pad
     return m_Left->Insert(alignTo4, width, height, padding);
 }
 
-/// Across the longer rest.
+/// Cuts across the side that leaves more room.
 void AtlasNode::Cut(bool alignTo4, int width, int height, int padding) {
     const auto [x, y, fullWidth, fullHeight] = m_Area;
     auto getCut = [&](int size) { return alignTo4 ? (size + padding + 3) & ~3 : size + padding; };

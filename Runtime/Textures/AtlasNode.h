@@ -3,7 +3,7 @@
 #include "Runtime/Math/Geometry/Rect.h"
 #include <memory>
 
-/// A free or taken area of an atlas, or one that was cut in two.
+/// A node of the binary tree that packs rectangles into an atlas: a free or occupied area, or one that is cut in two.
 class AtlasNode : public Labeled<MemLabel::Texture> {
 public:
     explicit AtlasNode(const RectInt& area) : m_Area(area) {}

@@ -34,7 +34,7 @@ Texture2D* CreateBuiltinTexture2D(int width, int height, TextureFormat format, F
     texture->SetAnisoLevel(0);
     return texture;
 }
-/// One that is looked up from 0 to 1, and not around the edge.
+/// A lookup table: coordinates are clamped to its edges.
 template <class Fill> Texture2D* CreateTable(int width, int height, TextureFormat format, Fill fill) {
     Texture2D* texture = CreateBuiltinTexture2D(width, height, format, fill);
     texture->SetWrapMode(kTexWrapClamp);
@@ -48,6 +48,7 @@ Texture2D* CreatePlain(ColorRGBA32 color, int size = 4, bool mipMaps = false) {
     return CreateBuiltinTexture2D(size, size, RGBA32, Plain(color), mipMaps);
 }
 
+/// A random 2D rotation matrix in each pixel, with components from -1 to 1 stored as 0 to 255.
 Texture2D* CreateRandomRotation() {
     struct {
         uint32_t x = 0, y = 1, z = 0x6C078966, w = 0x714ACB3F;
@@ -78,7 +79,7 @@ Texture2D* CreateAttenuation() {
     constexpr int kSize = 1024;
     auto getLight = [](int x) {
         const float distance = float(x) / kSize, light = 1 / (1 + 25 * distance);
-        return distance < 0.64f ? light : light * (1 - (distance - 0.64f) / 0.36f); // to reach 0
+        return distance < 0.64f ? light : light * (1 - (distance - 0.64f) / 0.36f); // fades to 0 at the range
     };
     if (!gGraphicsCaps.supportsTextureFormat[LuminanceAlpha16])
         return CreateTable(kSize, 1, Alpha8,
@@ -100,7 +101,7 @@ Texture3D* CreateBuiltinTexture3D(int width, int height, int depth, TextureForma
     return texture;
 }
 
-/// Patterns of 16 pixels, from none to all: a surface that fades drops pixels by them.
+/// For surfaces that fade by discarding pixels: 16 patterns of 4x4 pixels, from none set to all.
 Texture3D* CreateDitherMask() {
     Texture3D* texture = CreateBuiltinTexture3D(4, 4, 16, Alpha8, [](uint8_t* pixel, int x, int y, int z) {
         static constexpr uint8_t kOrder[] = {0, 9, 3, 9, 9, 4, 9, 7, 2, 9, 1, 9, 9, 6, 9, 5};
@@ -132,7 +133,7 @@ void CreateDefaults() {
                               })->GetTextureID();
 }
 
-/// Shaders also read its size.
+/// Binds the texture to a built-in slot, and its size to the slot's "_TexelSize" vector.
 void Show(int slot, Texture* texture) {
     int vector = -1;
     FindBuiltinVectorParam(std::string(GetBuiltinTexEnvParamName(slot)) + "_TexelSize", vector);

@@ -1,11 +1,11 @@
 #pragma once
 class Texture2D;
 
-/// The small textures that materials show where nobody gave them one, and those that lights are looked up in. Shaders
-/// read them by name. They are painted once the graphics device is there, and stay until the engine ends.
+/// Creates the small textures that stand in for unset ones (white, black, bump...) and the lookup tables of lights.
+/// Shaders read them by name. Needs the graphics device; the textures exist until the engine ends.
 void InitBuiltinTextures();
 
 Texture2D* GetWhiteTexture();
 Texture2D* GetBlackTexture();
-Texture2D* GetAttenuationTexture(); // how a light fades: its whole range from left to right
+Texture2D* GetAttenuationTexture(); // a light's intensity; u is (distance / range) squared
 Texture2D* GetHaloTexture();

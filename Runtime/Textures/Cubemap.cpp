@@ -26,7 +26,7 @@ bool Cubemap::InitTexture(int width, int height, TextureFormat format, uint32_t 
 
 void Cubemap::UploadTexture(bool dontUseSubImage) {
     if (!m_Image) return ReportErrorAbout(GetInstanceID(), "No Texture memory available to upload");
-    // A file may hold another shape, which the device would read beyond its end.
+    // A damaged file may state another shape, and the device would read beyond the pixels.
     if (GetGLWidth() != GetGLHeight() || m_ImageCount != 6 || GetGLWidth() != GetDataWidth())
         return ReportErrorAbout(GetInstanceID(), "GetGLWidth() != GetGLHeight() || m_ImageCount != 6");
     GetGfxDevice().UploadTextureCube(GetTextureID(), m_Image.GetBytes(), 6 * m_CompleteImageSize, m_CompleteImageSize,

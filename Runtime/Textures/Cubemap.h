@@ -8,10 +8,10 @@ class Cubemap : public Texture2D {
 public:
     TextureDimension GetDimension() const override { return kTexDimCube; }
     bool InitTexture(int width, int height, TextureFormat format, uint32_t flags = 0, int imageCount = 6,
-                     NativeTexture nativeTexture = 0) override; // there are always six
+                     NativeTexture nativeTexture = 0) override; // imageCount is ignored: there are always six
     void UploadTexture(bool dontUseSubImage) override;
     void RebuildMipMap() override;
 
 private:
-    std::vector<PPtr<Texture2D>> m_SourceTextures = std::vector<PPtr<Texture2D>>(6); // that it was made from
+    std::vector<PPtr<Texture2D>> m_SourceTextures = std::vector<PPtr<Texture2D>>(6); // the faces' sources
 };

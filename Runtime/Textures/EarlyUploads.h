@@ -1,5 +1,5 @@
 #pragma once
 
-/// After a lost context. Textures of a level that is still loading go to the device before they are registered, so no
-/// walk over all textures finds them: they upload again when they wake.
+/// Call it after the graphics context was lost. Textures of a level that is still loading are uploaded before they are
+/// registered, so no walk over all textures finds them: this has them uploaded again when they wake.
 void MarkEarlyUploadsLost();

@@ -20,7 +20,7 @@ bool DecodeJPEGIntoTexture(Texture2D& texture, std::span<const uint8_t> file) {
     return DecodeJPEG(file, std::bind_front(FitTextureToFile, std::ref(texture)));
 }
 
-/// Red on white.
+/// Stands in for files that can't be decoded: red on white, with the lowest row first.
 static void ShowQuestionMark(Texture2D& texture) {
     static constexpr const char* kRows[] = {"...RR...", "...RR...", "........", "...RR...",
                                             "....RR..", ".RR..RR.", ".RR..RR.", "..RRRR.."};
@@ -37,7 +37,7 @@ static void ShowQuestionMark(Texture2D& texture) {
 }
 
 void LoadImageIntoTexture(Texture2D& texture, std::span<const uint8_t> file, bool markNonReadable) {
-    // The first bytes tell PNG files apart, without a word about others.
+    // DecodePNG rejects other files by their signature, without a report.
     if (!DecodePNGIntoTexture(texture, file) && !DecodeJPEGIntoTexture(texture, file)) ShowQuestionMark(texture);
     texture.Apply(true, markNonReadable);
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/Textures/Texture.h"
 
-/// What the engine draws at a lower resolution than the screen's, for materials that show it. The shell owns the image.
+/// The frame that the engine draws at a lower resolution than the screen's, as a texture. The shell owns the image.
 class LowerResBlitTexture : public Texture {
-    ENGINE_CLASS(LowerResBlitTexture, Texture, 4095) // no file holds one, or the number
+    ENGINE_CLASS(LowerResBlitTexture, Texture, 4095) // never stored: no file uses this class ID
 public:
     int width = 0, height = 0;
 
@@ -18,5 +18,5 @@ public:
     void UploadToGfxDevice() override {}
 };
 
-/// The one of this engine, made when it is first asked for.
+/// The only instance, created on first use.
 LowerResBlitTexture* GetLowerResBlitTexture();

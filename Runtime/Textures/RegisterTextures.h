@@ -1,4 +1,4 @@
 #pragma once
 
-/// Textures of all kinds. Needs a graphics device from the first texture to the last.
+/// Registers all kinds of textures. There must be a graphics device as long as there are textures.
 void RegisterTextures();

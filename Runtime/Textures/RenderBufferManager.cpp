@@ -36,7 +36,7 @@ struct RenderBufferManager::Request {
 
 static RenderTexture* FindTexture(InstanceID id) { return DynamicCast<RenderTexture>(InstanceIDMap::Find(id)); }
 
-/// Negative sides ask for a part of the camera's.
+/// Sets both sides to the current camera's, divided by 2 for -2 and so on. Returns false without a camera.
 static bool ResolveSize(int& width, int& height) {
     ICameras* cameras = GetICameras();
     const InstanceID camera = cameras ? cameras->GetCurrentCamera() : 0;

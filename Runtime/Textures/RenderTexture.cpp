@@ -37,7 +37,7 @@ void RenderTexture::ReleaseMainThreadResources() {
     Super::ReleaseMainThreadResources();
 }
 
-/// A file may name a format that isn't one.
+/// A damaged file may state formats that don't exist.
 void RenderTexture::CheckConsistency() {
     Super::CheckConsistency();
     if (m_ColorFormat < 0 || m_ColorFormat >= kRTFormatCount) m_ColorFormat = kRTFormatRGBA8;
@@ -70,7 +70,7 @@ void RenderTexture::ResetSettings() {
 
 void RenderTexture::ApplySettings() {
     if (IsDepthRTFormat(m_ColorFormat) || m_HasDepthTexture) m_Settings.aniso = 0;
-    if (!IsCreated()) return NotifyMipBiasChanged(); // there is nothing on the device; Create comes here again
+    if (!IsCreated()) return NotifyMipBiasChanged(); // Create applies them once the texture exists on the device
     if (m_HasDepthTexture) m_Settings.Apply(m_DepthTextureID, m_Dimension, m_MipMap, GetDeviceColorSpace());
     Super::ApplySettings();
 }
@@ -132,7 +132,7 @@ void RenderTexture::SetSRGBReadWrite(bool isSRGB) {
 
 bool RenderTexturesAvailable() { return gGraphicsCaps.hasRenderToTexture; }
 
-/// The device has a special texture for depths, instead of one whose colours say them.
+/// Whether depths are stored in a real depth texture, and not as the colours of an ordinary one.
 static bool IsNativeDepth(RenderTextureFormat format) {
     return (format == kRTFormatDepth && gGraphicsCaps.hasNativeDepthTexture) ||
            (format == kRTFormatShadowMap && gGraphicsCaps.hasNativeShadowMap);

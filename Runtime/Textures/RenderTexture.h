@@ -6,8 +6,8 @@
 
 class GfxDevice;
 
-/// A texture that is drawn into. What the device needs for that is made when it is first used, and can be given back
-/// and made again at any time. Its size and formats can't change in between.
+/// A texture that can be drawn into. Its surfaces on the device are created on first use, and can be released and
+/// created again at any time. Size and formats can't change while the surfaces exist.
 class RenderTexture : public Texture {
     ENGINE_CLASS(RenderTexture, Texture, 84)
 public:
@@ -15,30 +15,31 @@ public:
 
     bool Create();
     bool IsCreated() const { return m_ColorSurface || m_DepthSurface; }
-    RenderTexture* EnsureCreated(); // null when that can't be
+    RenderTexture* EnsureCreated(); // null when creation fails
     void Release();
-    static void ReleaseAll(); // the device was lost, or is about to be
+    static void ReleaseAll(); // for a device that was lost, or is about to be
 
     enum ActivationFlags : uint32_t {
         kKeepViewport = 1,
-        kResolveAll = 2, // also those that stay targets
+        kResolveAll = 2, // also resolve surfaces that stay render targets
         kDeviceFlags = 12,
     };
-    /// What is drawn goes there from now on: to a texture (-1 when it has no faces), or to the screen for null. False
-    /// when it went there already.
+    /// Makes the texture the render target, or the screen for null. `cubeFace` is -1 for textures without faces.
+    /// Returns false if it was the render target already.
     static bool SetActive(RenderTexture* texture, int mipLevel = 0, int cubeFace = -1, uint32_t flags = 0);
-    /// The same for up to four at once, and for surfaces of different textures. Those of the screen have none.
+    /// Like SetActive, for up to four colour surfaces, which may belong to different textures. `textures` has the owner
+    /// of each, null for the screen.
     static bool SetActiveTargets(std::span<const RenderSurfaceHandle> colors, RenderSurfaceHandle depth,
                                  std::span<RenderTexture* const> textures, int mipLevel, int cubeFace, uint32_t flags);
 
-    void DiscardContents() { DiscardContents(this, true, true); } // nobody will read them
+    void DiscardContents() { DiscardContents(this, true, true); } // tells the device that nothing will read them
     static void DiscardContents(RenderTexture* texture, bool discardColor, bool discardDepth);
     void ResolveAntiAliasedSurface();
-    void GrabPixels(int x, int y, int width, int height); // of what is drawn into now
+    void GrabPixels(int x, int y, int width, int height); // copies a part of the active render target
     static void ApplySRGBWrite(const RenderTexture* texture);
-    ShadeWork::TexEnv& SetupProperties(FastPropertyName property); // shows it to all shaders under that name
+    ShadeWork::TexEnv& SetupProperties(FastPropertyName property); // binds it to a global shader property
 
-    // These report and do nothing once it is created.
+    // While the surfaces exist, these report an error and change nothing.
     void SetWidth(int width);
     void SetHeight(int height);
     void SetDepthFormat(DepthBufferFormat format);
@@ -51,20 +52,20 @@ public:
     int GetAntiAliasing() const { return m_AntiAliasing; }
     DepthBufferFormat GetDepthFormat() const { return m_DepthFormat; }
     RenderTextureFormat GetColorFormat() const { return m_ColorFormat; }
-    void ResetSettings(); // to what it was made with
+    void ResetSettings(); // sampler settings of a new render texture
     bool IsSRGB() const { return m_SRGB; }
     RenderSurfaceHandle GetColorSurface() const { return m_ColorSurface; }
     RenderSurfaceHandle GetDepthSurface() const { return m_DepthSurface; }
-    TextureID GetDepthTextureID() const { return m_DepthTextureID; } // readable when HasDepthTexture
+    TextureID GetDepthTextureID() const { return m_DepthTextureID; } // shaders can read it if HasDepthTexture()
     bool HasDepthTexture() const { return m_HasDepthTexture; }
 
-    // For those who pass textures on, such as the pool of temporary ones.
-    bool keepsContents = true;   // from one use to the next
-    bool hasDepthOption = false; // for the device, as is the next
+    // Set by owners that reuse textures, such as RenderBufferManager.
+    bool keepsContents = true;   // between two uses
+    bool hasDepthOption = false; // a surface flag that no device reads, like the next
     bool hasColorOption = false;
-    bool flipsProjection = true; // where render textures are upside down
+    bool flipsProjection = true; // on devices whose render textures are upside down
 
-    static int64_t GetMemoryOfCreated(); // bytes on the device, by estimate
+    static int64_t GetMemoryOfCreated(); // estimated size of all surfaces on the device, in bytes
 
     TextureDimension GetDimension() const override { return m_Dimension; }
     bool ExtractImage(const ImageView&, int) override { return false; }
@@ -103,12 +104,13 @@ private:
     bool m_HasDepthTexture = false;
     TextureID m_DepthTextureID;
     RenderSurfaceHandle m_ColorSurface = nullptr, m_DepthSurface = nullptr;
-    RenderSurfaceHandle m_ResolveSurface = nullptr; // what a colour surface with several samples becomes
+    RenderSurfaceHandle m_ResolveSurface = nullptr; // single-sample copy of a multisampled colour surface
     int64_t m_MemorySize = 0;
 };
 
 bool RenderTexturesAvailable();
-RenderTexture* GetActiveRenderTexture(); // null while the screen is drawn
+RenderTexture* GetActiveRenderTexture(); // null while the screen is the render target
 
+/// In bytes.
 int64_t RenderTextureMemoryEstimate(int width, int height, int depth, RenderTextureFormat colorFormat,
                                     DepthBufferFormat depthFormat, TextureDimension dimension, bool hasMipMap);

@@ -4,7 +4,7 @@
 #include "Runtime/Textures/RenderTexture.h"
 #include <algorithm>
 
-// Which render textures are drawn into.
+// RenderTexture's functions that select render targets.
 
 RenderTexture* GetActiveRenderTexture() {
     const auto active = GetGfxDevice().GetActiveRenderTextures();
@@ -22,7 +22,7 @@ bool RenderTexture::SetActive(RenderTexture* texture, int mipLevel, int cubeFace
 
 static bool IsRenderTexture(RenderSurfaceHandle surface) { return surface && !surface->backBuffer; }
 
-/// Textures that are no longer drawn into get what their samples became.
+/// Resolves multisampled textures that are no longer render targets, or all of them.
 static void ResolveActiveTargets(GfxDevice& device, std::span<const RenderSurfaceHandle> newColors, bool all) {
     int index = 0;
     for (RenderTexture* texture : device.GetActiveRenderTextures()) {
@@ -32,7 +32,7 @@ static void ResolveActiveTargets(GfxDevice& device, std::span<const RenderSurfac
     }
 }
 
-/// Viewports count from the lower left corner, where the device doesn't start at the top.
+/// The game's part of the screen, as the device counts rows: from the top, unless it uses OpenGL's coordinates.
 static RectInt GetScreenViewport(GfxDevice& device) {
     RectInt window = GetWindowRect();
     if (!device.UsesOpenGLTextureCoords())

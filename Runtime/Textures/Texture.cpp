@@ -17,7 +17,7 @@ Texture::~Texture() { Texture::ReleaseMainThreadResources(); }
 void Texture::ReleaseMainThreadResources() {
     if (m_TextureID == TextureID::None) return;
     GetGfxDevice().FreeTextureID(std::exchange(m_TextureID, TextureID::None));
-    // Slots that went on naming it would show whatever the device had bound last.
+    // A slot that kept the freed handle would show whatever texture the device had bound last.
     while (!GetPropertyBindings().empty()) GetPropertyBindings().back()->AssignTexture(nullptr);
 }
 
@@ -80,7 +80,7 @@ void Texture::SetAnisotropicFilteringMode(int mode, bool force) {
     for (Texture* texture : FindObjectsOfClass<Texture>()) texture->ApplySettings();
 }
 
-/// All but procedural ones, whose materials bring them back.
+/// Leaves out procedural textures, which their materials generate again.
 template <class F> static void Reload(bool unload, bool upload, F reload) {
     for (Texture* texture : FindObjectsOfClass<Texture>())
         if (texture->GetClassID() != kProceduralTextureClassID) reload(*texture);

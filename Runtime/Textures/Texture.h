@@ -5,15 +5,15 @@
 
 struct ImageView;
 
-/// Procedural materials make their textures themselves, and sprites keep what they know of theirs: both hear when all
-/// textures are loaded again.
+/// Callbacks for when all textures are reloaded: procedural materials generate theirs anew, and sprites refresh what
+/// they cache of their textures.
 struct TextureReloadListeners {
     void (*reloadProceduralMaterials)(bool unload, bool upload) = nullptr;
     void (*refreshSprites)() = nullptr;
     void (*rebuildFontTextures)() = nullptr; // only after a lost context
 };
 
-/// Base of all textures: the device's handle, how it is read, and the material slots that show it.
+/// Base of all textures: the device's handle, the sampler settings, and the material slots that show the texture.
 class Texture : public NamedObject, public BindableTexture {
     ENGINE_CLASS(Texture, NamedObject, 27)
 public:
@@ -21,9 +21,9 @@ public:
 
     TextureID GetTextureID() const { return m_TextureID; }
     virtual TextureDimension GetDimension() const = 0;
-    /// Scales one of the images into the destination. False when its pixels aren't in memory.
+    /// Scales one of the images into the destination. Returns false when its pixels aren't in memory.
     virtual bool ExtractImage(const ImageView& destination, int imageIndex) = 0;
-    /// The image where it isn't stretched to a size that the device takes: its pixels, and filling around them.
+    /// On devices that need powers of two: the copy of the image that is padded, not stretched, to such a size.
     virtual TextureID GetUnscaledTextureID() const { return m_TextureID; }
     virtual int GetDataWidth() const = 0;
     virtual int GetDataHeight() const = 0;
@@ -31,9 +31,9 @@ public:
     virtual int GetGLWidth() const { return GetDataWidth(); } // on the device
     virtual int GetGLHeight() const { return GetDataHeight(); }
     virtual bool HasMipMap() const = 0;
-    virtual int CountMipmaps() const = 0;                      // on the device, the largest included
-    virtual void ApplySettings();                              // tells the device, and the slots
-    virtual void UnloadFromGfxDevice(bool forceUnloadAll) = 0; // forced: though it can't be brought back
+    virtual int CountMipmaps() const = 0;                      // levels on the device, the largest included
+    virtual void ApplySettings();                              // passes them to the device and to the bound slots
+    virtual void UnloadFromGfxDevice(bool forceUnloadAll) = 0; // forced: even if it can't be uploaded again
     virtual void UploadToGfxDevice() = 0;
 
     const GLTextureSettings& GetSettings() const { return m_Settings; }
@@ -42,18 +42,18 @@ public:
     void SetAnisoLevel(int level) { ChangeSetting(m_Settings.aniso, level); }
     void SetMipMapBias(float bias) { ChangeSetting(m_Settings.mipBias, bias); }
 
-    /// What the image is for; files know the numbers. An image that is padded is never stretched.
+    /// What the image is for, as a number that files store. Images with kPaddedUsage are padded and never stretched.
     static constexpr int kPaddedUsage = 6;
     int GetUsageMode() const { return m_UsageMode; }
     void SetUsageMode(int mode) { ChangeSetting(m_UsageMode, mode); }
 
-    int GetStoredColorSpace() const { return m_ColorSpace; } // 1: colours are stored as sRGB
+    int GetStoredColorSpace() const { return m_ColorSpace; } // 1 means sRGB
     void SetStoredColorSpace(int colorSpace) { m_ColorSpace = colorSpace; }
     void SetColorSpace(int colorSpace) { ChangeSetting(m_ColorSpace, colorSpace); }
 
     Vector2f GetTexelSize() const { return m_TexelSize; }
     void SetTexelSizeYFlipped(bool flipped); // on devices whose render textures are upside down
-    Vector4f GetTexelSizeVector() const;     // as shaders get it: the texel's size, then the texture's
+    Vector4f GetTexelSizeVector() const;     // for shaders: 1 / width, 1 / height, width, height
     Vector2f GetUVScale() const { return m_UVScale; }
     Binding GetBinding() const final;
 
@@ -61,10 +61,10 @@ public:
     void CheckConsistency() override;
     void ReleaseMainThreadResources() override;
 
-    // All textures.
+    // Settings of all textures.
     enum AnisotropicFiltering : int { kAnisoDisabled, kAnisoAsSet, kAnisoForced };
     static void SetAnisotropicFilteringMode(int mode, bool force = false);
-    /// How many of the largest mip levels stay away from the device.
+    /// How many of the largest mip levels are left out of uploads.
     static void SetGlobalMipLimit(int limit, bool reloadTextures);
     static int GetGlobalMipLimit();
     static void ReloadAllToGfxDevice(bool unload, bool upload, bool forceUnloadAll);
@@ -75,8 +75,8 @@ protected:
     Texture();
     ~Texture() override;
 
-    bool IsInFile() const;           // no longer once its asset bundle is unloaded
-    int GetDeviceColorSpace() const; // none while colours are not linear
+    bool IsInFile() const;           // false once its asset bundle is unloaded
+    int GetDeviceColorSpace() const; // 0 while the engine works in gamma space
     void SetUVScale(Vector2f scale); // the part of the device's image that is filled
     void SetTexelSizeFrom(int width, int height);
     void NotifyMipBiasChanged();

@@ -13,7 +13,7 @@ template <class Kind> void Texture2D::Transfer(Kind& transfer) {
     const bool isCopied = transfer.IsWriting() && m_IsUploaded;
     if (isCopied) {
         FetchPixels();
-        CheckReadAllowed(); // otherwise the copy is blank
+        CheckReadAllowed(); // reports that the copy will be blank
     }
     Super::Transfer(transfer);
     transfer.Transfer(m_Width, "m_Width", kReadOnlyField);
@@ -68,7 +68,7 @@ static int64_t CalculateSize(int width, int height, TextureFormat format, bool h
     return hasMipMap ? CalculateFullMipChainSize(width, height, format) : CalculateImageSize(width, height, format);
 }
 
-/// Of a texture from a file, which may state anything.
+/// Whether the pixels suffice for the size, format and mip levels that a file states.
 bool Texture2D::IsImageComplete() const {
     return m_Width > 0 && m_Height > 0 && m_Width <= kMaxSize && m_Height <= kMaxSize && m_ImageCount > 0 &&
            IsValidTextureFormat(m_TextureFormat) && m_CompleteImageSize >= 0 &&
@@ -110,7 +110,7 @@ bool Texture2D::InitTexture(int width, int height, TextureFormat format, uint32_
     m_MipMap = hasMipMap;
     m_InitFlags = flags;
     m_ImageCount = imageCount;
-    m_IsUnreloadable |= !m_IsReadable; // its file has another image
+    m_IsUnreloadable |= !m_IsReadable; // its file still has the old image
     SetDeviceSize();
     return true;
 }
@@ -139,7 +139,7 @@ static bool IsRestricted(TextureFormat format) {
            IsCompressedTextureFormat(format);
 }
 
-/// What the device can have instead of a side of that size.
+/// The side of the device's texture: whole blocks, and a power of two where the device needs one.
 static int GetGLSize(int size, bool hasMipMap, TextureFormat format) {
     size = RoundUp(size, GetTextureFormatBlockSize(format));
     const bool isSupported = HasNPOTSupport(hasMipMap) && !IsRestricted(format);

@@ -4,8 +4,8 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/Textures/TextureMemory.h"
 
-/// An image from a file, or one that is painted at run time. Changes of its pixels reach the device with Apply, or with
-/// the functions that say so. Its rows go upwards.
+/// An image from a file, or one that is made at run time. Changed pixels reach the device with Apply, or with one of
+/// the other functions that upload. Rows are stored from the bottom up.
 ///     auto* texture = CreateObjectAsleep<Texture2D>();
 ///     if (texture->InitTexture(64, 64, RGBA32)) ...
 class Texture2D : public Texture {
@@ -15,13 +15,13 @@ public:
 
     static constexpr uint32_t kInitMipMaps = 1;
     static constexpr uint32_t kInitKeepsDeviceCopy = 4; // until the next upload replaces it
-    static constexpr uint32_t kInitUploadOption = 8;    // for the device
-    /// Makes an image with random pixels, or wraps a texture that somebody else made on the device. False, and nothing
-    /// changed, when the size or the format is none.
+    static constexpr uint32_t kInitUploadOption = 8;    // a flag of the device's uploads
+    /// Allocates an image with undefined pixels, or wraps an existing texture of the device. Returns false and changes
+    /// nothing when the size or format is invalid, or memory is short.
     virtual bool InitTexture(int width, int height, TextureFormat format, uint32_t flags = 0, int imageCount = 1,
                              NativeTexture nativeTexture = 0);
-    virtual void UploadTexture(bool dontUseSubImage); // false: new pixels may go into the texture that is there
-    virtual void RebuildMipMap();                     // all levels, from the largest
+    virtual void UploadTexture(bool dontUseSubImage); // false allows it to update the device's texture in place
+    virtual void RebuildMipMap();                     // computes the other levels from the largest
     void UpdateImageData();                           // mip maps, then the upload
     void UpdateImageDataDontTouchMipmaps() { UploadTexture(false); }
     void Apply(bool updateMipmaps, bool makeNoLongerReadable);
@@ -29,44 +29,45 @@ public:
 
     TextureFormat GetTextureFormat() const { return m_TextureFormat; }
     int GetImageCount() const { return m_ImageCount; }
-    int CountDataMipmaps() const; // in memory
+    int CountDataMipmaps() const; // levels in memory
     bool IsReadable() const { return m_IsReadable; }
     bool IsUploaded() const { return m_IsUploaded; }
     void KeepPixelsInMemory() { m_IsReadable = true; }
-    /// Its owner writes to the device directly, so the image in memory must not replace what is there.
+    /// For owners that write to the device directly: the image in memory is never uploaded again.
     void KeepContentOnDeviceOnly() { m_IsUnreloadable = true; }
     using Texture::GetDeviceColorSpace;
 
-    uint8_t* GetImageData(int image = 0, int mip = 0) const; // as the format stores it
-    /// False for a compressed image, or when its pixels aren't in memory.
+    uint8_t* GetImageData(int image = 0, int mip = 0) const; // raw bytes in the texture's format
+    /// Returns false for a compressed image, or when its pixels aren't in memory.
     bool GetImageView(ImageView& view, int image = 0, int mip = 0) const;
 
-    // Pixels, as scripts see them. The frame is one of the images: a face of a cube map.
+    // Access to pixels for scripts. `frame` selects an image: a face of a cube map, otherwise 0.
     bool HasPixels() const { return bool(m_Image); }
-    bool CheckReadAllowed() const; // the same, and says why not
+    bool CheckReadAllowed() const; // like HasPixels, but reports why not
     void SetPixel(int frame, int x, int y, const ColorRGBAf& color);
     void SetPixels(int x, int y, int blockWidth, int blockHeight, std::span<const ColorRGBAf> colors, int mip,
                    int frame = 0);
-    ColorRGBAf GetPixelBilinear(int frame, float u, float v) const; // white when there is none
+    ColorRGBAf GetPixelBilinear(int frame, float u, float v) const; // white when the pixels can't be read
     bool GetPixels(int x, int y, int blockWidth, int blockHeight, int mip, ColorRGBAf* colors, int frame = 0) const;
-    bool GetPixels32(int mip, ColorRGBA32* colors) const; // of any format that can be decoded
+    bool GetPixels32(int mip, ColorRGBA32* colors) const; // decodes compressed formats too
 
-    /// The bytes of an image file. None, and it says why, for a compressed texture or one without pixels.
+    /// Returns an image file's bytes; none, with a report, for a compressed texture or one without pixels in memory.
     enum FileKind { kPNG, kJPEG };
     Vector<uint8_t, MemLabel::DynamicArray> EncodeTo(FileKind kind, int jpegQuality = 75) const;
 
-    /// Copies what was drawn: from the active render texture, or from the screen. Apply sends it to the device.
+    /// Copies pixels from the active render texture, or from the screen, into memory. Apply uploads them.
     void ReadPixels(int frame, int x, int y, int width, int height, int destX, int destY, bool flip,
                     bool recalculateMipMaps);
 
-    /// Textures that the loading thread has read. The main thread calls this often.
+    /// Uploads the textures that the loading thread has read, which may wait for this. Main thread only.
     static void FlushPendingUploads();
 
     TextureDimension GetDimension() const override { return m_TextureDimension; }
     bool ExtractImage(const ImageView& destination, int imageIndex) override {
         return ExtractImage(destination, kStretch, imageIndex);
     }
-    /// Also when only its file has the pixels any more, which is slow. False when that hasn't either.
+    /// Like ExtractImage, but reads the file again when the pixels aren't in memory, which is slow. Returns false when
+    /// there is no file either.
     bool ExtractStoredImage(const ImageView& destination);
     TextureID GetUnscaledTextureID() const override {
         return m_IsUnscaledUploaded ? m_UnscaledTextureID : GetTextureID();
@@ -90,7 +91,7 @@ public:
 
 protected:
     ~Texture2D() override;
-    void ForgetPixelsUnlessReadable(); // once the device has them
+    void ForgetPixelsUnlessReadable(); // frees the copy in memory after an upload
 
     TextureMemory m_Image; // all images, each with its mip levels
     int m_CompleteImageSize = 0;
@@ -100,7 +101,7 @@ protected:
 private:
     enum Fit { kStretch, kPad };
     bool CanBeUploadedAgain() const;
-    void FetchPixels(); // into memory, until they are forgotten again; from its file when nothing else has them
+    void FetchPixels(); // reads them from the file unless they are in memory; ForgetPixelsUnlessReadable frees them
     int GetLevelWidth(int mip) const { return m_Width >> mip ? m_Width >> mip : 1; }
     int GetLevelHeight(int mip) const { return m_Height >> mip ? m_Height >> mip : 1; }
     int FindLevelFor(int width, int height) const;
@@ -124,9 +125,9 @@ private:
     uint32_t m_InitFlags = 0;
     bool m_MipMap = false;
     bool m_IsUnscaledUploaded = false;
-    bool m_IsReadable = true; // the pixels stay in memory
+    bool m_IsReadable = true; // the pixels stay in memory after an upload
     bool m_ReadAllowed = true;
     bool m_IsUnreloadable = false; // neither memory nor a file has the image
     bool m_IsPendingUpload = false;
-    bool m_IsBeingExtracted = false; // the pixels stay for a moment
+    bool m_IsBeingExtracted = false; // FetchPixels is at work: the upload must not free the pixels
 };

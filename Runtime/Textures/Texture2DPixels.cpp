@@ -9,7 +9,7 @@
 #include "Runtime/Textures/Texture2D.h"
 #include <algorithm>
 
-// What scripts do with pixels.
+// Texture2D's functions that give scripts access to pixels.
 
 bool Texture2D::CheckReadAllowed() const {
     if (m_Image) return true;
@@ -88,7 +88,7 @@ Vector<uint8_t, MemLabel::DynamicArray> Texture2D::EncodeTo(FileKind kind, int j
     return file;
 }
 
-/// Leaves out what lies before the source's first pixel or behind the destination's last one.
+/// Clips a range to begin at the source's first pixel or later, and to fit the room in the destination.
 static void ClipSide(int64_t& position, int64_t& size, int64_t room) {
     size = std::min(size + std::min<int64_t>(position, 0), room);
     position = std::max<int64_t>(position, 0);
@@ -120,7 +120,7 @@ void Texture2D::ReadPixels(int frame, int left, int bottom, int readWidth, int r
     ClipSide(x, width, m_Width - destX);
     ClipSide(y, height, m_Height - destY);
     if (width <= 0 || height <= 0) return;
-    if (x + width > INT32_MAX || y + height > INT32_MAX) return; // nothing is there, and drivers crash
+    if (x + width > INT32_MAX || y + height > INT32_MAX) return; // beyond any render target, where drivers crash
     device.ReadbackImage(view, int(x), int(y), int(width), int(height), destX, destY);
     if (flip) view.GetSubImage(destX, destY, int(width), int(height)).FlipVertically();
     if (recalculateMipMaps) RebuildMipMap();

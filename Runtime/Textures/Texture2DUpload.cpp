@@ -10,12 +10,12 @@
 #include <algorithm>
 #include <bit>
 
-// How pixels come to the device, and what is made of them when it can't have them as they are.
+// Texture2D's uploads, and the conversion of images that the device can't take as they are.
 
 void Texture2D::UploadTexture(bool dontUseSubImage) {
     if (!m_Image) return ReportErrorAbout(GetInstanceID(), "No Texture memory available to upload");
     if (m_Width == 0 || m_Height == 0) return;
-    m_TextureDimension = kTexDim2D; // a file may say something else
+    m_TextureDimension = kTexDim2D; // a damaged file may state another one
 
     const bool replaceTexture = dontUseSubImage || !m_IsUploaded;
     if (FitsDevice()) {
@@ -48,7 +48,7 @@ void Texture2D::SendImage(TextureID texture, const uint8_t* pixels, int size, in
     m_Settings.Apply(texture, GetDimension(), m_MipMap, colorSpace);
 }
 
-/// In a size that the device takes. A stretched image of a compressed format is no longer compressed.
+/// Uploads the image in a size that the device takes. Stretching a compressed image decompresses it.
 void Texture2D::SendFittingImage(TextureID texture, Fit fit, bool replaceTexture) const {
     const bool decompress = fit == kStretch && IsCompressedTextureFormat(m_TextureFormat);
     const TextureFormat format = decompress ? RGBA32 : m_TextureFormat;
@@ -80,7 +80,7 @@ bool Texture2D::GetImageView(ImageView& view, int image, int mip) const {
     return true;
 }
 
-/// The smallest level that needn't be enlarged, as far as powers of two tell.
+/// The smallest mip level that needn't be enlarged, by the sides' next powers of two.
 int Texture2D::FindLevelFor(int width, int height) const {
     auto getLog2 = [](int size) { return std::bit_width(std::bit_ceil(unsigned(std::max(size, 1)))); };
     const int level = std::max(getLog2(m_Width) - getLog2(width), getLog2(m_Height) - getLog2(height));
@@ -182,14 +182,14 @@ void Texture2D::UploadToGfxDevice() {
 constexpr int64_t kSmallBatch = 512 << 10;
 static Mutex s_PendingMutex;
 static std::vector<Texture2D*> s_PendingUploads;
-static std::vector<Texture2D*> s_EarlyUploads, s_LostUploads; // not awake yet; under the same mutex
+static std::vector<Texture2D*> s_EarlyUploads, s_LostUploads; // textures that aren't awake yet; same mutex
 
 void MarkEarlyUploadsLost() {
     AutoLock lock(s_PendingMutex);
     for (Texture2D* texture : std::exchange(s_EarlyUploads, {})) s_LostUploads.push_back(texture);
 }
 
-/// True when what it uploaded early is lost.
+/// Returns true if the texture's early upload was lost with the graphics context.
 static bool LeaveEarlyUploads(Texture2D* texture) {
     AutoLock lock(s_PendingMutex);
     std::erase(s_EarlyUploads, texture);
@@ -202,7 +202,7 @@ void Texture2D::AwakeAfterThreadedLoad() {
         s_PendingUploads.push_back(this);
         m_IsPendingUpload = true;
     }
-    SleepSeconds(0.001); // the main thread gets its turn before more memory fills
+    SleepSeconds(0.001); // lets the main thread upload it before more memory is taken
 }
 
 void Texture2D::FlushPendingUploads() {
@@ -215,7 +215,7 @@ void Texture2D::FlushPendingUploads() {
         size += texture->m_CompleteImageSize;
     }
     const bool isSmall = size <= kSmallBatch;
-    if (isSmall) s_PendingMutex.Unlock(); // otherwise the loading thread waits until there is memory again
+    if (isSmall) s_PendingMutex.Unlock(); // a large batch blocks the loading thread until its memory is free
     for (Texture2D* texture : textures)
         if (texture->m_Image) texture->UploadTexture(false);
     if (!isSmall) s_PendingMutex.Unlock();

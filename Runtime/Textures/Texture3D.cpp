@@ -31,7 +31,7 @@ template <class Kind> void Texture3D::Transfer(Kind& transfer) {
     transfer.Transfer(m_Format, "m_Format", kReadOnlyField, "unsigned int");
     transfer.Transfer(m_MipMap, "m_MipMap", kReadOnlyField);
     transfer.Align();
-    uint32_t dataSize = uint32_t(m_Image.GetSize()); // once more with the pixels
+    uint32_t dataSize = uint32_t(m_Image.GetSize()); // the pixels store it a second time
     transfer.Transfer(dataSize, "m_DataSize", kReadOnlyField);
     transfer.Transfer(m_Settings, "m_TextureSettings");
     m_Image.Transfer(transfer, m_Format);

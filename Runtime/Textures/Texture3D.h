@@ -2,14 +2,14 @@
 #include "Runtime/Textures/Texture.h"
 #include "Runtime/Textures/TextureMemory.h"
 
-/// A block of pixels, slice after slice. On devices that lack such textures it exists in memory alone.
+/// A volume of pixels, stored slice after slice. Devices without 3D textures leave it in memory only.
 class Texture3D : public Texture {
     ENGINE_CLASS(Texture3D, Texture, 117)
 public:
-    /// Random pixels. False, and nothing changed, when the size or the format can't be.
+    /// Allocates undefined pixels. Returns false and changes nothing when the size or format is invalid.
     bool Init(int width, int height, int depth, TextureFormat format, bool mipMap);
     void Upload(bool dontUseSubImage);
-    void Apply(bool updateMipmaps); // brings changed pixels to the device
+    void Apply(bool updateMipmaps); // uploads changed pixels
     uint8_t* GetPixels() const { return m_Image.GetBytes(); }
     int GetDepth() const { return m_Depth; }
     bool IsUploaded() const { return m_IsUploaded; }

@@ -12,9 +12,9 @@
 namespace {
 struct Place {
     Texture2D* texture;
-    Rectf* rectangle;  // for the caller
-    int width, height; // of the texture, or what it had to shrink to
-    RectInt area = {}; // in the atlas, with padding
+    Rectf* rectangle;  // the caller's, to be filled in
+    int width, height; // of the texture, perhaps after shrinking
+    RectInt area = {}; // in the atlas, including the padding
 
     int64_t GetPixelCount() const { return int64_t(width) * height; }
     bool ShrinkTo(int maximum) {
@@ -32,7 +32,7 @@ struct Place {
 
 struct Layout {
     int width = 0, height = 0;
-    bool copiesBlocks = false; // of compressed textures, as they are
+    bool copiesBlocks = false; // keeps compressed textures compressed
 };
 
 template <class Condition> bool AreAll(std::span<Texture2D* const> textures, Condition condition) {
@@ -54,7 +54,7 @@ bool FindPlaces(const Layout& layout, std::span<Place> places, int padding) {
     return true;
 }
 
-/// Begins with a size that may just do. The atlas grows up to the maximum, then the textures shrink.
+/// Starts with an atlas of about the textures' total area. It grows up to the maximum, then the textures shrink.
 bool Arrange(Layout& layout, std::span<Place> places, int maximum, int padding) {
     uint64_t pixelCount = 0;
     for (const Place& place : places) pixelCount += uint64_t(place.GetPixelCount());
@@ -84,7 +84,7 @@ TextureFormat ChooseFormat(const Layout& layout, std::span<Texture2D* const> tex
     return ARGB32;
 }
 
-/// As many levels as begin and end between blocks.
+/// Copies the mip levels whose place in the atlas is aligned to whole blocks.
 void CopyBlocks(Texture2D& atlas, const Place& place) {
     const Texture2D& texture = *place.texture;
     if (!texture.HasPixels())

@@ -4,8 +4,8 @@
 
 class Texture2D;
 
-/// Puts textures side by side into one, and says where each of them is there: the sides of the atlas are 1, and what is
-/// null takes no room. Textures that are too large shrink. DXT textures stay compressed if all are.
-/// False, and nothing changed, when they don't fit however small they get.
+/// Packs textures into an atlas. `rectangles` gets the place of each in texture coordinates, an empty one for null.
+/// Textures shrink if they don't fit at full size. DXT textures stay compressed if all textures are of that kind.
+/// Returns false and leaves the atlas alone when they don't fit however much they shrink.
 bool PackTexturesIntoAtlas(Texture2D& atlas, int maximumAtlasSize, std::span<Texture2D* const> textures,
                            std::span<Rectf> rectangles, int padding, bool upload, bool markNoLongerReadable);

@@ -3,14 +3,14 @@
 #include "Runtime/Images/TextureFormat.h"
 #include <utility>
 
-/// The pixels that a texture keeps. One more would fit behind them: a pixel may be read as more bytes than it has.
+/// A texture's pixels in memory. One spare pixel follows them, since code may read a pixel as more bytes than it has.
 class TextureMemory {
 public:
     TextureMemory() = default;
     ~TextureMemory() { Free(); }
     TextureMemory(const TextureMemory&) = delete;
 
-    /// Bytes of any value. False, and the old pixels stay, when there is no memory for that many.
+    /// The new bytes are undefined. Returns false and keeps the old pixels when memory is short.
     bool Allocate(int64_t size, TextureFormat format) {
         const int64_t room = size + GetBytesPerPixel(format);
         if (size < 0 || room > INT32_MAX) return false;

@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 
-/// How the graphics device reads between and beyond a texture's pixels.
+/// Sampler settings: filtering, anisotropy, mip bias and wrapping.
 struct GLTextureSettings {
     static constexpr const char* kTypeName = "GLTextureSettings";
     int filterMode = kTexFilterBilinear;
-    int aniso = 1; // how far a texture seen at a flat angle stays sharp; 0 turns that off for good
+    int aniso = 1; // level of anisotropic filtering; 0 turns it off, whatever the global limits say
     float mipBias = 0;
     int wrapMode = kTexWrapRepeat;
 
@@ -20,7 +20,7 @@ struct GLTextureSettings {
     }
 };
 
-/// What every texture's own wish is held to. Textures that are there already hear of it with their next settings.
+/// Global limits for the anisotropy of all textures. Existing textures follow once their settings are applied again.
 struct AnisoLimits {
     int lowest = 1, highest = 16;
 };

@@ -72,7 +72,7 @@ void BaseVideoTexture::UploadBuffer(const uint32_t* pixels) {
 void BaseVideoTexture::UploadFrame() {
     m_HasNewFrame = !m_Frame.empty() || !m_IsReadable;
     if (m_Frame.empty()) return;
-    // The border repeats the edge, so that filtering there finds nothing else.
+    // The border repeats the edge, so that filtering mixes in no other colour.
     const ImageView frame(m_PaddedWidth, m_PaddedHeight, m_PaddedWidth * 4, GetBufferTextureFormat(), m_Frame.data());
     PadImageEdges(frame, m_Width, m_Height);
     GetGfxDevice().UploadTextureSubData2D(GetTextureID(), frame.pixels, m_PaddedWidth * m_PaddedHeight * 4, 0, 0, 0,

@@ -3,27 +3,27 @@
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Textures/Texture.h"
 
-/// A texture whose image changes with every frame of a video. Either the frames go through memory, or somebody else
-/// puts them on the device.
+/// A texture whose image changes with every frame of a video. The frames either go through memory and are uploaded from
+/// there, or are put on the device directly.
 class BaseVideoTexture : public Texture {
 public:
-    virtual void InitVideoMemory(int width, int height); // black, until a frame comes
+    virtual void InitVideoMemory(int width, int height); // the image is black until the first frame
     virtual void ReleaseVideoMemory();
-    /// Rows of GetPaddedWidth pixels, the lowest first; null without any.
+    /// Rows of GetPaddedWidth() pixels, the lowest first; null when memory holds no frame.
     virtual uint32_t* GetImageBuffer() { return m_Frame.empty() ? nullptr : m_Frame.data(); }
     virtual TextureFormat GetBufferTextureFormat() const { return ARGB32; }
     int GetPaddedWidth() const { return m_PaddedWidth; }
 
-    virtual void UpdateFrame() = 0; // brings the newest one
+    virtual void UpdateFrame() = 0; // fetches the newest frame
     virtual void Play() { m_IsPlaying = true; }
     virtual void Pause() { m_IsPlaying = false; }
     virtual void Stop() { m_IsPlaying = false; }
     virtual bool IsPlaying() const { return m_IsPlaying; }
     bool HasNewFrame() const { return m_HasNewFrame; } // since the last update
 
-    virtual int GetVideoRotationAngle() const { return 0; } // degrees that whoever shows it has to turn it by
+    virtual int GetVideoRotationAngle() const { return 0; } // degrees to rotate the picture by when it is shown
     virtual bool IsVideoVerticallyMirrored() const { return false; }
-    virtual bool CanSetReadable(bool readable) const { return readable; } // and says why not
+    virtual bool CanSetReadable(bool readable) const { return readable; } // reports why not
 
     TextureDimension GetDimension() const override { return kTexDim2D; }
     bool ExtractImage(const ImageView& destination, int imageIndex) override;
@@ -47,7 +47,7 @@ protected:
     int m_GLWidth = 16, m_GLHeight = 16;       // on the device
     int m_PaddedWidth = 0, m_PaddedHeight = 0; // in memory: with a border, if the device's texture has room for one
     bool m_IsPlaying = false, m_HasNewFrame = false;
-    bool m_IsReadable = true; // frames go through memory
+    bool m_IsReadable = true; // frames go through memory, where they can be read
 
 private:
     friend struct VideoTextures;
@@ -57,7 +57,7 @@ private:
     MemberList<BaseVideoTexture>::Node m_Node{this};
 };
 
-/// All of them, for the player.
+/// Steps of the player that concern all video textures.
 struct VideoTextures {
     static void UpdateAll();
     static void PauseAll();

@@ -13,7 +13,7 @@ IMPLEMENT_TRANSFER(WebCamTexture)
 WebCamTexture::~WebCamTexture() { WebCamTexture::ReleaseMainThreadResources(); }
 
 void WebCamTexture::ReleaseMainThreadResources() {
-    m_Capture.reset(); // first: it has frames for this texture
+    m_Capture.reset(); // first: it delivers frames to this texture
     Super::ReleaseMainThreadResources();
 }
 
@@ -64,7 +64,7 @@ void WebCamTexture::UpdateFrame() {
     }
     GfxDevice& device = GetGfxDevice();
     if (device.GetRenderer() != kGfxRendererMetal) {
-        // OpenGL keeps these with each texture, and this one is new.
+        // OpenGL keeps sampler settings with each texture, and every frame is a new one.
         constexpr float kOwnMipBias = std::numeric_limits<float>::infinity();
         device.SetTexture(kShaderStageFragment, 0, 0, GetTextureID(), kTexDim2D, kOwnMipBias);
         device.SetTextureParams(GetTextureID(), kTexDim2D, kTexFilterBilinear, kTexWrapClamp, 1, false, 0);

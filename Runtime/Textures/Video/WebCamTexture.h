@@ -4,7 +4,7 @@
 
 class BaseWebCamTexture : public BaseVideoTexture {
 public:
-    // Wishes, for the next time that it starts to play. 0 leaves a number to the camera.
+    // Requests, used when it next starts to play. 0 leaves the choice to the camera.
     int requestedWidth = 0, requestedHeight = 0;
     float requestedFrameRate = 0;
     std::string deviceName; // empty for the first camera
@@ -15,15 +15,15 @@ public:
 class WebCamTexture : public BaseWebCamTexture {
     ENGINE_CLASS(WebCamTexture, BaseWebCamTexture, 158)
 public:
-    virtual bool IsCapturing() const { return m_Capture != nullptr; } // it may be paused
-    void SetNativeTexture(NativeTexture texture);                     // the shell, for every frame
+    virtual bool IsCapturing() const { return m_Capture != nullptr; } // also while paused
+    void SetNativeTexture(NativeTexture texture);                     // called by the shell for every frame
 
     uint32_t* GetImageBuffer() override; // null before the first frame
     TextureFormat GetBufferTextureFormat() const override { return BGRA32; }
     void UpdateFrame() override;
     void Play() override;
     void Pause() override;
-    void Stop() override; // the camera is free again
+    void Stop() override; // releases the camera
     int GetVideoRotationAngle() const override { return m_Capture ? m_Capture->GetRotation() : 0; }
     bool IsVideoVerticallyMirrored() const override { return m_Capture && m_Capture->IsFlipped(); }
     bool CanSetReadable(bool readable) const override;
@@ -37,10 +37,10 @@ private:
     void StartCapture();
 
     std::unique_ptr<CameraCapture> m_Capture;
-    bool m_HasNativeFrame = false; // a new one
-    bool m_IsFrameCopied = false;  // m_Frame holds the newest one
+    bool m_HasNativeFrame = false; // a frame has arrived since the last update
+    bool m_IsFrameCopied = false;  // m_Frame holds the newest frame
 };
 
-/// The cameras, each under a name of its own.
+/// All cameras. Those of equal names get a number, so that each name is unique.
 std::vector<ICameraCapture::Device> GetWebCamDevices();
-int FindWebCamDevice(std::string_view name); // -1 when there is none, which is reported
+int FindWebCamDevice(std::string_view name); // an index, or -1 with a report
