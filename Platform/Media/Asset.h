@@ -14,5 +14,5 @@ struct Asset {
 };
 
 bool IsFileURL(const std::string& url);
-Asset LoadAsset(const std::string& url); // waits for the file or the server
+Asset LoadAsset(const std::string& url); // blocks until the file or the server has answered
 } // namespace Media

@@ -9,7 +9,7 @@ CaptureSystem& GetCaptureSystem() {
     return s_System;
 }
 
-/// Bars in the upper three quarters; below them a white marker on black.
+/// Colour bars in the upper three quarters; below them a white marker that moves with each frame.
 static void PaintTestCard(PixelBuffer& image, int frame) {
     constexpr uint32_t kWhite = 0xFFFFFFFF, kBlack = 0xFF000000; // 0xAARRGGBB
     constexpr uint32_t kBars[] = {0xFFFF0000, 0xFFFFFF00, 0xFF00FF00, 0xFF00FFFF, 0xFF0000FF, 0xFFFF00FF};

@@ -29,7 +29,7 @@ struct CaptureDevice {
 
 enum class Authorization : int { NotDetermined, Granted, Denied };
 
-/// Tests change these.
+/// The machine's cameras, and the user's permissions. Tests change them.
 struct CaptureSystem {
     std::vector<CaptureDevice> devices = {{"Back Camera", false, {1920, 1080}, {{2, 30}, {2, 60}}},
                                           {"Front Camera", true, {1280, 720}, {{2, 30}}}};

@@ -15,7 +15,7 @@ template <class Function> static void Find(void* library, const char* name, Func
     if (!function) throw std::runtime_error(dlerror());
 }
 
-/// Of the version whose headers we were compiled with. It stays loaded.
+/// Loads the version whose headers this was compiled with. It is never unloaded.
 static void* Load(const std::string& name, int version) {
     void* library = dlopen((name + ".so." + std::to_string(version)).c_str(), RTLD_NOW | RTLD_LOCAL);
     if (!library) throw std::runtime_error(dlerror());

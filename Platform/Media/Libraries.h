@@ -11,7 +11,7 @@ extern "C" {
 /// The decoders bring eighty shared libraries with them, which would double the time that the dynamic linker needs. So
 /// they are loaded with a game's first movie, and in this namespace their functions are pointers of the same names.
 namespace Media {
-/// May be called often, on any thread. The error is empty when the functions below can be called.
+/// Loads them on the first call, on any thread. Returns an error, which is empty if the functions below can be called.
 const std::string& LoadLibraries();
 
 #define MEDIA_FUNCTIONS_OF_AVUTIL(F)                                                                                   \

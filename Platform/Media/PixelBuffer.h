@@ -4,10 +4,10 @@
 #include <vector>
 
 namespace Media {
-/// A video frame in memory: blue, green, red and alpha, the top row first. Shared by whoever shows it.
+/// A video frame in memory: blue, green, red and alpha bytes, the top row first.
 struct PixelBuffer {
     static constexpr int kBytesPerPixel = 4;
-    static constexpr size_t kRowAlignment = 64; // vector code writes whole registers
+    static constexpr size_t kRowAlignment = 64; // in bytes; decoders write whole vector registers
     PixelBuffer(int width, int height)
         : width(width),
           height(height),

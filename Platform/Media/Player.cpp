@@ -5,7 +5,7 @@
 #include <algorithm>
 
 namespace Media {
-constexpr double kSoundLeadSeconds = 0.25; // the queue outlasts a slow frame
+constexpr double kSoundLeadSeconds = 0.25; // sound is queued this far ahead, to outlast a slow frame
 
 Player::Player(Asset asset) : m_Asset(std::move(asset)), m_Link([this] { Refresh(); }) {
     App::Observe(App::kWillResignActive, this, [this](auto&) { SetHeld(true); });

@@ -21,7 +21,7 @@ public:
     double GetTime() const; // seconds, from 0 to the duration
 
     float volume = 1;
-    std::function<void()> onEnd; // it has stopped by then, and may be destroyed from here
+    std::function<void()> onEnd; // called after it has stopped; may destroy the player
 
 private:
     void SetHeld(bool held);

@@ -19,7 +19,7 @@ void SoundTrack::Restart(double seconds) {
     m_Start = m_QueuedUntil = seconds;
 }
 
-/// Interleaved in the speaker's format; empty when the frame can't be converted.
+/// Converts a frame to interleaved samples in the speaker's format; none when it can't be converted.
 static void Resample(SwrContext* resampler, const AVFrame& frame, std::vector<float>& samples) {
     AVFrame* converted = av_frame_alloc();
     av_channel_layout_default(&converted->ch_layout, Speaker::kChannels);
@@ -49,7 +49,7 @@ bool SoundTrack::DecodeNext() {
     m_Samples.erase(m_Samples.begin(), m_Samples.begin() + ptrdiff_t(early) * Speaker::kChannels);
     m_SamplesTime += early / Speaker::kSampleRate;
 
-    constexpr double kLeastPause = 0.05; // time stamps are rounded, and clocks drift
+    constexpr double kLeastPause = 0.05; // in seconds; shorter gaps come from rounded time stamps
     if (m_SamplesTime < m_QueuedUntil + kLeastPause) m_SamplesTime = m_QueuedUntil;
     return true;
 }

@@ -12,7 +12,7 @@ public:
     SoundTrack(const std::string& url, std::unique_ptr<Speaker> speaker);
     ~SoundTrack();
 
-    void Restart(double seconds); // what is queued is dropped; the next samples are those of that time
+    void Restart(double seconds); // drops what is queued, and goes on from that time
     void QueueUpTo(double seconds, float volume);
 
 private:
@@ -23,7 +23,7 @@ private:
     const std::unique_ptr<Speaker> m_Speaker;
     SwrContext* m_Resampler = nullptr;
     std::vector<float> m_Samples; // decoded, and not yet queued
-    // Seconds of the movie
+    // Times of the movie, in seconds: the start of m_Samples, the last restart, the end of what is queued.
     double m_SamplesTime = 0, m_Start = 0, m_QueuedUntil = 0;
 };
 } // namespace Media

@@ -3,15 +3,15 @@
 #include <span>
 
 namespace Media {
-/// Where a movie's sound goes: a queue of interleaved stereo floats, apart from the game's mixer.
+/// Plays a movie's sound: a queue of interleaved stereo floats, independent of the game's mixer.
 class Speaker {
 public:
     static constexpr int kSampleRate = 48000, kChannels = 2;
     virtual ~Speaker() = default;
     virtual void Queue(std::span<const float> samples) = 0;
-    virtual void Clear() = 0; // what is queued and not yet heard
+    virtual void Clear() = 0; // drops what is queued and not yet played
 };
 
-/// Null without a window or a sound device. Tests put their own function here.
+/// Opens the default sound device. Returns null without one, or without a window. Tests replace this function.
 extern std::unique_ptr<Speaker> (*openSpeaker)();
 } // namespace Media

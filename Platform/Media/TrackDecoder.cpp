@@ -12,7 +12,7 @@ constexpr int64_t kNetworkTimeoutMicroseconds = 5'000'000;
 bool IsFileURL(const std::string& url) { return url.starts_with("file://") || url.find("://") == url.npos; }
 
 bool TrackDecoder::Open(const std::string& url) {
-    av_log_set_level(AV_LOG_QUIET); // our callers report, once
+    av_log_set_level(AV_LOG_QUIET); // callers report errors themselves
     // No playlists and no other protocols: a movie must not be able to name further files or servers.
     AVDictionary* options = nullptr;
     av_dict_set(&options, "format_whitelist", "mov,matroska,avi,ogg,mpegts,mpeg,mp3,aac,wav", 0);
@@ -33,7 +33,7 @@ bool TrackDecoder::Open(const std::string& url) {
     return false;
 }
 
-/// Recordings that were written as they were made don't say how long they are: their last packets do.
+/// Files that were written while recording don't state their duration: it follows from their last packets.
 void TrackDecoder::MeasureDuration() {
     const int64_t start = m_Container->start_time == AV_NOPTS_VALUE ? 0 : m_Container->start_time;
     int64_t end = start;
@@ -109,7 +109,7 @@ void TrackDecoder::Seek(double seconds) {
     };
     enterAt(time);
 
-    // MPEG's streams have no index, and are entered between key frames: so further back, until there is one in time.
+    // MPEG streams have no index, so a seek may land between key frames: go back until a key frame comes in time.
     if (m_Container->iformat->flags & AVFMT_TS_DISCONT) {
         constexpr double kFirstStep = 1; // seconds
         double back = 0;
@@ -117,7 +117,7 @@ void TrackDecoder::Seek(double seconds) {
             back = std::max(2 * back, kFirstStep);
             enterAt(time - back);
         }
-        if (!m_HoldsPacket) enterAt(time); // it has no key frames
+        if (!m_HoldsPacket) enterAt(time); // the track has no key frames
     }
     avcodec_flush_buffers(m_Codec);
 }

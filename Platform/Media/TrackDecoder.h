@@ -21,10 +21,10 @@ public:
     ~TrackDecoder();
     TrackDecoder(const TrackDecoder&) = delete;
 
-    const std::string& GetOpenError() const { return m_OpenError; } // of the container
-    const AVCodecContext* GetCodec() const { return m_Codec; }      // null without such a track, or its decoder
-    double GetDuration() const;                                     // seconds
-    PictureShape GetPictureShape() const;                           // of a video track
+    const std::string& GetOpenError() const { return m_OpenError; } // why the file can't be opened; empty if it can
+    const AVCodecContext* GetCodec() const { return m_Codec; } // null without such a track, or without a decoder for it
+    double GetDuration() const;                                // seconds
+    PictureShape GetPictureShape() const;                      // needs a video track
 
     void Seek(double seconds); // to the key frame at or before it
     /// The next frame and its presentation time; it lasts until the next call. Null at the end. Damaged packets are
@@ -40,7 +40,7 @@ private:
     AVFormatContext* m_Container = nullptr;
     AVCodecContext* m_Codec = nullptr;
     AVPacket* m_Packet = nullptr;
-    bool m_HoldsPacket = false; // it was read, and comes next
+    bool m_HoldsPacket = false; // m_Packet was read ahead, and is decoded next
     AVFrame* m_Frame = nullptr;
     int m_Track = -1;
     double m_LastTime = 0;

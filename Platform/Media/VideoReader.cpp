@@ -2,7 +2,7 @@
 #include "Platform/Media/Libraries.h"
 
 namespace Media {
-/// What doesn't name its colour space has that of its time: high definition's, or that of television before it.
+/// Videos that don't state their colour space get BT.709 in high definition, and BT.601 below it.
 static int GetColorSpace(const AVFrame& frame) {
     constexpr int kLeastHDWidth = 1280, kTallestSD = 576;
     if (frame.colorspace != AVCOL_SPC_UNSPECIFIED) return frame.colorspace;

@@ -16,8 +16,9 @@ public:
     bool IsReading() const { return HasTrack() && !m_HasEnded; }
 
     PictureShape GetPictureShape() const { return m_Decoder.GetPictureShape(); } // needs a track
-    void Seek(double seconds); // frames from the key frame before it follow
-    /// The first of the coming frames that is presented later than that; those before are decoded and dropped.
+    void Seek(double seconds); // the next frame is the key frame at or before that time
+    /// Returns the next frame that is presented later than that; earlier ones are decoded and dropped. At the end, the
+    /// result has no image.
     SampleBuffer CopyNextSampleBuffer(double laterThanSeconds);
 
 private:

@@ -1,5 +1,5 @@
 find_package(PkgConfig REQUIRED)
-# Only their headers: Libraries.cpp loads them when a game needs them.
+# Only the headers are used here: Libraries.cpp loads the libraries when a game plays its first movie.
 pkg_check_modules(MEDIA REQUIRED IMPORTED_TARGET libavformat libavcodec libavutil libswscale libswresample)
 target_include_directories(${room} PRIVATE ${MEDIA_INCLUDE_DIRS})
 pkg_check_modules(SPEAKER REQUIRED IMPORTED_TARGET sdl2)

@@ -29,7 +29,7 @@ public:
         m_Left = m_Left.subspan(count * sizeof(T));
         return true;
     }
-    /// Each element takes at least so many bytes: a false count takes no memory.
+    /// Refuses a count of elements that the bytes can't hold, each of at least `elementSize`, before it takes memory.
     template <class T> bool GetCount(std::vector<T>& list, size_t elementSize) {
         uint32_t count;
         if (!Get(count) || count > m_Left.size() / elementSize) return false;

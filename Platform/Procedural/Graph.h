@@ -11,17 +11,17 @@ namespace Procedural {
 enum class Op : uint32_t {
     Constant, // value
     Input,    // the numbers of the input `uid`
-    Position, // of the pixel: from 0 to 1 across and down
-    // From here on they take what they need from the stack, the last first.
+    Position, // the pixel's position, from 0 to 1 across and down
+    // The following take their operands from the stack.
     Sample, // the image of the input `uid` at a position; images repeat
-    Noise,  // at a position: smooth, one wave a unit, the same value in all channels
+    Noise,  // value noise at a position, with lattice points one unit apart; all channels are equal
     Sine,
     Floor,
-    Pick, // value: the channel, 0 to 3, that each channel becomes
+    Pick, // swizzle: `value` has each channel's source, 0 to 3
     Add,
     Subtract,
     Multiply,
-    Mix, // a, b and how much of b: in red
+    Mix, // interpolates from a to b by the red channel of a third operand
     Count
 };
 
@@ -31,19 +31,20 @@ struct Instruction {
     float value[4] = {};
 };
 
-/// What an input holds: the number that files know. Kinds 0 to 3 are one to four floats, 4 and 8 to 10 integers.
+/// Kinds of inputs, as files number them: 0 to 3 are one to four floats, 4 and 8 to 10 one to four integers, and this
+/// one is an image.
 constexpr uint32_t kImageInput = 5;
 
 struct Input {
     uint32_t uid = 0, kind = 0;
     float value[4] = {};
-    uint32_t isConstant = 0; // it can't be set any more
+    uint32_t isConstant = 0; // linked as a constant, so it can't be set any more
 };
 
-/// One channel of an output that is made from others.
+/// One channel of an output that is composed from others: a channel of the output `source`.
 struct Channel {
     uint32_t source = 0, channel = 0;
-    float first = 0, second = 1; // what 0 and 1 become, when levels are on
+    float first = 0, second = 1; // with hasLevels, 0 is mapped to `first` and 1 to `second`
 };
 struct Channels {
     Channel channels[4];
@@ -55,10 +56,10 @@ enum class PixelFormat : int32_t { RGBA = 0, PVRTC4 = 7 };
 
 struct Output {
     uint32_t uid = 0;
-    std::vector<Instruction> program = {}; // leaves one colour; empty when the output is made from others:
+    std::vector<Instruction> program = {}; // leaves one colour; empty when `channels` composes it from others
     Channels channels = {};
     PixelFormat format = PixelFormat::RGBA;
-    int32_t mipCount = 0; // at most; 0 for all
+    int32_t mipCount = 0; // the most mip levels; 0 means all
 };
 
 struct Graph {
@@ -66,7 +67,8 @@ struct Graph {
     std::vector<Output> outputs;
 
     std::vector<uint8_t> Write() const;
-    /// False for anything that could not be calculated: whoever has read a graph can rely on it.
+    /// Returns false for damaged bytes and for programs that couldn't run: a graph that was read needs no further
+    /// checks.
     bool Read(std::span<const uint8_t> bytes);
 
     const Input* FindInput(uint32_t uid) const;

@@ -6,7 +6,7 @@ namespace Procedural {
 
 enum Error : int { kNoError, kDamagedAssembly, kUnknownOutput, kUnknownInput, kNothingSelected };
 
-/// Makes one graph of those that several packages store, with only the outputs that somebody wants.
+/// Combines the graphs of several packages into one, with only the selected outputs.
 ///     Linker linker;
 ///     linker.PushAssembly(package);
 ///     linker.RemapOutput(newUID, ...);
@@ -14,15 +14,16 @@ enum Error : int { kNoError, kDamagedAssembly, kUnknownOutput, kUnknownInput, kN
 ///     linker.Link(bytes);
 class Linker {
 public:
-    /// The same number may come more than once: the later output or input gets another, and this says which.
+    /// Called when an output or input that is pushed gets another UID, because its own is taken.
     enum class Renumbered : int { Output = 0, Input = 1 };
     std::function<void(Renumbered kind, uint32_t oldUID, uint32_t newUID)> onUIDChanged;
 
-    Error PushAssembly(std::span<const uint8_t> bytes); // once more, when it is there already
-    /// A new output from channels of others.
+    Error PushAssembly(std::span<const uint8_t> bytes); // may be pushed several times
+    /// Adds an output that is composed from channels of others.
     Error RemapOutput(uint32_t& newUID, PixelFormat format, int mipCount, const Channels& channels);
     Error SetConstantInput(uint32_t uid, const int32_t (&values)[4]);
-    Error SelectOutput(uint32_t uid); // and what was made from its red channel on. Without any, all are linked.
+    /// Includes outputs whose first channel comes from this one. Without any selection, all outputs are linked.
+    Error SelectOutput(uint32_t uid);
     Error Link(std::vector<uint8_t>& bytes) const;
 
 private:

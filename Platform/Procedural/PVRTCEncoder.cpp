@@ -8,15 +8,15 @@ namespace Procedural {
 namespace {
 constexpr int kSide = 4; // of a block
 
-/// Two colours, each as it is stored and as it will be read again.
+/// A block's two colours, as they are stored and as a decoder reads them.
 struct Block {
     uint32_t stored[2];
     float colors[2][4];
 };
 
-/// Opaque colours have five bits a channel, the others four and three of alpha, which never gets to 255. The first
-/// colour has one bit less for its blue: a flag is in its place. The colours are moved apart, not together: pixels can
-/// mix them.
+/// Opaque colours have 5 bits a channel. Others have 4, and 3 for alpha, which reaches only 238. The first colour's
+/// blue has one bit less, for a flag. The first colour is rounded down and the second up, so that pixels can be mixed
+/// from them.
 void Quantize(const int (&color)[4], bool isFirst, Block& block) {
     const bool isOpaque = color[3] > 246;
     const int bits = isOpaque ? 5 : 4;
@@ -33,7 +33,7 @@ void Quantize(const int (&color)[4], bool isFirst, Block& block) {
                                                : values[3] << 12 | values[0] << 8 | values[1] << 4 | blue);
 }
 
-/// The bits of row and column alternate. Those that only the larger one has follow on top.
+/// Morton order: the bits of row and column alternate. The longer side's remaining bits follow on top.
 size_t GetBlockIndex(int column, int row, int columns, int rows) {
     const int shared = std::min(columns, rows);
     size_t index = 0;
@@ -68,8 +68,8 @@ void EncodePVRTC(const uint8_t* rgba, int width, int height, uint8_t* bytes) {
             Quantize(highest, false, block);
         }
 
-    // Both colours change smoothly from the centre of one block to the next. Each pixel says how much it takes of the
-    // second one.
+    // Decoders interpolate both colours between the centres of the blocks. Each pixel stores its share of the second
+    // colour: 0, 3, 5 or 8 eighths.
     for (int row = 0; row < rows; ++row)
         for (int column = 0; column < columns; ++column) {
             uint32_t weights = 0;

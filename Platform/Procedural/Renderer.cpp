@@ -6,7 +6,7 @@
 
 namespace Procedural {
 namespace {
-/// The same for the same corner, from 0 to 1.
+/// A pseudo-random value from 0 to 1 for each lattice point.
 float GetCornerValue(int x, int y) {
     uint32_t hash = uint32_t(x) * 0x9E3779B1u ^ uint32_t(y) * 0x85EBCA77u;
     hash = (hash ^ hash >> 15) * 0x2C1B3C6Du;
@@ -14,7 +14,7 @@ float GetCornerValue(int x, int y) {
     return float((hash ^ hash >> 15) >> 8) / float(0xFFFFFF);
 }
 
-float Wrap(float value, float period) { // also of infinities and no numbers: 0
+float Wrap(float value, float period) { // 0 for infinities and NaN
     const float wrapped = value - std::floor(value / period) * period;
     return wrapped >= 0 && wrapped < period ? wrapped : 0;
 }
@@ -106,7 +106,7 @@ bool Renderer::Render(uint32_t uid, int width, int height, int mipCount, std::sp
 }
 
 void Renderer::RenderLargestLevel(const Output& output, int width, int height, uint8_t* pixels) {
-    // A row for each source of an output that is made from others, and the stack of the one that is calculated.
+    // A row for each source of an output that is composed from others, and the stack of the program that runs.
     const size_t count = size_t(width);
     m_Context.rows.resize((4 + Graph::kMaxStack) * count);
     Color* const rows = m_Context.rows.data();
@@ -138,7 +138,7 @@ void Renderer::RenderLargestLevel(const Output& output, int width, int height, u
 /// Each instruction runs over the whole row. The result is at the bottom of the stack.
 void Renderer::CalculateRow(const Output& output, int y, int width, int height, Color* stack) const {
     const size_t count = size_t(width);
-    Color* top = stack; // behind the last
+    Color* top = stack; // one past the topmost row
     auto push = [&](const float* value) {
         std::fill_n(top, count, Color{{value[0], value[1], value[2], value[3]}});
         top += count;

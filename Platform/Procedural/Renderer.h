@@ -4,7 +4,7 @@
 
 namespace Procedural {
 
-/// A picture that a graph reads: four bytes a pixel, red first.
+/// A picture that a graph reads, as RGBA bytes.
 struct Picture {
     int width = 0, height = 0;
     std::vector<uint8_t> pixels;
@@ -14,29 +14,30 @@ struct Color {
     float channels[4];
 };
 
-/// Scratch memory for all renderers that are used on one thread.
+/// Scratch memory, shared by all renderers that run on one thread.
 struct RenderContext {
     std::vector<Color> rows;
     std::vector<uint8_t> levels;
 };
 
-/// Calculates the outputs of a linked graph. The bytes are no longer needed once it is made.
+/// Computes the outputs of a linked graph, of whose bytes it keeps a copy.
 class Renderer {
 public:
-    static std::unique_ptr<Renderer> Create(RenderContext& context, std::span<const uint8_t> linked); // null: damaged
+    /// Returns null for damaged bytes.
+    static std::unique_ptr<Renderer> Create(RenderContext& context, std::span<const uint8_t> linked);
 
     struct InputDesc {
         uint32_t uid = 0, kind = 0;
     };
-    bool GetInputDesc(uint32_t index, InputDesc& description) const; // false past the last. Constants are not listed.
+    bool GetInputDesc(uint32_t index, InputDesc& description) const; // false past the last; constants aren't listed
     void SetInput(uint32_t index, const float (&values)[4]);
-    void SetInput(uint32_t index, std::shared_ptr<const Picture> picture); // null: white
+    void SetInput(uint32_t index, std::shared_ptr<const Picture> picture); // null reads as white
 
-    /// How many mip levels the output wants of an image of this size.
+    /// The number of mip levels that the output has at this size.
     int GetMipCount(uint32_t output, int width, int height) const;
     static size_t GetImageSize(PixelFormat format, int width, int height, int mipCount);
-    /// All levels, one after the other. The sides are powers of two. False when there is no such output, or the bytes
-    /// are not as many as the image has.
+    /// Writes all mip levels, the largest first. Returns false when there is no such output, a side is no power of two,
+    /// or the number of bytes isn't GetImageSize's.
     bool Render(uint32_t output, int width, int height, int mipCount, std::span<uint8_t> bytes);
 
 private:
@@ -48,6 +49,6 @@ private:
     RenderContext& m_Context;
     Graph m_Graph;
     std::vector<uint32_t> m_Listed;                         // indices of the inputs that aren't constant
-    std::vector<std::shared_ptr<const Picture>> m_Pictures; // of each input
+    std::vector<std::shared_ptr<const Picture>> m_Pictures; // by input; null for those that aren't images
 };
 } // namespace Procedural

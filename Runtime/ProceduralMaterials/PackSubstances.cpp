@@ -59,8 +59,8 @@ Procedural::Error ShuffleOutputs(Linker& linker, ProceduralMaterial& material) {
 }
 
 namespace {
-/// A package has all its graphs in the linker once it is pushed. Each serves one material: the next one that wants the
-/// same needs the package once more.
+/// A package that was pushed to the linker. All its graphs are there then, each for one material: a second material
+/// with the same graph needs the package pushed again.
 struct PushedPackage {
     struct Renumbering {
         Linker::Renumbered kind;
@@ -68,7 +68,7 @@ struct PushedPackage {
     };
     bool isPushed = false;
     std::set<std::string> prototypes;
-    std::vector<Renumbering> renumbered; // the first time
+    std::vector<Renumbering> renumbered; // by the first push
 };
 
 class Pack {
@@ -96,7 +96,7 @@ void Pack::Fail(ProceduralMaterial& material, const char* message) {
     material.SetCannotGenerate();
 }
 
-/// Packages of some builds don't say how their inputs are numbered, only in which order they come.
+/// Some files store a material's inputs by index, without UIDs. Looks the UIDs up in the package.
 bool LearnInputUIDs(ProceduralMaterial& material) {
     const std::span<SubstanceInput> inputs = material.GetInputs();
     if (inputs.empty() || inputs[0].internalIdentifier) return true;
@@ -131,7 +131,7 @@ bool Pack::Push(ProceduralMaterial& material) {
 
 void Pack::Add(ProceduralMaterial& material) {
     if (material.IsSkipped()) return;
-    if (!material.GetPackage()) return material.SetCannotGenerate(); // it shows the images that were stored with it
+    if (!material.GetPackage()) return material.SetCannotGenerate(); // it shows its stored images
     if (!LearnInputUIDs(material)) return Fail(material, "Failed to initialize substance linker");
     for (ProceduralTexture* texture : material.GetTextures()) {
         const uint32_t alphaSource = texture->GetAlphaSourceUID().package;
@@ -172,7 +172,7 @@ void Pack::FailAll(const char* message) {
     for (ProceduralMaterial* material : m_Packed) material->SetCannotGenerate();
 }
 
-/// The package keeps what was linked by this name: the prototype's, and what was asked of it.
+/// The key of linked data in the package's cache: the prototype's name, and all settings that the result depends on.
 std::string GetLinkedDataName(ProceduralMaterial& material) {
     std::string name = material.GetPrototypeName();
     auto add = [&](const auto& value) { name.append(reinterpret_cast<const char*>(&value), sizeof value); };
@@ -187,7 +187,7 @@ std::string GetLinkedDataName(ProceduralMaterial& material) {
     return name;
 }
 
-/// Empty when that failed.
+/// Returns the linked graph's bytes; none, with a report, when linking failed.
 std::span<const uint8_t> Pack::Link() {
     ProceduralMaterial& first = *m_Packed[0];
     SubstancePackage& package = *first.GetPackage();
@@ -203,7 +203,7 @@ std::span<const uint8_t> Pack::Link() {
     return m_Linked;
 }
 
-/// Where the renderer has the input. Those that were linked as constants are gone.
+/// Finds each input's index in the renderer. Returns false if one is missing that wasn't linked as a constant.
 bool FindInputIndices(ProceduralMaterial& material, const Renderer& renderer) {
     const bool hasConstants = material.GetFlags() & ProceduralMaterial::kConstantBuiltins;
     bool foundAll = true;

@@ -7,8 +7,8 @@
 
 class ProceduralMaterial;
 
-/// What went wrong while materials were linked. It is said at the end of the scope, which must be larger than the
-/// lock's: whoever hears it may destroy materials, and those wait for the worker.
+/// Collects errors while materials are linked, and reports them when it is destroyed. It must outlive the lock on
+/// ProceduralMaterial::inputLock: a report's listener may destroy materials, which takes that lock.
 class LinkReports {
 public:
     LinkReports() = default;
@@ -26,13 +26,13 @@ private:
     std::vector<Report> m_Reports;
 };
 
-/// Links the graphs of the materials into one, which they share afterwards. What can't be linked is reported, and never
-/// tried again. On any thread, under ProceduralMaterial::inputLock.
+/// Links the graphs of the materials into one, which they share afterwards. Materials that can't be linked are reported
+/// and never tried again. Any thread; the caller holds ProceduralMaterial::inputLock.
 void PackSubstances(std::span<ProceduralMaterial* const> materials, LinkReports& reports);
 
-/// The linker gave an output or an input of the material another number.
+/// Updates the material after the linker gave one of its outputs or inputs another UID.
 void OnLinkerUIDChanged(ProceduralMaterial& material, Procedural::Linker::Renumbered kind, uint32_t oldUID,
                         uint32_t newUID);
 
-/// Makes an output for each of the material's textures, with the channels where the texture wants them.
+/// Adds an output for each of the material's textures, with the channels in the texture's order.
 Procedural::Error ShuffleOutputs(Procedural::Linker& linker, ProceduralMaterial& material);

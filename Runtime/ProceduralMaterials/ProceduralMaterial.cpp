@@ -8,7 +8,7 @@
 #include <utility>
 
 namespace {
-/// Sixteen bytes, each a field of its own.
+/// Files store each of the sixteen bytes as a field.
 struct Hash128 {
     static constexpr const char* kTypeName = "Hash128";
     uint8_t (&bytes)[16];
@@ -31,7 +31,7 @@ template <class Kind> void ProceduralMaterial::Transfer(Kind& transfer) {
     transfer.TransferProperty(
         "m_Flags", [&] { return m_Flags.load(); },
         [&](uint32_t flags) { m_Flags = flags & ~(kClearedWhenRead | kDetached); });
-    m_Flags &= ~kInputsChanged; // whoever wrote it knows now
+    m_Flags &= ~kInputsChanged; // the stored inputs are the current ones again
     transfer.Transfer(m_LoadingBehavior, "m_LoadingBehavior");
     transfer.Transfer(m_SubstancePackage, "m_SubstancePackage");
     transfer.Transfer(m_Inputs, "m_Inputs");
@@ -60,11 +60,11 @@ void ProceduralMaterial::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
     const bool isResolved = mode & kAwakeThreadedPartHasRun;
     if (!isResolved) {
-        if (!m_OwnTextures.empty()) GetSubstanceSystem()->Withdraw(*this); // its fields were written again
+        if (!m_OwnTextures.empty()) GetSubstanceSystem()->Withdraw(*this); // it was awake, and has been read again
         ResolveReferences();
         ResolveAlphaSources();
     }
-    // Pictures are taken here: on the loading thread, their textures are on their way to the device.
+    // Pictures are copied here, not on the loading thread, where their textures may still be waiting for an upload.
     for (SubstanceInput& input : m_Inputs)
         if (input.IsPicture()) input.value.TakePicture();
     if ((!isResolved || HasPictures()) && !IsMadeOnRequest()) GetSubstanceSystem()->QueueSubstance(*this);
@@ -79,7 +79,7 @@ void ProceduralMaterial::ResolveReferences() {
     m_Package = archive ? archive->GetPackage() : nullptr;
     for (SubstanceInput& input : m_Inputs)
         if (input.IsPicture() && !input.value.texture) input.value.texture = nullptr;
-    // What is made for good needs no package.
+    // Stored images need no package.
     const bool isComplete = ResolveTextures() && (archive || m_LoadingBehavior == kBakeAndDiscard);
     if (!isComplete) SetCannotGenerate();
 }
@@ -95,7 +95,7 @@ bool ProceduralMaterial::ResolveTextures() {
     return isComplete;
 }
 
-/// Packages know the alpha's source by its type; the linker wants its number.
+/// Files name the texture that supplies the alpha by its type; the linker needs its UID.
 void ProceduralMaterial::ResolveAlphaSources() {
     for (ProceduralTexture* texture : m_OwnTextures) {
         auto uid = texture->GetAlphaSourceUID();
@@ -109,7 +109,7 @@ void ProceduralMaterial::ResolveAlphaSources() {
 
 void ProceduralMaterial::ReleaseMainThreadResources() {
     {
-        InstanceIDMap::Unlock worker; // it may need the map to finish
+        InstanceIDMap::Unlock worker; // the worker may need the map to finish
         if (SubstanceSystem* system = GetSubstanceSystem()) system->NotifySubstanceDestruction(*this);
     }
     for (ProceduralTexture* texture : std::exchange(m_OwnTextures, {})) texture->ForgetSubstanceMaterial(*this);
@@ -204,7 +204,7 @@ void ProceduralMaterial::UpdateAnimation(float time) {
     RebuildTextures();
 }
 
-// What was linked
+// Linked data
 
 void ProceduralMaterial::SetLinkedData(std::shared_ptr<SubstanceLinkedData> linked) {
     m_LinkedData = std::move(linked);
@@ -229,7 +229,7 @@ ProceduralMaterial::ImageSize ProceduralMaterial::GetImageSize() const {
 // All materials
 
 void ProceduralMaterial::ReloadAll(bool unload, bool reload) {
-    if (reload) // no material brings these back
+    if (reload) // placeholders and textures without an image
         for (ProceduralTexture* texture : FindObjectsOfClass<ProceduralTexture>())
             if (texture->GetUploadState() <= ProceduralTexture::kPlaceholder) texture->UploadToGfxDevice();
     const auto materials = FindObjectsOfClass<ProceduralMaterial>();

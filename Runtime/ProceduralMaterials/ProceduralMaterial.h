@@ -7,7 +7,7 @@
 
 class ProceduralTexture;
 
-/// What was linked, for all materials that were linked together.
+/// The renderer of a linked graph, shared by all materials that were linked together.
 struct SubstanceLinkedData : Labeled<MemLabel::Substance> {
     std::unique_ptr<Procedural::Renderer> renderer;
 };
@@ -20,13 +20,13 @@ public:
     enum Flags : uint32_t {
         kClearedWhenRead = 0x1,
         kAnimated = 0x4,          // "$time" follows the clock
-        kCloneTextures = 0x8,     // before they are made the next time
+        kCloneTextures = 0x8,     // the textures are the source's, until the next rebuild copies them
         kConstantBuiltins = 0x20, // the size of the images and the random seed are linked as constants
-        kRequestedInGame = 0x40,  // images were asked for that aren't made as the material loads
-        kSharedLinkedData = 0x80, // linked alone, it may use what the package keeps
-        kCannotGenerate = 0x800,  // something is missing or damaged: for good
+        kRequestedInGame = 0x40,  // images were requested that aren't generated on loading
+        kSharedLinkedData = 0x80, // linked alone, so the package's cache can be used
+        kCannotGenerate = 0x800,  // something is missing or damaged; never tried again
         kKeepPixels = 0x1000,     // the textures keep what was made for them
-        kDetached = 0x4000,       // it or one of its textures is destroyed
+        kDetached = 0x4000,       // the material or one of its textures is destroyed
         kInputsChanged = 0x10000,
     };
     enum LoadingBehavior : int {
@@ -39,7 +39,7 @@ public:
     };
 
     ProceduralMaterial();
-    /// For a renderer's own copy of a material: whoever makes it then copies the material part.
+    /// Makes a renderer's own copy of a material. Copies only the fields of this class; the caller copies Material's.
     static ProceduralMaterial* Clone(const ProceduralMaterial& source);
 
     // The inputs. A change shows with the next RebuildTextures.
@@ -49,7 +49,7 @@ public:
     void RebuildTextures();
     void UpdateAnimation(float time); // in seconds
 
-    /// When all textures are loaded again.
+    /// Called when all textures are reloaded.
     static void ReloadAll(bool unload, bool reload);
 
     bool KeepsPixels() const { return m_Flags & kKeepPixels; }
@@ -67,7 +67,7 @@ public:
     int GetLoadGeneration() const { return m_LoadGeneration; }
     void ForgetTexture(ProceduralTexture& texture) { std::erase(m_OwnTextures, &texture); }
 
-    /// Held by whoever changes inputs, links materials or looks at what was linked.
+    /// Guards the inputs and the linked data of all materials.
     static inline Mutex inputLock;
     const std::string& GetPrototypeName() const { return m_PrototypeName; }
     const std::shared_ptr<SubstancePackage>& GetPackage() const { return m_Package; }
@@ -102,14 +102,14 @@ private:
     std::shared_ptr<SubstancePackage> m_Package;
     std::shared_ptr<SubstanceLinkedData> m_LinkedData;
     std::atomic<bool> m_HasRenderHandle = false;
-    std::string m_PrototypeName;   // of the graph in the package
-    int m_Width = 9, m_Height = 9; // of the images, as powers of two
+    std::string m_PrototypeName;   // name of the graph in the package
+    int m_Width = 9, m_Height = 9; // size of the images, as exponents of 2
     bool m_GenerateMipmaps = true;
     std::vector<PPtr<ProceduralTexture>> m_Textures;
-    std::vector<ProceduralTexture*> m_OwnTextures; // those of them that this material makes
+    std::vector<ProceduralTexture*> m_OwnTextures; // those of m_Textures whose images this material makes
     std::vector<SubstanceInput> m_Inputs;
     uint8_t m_Hash[16] = {};
-    int m_AnimationUpdateRate = 42; // in milliseconds; 0 and less: time stands still
+    int m_AnimationUpdateRate = 42; // in milliseconds; 0 or less stops the animation
     float m_LastAnimationTime = 0;
     std::atomic<uint32_t> m_Flags = 0;
     int m_LoadingBehavior = kGenerate;

@@ -46,7 +46,7 @@ void ProceduralTexture::ResolveUploadFormat() {
 
 void ProceduralTexture::AwakeAfterLoad(AwakeMode mode) {
     Super::AwakeAfterLoad(mode);
-    if (!(mode & kAwakeThreadedPartHasRun)) m_SubstanceMaterial.Deref(); // which will make the image
+    if (!(mode & kAwakeThreadedPartHasRun)) m_SubstanceMaterial.Deref(); // loads the material, which makes the image
     if (m_UploadState <= kPlaceholder && !m_BakedData.empty() && !UploadBakedData()) {
         ReportErrorAbout(GetInstanceID(),
                          "The image stored in the procedural texture '%s' is damaged: %zu bytes are no "
@@ -142,7 +142,7 @@ void ProceduralTexture::ForgetSubstanceMaterial(ProceduralMaterial& material) {
 
 void ProceduralTexture::ReleaseMainThreadResources() {
     if (m_Material) {
-        InstanceIDMap::Unlock worker; // it may need the map to finish
+        InstanceIDMap::Unlock worker; // the worker may need the map to finish
         if (SubstanceSystem* system = GetSubstanceSystem()) system->NotifyTextureDestruction(*this);
         std::exchange(m_Material, nullptr)->ForgetTexture(*this);
     }

@@ -7,7 +7,7 @@
 
 class ProceduralMaterial;
 
-/// What is on the device, or stored. There is no format 60: it stands for nothing.
+/// Describes an image on the device or in a file. Format 60, which doesn't exist, means no image.
 struct TextureParameters {
     static constexpr const char* kTypeName = "TextureParameters";
     int width = 0, height = 0, mipLevels = 0, textureFormat = 60;
@@ -29,14 +29,14 @@ class ProceduralTexture : public Texture {
     ENGINE_CLASS(ProceduralTexture, Texture, 186)
 public:
     enum UploadState { kNothingUploaded, kPlaceholder, kBaked = 3, kGenerated = 4 };
-    /// Two usages whose channels are stored in other places.
+    /// Usages whose channels are stored in another order.
     enum Usage { kSwizzledNormals = 3, kNormals = 4 };
 
     static ProceduralTexture* Clone(ProceduralTexture& source, ProceduralMaterial* material);
 
     void UploadSubstanceResult(SubstanceOutputImage& image);
     void ResetUploadedParameters() { m_Uploaded = {}; } // the next image makes a new texture on the device
-    bool CanBeUploadedAgain() const;                    // otherwise the only image is the one on the device
+    bool CanBeUploadedAgain() const;                    // false if only the device has the image
     UploadState GetUploadState() const { return m_UploadState; }
     TextureFormat GetUploadFormat() const { return m_UploadFormat; }
 
@@ -45,7 +45,7 @@ public:
     ProceduralMaterial* GetSubstanceMaterial() const { return m_Material; }
     void ForgetSubstanceMaterial(ProceduralMaterial& material);
 
-    // An output has one number in the package, and one in what was linked.
+    // An output has one UID in the package, and another in the linked graph.
     struct UID {
         uint32_t linked = 0, package = 0;
     };
@@ -53,7 +53,7 @@ public:
     void SetSubstanceTextureUID(uint32_t linked) { m_TextureUID.linked = linked; }
     UID GetAlphaSourceUID() const { return m_AlphaSourceUID; }
     void SetAlphaSourceUID(UID uid) { m_AlphaSourceUID = uid; }
-    uint32_t linkedUID = 0; // the output's before the linker made the texture's own from it
+    uint32_t linkedUID = 0; // of the output from which PackSubstances derives the texture's own
 
     int GetType() const { return m_Type; }
     int GetAlphaSource() const { return m_AlphaSource; } // the type of the texture that gives the alpha; 0 for none
@@ -84,14 +84,14 @@ private:
     void RebindToMaterial();
 
     PPtr<ProceduralMaterial> m_SubstanceMaterial;
-    ProceduralMaterial* m_Material = nullptr; // both know each other, and say when they go
+    ProceduralMaterial* m_Material = nullptr; // each clears the other's pointer when it is destroyed
     UID m_TextureUID, m_AlphaSourceUID;
     int m_Type = 0, m_AlphaSource = 0;
     bool m_AlphaSourceIsGrayscale = true;
     int m_Mipmaps = 0, m_Format = 0;
-    std::atomic<TextureFormat> m_UploadFormat = PVRTC_RGBA4; // the worker reads it while the main thread wakes us
+    std::atomic<TextureFormat> m_UploadFormat = PVRTC_RGBA4; // the worker may read it while the texture wakes
     UploadState m_UploadState = kNothingUploaded;
     TextureParameters m_Uploaded, m_BakedParameters;
-    Vector<uint8_t, MemLabel::Texture> m_BakedData; // all levels
-    TextureID m_SourceTextureID = TextureID::None;  // of the texture that this one takes the place of
+    Vector<uint8_t, MemLabel::Texture> m_BakedData; // all mip levels
+    TextureID m_SourceTextureID = TextureID::None;  // texture that this copy will replace in its material
 };

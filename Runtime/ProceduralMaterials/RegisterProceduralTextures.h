@@ -1,4 +1,4 @@
 #pragma once
 
-/// Textures that are calculated. After the other textures.
+/// Registers procedural materials and their textures. Call it after RegisterTextures.
 void RegisterProceduralTextures();

@@ -4,7 +4,7 @@
 #include <memory>
 #include <string>
 
-/// What a package holds. Materials share it, so that the worker can link them while the package is unloaded.
+/// A package's bytes. Materials share them, so that the worker can link while the archive is unloaded.
 class SubstancePackage : public Labeled<MemLabel::Substance> {
 public:
     using Bytes = Vector<uint8_t, MemLabel::Substance>;
@@ -12,11 +12,11 @@ public:
     std::span<const uint8_t> GetData() const { return m_Assembly; }
     size_t GetSize() const { return m_Assembly.size(); }
 
-    // What was linked for one material alone, by the name of its prototype: the next one needn't be linked. Calls come
-    // while materials are being packed, one at a time.
+    // A cache of linked data, for materials that are linked alone: another one with the same key needn't be linked
+    // again. The caller holds ProceduralMaterial::inputLock.
     bool SaveLinkedData(const std::string& prototype, std::span<const uint8_t> bytes);
     bool HasLinkedData(const std::string& prototype) const { return m_Linked.contains(prototype); }
-    std::span<const uint8_t> GetLinkedData(const std::string& prototype) const; // empty when there are none
+    std::span<const uint8_t> GetLinkedData(const std::string& prototype) const; // empty when the cache has none
 
 private:
     friend class SubstanceArchive;
@@ -24,7 +24,7 @@ private:
     std::map<std::string, Bytes> m_Linked;
 };
 
-/// A file's package: the graphs that procedural materials draw.
+/// A stored package of graphs, which compute the textures of procedural materials.
 class SubstanceArchive : public NamedObject {
     ENGINE_CLASS(SubstanceArchive, NamedObject, 184)
 public:

@@ -11,9 +11,9 @@ struct SubstanceValue {
     static constexpr const char* kTypeName = "SubstanceValue";
     float scalar[4] = {};
     PPtr<Texture2D> texture;
-    std::shared_ptr<const Procedural::Picture> picture; // the texture's pixels, as the worker sees them
+    std::shared_ptr<const Procedural::Picture> picture; // copy of the texture's pixels, for the worker
 
-    void TakePicture(); // on the main thread
+    void TakePicture(); // copies the texture's pixels; main thread only
     template <class Kind> void Transfer(Kind& transfer);
 };
 
@@ -24,35 +24,35 @@ struct SubstanceEnumItem {
     template <class Kind> void Transfer(Kind& transfer);
 };
 
-/// One input of the graph that a procedural material draws.
+/// One input of a procedural material's graph.
 struct SubstanceInput {
     static constexpr const char* kTypeName = "SubstanceInput";
-    enum Type : int { kEnumeration = 7, kTexture = 8 }; // others are numbers
+    enum Type : int { kEnumeration = 7, kTexture = 8 }; // all others are numbers
     enum Flags : uint32_t {
         kChanged = 0x2,
         kClearedWhenRead = 0x4,
-        kMustBeSent = 0x8, // to the renderer
+        kMustBeSent = 0x8, // the renderer doesn't have the value yet
         kClamped = 0x10
     };
 
     std::string name, label, group;
     int type = 1;
     SubstanceValue value;
-    int internalType = 0;            // what it is in the graph
-    uint32_t internalIndex = 0;      // in the renderer's list
-    uint32_t internalIdentifier = 0; // in the package; 0 until it is linked for the first time
+    int internalType = 0;            // the graph's kind of input (Platform/Procedural/Graph.h)
+    uint32_t internalIndex = 0;      // index in the renderer's list
+    uint32_t internalIdentifier = 0; // UID in the package; 0 until it is known
     std::vector<std::string> componentLabels;
     float minimum = -FLT_MAX, maximum = FLT_MAX, step = 0;
     uint32_t flags = kMustBeSent;
-    std::set<uint32_t> alteredTexturesUID; // of the outputs that it changes, in the package
+    std::set<uint32_t> alteredTexturesUID; // UIDs of the outputs that it affects, in the package
     std::vector<SubstanceEnumItem> enumValues;
-    uint32_t linkedIdentifier = 0; // in what was linked
+    uint32_t linkedIdentifier = 0; // UID in the linked graph
 
     bool IsPicture() const { return internalType == int(Procedural::kImageInput); }
-    /// "$outputsize" and "$randomseed", which a material may have fixed.
+    /// "$outputsize" and "$randomseed" can be linked as constants.
     bool IsBuiltinConstant() const { return name == "$outputsize" || name == "$randomseed"; }
 
-    /// Brings the value into the input's range, and takes it. Whether that changed anything.
+    /// Brings the value into the input's range and stores it. Returns whether anything changed.
     bool SetValue(SubstanceValue& newValue);
 
     template <class Kind> void Transfer(Kind& transfer);

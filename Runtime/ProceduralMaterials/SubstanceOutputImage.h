@@ -5,5 +5,5 @@
 struct SubstanceOutputImage {
     Vector<uint8_t, MemLabel::Substance> pixels;
     uint16_t width = 0, height = 0;
-    uint8_t mipCount = 0; // 0 for all that there can be
+    uint8_t mipCount = 0; // 0 means all levels down to 1x1
 };

@@ -34,7 +34,7 @@ void SubstanceSystem::Update(bool abandon) {
     if (m_Worker.IsRunning()) {
         if (!AreQueuesEmpty()) WakeWorker();
     } else {
-        Work(); // the system gave no thread: slow, but levels load
+        Work(); // no thread could be started: work in the frame, so that levels still load
     }
     if (!m_BusyLoading && !abandon)
         for (size_t i = 0; i < m_Animated.size(); ++i)
@@ -49,7 +49,7 @@ void SubstanceSystem::WakeWorker() {
     if (!m_IsWakePending.exchange(true)) m_Wake.Signal();
 }
 
-/// Not all at once when there are many: uploading takes time.
+/// Uploads a limited number of results, to keep the frame short.
 void SubstanceSystem::ApplyResults() {
     for (int budget = kResultBudget; budget >= 0; --budget) {
         Jobs job;
@@ -124,7 +124,7 @@ void SubstanceSystem::QueueSubstance(ProceduralMaterial& material) {
     if (!FindJob(m_Processing, material)) AddRequest(material);
 }
 
-/// With the inputs that were changed before.
+/// Moves the material's changed inputs into the request.
 void SubstanceSystem::AddRequest(ProceduralMaterial& material) {
     auto changed = std::ranges::find(m_Inputs, &material, &SubstanceJob::material);
     if (changed == m_Inputs.end())
@@ -165,7 +165,7 @@ void SubstanceSystem::Withdraw(ProceduralMaterial& material) {
 
 void SubstanceSystem::NotifySubstanceDestruction(ProceduralMaterial& material) {
     if (material.GetFlags() & ProceduralMaterial::kDetached) return;
-    material.Detach(); // first: nothing new comes in
+    material.Detach(); // first, so that no new requests come in
     if (material.IsAnimated()) std::erase(m_Animated, &material);
     Withdraw(material);
 }

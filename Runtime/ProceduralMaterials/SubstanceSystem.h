@@ -15,27 +15,27 @@ struct LoadProgress;
 /// One request to make the images of a material.
 struct SubstanceJob : Labeled<MemLabel::Substance> {
     ProceduralMaterial* material = nullptr;
-    std::map<std::string, SubstanceValue, std::less<>> inputs; // to be set first
+    std::map<std::string, SubstanceValue, std::less<>> inputs; // set before the images are made
     std::map<ProceduralTexture*, SubstanceOutputImage> outputs;
 };
 
-/// Makes the images of procedural materials on a thread of its own. The main thread puts work into queues, and shows
-/// what has come out of them:
+/// Makes the images of procedural materials on a thread of its own. The main thread fills the first queues and uploads
+/// the results:
 ///
 ///     loading queue: to be linked -> processing queue: to be drawn -> current job -> result queue: to be uploaded
 ///
-/// Changed inputs wait in the input queue until somebody asks for new images. That alone is no work.
+/// Changed inputs wait in the input queue until new images are requested.
 ///
-/// Whoever needs both locks takes ProceduralMaterial::inputLock first, then m_QueueLock.
+/// Lock order: ProceduralMaterial::inputLock first, then m_QueueLock.
 class SubstanceSystem : public Labeled<MemLabel::Substance> {
 public:
     SubstanceSystem();
     ~SubstanceSystem();
 
-    void Update(bool abandon); // each frame. Abandon: nobody will see what hasn't been drawn yet
+    void Update(bool abandon); // each frame; `abandon` drops requests that aren't started
     bool AreQueuesEmpty();
 
-    // Levels wait until their materials are done. Each load is a generation, which materials remember.
+    // Loading a level waits for its materials. Each load has a generation number, which its materials keep.
     int GetLoadGeneration() const { return m_LoadGeneration; }
     void BeginLoad() { ++m_LoadGeneration; }
     bool IsCurrentLoadFinished();
@@ -46,10 +46,10 @@ public:
     void QueueInput(ProceduralMaterial& material, std::string_view name, SubstanceValue value);
     void QueueAnimation(ProceduralMaterial& material);
 
-    /// Afterwards the worker does not know the material any more. Waits when it is at work on it.
+    /// Removes the material from all queues. Blocks while the worker is using it.
     void Withdraw(ProceduralMaterial& material);
-    void NotifySubstanceDestruction(ProceduralMaterial& material); // for good
-    void NotifyTextureDestruction(ProceduralTexture& texture);     // its whole material goes
+    void NotifySubstanceDestruction(ProceduralMaterial& material); // like Withdraw, and ignores it from then on
+    void NotifyTextureDestruction(ProceduralTexture& texture);     // for the texture's material
 
     Procedural::RenderContext& GetRenderContext() { return m_RenderContext; }
 
@@ -64,26 +64,26 @@ private:
 
     // The worker.
     void RunWorker();
-    void Work();          // until there is none
-    bool LinkMaterials(); // false when there were none
+    void Work();          // until the queues are empty
+    bool LinkMaterials(); // false when none was waiting
     bool MakeImages();
     void Generate(SubstanceJob& job);
 
     Procedural::RenderContext m_RenderContext;
     std::atomic<int> m_LoadGeneration = 1;
     std::atomic<int> m_BusyLoading = 0;
-    std::vector<ProceduralMaterial*> m_Animated; // main thread
+    std::vector<ProceduralMaterial*> m_Animated; // main thread only
 
     Mutex m_QueueLock;
     std::vector<ProceduralMaterial*> m_Loading;
     Jobs m_Inputs, m_Processing, m_Current, m_Results; // one current job at most
 
     Semaphore m_Wake;
-    std::atomic<bool> m_IsWakePending = false; // the worker was signalled, and hasn't woken yet
+    std::atomic<bool> m_IsWakePending = false; // the worker was signalled, but hasn't woken yet
     std::atomic<bool> m_IsQuitting = false;
     Thread m_Worker{"Substance"};
 };
 
 void CreateSubstanceSystem();
 void DestroySubstanceSystem();
-SubstanceSystem* GetSubstanceSystem(); // there from before the first procedural material until after the last
+SubstanceSystem* GetSubstanceSystem(); // exists as long as there are procedural materials

@@ -4,7 +4,7 @@
 #include "Runtime/ProceduralMaterials/SubstanceSystem.h"
 #include <algorithm>
 
-// The system's own thread. While it works on a material, that and its textures stay: see SubstanceSystem::Withdraw.
+// SubstanceSystem's worker thread. A material that it works on can't be destroyed: see SubstanceSystem::Withdraw.
 
 SubstanceSystem::~SubstanceSystem() {
     m_IsQuitting = true;
@@ -27,7 +27,7 @@ void SubstanceSystem::Work() {
 bool SubstanceSystem::LinkMaterials() {
     {
         LinkReports reports;
-        AutoLock linking(ProceduralMaterial::inputLock); // meanwhile the materials stay
+        AutoLock linking(ProceduralMaterial::inputLock); // materials can't be destroyed while it is held
         std::vector<ProceduralMaterial*> materials, together;
         {
             AutoLock lock(m_QueueLock);
@@ -36,14 +36,14 @@ bool SubstanceSystem::LinkMaterials() {
         if (materials.empty()) return false;
         for (ProceduralMaterial* material : materials)
             if (material->HasRenderHandle())
-                continue; // a changed input was faster
+                continue; // a changed input has linked it already
             else if (material->GetFlags() & ProceduralMaterial::kSharedLinkedData)
                 PackSubstances({&material, 1}, reports);
             else
                 together.push_back(material);
         PackSubstances(together, reports);
     }
-    // Some may be gone by now, from the queue too, and others new.
+    // The queue may have changed meanwhile.
     AutoLock lock(m_QueueLock);
     std::erase_if(m_Loading, [this](ProceduralMaterial* material) {
         if (material->IsSkipped()) return true;

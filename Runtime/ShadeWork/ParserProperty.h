@@ -8,7 +8,7 @@
 namespace ShadeWork {
 /// What a texture property shows until a texture is assigned, and the options in its braces.
 struct ParserTexDefault {
-    std::string matrixName;  // of a property that supplies the texture matrix; may be empty
+    std::string matrixName;  // property that supplies the texture matrix; may be empty
     std::string textureName; // "white", "bump", ...; may be empty
     TextureDimension dimension = kTexDimAny;
     TexGenMode texGenMode = kTexGenNone;

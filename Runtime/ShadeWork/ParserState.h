@@ -47,7 +47,7 @@ struct RenderStateValues {
     // The parser's root state binds these four to the scene's fog properties.
     ParserValue fogStart, fogEnd, fogDensity;
     ParserVectorValue fogColor;
-    FogMode fogMode = kFogUnknown; // that of the scene
+    FogMode fogMode = kFogUnknown; // kFogUnknown means the scene's mode
 };
 
 /// All that a Category, SubShader or Pass block inherits from the block around it.

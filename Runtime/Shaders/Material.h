@@ -32,9 +32,9 @@ public:
 
     Shader* GetShader() const; // the error shader when it has none; null only when that is missing too
     InstanceID GetShaderID() const { return m_Shader.GetInstanceID(); }
-    void SetShader(Shader* shader);                                  // null keeps the sheet
-    void SetStoredShader(PPtr<Shader> shader) { m_Shader = shader; } // for tools: nothing is loaded or parsed
-    int GetPassCount() const;                                        // of the active sub-shader
+    void SetShader(Shader* shader);                                  // null keeps the property sheet
+    void SetStoredShader(PPtr<Shader> shader) { m_Shader = shader; } // for tools: doesn't load or parse the shader
+    int GetPassCount() const;                                        // passes of the active sub-shader
     std::string GetTag(std::string_view name, bool activeSubShaderOnly, std::string_view defaultValue) const;
 
     static constexpr int kQueueFromShader = -1;
@@ -46,7 +46,7 @@ public:
     bool HasProperty(FastPropertyName name);
     float GetFloat(FastPropertyName name);
     ColorRGBAf GetColor(FastPropertyName name);
-    Texture* GetTexture(FastPropertyName name) const; // of a saved property
+    Texture* GetTexture(FastPropertyName name) const; // reads the saved properties, not the sheet
     Vector2f GetTextureOffset(FastPropertyName name);
     Vector2f GetTextureScale(FastPropertyName name); // (1, 1) when absent
     void SetFloat(FastPropertyName name, float value);
@@ -79,12 +79,12 @@ public:
     uint32_t GetShadowCollectorHash();
     uint32_t GetStateKey() const { return m_StateKey; } // see ShadeWork::PassState
 
-    /// Built when needed. Null while there is no run-time shader.
+    /// The property sheet, built when needed. Null while there is no run-time shader.
     ShadeWork::PropertySheet* GetProperties();
-    ShadeWork::PropertySheet* EditProperties(); // the same, for changes that are not saved
-    /// Whoever changes them calls BuildProperties afterwards.
+    ShadeWork::PropertySheet* EditProperties(); // like GetProperties, for changes that are not saved
+    /// After changing them, call BuildProperties.
     SavedProperties& GetSavedProperties() { return m_SavedProperties; }
-    void BuildProperties(); // anew: the shader's defaults, overlaid with the saved properties
+    void BuildProperties(); // makes a new sheet: the shader's defaults, overlaid with the saved ones
     void InvalidateProperties();
     void UpdateCachedShaderState();
     void ClearCachedDisplayLists();
@@ -125,6 +125,6 @@ private:
     uint32_t m_StateKey = 0;
     uint32_t m_ShadowCasterHash = 0, m_ShadowCollectorHash = 0;
     bool m_ShadowHashesAreStale = true;
-    bool m_PropertiesChanged = true;                                  // since the display lists were last cleared
+    bool m_PropertiesChanged = true;                                  // since m_CachedDisplayLists was last cleared
     std::vector<CountedRef<ThreadSharedObject>> m_CachedDisplayLists; // recorded pass set-ups; no device records any
 };

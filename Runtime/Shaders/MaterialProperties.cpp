@@ -98,7 +98,7 @@ Texture* Material::GetTexture(FastPropertyName name) const {
     return saved ? saved->texture.Deref() : nullptr;
 }
 
-/// Its scale and offset; not its texture.
+/// The slot's scale and offset. Its texture may be missing.
 SavedProperties::TextureSlot Material::GetTexturePlacement(FastPropertyName name) {
     const PropertySheet* sheet = GetProperties();
     if (const TexEnv* slot = sheet ? sheet->GetTexEnv(name) : nullptr)

@@ -105,7 +105,7 @@ void Shader::ParseText() {
     CurrentShaderName = std::move(outerShaderName);
 }
 
-/// An object that only casts a shadow would be hard to find.
+/// Where only shadow passes are left, the error shader's pass makes the object visible.
 void Shader::InsertDefaultPassIfNeeded() {
     SubShader& subShader = m_RuntimeShader->GetSubShader(0);
     if (gGraphicsCaps.supportsFixedFunction || !subShader.onlyShadowPassesLeft) return;

@@ -38,7 +38,8 @@ public:
     const VertexChannelBindings* SetPass(int subShaderIndex, int passIndex, uint32_t stateKey,
                                          const ShadeWork::PropertySheet& sheet);
 
-    // The first of any sub-shader; then that of one sub-shader, for which the first stands in. All may be null.
+    // Without an index: the first such pass of any sub-shader. With one: that sub-shader's own pass, or else the first
+    // of any. All may be null.
     ShadeWork::Pass* GetShadowCasterPass() const { return m_ShaderShadowCasterPass; }
     ShadeWork::Pass* GetShadowCollectorPass() const { return m_ShaderShadowCollectorPass; }
     ShadeWork::Pass* GetShadowCasterPass(int subShaderIndex) const; // null when it casts no shadows
@@ -48,7 +49,7 @@ public:
     int GetTagValue(int nameID, bool activeSubShaderOnly) const;
     int FindSubShaderWithTag(int nameID, int valueID) const;
 
-    Shader* GetDependency(std::string_view dependencyName); // of a Dependency statement, or null
+    Shader* GetDependency(std::string_view dependencyName); // the shader of a Dependency statement, or null
     /// The shaders that the text refers to. A stored shader finds them only in this list.
     const std::vector<PPtr<Shader>>& GetDependencies() const { return m_Dependencies; }
     void SetBakedDependencies(std::vector<PPtr<Shader>> dependencies);
@@ -68,7 +69,7 @@ public:
 
     const char* GetName() const override { return GetDeclaredName(); }
     const char* GetDeclaredName() const override { return m_DeclaredName.c_str(); }
-    bool SetScript(std::string_view text) override; // parsed when it wakes
+    bool SetScript(std::string_view text) override; // the text is parsed when the shader wakes
     bool UpdateScript(std::string_view text) override;
     void AwakeAfterLoad(AwakeMode mode) override;
     void ReleaseMainThreadResources() override;

@@ -17,6 +17,6 @@ int GetGlobalMaximumLOD();
 void SetGlobalMaximumLOD(int lod);
 
 void InitializeGlobals();
-void CleanupGlobals();      // empties the global sheet, and ends with the next
+void CleanupGlobals();      // also empties the global sheet, and calls CleanupNamesAndTags
 void CleanupNamesAndTags(); // property names, tags and keywords
 } // namespace ShadeWork

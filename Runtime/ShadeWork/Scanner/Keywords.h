@@ -22,7 +22,7 @@ enum StartCondition : uint16_t {
 
 struct Keyword {
     std::string_view word; // in lower case
-    int conditions;        // in which it is recognised
+    int conditions;        // start conditions in which it is recognised
     Token token;
     int value = 0;
     StartCondition next = kSameCondition;

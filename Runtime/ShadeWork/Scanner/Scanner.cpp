@@ -67,7 +67,7 @@ std::string_view Scanner::Take(size_t length) {
     return taken;
 }
 
-/// How far ahead the first character is that does not belong.
+/// The offset, from `ahead` on, of the first character that does not belong.
 size_t Scanner::SkipWhile(size_t ahead, bool (*belongs)(char)) const {
     while (m_Position + ahead < m_Text.size() && belongs(m_Text[m_Position + ahead])) ++ahead;
     return ahead;

@@ -10,8 +10,8 @@ namespace {
 using ValueParam = ParserSubProgram::ValueParam;
 
 constexpr int kMaxBufferBytes = 65536;
-constexpr int kMaxBindPoints = 32;    // of constant buffers, and of other buffers
-constexpr int kMaxValueParams = 4096; // in one list
+constexpr int kMaxBindPoints = 32;    // for constant buffers, and as many for other buffers
+constexpr int kMaxValueParams = 4096; // vectors and matrices in one buffer
 constexpr int kRegisterBytes = 16;    // a vector, or one column of a matrix
 constexpr int kMatrixColumns = 4;
 constexpr int kNoConstantBuffer = -1;

@@ -9,8 +9,10 @@ struct PropertyUsage;
 namespace ShadeWork {
 struct ParserSubProgram;
 
-/// Devices trust locations, offsets, sizes and texture units, and shader text comes from outside.
+/// Whether locations, offsets, sizes and texture units are valid. Devices don't check them, and any shader text may
+/// come in a file.
 bool AreDeclaredParametersInRange(const ParserSubProgram& parsed, CompiledPassProgram& variant);
-/// Appends them to those that the device found, and declares the constant buffers to it.
+/// Appends the declared parameters to those that the device found, and declares the constant buffers to the device.
+/// Only for parameters that are in range.
 void AddDeclaredParameters(const ParserSubProgram& parsed, GpuProgramParameters& parameters, PropertyUsage& usage);
 } // namespace ShadeWork

@@ -7,6 +7,6 @@ bool AreGrabPassesSupported();
 /// name it is "_GrabTexture" and copied every time; a named one is copied once until the next release.
 void GrabScreenTexture(FastPropertyName name);
 
-/// Gives all grabbed textures back to the pool. For the end of each camera.
+/// Gives all grabbed textures back to the pool. Called after each camera.
 void ReleaseGrabTextures();
 void ForgetGrabTextures(); // when the engine ends, and the pool with it

@@ -47,7 +47,7 @@ public:
     /// Equal for two materials when this pass draws the same with both.
     uint32_t ComputeParameterKey(ShaderKeywordSet keywords, const PropertySheet& sheet) const;
 
-    // While a shader loads.
+    // Called while a shader loads.
     bool HasLightModeTag(LightMode mode) const;
     LightMode ComputeLightMode();
     bool IsSupported(const PropertySheet& defaults);        // prints why not

@@ -11,7 +11,7 @@ class Shader;
 namespace ShadeWork {
 class PropertySheet;
 
-constexpr uint32_t kShaderKeySeed = 0x9747B28C; // of the hashes of states and parameters
+constexpr uint32_t kShaderKeySeed = 0x9747B28C; // seeds the hashes of states and parameters
 
 /// A hash of the floats that the sheet resolves these names to; 0 for no names.
 uint32_t ComputeStateKey(const PropertyNames& names, const PropertySheet& sheet);
@@ -25,7 +25,8 @@ class PassState : public RenderStateValues {
 public:
     CountedRef<Program> programs[kShaderStageCount]; // by ShaderStage
 
-    void AssignParsed(const RenderStateValues& values); // and creates the objects for key 0, from the global sheet
+    /// Also creates the state objects for key 0, with the values of the global sheet.
+    void AssignParsed(const RenderStateValues& values);
     /// Returns the vertex channels that the program reads. An unsupported one makes the state unsupported.
     uint32_t SetProgram(int slot, CountedRef<Program> program);
     void ReleasePrograms();
@@ -36,12 +37,14 @@ public:
     /// Adds the properties that the state objects depend on to the shader's list. When the shader does not declare
     /// them all, materials can't know the key, and it is worked out for each draw.
     void CollectUsedProperties(const PropertySheet& defaults, PropertyNames& shaderProperties);
-    void CollectReferencedProperties(PropertyNames& names) const; // those, and the ones that are read for each draw
+    /// Adds all properties that a draw reads, also those that the state objects don't depend on.
+    void CollectReferencedProperties(PropertyNames& names) const;
     uint32_t ComputeStateKey(const PropertySheet& sheet) const;
     void CreateStateObjects(uint32_t key, const PropertySheet& sheet); // unless the key has them already
 
     using ChosenPrograms = std::array<CompiledPassProgram*, kShaderStageCount>;
-    /// For gShaderKeywords. Programs that can't be drawn with give way to the error shader's, and so will the shader.
+    /// The variants that fit gShaderKeywords. If they can't draw, returns the error shader's programs and queues the
+    /// shader for release.
     ChosenPrograms ChoosePrograms(Shader* shader) const;
     /// Returns the channel bindings of the vertex program; null without one.
     const VertexChannelBindings* Apply(uint32_t key, const PropertySheet& sheet, Shader* shader);
@@ -59,7 +62,7 @@ private:
     void ApplyStateObjects(GfxDevice& device, uint32_t key, const PropertySheet& sheet);
 
     Vector<StateObjects, MemLabel::Shader> m_StateObjects; // those for key 0 first
-    size_t m_DropThreshold = 64;                           // sets of objects
+    size_t m_DropThreshold = 64;                           // number of sets at which unused ones are dropped
     PropertyNames m_UsedProperties;
     bool m_NeedsPerDrawKey = false;
     bool m_HasUnsupportedProgram = false;

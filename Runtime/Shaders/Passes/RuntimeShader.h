@@ -11,13 +11,13 @@ public:
     Vector<std::unique_ptr<SubShader>, MemLabel::Shader> subShaders; // the text's, then the fallback's
     CountedRef<PropertySheet> defaultProperties;
     PropertyNames usedProperties; // those that render states depend on: see PassState
-    int maximumLOD = -1;          // the global limit
+    int maximumLOD = -1;          // -1 means the global limit
     std::string customEditorName;
     std::string fallbackName;
     std::vector<std::pair<std::string, std::string>> dependencies; // the dependency's name, the shader's name
 
     // Set by ChooseSubShaders.
-    int pathSubShader[kShaderPathCount] = {-1, -1, -1, -1}; // by ShaderRenderPath; -1 for none
+    int pathSubShader[kShaderPathCount] = {-1, -1, -1, -1}; // an index for each ShaderRenderPath; -1 for none
     int activeSubShader = 0;
     int queue = kGeometryRenderQueue;
     bool ignoreProjector = false;
@@ -29,7 +29,7 @@ public:
 
     SubShader& GetSubShader(int index) const { return *subShaders[index]; }
     SubShader& GetActiveSubShader() const { return *subShaders[activeSubShader]; }
-    int GetSubShaderQueue(int index) const; // its own, or the shader's
+    int GetSubShaderQueue(int index) const; // the sub-shader's own queue, or else the shader's
     /// The value's ID, or kNoTag: of the active sub-shader, or of the first that has the tag.
     int GetTag(int nameID, bool activeOnly) const;
     Pass* FindPassWithLightMode(LightMode mode) const;              // the first of any sub-shader, or null

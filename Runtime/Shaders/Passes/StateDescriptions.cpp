@@ -62,7 +62,7 @@ GfxStencilState DescribeStencilState(const RenderStateValues& values, const Prop
                                values.stencilZFailFront};
     StencilOperations back = {values.stencilCompBack, values.stencilPassBack, values.stencilFailBack,
                               values.stencilZFailBack};
-    if (!general.IsDefault()) { // it serves the faces that are drawn
+    if (!general.IsDefault()) { // it applies to the faces that aren't culled
         const CullMode culled = ResolveCullMode(values.cullMode, sheet);
         if (culled != CullMode::Front) front = general;
         if (culled != CullMode::Back) back = general;

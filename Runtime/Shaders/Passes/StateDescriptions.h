@@ -5,7 +5,8 @@ namespace ShadeWork {
 class PropertySheet;
 struct RenderStateValues;
 
-// What a pass's values come to with one sheet. Numbers are truncated, and then clamped to their enumerations.
+// Resolve a pass's render state with the properties of a sheet. Numbers are truncated, and then clamped to their
+// enumerations.
 GfxBlendState DescribeBlendState(const RenderStateValues& values, const PropertySheet& sheet);
 GfxDepthState DescribeDepthState(const RenderStateValues& values, const PropertySheet& sheet);
 GfxRasterState DescribeRasterState(const RenderStateValues& values, const PropertySheet& sheet);

@@ -56,7 +56,7 @@ bool SubShader::RemoveUnsupportedPasses(const PropertySheet& defaults) {
             continue;
         }
         --passCount;
-        if (IsShadowPass(*pass)) { // the object draws all the same, without shadows
+        if (IsShadowPass(*pass)) { // the sub-shader still draws, only without shadows
             std::rotate(pass, pass + 1, passes.end());
             continue;
         }

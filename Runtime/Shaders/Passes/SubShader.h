@@ -26,7 +26,7 @@ public:
     bool forwardAddShadows = false;
     bool castsShadows = true;
     int shadowCasterPass = -1, shadowCollectorPass = -1;
-    int subShaderQueue = -1;            // without a "QUEUE" tag
+    int subShaderQueue = -1;            // -1 without a "QUEUE" tag
     PropertyNames referencedProperties; // of all passes
 
     Pass& GetPass(int index) const { return *passes[index]; }
@@ -39,7 +39,7 @@ public:
                                                        ShaderErrors& errors);
     std::unique_ptr<SubShader> Clone() const; // shares the passes
     void InsertPassAtFront(CountedRef<Pass> pass);
-    bool RemoveUnsupportedPasses(const PropertySheet& defaults); // false: the sub-shader can't run
+    bool RemoveUnsupportedPasses(const PropertySheet& defaults); // returns false if the sub-shader can't run
     void ComputeChannelMask(const PropertySheet& defaults);
     void PostLoad();
     void ReleaseDeviceResources(); // of the passes that nobody else holds
