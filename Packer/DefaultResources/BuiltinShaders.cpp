@@ -28,8 +28,8 @@ static std::string_view ReadDeclaredName(std::string_view text) {
     return scanner.Next().text;
 }
 
-// They are stored unparsed, which spares every packing some hundred compilations; a test compiles them all. So a
-// built-in shader has no Fallback or UsePass statement, and RecordDependencies looks for its Dependency statements.
+// Built-in shaders are stored unparsed, which spares every packing some hundred compilations; a test compiles them all.
+// So they have no Fallback or UsePass statements, and RecordDependencies looks for their Dependency statements.
 static void AddShader(DefaultResources& resources, std::string_view name, const std::string& text) {
     auto* shader = CreateObjectAsleep<Shader>();
     shader->SetScript(text);
@@ -44,7 +44,7 @@ static void RecordDependencies(Shader& shader) {
     ShaderErrors errors;
     ShadeWork::Scanner scanner(text.substr(start), errors);
     std::vector<PPtr<Shader>> dependencies;
-    while (scanner.Next().token == ShadeWork::Token::Dependency) { // they stand together: Dependency "Role" = "Name"
+    while (scanner.Next().token == ShadeWork::Token::Dependency) { // consecutive statements: Dependency "Role" = "Name"
         scanner.Next();
         scanner.Next();
         dependencies.emplace_back(Shader::Find(scanner.Next().text));

@@ -6,4 +6,4 @@ class DefaultResources;
 /// be shipped (SIL Open Font License). Needs the built-in shaders.
 void AddDefaultFont(DefaultResources& resources);
 
-const char* GetDefaultFontPath(); // on the machine that packs
+const char* GetDefaultFontPath(); // the font's file on the machine that packs

@@ -7,11 +7,11 @@
 
 namespace {
 constexpr float kPi = std::numbers::pi_v<float>;
-constexpr float kRadius = 0.5f;     // of sphere, cylinder and capsule
-constexpr float kHalfHeight = 1;    // of cylinder and capsule
-constexpr int kSegmentsAround = 24; // of all that are round
+constexpr float kRadius = 0.5f;     // radius of sphere, cylinder and capsule
+constexpr float kHalfHeight = 1;    // half the height of cylinder and capsule
+constexpr int kSegmentsAround = 24; // around the axis of all round meshes
 constexpr int kSegmentsPerQuarter = kSegmentsAround / 4;
-constexpr int kPlaneSize = 10; // in units, and in cells
+constexpr int kPlaneSize = 10; // side of the plane, in units and in cells
 
 struct Shape {
     std::vector<Vector3f> positions, normals;
@@ -29,7 +29,7 @@ struct Shape {
         const bool isDegenerate = positions[a] == positions[c] || positions[b] == positions[c]; // at a pole
         if (!isDegenerate) triangles.insert(triangles.end(), {a, b, c});
     }
-    /// Between the last rows x columns vertices. Seen from outside, a row runs to the right and the next lies above it.
+    /// Adds triangles between the last rows x columns vertices. Seen from outside, rows run right and follow upwards.
     void ConnectGrid(int rows, int columns) {
         const uint32_t first = uint32_t(positions.size()) - uint32_t(rows * columns);
         for (int row = 0; row + 1 < rows; ++row)
@@ -80,7 +80,7 @@ struct ProfilePoint {
     Vector2f position, normal; // x away from the axis
 };
 
-/// The profile runs upwards on the outside. Its length is spread over v.
+/// Turns a profile, which runs upwards on the outside, around the y axis. v follows the profile's length.
 void Revolve(Shape& shape, const std::vector<ProfilePoint>& profile) {
     std::vector<float> distances = {0};
     for (size_t i = 1; i < profile.size(); ++i)
@@ -97,7 +97,7 @@ void Revolve(Shape& shape, const std::vector<ProfilePoint>& profile) {
     shape.ConnectGrid(int(profile.size()), kSegmentsAround + 1);
 }
 
-/// Two hemispheres, each that far from the origin. With 0 it is a sphere.
+/// Two hemispheres that are moved apart, each by the offset. With 0 they form a sphere.
 Shape MakeCapsule(float hemisphereOffset) {
     std::vector<ProfilePoint> profile;
     for (int step = -kSegmentsPerQuarter; step <= kSegmentsPerQuarter; ++step) {
@@ -140,7 +140,7 @@ Shape MakeUnitIcosahedron() {
     return shape;
 }
 
-/// Four triangles for each, with the new vertices on the unit sphere.
+/// Splits each triangle into four, with the new vertices on the unit sphere.
 Shape Subdivide(Shape shape) {
     std::map<std::pair<uint32_t, uint32_t>, uint32_t> middles;
     auto middle = [&](uint32_t a, uint32_t b) {
@@ -158,7 +158,7 @@ Shape Subdivide(Shape shape) {
     return shape;
 }
 
-/// Grows it until no face cuts into the unit sphere, which is a point light's range.
+/// Scales the shape until no face cuts into the unit sphere, which is a point light's range.
 Shape EncloseUnitSphere(Shape shape) {
     float nearestFace = 1;
     for (size_t i = 0; i < shape.triangles.size(); i += 3) {

@@ -15,7 +15,7 @@
 #include "Runtime/Threads/JobScheduler.h"
 #include <algorithm>
 
-/// One line an area. Later ones may use what earlier ones added.
+/// One line an area. Later areas may use what earlier ones added.
 static void MakeAll(DefaultResources& resources) {
     AddDefaultMeshes(resources);
     AddBuiltinShaders(resources);
@@ -25,7 +25,7 @@ static void MakeAll(DefaultResources& resources) {
 }
 
 constexpr ClassID kShaderClassID = 48;
-constexpr int32_t kFirstUnlistedLocalID = 20000; // behind all of the table's
+constexpr int32_t kFirstUnlistedLocalID = 20000; // above all local IDs of the built-in resource table
 
 static const char* GetShaderName(Object& asset) {
     return asset.GetClassID() == kShaderClassID ? static_cast<TextAsset&>(asset).GetDeclaredName() : "";

@@ -9,11 +9,11 @@ class Object;
 /// its own and adds them; DefaultResources.cpp lists those functions.
 class DefaultResources {
 public:
-    /// Under its name in the built-in resource table: "Cube.fbx". What the table doesn't list is found by reference
-    /// only, and a shader by the name that its text declares.
+    /// Adds an asset by its name in the built-in resource table, such as "Cube.fbx". Assets that the table doesn't list
+    /// can only be referred to; shaders are found by the name that their text declares.
     void Add(Object& asset, std::string_view name);
 
-    /// One that was added before; null, with a report, when there is none.
+    /// An asset that was added before; null, with a report, when there is none.
     template <class T> T* Find(std::string_view name) const { return static_cast<T*>(Find(T::kClassID, name)); }
 
     struct Row {
@@ -36,5 +36,5 @@ struct DefaultResourcesFile {
     std::vector<uint8_t> bytes;
 };
 
-/// Made once in a process, by an engine of its own: there must be a device, and no engine running.
+/// Made on the first call, by an engine that is started for it: there must be a device, and no running engine.
 const DefaultResourcesFile& GetDefaultResourcesFile();

@@ -14,7 +14,7 @@ constexpr ColorRGBAf kText = {0.9f, 0.92f, 0.95f, 1}, kBrightText = {1, 1, 1, 1}
 constexpr RectOffset kMargin = {4, 4, 4, 4}, kPlateBorder = {6, 6, 6, 6};
 constexpr int kRoundEnd = 7; // pixels at each end of a trough or a thumb that don't stretch
 
-/// The skin's styles, as the engine has them.
+/// Fills in the skin's styles, through their engine halves.
 class SkinDresser {
 public:
     SkinDresser(const DefaultResources& resources, UlmarEngine::GUISkin& skin) : m_Resources(resources), m_Skin(skin) {}
@@ -112,7 +112,7 @@ private:
         return style;
     }
 
-    /// As thick as its picture, and stretching between its round ends.
+    /// A bar as thick as its picture, which stretches between its round ends.
     GUIStyle& DressBar(const StyleRef& half, const char* picture, bool isHorizontal) {
         GUIStyle& style = Begin(half, picture);
         (isHorizontal ? style.m_FixedHeight : style.m_FixedWidth) = kSkinPictureSize;
@@ -134,7 +134,7 @@ private:
             isHorizontal ? RectOffset{4, 4, 1, 4} : RectOffset{1, 4, 4, 4};
         GUIStyle& style =
             DressBar(thumb, isHorizontal ? "horizontal scrollbar thumb" : "vertical scrollbar thumb", isHorizontal);
-        style.m_Padding = style.m_Border; // which is its smallest length
+        style.m_Padding = style.m_Border; // makes the round ends the smallest length
     }
 
     const DefaultResources& m_Resources;

@@ -43,7 +43,7 @@ class Picture {
 public:
     explicit Picture(int size = kSkinPictureSize) : m_Size(size), m_Pixels(size_t(size * size)) {}
 
-    /// Replaces what is there, with antialiased edges. The colour runs from the picture's top to its bottom.
+    /// Draws a shape with antialiased edges. Its colour changes from the picture's top to its bottom.
     Picture& Fill(const Shape& shape, const ColorRGBAf& top, const ColorRGBAf& bottom) {
         for (int y = 0; y < m_Size; ++y)
             for (int x = 0; x < m_Size; ++x) {
@@ -96,7 +96,7 @@ Picture Knob(const ColorRGBAf& top, const ColorRGBAf& bottom) {
     return Picture().Frame(RoundedBox({1, 1, 14, 14}, 7), kOutline, top, bottom);
 }
 
-/// Pointing along the direction, which is a unit vector.
+/// `direction` is a unit vector.
 Picture Arrow(Vector2f direction) {
     const Vector2f center = {8, 8}, side = {-direction.y * 3.5f, direction.x * 3.5f};
     const Vector2f tip = center + direction * 1.75f, base = center - direction * 1.75f;

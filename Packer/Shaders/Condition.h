@@ -5,6 +5,6 @@
 
 using DefinedNames = std::set<std::string, std::less<>>;
 
-/// What follows an #if: names, which are true when they are defined, with !, &&, || and parentheses. Nothing when the
-/// text is no such expression.
+/// Evaluates what follows an #if: names, which are true when they are defined, with !, &&, || and parentheses. Returns
+/// nothing for a malformed expression.
 std::optional<bool> EvaluateCondition(std::string_view text, const DefinedNames& defined);

@@ -9,14 +9,15 @@ static std::string ReplaceWords(std::string_view text, const WordTable& replacem
     std::string result;
     while (!text.empty()) {
         const std::string_view before = text, token = TakeGlslToken(text);
-        result += before.substr(0, before.size() - text.size() - token.size()); // the blanks
+        result += before.substr(0, before.size() - text.size() - token.size()); // the blanks before the token
         auto replacement = replacements.find(token);
         result += replacement == replacements.end() ? token : replacement->second;
     }
     return result;
 }
 
-/// #extension lines must come first, and the device puts its own declarations right behind them.
+/// GLSL wants #extension lines first, and the device inserts its own declarations right behind them. So these lines are
+/// moved to the front, and the given declarations follow them.
 static std::string InsertAfterExtensions(std::string_view text, std::string_view declarations) {
     std::string extensions, rest;
     while (!text.empty()) {

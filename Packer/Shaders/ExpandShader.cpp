@@ -45,7 +45,7 @@ static std::string ExpandProgram(const ShaderSource& program, const ShaderInclud
 static std::string Expand(const std::string& fileName, std::string_view source,
                           const ShaderIncludeReader& readInclude) {
     std::string stored, program;
-    int programLine = 0; // of the #program that is open
+    int programLine = 0; // line of the open #program; 0 outside of one
     for (int lineNumber = 1; !source.empty(); ++lineNumber) {
         const std::string_view line = source.substr(0, std::min(source.find('\n'), source.size() - 1) + 1);
         source.remove_prefix(line.size());

@@ -16,7 +16,7 @@ struct ShaderSource {
     ShaderSource(std::string fileName, std::string_view text, int lineOfText = 1);
 };
 
-/// Ends an expansion.
+/// Thrown where a shader's source is malformed.
 struct ShaderSourceError {
     std::string message; // with the file and the line
 };

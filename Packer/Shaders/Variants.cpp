@@ -7,7 +7,7 @@
 namespace {
 constexpr size_t kMaxVariants = 1024; // a player compiles them all when it loads the shader
 
-/// What all runs over one program share.
+/// State that all runs over one program share.
 struct Expansion {
     const ShaderIncludeReader& readInclude;
     std::map<std::string, ShaderSource> includes = {};
@@ -46,7 +46,7 @@ private:
     };
     struct Conditional {
         bool isActive = false;
-        bool wasTaken = false; // this branch or an earlier one
+        bool wasTaken = false; // this branch or an earlier one was active
     };
 
     [[noreturn]] void Fail(const std::string& message) const {
@@ -139,7 +139,7 @@ private:
     }
 
     Expansion& m_Expansion;
-    std::vector<OpenFile> m_Files; // the program, and what is being included
+    std::vector<OpenFile> m_Files; // the program, and the files that are being included
     std::vector<Conditional> m_Conditionals;
     DefinedNames m_Defined;
     std::set<std::string> m_Included;

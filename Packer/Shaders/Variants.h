@@ -3,7 +3,7 @@
 
 struct ProgramVariant {
     std::vector<std::string> keywords;
-    std::string glsl; // of both stages; its only directives are macros and extensions
+    std::string glsl; // text of both stages; its only directives are macros and extensions
 };
 
 /// Runs the preprocessor over a program once for each combination that its #variants lines offer, with the dialect's

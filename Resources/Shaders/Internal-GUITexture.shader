@@ -1,4 +1,4 @@
-// What DrawGUITexture draws with. A vertex colour of 0.5 leaves the texture as it is.
+// The shader of DrawGUITexture. A vertex colour of 0.5 shows the texture unchanged.
 Shader "Hidden/Internal-GUITexture" {
     Properties {
         _MainTex ("Texture", 2D) = "white" {}

@@ -11,7 +11,7 @@ Shader "Hidden/Internal-PrePassLighting" {
         Fog { Mode Off }
 
         Pass {
-            // Eight bits hold exp2(-light), so multiplying adds.
+            // An 8-bit buffer holds exp2(-light), so that multiplying adds light.
             Blend DstColor Zero
 
             #program
@@ -22,7 +22,7 @@ Shader "Hidden/Internal-PrePassLighting" {
         }
 
         Pass {
-            // HDR
+            // An HDR buffer holds the light itself.
             Blend One One
 
             #program

@@ -11,7 +11,7 @@ Shader "Hidden/Nature/Soft Occlusion Imposter" {
             Fog { Mode Off }
             #program
             #include "Tree.glsl"
-            uniform vec4 glstate_lightmodel_ambient; // half of it
+            uniform vec4 glstate_lightmodel_ambient; // half the ambient light
             uniform vec4 _TerrainTreeLightDirections0, _TerrainTreeLightDirections1;
             uniform vec4 _TerrainTreeLightDirections2, _TerrainTreeLightDirections3;
             uniform vec4 _TerrainTreeLightColors0, _TerrainTreeLightColors1;

@@ -1,5 +1,5 @@
-// What canvases draw images with: a texture times the vertex colour.
-// Masks work through the stencil properties; what is transparent is discarded, so that they have shapes.
+// Images on canvases: a texture times the vertex colour.
+// Masks use the stencil properties. Transparent pixels are discarded, so that a mask has its image's shape.
 Shader "UI/Default" {
     Properties {
         [PerRendererData] _MainTex ("Texture", 2D) = "white" {}

@@ -1,5 +1,5 @@
-// What canvases draw text with: the vertex colour, covered by the alpha of the font's texture.
-// Masks work through the stencil properties; what is transparent is discarded, so that they have shapes.
+// Text on canvases: the vertex colour, covered by the alpha of the font's texture.
+// Masks use the stencil properties. Transparent pixels are discarded, so that a mask has its text's shape.
 Shader "UI/Default Font" {
     Properties {
         [PerRendererData] _MainTex ("Texture", 2D) = "white" {}

@@ -17,7 +17,7 @@ struct Global {
     }
 };
 
-/// Adds those of "uniform lowp vec4 a, b[2];". False for any other declaration.
+/// Adds the variables of a declaration like "uniform lowp vec4 a, b[2];". Returns false for any other declaration.
 bool ParseGlobals(std::string_view text, std::vector<Global>& globals) {
     const std::string_view storage = TakeGlslToken(text);
     if (storage != "attribute" && storage != "uniform" && storage != "varying") return false;
@@ -53,7 +53,7 @@ std::string GetParameterStatement(const Mtl::ValueType& type, int offset, const 
     return "Vector" + scalar + place + ' ' + std::to_string(type.rows) + '\n';
 }
 
-/// The text and the statements of one stage.
+/// Builds one stage's Metal text, and the ShadeWork statements that declare its parameters.
 class MetalStage {
 public:
     MetalStage(std::string_view glsl, bool isVertex) : m_IsVertex(isVertex) {
@@ -178,10 +178,10 @@ private:
     std::vector<Global> m_Globals;
     int m_AttributeCount = 0, m_TextureCount = 0, m_UniformBytes = 0;
 
-    std::string m_Inputs, m_Outputs, m_Uniforms;         // of the entry function's structures
-    std::string m_FilledMembers, m_OtherMembers, m_Code; // of the program's
-    std::string m_Arguments, m_Values, m_Results;        // of the entry function
-    std::string m_Bindings, m_Parameters;                // statements
+    std::string m_Inputs, m_Outputs, m_Uniforms;         // members of the entry function's structures
+    std::string m_FilledMembers, m_OtherMembers, m_Code; // members of xlatMtlProgram: initialised, others, functions
+    std::string m_Arguments, m_Values, m_Results;        // parts of the entry function
+    std::string m_Bindings, m_Parameters;                // ShadeWork statements
 };
 } // namespace
 

@@ -7,7 +7,7 @@
 #include <utility>
 
 namespace {
-/// Its Metal form is "xlat_" and the name. A fragment may also add a mip bias.
+/// A texture lookup of GLSL. A Metal function named "xlat_" and the name replaces it; fragments may add a mip bias.
 struct Lookup {
     const char *name, *texture, *parameters, *arguments;
     bool takesBias = false;
@@ -32,7 +32,7 @@ constexpr std::pair<const char*, const char*> kMacros[] = {
     {"degrees", "(x) ((x) * 57.29578)"},
 };
 
-/// Words that get the prefix: Metal's own, and the functions above.
+/// Words that get the prefix "xlat_": Metal's own, and the functions above.
 bool NeedsPrefix(std::string_view word) {
     static const std::unordered_set<std::string_view> s_Words = [] {
         std::unordered_set<std::string_view> words = {
@@ -47,7 +47,7 @@ bool NeedsPrefix(std::string_view word) {
     return s_Words.contains(word);
 }
 
-/// For the text that follows a function's name.
+/// For the text that follows a function's name: whether the call has more than one argument.
 bool HasSeveralArguments(std::string_view text) {
     int depth = 0;
     for (char c : text) {

@@ -3,7 +3,7 @@
 
 uniform vec4 _BlurOffsets0, _BlurOffsets1, _BlurOffsets2, _BlurOffsets3;
 uniform vec4 _BlurOffsets4, _BlurOffsets5, _BlurOffsets6, _BlurOffsets7;
-uniform vec4 ulmar_ShadowBlurParams; // x: the depth difference that ends a tap; y: up to this depth the blur is full
+uniform vec4 ulmar_ShadowBlurParams; // x: depth difference that ends a tap's weight; y: depth of the full kernel
 
 float CollectedDepth(vec4 texel) { return 1.0 - DecodeFloatRG(texel.ba); }
 

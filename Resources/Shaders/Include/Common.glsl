@@ -25,7 +25,7 @@ uniform vec4 _MainTex_ST; // scale and offset
 uniform mediump vec4 _Color;
 uniform highp sampler2D _CameraDepthTexture;
 
-// In vertex()
+// For vertex()
 
 vec4 ClipPosition() { return glstate_matrix_mvp * _glesVertex; }
 vec3 ViewPosition() { return (glstate_matrix_modelview0 * _glesVertex).xyz; }
@@ -37,7 +37,7 @@ vec2 MainTexCoord() { return _glesMultiTexCoord0.xy * _MainTex_ST.xy + _MainTex_
 // For texture2DProj on a texture that covers the viewport.
 vec3 ScreenCoord(vec4 clip) { return vec3(0.5 * (vec2(clip.x, clip.y * _ProjectionParams.x) + clip.w), clip.w); }
 
-// Anywhere
+// For both stages
 
 float Saturate(float x) { return clamp(x, 0.0, 1.0); }
 mediump float Luminance(mediump vec3 color) { return dot(color, vec3(0.22, 0.707, 0.071)); }
@@ -61,7 +61,7 @@ float DecodeFloatRGBA(vec4 digits) { return dot(digits, 1.0 / vec4(1.0, 255.0, 6
 
 // A texel of _CameraDepthNormalsTexture: the view-space normal in stereographic projection, and the linear depth.
 vec4 EncodeDepthNormal(float depth01, vec3 viewNormal) {
-    const float kProjectionScale = 1.7777; // keeps the normals that perspective shows from behind
+    const float kProjectionScale = 1.7777; // leaves room for normals that face away, which perspective can show
     vec2 projected = viewNormal.xy / (max(viewNormal.z + 1.0, 0.001) * kProjectionScale);
     return vec4(projected * 0.5 + 0.5, EncodeFloatRG(depth01));
 }

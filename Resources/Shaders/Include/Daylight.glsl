@@ -3,7 +3,7 @@
 #include "Lighting.glsl"
 
 #if VERTEX_PATH
-uniform vec4 glstate_lightmodel_ambient; // half of it
+uniform vec4 glstate_lightmodel_ambient; // half the ambient light
 uniform vec4 ulmar_LightPosition0;       // in view space; w is 0 for a direction
 
 vec3 AmbientLight(vec3 normal) { return 2.0 * glstate_lightmodel_ambient.rgb; }

@@ -14,13 +14,13 @@ uniform vec4 _CameraRight, _CameraUp;
 uniform mediump vec4 _WavingTint;
 uniform mediump float _Cutoff;
 
-varying vec4 uv; // of the atlas, and of the lightmap
+varying vec4 uv; // xy: in the atlas; zw: in the lightmap
 varying vec3 worldPosition;
 varying mediump vec4 ambientAndFade;
 varying mediump vec3 directLight;
 varying mediump vec3 bakedTint;
 
-// From -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
+// The wind's force, from -1 to 1. Waves of unrelated lengths cross each other, so that gusts don't seem to repeat.
 float Gust(vec2 ground) {
     vec3 along = ground.x * vec3(1.9, 0.7, 4.3) + ground.y * vec3(0.8, 2.3, -3.1);
     vec3 waves = sin(along * _WaveAndDistance.y - _WaveAndDistance.x * vec3(61.0, 83.0, 157.0));

@@ -1,4 +1,4 @@
-// A matte surface under one further light. The shader defines Albedo; with TRANSPARENT there are no shadows.
+// A matte surface under one additional light. The shader defines Albedo; with TRANSPARENT there are no shadows.
 #variants DIRECTIONAL | DIRECTIONAL_COOKIE | SPOT | POINT | POINT_COOKIE
 #if TRANSPARENT
 #elif SPOT

@@ -7,7 +7,7 @@
 #include "Lighting.glsl"
 #include "Shadows.glsl"
 
-varying vec4 uv; // of the texture, and of the lightmap
+varying vec4 uv; // xy: in the texture; zw: in the lightmap
 varying vec3 worldPosition;
 varying mediump vec3 worldNormal;
 varying mediump vec3 vertexLight;

@@ -88,9 +88,9 @@ uniform vec4 ulmar_LightmapFade;
 vec2 LightmapCoord() { return _glesMultiTexCoord1.xy * ulmar_LightmapST.xy + ulmar_LightmapST.zw; }
 mediump vec3 DecodeLightmap(lowp vec4 texel) { return 2.0 * texel.rgb; }
 uniform lowp float _MainLightIsBaked;
-// The lightmap and the main light. One that the lightmap holds is taken out again by a shadow, down to the ambient light.
+// Adds the main light to the baked light. If it is baked too, a shadow subtracts it, down to the ambient light at most.
 mediump vec3 AddMainLight(mediump vec3 baked, mediump vec3 direct, lowp float shadow, mediump vec3 ambient) {
     return max(baked + direct * (shadow - _MainLightIsBaked), min(baked, ambient));
 }
-// 0 where lights are drawn in real time, 1 where the lightmap has taken over.
+// With dual lightmaps: 0 where lights are real-time, 1 where all light is baked.
 float LightmapFade(float fadeDistance) { return Saturate(fadeDistance * ulmar_LightmapFade.z + ulmar_LightmapFade.w); }

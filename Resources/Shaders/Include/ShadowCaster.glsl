@@ -2,7 +2,7 @@
 #variants - | SHADOWS_CUBE
 #include "Shadows.glsl"
 
-uniform vec4 ulmar_LightShadowBias; // x: in clip space; y: 1 flattens what is before the near plane onto it
+uniform vec4 ulmar_LightShadowBias; // x: depth bias in clip space; y: 1 clamps depths to the near plane
 varying vec3 fromLight;
 varying vec2 cutoutCoord;
 
@@ -17,7 +17,7 @@ vec4 vertex() {
 #if SHADOWS_CUBE
     fromLight = (_Object2World * position).xyz - _LightPositionRange.xyz;
 #elif METAL
-    float depth = clipPosition.z + 0.5 * ulmar_LightShadowBias.x; // depths span half as much
+    float depth = clipPosition.z + 0.5 * ulmar_LightShadowBias.x; // clip-space depths span half of OpenGL's range
     clipPosition.z = mix(depth, max(depth, 0.0), ulmar_LightShadowBias.y);
 #else
     float depth = clipPosition.z + ulmar_LightShadowBias.x;

@@ -24,7 +24,7 @@ uniform vec4 _LightPositionRange; // w: 1 / range
 uniform vec4 _ShadowOffsets0, _ShadowOffsets1, _ShadowOffsets2, _ShadowOffsets3;
 uniform vec4 ulmar_ShadowFadeCenterAndType;
 
-// Shadows end at a view depth or, when they are fitted stably, on a sphere.
+// Shadows fade out by view depth or, when they are fitted stably, by the distance from a centre.
 float FadeDistance(vec3 worldPosition, float viewDepth) {
     float fromCenter = distance(worldPosition, ulmar_ShadowFadeCenterAndType.xyz);
     return mix(viewDepth, fromCenter, ulmar_ShadowFadeCenterAndType.w);
@@ -55,8 +55,8 @@ lowp float DepthMapShadow(vec4 shadowCoord) {
 #endif
 }
 
-// A texel holds the distance at its centre, from which a slanting surface goes on to larger ones. The casters' offset is
-// no help: it moves depths, not the distances that they write.
+// Needs a bias that grows with the slope: a texel holds the distance at its centre, and a slanting surface reaches
+// further within it. The casters' Offset is no help: it changes depths, not the distances that they write.
 float CompareDistance(vec3 fromLight, vec3 normal) {
     float range = length(fromLight);
     float cosine = max(abs(dot(fromLight, normal)) / range, 0.05);
@@ -66,7 +66,7 @@ float CompareDistance(vec3 fromLight, vec3 normal) {
     return step(distance01, DecodeFloatRGBA(textureCube(_ShadowMapTexture, fromLight)));
 }
 
-// Within the surface's plane, or a slanting surface would shadow itself.
+// The offset is projected into the surface's plane, or a slanting surface would shadow itself.
 float CompareDistanceBeside(vec3 fromLight, vec3 offset, vec3 normal) {
     return CompareDistance(fromLight + offset - normal * dot(normal, offset), normal);
 }

@@ -5,7 +5,7 @@
 uniform vec4 _Scale;
 uniform mat4 _TerrainEngineBendTree;
 uniform vec4 _SquashPlaneNormal; // the camera's forward direction; w: how far the plane stands before the trunk
-uniform float _SquashAmount;     // 1 leaves the tree its depth
+uniform float _SquashAmount;     // 1 keeps the tree's depth, 0 flattens it
 uniform mediump float _Cutoff;
 
 vec4 DeformedVertex() {
@@ -16,7 +16,7 @@ vec4 DeformedVertex() {
     return position;
 }
 
-// Light wraps a little around foliage.
+// Wrapped diffuse lighting: foliage is lit a little beyond the terminator.
 mediump vec3 FoliageLight(vec3 normal, vec3 toLight, mediump vec3 color) {
     return color * (2.0 * max(0.8 * dot(normal, toLight) + 0.2, 0.0));
 }
