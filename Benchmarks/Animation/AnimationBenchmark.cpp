@@ -22,7 +22,7 @@ Rig MakeRig() {
     return rig;
 }
 
-/// A position and a rotation for each bone.
+/// Adds a position curve and a rotation curve for each bone.
 template <class Builder> Builder AddCurves(Builder clip, const Rig& rig, float phase) {
     for (const RigBone& bone : rig) {
         TimedValues<Vector3f> positions;
@@ -71,8 +71,8 @@ void LegacyBlendOfTwoClips(benchmark::State& state) {
         state, [&] { world.Step(kDeltaTime, kFrames); }, plainLoop);
 }
 
-/// Each blends two clips on 60 bones; the argument says whether those are transforms. The baseline is the same frames
-/// without workers, so a ratio of 0.25 is four times as fast.
+/// Each animator blends two clips on 60 bones. The argument is 1 if the bones are transforms, and 0 for a rig without
+/// them. The baseline runs the same frames without workers, so a ratio of 0.25 is four times as fast.
 void ThousandAnimators(benchmark::State& state) {
     constexpr int kAnimators = 1000, kFrames = 10;
     const bool hasTransforms = state.range(0);

@@ -54,7 +54,7 @@ void SampleAndBlendTwoClips(benchmark::State& state) {
         for (int frame = 0; frame < kFrames; ++frame) animator.Evaluate(kDeltaTime);
     };
 
-    // Each curve remembers its segment, so this too costs one cubic for each.
+    // A curve caches its current segment, so the baseline also evaluates one cubic for each curve.
     Vector3f positions[kBoneCount];
     Quaternionf rotations[kBoneCount];
     const auto plain = [&] {

@@ -17,6 +17,6 @@ PackedObject MakeAnimatorClip(const char* name, const MuscleClipBuilder& curves,
 PackedObject MakeController(const char* name, const ControllerPlan& plan);
 PackedObject MakeAvatar(const char* name, BuiltAvatar avatar);
 
-/// A game object for each bone, at rest and in the rig's order.
+/// Places a game object for each bone in its rest pose, and returns them in the rig's order.
 std::vector<Script::Ref<UlmarEngine::Transform>> PlaceRig(const Script::Ref<UlmarEngine::Transform>& root,
                                                           const Rig& rig);

@@ -6,7 +6,7 @@
 #include <map>
 #include <string>
 
-// For the builders: parts of a constant, from its arena. A packing tool that runs out of memory throws.
+// Allocate the parts of a constant from its arena, for the builders. Out of memory, they throw std::bad_alloc.
 
 template <class T> std::span<T> MakeParts(kinetra::Allocator& arena, size_t count) {
     T* first = kinetra::New<T>(arena, count);
@@ -19,7 +19,7 @@ template <class T> T& MakeConstant(kinetra::OwnedConstant<T>& owned) {
     return *owned;
 }
 
-/// The last step: notes how much a reader should reserve for it.
+/// The last step of a builder: measures how much memory a reader should reserve for the constant.
 template <class T> void MeasureConstant(kinetra::OwnedConstant<T>& owned) {
     SerializedBytes blob;
     PackedBlobTransfer(blob).Transfer(*owned, "Base");
@@ -46,7 +46,7 @@ void CopyArray(kinetra::BlobArray<T>& array, const Range& from, kinetra::Allocat
     std::ranges::copy(from, MakeArray(array, std::size(from), arena).begin());
 }
 
-/// The name's hash, by which the asset's table of strings will give it back.
+/// Hashes a name, and adds it to the asset's table of strings.
 inline uint32_t HashAndKeep(const std::string& name, std::map<uint32_t, std::string>& names) {
     return names.emplace(CRC32Name(name), name).first->first;
 }

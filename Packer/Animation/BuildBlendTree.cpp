@@ -20,7 +20,7 @@ MotionPlan Blend2D(BlendType type, std::string parameterX, std::string parameter
 
 static float LengthOf(Vector2f v) { return std::hypot(v.x, v.y); }
 
-/// The step from one child to another in the blend's own space, and the factor that makes it one band wide.
+/// The vector between two children in the blend's space, and the inverse length that gradient bands scale it by.
 static std::pair<Vector2f, float> MeasurePair(BlendType type, Vector2f from, Vector2f to) {
     if (from == to) return {};
     if (type == BlendType::FreeformCartesian) return {to - from, 1 / Dot(to - from, to - from)};

@@ -35,7 +35,7 @@ inline ParameterPlan TriggerParameter(std::string name) { return {std::move(name
 
 /// What a state plays: a clip, a blend of other motions, or by default nothing.
 struct MotionPlan {
-    int32_t clip = 0; // its instance ID
+    int32_t clip = 0; // instance ID
     float speed = 1;  // negative plays backwards, and 0 holds the whole state still
     float cycleOffset = 0;
     bool mirror = false;
@@ -70,7 +70,7 @@ struct TransitionPlan {
     std::string to = {}; // a state of the same layer
     std::vector<ConditionPlan> conditions = {};
     float duration = 0;
-    float offset = 0; // where the destination starts
+    float offset = 0; // the time at which the destination starts
     bool canBeInterrupted = false;
     bool canLeadToItself = false;
 };
@@ -78,24 +78,24 @@ struct TransitionPlan {
 struct StatePlan {
     std::string name = {}; // its path is the layer's name, a dot, and this
     MotionPlan motion = {};
-    std::vector<TransitionPlan> transitions = {}; // the first that holds wins
+    std::vector<TransitionPlan> transitions = {}; // highest priority first
     std::string tag = {};
     float speed = 1;
     float cycleOffset = 0;
     bool mirror = false;
     bool footIK = false; // a humanoid's feet go where the clip has them, whatever its proportions
-    bool loops = false;  // what scripts are told; each clip says for itself whether it loops
+    bool loops = false;  // only reported to scripts: whether a clip loops is up to the clip
 };
 
 struct LayerPlan {
     std::string name = "Base Layer";
-    std::vector<StatePlan> states = {}; // it starts in the first
+    std::vector<StatePlan> states = {}; // the first is the default state
     std::vector<TransitionPlan> anyStateTransitions = {};
     float weight = 1;
     bool additive = false;
     bool ikPass = false;
     kinetra::HumanPoseMask bodyMask = kinetra::HumanPoseMask::Full();
-    std::vector<std::string> transformMask = {}; // the paths that it may animate; none means all
+    std::vector<std::string> transformMask = {}; // paths that the layer may animate; an empty list allows all
 
     /// A synced layer follows the states of the layer of this name. Its own states only give other motions to some.
     std::string syncedTo = {};
@@ -113,7 +113,7 @@ struct ControllerPlan {
 struct BuiltController {
     kinetra::OwnedConstant<kinetra::ControllerConstant> constant;
     std::vector<int32_t> clips;            // instance IDs, by leaf slot
-    std::map<uint32_t, std::string> names; // the text behind each hash
+    std::map<uint32_t, std::string> names; // from hashes to names
 };
 
 /// A name that the plan lacks is reported, and what needs it is left out.

@@ -1,6 +1,6 @@
 #include "Packer/Animation/Curves.h"
 
-/// A curve through the keys; setSlopes(keys, i) gives each its slopes.
+/// Makes a curve through the values; setSlopes(keys, i) sets the slopes at each key.
 template <class T, class SetSlopes> static KeyedCurve<T> MakeCurve(const TimedValues<T>& values, SetSlopes setSlopes) {
     KeyedCurve<T> curve;
     auto& keys = curve.ChangeKeys();
@@ -45,7 +45,7 @@ template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& values) {
     if (keys.size() < 2) return curve;
 
     CurveKey<T>&first = keys.front(), &last = keys.back();
-    float side = 1; // a whole turn ends at the negated quaternion
+    float side = 1; // after a whole turn, the last quaternion is the negated first one
     if constexpr (std::is_same_v<T, Quaternionf>) side = Dot(first.value, last.value) < 0 ? -1 : 1;
     const T slope = (SlopeBetween(first, keys[1]) + SlopeBetween(keys[keys.size() - 2], last) * side) * 0.5f;
     first.inSlope = first.outSlope = slope;

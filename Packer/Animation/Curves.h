@@ -16,6 +16,6 @@ template <class T> using TimedValues = std::vector<TimedValue<T>>;
 template <class T> KeyedCurve<T> SteppedCurve(const TimedValues<T>& keys); // each value holds until the next
 template <class T> KeyedCurve<T> LinearCurve(const TimedValues<T>& keys);
 template <class T> KeyedCurve<T> SmoothCurve(const TimedValues<T>& keys);  // Catmull-Rom, at rest at both ends
-template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& keys); // the same, smooth from its end to its start
+template <class T> KeyedCurve<T> LoopingCurve(const TimedValues<T>& keys); // Catmull-Rom, smooth across the loop
 
 template <class T> KeyedCurve<T> ConstantCurve(const T& value) { return LinearCurve<T>({{0, value}}); }

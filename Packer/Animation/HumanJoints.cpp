@@ -6,13 +6,13 @@ using namespace kinetra;
 
 namespace {
 
-/// A joint of the trunk or of the right side. Angles are in degrees, and count in the direction of the muscles.
+/// A joint of the trunk or of the right side. Angles are in degrees, in the direction that the muscles turn.
 struct Joint {
     float4 bone, hinge; // the X and Z axis of its frame
     float4 sign;
     float4 min, max;
     float4 neutral = {};  // from the T-pose to where the muscles are 0
-    bool isOfArm = false; // the left arm's frames are mirrored as the hand goals are, all others as the foot goals
+    bool isOfArm = false; // on the left, arms are mirrored like the hand goals, other joints like the foot goals
 };
 
 constexpr float4 kRight = kAxisX, kUp = kAxisY, kForward = kAxisZ, kLeft{-1, 0, 0, 0}, kDown{0, -1, 0, 0};

@@ -8,11 +8,11 @@ using namespace kinetra;
 
 namespace {
 
-/// Takes stances, and reads them back from the skeleton.
+/// Poses a human's skeleton in a stance, and reads the pose back in muscle space.
 class Actor {
 public:
     explicit Actor(const Human& human) : m_Human(human) {
-        m_Human.m_LegStretch = 0; // muscles can't say that
+        m_Human.m_LegStretch = 0; // muscles can't express a stretched limb
         for (SkeletonPose* pose : {&m_Local, &m_Global, &m_Work}) MakeArray(pose->m_X, Bones().m_Count, m_Arena);
     }
 
@@ -60,7 +60,7 @@ using KeysBySlot = std::map<int, TimedValues<float>>;
 
 void AddXFormKeys(KeysBySlot& keys, int firstSlot, float time, xform frame) {
     constexpr int kRotation = 3; // the slots of the translation come first
-    float agreement = 0;         // with the key before: a rotation must stay in its hemisphere
+    float agreement = 0;         // dot product with the key before: all rotations must stay in one hemisphere
     for (int lane = 0; lane < 4; ++lane)
         if (const auto& earlier = keys[firstSlot + kRotation + lane]; !earlier.empty())
             agreement += earlier.back().value * frame.q[lane];

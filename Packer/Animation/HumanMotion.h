@@ -7,9 +7,9 @@
 /// How an actor stands at one moment. Places are in the clip's space, in metres at the actor's size; the identity is
 /// upright and faces +Z.
 struct Stance {
-    kinetra::xform hips = {};                            // where the hips bone is, and how it is turned from rest
+    kinetra::xform hips = {};                            // the hips bone's position, and its rotation from rest
     std::array<float, kinetra::HumanDoFCount> muscles{}; // 0 is half-way; the knees and elbows are then bent
-    std::optional<kinetra::xform> soles[2] = {};         // under the left and right ankle: IK sets that leg's muscles
+    std::optional<kinetra::xform> soles[2] = {}; // left and right, under the ankle; IK then sets that leg's muscles
 };
 
 /// Lets the actor perform for `length` seconds, and records the dense curves of a humanoid clip: the muscles, the body

@@ -46,7 +46,7 @@ LegacyClipBuilder& LegacyClipBuilder::Compress() {
     return *this;
 }
 
-/// The compressed form has no infinite slopes.
+/// Stepped curves have infinite slopes, which the compressed form can't store.
 static bool IsStepped(const TransformCurve<Quaternionf>& rotation) {
     return std::ranges::any_of(rotation.curve.GetKeys(), [](const QuaternionCurve::Key& key) {
         return std::isinf(key.inSlope.x) || std::isinf(key.outSlope.x);

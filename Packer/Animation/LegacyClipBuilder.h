@@ -27,10 +27,11 @@ public:
     LegacyClipBuilder& Float(std::string path, const Script::Type& script, std::string field, KeyedCurve<float> curve);
 
     LegacyClipBuilder& Event(AnimationEvent event); // in any order
-    /// The rotations: their keys move to hundredths of a second. A clip in which one steps is stored as it is.
+    /// Stores the rotations compressed, with keys at hundredths of a second. A clip with a stepped rotation stays as it
+    /// is.
     LegacyClipBuilder& Compress();
 
-    PackedObject Build(const char* name) const; // the name by which it is played
+    PackedObject Build(const char* name) const; // under the name by which it is played
 
 private:
     AnimationWrapMode m_WrapMode;

@@ -6,7 +6,7 @@
 using namespace kinetra;
 using Curves = std::vector<KeyedCurve<float>>;
 
-// How clips store what a curve drives.
+// Stored codes for what a curve drives.
 static constexpr uint16_t kTransformClass = 4, kAnimatorClass = 95;
 static constexpr uint32_t kPositionAttribute = 1, kRotationAttribute = 2, kScaleAttribute = 3;
 static constexpr uint8_t kMuscleCustomType = 8;
@@ -148,7 +148,7 @@ static void StoreDense(DenseClip& clip, std::span<KeyedCurve<float>> curves, flo
         for (auto& curve : curves) *sample++ = curve.EvaluateClamp(length * float(frame) / float(steps));
 }
 
-/// What loop blends, root motion and additive layers need to know of the clip's two ends.
+/// Stores the values and poses at both ends of the clip, which loop blends, root motion and additive layers need.
 static void StoreEnds(ClipMuscleConstant& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
     std::vector<float> starts, stops;
     for (ValueDelta& delta : MakeArray(clip.m_ValueArrayDelta, curves.size(), arena)) {
@@ -185,7 +185,7 @@ BuiltMuscleClip MuscleClipBuilder::Build() const {
     ClipMuscleConstant& constant = MakeConstant(built.constant) = options;
     Allocator& arena = built.constant.GetAllocator();
 
-    // The curves in their numbering: section after section.
+    // Curves are numbered section after section.
     Curves curves;
     size_t counts[kSectionCount] = {};
     for (const Section section : {kStreamed, kDense, kConstant}) {

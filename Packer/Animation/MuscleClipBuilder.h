@@ -39,7 +39,7 @@ public:
     /// Switches a reference between objects, such as the frames of a sprite.
     MuscleClipBuilder& References(GenericBinding binding, const TimedValues<InstanceID>& keys);
 
-    /// Root motion: where the character stands and heads, in the clip's space.
+    /// Root motion: the character's position and heading in the clip's space.
     MuscleClipBuilder& Motion(const KeyedCurve<Vector3f>& position, const KeyedCurve<Quaternionf>& rotation);
 
     // For humanoids. HumanMotion.h works these out from poses.

@@ -41,7 +41,7 @@ RigNodes LinkBones(const Rig& rig) {
     return nodes;
 }
 
-/// The nodes from `root` down to each of the tips, as a hierarchy of their own. Its root stands at the origin.
+/// Copies the nodes from `root` down to each of the tips into a hierarchy of their own, with its root at the origin.
 RigNodes CutOut(const RigNodes& nodes, int root, const std::vector<int>& tips) {
     std::vector<bool> isNeeded(nodes.size());
     for (int node : tips)
@@ -86,7 +86,7 @@ void FinishAvatar(const RigNodes& nodes, AvatarParts parts, BuiltAvatar& built) 
     if (!linked) throw std::bad_alloc();
     AvatarConstant& avatar = MakeConstant(built.constant) = *linked;
 
-    // A transform that is exposed hangs right below the animator, and finds its node by its bare name.
+    // An exposed transform is a child of the animator, and finds its node by its name alone.
     std::ranges::transform(nodes, MakeArray(avatar.m_SkeletonNameIDArray, nodes.size(), arena).begin(),
                            [](const RigNode& node) { return CRC32Name(NameOf(node.path)); });
 }
@@ -109,7 +109,7 @@ void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
         if (node < 0 || bone == kHips) continue;
         addJoint(node, MakeHumanJoint, bone);
         if (bone == kLeftFoot || bone == kRightFoot)
-            joints.back().m_Length = nodes[node].global.t.y; // down to the sole
+            joints.back().m_Length = nodes[node].global.t.y; // from the ankle down to the sole
     }
     for (const bool isLeft : {true, false}) {
         Hand& hand = MakePart(isLeft ? human.m_LeftHand : human.m_RightHand, arena);

@@ -16,8 +16,8 @@ struct RigBone {
 using Rig = std::vector<RigBone>; // parents first
 
 struct BuiltAvatar {
-    kinetra::OwnedConstant<kinetra::AvatarConstant> constant; // null after a mistake, which is reported
-    std::map<uint32_t, std::string> names;                    // the path behind each hash
+    kinetra::OwnedConstant<kinetra::AvatarConstant> constant; // null after a reported mistake in the rig
+    std::map<uint32_t, std::string> names;                    // from hashes to paths
 };
 
 /// With a root-motion bone, the motion curves of a clip move the animator, and are taken out of that bone.
@@ -29,15 +29,15 @@ BuiltAvatar BuildHumanoidAvatar(const Rig& rig);
 
 /// Lengths in metres, from joint to joint.
 struct HumanProportions {
-    float ankleHeight = 0.08f, footLength = 0.14f; // the latter from the ankle to the toes' joint
+    float ankleHeight = 0.08f, footLength = 0.14f; // footLength is from the ankle to the toes' joint
     float shin = 0.42f, thigh = 0.42f;
     float hipWidth = 0.2f, shoulderWidth = 0.4f;
-    float torso = 0.52f, neck = 0.1f; // the former from the hip joints to the shoulder joints
+    float torso = 0.52f, neck = 0.1f; // torso is from the hip joints to the shoulder joints
     float upperArm = 0.28f, forearm = 0.26f;
 };
 
 /// Every human bone but the fingers, unrotated.
 Rig MakeHumanoidRig(const HumanProportions& proportions = {});
 
-/// Where the bone of that name is at rest, relative to the animator.
+/// The rest pose of the bone of that name, relative to the animator.
 kinetra::xform FindRestPose(const Rig& rig, std::string_view name);

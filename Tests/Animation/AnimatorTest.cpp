@@ -213,7 +213,7 @@ TEST_F(GenericAnimator, ManyNestedOnesRunOnWorkersWithoutAllocating) {
         AddAnimator(root, outer);
         arms.push_back(root.FindDescendantByPath("Inner/Arm"));
     }
-    std::array<int, 16> groups; // each of the scheduler's takes its room when it is first used
+    std::array<int, 16> groups; // each job group allocates when it is first used, so all are used before counting
     for (int& group : groups) group = GetJobScheduler()->BeginGroup(100);
     for (int group : groups) GetJobScheduler()->WaitForGroup(group);
     Step(0.125f, 2);
@@ -231,7 +231,7 @@ TEST_F(GenericAnimator, ABoneThatIsMovedAwayIsStillSeenToMove) {
     float expected = 0;
     for (Transform* parent : {&leg, (Transform*)nullptr, other.GetChild(0), &body, (Transform*)nullptr}) {
         arm.SetParent(parent, SetParentMode::KeepLocalPose);
-        hand.GetPosition(); // a world matrix that must not be kept
+        hand.GetPosition(); // caches a world matrix, which the next step must invalidate
         Step(0.125f);
         expected += 0.125f;
         EXPECT_ABOUT(hand.GetPosition().x, expected + (parent ? parent->GetPosition().x : 0));

@@ -36,7 +36,7 @@ private:
 struct Avatars : testing::Test, AnimationWorld {
     Avatars() : AnimationWorld({RegisterPhysics}) {}
 
-    /// A metre a second along x, while the boom slides out.
+    /// Its clip moves the crane by a metre a second along x, while the boom slides out.
     Animator& AddCraneAnimator(Transform& to, StoredFields fields = {}) {
         MuscleClipBuilder curves;
         curves.Loop().Motion(Slide(0, 1), ConstantCurve(Quaternionf())).Position("Mast", Slide(0, 1));
@@ -45,7 +45,7 @@ struct Avatars : testing::Test, AnimationWorld {
         return AddAnimator(to, MakeControllerOf(MakeAnimatorClip("Roll", curves)), fields);
     }
 
-    /// Glides along z at a metre a second, in a crouch.
+    /// A humanoid clip that glides along z at a metre a second, in a crouch.
     static PackedObject MakeGlide() {
         const BuiltAvatar actor = BuildHumanoidAvatar(MakeHumanoidRig());
         MuscleClipBuilder curves;

@@ -53,7 +53,7 @@ TEST_F(LegacyBlending, LayersShareWeightFromTheTopForEachCurve) {
         Animation& animation = AddAnimation(body, clips);
         for (int i = 0; i < extras; ++i) Enable(animation, std::to_string(i), 2, 1);
         AnimationState& top = Enable(animation, "Top", 1, 0.6f);
-        Enable(animation, "Zebra", 0, 1); // of the arm's lower layer, without a curve for it
+        Enable(animation, "Zebra", 0, 1); // in the lower layer, but without a curve for the arm
         AnimationState& base = Enable(animation, "Base", 0, 1);
         animation.Sample();
         EXPECT_ABOUT(ArmX(), 14);
@@ -224,7 +224,7 @@ TEST_F(LegacyBlending, ABoneThatIsMovedAwayIsStillSeenToMove) {
     float expected = 0.125f;
     for (Transform* parent : {&leg, (Transform*)nullptr, &arm}) {
         hand.SetParent(parent, SetParentMode::KeepLocalPose);
-        hand.GetPosition(); // a world matrix that must not be kept
+        hand.GetPosition(); // caches a world matrix, which the next step must invalidate
         Step(0.125f);
         expected += 0.125f;
         EXPECT_ABOUT(hand.GetPosition().x, expected);

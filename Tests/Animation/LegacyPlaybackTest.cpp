@@ -9,7 +9,7 @@ using enum AnimationWrapMode;
 
 namespace {
 struct LegacyPlayback : PuppetTest {
-    /// Takes the arm from `from` to one further, in a second.
+    /// Moves the arm from `from` by 1 along x within a second.
     static PackedObject MakeSlide(const char* name, AnimationWrapMode mode, float from = 0,
                                   std::vector<AnimationEvent> events = {}) {
         LegacyClipBuilder clip(mode);
@@ -23,7 +23,7 @@ struct LegacyPlayback : PuppetTest {
         animation->Play("A");
         return *animation->GetState("A");
     }
-    /// What each step fires, with a bar after each.
+    /// Returns the events of each step, with a bar after each step.
     std::string Hear(std::initializer_list<float> steps) {
         for (float seconds : steps) {
             Step(seconds);
@@ -64,7 +64,7 @@ TEST_F(LegacyPlayback, CrossFadesAndKeepsTheFasterFade) {
     Step(0.25f);
     EXPECT_ABOUT(ArmX(), 5.25f);
     Step(0.5f);
-    EXPECT_NEAR(ArmX(), 10.75f, 0.01f); // the final sample of A weighs next to nothing
+    EXPECT_NEAR(ArmX(), 10.75f, 0.01f); // the final sample of A has hardly any weight
     EXPECT_FALSE(state.IsEnabled());
 
     EXPECT_TRUE(animation->Play("Fly"));
@@ -74,7 +74,7 @@ TEST_F(LegacyPlayback, CrossFadesAndKeepsTheFasterFade) {
 TEST_F(LegacyPlayback, QueuedClonesStartByRemainingTimeAndAreDeleted) {
     PlayWithEvents(Once, {});
     const auto clone = animation->QueueCrossFade("A", 0, AnimationQueueMode::CompleteOthers)->GetScriptHandle();
-    animation->Play("A - Queued Clone", AnimationPlayMode::Queued); // a clone's clone
+    animation->Play("A - Queued Clone", AnimationPlayMode::Queued); // a clone of a clone
     EXPECT_ABOUT((Step(0.75f), ArmX()), 0.75f);
     Step(0.5f);
     EXPECT_FALSE(animation->GetState("A")->IsEnabled());

@@ -18,7 +18,7 @@ namespace {
 namespace Api = UlmarEngine;
 using Place3D = Script::Ref<Api::Transform>;
 
-/// Sends its animator on its way as soon as it can, and has fields for curves.
+/// Sets its animator's trigger in Start, and has fields for curves.
 struct Starter : Api::ScriptBehaviour {
     static void Describe(Script::Description<Starter>& type) {
         type.Class<ScriptBehaviour>("Test.Starter");

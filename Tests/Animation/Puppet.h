@@ -12,7 +12,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 
-/// A script with fields to animate, which notes what it hears and then does what a test says.
+/// A script with fields to animate, which records its animation events and then runs a test's callback.
 class Puppet : public UlmarEngine::ScriptBehaviour {
 public:
     enum class Mood { Calm, Glad };
@@ -82,7 +82,7 @@ struct PuppetTest : testing::Test, AnimationWorld {
 
     static AnimationEvent Say(float time, const char* word) { return {time, "Say", word}; }
     static KeyedCurve<float> Ramp(float from, float to) { return LinearCurve<float>({{0, from}, {1, to}}); }
-    float ArmX() const { return arm.GetPosition().x; } // through the world matrix, which must be up to date
+    float ArmX() const { return arm.GetPosition().x; } // reads the world matrix, which must be up to date
     float LegX() const { return leg.GetPosition().x; }
 
     Transform& body = Place("Body");

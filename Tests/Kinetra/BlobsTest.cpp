@@ -40,7 +40,7 @@ TEST(KinetraAllocators, InPlaceStopsAtTheEndOfItsBuffer) {
     EXPECT_EQ(inPlace.Allocate(1, 1), nullptr);
 }
 
-/// Fails one request, and knows what was not given back.
+/// Fails one chosen request, and tracks the blocks that have not been freed.
 struct FailingAllocator final : Allocator {
     explicit FailingAllocator(int failAt) : untilFailure(failAt) {}
     void* Allocate(size_t size, size_t alignment) override {
@@ -127,7 +127,8 @@ TEST(KinetraConstants, PlayTheSameAfterAStreamAndAfterAByteCopy) {
     }
 
     for (BuiltAvatar* built : {&example.human, &example.crane}) {
-        const auto expected = FinalPose(*example.controller.constant, example.clips, *built->constant); // no NaN in it
+        // Poses are compared with ==, which also shows that there is no NaN in them.
+        const auto expected = FinalPose(*example.controller.constant, example.clips, *built->constant);
 
         const auto controller = ReadConstant<ControllerConstant>(WriteConstant(example.controller.constant));
         const auto avatar = ReadConstant<AvatarConstant>(WriteConstant(built->constant));
@@ -185,7 +186,7 @@ TEST(KinetraFaults, DamagedControllersAndAvatarsAreRefusedOrPlay) {
     SetConsoleLogHook([](ConsoleLine, const char*, va_list) { return 0; }); // thousands of reports
     const auto tryDamages = [&](const SerializedBytes& good, auto tryStored) {
         EXPECT_TRUE(tryStored(good, example));
-        constexpr int kStride = 13; // the fuzzers try the rest
+        constexpr int kStride = 13; // the fuzz targets try every damage
         int tried = 0, refused = 0;
         ForEachDamage(good, [&](const uint8_t* data, size_t size) {
             if (tried++ % kStride == 0) refused += !tryStored({data, size}, example);

@@ -5,14 +5,14 @@
 
 namespace {
 
-/// One clip, sampled by hand.
+/// Samples one clip without an animator.
 struct Sampler {
     explicit Sampler(const MuscleClipBuilder& builder) : built(builder.Build()) {}
     std::span<float> Sample(float time) {
         SampleClip(GetClip(clip), time, memory, output);
         return output.values;
     }
-    /// Leaves the pose and the motion.
+    /// Fills in `pose` and `motion`.
     void PlayHuman(const ClipMuscleInput& input) {
         ClipPreviousRootAndFeet(clip, input, motion, memory);
         const float* values = Sample(ClipTimeFromStateTime(clip, input, input.time).seconds).data();
@@ -208,7 +208,8 @@ TEST(HumanClips, ExpressThePoseInTheMotionFrame) {
         EXPECT_TRUE(IsNear(sampler.pose.m_RootX, {{0, 1.05f, 0}}));
         EXPECT_TRUE(IsNear(sampler.pose.m_GoalArray[kLeftFootGoal].m_X, {{-0.15f, 1.05f, 0}}));
 
-        sampler.PlayHuman({.time = 0.75f, .previousTime = 0.125f}); // more than half: a wrap backwards
+        // A step by more than half of the clip counts as a backward one across the loop.
+        sampler.PlayHuman({.time = 0.75f, .previousTime = 0.125f});
         EXPECT_NEAR(sampler.motion.m_DX.t.x, -0.375f, 1e-5);
     }
 }
@@ -240,7 +241,7 @@ TEST(HumanClips, MirrorEverythingButTheMotionFrame) {
     EXPECT_FLOAT_EQ(sampler.pose.m_DoFArray[kRightArmDownUp], 0.5f);
     EXPECT_FLOAT_EQ(sampler.pose.m_RightHandPose.m_DoFArray[0], 0.5f);
 
-    sampler.clip.m_Mirror = true; // the two cancel
+    sampler.clip.m_Mirror = true; // mirrored twice: as it was
     sampler.PlayHuman(input);
     EXPECT_FLOAT_EQ(sampler.pose.m_DoFArray[kLeftArmDownUp], 0.5f);
 }

@@ -10,7 +10,7 @@ using testing::Pointwise;
 
 class BlendTrees : public Playing {
 protected:
-    /// By leaf slot.
+    /// Returns the weights by leaf slot.
     std::vector<float> Weigh(const MotionPlan& tree, Vector2f at) {
         Start({.parameters = {FloatParameter("X", at.x), FloatParameter("Y", at.y), IntParameter("Int")},
                .layers = {{.states = {{.motion = tree}}}}})
@@ -342,7 +342,7 @@ TEST_F(Layers, AnInterruptedStateDoesNotShowAgainAtTheEnd) {
           &rig)
         .Evaluate(0);
     animator->BoolParameter("Turn") = true;
-    for (const float x : {10, 55, 100}) { // to the default in two steps
+    for (const float x : {10, 55, 100}) { // fades to the default, 100, in two steps
         animator->Evaluate(0.5f);
         EXPECT_FLOAT_EQ(animator->Local("A").t.x, x);
     }

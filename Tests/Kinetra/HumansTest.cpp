@@ -72,7 +72,7 @@ TEST_F(Joints, IKReachesItsGoalFromAnyPose) {
     EXPECT_TRUE(IsNear(Solve({0, 1, 0}, 0), {2, 0, 0}));
     EXPECT_TRUE(IsNear(Solve({-3, 0, 0}), {-2, 0, 0}, 1e-3f)); // straight, opposite and out of reach
     EXPECT_TRUE(IsNear(Solve({0.3f, 1, -0.5f}), {0.3f, 1, -0.5f}));
-    EXPECT_LT(SkeletonGetDoF(skeleton, local, limb.middle).z, 0); // it bent about its hinge, against the stretch
+    EXPECT_LT(SkeletonGetDoF(skeleton, local, limb.middle).z, 0) << "it must bend about its hinge, against the stretch";
     EXPECT_TRUE(IsNear(Solve({}), {}, 1e-3f));
 
     local.m_X[limb.end].t = {}; // a bone without length

@@ -26,12 +26,12 @@ inline float DegreesBetween(const float4& a, const float4& b) {
     return std::atan2(length(cross(a, b)), dot(a, b)) / kRadiansPerDegree;
 }
 
-/// From one value to another in so many seconds.
+/// A linear curve from one value to another, `length` seconds long.
 template <class T> KeyedCurve<T> Ramp(const T& from, const T& to, float length = 1) {
     return LinearCurve<T>({{0, from}, {length, to}});
 }
 
-/// Clips, then a controller that plays them, then its animator.
+/// Fixture for animators: add clips, then start a controller that plays them.
 class Playing : public testing::Test {
 protected:
     /// A looping clip that holds the float "Value".
