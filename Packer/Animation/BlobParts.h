@@ -27,7 +27,8 @@ template <class T> void MeasureConstant(kinetra::OwnedConstant<T>& owned) {
 }
 
 template <class T> T& MakePart(OffsetPtr<T>& pointer, kinetra::Allocator& arena) {
-    return *(pointer = MakeParts<T>(arena, 1).data());
+    pointer = MakeParts<T>(arena, 1).data();
+    return *pointer;
 }
 
 template <class T>

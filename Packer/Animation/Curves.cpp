@@ -1,7 +1,10 @@
 #include "Packer/Animation/Curves.h"
+#include <algorithm>
+#include <cassert>
 
 /// Makes a curve through the values; setSlopes(keys, i) sets the slopes at each key.
 template <class T, class SetSlopes> static KeyedCurve<T> MakeCurve(const TimedValues<T>& values, SetSlopes setSlopes) {
+    assert(std::ranges::is_sorted(values, {}, &TimedValue<T>::time));
     KeyedCurve<T> curve;
     auto& keys = curve.ChangeKeys();
     for (const auto& [time, value] : values) {

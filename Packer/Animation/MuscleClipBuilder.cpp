@@ -111,7 +111,9 @@ static void StoreStreamed(StreamedClip& clip, std::span<KeyedCurve<float>> curve
     std::map<float, std::vector<StreamedKey>> frames;
     for (uint32_t i = 0; i < curves.size(); ++i) {
         const auto& keys = curves[i].GetKeys();
-        const auto hold = [&](float time) { frames[time].push_back({i, 0, 0, 0, curves[i].EvaluateClamp(time)}); };
+        const auto hold = [&](float time) {
+            frames[time].push_back({.curve = i, .a = 0, .b = 0, .c = 0, .d = curves[i].EvaluateClamp(time)});
+        };
         hold(kBeforeAll);
         for (int k = 0; k + 1 < int(keys.size()); ++k) {
             KeyedCurve<float>::Cache cubic;
@@ -151,11 +153,12 @@ static void StoreDense(DenseClip& clip, std::span<KeyedCurve<float>> curves, flo
 /// Stores the values and poses at both ends of the clip, which loop blends, root motion and additive layers need.
 static void StoreEnds(ClipMuscleConstant& clip, std::span<KeyedCurve<float>> curves, Allocator& arena) {
     std::vector<float> starts, stops;
-    for (ValueDelta& delta : MakeArray(clip.m_ValueArrayDelta, curves.size(), arena)) {
-        KeyedCurve<float>& curve = curves[starts.size()];
-        starts.push_back(delta.m_Start = curve.EvaluateClamp(clip.m_StartTime));
-        stops.push_back(delta.m_Stop = curve.EvaluateClamp(clip.m_StopTime));
+    for (KeyedCurve<float>& curve : curves) {
+        starts.push_back(curve.EvaluateClamp(clip.m_StartTime));
+        stops.push_back(curve.EvaluateClamp(clip.m_StopTime));
     }
+    const auto deltas = MakeArray(clip.m_ValueArrayDelta, curves.size(), arena);
+    for (size_t i = 0; i < deltas.size(); ++i) deltas[i] = {starts[i], stops[i]};
 
     HumanPose start, stop;
     HumanPoseFromValues(clip, starts.data(), start);

@@ -105,7 +105,8 @@ void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
     };
 
     for (int bone = 0; bone < HumanBoneCount; ++bone) {
-        const int node = human.m_HumanBoneIndex[bone] = FindName(nodes, HumanBoneName(bone));
+        const int node = FindName(nodes, HumanBoneName(bone));
+        human.m_HumanBoneIndex[bone] = node;
         if (node < 0 || bone == kHips) continue;
         addJoint(node, MakeHumanJoint, bone);
         if (bone == kLeftFoot || bone == kRightFoot)
@@ -114,7 +115,8 @@ void FitJoints(Human& human, const RigNodes& nodes, Allocator& arena) {
     for (const bool isLeft : {true, false}) {
         Hand& hand = MakePart(isLeft ? human.m_LeftHand : human.m_RightHand, arena);
         for (int bone = 0; bone < kHandBoneCount; ++bone) {
-            const int node = hand.m_HandBoneIndex[bone] = FindName(nodes, FingerBoneName(isLeft, bone));
+            const int node = FindName(nodes, FingerBoneName(isLeft, bone));
+            hand.m_HandBoneIndex[bone] = node;
             if (node < 0) continue;
             addJoint(node, MakeFingerJoint, isLeft);
             (isLeft ? human.m_HasLeftHand : human.m_HasRightHand) = true;
@@ -131,12 +133,13 @@ BuiltAvatar BuildGenericAvatar(const Rig& rig, std::string_view rootMotionPath) 
     AvatarParts parts;
     RigNodes chain;
     if (!rootMotionPath.empty()) {
-        const int bone = parts.rootMotionBoneIndex = FindPath(nodes, rootMotionPath);
+        const int bone = FindPath(nodes, rootMotionPath);
         if (bone < 0) {
             ReportError("The rig has no bone \"%s\" to carry its root motion.", std::string(rootMotionPath).c_str());
             return built;
         }
         chain = CutOut(nodes, 0, {bone});
+        parts.rootMotionBoneIndex = bone;
         parts.rootMotionSkeleton = MakeSkeleton(chain, built);
         parts.rootMotionBoneX = nodes[bone].global;
     }
@@ -151,7 +154,8 @@ BuiltAvatar BuildHumanoidAvatar(const Rig& rig) {
     const RigNodes nodes = LinkBones(rig);
     std::vector<int> bones;
     for (int bone = 0; bone < HumanBoneCount; ++bone) {
-        if (bones.emplace_back(FindName(nodes, HumanBoneName(bone))) >= 0 || !IsRequiredBone(bone)) continue;
+        bones.push_back(FindName(nodes, HumanBoneName(bone)));
+        if (bones.back() >= 0 || !IsRequiredBone(bone)) continue;
         ReportError("A humanoid's rig needs a bone named \"%s\".", HumanBoneName(bone));
         return built;
     }

@@ -1,9 +1,11 @@
 #include "Runtime/Animation/AnimatableProperties.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include "Runtime/Core/MetaFlags.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/Transform.h"
 #include "Runtime/Scripting/ScriptBehaviour.h"
 #include "Runtime/Serialize/Stream/ObjectTypeTree.h"
+#include <cassert>
 #include <map>
 
 namespace {
@@ -42,8 +44,10 @@ struct PropertyCollector {
         if (!isTopLevel) parentState = CRC32Update(parentState, ".", 1);
         for (const auto& node : parent.children) {
             const uint32_t state = CRC32Update(parentState, node->name.data(), node->name.size());
-            AnimatableProperty property{CRC32End(state), FindOffset(*node), GetAnimatablePropertyKind(*node),
-                                        (node->metaFlags & kNotAnimated) != 0};
+            AnimatableProperty property{.attribute = CRC32End(state),
+                                        .offset = FindOffset(*node),
+                                        .kind = GetAnimatablePropertyKind(*node),
+                                        .isMarkedNotAnimated = (node->metaFlags & kNotAnimated) != 0};
             if (scriptClass && isTopLevel) property.referencedClass = FindReferencedClass(*scriptClass, node->name);
             if (property.referencedClass >= 0) property.kind = BindKind::ScriptReference;
             if (property.kind != BindKind::Unbound && property.offset >= 0) table.push_back(property);
@@ -64,6 +68,7 @@ AnimatablePropertyTable BuildAnimatablePropertyTable(Object& object, const Scrip
 } // namespace
 
 FoundProperty FindAnimatableProperty(Object& object, uint32_t attribute) {
+    assert(IsMainThread());
     const auto* script = DynamicCast<ScriptBehaviour>(&object);
     const Script::Type* scriptClass = script ? script->GetScriptClass() : nullptr;
     if (script && !scriptClass) return {};

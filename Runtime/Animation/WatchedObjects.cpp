@@ -1,7 +1,9 @@
 #include "Runtime/Animation/WatchedObjects.h"
 #include "Runtime/Camera/Scene/Renderer.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Objects/ReparentedEvent.h"
 #include "Runtime/Objects/Transform.h"
+#include <cassert>
 
 void WatchedObjects::Add(Object& object) {
     if (object.HasEventListener(OnEvent, this)) return;
@@ -16,7 +18,9 @@ void WatchedObjects::Clear() {
 }
 
 std::span<Transform* const> WatchedObjects::FindStrays(const Transform& root) {
-    if (std::exchange(m_AreStraysKnown, true)) return m_Strays;
+    if (m_AreStraysKnown) return m_Strays;
+    assert(IsMainThread());
+    m_AreStraysKnown = true;
     m_Strays.clear();
     for (Object* object : m_Objects)
         if (auto* transform = DynamicCast<Transform>(object); transform && !transform->IsSelfOrDescendantOf(root))

@@ -90,8 +90,14 @@ void Animator::Rebind() {
 
     auto runtime = std::make_unique<AnimatorRuntime>();
     if (!runtime->BindAvatar(avatar, transforms, m_HasTransformHierarchy)) return;
-    if (set && !runtime->BindController({*set, *controller->GetAsset(), avatar, transforms, transform,
-                                         m_HasTransformHierarchy, m_AllowConstantClipSamplingOptimization}))
+    if (set &&
+        !runtime->BindController({.set = *set,
+                                  .controller = *controller->GetAsset(),
+                                  .avatar = avatar,
+                                  .transforms = transforms,
+                                  .animatorTransform = transform,
+                                  .hasTransformHierarchy = m_HasTransformHierarchy,
+                                  .allowConstantClipSamplingOptimization = m_AllowConstantClipSamplingOptimization}))
         return;
     runtime->transform = &transform;
     runtime->memory->m_AvatarX = GetWorldXForm(transform);

@@ -49,8 +49,12 @@ bool Animator::GetCurrentStateInfo(int layer, AnimatorStateInfo& info) const {
     if (memory.m_CurrentStateIndex >= states.size()) return false;
 
     const StateConstant& state = *states[memory.m_CurrentStateIndex];
-    info = {state.m_NameID, state.m_PathID, memory.m_CurrentStatePreviousTime, memory.m_CurrentStateDuration,
-            state.m_TagID,  state.m_Loop};
+    info = {.m_Name = state.m_NameID,
+            .m_Path = state.m_PathID,
+            .m_NormalizedTime = memory.m_CurrentStatePreviousTime,
+            .m_Length = memory.m_CurrentStateDuration,
+            .m_Tag = state.m_TagID,
+            .m_Loop = state.m_Loop};
     return true;
 }
 
@@ -85,5 +89,8 @@ void Animator::GotoState(int layer, uint32_t stateID, float normalizedTime, floa
         normalizedTime = 0;
     }
     m_Runtime->GetControllerMemory().m_StateMachineMemory[machine]->m_ActiveGotoState = true;
-    m_Runtime->input->gotoStates[layer] = {stateID, normalizedTime, transitionDuration, transitionTime};
+    m_Runtime->input->gotoStates[layer] = {.stateID = stateID,
+                                           .normalizedTime = normalizedTime,
+                                           .transitionDuration = transitionDuration,
+                                           .transitionTime = transitionTime};
 }

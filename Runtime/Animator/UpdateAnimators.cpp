@@ -4,8 +4,10 @@
 #include "Runtime/Animator/AnimatorRuntime.h"
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
 #include "Runtime/Animator/Bindings/KinetraConversion.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Modules/RootMotionData.h"
 #include "Runtime/Threads/JobScheduler.h"
+#include <cassert>
 
 namespace {
 /// An animator in a pass. The runtime may be used only while isBound holds.
@@ -159,6 +161,7 @@ void FinishFrame(const Participant& each, float deltaTime) {
 } // namespace
 
 void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, float unscaledDeltaTime) {
+    assert(IsMainThread());
     const Participants all = CollectInitialized(animators);
     for (const Participant& each : all) {
         const bool isUnscaled = each.animator->GetUpdateMode() == AnimatorUpdateMode::UnscaledTime;
@@ -172,6 +175,7 @@ void EvaluateAnimators(std::span<Animator* const> animators, float deltaTime, fl
 }
 
 void ApplyAnimators(std::span<Animator* const> animators, float deltaTime) {
+    assert(IsMainThread());
     const Participants shown = Filter(CollectInitialized(animators), [](const Participant& each) {
         return each.animator->IsVisible() && std::exchange(each.runtime->hasUnappliedResult, false);
     });

@@ -223,12 +223,18 @@ void AnimationState::FireEventsOfStep(double oldTime, float unfolded, float wrap
     const bool forward = m_SyncedSpeed >= 0;
     const float start = m_ClipRange.start;
     switch (m_WrapMode) {
-    case Default: FireEvents({forward, unfolded, start, start}, target); break;
+    case Default: FireEventsUpTo(unfolded, start, forward, target); break;
     case Once:
-    case ClampForever: FireEvents({forward, GetTime(), start, start}, target); break;
+    case ClampForever: FireEventsUpTo(GetTime(), start, forward, target); break;
     case Loop: FireLoopEvents(unfolded, wrapped, target); break;
     case PingPong: FirePingPongEvents(oldTime, wrapped, target); break;
     }
+}
+
+bool AnimationState::FireEventsUpTo(float end, double startTime, bool forward, Component& target) {
+    return FireEvents(
+        {.forward = forward, .timeGrows = forward, .end = end, .clipTime = m_ClipRange.start, .stateTime = startTime},
+        target);
 }
 
 /// Fires the events in the rest of the old cycle, then those at the beginning of the new one. Skipped cycles fire
@@ -238,13 +244,13 @@ void AnimationState::FireLoopEvents(float unfolded, float wrapped, Component& ta
     const auto [start, end] = m_ClipRange;
     const double cycleStart = m_Time - (wrapped - start);
     if (unfolded >= end) {
-        if (!FireEvents({forward, end, start, cycleStart - (end - start)}, target)) return;
+        if (!FireEventsUpTo(end, cycleStart - (end - start), forward, target)) return;
         SetEventIndex(0);
     } else if (unfolded < start) {
-        if (!FireEvents({forward, start, start, cycleStart + (end - start)}, target)) return;
+        if (!FireEventsUpTo(start, cycleStart + (end - start), forward, target)) return;
         SetEventIndex(int(m_Clip->events.size()) - 1);
     }
-    FireEvents({forward, wrapped, start, cycleStart}, target);
+    FireEventsUpTo(wrapped, cycleStart, forward, target);
 }
 
 void AnimationState::FirePingPongEvents(double oldTime, float wrapped, Component& target) {
@@ -252,19 +258,28 @@ void AnimationState::FirePingPongEvents(double oldTime, float wrapped, Component
     const auto [start, end] = m_ClipRange;
     const int cycle = GetPingPongCycle(m_Time);
     const bool forward = (cycle % 2 == 0) == timeGrows; // through the clip, at the end of the step
-    const bool mirrored = forward != timeGrows;
 
-    // The end of the clip that it comes from, and the unwrapped time at which it was there.
+    // The end of the clip that it comes from, and the state's time at that turning point.
     const float turn = forward ? start : end;
     const double turnTime = m_Time - (timeGrows ? 1 : -1) * std::abs(wrapped - turn);
+    const EventWindow fromTurn{
+        .forward = forward, .timeGrows = timeGrows, .end = wrapped, .clipTime = turn, .stateTime = turnTime};
     if (cycle != GetPingPongCycle(oldTime)) {
-        if (!FireEvents({!forward, turn, turn, turnTime, !mirrored}, target)) return;
+        EventWindow toTurn = fromTurn;
+        toTurn.forward = !forward;
+        toTurn.end = turn;
+        if (!FireEvents(toTurn, target)) return;
         // The events at the turning point have just fired.
         const auto& events = m_Clip->events;
         const int atTurn = int(std::ranges::count(events, turn, &AnimationEvent::time));
         SetEventIndex(forward ? atTurn : int(events.size()) - 1 - atTurn);
     }
-    FireEvents({forward, wrapped, turn, turnTime, mirrored}, target);
+    FireEvents(fromTurn, target);
+}
+
+double AnimationState::EventWindow::GetStateTime(float eventTime) const {
+    const float distance = eventTime - clipTime;
+    return forward == timeGrows ? stateTime + distance : stateTime - distance;
 }
 
 void AnimationState::SetEventIndex(int index) {
@@ -282,8 +297,7 @@ void AnimationState::SeekEvent(bool forward) {
 
 /// Ends the step at an event whose handler paused or reversed the state.
 void AnimationState::AnchorOnEvent(const EventWindow& window, float eventTime) {
-    const float distance = eventTime - window.reference;
-    m_Time = window.mirrored ? window.base - distance : window.base + distance;
+    m_Time = window.GetStateTime(eventTime);
     m_WrappedTime = eventTime;
     m_WasTimeSet = true;
     if (m_Speed == 0)

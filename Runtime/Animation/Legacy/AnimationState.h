@@ -42,7 +42,6 @@ public:
     float GetSpeed() const { return m_Speed; }
     void SetSpeed(float speed);
     void SetSyncedSpeed(float speed) { m_SyncedSpeed = speed; }
-    AnimationWrapMode GetWrapMode() const { return m_WrapMode; }
     void SetWrapMode(AnimationWrapMode mode);
 
     // Playing
@@ -95,13 +94,16 @@ private:
         NothingAhead, // the search found no event
         PausedOnEvent
     };
-    /// A stretch of the clip that a step passes over. An event in it lies at the unwrapped time
-    /// base + (its time - reference), or with a minus when mirrored.
+    /// A stretch of the clip that a step passes over in one direction.
     struct EventWindow {
-        bool forward;
-        float end, reference;
-        double base;
-        bool mirrored = false;
+        bool forward;   // through the clip
+        bool timeGrows; // the direction of the state's time, which differs on the way back of a ping-pong
+        float end;      // in clip time, like the times of events
+        // One moment of the pass, in clip time and in the state's time, which counts on through loops.
+        float clipTime;
+        double stateTime;
+
+        double GetStateTime(float eventTime) const;
     };
 
     bool IsFinite() const { return m_WrapMode <= AnimationWrapMode::Once; }
@@ -113,6 +115,9 @@ private:
     bool UpdateFading(bool instant, float deltaTime);
 
     void FireEventsOfStep(double oldTime, float unfolded, float wrapped, Component& target);
+    /// For all modes in which clip and state run in the same direction. startTime is the state's time at the clip's
+    /// start.
+    bool FireEventsUpTo(float end, double startTime, bool forward, Component& target);
     void FireLoopEvents(float unfolded, float wrapped, Component& target);
     void FirePingPongEvents(double oldTime, float wrapped, Component& target);
     bool FireEvents(const EventWindow& window, Component& target); // false when a handler has ended the step

@@ -2,6 +2,7 @@
 #include "Runtime/Animation/Legacy/LegacyCurveBinder.h"
 #include "Runtime/Math/AnimationCurve.h"
 #include "Runtime/Objects/Transform.h"
+#include <cassert>
 
 using Kind = LegacyBoundCurve::Kind;
 
@@ -31,6 +32,7 @@ static bool IsBlended(const AnimationState& state) {
 }
 
 bool LegacyCurveBinder::Sample(Transform& root, States states, int extraTransformChanges) {
+    assert(std::ranges::is_sorted(states, std::greater(), [](const auto& state) { return state->GetLayer(); }));
     if (m_BoundCurves.empty()) return true;
     const bool isWhole = BuildActiveStateMasks(states) ? BlendActiveStates() : BlendStatesPerCurve(states);
     if (!isWhole) return false;
@@ -53,7 +55,8 @@ bool LegacyCurveBinder::BuildActiveStateMasks(States states) {
             ForgetActiveStates();
             return false;
         }
-        hasChanged |= std::exchange(m_ActiveStates[count++], state.get()) != state.get();
+        hasChanged |= m_ActiveStates[count] != state.get();
+        m_ActiveStates[count++] = state.get();
     }
     if (!hasChanged && count == m_ActiveStateCount) return true;
 
@@ -75,7 +78,10 @@ void LegacyCurveBinder::CalculateLayerWeights(std::span<Contribution> contributi
         auto last = first;
         for (; last != contributions.end() && last->layer == first->layer; ++last) sum += last->weight;
         const float factor = remaining / std::max(sum, 1.f);
-        for (; first != last; ++first) total += first->weight *= factor;
+        for (; first != last; ++first) {
+            first->weight *= factor;
+            total += first->weight;
+        }
         remaining = std::max(0.f, remaining * (1 - sum));
     }
     for (Contribution& each : contributions)
@@ -118,7 +124,10 @@ template <class Collect> bool LegacyCurveBinder::BlendCurves(Collect collect) {
 }
 
 static void AddContribution(const AnimationState& state, auto& contributions) {
-    contributions.push_back({state.curves.data(), state.GetSampleTime(), state.GetSampleWeight(), state.GetLayer()});
+    contributions.push_back({.curves = state.curves.data(),
+                             .time = state.GetSampleTime(),
+                             .weight = state.GetSampleWeight(),
+                             .layer = state.GetLayer()});
 }
 
 bool LegacyCurveBinder::BlendActiveStates() {

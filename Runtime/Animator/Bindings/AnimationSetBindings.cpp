@@ -116,7 +116,8 @@ private:
 
         std::span<int16_t> curveIndices[kTypeCount];
         auto makeIndices = [&](ValueType type) {
-            const std::span<int16_t> indices = curveIndices[size_t(type)] = m_Make.Span<int16_t>(SlotCount(type));
+            std::span<int16_t>& indices = curveIndices[size_t(type)];
+            indices = m_Make.Span<int16_t>(SlotCount(type));
             std::ranges::fill(indices, -1);
             return indices.data();
         };

@@ -3,7 +3,9 @@
 #include "Runtime/Animator/Bindings/AnimationSetBindings.h"
 #include "Runtime/Animator/Bindings/BoundCurves.h"
 #include "Runtime/Animator/Bindings/KinetraConversion.h"
+#include "Runtime/Core/ThreadID.h"
 #include "Runtime/Kinetra/Evaluation/AnimatorValueSet.h"
+#include <cassert>
 #include <optional>
 
 using kinetra::float4;
@@ -65,6 +67,7 @@ size_t CountTransformBindingsToWrite(const Source& source) {
 } // namespace
 
 bool AnimatorGenericBindings::Bind(const Source& source) {
+    assert(!m_ValueSet); // an object binds once
     const AnimationSetBindings& set = source.set;
     size_t transformCount = set.transformBindings.size();
     if (source.allowConstantClipSamplingOptimization) {
@@ -164,6 +167,7 @@ void AnimatorGenericBindings::WriteRootTransformValues(const ValueArray& values,
 
 /// write(curve, slot) returns whether it changed a field. An object is told once after a run of changes.
 template <class Write> static void WriteCurves(std::span<const BoundCurve> curves, BindingsGuard guard, Write write) {
+    assert(IsMainThread());
     Object* changed = nullptr;
     auto notify = [](Object* object) {
         if (object && !object->IsDestroyed()) NotifyAnimatedObjectChanged(*object);

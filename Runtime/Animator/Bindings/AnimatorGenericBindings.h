@@ -25,7 +25,7 @@ public:
         bool hasTransformHierarchy; // without one, transform values go to skeleton nodes alone
         bool allowConstantClipSamplingOptimization;
     };
-    bool Bind(const Source& source); // may be called once; returns false when out of memory
+    bool Bind(const Source& source); // returns false when out of memory
     ~AnimatorGenericBindings();
 
     const kinetra::AnimatorValueSet& GetValueSet() const { return *m_ValueSet; }

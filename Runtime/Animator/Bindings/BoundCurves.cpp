@@ -39,7 +39,9 @@ Component* FindTarget(const GenericBinding& binding, const GameObject& gameObjec
 }
 
 int BindThroughBinder(const GenericBinding& binding, Component& target, BoundCurve& bound) {
-    BoundCurve made{0, BindKind(binding.customType), GetIAnimationBinding(binding.customType), &target};
+    BoundCurve made{.kind = BindKind(binding.customType),
+                    .binder = GetIAnimationBinding(binding.customType),
+                    .targetObject = &target};
     const int type = made.binder ? made.binder->BindValue(target, binding, made) : kNothingBound;
     if (type != kNothingBound) bound = made;
     return type;
@@ -49,7 +51,7 @@ int BindFromPropertyTable(const GenericBinding& binding, Component& target, bool
     const auto [property, address] = FindAnimatableProperty(target, binding.attribute);
     if (!property || property->isMarkedNotAnimated || (property->kind == BindKind::ScriptReference) != isReference)
         return kNothingBound;
-    bound = {uintptr_t(address), property->kind, nullptr, &target};
+    bound = {.target = uintptr_t(address), .kind = property->kind, .targetObject = &target};
     if (isReference) return property->referencedClass;
     return property->kind == BindKind::Bool ? kBoundBool : kBoundFloat;
 }
@@ -78,7 +80,11 @@ GenericBinding MakeGenericBinding(std::string_view path, ClassID classID, PPtr<O
         {BindKind::Sprite, SpriteRenderer::kClassID},
         {BindKind::ScriptBehaviourProperty, ScriptBehaviour::kClassID}};
 
-    GenericBinding binding{CRC32Name(path), CRC32Name(attribute), script, uint16_t(classID), 0, isPPtrCurve};
+    GenericBinding binding{.path = CRC32Name(path),
+                           .attribute = CRC32Name(attribute),
+                           .script = script,
+                           .classID = uint16_t(classID),
+                           .isPPtrCurve = isPPtrCurve};
     for (const auto& [kind, binderClass] : kBinderClasses) {
         const IAnimationBinding* binder = GetIAnimationBinding(uint8_t(kind));
         if (binder && ClassRegistry::IsDerivedFrom(classID, binderClass) &&
@@ -98,7 +104,7 @@ int BindGenericBinding(const GenericBinding& binding, Transform& transform, Boun
     if (!binding.customType && binding.classID == GameObject::kClassID) {
         // An animator can't switch off its own game object, as it could never switch it on again.
         if (binding.attribute != CRC32Name("m_IsActive") || !binding.path) return kNothingBound;
-        bound = {0, BindKind::GameObjectActive, nullptr, transform.GetGameObject()};
+        bound = {.kind = BindKind::GameObjectActive, .targetObject = transform.GetGameObject()};
         return kBoundBool;
     }
     return BindComponent(binding, transform, false, bound);

@@ -1,12 +1,15 @@
 #include "Runtime/Kinetra/Blobs/Allocators.h"
 #include "Runtime/Core/LabelAllocator.h"
 #include <algorithm>
+#include <bit>
+#include <cassert>
 
 namespace kinetra::memory {
 
 static constexpr size_t kLargestAlignment = 16;
 
 static size_t PaddingBefore(const std::byte* address, size_t alignment) {
+    assert(std::has_single_bit(alignment) && alignment <= kLargestAlignment);
     return -reinterpret_cast<uintptr_t>(address) & (alignment - 1);
 }
 

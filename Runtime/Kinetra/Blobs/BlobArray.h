@@ -1,5 +1,6 @@
 #pragma once
 #include "Runtime/Transfer/OffsetPtr.h"
+#include <cassert>
 #include <span>
 
 // A blob is a structure whose parts refer to each other by OffsetPtr alone, so that it can be copied byte by byte.
@@ -23,7 +24,10 @@ template <class T> struct BlobArray {
     T* data() const { return first.Get(); }
     T* begin() const { return data(); }
     T* end() const { return data() + count; }
-    T& operator[](size_t index) const { return first[index]; }
+    T& operator[](size_t index) const {
+        assert(index < count);
+        return first[index];
+    }
 
     /// Allocates default-constructed elements. When out of memory, returns false and leaves the array empty.
     bool Create(Allocator& allocator, size_t newCount) {

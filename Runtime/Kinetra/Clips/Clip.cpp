@@ -2,6 +2,7 @@
 #include "Runtime/Kinetra/Blobs/Records.h"
 #include "Runtime/Math/FloatToInt.h"
 #include <algorithm>
+#include <cassert>
 
 namespace kinetra {
 
@@ -133,10 +134,12 @@ void SampleDenseClip(const DenseClip& clip, float* values, float time) {
 // ---- the whole clip
 
 void SampleConstantClip(const ConstantClip& clip, uint32_t count, float* values) {
+    assert(count <= clip.data.size());
     std::copy_n(clip.data.begin(), count, values);
 }
 
 void SampleClip(const Clip& clip, float time, ClipMemory& memory, ClipOutput& output) {
+    assert(output.values.size() >= clip.FirstConstantCurve() + memory.constantCount);
     float* values = output.values.data();
     if (clip.m_StreamedClip.curveCount) SampleStreamedClip(clip.m_StreamedClip, memory.streamed, values, time);
     values += clip.m_StreamedClip.curveCount;
@@ -146,6 +149,7 @@ void SampleClip(const Clip& clip, float time, ClipMemory& memory, ClipOutput& ou
 }
 
 float SampleClipCurve(const Clip& clip, float time, ClipMemory& memory, uint32_t curve) {
+    assert(curve < clip.CurveCount());
     if (curve >= clip.FirstConstantCurve()) return clip.m_ConstantClip.data[curve - clip.FirstConstantCurve()];
     if (curve >= clip.m_StreamedClip.curveCount)
         return DenseFrames(clip.m_DenseClip, time).Sample(curve - clip.m_StreamedClip.curveCount);

@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Clips/MuscleCurves.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include <algorithm>
+#include <cassert>
 #include <string>
 
 namespace kinetra {
@@ -47,7 +48,10 @@ const MuscleCurveNameTable& GetTable() {
 
 } // namespace
 
-const char* GetMuscleCurveName(int slot) { return GetTable().names[slot]; }
+const char* GetMuscleCurveName(int slot) {
+    assert(slot >= 0 && slot < kMuscleCurveCount);
+    return GetTable().names[slot];
+}
 
 int FindMuscleCurveSlot(uint32_t nameHash) {
     const auto& slots = GetTable().byHash;

@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Controllers/BlendTree.h"
 #include "Runtime/Kinetra/Blobs/Records.h"
 #include <algorithm>
+#include <cassert>
 #include <optional>
 
 namespace kinetra {
@@ -62,6 +63,7 @@ static float ClipLength(LeafClipTable clips, size_t slot) {
 
 uint32_t EvaluateBlendTree(const BlendTreeConstant& tree, const BlendTreeInput& input, BlendTreeOutput& output,
                            BlendTreeWorkspace& workspace, LeafClipTable clips, uint32_t firstLeafSlot) {
+    assert(workspace.nodeWeights.size() >= tree.m_NodeArray.size());
     for (BlendTreeLeaf& leaf : output.leaves) leaf.clipID = kNone;
     const std::span<float> weights = workspace.nodeWeights.first(tree.m_NodeArray.size());
     std::ranges::fill(weights, 0.f);

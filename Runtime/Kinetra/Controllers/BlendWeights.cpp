@@ -33,8 +33,9 @@ static void WeighAlongLine(const float* thresholds, std::span<float> weights, fl
 namespace {
 /// The child on one side of the input's direction that comes closest to it.
 struct Side {
+    static constexpr float kLowestScore = -100000;
     int child = -1;
-    float score = -100000;
+    float score = kLowestScore;
 };
 } // namespace
 

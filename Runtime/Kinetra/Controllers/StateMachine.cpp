@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Controllers/StateMachine.h"
 #include "Runtime/Kinetra/Controllers/Conditions.h"
 #include <algorithm>
+#include <cassert>
 
 namespace kinetra {
 namespace {
@@ -44,6 +45,7 @@ void ListLeaves(std::span<const BlendTreeLeaf> leaves, const StateConstant& stat
         const uint32_t* found = std::find(searchFrom, end, leaf.clipID);
         if (found == end) continue;
         searchFrom = found + 1;
+        assert(list.count < list.storage.size());
         list.storage[list.count++] = {.leafIndex = info.m_IndexOffset + uint32_t(found - info.m_IDArray.begin()),
                                       .weight = leaf.weight,
                                       .reversed = leaf.reversed != (state.m_Speed < 0),

@@ -21,7 +21,9 @@ static float AutoWeight(const LayerSlots& layer) {
         ->m_MotionSetAutoWeightArray[layer.Layer().m_StateMachineMotionSetIndex];
 }
 
-/// The motion of an avatar that no clip animates: gravity acts in full, and a human's feet stand still.
+// ---- what shows where clips have no weight
+
+/// The motion of an avatar at rest: gravity acts in full, and a human's feet stand still.
 static MotionOutput RestMotion(const AvatarDataSets& data) {
     MotionOutput motion;
     motion.m_GravityWeight = 1;
@@ -30,6 +32,30 @@ static MotionOutput RestMotion(const AvatarDataSets& data) {
     motion.m_PrevLeftFootX = rest.m_GoalArray[kLeftFootGoal].m_X;
     motion.m_PrevRightFootX = rest.m_GoalArray[kRightFootGoal].m_X;
     return motion;
+}
+
+static void PutToRest(const AvatarDataSets& data) {
+    if (data.avatar.HasRootMotion()) *data.output.motionOutput = RestMotion(data);
+    if (!data.avatar.HasHuman()) return;
+    HumanPoseCopy(*data.output.humanPose, *data.workspace.humanRestPose);
+    HumanPoseCopy(*data.output.humanPoseBase, *data.workspace.humanRestPose);
+    ResetFootSpeeds(data.workspace);
+}
+
+// An additive layer without clips changes nothing. Any other shows the avatar at rest.
+
+static const ValueArray* EmptyValues(const LayerSlots& layer) {
+    return layer.Layer().IsAdditive() ? nullptr : layer.valueSet.defaultValues;
+}
+
+static MotionOutput EmptyMotion(const LayerSlots& layer) {
+    const bool isAtRest = !layer.Layer().IsAdditive() && MotionMaskOf(layer).previousBody;
+    return isAtRest ? RestMotion(layer.data) : MotionOutput();
+}
+
+static const HumanPose& EmptyHumanPose(const LayerSlots& layer) {
+    static const HumanPose noChange;
+    return layer.Layer().IsAdditive() ? noChange : *layer.data.workspace.humanRestPose;
 }
 
 // ---- from clips to a layer
@@ -70,15 +96,15 @@ static const ValueArray& BlendLayerValues(const LayerSlots& layer) {
     const BlendingClips& slots = layer.Slots();
     if (IsOneWholeClip(layer)) return *slots.values[0];
     const ControllerWorkspace& workspace = layer.Workspace();
-    ValueArrayBlend(layer.Layer().IsAdditive() ? nullptr : layer.valueSet.defaultValues, *workspace.layerValues,
-                    {slots.values, layer.count}, slots.weights, *workspace.layerValuesMask);
+    ValueArrayBlend(EmptyValues(layer), *workspace.layerValues, {slots.values, layer.count}, slots.weights,
+                    *workspace.layerValuesMask);
     return *workspace.layerValues;
 }
 
 static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
     const BlendingClips& slots = layer.Slots();
     const MotionMask mask = MotionMaskOf(layer);
-    motion = mask.previousBody && !layer.Layer().IsAdditive() ? RestMotion(layer.data) : MotionOutput();
+    motion = EmptyMotion(layer);
     if (IsOneWholeClip(layer))
         CopyMotionOutput(motion, *slots.motions[0], mask);
     else
@@ -88,7 +114,7 @@ static void BlendLayerMotion(const LayerSlots& layer, MotionOutput& motion) {
 static void BlendLayerHumanPose(const LayerSlots& layer, HumanPose& pose) {
     const BlendingClips& slots = layer.Slots();
     if (IsOneWholeClip(layer)) return HumanPoseCopy(pose, *slots.humanPoses[0]);
-    HumanPoseCopy(pose, layer.Layer().IsAdditive() ? HumanPose() : *layer.data.workspace.humanRestPose);
+    HumanPoseCopy(pose, EmptyHumanPose(layer));
     HumanPoseBlend(pose, {slots.humanPoses, layer.count}, slots.weights);
 }
 
@@ -200,12 +226,7 @@ void EvaluateLayers(const AvatarDataSets& data, const AnimatorValueSet& valueSet
 
     ValueArrayMaskFill(*workspace.outputValuesMask, true);
     workspace.clipInfoCount = 0;
-    if (data.avatar.HasRootMotion()) *data.output.motionOutput = RestMotion(data);
-    if (data.avatar.HasHuman()) {
-        HumanPoseCopy(*data.output.humanPose, *data.workspace.humanRestPose);
-        HumanPoseCopy(*data.output.humanPoseBase, *data.workspace.humanRestPose);
-        ResetFootSpeeds(data.workspace);
-    }
+    PutToRest(data);
 
     for (uint32_t i = 0; i < controller.m_LayerCount; ++i)
         if (controller.Layer(i).m_StateMachineIndex != kNone) PlayLayer({data, valueSet, setMemory, i});

@@ -1,5 +1,6 @@
 #include "Runtime/Kinetra/Evaluation/Stages.h"
 #include <algorithm>
+#include <cassert>
 
 namespace kinetra {
 
@@ -23,6 +24,7 @@ static GotoStateInfo* GatherLayersOfMachine(const AvatarDataSets& data, const Co
 }
 
 void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant& controller, const AnimationSet& set) {
+    assert(data.memory.m_ControllerMemory && data.workspace.controllerWorkspace);
     ControllerMemory& memory = *data.memory.m_ControllerMemory;
     ControllerWorkspace& workspace = *data.workspace.controllerWorkspace;
     const std::span<bool> bools = memory.m_Values->Bools();
@@ -32,8 +34,10 @@ void EvaluateStateMachines(const AvatarDataSets& data, const ControllerConstant&
     for (uint32_t i = 0; i < controller.m_StateMachineCount; ++i) {
         GotoStateInfo ownerless;
         GotoStateInfo* request = GatherLayersOfMachine(data, controller, i, workspace.motionSetWeights);
-        const StateMachineInput input{data.input.deltaTime, memory.m_Values.Get(), workspace.motionSetWeights,
-                                      request ? request : &ownerless};
+        const StateMachineInput input{.deltaTime = data.input.deltaTime,
+                                      .values = memory.m_Values.Get(),
+                                      .motionSetWeights = workspace.motionSetWeights,
+                                      .gotoState = request ? request : &ownerless};
         StateMachineWorkspace& scratch = *workspace.stateMachineWorkspaces[i];
         scratch.valuesConstant = controller.m_Values.Get();
         scratch.triggerConsumed = workspace.triggerConsumed;

@@ -7,70 +7,103 @@
 
 namespace kinetra {
 
-/// What remains of a clip's pose on an additive layer: its difference from the clip's first frame, without goals.
-static void MakePoseAdditive(const ClipMuscleConstant& clip, const MotionOutput& motion, HumanPose& pose,
-                             HumanPose& reference) {
-    ClipReferencePose(clip, reference);
-    pose.m_RootX = xformMul(motion.m_MotionX, pose.m_RootX);
-    HumanPoseSub(pose, pose, reference);
-    for (HumanGoal& goal : pose.m_GoalArray) goal.m_X = xform();
+namespace {
+/// One clip as it plays in this frame.
+struct PlayedClip {
+    const AnimationSetClip& record;
+    ClipMemory& memory;
+    ClipMuscleInput input;
+    ClipTime time;
+
+    const ClipMuscleConstant& Constant() const { return *record.constant; }
+};
+} // namespace
+
+/// Samples the clip's curves into the values of the layer's next slot, and flags them in clipValuesMask. Additive
+/// layers and loop blends also get the values at the clip's start and stop, in startValues and stopValues.
+static void SampleValues(const LayerSlots& layer, const PlayedClip& played) {
+    const ControllerWorkspace& workspace = layer.Workspace();
+    ClipOutput& curves = *layer.setMemory.clipOutput;
+    SampleClip(GetClip(played.Constant()), played.time.seconds, played.memory, curves);
+    ValuesFromClip(*layer.valueSet.defaultValues, curves.values.data(), played.record.bindings,
+                   layer.valueSet.animationSet->intCurveStride, *layer.Slots().values[layer.count],
+                   *workspace.clipValuesMask);
+    if (layer.Layer().IsAdditive() || played.Constant().BlendsLoop())
+        DeltasFromClip(played.Constant(), played.record.bindings, *workspace.clipValuesMask, *workspace.startValues,
+                       *workspace.stopValues);
 }
 
-static float GravityWeight(const ClipMuscleConstant& clip, int32_t slot, const ValueArray& values,
-                           const ValueArrayMask& mask) {
-    if (uint32_t(slot) < mask.m_FloatCount && mask.m_FloatValues[slot]) return values.m_FloatValues[slot];
+static float GravityWeight(const LayerSlots& layer, const ClipMuscleConstant& clip) {
+    const auto slot = uint32_t(layer.valueSet.animationSet->gravityWeightIndex); // -1 lies beyond any count
+    const ValueArrayMask& mask = *layer.Workspace().clipValuesMask;
+    if (slot < mask.m_FloatCount && mask.m_FloatValues[slot])
+        return layer.Slots().values[layer.count]->m_FloatValues[slot];
     return clip.m_LoopBlendPositionY ? 1 : 0; // a clip that does not set the height leaves it to gravity
 }
 
-/// Fills the layer's next slot.
-static void EvaluateClip(LayerSlots& layer, const AnimationSetClip& record, ClipMemory& memory,
-                         const ClipMuscleInput& input, const ClipTime& time) {
-    const ClipMuscleConstant& clip = *record.constant;
-    const AvatarConstant& avatar = layer.data.avatar;
-    const AnimationSet& set = *layer.valueSet.animationSet;
+// Both kinds of motion sample the previous time before the current one, so that the streamed cursor only moves
+// forwards.
+
+static void EvaluateHumanClip(const LayerSlots& layer, const PlayedClip& played) {
+    const ClipMuscleConstant& clip = played.Constant();
+    MotionOutput& motion = *layer.Slots().motions[layer.count];
+    HumanPose& pose = *layer.Slots().humanPoses[layer.count];
+    ClipPreviousRootAndFeet(clip, played.input, motion, played.memory);
+    SampleValues(layer, played);
+    ClipHumanPoseAndMotion(clip, played.input, layer.setMemory.clipOutput->values.data(), motion, pose, played.memory);
+
+    if (layer.Layer().IsAdditive()) { // what remains is the difference from the clip's first frame, without goals
+        HumanPose& reference = *layer.data.workspace.humanPoseScratch;
+        ClipReferencePose(clip, reference);
+        pose.m_RootX = xformMul(motion.m_MotionX, pose.m_RootX);
+        HumanPoseSub(pose, pose, reference);
+        for (HumanGoal& goal : pose.m_GoalArray) goal.m_X = xform();
+        ResetMotionOutput(motion);
+    }
+    motion.m_GravityWeight = GravityWeight(layer, clip);
+}
+
+/// For an avatar with a root-motion bone.
+static void EvaluateGenericClip(const LayerSlots& layer, const PlayedClip& played) {
+    const ClipMuscleConstant& clip = played.Constant();
     const ControllerWorkspace& workspace = layer.Workspace();
-    const bool isAdditive = layer.Layer().IsAdditive();
-    ClipOutput& curves = *layer.setMemory.clipOutput;
+    MotionOutput& motion = *layer.Slots().motions[layer.count];
+    ClipGenericRootMotion(clip, played.input, motion, played.memory);
+
+    if (layer.Layer().IsAdditive()) {
+        SampleValues(layer, played);
+        ResetMotionOutput(motion);
+    } else {
+        if (clip.BlendsLoop()) { // rebasing also reads the bones that the clip does not animate
+            ValueArrayCopy(*layer.valueSet.defaultValues, *workspace.startValues);
+            ValueArrayCopy(*layer.valueSet.defaultValues, *workspace.stopValues);
+        }
+        SampleValues(layer, played);
+        RebaseRootMotionBoneForClip(layer.valueSet, clip, motion, *layer.Slots().values[layer.count],
+                                    layer.data.workspace);
+    }
+    motion.m_GravityWeight = GravityWeight(layer, clip);
+}
+
+/// Fills the layer's next slot.
+static void EvaluateClip(const LayerSlots& layer, const PlayedClip& played) {
+    if (layer.data.avatar.HasHuman())
+        EvaluateHumanClip(layer, played);
+    else if (layer.data.avatar.HasRootMotionBone())
+        EvaluateGenericClip(layer, played);
+    else
+        SampleValues(layer, played);
+
+    const ControllerWorkspace& workspace = layer.Workspace();
+    const ValueArrayMask& mask = *workspace.clipValuesMask;
     ValueArray& values = *layer.Slots().values[layer.count];
-    ValueArrayMask& mask = *workspace.clipValuesMask;
-    MotionOutput* const motion = avatar.HasRootMotion() ? layer.Slots().motions[layer.count] : nullptr;
-
-    // The previous time first, so that the streamed cursor only moves forwards.
-    if (avatar.HasHuman())
-        ClipPreviousRootAndFeet(clip, input, *motion, memory);
-    else if (motion)
-        ClipGenericRootMotion(clip, input, *motion, memory);
-
-    SampleClip(GetClip(clip), time.seconds, memory, curves);
-    ValuesFromClip(*layer.valueSet.defaultValues, curves.values.data(), record.bindings, set.intCurveStride, values,
-                   mask);
     ValueArrayMaskOr(*workspace.layerValuesMask, mask);
-
-    const bool rebases = motion && !avatar.HasHuman() && !isAdditive;
-    if (rebases && clip.BlendsLoop()) { // rebasing also reads the bones that this clip does not animate
-        ValueArrayCopy(values, *workspace.startValues);
-        ValueArrayCopy(values, *workspace.stopValues);
-    }
-    if (isAdditive || clip.BlendsLoop())
-        DeltasFromClip(clip, record.bindings, mask, *workspace.startValues, *workspace.stopValues);
-
-    if (avatar.HasHuman()) {
-        HumanPose& pose = *layer.Slots().humanPoses[layer.count];
-        ClipHumanPoseAndMotion(clip, input, curves.values.data(), *motion, pose, memory);
-        if (isAdditive) MakePoseAdditive(clip, *motion, pose, *layer.data.workspace.humanPoseScratch);
-    }
-    if (rebases) RebaseRootMotionBoneForClip(layer.valueSet, clip, *motion, values, layer.data.workspace);
-    if (motion) {
-        if (isAdditive) ResetMotionOutput(*motion);
-        motion->m_GravityWeight = GravityWeight(clip, set.gravityWeightIndex, values, mask);
-    }
-
-    if (isAdditive) {
+    if (layer.Layer().IsAdditive()) {
         ValueArraySub(*workspace.startValues, values, mask);
-        ValueArrayZeroUnmasked(values, mask); // or a blend with another clip would add their defaults
+        ValueArrayZeroUnmasked(values, mask); // otherwise a blend with another clip would add their defaults
     }
-    if (clip.BlendsLoop())
-        ValueArrayAddScaledDelta(*workspace.startValues, *workspace.stopValues, values, mask, time.normalized);
+    if (played.Constant().BlendsLoop())
+        ValueArrayAddScaledDelta(*workspace.startValues, *workspace.stopValues, values, mask, played.time.normalized);
 }
 
 void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float stateWeight) {
@@ -90,7 +123,7 @@ void EvaluateStateClips(LayerSlots& layer, const StateOutput& state, float state
             .mirror = leaf.mirror,
             .cycleOffset = leaf.cycleOffset};
         const ClipTime time = ClipTimeFromStateTime(*record.constant, input, input.time);
-        EvaluateClip(layer, record, *layer.setMemory.clipMemories[leaf.leafIndex], input, time);
+        EvaluateClip(layer, {record, *layer.setMemory.clipMemories[leaf.leafIndex], input, time});
 
         const float weight = leaf.weight * stateWeight;
         layer.Slots().weights[layer.count++] = weight;

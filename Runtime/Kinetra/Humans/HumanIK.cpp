@@ -1,15 +1,22 @@
 #include "Runtime/Kinetra/Humans/HumanIK.h"
 #include "Runtime/Kinetra/Humans/Twist.h"
 #include "Runtime/Kinetra/Skeletons/TwoBoneIK.h"
+#include <cassert>
 
 namespace kinetra {
 
+static const Axes& JointFrameOf(const Human& human, int32_t node) {
+    const Axes* axes = human.m_Skeleton->AxesOf(node);
+    assert(axes);
+    return *axes;
+}
+
 float4 AxesFrameFromNode(const Human& human, int32_t node, const float4& rotation) {
-    return quatNormalize(quatMul(rotation, human.m_Skeleton->AxesOf(node)->m_PostQ));
+    return quatNormalize(quatMul(rotation, JointFrameOf(human, node).m_PostQ));
 }
 
 float4 NodeFromAxesFrame(const Human& human, int32_t node, const float4& rotation) {
-    return quatNormalize(quatMul(rotation, quatConj(human.m_Skeleton->AxesOf(node)->m_PostQ)));
+    return quatNormalize(quatMul(rotation, quatConj(JointFrameOf(human, node).m_PostQ)));
 }
 
 float4 LookAtRotation(const float4& pivot, const float4& position, const float4& rotation, const float4& axis,

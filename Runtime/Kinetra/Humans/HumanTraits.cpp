@@ -1,4 +1,5 @@
 #include "Runtime/Kinetra/Humans/HumanTraits.h"
+#include <cassert>
 
 namespace kinetra {
 
@@ -96,10 +97,15 @@ bool IsRequiredBone(int bone) {
     return bone < kLeftToes && bone != kChest && bone != kNeck && bone != kLeftShoulder && bone != kRightShoulder;
 }
 
-const char* HumanBoneName(int bone) { return kBoneNames[bone]; }
-const char* HumanDoFName(int muscle) { return kDoFNames[muscle]; }
-const char* GetFingerName(int finger) { return kFingerNames[finger]; }
-const char* GetPhalanxName(int phalanx) { return kPhalanxNames[phalanx]; }
-const char* GetFingerDoFName(int muscle) { return kFingerDoFNames[muscle]; }
+template <int count> static const char* NameAt(const char* const (&names)[count], int index) {
+    assert(index >= 0 && index < count);
+    return names[index];
+}
+
+const char* HumanBoneName(int bone) { return NameAt(kBoneNames, bone); }
+const char* HumanDoFName(int muscle) { return NameAt(kDoFNames, muscle); }
+const char* GetFingerName(int finger) { return NameAt(kFingerNames, finger); }
+const char* GetPhalanxName(int phalanx) { return NameAt(kPhalanxNames, phalanx); }
+const char* GetFingerDoFName(int muscle) { return NameAt(kFingerDoFNames, muscle); }
 
 } // namespace kinetra

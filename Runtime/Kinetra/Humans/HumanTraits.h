@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // The human body as every humanoid shares it: its bones, muscles, fingers and IK goals. Stored avatars, clips and masks
-// rely on these orders. The functions take valid indices only.
+// rely on these orders.
 namespace kinetra {
 
 enum HumanBone : int {

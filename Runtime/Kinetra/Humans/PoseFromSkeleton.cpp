@@ -2,10 +2,12 @@
 #include "Runtime/Kinetra/Humans/HumanIK.h"
 #include "Runtime/Kinetra/Humans/Retarget.h"
 #include "Runtime/Kinetra/Skeletons/MuscleSpace.h"
+#include <cassert>
 
 namespace kinetra {
 
 void HumanGetBoneMuscles(const Human& human, const SkeletonPose& local, int bone, HumanPose& pose) {
+    assert(human.Has(bone));
     const float4 values = SkeletonGetDoF(*human.m_Skeleton, local, human.NodeOf(bone));
     const auto [x, y, z] = HumanBoneMuscles[bone];
     for (const auto& [muscle, value] : {std::pair{x, values.x}, {y, values.y}, {z, values.z}})

@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Skeletons/Skeleton.h"
 #include "Runtime/Kinetra/Blobs/Records.h"
 #include <algorithm>
+#include <cassert>
 #include <vector>
 
 namespace kinetra {
@@ -59,6 +60,7 @@ void InvertNodeMap(std::span<int32_t> inverse, std::span<const int32_t> map) {
 }
 
 void SkeletonPoseComputeGlobal(const Skeleton& skeleton, const SkeletonPose& local, SkeletonPose& global) {
+    assert(NodeCount(&local) >= skeleton.m_Count && NodeCount(&global) >= skeleton.m_Count);
     const xform* locals = local.m_X.data();
     xform* globals = global.m_X.data();
     for (int32_t node = 0; node < int32_t(skeleton.m_Count); ++node) {

@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Values/PredefinedIDs.h"
 #include "Runtime/Core/Hash/CRC32.h"
 #include <array>
+#include <cassert>
 
 namespace kinetra {
 
@@ -29,6 +30,7 @@ uint32_t GetPredefinedID(int index) {
         for (int i = 0; i < kPredefinedIDCount; ++i) hashes[i] = CRC32Name(kPredefinedNames[i]);
         return hashes;
     }();
+    assert(index >= 0 && index < kPredefinedIDCount);
     return ids[index];
 }
 

@@ -2,6 +2,7 @@
 #include "Runtime/Kinetra/Blobs/Records.h"
 #include "Runtime/Kinetra/Math/Quaternions.h"
 #include <algorithm>
+#include <cassert>
 
 namespace kinetra {
 
@@ -147,6 +148,7 @@ void DestroyValueArrayMask(ValueArrayMask* mask, Allocator& allocator) { Destroy
 // A flag is a byte of 0 or 1, so bitwise operations combine eight at a time.
 template <class Combine> static void CombineFlags(ValueArrayMask& mask, const ValueArrayMask& other, Combine combine) {
     const auto combineKind = [&](std::span<bool> flags, std::span<bool> others) {
+        assert(others.size() >= flags.size());
         size_t i = 0;
         for (uint64_t a, b; i + sizeof a <= flags.size(); i += sizeof a) {
             memcpy(&a, &flags[i], sizeof a);

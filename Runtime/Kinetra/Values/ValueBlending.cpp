@@ -1,6 +1,7 @@
 #include "Runtime/Kinetra/Values/ValueBlending.h"
 #include "Runtime/Kinetra/Math/Quaternions.h"
 #include <algorithm>
+#include <cassert>
 #include <numeric>
 
 namespace kinetra {
@@ -46,6 +47,7 @@ template <class Visit> void ForEachFlagged(std::span<bool> flags, Visit visit) {
 
 void ValueArrayBlend(const ValueArray* defaults, ValueArray& output, std::span<const ValueArray* const> inputs,
                      const float* weights, const ValueArrayMask& mask) {
+    assert(std::ranges::find(inputs, &output) == inputs.end());
     const float missingWeight = 1 - std::accumulate(weights, weights + inputs.size(), 0.f);
 
     // Input after input, so that each pass walks two flat arrays.

@@ -6,7 +6,7 @@
 namespace kinetra {
 
 /// The weighted sum of the inputs, one weight each. With defaults, they take the weight that is missing to 1. An int
-/// comes from the first heaviest input. The output is none of the inputs.
+/// comes from the first heaviest input. The output must not be an input.
 void ValueArrayBlend(const ValueArray* defaults, ValueArray& output, std::span<const ValueArray* const> inputs,
                      const float* weights, const ValueArrayMask& mask);
 
