@@ -7,7 +7,7 @@
 #include <numeric>
 #include <unordered_map>
 
-// Each against the plain way of moving as much memory, or against the standard library.
+// Each benchmark is followed by a baseline: memcpy of as many bytes, or a map of the standard library.
 
 static constexpr size_t kIndexCount = 30'000;
 
@@ -29,7 +29,7 @@ static void CopyIndicesMemcpy(benchmark::State& state) {
 }
 BENCHMARK(CopyIndicesMemcpy);
 
-/// 100 boxes with normals and texture coordinates, as dynamic batching moves them.
+/// 100 boxes with normals and texture coordinates, for dynamic batching.
 struct Boxes {
     static constexpr int kCount = 100, kVertices = 24, kStride = 32;
     std::vector<uint8_t> from = std::vector<uint8_t>(kVertices * kStride);
@@ -84,7 +84,7 @@ static void FindTexturesUnorderedMap(benchmark::State& state) {
 }
 BENCHMARK(FindTexturesUnorderedMap);
 
-/// What a draw call with a usual material collects: a float, three vectors and two textures.
+/// The values of a typical material for one draw call: a float, three vectors and two textures.
 static void PrepareProgramValues(benchmark::State& state) {
     ShadeWork::PropertySheet sheet;
     GpuProgramParameters parameters;

@@ -11,7 +11,7 @@
 #include <benchmark/benchmark.h>
 #include <optional>
 
-// The OpenGL ES 3 device over a driver that does nothing: called directly (0), and through the client's ring (1).
+// The OpenGL ES 3 device with a driver that does nothing: called directly (0) or through the client's ring (1).
 
 namespace {
 constexpr int kDrawCount = 10000;
@@ -31,7 +31,7 @@ void main() { gl_FragColor = _Color; }
 
 GfxDevice* CreateOffScreenDevice() {
     InitGLES30Caps(gGraphicsCaps);
-    gGraphicsCaps.hasBinaryShaders = false; // or it leaves files
+    gGraphicsCaps.hasBinaryShaders = false; // keeps the program cache from writing files
     return new GfxDeviceGLES30;
 }
 
@@ -55,7 +55,7 @@ public:
         m_Buffer = device->CreateVBO();
         m_Buffer->UpdateVertexData(data);
         m_Buffer->UpdateIndexData({kIndices, 3, 6});
-        Draw(1); // creates what a steady frame reuses
+        Draw(1); // creates the objects that later frames reuse
         device->FinishRendering();
         m_NoDriver.emplace();
     }
@@ -94,7 +94,7 @@ private:
     std::optional<WithoutGLWork> m_NoDriver;
 };
 
-/// What the main thread pays: see the CPU time.
+/// The CPU time is the main thread's alone.
 void DrawCallsOnTheMainThread(benchmark::State& state) {
     Triangles triangles(state.range(0));
     for (auto _ : state) {
@@ -110,7 +110,7 @@ void SpendTime() {
     for (const uint64_t start = GetTicks(); TicksToNanoseconds(GetTicks() - start) < kNanoseconds;) {}
 }
 
-/// The game and the device, by way of a plug-in, take 4 ms each.
+/// The game and the device take 4 ms each per frame. The device spends them in a plug-in.
 void FramesWhereGameAndDeviceTakeAsLong(benchmark::State& state) {
     Triangles triangles(state.range(0));
     GetRenderPlugins().push_back({[](int) { SpendTime(); }});

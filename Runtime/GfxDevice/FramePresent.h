@@ -1,10 +1,9 @@
 #pragma once
 #include <cstdint>
 
-// How a frame that was drawn reaches the screen: the device hands it to the application's shell, which knows the
-// screen.
+// A finished frame goes from the device to the application's shell, which puts it on the screen.
 
-/// Where the player's time went in a frame, in ticks. The player writes it, and clears it after each present.
+/// How long the parts of a frame took, in ticks. The player fills it, and clears it after each present.
 struct PlayerFrameTimes {
     uint64_t fixedBehaviours = 0, fixedPhysics = 0, behaviours = 0, delayedCalls = 0, skinnedMeshes = 0;
     uint64_t animation = 0, rendering = 0;
@@ -23,22 +22,22 @@ struct UlmarFrameStats {
     int32_t batchedDrawCalls, batchedTriangles, batchedVertices;
 };
 
-/// For GfxDevice::PresentFrameWithParams. It reaches the real device as it is; none of ours reads it.
+/// For GfxDevice::PresentFrameWithParams, which passes it on unchanged. No device reads it.
 struct PresentParameters {
     uint64_t opaque[5] = {};
 };
 
-/// The shell's, called on the main thread; null for none.
+/// The shell's function that presents a frame, called on the main thread. Null removes it. Draw calls are timed only if
+/// it wants them to be, since reading the clock twice costs more than a short draw call; otherwise drawTicks stays 0.
 using PresentCallback = void (*)(const UlmarFrameStats& stats);
 void SetPresentCallback(PresentCallback present, bool wantsDrawTicks = false);
-/// Without this drawTicks stays 0. Two looks at the clock cost more than a short draw call. For whichever thread draws.
-bool AreDrawCallsTimed();
+bool AreDrawCallsTimed(); // for any thread
 
 void HandFrameToShell();
-/// The same for a real device. Behind a client it does nothing: the client has handed the frame over.
+/// HandFrameToShell for real devices. Does nothing behind a client, which hands the frame over itself.
 void EnginePresentFrame();
 
-/// This platform has one display to draw for.
+/// There is never a second display to draw for.
 struct DisplayRenderBuffers;
 constexpr bool CanActivateSecondDisplay() { return false; }
 constexpr DisplayRenderBuffers* GetSecondDisplayBuffers() { return nullptr; }

@@ -33,13 +33,13 @@ void GfxDevice::ResetDynamicState() {
 }
 
 void GfxDevice::SetActiveRenderTextures(std::span<RenderTexture* const> textures) {
-    textures = textures.first(std::min(textures.size(), std::size(m_ActiveRenderTextures))); // as SetRenderTargets does
+    textures = textures.first(std::min(textures.size(), std::size(m_ActiveRenderTextures))); // devices ignore the rest
     std::fill(std::begin(m_ActiveRenderTextures), std::end(m_ActiveRenderTextures), nullptr);
     std::copy(textures.begin(), textures.end(), m_ActiveRenderTextures);
     m_ActiveRenderTextureCount = int(textures.size());
 }
 
-// Values
+// Built-in values
 
 void GfxDevice::SetInvertProjectionMatrix(bool invert) {
     if (invert == m_InvertProjection) return;
@@ -60,7 +60,7 @@ void GfxDevice::SetMaterialProperties(const MaterialPropertyBlock& block) {
     m_MaterialPropertyValues.assign(block.values.begin(), block.values.end());
 }
 
-// Recording is for devices that keep their calls.
+// Only the threaded client records.
 
 static void ReportNoRecording() { ReportError("GfxDevice does not support recording"); }
 
@@ -83,7 +83,8 @@ void GfxThreadableDevice::SetShadersMainThread(CompiledPassProgram* const[kShade
 }
 
 void GfxThreadableDevice::DestroySubProgram(CompiledPassProgram* program) {
-    if (program) DestroyGpuProgram(std::exchange(program->gpuProgram, nullptr)); // its destructor would ask the client
+    if (program)
+        DestroyGpuProgram(std::exchange(program->gpuProgram, nullptr)); // or ~CompiledPassProgram asks the client
     delete program;
 }
 
@@ -95,7 +96,7 @@ GpuProgram* GfxDevice::CreateGpuProgram(const std::string& source, CreateGpuProg
 void GfxDevice::DestroyGpuProgram(GpuProgram* program) { delete program; }
 
 TextureID GfxDevice::CreateTextureID() {
-    static std::atomic<uint32_t> s_Last; // material properties keep IDs in 32 bits
+    static std::atomic<uint32_t> s_Last; // 32 bits, as property blocks store an ID in the bits of a float
     return TextureID(++s_Last);
 }
 int GfxDevice::CreateResourceID() {

@@ -1,31 +1,33 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxDevice.h"
 
-/// A device that can run on a thread of its own: what needs the engine's objects comes to it ready to use.
+/// A real device, which can run on a worker thread behind a client. It reads no objects of the engine: callers look up
+/// the values of properties and pass them on.
 class GfxThreadableDevice : public GfxDevice {
 public:
     GfxThreadableDevice* GetThreadableDevice() final { return this; }
-    void SetShadersMainThread(CompiledPassProgram* const programs[kShaderStageCount],
-                              const ShadeWork::PropertySheet* sheet) final; // an error: see GraphicsHelper::SetShaders
+    void SetShadersMainThread(
+        CompiledPassProgram* const programs[kShaderStageCount],
+        const ShadeWork::PropertySheet* sheet) final; // reports an error: use GraphicsHelper::SetShaders
     void DestroySubProgram(CompiledPassProgram* program) override;
 
-    // What a client in front of it takes over.
+    // State that a client copies when it starts.
     int GetDeviceModeValue() const { return m_DeviceModeValue; }
     DepthBufferFormat GetTargetDepthFormat() const { return m_TargetDepthFormat; }
     bool TracksSurfaceContents() const { return m_TracksSurfaceContents; }
 
     virtual void SetRunsOnWorkerThread(bool) {}
     virtual bool IsCombinerSupported(const ShadeWork::TextureStage&) { return true; }
-    /// As SetTextureCombiners, with a binding and a constant colour for each stage.
+    /// SetTextureCombiners with values in place of a property sheet: a binding and a constant colour for each stage.
     virtual void SetTextureCombinersThreadable(TextureCombinersHandle combiners, const TextureStageBinding bindings[],
                                                const Vector4f colors[]) = 0;
-    /// For each stage a program or null, its parameters, and their values as PrepareValues wrote them. Without a vertex
-    /// program, materials without programs are drawn. channels: null when the caller doesn't know.
+    /// Binds for each stage a program or null, its parameters, and their values as GpuProgramParameters::PrepareValues
+    /// wrote them. Without a vertex program the device draws fixed-function materials. Channels may be null.
     virtual void SetShadersThreadable(const VertexChannelBindings* channels,
                                       GpuProgram* const programs[kShaderStageCount],
                                       const GpuProgramParameters* const parameters[kShaderStageCount],
                                       const uint8_t* const values[kShaderStageCount]) = 0;
-    /// Completes the parameters of one fog mode.
+    /// Fills in the parameters of a program's variant for one fog mode.
     virtual void CreateShaderParameters(CompiledPassProgram*, FogMode) {}
     virtual void RegisterNativeTexture(TextureID, NativeTexture) {}
 };

@@ -3,39 +3,40 @@
 #include "Runtime/Math/Vector3.h"
 #include <cstdint>
 
-// The small values that pass through the graphics device. Stored files, shaders and scripts know the numbers.
+// Enumerations and small structures of the graphics device. The numbers are also used in stored files, shaders and
+// scripts.
 
-/// Which graphics library runs. Shaders carry one text for each.
+/// The graphics library of a device. Shaders contain a program text for each.
 enum GfxRenderer : int {
-    kGfxRendererNone = 4, // builds and loads everything, draws nothing
+    kGfxRendererNone = 4, // shaders in every dialect load, and nothing is drawn
     kGfxRendererOpenGLES20 = 8,
     kGfxRendererOpenGLES30 = 11,
     kGfxRendererMetal = 16,
 };
 
-/// Handles. The device gives them out, and never the same one twice.
+/// Handles that a device gives out. They are never reused.
 enum class TextureID : uint64_t { None = 0 };
 enum class GfxBufferID : uint64_t { None = 0 };
 
-/// What the graphics library calls a texture: a name on OpenGL, a pointer to an object on Metal.
+/// The graphics library's own handle of a texture: a name in OpenGL, a pointer to an object in Metal.
 using NativeTexture = uintptr_t;
 
 enum TextureDimension : int {
     kTexDimNone,
-    kTexDim1D, // nobody makes these
+    kTexDim1D, // no texture has it
     kTexDim2D,
     kTexDim3D,
     kTexDimCube,
-    kTexDimAny, // of a shader's property: takes them all
+    kTexDimAny, // for shader properties that accept all of these
 };
 
 enum TextureFilterMode : int { kTexFilterPoint, kTexFilterBilinear, kTexFilterTrilinear };
 enum TextureWrapMode : int { kTexWrapRepeat, kTexWrapClamp };
 enum TextureFormat : int; // Runtime/Textures
 
-/// Where texture coordinates come from when no program says so.
+/// Texture-coordinate generation of fixed-function materials.
 enum TexGenMode : int {
-    kTexGenNone, // the mesh
+    kTexGenNone, // the mesh's own coordinates
     kTexGenSphereMap,
     kTexGenObjectLinear,
     kTexGenEyeLinear,
@@ -52,7 +53,7 @@ enum ShaderStage : int { kShaderStageNone, kShaderStageVertex, kShaderStageFragm
 enum PrimitiveTopology : int {
     kPrimitiveTriangles,
     kPrimitiveTriangleStrip,
-    kPrimitiveQuads, // two triangles each
+    kPrimitiveQuads, // drawn as two triangles each
     kPrimitiveLines,
     kPrimitiveLineStrip,
     kPrimitivePoints,
@@ -61,14 +62,14 @@ int GetPrimitiveCount(int indexCount, PrimitiveTopology topology); // a quad cou
 
 enum ClearFlags : uint32_t { kClearColor = 1, kClearDepth = 2, kClearStencil = 4, kClearAll = 7 };
 
-/// What a world matrix does to normals and to the order of a triangle's corners.
+/// How a world matrix changes the length of normals and the winding of triangles.
 enum NormalizationMode : int { kNormalsKeep, kNormalsNormalize, kNormalsRescale };
 enum TransformType : int {
     kNoScaleTransform = kNormalsKeep,
     kUniformScaleTransform = kNormalsNormalize,
     kNonUniformScaleTransform = kNormalsRescale,
     kNormalizationMask = 3,
-    kOddNegativeScaleTransform = 4, // a flag: mirrored, so triangles turn the other way
+    kOddNegativeScaleTransform = 4, // a flag: the matrix mirrors, which reverses the winding
 };
 
 enum ColorMaterialMode : int { kColorMaterialNone, kColorMaterialEmission, kColorMaterialAmbientAndDiffuse };
@@ -82,10 +83,10 @@ struct GfxFogParams {
 
 enum VertexLightType : int { kVertexLightSpot, kVertexLightDirectional, kVertexLightPoint };
 struct GfxVertexLight {
-    Vector3f position; // of a directional light: where it shines to
+    Vector3f position; // for directional lights, the direction in which they shine
     Vector3f spotDirection;
     ColorRGBAf color;
     float range = 0, quadraticAttenuation = 0;
-    float spotAngle = 0; // degrees; 0 for lights that are no spots
+    float spotAngle = 0; // the whole cone, in degrees; 0 unless it is a spot light
     VertexLightType type = kVertexLightDirectional;
 };

@@ -3,17 +3,17 @@
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include <span>
 
-/// One value that a renderer has of its own, in place of the material's.
+/// A property value of one renderer, which overrides the material's.
 struct PropertyBlockProperty {
     FastPropertyName name;
     uint8_t rows = 1, columns = 1;
-    uint8_t textureDimension = 0; // TextureDimension; then the one float's bits are the texture's ID
+    uint8_t textureDimension = 0; // TextureDimension, or 0 for numbers. A texture's value is its ID, as a float's bits.
     int count = 1;
-    int offset = 0; // of the first float
+    int offset = 0; // index of the first float in the block's values
 };
 static_assert(sizeof(PropertyBlockProperty) == 16);
 
-/// Those values for the next draw call, in memory of somebody else's.
+/// Overriding property values for one draw call. The caller owns the memory.
 struct MaterialPropertyBlock {
     std::span<const PropertyBlockProperty> properties;
     std::span<const float> values;

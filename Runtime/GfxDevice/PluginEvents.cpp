@@ -9,7 +9,7 @@ Vector<RenderPlugin, MemLabel::DynamicArray>& GetRenderPlugins() {
 void IssuePluginEvent(int eventID) {
     if (!HasGfxDevice()) return;
     auto& plugins = GetRenderPlugins();
-    for (size_t i = 0; i < plugins.size(); ++i) { // a plug-in may bring others
+    for (size_t i = 0; i < plugins.size(); ++i) { // by index, since a plug-in may register others
         auto onRenderEvent = plugins[i].onRenderEvent;
         if (!onRenderEvent) continue;
         GetExecutingGfxDevice().BeforePluginEvent();

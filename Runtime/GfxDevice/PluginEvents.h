@@ -1,11 +1,11 @@
 #pragma once
 #include "Runtime/Core/Memory.h"
 
-/// A native plug-in that draws something of its own. The engine brings none.
+/// A native plug-in that calls the graphics library itself. The engine registers none.
 struct RenderPlugin {
     void (*onRenderEvent)(int eventID) = nullptr;
 };
 Vector<RenderPlugin, MemLabel::DynamicArray>& GetRenderPlugins();
 
-/// Lets each of them draw. The device forgets its state around that.
+/// Calls all plug-ins. The device drops its cached state before and after each.
 void IssuePluginEvent(int eventID);

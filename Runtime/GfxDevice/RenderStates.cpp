@@ -1,6 +1,8 @@
 #include "Runtime/GfxDevice/RenderStates.h"
 
-static std::strong_ordering Compare(float a, float b) { return std::strong_order(a + 0.f, b + 0.f); } // -0 is 0
+static std::strong_ordering Compare(float a, float b) {
+    return std::strong_order(a + 0.f, b + 0.f); // adding 0 makes -0 equal to 0
+}
 
 std::strong_ordering GfxRasterState::operator<=>(const GfxRasterState& other) const {
     if (auto order = cullMode <=> other.cullMode; order != 0) return order;

@@ -4,11 +4,11 @@
 #include <cstdint>
 #include <map>
 
-// How pixels are tested and written. A description is turned once into an object of the device; equal descriptions
-// give the same object, which lives as long as the device: keep the pointer, and compare pointers.
+// Render states: how pixels are tested and written. A device creates one object for each different description, which
+// lives as long as the device. Callers keep its pointer, and compare states by their pointers.
 
 enum class CompareFunction : int32_t {
-    Disabled, // draws always
+    Disabled, // every pixel passes, as with Always
     Never,
     Less,
     Equal,
@@ -41,7 +41,7 @@ enum class BlendMode : int32_t {
     SrcAlphaSaturate,
     OneMinusSrcAlpha,
 };
-/// Shaders may name more: 5 to 20 are logical operations, for devices with gGraphicsCaps.hasBlendLogicOps.
+/// Shaders may also use the values 5 to 20: logical operations, for devices with gGraphicsCaps.hasBlendLogicOps.
 enum class BlendOp : int32_t { Add, Subtract, ReverseSubtract, Min, Max };
 enum class CullMode : int32_t { Off, Front, Back };
 
@@ -53,7 +53,7 @@ struct GfxBlendState {
     BlendOp blendOp = BlendOp::Add, blendOpAlpha = BlendOp::Add;
     int32_t renderTargetWriteMask = kWriteAll;
     CompareFunction alphaTest = CompareFunction::Disabled;
-    int32_t alphaToMask = 0; // kept apart, but no device does it
+    int32_t alphaToMask = 0; // has no effect on any device
 
     auto operator<=>(const GfxBlendState&) const = default;
     bool IsBlending() const {
@@ -88,11 +88,11 @@ struct GfxRasterState {
     CullMode cullMode = CullMode::Back;
     float depthBias = 0, slopeScaledDepthBias = 0;
 
-    std::strong_ordering operator<=>(const GfxRasterState& other) const; // total: a NaN from a shader has its place too
+    std::strong_ordering operator<=>(const GfxRasterState& other) const; // a total order, also with NaN from a shader
     bool operator==(const GfxRasterState& other) const { return *this <=> other == 0; }
 };
 
-// Devices derive from these, and add what they work out in advance.
+// Devices derive from these to add values that they compute once.
 struct DeviceBlendState : Labeled<MemLabel::GfxDevice> {
     using Description = GfxBlendState;
     Description description;
@@ -110,12 +110,12 @@ struct DeviceRasterState : Labeled<MemLabel::GfxDevice> {
     Description description;
 };
 
-/// The states of one kind that a device has made.
+/// A device's state objects of one kind, by their descriptions.
 template <class State> class RenderStateCache {
 public:
     using Description = typename State::Description;
 
-    /// fill(state) completes a new one.
+    /// Calls fill(state) to complete a new state.
     template <class Fill> const State* Get(const Description& description, Fill fill) {
         auto [place, isNew] = m_States.try_emplace(description);
         if (isNew) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 
-/// How a render texture stores its colours.
+/// The pixel format of a render texture.
 enum RenderTextureFormat : int {
     kRTFormatRGBA8,
     kRTFormatDepth, // no colours
@@ -10,7 +10,7 @@ enum RenderTextureFormat : int {
     kRTFormatRGB565,
     kRTFormatRGBA4444,
     kRTFormatRGBA5551,
-    kRTFormatDefault, // as the device likes it: see GfxDevice::GetDefaultRenderTextureFormat
+    kRTFormatDefault, // the device's choice: see GfxDevice::GetDefaultRenderTextureFormat
     kRTFormatRGB10A2,
     kRTFormatDefaultHDR,
     kRTFormatRGBA64,
@@ -29,37 +29,38 @@ enum RenderTextureFormat : int {
 constexpr bool IsDepthRTFormat(RenderTextureFormat format) {
     return format == kRTFormatDepth || format == kRTFormatShadowMap;
 }
-/// Devices can filter these only if their capabilities say so.
+/// Formats that may not support filtering. For halves, see gGraphicsCaps.hasHalfFloatLinearFilter.
 constexpr bool IsUnfilteredRTFormat(RenderTextureFormat format) {
     return IsDepthRTFormat(format) || format == kRTFormatRGBAHalf || format == kRTFormatRGHalf ||
            format == kRTFormatRHalf;
 }
 
-enum DepthBufferFormat : int { kDepthFormatNone, kDepthFormat16, kDepthFormat24 }; // the last with stencil, if it can
+/// In bits. The 24-bit format includes 8 bits of stencil where the device supports it.
+enum DepthBufferFormat : int { kDepthFormatNone, kDepthFormat16, kDepthFormat24 };
 
 enum RenderSurfaceFlags : uint32_t {
     kSurfaceMipMaps = 0x02,
     kSurfaceSRGB = 0x04,
     kSurfaceShadowCompare = 0x08,
-    kSurfaceColorOption = 0x10, // render textures store these two; no device reads them
+    kSurfaceColorOption = 0x10, // set by render textures, and ignored by all devices, as is the next flag
     kSurfaceDepthOption = 0x20,
-    kSurfaceNoTexture = 0x40, // no storage: the colour side of a depth texture, or a missing depth buffer
+    kSurfaceNoTexture = 0x40, // has no storage: the colour surface of a depth texture, or an absent depth buffer
     kSurfaceAutoGenerateMips = 0x80,
 };
 
-/// Something to draw into: the colours or the depth of a render texture, or the shell's own. Devices derive from it.
+/// A colour or depth buffer to draw into: a render texture's, or the shell's back buffer. Devices derive from it.
 struct RenderSurfaceBase {
-    TextureID textureID = TextureID::None; // what it draws into, if that can be read as a texture
+    TextureID textureID = TextureID::None; // the texture that shows its contents, if there is one
     int width = 0, height = 0;
     int samples = 1;
     uint32_t flags = 0; // RenderSurfaceFlags
     uint8_t loadAction = 0, storeAction = 0;
-    bool colorSurface = false; // or depth
-    bool backBuffer = false;   // its storage is the shell's: nobody else frees it
+    bool colorSurface = false; // false for depth surfaces
+    bool backBuffer = false;   // the shell owns the storage, and frees it
     bool discardPending = false;
     bool clearPending = false;
 
-    /// Its smaller levels are made anew whenever something was drawn into it.
+    /// Whether its mip maps are generated again after each time it was drawn into.
     bool HasAutoMips() const { return flags & kSurfaceMipMaps && flags & kSurfaceAutoGenerateMips; }
 };
 using RenderSurfaceHandle = RenderSurfaceBase*;

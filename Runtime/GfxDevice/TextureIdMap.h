@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 
-// Which native texture stands behind a texture's handle. Only the thread that runs the device may ask.
+// Maps texture IDs to the graphics library's textures. Only for the thread that runs the real device.
 
-NativeTexture FindNativeTexture(TextureID texture); // 0 when there is none
+NativeTexture FindNativeTexture(TextureID texture); // 0 if there is none
 void SetNativeTexture(TextureID texture, NativeTexture native);
-bool EraseNativeTexture(TextureID texture); // false when there was none
-void EraseAllNativeTextures();              // the device was lost, and its names mean nothing now
+bool EraseNativeTexture(TextureID texture); // false if there was none
+void EraseAllNativeTextures();              // for a lost device, whose textures no longer exist

@@ -1,6 +1,6 @@
 #pragma once
 
-/// For draws that wait to be joined with others. GetGfxDevice performs them before it gives the device to anyone else
-/// on this thread, so that they seem to have happened when they were asked for. Null when none wait any more; the
-/// function says so itself before it draws.
+/// Postpones draws, so that they can share draw calls with later ones. GetGfxDevice() calls `perform` before it returns
+/// the device to any code on this thread, which therefore finds them drawn. `perform` must first remove itself by
+/// passing null, since it calls GetGfxDevice() too.
 void SetWaitingDraws(void (*perform)());

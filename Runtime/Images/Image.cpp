@@ -56,21 +56,22 @@ void ImageBuffer::ReformatImage(int newWidth, int newHeight, TextureFormat newFo
 void ImageBuffer::ReformatFrom(const ImageView& source, int newWidth, int newHeight, TextureFormat newFormat,
                                BlitMode mode) {
     ImageBuffer image(newWidth, newHeight, newFormat);
-    if (image.pixels) memset(image.pixels, 0, size_t(image.m_Capacity)); // a smaller source leaves some of it
+    if (image.pixels)
+        memset(image.pixels, 0, size_t(image.m_Capacity)); // for the part that a smaller source doesn't fill
     image.BlitImage(source, mode);
     Swap(image);
 }
 
-/// Two slices into one.
+/// Averages two slices that follow each other in memory.
 static void AverageSlices(uint8_t* average, const uint8_t* slices, int pixelCount, TextureFormat format) {
-    // To the blitter, that is an image of two long rows, scaled down to one.
+    // Treats the slices as an image with two long rows, which is scaled down to one.
     int rowBytes = GetRowBytes(pixelCount, format);
     ImageView(pixelCount, 1, rowBytes, format, average)
         .BlitImage({pixelCount, 2, rowBytes, format, slices}, kBlitBilinear);
 }
 
 void CreateMipMaps(uint8_t* pixels, int width, int height, int depth, TextureFormat format) {
-    TempVector<uint8_t> slices; // two of the next level, before they are mixed
+    TempVector<uint8_t> slices; // two slices that are already halved, but not yet averaged into one
     for (int level = CalculateMipMapCount(width, height, depth); level > 1; --level) {
         int nextWidth = std::max(width / 2, 1), nextHeight = std::max(height / 2, 1);
         size_t sliceSize = size_t(CalculateImageSize(width, height, format)),

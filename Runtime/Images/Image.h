@@ -2,8 +2,8 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Images/Blit/PixelBlit.h"
 
-/// Pixels in somebody else's memory. A view of a format that has no PixelLayout, of a compressed one above all, has no
-/// pixels, and nothing happens to those.
+/// A view of pixels that it doesn't own. In formats without a PixelLayout, such as compressed ones, `pixels` is null,
+/// and operations on the view do nothing.
 struct ImageView {
     TextureFormat format = {};
     int width = 0, height = 0;
@@ -11,20 +11,20 @@ struct ImageView {
     uint8_t* pixels = nullptr;
 
     ImageView() = default;
-    /// Constant pixels will do for a view that is only read.
+    /// Constant pixels are allowed if the view is only read from.
     ImageView(int width, int height, int rowBytes, TextureFormat format, const void* pixels);
 
     uint8_t* GetPixel(int x, int y) const {
         return pixels + ptrdiff_t(y) * rowBytes + ptrdiff_t(x) * GetBytesPerPixel(format);
     }
-    ImageView GetSubImage(int x, int y, int width, int height) const; // what lies outside is cut off
+    ImageView GetSubImage(int x, int y, int width, int height) const; // clamps the rectangle to the image
 
     void BlitImage(const ImageView& source, BlitMode mode = kBlitCopy) const;
     void BlitImageAt(int x, int y, const ImageView& source) const;
     void FlipVertically() const;
 };
 
-/// An image with its own memory. New pixels are not cleared.
+/// An image that owns its pixels. New pixels are not cleared.
 class ImageBuffer : public ImageView {
 public:
     ImageBuffer() = default;
@@ -36,10 +36,10 @@ public:
         return *this;
     }
 
-    /// Takes other memory only if the image doesn't fit, or isn't exactly as large when that matters.
+    /// Keeps the memory if the new image fits, or with exactSize only if it has the same number of bytes.
     void SetSize(int width, int height, TextureFormat format, bool exactSize = false);
 
-    /// These replace the image: by itself in another size and format, and by another image, which may be a part of it.
+    /// Convert this image, or a copy of another one, to a new size and format. The source may be a part of this image.
     void ReformatImage(int width, int height, TextureFormat format, BlitMode mode = kBlitCopy);
     void ReformatFrom(const ImageView& source, int width, int height, TextureFormat format, BlitMode mode = kBlitCopy);
 
@@ -51,12 +51,13 @@ private:
     int64_t m_Capacity = 0;
 };
 
-/// What an ImageBuffer has behind its last row, so that pixels may be read sixteen bytes at a time.
+/// The number of bytes after the last row of an ImageBuffer, so that code may read pixels sixteen bytes at a time.
 constexpr int GetImageBufferPadding() { return 16; }
 
-/// Fills the smaller levels of an uncompressed image, which follow the largest one in memory. The depth of a flat image
-/// is 1.
+/// Computes the smaller mip levels of an uncompressed image, which follow the largest one in memory. The depth of a 2D
+/// image is 1.
 void CreateMipMaps(uint8_t* pixels, int width, int height, int depth, TextureFormat format);
 
-/// Fills an image around its valid top left part with the pixels at the edge of that, so that filtering finds no seam.
+/// Extends the valid top left part of an image to its full size by repeating the pixels at the edge, so that filtering
+/// shows no seam.
 void PadImageEdges(const ImageView& image, int validWidth, int validHeight);

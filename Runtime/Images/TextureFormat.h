@@ -1,8 +1,8 @@
 #pragma once
 #include <cstdint>
 
-/// How the pixels of an image are stored. Files and scripts know the numbers. Formats of 16 bits are little-endian
-/// words with the first channel on top; the others name their bytes in order.
+/// How the pixels of an image are stored. Files and scripts use the numbers. The names of 16-bit formats list the
+/// channels of a little-endian word from the highest bits down. Other names list the bytes in memory order.
 enum TextureFormat : int {
     Alpha8 = 1,
     ARGB4444,
@@ -27,7 +27,7 @@ enum TextureFormat : int {
     ETC_RGB4,
     ATC_RGB4,
     ATC_RGBA8,
-    ATF_RGB_DXT1 = 38, // these three have no size that could be calculated: it counts as 0
+    ATF_RGB_DXT1 = 38, // the size of the three ATF formats can't be calculated, and counts as 0
     ATF_RGBA_JPG,
     ATF_RGB_JPG,
     EAC_R,
@@ -54,18 +54,18 @@ enum TextureFormat : int {
 bool IsValidTextureFormat(TextureFormat format);
 bool IsCompressedTextureFormat(TextureFormat format);
 
-/// 0 for compressed formats, as are the bytes of a row.
+/// Both return 0 for compressed formats.
 int GetBytesPerPixel(TextureFormat format);
 int GetRowBytes(int width, TextureFormat format);
 
-/// The pixels that a part of an image must start and end at: 4 for the formats of 4x4 blocks, else 1.
+/// Rectangles in an image must start and end at multiples of this: 4 for formats with blocks of 4x4 pixels, else 1.
 int GetTextureFormatBlockSize(TextureFormat format);
-/// What the sides of the image that DecompressImage fills must be multiples of.
+/// Width and height of the image that DecompressImage fills must be multiples of this.
 int GetFormatBlockAlignment(TextureFormat format);
 
-/// Sizes in bytes. They are exact for whatever a file may state, so compare them before you narrow them.
+/// Sizes in bytes. They don't overflow for any width and height that a file may state: check them before narrowing.
 int64_t CalculateImageSize(int width, int height, TextureFormat format);
-int64_t CalculateUploadImageSize(int width, int height, TextureFormat format); // for devices without 24-bit formats
-int64_t CalculateImageMipMapSize(int width, int height, TextureFormat format, int mipCount); // of the first levels
+int64_t CalculateUploadImageSize(int width, int height, TextureFormat format); // counts 24-bit pixels as 32-bit ones
+int64_t CalculateImageMipMapSize(int width, int height, TextureFormat format, int mipCount);
 int64_t CalculateFullMipChainSize(int width, int height, TextureFormat format);
 int CalculateMipMapCount(int width, int height, int depth);

@@ -2,7 +2,7 @@
 #include "Tests/Support/TestGfxDevice.h"
 #include <gtest/gtest.h>
 
-/// Stands for the skinned mesh: writes how many vertices it has.
+/// A skinning job that only writes the number of its vertices.
 static void* WriteCount(void* job) {
     auto& info = *static_cast<SkinningJobInfo*>(job);
     *static_cast<int*>(info.destinationVertices) = info.vertexCount;
@@ -23,7 +23,7 @@ static SkinningJobInfo MakeJob(int vertexCount) {
 }
 
 struct SkinningTest : testing::TestWithParam<int> {};
-INSTANTIATE_TEST_SUITE_P(AnnouncedJobs, SkinningTest, testing::Values(0, 1, 20)); // there are always ten
+INSTANTIATE_TEST_SUITE_P(AnnouncedJobs, SkinningTest, testing::Values(0, 1, 20)); // while ten are run
 
 TEST_P(SkinningTest, EachMeshIsSkinnedIntoItsOwnPlace) {
     CreateJobScheduler();
@@ -43,7 +43,7 @@ TEST_P(SkinningTest, EachMeshIsSkinnedIntoItsOwnPlace) {
 }
 
 TEST(Skinning, WritesIntoTheFirstStreamOfABufferThatAllowsIt) {
-    TestGfxDevice device; // and no job scheduler
+    TestGfxDevice device; // without a job scheduler, jobs run at once
     VBO* buffer = device.CreateVBO();
     int vertex = 0;
     VertexBufferData data;

@@ -11,7 +11,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 namespace {
-/// Frames that the test paints.
+/// A video texture whose frames the test writes.
 class Film : public BaseVideoTexture {
     ENGINE_CLASS(Film, BaseVideoTexture, 4000)
 public:
@@ -28,7 +28,7 @@ struct FakeCameras : ICameraCapture {
     std::vector<Device> devices = {{"Back"}, {"Front", true}};
     std::vector<std::string> calls;
     bool areBroken = false;
-    int width = 0, height = 0; // of the last frame
+    int width = 0, height = 0; // size of the last frame; 0 before the first one
 
     struct Capture : CameraCapture {
         explicit Capture(FakeCameras& c) : cameras(c) {}
@@ -143,7 +143,7 @@ TEST_F(VideoTexturesTest, ACameraWorksWhileItsTextureDoes) {
         EXPECT_TRUE(texture->ExtractImage(image, 0));
         EXPECT_THAT(std::vector(image.pixels, image.pixels + 4), ElementsAre(3, 2, 1, 4));
         EXPECT_EQ(texture->GetImageBuffer()[size * size - 1], 0x04030201u);
-        EXPECT_THAT(TakeCalls(), ElementsAre("read")); // once a frame
+        EXPECT_THAT(TakeCalls(), ElementsAre("read")); // a frame is read only once
     }
     VideoTextures::UpdateAll();
     EXPECT_FALSE(texture->HasNewFrame());

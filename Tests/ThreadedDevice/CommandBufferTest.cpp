@@ -18,10 +18,10 @@ TEST(CommandBuffer, WrapsOnlyWhenAnItemPassesTheEnd) {
         return written - ring.GetBuffer();
     };
     EXPECT_EQ(pass(29, 4), 0);
-    EXPECT_EQ(pass(32, 8), 32); // ends with the ring
+    EXPECT_EQ(pass(32, 8), 32); // ends exactly at the end of the ring
     EXPECT_EQ(pass(32, 4), 0);
     EXPECT_EQ(pass(1, 1), 32);
-    EXPECT_EQ(pass(32, 1), 0); // one byte too many
+    EXPECT_EQ(pass(32, 1), 0); // would pass the end by one byte
 }
 
 TEST(CommandBuffer, AFullRingHoldsTheWriterAndAnEmptyOneTheReader) {
@@ -43,7 +43,7 @@ TEST(CommandBuffer, AFullRingHoldsTheWriterAndAnEmptyOneTheReader) {
     writer.join();
 }
 
-/// Nobody publishes but when it is due, and blocks come in every size: small, up to half the ring, and streamed.
+/// Both sides publish only when due. Data blocks have all kinds of sizes: small, up to half the ring, and streamed.
 TEST(CommandBuffer, CommandsOfAnySizePassBetweenTwoThreads) {
     using Payload = CommandPayload<int, Bytes, Bytes>;
     constexpr int kCommandCount = 20000;

@@ -1,4 +1,4 @@
-// The OpenGL ES devices on the worker's thread: what the sample's levels don't draw.
+// The OpenGL ES devices on the worker's thread. Covers what the sample's levels don't draw.
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
 #include "Runtime/GfxDevice/gles/GfxDeviceGLES20.h"
@@ -16,11 +16,11 @@ constexpr Vector3f kLowerLeftQuarter[] = {{-1, -1, 0}, {-1, 0, 0}, {0, 0, 0}, {0
 
 template <class Device, void (*initCaps)(GraphicsCaps&)> GfxDevice* CreateOffScreen() {
     initCaps(gGraphicsCaps);
-    gGraphicsCaps.hasBinaryShaders = false; // or it leaves files
+    gGraphicsCaps.hasBinaryShaders = false; // keeps the program cache from writing files
     return new Device;
 }
 
-/// A quad in a vertex buffer, behind the smallest ring.
+/// A threaded device with the smallest ring, and a vertex buffer that holds a quad.
 class QuadOnTheWorker {
 public:
     explicit QuadOnTheWorker(int api) : m_Screen(api, kSize, kSize) {
@@ -46,7 +46,7 @@ public:
         gGraphicsCaps = {};
     }
 
-    /// The colours of the lower left and the lower right quarter.
+    /// Returns the colours of the lower left and the lower right quarter of the screen.
     std::pair<uint32_t, uint32_t> Draw() {
         device->SetViewport({0, 0, kSize, kSize});
         device->Clear(kClearAll, {0, 0, 0, 1}, 1, 0);
@@ -75,7 +75,7 @@ TEST(OpenGLOnTheWorker, QuadsAreDrawnAfterTheirIndicesHaveLeftTheRing) {
     for (int api : {2, 3}) {
         QuadOnTheWorker quad(api);
         for (uint32_t i = 0; i < kSmallestRingSize; ++i) quad.device->DisableScissor();
-        quad.device->GetNativeDevicePointer(); // the context comes here, and goes back
+        quad.device->GetNativeDevicePointer(); // moves the context to this thread and back
         EXPECT_EQ(quad.Draw(), std::pair(kWhite, kBlack)) << api;
     }
 }
@@ -92,7 +92,7 @@ TEST(OpenGLOnTheWorker, TheGPUSkins) {
     EXPECT_EQ(info->GetDestVBO(), quad.buffer);
     const int32_t bones[] = {39, 39, 39, 39};
     quad.device->UpdateSkinSourceData(info, kLowerLeftQuarter, bones, true);
-    Matrix4x4f poses[40]; // more than the ring holds
+    Matrix4x4f poses[40]; // larger than the ring
     poses[39].SetTranslate({1, 0, 0});
     quad.device->UpdateSkinBonePoses(info, 40, poses);
     quad.device->SkinOnGPU(info, true);

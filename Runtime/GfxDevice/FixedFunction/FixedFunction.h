@@ -4,21 +4,24 @@
 class GfxThreadableDevice;
 struct TextureCombiners;
 
-// What devices share for materials without programs.
+// Fixed-function materials are those of passes without programs: devices generate the programs, with this shared code.
 
-/// Where the generated programs read a light: its colour, position, spot direction and attenuation, as the camera sees
-/// them. Eight lights have a place.
+/// Writes a light to the built-in values that generated programs read: its colour, and its position, spot direction and
+/// attenuation in view space. The index is from 0 to 7.
 void SetupFixedFunctionLight(BuiltinShaderParamValues& values, int index, const GfxVertexLight& light);
 
-/// Binds a texture of the fragment stage, and for the first eight units also its matrix.
+/// Binds a texture of the fragment stage, and for the first kMaxFixedFunctionStages units also its matrix.
 void SetFixedFunctionTextureStage(int unit, int samplerUnit, const TextureStageBinding& binding);
 
-/// From OpenGL's depths of -1 to 1 to depths of 0 to 1.
+/// Converts a projection for OpenGL's clip-space depth of -1 to 1 to a depth of 0 to 1, and may flip it vertically.
+/// Does nothing if isAdjusted.
 void AdjustProjectionForZeroToOneDepth(Matrix4x4f& projection, bool isAdjusted, bool flipY);
 
-/// In the form that generated and written programs read it: density for exp2, and scale and offset when it is linear.
+/// The fog parameters as programs read them: x and y are the densities that exp2 takes in the modes Exp2 and Exp, z and
+/// w are scale and offset of the linear mode.
 Vector4f GetFogParamsForPrograms(const GfxFogParams& fog);
 
-/// SetTextureCombiners, for the first stages: looks their textures and colours up, and hands them to the device.
+/// Implements SetTextureCombiners for the first `count` stages: looks up their textures and colours in the property
+/// sheet and passes them to SetTextureCombinersThreadable.
 void SetCombinersFromSheet(GfxThreadableDevice& device, TextureCombiners& combiners, int count,
                            const ShadeWork::PropertySheet& sheet);

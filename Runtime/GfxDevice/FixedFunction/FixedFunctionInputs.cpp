@@ -53,7 +53,7 @@ static Matrix4x4f GetTextureMatrix(const InstanceTransforms& transforms, int sta
     case kTexGenObjectLinear: return unit.identityMatrix ? Matrix4x4f() : unit.matrix;
     case kTexGenEyeLinear: return unit.matrix * transforms.worldView;
     case kTexGenCubeReflect:
-    case kTexGenCubeNormal: { // directions, as long as they were
+    case kTexGenCubeNormal: { // transforms directions without changing their length
         Matrix4x4f matrix = transforms.worldView;
         float scale = 1 / Magnitude(transforms.world.GetAxis(0));
         for (int column = 0; column < 3; ++column)
@@ -67,7 +67,7 @@ static Matrix4x4f GetTextureMatrix(const InstanceTransforms& transforms, int sta
 }
 
 Matrix4x4f InstanceTransforms::GetMatrix(int index) const {
-    auto scaled = [&](Matrix4x4f matrix) { // so that normals keep their length
+    auto scaled = [&](Matrix4x4f matrix) { // undoes a uniform scale, so that normals keep their length
         if (normalization != kNormalsNormalize) return matrix;
         for (int column = 0; column < 3; ++column)
             for (int row = 0; row < 3; ++row) matrix.Get(row, column) *= inverseScale;

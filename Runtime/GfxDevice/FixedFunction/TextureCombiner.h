@@ -1,7 +1,8 @@
 #pragma once
 #include <cstdint>
 
-// How a fixed-function texture stage mixes its texture with what came before. A combiner is one word:
+// A texture combiner is the formula by which a fixed-function stage mixes its texture with the result of the stage
+// before it. It is encoded in one word:
 //     bits 0-7    the second argument
 //     bits 8-15   the operation; with bit 15 set, the third argument (8-12) and the operation on all three (13-14)
 //     bits 16-23  the first argument
@@ -15,14 +16,14 @@ enum CombinerSource : int {
     kCombinerSourcePrimary, // the interpolated vertex colour
 };
 
-/// Which part of a source is read. Larger values take the source as it is.
+/// Which part of a source is read. Values beyond these mean the same as kCombinerOperandColor.
 enum CombinerOperand : int {
     kCombinerOperandColor,
     kCombinerOperandAlpha,
     kCombinerOperandOneMinusColor,
     kCombinerOperandOneMinusAlpha,
 };
-// The same, as flags of an argument.
+// The same operands as flags of an encoded argument.
 constexpr int kCombinerSourceAlpha = kCombinerOperandAlpha << 2;
 constexpr int kCombinerSourceOneMinus = kCombinerOperandOneMinusColor << 2;
 
@@ -34,10 +35,10 @@ enum CombinerOperation : int {
     kCombinerSubtract,          // a0 - a1
     kCombinerLerp,              // mix(a1, a0, a2.alpha)
     kCombinerDot3,              // 4 * dot(a0.rgb - 0.5, a1.rgb - 0.5), with the alpha of a0
-    kCombinerDot3RGBA,          // the same in all four components
+    kCombinerDot3RGBA,          // 4 * dot(a0.rgb - 0.5, a1.rgb - 0.5), in all four components
     kCombinerMultiplyAdd,       // a0 * a2 + a1
     kCombinerMultiplySubtract,  // a0 * a2 - a1
-    kCombinerMultiplyAddSigned, // "extended": no device generates it
+    kCombinerMultiplyAddSigned, // a0 * a2 + a1 - 0.5; no device generates it
 };
 
 /// The operation byte of a combiner with three arguments is one of these plus the third argument.
@@ -53,9 +54,9 @@ constexpr uint32_t EncodeTextureCombiner(int first, int operationByte, int secon
 }
 
 struct DecodedCombiner {
-    CombinerOperation operation; // an unknown one is passed on
+    CombinerOperation operation; // unknown values are kept
     CombinerSource source[3];
-    CombinerOperand operand[3]; // the third always reads alpha; without a third argument it is 0
+    CombinerOperand operand[3]; // the third argument always reads alpha, and is 0 if the operation takes two
     int scale;
 };
 

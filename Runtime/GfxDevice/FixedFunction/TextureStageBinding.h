@@ -1,7 +1,7 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxTypes.h"
 
-/// A texture and how to read it, as a draw call takes them along. Lies in value buffers and command streams.
+/// A texture with its sampling parameters and matrix. It is copied into value buffers and command streams.
 struct TextureStageBinding {
     TextureID textureID = TextureID::None;
     int unit = 0;
@@ -9,7 +9,7 @@ struct TextureStageBinding {
     uint32_t dimension : 4 = 0; // TextureDimension
     uint32_t texGen : 4 = 0;    // TexGenMode
     uint32_t identityMatrix : 1 = 0;
-    uint32_t unusedFlags : 23 = 0; // no byte is left undefined, since value buffers are hashed
+    uint32_t unusedFlags : 23 = 0; // initialised like `unused`, since value buffers are hashed with all their bytes
     float matrix[16] = {};
     uint32_t unused = 0;
 

@@ -57,7 +57,7 @@ bool DynamicBatch::Begin(GfxDevice& device, const VertexChannelBindings& channel
     m_Stride = uint32_t(GetDefaultVertexSize(channelMask));
     m_VertexCount = m_CallCount = 0;
     m_MaxVertices = maxVertices;
-    // Callers count three indices for each join of strips, but not the one that evens out the first strip.
+    // Callers count three extra indices for each join of strips, but not the one that may pad the first strip.
     m_MaxIndices = topology == kPrimitiveTriangleStrip ? maxIndices + 1 : m_Indices.GetSizeOf(maxIndices);
     void* vertices = nullptr;
     m_NextIndex = nullptr;

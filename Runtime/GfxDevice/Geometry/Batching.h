@@ -8,7 +8,7 @@ class DynamicVBO;
 class GfxDevice;
 class VBO;
 
-/// What GfxDevice does between BeginStaticBatching and EndStaticBatching: parts of one buffer get one list of indices.
+/// Implements GfxDevice's static batching: joins the indices of several ranges of one vertex buffer.
 class StaticBatch : public Labeled<MemLabel::GfxDevice> {
 public:
     void Begin(const VertexChannelBindings& channels, PrimitiveTopology topology);
@@ -16,7 +16,7 @@ public:
     void Draw(GfxDevice& device, VBO& buffer, const Matrix4x4f& matrix, int transformType);
 
 private:
-    Vector<uint16_t, MemLabel::BatchedGeometry> m_Buffer; // kept from batch to batch
+    Vector<uint16_t, MemLabel::BatchedGeometry> m_Buffer; // keeps its size between batches
     BatchIndices m_Indices;
     VertexChannelBindings m_Channels;
     uint64_t m_StartTime = 0;
@@ -24,7 +24,8 @@ private:
     uint32_t m_MinVertex = 0, m_VertexEnd = 0;
 };
 
-/// The same for dynamic batching: vertices are moved into place, into one chunk of the device's dynamic buffer.
+/// Implements GfxDevice's dynamic batching: transforms the vertices of several meshes or sprites into one chunk of the
+/// device's dynamic vertex buffer.
 class DynamicBatch : public Labeled<MemLabel::GfxDevice> {
 public:
     bool Begin(GfxDevice& device, const VertexChannelBindings& channels, uint32_t channelMask, uint32_t maxVertices,
@@ -45,6 +46,6 @@ private:
     uint32_t m_ChannelMask = 0, m_Stride = 0;
     uint32_t m_MaxVertices = 0, m_MaxIndices = 0;
     uint32_t m_VertexCount = 0, m_CallCount = 0;
-    uint8_t* m_NextVertex = nullptr; // in the chunk; null without one
+    uint8_t* m_NextVertex = nullptr; // in the chunk; null if there is none
     uint16_t* m_NextIndex = nullptr;
 };

@@ -4,8 +4,7 @@
 
 static size_t AlignTo16(size_t size) { return (size + 15) & ~size_t(15); }
 
-// Vector code may read past the last vertex.
-static constexpr size_t kPadding = 16;
+static constexpr size_t kPadding = 16; // bytes, since vector code may read past the last vertex
 
 void BufferedVBO::BufferVertexData(const VertexBufferData& data, bool staticStreamsToo) {
     std::copy(std::begin(data.channels), std::end(data.channels), m_CopyChannels);

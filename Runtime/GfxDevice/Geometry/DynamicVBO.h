@@ -2,10 +2,10 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/GfxDevice/Geometry/VertexChannelBindings.h"
 
-/// For geometry that is built anew each frame. One chunk at a time:
+/// A vertex buffer for geometry that is built anew in each frame. It holds one chunk at a time:
 ///     DynamicVBO& buffer = GetGfxDevice().GetDynamicVBO();
 ///     if (!buffer.GetChunk(mask, maxVertices, 0, kChunkQuads, vertices, indices)) return;
-///     ... write at most as many ...
+///     ... write at most maxVertices vertices ...
 ///     buffer.ReleaseChunk(vertexCount, 0);
 ///     buffer.DrawChunk(channels);
 class DynamicVBO : public Labeled<MemLabel::DynamicGeometry> {
@@ -17,21 +17,21 @@ public:
         kChunkIndexedTriangleStrip,
         kChunkIndexedLines,
         kChunkIndexedPoints,
-        kChunkIndexedQuads, // triangles by the time they are indexed
+        kChunkIndexedQuads, // quads that the caller has indexed as triangles
     };
 
     virtual ~DynamicVBO() = default;
 
-    /// Vertices are packed: the channels of the mask in order, each as GetDefaultChannelByteSize says. False when there
-    /// is no memory: skip the draw.
+    /// Returns memory for packed vertices: the channels of the mask in order, each with GetDefaultChannelByteSize
+    /// bytes. Returns false if there is none, and nothing can be drawn.
     virtual bool GetChunk(uint32_t channelMask, uint32_t maxVertices, uint32_t maxIndices, ChunkMode mode,
                           void*& vertices, uint16_t*& indices) = 0;
     virtual void ReleaseChunk(uint32_t actualVertices, uint32_t actualIndices) = 0;
     virtual void DrawChunk(const VertexChannelBindings& channels) = 0;
-    virtual void Recreate() {} // after the device was lost
+    virtual void Recreate() {} // creates the device's buffers again after it was lost
 
 protected:
-    // Of the chunk that was taken last.
+    // The last chunk that GetChunk returned.
     uint32_t m_ChannelMask = 0;
     ChunkMode m_Mode = kChunkIndexedTriangles;
     uint32_t m_VertexCount = 0, m_IndexCount = 0;

@@ -8,7 +8,7 @@ static void DrawCube(GfxDevice& device, const Vector3f& center, float size) {
         for (float side : {-1.f, 1.f}) {
             constexpr float corners[4][2] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
             for (int i = 0; i < 4; ++i) {
-                const float* corner = corners[side > 0 ? i : 3 - i]; // seen from outside, all faces turn the same way
+                const float* corner = corners[side > 0 ? i : 3 - i]; // all faces have the same winding
                 Vector3f v;
                 v[axis] = side;
                 v[(axis + 1) % 3] = corner[0];
@@ -21,7 +21,7 @@ static void DrawCube(GfxDevice& device, const Vector3f& center, float size) {
 }
 
 static void DrawDodecahedron(GfxDevice& device, const Vector3f& center, float size) {
-    // Half of its corners; the others lie opposite.
+    // Half of the corners. The others, with indices from 10 on, are their negatives.
     static constexpr Vector3f corners[10] = {
         {0.607f, 0, 0.795f},        {0.188f, 0.577f, 0.795f},   {0.188f, -0.577f, 0.795f}, {-0.491f, 0.357f, 0.795f},
         {-0.491f, -0.357f, 0.795f}, {0.982f, 0, 0.188f},        {0.304f, 0.934f, 0.188f},  {0.304f, -0.934f, 0.188f},
@@ -32,7 +32,7 @@ static void DrawDodecahedron(GfxDevice& device, const Vector3f& center, float si
         {2, 4, 9, 16, 7},    {3, 8, 15, 9, 4},    {5, 18, 13, 14, 19}, {6, 19, 14, 12, 17},
         {7, 16, 11, 13, 18}, {8, 17, 12, 10, 15}, {9, 15, 10, 11, 16}, {10, 12, 14, 13, 11},
     };
-    constexpr float kRadius = 1.258408f; // between those of the spheres inside and outside of it
+    constexpr float kRadius = 1.258408f; // of the corners, where the faces lie at a distance of 1
     device.ImmediateBegin(kPrimitiveTriangles);
     device.ImmediateNormal(0, 0, 0);
     for (const auto& face : faces)

@@ -1,34 +1,34 @@
 #pragma once
 #include "Runtime/GfxDevice/Geometry/VertexChannels.h"
 
-/// What a program's attributes bind to.
+/// The inputs of a vertex program.
 enum VertexInput : int {
     kVertexInputNone,
     kVertexInputPosition,
     kVertexInputColor,
     kVertexInputNormal,
-    kVertexInputTexCoords, // all of them
+    kVertexInputTexCoords, // the texture coordinates of all units
     kVertexInputTexCoord0,
     kVertexInputTexCoord7 = kVertexInputTexCoord0 + 7,
-    kVertexInputAttribute0, // of no fixed meaning
+    kVertexInputAttribute0, // the first of 16 generic attributes
     kVertexInputCount = kVertexInputAttribute0 + 16,
 };
 
-/// Which channel of the mesh feeds which input of the program.
+/// Maps the vertex channels of a mesh to the inputs of a program.
 class VertexChannelBindings {
 public:
     VertexChannelBindings();
 
-    void Bind(ShaderChannel channel, int input); // to kVertexInputNone: the channel is wanted, but feeds no input
+    void Bind(ShaderChannel channel, int input); // kVertexInputNone requires the channel without using it as an input
     void Unbind(int input);
     void RecomputeDirectMapping();
 
-    uint32_t GetTargetMask() const { return m_TargetMask; } // inputs that are fed, a bit each
-    uint32_t GetSourceMask() const { return m_SourceMask; } // channels that the mesh has to bring
+    uint32_t GetTargetMask() const { return m_TargetMask; } // bit i: input i is bound
+    uint32_t GetSourceMask() const { return m_SourceMask; } // bit i: the mesh must have channel i
     ShaderChannel GetSource(int input) const {
         return m_Sources[input] == kUnbound ? kShaderChannelNone : ShaderChannel(m_Sources[input]);
     }
-    /// Each channel feeds its own input and no other: vertex buffers know that case by heart.
+    /// Whether every bound channel goes to the input of the same kind, such as normals to kVertexInputNormal.
     bool IsDirectMapping() const { return m_DirectMapping; }
 
     bool operator==(const VertexChannelBindings&) const = default;

@@ -5,7 +5,7 @@
 #include <cstddef>
 #include <string_view>
 
-// What a vertex is made of, and how its data lies in memory.
+// The channels of vertices, and their layout in memory.
 
 /// A channel's bit in a mask is 1 << channel.
 enum ShaderChannel : int {
@@ -21,21 +21,23 @@ enum ShaderChannel : int {
 constexpr uint32_t ChannelMask(ShaderChannel channel) { return 1u << channel; }
 constexpr uint32_t kAllChannels = (1u << kShaderChannelCount) - 1;
 
-/// From "Vertex", "Normal", "Color", "TexCoord", "TexCoord1" or "Tangent", in any case; otherwise kShaderChannelNone.
+/// Knows "Vertex", "Normal", "Color", "TexCoord", "TexCoord1" and "Tangent", in any case. Returns kShaderChannelNone
+/// for other names.
 ShaderChannel ShaderChannelFromName(std::string_view name);
 
 enum VertexFormat : uint8_t {
     kVertexFormatFloat,
     kVertexFormatHalf,
-    kVertexFormatColor, // four bytes that count as one component
+    kVertexFormatColor, // four bytes, which count as one component
     kVertexFormatByte,
 };
-constexpr int GetVertexFormatSize(VertexFormat format) { // of a component
+/// Bytes per component.
+constexpr int GetVertexFormatSize(VertexFormat format) {
     constexpr uint8_t sizes[] = {4, 2, 4, 1};
     return sizes[format];
 }
 
-// How a channel lies in geometry that is built for one frame: packed, in order of channels.
+// The layout of batched and dynamic geometry: channels are packed in order, each in one fixed format.
 constexpr int GetDefaultChannelByteSize(int channel) {
     constexpr uint8_t sizes[kShaderChannelCount] = {12, 12, 4, 8, 8, 16};
     return sizes[channel];
@@ -56,23 +58,23 @@ constexpr int GetDefaultVertexSize(uint32_t channelMask) {
 
 constexpr int kVertexStreamCount = 4;
 
-/// Where to find a channel. Meshes store these.
+/// The place and format of a vertex channel. Serialized with meshes.
 struct ChannelInfo {
     static constexpr const char* kTypeName = "ChannelInfo";
     uint8_t stream = 0;
-    uint8_t offset = 0; // inside of a vertex of that stream
+    uint8_t offset = 0; // in bytes, from the start of the stream's vertex
     VertexFormat format = kVertexFormatFloat;
-    uint8_t dimension = 0; // components; 0 when there is no such channel
+    uint8_t dimension = 0; // number of components; 0 means that the mesh lacks the channel
 
     bool IsPresent() const { return dimension != 0; }
     bool operator==(const ChannelInfo&) const = default;
 };
 
-/// Channels that lie together, vertex by vertex.
+/// A vertex stream: one or more channels, interleaved. Serialized with meshes.
 struct StreamInfo {
     static constexpr const char* kTypeName = "StreamInfo";
     uint32_t channelMask = 0;
-    uint32_t offset = 0; // of the first vertex, in the mesh's data
+    uint32_t offset = 0; // in bytes, from the start of the mesh's data to the stream's first vertex
     uint16_t frequency = 0;
     uint8_t stride = 0;
     uint8_t dividerOp = 0;
@@ -80,7 +82,7 @@ struct StreamInfo {
     bool operator==(const StreamInfo&) const = default;
 };
 
-/// A mesh's vertices, as a vertex buffer takes them.
+/// The vertices of a mesh, for VBO::UpdateVertexData. The caller owns the data.
 struct VertexBufferData {
     ChannelInfo channels[kShaderChannelCount];
     StreamInfo streams[kVertexStreamCount];
@@ -95,5 +97,6 @@ struct IndexBufferData {
     int byteSize = 0;
 };
 
-/// Quads (a, b, c, d) become triangles (a, b, c, a, c, d), as many as fit. The end of what was written.
+/// Turns each quad (a, b, c, d) into the triangles (a, b, c) and (a, c, d), for as many quads as fit. Returns the end
+/// of the output.
 uint16_t* QuadsToTriangleIndices(uint16_t* out, size_t outBytes, const uint16_t* quadIndices, int quadCount);

@@ -3,7 +3,7 @@
 #include "Runtime/GfxDevice/Properties/TexEnv.h"
 #include "Runtime/Math/Matrix4x4.h"
 
-/// What shaders read by a built-in name: values.vectors[BuiltinVector("_Time")] = ...
+/// The values that shaders read by a built-in name: values.vectors[BuiltinVector("_Time")] = ...
 struct BuiltinShaderParamValues {
     Vector4f vectors[kBuiltinVectorCount];
     Matrix4x4f matrices[kBuiltinMatrixCount];

@@ -2,8 +2,8 @@
 #include <cstddef>
 #include <string_view>
 
-// The names by which shaders read what the device knows. Code says BuiltinVector("_Time"): the compiler finds the
-// index, or refuses the name.
+// Names of shader parameters whose values the device keeps. Code gets their indices by name, as in
+// BuiltinVector("_Time"), at compile time: a misspelt name doesn't compile.
 
 // clang-format off
 inline constexpr const char* kBuiltinVectorNames[] = {
@@ -50,7 +50,7 @@ inline constexpr const char* kBuiltinTextureNames[] = {
     "white", "black", "red", "gray", "grey", "grayscaleRamp", "greyscaleRamp", "bump", "lightmap",
     "ulmar_Lightmap", "ulmar_LightmapInd", "ulmar_LightmapThird", "_DitherMaskLOD", "ulmar_RandomRotation16",
 };
-inline constexpr const char* kBuiltinInstanceMatrixNames[] = { // worked out for each draw call
+inline constexpr const char* kBuiltinInstanceMatrixNames[] = { // computed for each draw call
     "glstate_matrix_mvp", "glstate_matrix_modelview0", "_Object2World", "_World2Object",
     "glstate_matrix_transpose_modelview0", "glstate_matrix_invtrans_modelview0",
     "glstate_matrix_texture0", "glstate_matrix_texture1", "glstate_matrix_texture2", "glstate_matrix_texture3",
@@ -74,7 +74,8 @@ consteval int BuiltinMatrix(std::string_view name) { return IndexOfBuiltin(kBuil
 consteval int BuiltinTexture(std::string_view name) { return IndexOfBuiltin(kBuiltinTextureNames, name); }
 consteval int BuiltinInstanceMatrix(std::string_view name) { return IndexOfBuiltin(kBuiltinInstanceMatrixNames, name); }
 
-// For names that come with shaders; some have older names too. False leaves the index alone.
+// Look up names from shader text, which may also be older aliases. They return false, and leave the index unchanged,
+// for unknown names.
 bool FindBuiltinVectorParam(std::string_view name, int& index);
 bool FindBuiltinMatrixParam(std::string_view name, int& index);
 bool FindBuiltinTexEnvParam(std::string_view name, int& index);

@@ -40,7 +40,7 @@ void GfxValueWriter::WriteMatrix(FastPropertyName name, int floatCount) {
     PropertySource source;
     const float* values = m_Sheet.ResolveFloatArray(name, floatCount, source);
     WriteBytes(&floatCount, sizeof floatCount);
-    // A sheet's arrays move when they grow, so those are looked up again.
+    // The arrays of a property sheet move when they grow: a null source makes the replay look them up again.
     AddPatch(&GfxPatchInfo::matrices, name, source, source == kSourceBuiltin ? values : nullptr);
     WriteBytes(values, sizeof(float) * floatCount);
 }

@@ -9,12 +9,12 @@ class PropertySheet;
 struct TexEnv;
 } // namespace ShadeWork
 
-/// Which bytes of a recorded display list are values that may have changed when it plays: those that came from the
-/// global property sheet or from the device, or that nobody had set.
+/// The places in a recorded display list whose values may differ when it plays: values from the global property sheet
+/// or the device, and defaults of properties that weren't set. Offsets are in bytes.
 struct GfxPatchInfo {
     struct Value {
         FastPropertyName name;
-        const void* source; // null: look the name up in the global sheet
+        const void* source; // where the value is kept; null means to look the name up in the global property sheet
         size_t offset;
     };
     struct Texture {
@@ -30,10 +30,10 @@ struct GfxPatchInfo {
     void Reset();
 };
 
-/// Writes current values of properties one after another, and with patches remembers which of them may change.
+/// Writes the current values of properties to the caller's buffer, one after another. The buffer must be large enough.
 class GfxValueWriter {
 public:
-    /// Offsets in patches count from bufferStart.
+    /// With patches, notes the places of values that may change, as offsets from bufferStart.
     GfxValueWriter(const ShadeWork::PropertySheet& sheet, uint8_t* buffer, const uint8_t* bufferStart,
                    GfxPatchInfo* patches)
         : m_Sheet(sheet),
@@ -41,15 +41,15 @@ public:
           m_Start(bufferStart),
           m_Patches(patches) {}
 
-    // As programs read them: see GpuProgramValues.h.
+    // In the format for programs (GpuProgramValues.h).
     void WriteFloat(FastPropertyName name);
     void WriteVector(FastPropertyName name);
     void WriteMatrix(FastPropertyName name, int floatCount);
     void WriteBuffer(FastPropertyName name);
-    /// False when no sheet holds such a texture: while recording, that can't be mended later.
+    /// Returns false if no property sheet has such a texture. A display list can't patch in one that is set later.
     bool RecordTexEnv(FastPropertyName texture, FastPropertyName matrix, int unit, TextureDimension dimension);
 
-    // As render state reads them: 4 and 16 bytes.
+    // In the format of render state: 4 and 16 bytes.
     void RecordFloat(const FloatPropertyRef& value);
     void RecordVector(const VectorPropertyRef& value);
 

@@ -9,7 +9,7 @@ enum GpuProgramType : int {
     kGpuProgramNone = -1,
     kGpuProgramVertex = kShaderStageVertex,
     kGpuProgramFragment = kShaderStageFragment,
-    kGpuProgramGLES = 6, // both in one
+    kGpuProgramGLES = 6, // one object for both stages
 };
 
 /// A program of the graphics processor.
@@ -28,30 +28,30 @@ protected:
     bool m_NotSupported = false;
 };
 
-/// Keeps its text, to write fog into it later.
+/// Keeps its text, so that fog can be written into it later.
 class GpuProgramGL : public GpuProgram {
 protected:
     std::string m_FragmentText;
 };
 
-/// What creating a program gives besides the program.
+/// Results of creating a program, besides the program itself.
 struct CreateGpuProgramOutput {
-    bool perFogModeParameters = false; // each fog mode is a program of its own, with its own parameters
+    bool perFogModeParameters = false; // each fog mode has a variant of the program, with its own parameters
     std::unique_ptr<GpuProgramParameters> params;
     std::unique_ptr<VertexChannelBindings> channelBindings;
     ShaderErrors errors;
-    PropertyUsage* propertyUsage = nullptr; // the caller's, or null
+    PropertyUsage* propertyUsage = nullptr; // filled if the caller sets it
 
     GpuProgramParameters& CreateParams();
     VertexChannelBindings& CreateChannelBindings();
 };
 
-/// Whether the device can use a shader's text, which begins with the name of its dialect.
+/// Whether the device can use a program text, which begins with the name of its dialect.
 bool IsGpuProgramSourceSupported(std::string_view source);
-/// Null when the device can't use it; the output then has an error if nobody can.
+/// Returns null if the device can't use the text. The output has an error only if its dialect is unknown.
 GpuProgram* CreateGpuProgramFromSource(const std::string& source, CreateGpuProgramOutput& output);
 
-/// Each back-end says at start-up how its programs are made. Texts come without "!!GLES" or "!!GLES3", but with
-/// "metal_vs" and "metal_fs", which tell the stage.
+/// Back-ends register at start-up how their programs are created. The prefixes "!!GLES" and "!!GLES3" are removed from
+/// the text, but "metal_vs" and "metal_fs" stay, as they tell the stage.
 using GpuProgramFactory = GpuProgram* (*)(std::string_view text, CreateGpuProgramOutput& output);
 void RegisterGpuProgramKind(GfxRenderer renderer, GpuProgramFactory create);

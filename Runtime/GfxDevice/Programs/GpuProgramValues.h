@@ -3,10 +3,10 @@
 #include "Runtime/Math/Vector4.h"
 #include <cstring>
 
-// The values of a program's parameters in one buffer, packed, in this order:
+// The format of a program's value buffer. All values are packed, in this order:
 //   the program's own values, then those of each constant buffer:
-//      a float or vector: 16 bytes, as x, y, z, w; a float is x
-//      a matrix: int32 count, then as many floats
+//      a float or vector: four floats x, y, z, w; a single float is in x
+//      a matrix: the number of its floats as an int32, then the floats
 //   for each texture a TextureStageBinding
 //   for each buffer its 64-bit GfxBufferID
 
@@ -18,7 +18,7 @@ enum ShaderParamType : int {
     kShaderParamShort
 };
 
-/// Reads them back, in order.
+/// Reads a program's value buffer, in order.
 class GpuProgramValueReader {
 public:
     explicit GpuProgramValueReader(const uint8_t* buffer) : m_Position(buffer) {}

@@ -8,7 +8,7 @@ void GraphicsHelper::SetShaders(GfxDevice& device, CompiledPassProgram* const pr
     GfxThreadableDevice* threadable = device.GetThreadableDevice();
     if (!threadable) return device.SetShadersMainThread(programs, sheet);
 
-    // The OpenGL devices choose a program for the fog when they draw; its parameters are those without fog.
+    // OpenGL devices select the program's fog variant when they draw, and its parameters are those without fog.
     FogMode fogMode = device.GetRenderer() == kGfxRendererMetal ? device.GetFogParams().mode : kFogDisabled;
     if (fogMode < 0) fogMode = kFogDisabled;
 

@@ -1,13 +1,13 @@
 #pragma once
 #include "Runtime/GfxDevice/GfxDevice.h"
 
-/// What materials do with a device, whether or not it runs on a thread of its own.
+/// Sets materials up on any device: real or a client, and also while a display list is recorded.
 namespace GraphicsHelper {
-/// Binds the programs of a pass, each stage's or null, with their current values.
+/// Binds the programs of a pass with their current values. Stages without a program are null.
 void SetShaders(GfxDevice& device, CompiledPassProgram* const programs[kShaderStageCount],
                 const ShadeWork::PropertySheet* sheet);
 
-// Each value is a literal or a property. A device that records keeps the property, to look it up when it plays.
+// Each value is a literal or refers to a property. A display list records the reference, and looks it up when it plays.
 void SetBlendState(GfxDevice& device, const DeviceBlendState* state, const FloatPropertyRef& alphaRef,
                    const ShadeWork::PropertySheet& sheet);
 void SetMaterial(GfxDevice& device, const VectorPropertyRef& ambient, const VectorPropertyRef& diffuse,

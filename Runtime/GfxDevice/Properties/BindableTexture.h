@@ -8,7 +8,8 @@ namespace ShadeWork {
 struct TexEnv;
 }
 
-/// A texture, as property sheets see it. It knows the slots that show it, and keeps them current.
+/// The interface of textures to property sheets. A texture knows all property slots that it is bound to, updates them
+/// when it changes, and leaves them when it is destroyed.
 class BindableTexture {
 public:
     struct Binding {
@@ -16,7 +17,7 @@ public:
         TextureDimension dimension;
         Vector2f uvScale;
         float mipBias;
-        Vector4f texelSize; // the texel's size, then the texture's
+        Vector4f texelSize; // 1 / width, 1 / height, width, height
     };
     virtual Binding GetBinding() const = 0;
 

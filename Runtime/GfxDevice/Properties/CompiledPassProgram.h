@@ -1,13 +1,13 @@
 #pragma once
 #include "Runtime/GfxDevice/Programs/GpuProgram.h"
 
-/// One program of a pass, compiled for one set of keywords. Once it was drawn with, GfxDevice::DestroySubProgram ends
-/// it: commands that wait for the worker may name its parameters.
+/// A program of a pass, compiled for one set of keywords. Once it has been bound, delete it only with
+/// GfxDevice::DestroySubProgram, since pending commands of a threaded client may still refer to its parameters.
 struct CompiledPassProgram : Labeled<MemLabel::Shader> {
-    GpuProgram* gpuProgram = nullptr; // null when the device couldn't make it
+    GpuProgram* gpuProgram = nullptr; // null if the device couldn't create it
     VertexChannelBindings channels;
 
-    /// When the program has errors, they take the place of those in the list.
+    /// If the program has errors, they replace those in `errors`.
     CompiledPassProgram(const std::string& source, ShaderErrors& errors, PropertyUsage* usage);
     ~CompiledPassProgram();
     CompiledPassProgram(const CompiledPassProgram&) = delete;
@@ -18,5 +18,5 @@ struct CompiledPassProgram : Labeled<MemLabel::Shader> {
     }
 
 private:
-    std::unique_ptr<GpuProgramParameters> m_Parameters[kFogModeCount]; // the first alone when fog changes nothing
+    std::unique_ptr<GpuProgramParameters> m_Parameters[kFogModeCount]; // only the first, if it fits all fog modes
 };

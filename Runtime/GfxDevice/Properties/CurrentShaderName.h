@@ -1,6 +1,6 @@
 #pragma once
 #include <string>
 
-/// Of the shader whose programs are being made, for messages. Whoever loads a shader sets it, and puts the old one
-/// back. The graphics worker has its own.
+/// The name of the shader whose programs are being compiled, for messages. Code that loads a shader sets it, and
+/// restores the old name afterwards.
 inline thread_local std::string CurrentShaderName;

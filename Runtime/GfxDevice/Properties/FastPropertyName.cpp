@@ -7,9 +7,9 @@
 #include <mutex>
 #include <string>
 
-static std::mutex s_Mutex; // of the next two
+static std::mutex s_Mutex; // guards s_Names and s_OrdinaryNames
 static std::map<std::string, int, std::less<>> s_Names;
-static Vector<const char*, MemLabel::Shader> s_OrdinaryNames; // null where the name was cleaned up
+static Vector<const char*, MemLabel::Shader> s_OrdinaryNames; // by index; null for names that were cleaned up
 
 void FastPropertyName::Init(std::string_view name) {
     const std::lock_guard lock(s_Mutex);

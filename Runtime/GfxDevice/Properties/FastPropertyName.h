@@ -3,9 +3,9 @@
 #include <cstdint>
 #include <string_view>
 
-/// A shader property's name as a number: the same name gives the same number until the engine ends, so a static has to
-/// be a StaticPropertyName. A name that the graphics device knows says where the device keeps its value. Any thread
-/// may intern names: devices do when they compile a program in the middle of a frame.
+/// The name of a shader property, interned as a number. The numbers are valid until the engine ends, so a static
+/// variable must be a StaticPropertyName instead. For built-in names, the number holds the index of the value in the
+/// device. Any thread may intern names: devices do so when they compile a program during a frame.
 struct FastPropertyName {
     enum Tag : uint32_t {
         kOrdinary = 0,
@@ -24,7 +24,7 @@ struct FastPropertyName {
     }
 
     void Init(std::string_view name);
-    const char* GetName() const; // "<noninit>" when nobody gave this number out
+    const char* GetName() const; // "<noninit>" for an unknown number
 
     bool IsValid() const { return index != -1; }
     Tag GetTag() const { return IsValid() ? Tag(uint32_t(index) & 0xC0000000) : kOrdinary; }
@@ -33,9 +33,9 @@ struct FastPropertyName {
 
     auto operator<=>(const FastPropertyName&) const = default;
 
-    /// Animations name properties by hash. Of several names with one hash, the last in alphabetical order is found.
-    static uint32_t HashName(std::string_view name); // 28 bits
+    /// Animations refer to properties by a 28-bit hash. Of names with the same hash, the alphabetically last is found.
+    static uint32_t HashName(std::string_view name);
     static FastPropertyName FindByHash(uint32_t hash);
 
-    static void CleanupNames(); // numbers are not given out again
+    static void CleanupNames(); // forgets all names, and never reuses their numbers
 };

@@ -2,16 +2,18 @@
 #include <string>
 #include <string_view>
 
-// OpenGL ES 2 and 3 have no fog of their own: these functions write it into the text of a GLSL program.
+// OpenGL ES 2 and 3 have no fixed-function fog: these functions write it into the text of GLSL programs.
 
-/// Whether the device has room for two more varyings: then the fog colour is weighted by vertex, not by pixel.
+/// Whether two more varyings fit. Then the fog colour is multiplied by the fog factor per vertex instead of per pixel.
 bool CanUseVertexFogColor(std::string_view vertexSource, int maximumVaryings);
 
-/// Fog modes: 1 linear, 2 exponential, 3 exponential squared. False when the program has no place for fog: its texts
-/// are half edited then, and useless.
+/// Adds fog of a FogMode other than kFogDisabled. Returns false if the program has no place for it; its texts are then
+/// incomplete and must not be used.
 bool PatchShaderFogGLES(std::string& vertexSource, std::string& fragmentSource, int fogMode, bool vertexFogColor);
 
-/// The number of a "#version" line that comes first; 0 without one.
+/// The number of the "#version" line if the text starts with one, else 0.
 int GetGLSLVersion(std::string_view source, size_t start = 0);
-size_t SkipGLSLDirectives(std::string_view source, size_t start = 0); // to the first line of code
-bool SkipPastStatement(std::string_view source, size_t& position);    // and its line break; whether text remains
+/// The position of the first line of code after preprocessor directives.
+size_t SkipGLSLDirectives(std::string_view source, size_t start = 0);
+/// Moves the position past the next semicolon and its line break. Returns false at the end of the text.
+bool SkipPastStatement(std::string_view source, size_t& position);

@@ -2,7 +2,7 @@
 #include "Runtime/GfxDevice/Properties/FastPropertyName.h"
 #include "Runtime/Math/Vector4.h"
 
-// What a shader's render state can be given: a number, or the name of a property to take it from.
+// A value in a shader's render state: a literal, or the name of the property to read it from.
 
 struct FloatPropertyRef {
     float value = 0;
@@ -10,5 +10,5 @@ struct FloatPropertyRef {
 };
 struct VectorPropertyRef {
     FloatPropertyRef x, y, z, w;
-    FastPropertyName name; // in place of the four
+    FastPropertyName name; // if valid, a vector property that replaces the four components
 };

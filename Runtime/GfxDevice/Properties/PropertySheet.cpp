@@ -69,7 +69,7 @@ TexEnv& PropertySheet::GetOrCreateTexEnv(FastPropertyName name) {
     if (!isNew) return texEnv;
     const std::string text = name.GetName();
     texEnv.sheet = this;
-    texEnv.stName.Init(text + "_ST"); // no built-in vector is named so, but some texel sizes are
+    texEnv.stName.Init(text + "_ST"); // never a built-in name, while some of the texel sizes are
     texEnv.stVector = &m_Vectors.try_emplace(texEnv.stName, Vector4f{1, 1, 0, 0}).first->second;
     texEnv.texelSizeName.Init(text + "_TexelSize");
     if (!texEnv.texelSizeName.IsBuiltin()) m_Vectors.try_emplace(texEnv.texelSizeName, TexEnv::kNoTexelSize);
@@ -142,6 +142,7 @@ bool PropertySheet::IsColorProperty(FastPropertyName name) const {
 }
 
 size_t PropertySheet::GetRuntimeMemorySize() const {
+    // Bytes per sheet and per entry, with the entry's name.
     constexpr size_t kSheetBytes = 344, kFloatBytes = 8, kVectorBytes = 20, kHandleBytes = 12, kTextureBytes = 28;
     size_t size = kSheetBytes + kFloatBytes * (m_Floats.size() + m_ColorProperties.size()) +
                   kVectorBytes * m_Vectors.size() + kHandleBytes * (m_Arrays.size() + m_Buffers.size()) +
@@ -252,7 +253,7 @@ TexEnv* ResolveTexEnv(const PropertySheet* sheet, FastPropertyName name, Texture
 
     static TexEnv s_Empty[kTexDimAny + 1];
     source = kSourceDefault;
-    s_Empty[dimension].boundTextureID = defaultTextureIDs[dimension]; // which each start of the engine makes anew
+    s_Empty[dimension].boundTextureID = defaultTextureIDs[dimension]; // it changes when the engine restarts
     s_Empty[dimension].dimension = s_Empty[dimension].declaredDimension = dimension;
     if (dimension == kTexDimNone || dimension == kTexDimAny) s_Empty[dimension].dimension = kTexDim2D;
     return &s_Empty[dimension];

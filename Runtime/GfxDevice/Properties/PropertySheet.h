@@ -6,16 +6,16 @@
 
 namespace ShadeWork {
 
-/// Where a value was found.
+/// Where a property's value was found.
 enum PropertySource : int {
     kSourceSheet,
     kSourceGlobalSheet,
-    kSourceBuiltin, // the graphics device's
+    kSourceBuiltin, // among the graphics device's values
     kSourceInvalidName,
-    kSourceDefault, // nowhere
+    kSourceDefault, // the property isn't set
 };
 
-/// A material, as its sheet sees it: it hears when a texture changes the sheet behind its back.
+/// The interface of materials to their property sheet, which tells them when a texture has changed it.
 class PropertySheetOwner {
 public:
     virtual void OnPropertiesChanged() = 0;
@@ -24,8 +24,8 @@ protected:
     ~PropertySheetOwner() = default;
 };
 
-/// The values of shader properties. Each material has a sheet, and one is global: what a sheet lacks is looked up
-/// there. Setters create what is absent; setting a value that is there allocates nothing.
+/// The values of shader properties. Each material has a sheet. Properties that it lacks are looked up in the global
+/// sheet. Setters create absent properties, and don't allocate for existing ones.
 class PropertySheet : public ThreadSharedObject, public Labeled<MemLabel::Shader> {
 public:
     template <class T> using Map = std::map<FastPropertyName, T, std::less<FastPropertyName>,
@@ -33,7 +33,7 @@ public:
     PropertySheetOwner* owner = nullptr;
 
     PropertySheet() = default;
-    PropertySheet(const PropertySheet& other); // without the owner
+    PropertySheet(const PropertySheet& other); // leaves the owner null
     void Clear();
 
     void SetFloat(FastPropertyName name, float value) { m_Floats[name] = value; }
@@ -45,9 +45,9 @@ public:
     void SetBuffer(FastPropertyName name, GfxBufferID buffer) { m_Buffers[name] = buffer; }
     void AddColorProperty(FastPropertyName name); // marks a vector that materials convert between colour spaces
 
-    // With a texture "_Tex", shaders get its scale and offset as "_Tex_ST", and its size as "_Tex_TexelSize".
+    // For a texture "_Tex", shaders also get its scale and offset as "_Tex_ST", and its size as "_Tex_TexelSize".
     TexEnv& GetOrCreateTexEnv(FastPropertyName name);
-    TexEnv& SetTexture(FastPropertyName name, BindableTexture* texture); // null: the slot's default
+    TexEnv& SetTexture(FastPropertyName name, BindableTexture* texture); // null selects the slot's default texture
     TexEnv& SetTextureByID(FastPropertyName name, TextureID texture, TextureDimension dimension = kTexDim2D,
                            const Vector4f& texelSize = TexEnv::kNoTexelSize, Vector2f uvScale = {1, 1});
     void SetTextureWithScaleOffset(FastPropertyName name, BindableTexture* texture, Vector2f scale, Vector2f offset);
@@ -55,14 +55,14 @@ public:
     void SetTextureOffset(FastPropertyName name, Vector2f offset);
     void SetTextureScaleOffsetComponent(FastPropertyName name, int component, float value);
 
-    // Of this sheet alone. Find... gives null or nothing for what is absent, Get... gives zeros.
+    // Values of this sheet only. For absent properties, Find... returns null, and Get... zeros or an empty span.
     const float* FindFloat(FastPropertyName name) const;
     const Vector4f* FindVector(FastPropertyName name) const;
     std::span<const float> GetFloatArray(FastPropertyName name) const;
     float GetFloat(FastPropertyName name) const;
     Vector4f GetVector(FastPropertyName name) const;
     GfxBufferID GetBuffer(FastPropertyName name) const;
-    TexEnv* GetTexEnv(FastPropertyName name) const; // null when absent
+    TexEnv* GetTexEnv(FastPropertyName name) const; // null if absent
     bool HasProperty(FastPropertyName name) const;
     bool IsColorProperty(FastPropertyName name) const;
     const Map<float>& GetFloats() const { return m_Floats; }
@@ -70,22 +70,25 @@ public:
     const Map<TexEnv>& GetTexEnvs() const { return m_TexEnvs; }
     size_t GetRuntimeMemorySize() const; // an estimate, in bytes
 
-    // Never null. Values of built-in names come from the device, then this sheet's, then the global sheet's.
+    // The value that a shader reads, never null: the device's for a built-in name, else this sheet's, else the global
+    // sheet's, else a default.
     const float* ResolveFloat(FastPropertyName name, PropertySource& source) const;
     const Vector4f* ResolveVector(FastPropertyName name, PropertySource& source) const;
-    /// count: how many are wanted; then how many there are to read. Shorter arrays don't count as found.
+    /// `count` is the wanted number of floats, and becomes the number that may be read. If 16 or fewer are wanted,
+    /// shorter arrays are skipped.
     const float* ResolveFloatArray(FastPropertyName name, int& count, PropertySource& source) const;
     const GfxBufferID* ResolveBuffer(FastPropertyName name, PropertySource& source) const;
     TexEnv* GetTexEnvAnyDimension(FastPropertyName name) const;
-    float Resolve(const FloatPropertyRef& ref) const; // its literal, or its property
+    float Resolve(const FloatPropertyRef& ref) const;
     ColorRGBAf Resolve(const VectorPropertyRef& ref) const;
-    /// The device's slot, this sheet's or the global sheet's, whether or not it holds a texture. Null without one.
+    /// The texture slot of that name, even if it is empty: the device's, else this sheet's, else the global sheet's.
+    /// Null if there is none.
     const TexEnv* FindDeclaredTexEnv(FastPropertyName name) const;
 
 private:
     void SetTexelSize(const TexEnv& texEnv, const Vector4f& texelSize);
 
-    // Nothing is taken out before Clear: texture slots and display lists keep pointers to values.
+    // Properties are removed only by Clear, since texture slots and display lists keep pointers to their values.
     Map<float> m_Floats;
     Map<Vector4f> m_Vectors;
     Map<Vector<float, MemLabel::Shader>> m_Arrays;
@@ -96,8 +99,8 @@ private:
 
 PropertySheet& GetGlobalPropertySheet();
 
-/// The slot that holds a texture of that dimension (kTexDimAny takes all): the device's, the sheet's, its default
-/// texture, the global sheet's, or an empty one. Never null.
+/// Finds a texture of that dimension, or of any with kTexDimAny: the device's, else the sheet's, else the default
+/// texture of the sheet's slot, else the global sheet's, else an empty slot. Never returns null.
 TexEnv* ResolveTexEnv(const PropertySheet* sheet, FastPropertyName name, TextureDimension dimension,
                       PropertySource& source);
 } // namespace ShadeWork

@@ -4,16 +4,16 @@
 
 struct ShaderError {
     std::string message;
-    int line = 0; // 0 or -1 without one
+    int line = 0; // 0 or -1 if it concerns no line
     bool warning = false;
 };
 
-/// Errors come before warnings, and each in order of lines.
+/// Sorts errors before warnings, and each by line.
 struct ShaderErrorLess {
     bool operator()(const ShaderError& a, const ShaderError& b) const;
 };
 
-/// What is wrong with a shader's text. The same complaint about the same line is kept once.
+/// The errors and warnings of a shader's text, without duplicates.
 class ShaderErrors {
 public:
     void AddError(std::string message, int line, bool warning) { m_Errors.insert({std::move(message), line, warning}); }

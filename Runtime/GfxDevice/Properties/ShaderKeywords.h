@@ -1,9 +1,9 @@
 #pragma once
 #include "Runtime/GfxDevice/Properties/StaticShaderName.h"
 
-/// A name that selects among the variants of a program, as an index from 0 to 63. Main thread only.
+/// A keyword that selects variants of shader programs, interned as an index from 0 to 63. Main thread only.
 struct ShaderKeyword {
-    /// The engine's own are registered first, so their indices never change.
+    /// The engine's own keywords are registered first, so their indices never change.
     enum Index : int {
         kSpot,
         kDirectional,
@@ -25,7 +25,7 @@ struct ShaderKeyword {
         kSoftParticlesOn,
         kHDRLightPrePassOn,
         kBuiltinCount,
-        kNone = 64, // of names that no longer fit into the table: it is in no set
+        kNone = 64, // for names beyond the first 64: such a keyword is never enabled
     };
     int index = kNone;
 
@@ -34,7 +34,7 @@ struct ShaderKeyword {
     constexpr uint64_t GetBit() const { return index == kNone ? 0 : uint64_t(1) << index; }
     bool operator==(const ShaderKeyword&) const = default;
 
-    static ShaderKeyword Create(std::string_view name); // registers a new name; case matters
+    static ShaderKeyword Create(std::string_view name); // registers unknown names; case-sensitive
     static void Cleanup();
 
 private:
@@ -43,7 +43,7 @@ private:
 
 using StaticShaderKeyword = StaticShaderName<ShaderKeyword, ShaderKeyword::Create>;
 
-/// The keywords that are on: bit i stands for keyword i.
+/// A set of enabled keywords. Bit i stands for the keyword with index i.
 struct ShaderKeywordSet {
     uint64_t mask = 0;
 
@@ -56,5 +56,5 @@ struct ShaderKeywordSet {
     bool operator==(const ShaderKeywordSet&) const = default;
 };
 
-/// What the render loops and scripts turn on for all shaders. A material adds its own while it sets up a pass.
+/// The keywords that render loops and scripts enable for all shaders. Materials add their own while they set up a pass.
 inline constinit ShaderKeywordSet gShaderKeywords;

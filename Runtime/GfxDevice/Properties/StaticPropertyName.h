@@ -4,5 +4,5 @@
 
 inline FastPropertyName InternPropertyName(std::string_view name) { return FastPropertyName(name); }
 
-/// A FastPropertyName that may be kept in a static.
+/// A FastPropertyName for static variables.
 using StaticPropertyName = StaticShaderName<FastPropertyName, InternPropertyName>;

@@ -2,11 +2,11 @@
 #include <cstdint>
 #include <string_view>
 
-/// Counts the clean-ups of the property names, the tags and the keywords, after which their numbers mean nothing.
+/// Changes each time that property names, tags or keywords are cleaned up, which makes their old numbers invalid.
 inline constinit uint32_t gShaderNameGeneration = 1;
 
-/// A name whose number is looked up on first use, and again after the engine was restarted. Keep names in statics only
-/// through StaticPropertyName, StaticShaderTag and StaticShaderKeyword:
+/// An interned name for static variables: its number is looked up on first use, and again after the engine has
+/// restarted. Use it as StaticPropertyName, StaticShaderTag or StaticShaderKeyword:
 ///     static constinit StaticPropertyName s_MainTex("_MainTex");
 ///     material.SetTexture(s_MainTex, texture);
 /// Main thread only.

@@ -7,7 +7,7 @@
 #include <cmath>
 
 namespace ShadeWork {
-static constexpr float kIdentityTolerance = 1e-6f; // of a scale or an offset that counts as none
+static constexpr float kIdentityTolerance = 1e-6f; // scales this close to 1, and offsets this close to 0, are ignored
 
 TextureID defaultTextureIDs[kTexDimAny + 1] = {};
 

@@ -11,7 +11,7 @@ class BindableTexture;
 namespace ShadeWork {
 class PropertySheet;
 
-/// One texture property of a sheet: the texture, and how to read it.
+/// A texture property of a sheet, also called its slot: the texture, its transformation and its sampling.
 struct TexEnv : Labeled<MemLabel::Shader> {
     static constexpr Vector4f kNoTexelSize = {1, 1, 1, 1};
 
@@ -19,48 +19,49 @@ struct TexEnv : Labeled<MemLabel::Shader> {
     ~TexEnv();
     TexEnv(const TexEnv&) = delete;
 
-    TextureDimension dimension = kTexDimNone;        // of the texture that is bound
-    TextureDimension declaredDimension = kTexDimAny; // what the shader asked for
-    TextureID textureID = TextureID::None;           // what was assigned
-    TextureID boundTextureID = TextureID::None;      // what is used: a default when nothing was assigned
-    BindableTexture* texture = nullptr;              // knows this slot, at bindingIndex of its list
+    TextureDimension dimension = kTexDimNone;        // dimension of the bound texture
+    TextureDimension declaredDimension = kTexDimAny; // dimension that the shader declares
+    TextureID textureID = TextureID::None;           // the texture that was assigned
+    TextureID boundTextureID = TextureID::None;      // the texture that is drawn with: a default if none was assigned
+    BindableTexture* texture = nullptr;              // has this slot at bindingIndex of its list
     size_t bindingIndex = 0;
-    PropertySheet* sheet = nullptr; // that it belongs to
-    Vector4f* stVector = nullptr;   // the shader's scale and offset, "_ST"
-    Vector2f uvScale = {1, 1};      // of images that fill only a part of their texture
+    PropertySheet* sheet = nullptr; // the sheet that holds this slot
+    Vector4f* stVector = nullptr;   // the sheet's vector with the scale and offset for shaders, named with "_ST"
+    Vector2f uvScale = {1, 1};      // below 1 if the image fills only a part of its texture
     float mipBias = 0;
     Matrix4x4f matrix;
-    FastPropertyName matrixPropertyID; // takes the matrix's place
+    FastPropertyName matrixPropertyID; // if valid, a property that replaces the matrix
     Vector2f scale = {1, 1}, offset;
     bool identityMatrix = true;
     TexGenMode texGenMode = kTexGenNone;
     FastPropertyName defaultTextureName;
-    FastPropertyName stName, texelSizeName; // the vectors that its sheet derives from it
+    FastPropertyName stName, texelSizeName; // names of the vectors that the sheet keeps for this slot
 
-    /// Takes all but the other's sheet and vector.
+    /// Copies everything except `sheet` and `stVector`.
     void CopyFrom(const TexEnv& other);
 
-    /// Null empties the slot. From now on the texture tells it of changes. Returns the texture's texel size. A texture
-    /// of another dimension than the declared one is reported, and bound all the same.
+    /// Binds a texture, which then updates the slot when it changes, and returns its texel size. Null empties the slot.
+    /// If the dimension isn't the declared one, that is reported, but the texture is bound.
     Vector4f AssignTexture(BindableTexture* newTexture);
-    /// For the device's own slots: the texel size goes into that built-in vector, unless the index is -1.
+    /// AssignTexture for the device's own slots. Also sets a built-in vector to the texel size, unless its index is -1.
     Vector4f AssignBuiltinTexture(BindableTexture* newTexture, int texelSizeVector);
-    void SetTextureID(TextureID id, TextureDimension newDimension, Vector2f newUVScale); // without a texture object
+    /// Binds a texture that has no BindableTexture, and so never updates the slot.
+    void SetTextureID(TextureID id, TextureDimension newDimension, Vector2f newUVScale);
     bool HasWrongDimension() const {
         return texture && declaredDimension != kTexDimAny && declaredDimension != dimension;
     }
 
-    // For its texture. The sheet's owner hears of these.
+    // For the texture. They notify the sheet's owner.
     void SetMipBias(float bias);
     void SetUVScale(Vector2f newScale);
 
     void ResetTransform();
     void SetScale(float x, float y);
     void SetOffset(float x, float y);
-    void SetScaleOffsetComponent(int component, float value); // scale x and y, then offset x and y
+    void SetScaleOffsetComponent(int component, float value); // 0 and 1 are the scale, 2 and 3 the offset
     void SetMatrix(const Matrix4x4f& newMatrix);
 
-    /// matrixOverride: a property that takes the place of the slot's own matrix.
+    /// The binding for a draw call. A valid matrixOverride names a property that replaces the slot's own matrix.
     TextureStageBinding PrepareBinding(int unit, FastPropertyName matrixOverride, const PropertySheet* values);
 
 private:
@@ -73,6 +74,6 @@ private:
 
 const char* GetTextureDimensionName(TextureDimension dimension); // for messages
 
-/// What an empty slot shows, by dimension. The textures' room fills it.
+/// The textures that empty slots are drawn with, by declared dimension. Set by Runtime/Textures.
 extern TextureID defaultTextureIDs[kTexDimAny + 1];
 } // namespace ShadeWork

@@ -3,20 +3,20 @@
 #include "Runtime/GfxDevice/Properties/PropertyRefs.h"
 
 namespace ShadeWork {
-/// One texture of a pass that has no programs, and how it mixes with what was drawn before it.
+/// A texture of a fixed-function pass, and how it is combined with the result of the stage before it.
 struct TextureStage {
     FastPropertyName texture;
-    FastPropertyName matrix; // in place of the texture's own
+    FastPropertyName matrix; // if valid, a property that replaces the texture's own matrix
     uint32_t colorCombiner = 0, alphaCombiner = 0;
     VectorPropertyRef constantColor;
     bool hasConstantColor = false;
 };
 } // namespace ShadeWork
 
-/// All stages of a pass, as a device keeps them: see GfxDevice::CreateTextureCombiners. Devices may derive from it.
+/// The stages of a pass: see GfxDevice::CreateTextureCombiners. Devices may derive from it.
 struct TextureCombiners : Labeled<MemLabel::GfxDevice> {
     int count = 0;
-    const ShadeWork::TextureStage* stages = nullptr; // the pass's
+    const ShadeWork::TextureStage* stages = nullptr; // not owned: they must outlive this object
 
     TextureCombiners(int stageCount, const ShadeWork::TextureStage passStages[])
         : count(stageCount),

@@ -5,7 +5,7 @@
 struct Matrix4x4f;
 class VBO;
 
-/// One mesh that the graphics processor skins. GfxDevice::CreateGPUSkinningInfo makes it, where the device can.
+/// A mesh that the GPU skins into a destination buffer. Created by GfxDevice::CreateGPUSkinningInfo.
 class GPUSkinningInfo : public Labeled<MemLabel::Skinning> {
 public:
     virtual ~GPUSkinningInfo() = default;

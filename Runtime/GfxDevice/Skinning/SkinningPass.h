@@ -3,7 +3,7 @@
 
 class VBO;
 
-/// What GfxDevice does between BeginSkinning and EndSkinning: each mesh is a job of the job scheduler.
+/// Implements GfxDevice's skinning on the CPU, with one job of the job scheduler for each mesh.
 class SkinningPass : public Labeled<MemLabel::Skinning> {
 public:
     void Begin(int jobCount);
@@ -17,6 +17,6 @@ private:
 
         void Finish();
     };
-    Vector<Job, MemLabel::DynamicArray> m_Jobs; // never grows while jobs run
+    Vector<Job, MemLabel::DynamicArray> m_Jobs; // never reallocated while jobs run, as they point into it
     int m_Group = -1;
 };

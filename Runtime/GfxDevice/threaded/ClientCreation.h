@@ -4,16 +4,17 @@
 class GfxDevice;
 
 enum GfxClientFlags : uint32_t {
-    kClientDirect = 0, // a client that performs each call at once, and can record
+    kClientDirect = 0, // a client that performs each call at once, and can record display lists
     kClientThreaded = 1,
-    kClientRealDeviceOnly = 4, // no client at all, whatever else is said
-    // With kClientThreaded:
-    kClientNoWorker = 8,  // the caller reads the ring, through the block. Calls that wait for a result get none.
-    kClientNoThread = 16, // the caller runs GfxDeviceWorker::ThreadMain, on a thread of its own
+    kClientRealDeviceOnly = 4, // no client; all other flags are ignored
+    // Only with kClientThreaded:
+    kClientNoWorker = 8,  // the caller reads the ring from its block. Calls that return a result then return none.
+    kClientNoThread = 16, // the caller runs GfxDeviceWorker::ThreadMain on a thread of its own
 };
 
-constexpr uint32_t kDefaultGfxQueueSize = 8 << 20;
+constexpr uint32_t kDefaultGfxQueueSize = 8 << 20; // bytes
 
-/// The device for the engine to call; null when there is none of that kind. There is one client at a time.
-/// queueSize: bytes of the ring, 0 for the default. With a block of that size the ring lies in it.
+/// Creates the device that the engine calls, or returns null if there is none of that kind. There may be one client at
+/// a time. The size of the command ring is in bytes, and 0 stands for the default. The ring lies in the caller's block
+/// if there is one, which must have that size and outlive the device.
 GfxDevice* CreateClientGfxDevice(GfxRenderer kind, uint32_t flags, uint32_t queueSize = 0, void* block = nullptr);

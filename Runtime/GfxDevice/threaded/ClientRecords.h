@@ -3,9 +3,9 @@
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
 #include <optional>
 
-// What the client hands out in place of the real device's objects, which the worker makes later than the call returns.
-// A record never moves, and commands name it by its address. Its `real` is the worker's alone, and the command that
-// destroys the real object frees the record.
+// Records that the client returns in place of the real device's objects, which the worker creates later. Commands name
+// a record by its address, so it never moves. Only the worker may use its `real`. The command that destroys the real
+// object also frees the record.
 
 template <class State> struct ClientState : State { const State* real = nullptr; };
 using ClientBlendState = ClientState<DeviceBlendState>;
@@ -28,7 +28,7 @@ struct ClientTextureCombiners : TextureCombiners {
         stages = ownStages.data();
     }
 
-    Vector<ShadeWork::TextureStage, MemLabel::GfxThread> ownStages; // the pass may go before the worker has drawn it
+    Vector<ShadeWork::TextureStage, MemLabel::GfxThread> ownStages; // copies, since the pass may be deleted first
     TextureCombinersHandle real = nullptr;
 };
 
@@ -41,10 +41,10 @@ enum class SurfaceContents { Nothing, Cleared, Rendered, UnboundWithContents };
 struct ClientRenderSurface : RenderSurfaceBase, Labeled<MemLabel::GfxThread> {
     RenderSurfaceHandle real = nullptr; // null in the two records that stand for the real device's back buffer
     SurfaceContents contents = SurfaceContents::Nothing;
-    std::optional<DefaultRenderTextureFormats> defaultFormats; // while it is drawn into, once somebody has asked
+    std::optional<DefaultRenderTextureFormats> defaultFormats; // cached answer of GfxDeviceClient::GetDefaultFormats
 };
 
-/// A surface in a command: a record, one of the shell's, or neither. The shell makes its surfaces on the real device.
+/// A surface as a command's argument: a client's record, one that the shell created on the real device, or neither.
 struct SurfaceRef {
     ClientRenderSurface* record = nullptr;
     RenderSurfaceHandle shells = nullptr;

@@ -1,8 +1,7 @@
 #include "Runtime/GfxDevice/threaded/CommandPayload.h"
 #include <algorithm>
 
-// A block of up to half the ring finds room once the reader has caught up and released everything. A larger one is
-// streamed.
+// A data block of up to half the ring fits once the reader has released everything. Larger ones are sent in chunks.
 
 static bool IsStreamed(const ThreadedCommandBuffer& ring, uint32_t size) {
     return size + kDataBlockAlignment > ring.GetCurrentSize() / 2;

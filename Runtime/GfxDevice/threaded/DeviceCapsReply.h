@@ -3,8 +3,8 @@
 
 class ThreadedCommandBuffer;
 
-// How a client that shares nothing but the ring with its worker learns the device's capabilities: it sends an empty
-// item, which the reader fills in place. The driver's names don't travel.
+// For a client that shares only the ring with its worker: the client writes an empty item, and the worker fills it in
+// place with the device's capabilities. Strings, such as the driver's name, are left out.
 
-void ReadBackDeviceCaps(ThreadedCommandBuffer& ring);                   // the client: into gGraphicsCaps
-void WriteDeviceCapsReply(ThreadedCommandBuffer& ring, uint32_t limit); // the worker: at most that many bytes
+void ReadBackDeviceCaps(ThreadedCommandBuffer& ring); // for the client: waits for the reply, and fills gGraphicsCaps
+void WriteDeviceCapsReply(ThreadedCommandBuffer& ring, uint32_t limit); // for the worker; the limit is in bytes

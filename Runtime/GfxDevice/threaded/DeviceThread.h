@@ -3,15 +3,16 @@
 class GfxDevice;
 class GfxDeviceClient;
 
-// For main-thread code that goes past the device to the graphics library, or to the real device: the shell. Where
-// nothing draws on a second thread, there is nothing to it.
+// For main-thread code that calls the graphics library or the real device directly, such as the shell. Without a
+// client, the functions run at once and ownership does nothing.
 
-/// In order with the device's calls, and without waiting. What the function reads must stay as it is, or change only
-/// under a ScopedDeviceOwnership.
+/// Runs a function after all device calls made so far, on the thread that performs them, and doesn't wait for it. The
+/// data that it reads must not change until then, except under a ScopedDeviceOwnership.
 void RunOnDeviceThread(void (*function)(void* argument), void* argument);
 
-/// While it lives the worker is idle, with all that was sent performed, and this thread has the real device and its
-/// context. They nest. Each costs what the worker is behind, so a steady frame has none.
+/// Moves the real device and its graphics context to this thread, after the worker has performed all commands. The
+/// worker is idle for as long as this object lives. Scopes may nest. The outermost one waits for the worker to catch
+/// up, so avoid them in each frame.
 class ScopedDeviceOwnership {
 public:
     ScopedDeviceOwnership();

@@ -5,9 +5,9 @@
 #include "Runtime/GfxDevice/threaded/GfxCommandList.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceWorker.h"
 
-// A type for each line of GfxCommandList.h, such as GfxCommand::SetViewport, with what follows from the function that
-// performs it: how it is called at once (Perform), written to a queue (Write), and read and called from there (Replay).
-// A command of a vertex buffer takes the buffer's cell first.
+// Each line of GfxCommandList.h becomes a type, such as GfxCommand::SetViewport, with three functions derived from the
+// one that performs the command: Perform calls it at once, Write writes its arguments to a queue, and Replay reads them
+// from there and calls it. Commands of a vertex buffer take the buffer's cell as their first argument.
 
 template <auto function> struct GfxCommandFunction;
 
@@ -36,7 +36,7 @@ struct GfxCommandOf<id, flags, Function, R(Parameters...)> : Function {
     using Reply = std::conditional_t<kWaits, R, void>;
     static constexpr bool Is(GfxCommandFlags wanted) { return (flags & wanted) == wanted; }
 
-    /// The caller of a command that waits keeps arguments and result on its stack: only their address travels.
+    /// Arguments and result of a command that waits. They stay on the caller's stack: the queue holds their address.
     struct Call {
         explicit Call(Parameters... given) : arguments(given...) {}
         std::tuple<Parameters...> arguments;

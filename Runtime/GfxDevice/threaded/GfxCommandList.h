@@ -1,20 +1,20 @@
 #pragma once
 #include <cstdint>
 
-/// How a command travels.
+/// How a command reaches the worker.
 enum GfxCommandFlags : uint32_t {
-    kCommandLazy = 0,       // the worker sees it with the next that is urgent, or when enough have piled up
-    kCommandUrgent = 1,     // the worker sees it at once
-    kCommandOnce = 2,       // can't be replayed: a recording that holds it is performed, and not kept
-    kCommandUnrecorded = 4, // goes past a recording, straight to the worker
-    kCommandWaits = 8 | kCommandUrgent | kCommandUnrecorded, // the caller blocks, and gets the result
+    kCommandLazy = 0,       // submitted with the next urgent command, or once enough bytes are pending
+    kCommandUrgent = 1,     // submitted at once
+    kCommandOnce = 2,       // can't be replayed: a display list that records it is performed once and then dropped
+    kCommandUnrecorded = 4, // bypasses a recording, and goes to the worker at once
+    kCommandWaits = 8 | kCommandUrgent | kCommandUnrecorded, // blocks the caller until its result is there
     kCommandUpload = kCommandUrgent | kCommandOnce,
     kCommandCreation = kCommandUrgent | kCommandUnrecorded,
 };
 
-// Every command, once: X(number, Target, Name, flags). Target::Name performs it, and that function's parameters are the
-// command's payload: writing, recording and replay are derived from them (GfxCommand.h). The targets are the real
-// device, a real vertex buffer, and the worker, for what has to be looked up or put together first.
+// The list of all commands: X(number, Target, Name, flags). Target::Name performs a command, and that function's
+// parameters are its payload: writing, recording and replay are derived from them (GfxCommand.h). The target is the
+// real device or a real vertex buffer, or the worker where arguments must be converted first.
 // clang-format off
 #define GFX_COMMANDS(X)                                                                                                \
     /* Render state, transforms and fixed function */                                                                  \
@@ -72,7 +72,7 @@ enum GfxCommandFlags : uint32_t {
     X(10071, GfxDevice, QueryTextureSupport, kCommandWaits | kCommandOnce)                                             \
     X(10072, GfxDeviceWorker, UploadTextureData, kCommandUpload)                                                       \
     X(10137, GfxDevice, IssuePluginEvent, kCommandLazy)                                                                \
-    /* Skinning and batching. They name the meshes' own memory, which a CPU fence gives back. */                       \
+    /* Skinning and batching. They read the meshes' own memory, which must not change before a CPU fence. */           \
     X(10046, GfxDevice, BeginSkinning, kCommandUnrecorded)                                                             \
     X(10047, GfxDeviceWorker, SkinMesh, kCommandUrgent | kCommandUnrecorded)                                           \
     X(10048, GfxDevice, EndSkinning, kCommandUrgent | kCommandUnrecorded)                                              \
@@ -151,7 +151,7 @@ enum GfxCommandFlags : uint32_t {
     X(10115, VBO, ReservedVBOHook, kCommandLazy)                                                                       \
     X(10116, GfxDeviceWorker, ReleaseChunk, kCommandLazy)                                                              \
     X(10117, GfxDeviceWorker, DrawChunk, kCommandLazy)                                                                 \
-    /* Compute programs */                                                                                             \
+    /* Compute programs, which no device implements */                                                                 \
     X(10138, GfxDeviceWorker, SetBufferData, kCommandUpload)                                                           \
     X(10139, GfxDevice, ReadBufferData, kCommandWaits)                                                                 \
     X(10140, GfxDevice, CopyBufferValue, kCommandLazy)                                                                 \

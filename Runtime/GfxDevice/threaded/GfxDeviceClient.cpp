@@ -21,7 +21,7 @@ GfxDeviceClient::GfxDeviceClient(uint32_t ringSize, void* block, bool hasWorker)
 GfxDeviceClient::~GfxDeviceClient() {
     while (m_OwnershipCount) ReleaseThreadOwnership();
     if (m_Commands.UsesRing()) Send<GfxCommand::Quit>();
-    m_Worker.reset(); // with the real device, which may still point into the records
+    m_Worker.reset(); // deletes the real device while the records that it points to still exist
     SetGfxDeviceCreationFlags(kNoClient);
 }
 
@@ -37,7 +37,7 @@ bool GfxDeviceClient::StartGfxDeviceWorker(GfxRenderer kind, bool startsThread) 
         return false;
     }
     m_Commands.SetRing(&m_Ring);
-    if (startsThread) FinishRendering(); // from here on the device's thread is known
+    if (startsThread) FinishRendering(); // afterwards IsGfxDeviceThread knows the worker's thread
     return true;
 }
 
@@ -105,7 +105,7 @@ void GfxDeviceClient::EndFrame() {
     if (std::exchange(m_InsideFrame, false)) Send<GfxCommand::EndFrame>();
 }
 
-/// The shell decides on this thread what is shown, and sends its own work after the real device's.
+/// The shell runs on this thread, and sends its own work to the worker after the real device's PresentFrame.
 void GfxDeviceClient::PresentFrameWithParams(const PresentParameters* parameters) {
     ForgetBackBufferContents();
     const bool signals = m_Commands.UsesRing() && m_Worker && !m_PresentPending;
@@ -113,7 +113,7 @@ void GfxDeviceClient::PresentFrameWithParams(const PresentParameters* parameters
     Send<GfxCommand::PresentFrame>(signals, std::span(parameters, parameters ? 1 : 0));
     SynchronizeStats();
     HandFrameToShell();
-    NoteBackBufferAsTarget(); // as the shell leaves it
+    NoteBackBufferAsTarget(); // the shell leaves it bound
 }
 
 bool GfxDeviceClient::HandleInvalidState() {
@@ -122,7 +122,7 @@ bool GfxDeviceClient::HandleInvalidState() {
     RecreateGraphicsResources(kRenderTextureResources);
     const bool wasInsideFrame = m_InsideFrame;
     EndFrame();
-    AcquireThreadOwnership(); // making everything anew calls the engine
+    AcquireThreadOwnership(); // recreating resources calls the engine, which only this thread may do
     const bool isValid = Send<GfxCommand::HandleInvalidState>();
     ReleaseThreadOwnership();
     if (isValid && wasInsideFrame) BeginFrame();
@@ -161,7 +161,7 @@ void GfxDeviceClient::ReleaseThreadOwnership() {
     Send<GfxCommand::TakeDevice>();
 }
 
-// Statistics. The render loops count here, and the real device counts in its own.
+// Statistics. The render loops count in the client's, and the real device in its own.
 
 void GfxDeviceClient::ResetFrameStats() {
     m_Stats.ClearTimes();
@@ -191,7 +191,7 @@ const GfxDeviceStats& GfxDeviceClient::RestoreFrameStats() {
     return GfxDevice::RestoreFrameStats();
 }
 
-/// Through the ring, the numbers are those that were asked for the time before.
+/// With a ring, this takes the numbers that the last call asked for, and asks for new ones.
 void GfxDeviceClient::SynchronizeStats() {
     if (!m_Commands.UsesRing()) return m_Stats.CopyCounters(m_RealDevice->GetLiveStats());
     if (m_Worker) m_Worker->TakePublishedStats(m_Stats);

@@ -20,8 +20,8 @@ void GfxDeviceClient::ImmediateEnd() {
     Send<GfxCommand::ImmediateEnd>();
 }
 
-// The worker puts batches together, from the meshes' own memory. A display list must not name that: for a recording the
-// batch is put together here, and its draw call is recorded.
+// Batches are built by the worker, which reads the meshes' own memory. A display list must not refer to that, as it may
+// outlive the meshes: while recording, the batch is built here, and only its draw call is recorded.
 
 void GfxDeviceClient::BeginStaticBatching(const VertexChannelBindings& channels, PrimitiveTopology topology) {
     if (m_Recording) return GfxDevice::BeginStaticBatching(channels, topology);
@@ -70,7 +70,8 @@ void GfxDeviceClient::EndDynamicBatching(int transformType) {
     Send<GfxCommand::EndDynamicBatching>(transformType);
 }
 
-// Meshes that are skinned into a vertex buffer are the worker's jobs. The others are this thread's, which needs them.
+// The worker skins meshes into vertex buffers. Those without one are skinned for code on this thread, which starts and
+// awaits their jobs itself.
 
 void GfxDeviceClient::BeginSkinning(int jobCount) {
     GfxDevice::BeginSkinning(jobCount);
@@ -91,7 +92,7 @@ void GfxDeviceClient::EndSkinning() {
 // Skinning on the GPU
 
 namespace {
-/// Answers from its own copy of the layout, and sends each change.
+/// Keeps a copy of the layout to answer from, and sends each change to the worker.
 class ClientGPUSkinningInfo final : public GPUSkinningInfo {
 public:
     ClientGPUSkinningInfo(GfxDeviceClient& client, GPUSkinningInfo* workers) : real(workers), m_Client(client) {}
@@ -108,7 +109,7 @@ public:
     void SetDestVBO(VBO* destination) override { Set(m_Layout.destination, GetCell(m_Destination = destination)); }
     void SetBonesPerVertex(uint32_t bones) override { Set(m_Layout.bonesPerVertex, bones); }
 
-    // The device's own calls carry these.
+    // Unused: the client's UpdateSkinSourceData, UpdateSkinBonePoses and SkinOnGPU call the worker's object.
     void UpdateSourceData(const void*, const void*, bool) override {}
     void UpdateSourceBones(int, const Matrix4x4f[]) override {}
     void SkinMesh(bool) override {}

@@ -1,10 +1,10 @@
-// Render state and transforms. Programs get the built-in values of the client, so it works them out as the devices do.
+// Render state and transforms. Programs read the client's built-in values, so it computes them just as real devices do.
 #include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceClient.h"
 
 static constexpr int kBuiltinLightCount = BuiltinVector("ulmar_LightPosition0") - BuiltinVector("ulmar_LightColor0");
 
-/// The real devices keep their matrices.
+/// Leaves the matrices as they are: real devices keep theirs too.
 void GfxDeviceClient::InvalidateState() {
     m_FogParams = {kFogUnknown, {-1, -1, -1, -1}, -1, -1, -1};
     m_ShaderStageRecord = {};

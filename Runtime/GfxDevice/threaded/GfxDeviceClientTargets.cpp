@@ -1,4 +1,4 @@
-// Render surfaces, and which of them are drawn into.
+// Render surfaces and targets.
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceClient.h"
 
@@ -39,7 +39,7 @@ SurfaceRef GfxDeviceClient::ToRef(RenderSurfaceHandle surface) const {
     return isShells ? SurfaceRef{nullptr, surface} : SurfaceRef{static_cast<ClientRenderSurface*>(surface), nullptr};
 }
 
-// The shell has made these on the real device.
+// The shell creates these surfaces on the real device.
 
 void GfxDeviceClient::SetBackBufferColorSurface(RenderSurfaceHandle shells) {
     if (m_ActiveColorSurfaces[0] == GetBackBufferColorSurface()) m_ActiveColorSurfaces[0] = shells;
@@ -91,7 +91,7 @@ RenderSurfaceHandle GfxDeviceClient::GetActiveRenderColorSurface(int index) {
 
 int GfxDeviceClient::GetActiveTargetExtent(int RenderSurfaceBase::*extent) const {
     const RenderSurfaceBase* surface = m_ActiveColorSurfaces[0];
-    if (!surface || m_UsesOpenGLTextureCoords) return 0; // those devices don't tell
+    if (!surface || m_UsesOpenGLTextureCoords) return 0; // OpenGL devices report no size
     return std::max(surface->*extent >> m_ActiveMipLevel, 1);
 }
 
@@ -100,7 +100,7 @@ bool GfxDeviceClient::IsRenderTargetSizeSupported(int width, int height) {
                         : GfxDevice::IsRenderTargetSizeSupported(width, height);
 }
 
-/// The worker is asked once, and on OpenGL ES 2, where the answer follows the target, once for each target.
+/// Asks the worker once and keeps the answer. On OpenGL ES 2 it depends on the target, so there each target keeps one.
 DefaultRenderTextureFormats GfxDeviceClient::GetDefaultFormats() {
     ClientRenderSurface* target =
         m_Renderer == kGfxRendererOpenGLES20 ? ToRef(m_ActiveColorSurfaces[0]).record : nullptr;
@@ -109,7 +109,7 @@ DefaultRenderTextureFormats GfxDeviceClient::GetDefaultFormats() {
     return *formats;
 }
 
-// What the surfaces hold
+// Contents of the surfaces
 
 void GfxDeviceClient::SetContents(RenderSurfaceHandle surface, SurfaceContents contents) {
     m_AreTargetsRenderedTo = false;

@@ -6,7 +6,7 @@
 
 class GfxDeviceClient;
 
-/// Device calls that were recorded once and can be made again.
+/// Recorded device calls, which can be repeated.
 class GfxDisplayList : public ThreadSharedObject {
 public:
     virtual void Call() = 0;
@@ -15,27 +15,28 @@ public:
 using PatchTable = GfxPatchInfo;
 using ShaderStageRecord = std::array<bool, kShaderStageCount>; // which stages have a program
 
-/// A display list in the making.
+/// A display list while it is being recorded.
 struct DisplayListRecordingState {
     static constexpr int kNoFogCommand = -1, kFogWasDisabled = -2;
 
     DisplayListRecordingState() { queue.Create(ThreadedCommandBuffer::kModeGrowable, 0); }
     void Reset(); // keeps its memory
-    /// Takes over the patches of values whose bytes end the last command; their offsets count from the first of those.
+    /// Moves the patches of the last command's values into this list. The values are the command's last `valueBytes`
+    /// bytes, and the offsets in `ofLastValues` are relative to their start.
     void AddPatches(PatchTable& ofLastValues, size_t valueBytes);
 
     ThreadedCommandBuffer queue;
     PatchTable patches;
     bool recordingInvalid = false;
     bool shadersSet = false;
-    int fogOffset = kNoFogCommand; // of the parameters of the last fog command
+    int fogOffset = kNoFogCommand; // where the last fog command's parameters start, or one of the constants above
 };
 
-/// Recorded commands, and where they hold values that may change: those of the global sheet and of the device. A call
-/// costs one command and those values. The worker writes them into the recorded bytes, which the main thread never
-/// touches again, and holds a reference until it has replayed them.
+/// Recorded commands, with a table of the values in them that may change: those of the global property sheet and of the
+/// device. Call sends one command with their current values. The worker writes these into the recorded bytes, which the
+/// main thread doesn't access any more, and holds a reference to the list until it has replayed it.
 ///
-/// The list names buffers, programs and surfaces, and keeps none of them alive: release it before they go.
+/// The list refers to buffers, programs and surfaces without keeping them alive: release it before they are destroyed.
 class ThreadedDisplayList : public GfxDisplayList, public Labeled<MemLabel::GfxThread> {
 public:
     ThreadedDisplayList(GfxDeviceClient& client, const DisplayListRecordingState& state,
@@ -59,9 +60,9 @@ private:
 
     GfxDeviceClient& m_Client;
     RecordedListData m_Commands;
-    RecordedListData m_Fog; // the client's own copy of the last fog parameters, if there are any
+    RecordedListData m_Fog; // copy of the last fog command's parameters for the client; empty without such a command
     bool m_DisablesFog;
     bool m_ShadersSet;
     ShaderStageRecord m_ShaderStageRecord;
-    Bytes m_PatchValues; // the main thread's scratch memory
+    Bytes m_PatchValues; // scratch memory of the main thread
 };

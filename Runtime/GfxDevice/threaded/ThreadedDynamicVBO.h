@@ -3,7 +3,8 @@
 
 class GfxDeviceClient;
 
-/// Chunks are built in memory of its own, which only grows; releasing one sends as much as was written.
+/// The client's dynamic vertex buffer. Chunks are written to its own memory, which only grows, and ReleaseChunk sends
+/// the part that was used.
 class ThreadedDynamicVBO final : public DynamicVBO {
 public:
     explicit ThreadedDynamicVBO(GfxDeviceClient& client) : m_ClientDevice(client) {}

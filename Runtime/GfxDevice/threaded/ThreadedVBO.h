@@ -4,8 +4,8 @@
 
 class GfxDeviceClient;
 
-/// Stands for a vertex buffer of the real device. It keeps a copy of the dynamic streams, so that mapping one never
-/// waits for the worker; unmapping sends it.
+/// The client's record of a vertex buffer on the real device. It keeps a copy of the dynamic streams, so mapping one
+/// never waits for the worker. Unmapping it sends the copy.
 class ThreadedVBO final : public BufferedVBO {
 public:
     explicit ThreadedVBO(GfxDeviceClient& client);
@@ -41,9 +41,9 @@ private:
     bool MapsDirectly() const;
 
     GfxDeviceClient& m_ClientDevice;
-    VBOCell* const m_HandleCell = new VBOCell; // the worker frees it
-    VBO* m_DirectVBO = nullptr;                // what is in the cell, where there is no second thread
-    VertexBufferData m_Layout;                 // of the last vertices, without them
+    VBOCell* const m_HandleCell = new VBOCell; // freed by the worker with the real buffer
+    VBO* m_DirectVBO = nullptr;                // the real buffer, where no second thread uses it
+    VertexBufferData m_Layout;                 // the last UpdateVertexData, without its data
     int m_VertexDataSize = 0, m_IndexDataSize = 0;
     bool m_NoCPUCopy = false;
     bool m_VertexDataLost = false, m_IndexDataLost = false;

@@ -18,7 +18,7 @@ static void ConvertOverlap(const BlitSurface& to, const BlitSurface& from) {
 
 static void ScaleNearest(const BlitSurface& to, const BlitSurface& from) {
     constexpr int kStrip = 64;
-    uint8_t strip[kStrip * 4]; // sampled, but not yet converted
+    uint8_t strip[kStrip * 4]; // sampled pixels in the source's layout, of at most four bytes each
     PixelConverter converter(to.layout, from.layout);
     PixelSteps columns = PixelSteps::Nearest(from.width, to.width), rows = PixelSteps::Nearest(from.height, to.height);
     for (int y = 0; y < to.height; ++y) {

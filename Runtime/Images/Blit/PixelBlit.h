@@ -3,14 +3,14 @@
 #include "Runtime/Math/Geometry/Rect.h"
 #include <optional>
 
-/// What to do when two images differ in size.
+/// How to copy between images of different sizes.
 enum BlitMode : int {
-    kBlitCopy, // no scaling: fill the top left part that both have
+    kBlitCopy, // copies the top left part that fits both, without scaling
     kBlitNearest,
-    kBlitBilinear, // between different layouts of integers, the nearest pixels will do
+    kBlitBilinear, // falls back to the nearest pixels between different layouts of integers
 };
 
-/// Pixels in memory and how to read them. ImageView is the same for those who think in texture formats.
+/// Pixels in memory, with their layout. The caller owns them. ImageView is the same with a texture format.
 struct BlitSurface {
     int width = 0, height = 0;
     int rowBytes = 0;
@@ -23,9 +23,10 @@ struct BlitSurface {
     }
 };
 
-/// Copies an image, converting and scaling it as needed.
+/// Copies an image, and converts and scales it as needed. The two must not overlap in memory.
 void Blit(const BlitSurface& destination, const BlitSurface& source, BlitMode mode);
-/// Puts the source's top left corner at this place, which may lie outside.
+/// Copies the source without scaling, with its top left corner at (x, y). Pixels outside of the destination are
+/// skipped.
 void BlitAt(const BlitSurface& destination, int x, int y, const BlitSurface& source);
 void FlipSurfaceVertically(const BlitSurface& surface);
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "Runtime/Images/Blit/PixelBlit.h"
 
-/// The part of Blit for images of which at least one has halves or floats. Only images of four floats can be scaled:
-/// what else is asked for is reported and changes nothing.
+/// Implements Blit where at least one image has half or float components. Only images with four floats per pixel can be
+/// scaled: scaling between others is reported, and changes nothing.
 void BlitFloat(const BlitSurface& destination, const BlitSurface& source, bool scale);

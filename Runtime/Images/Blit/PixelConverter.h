@@ -1,8 +1,8 @@
 #pragma once
 #include "Runtime/Images/Blit/PixelLayout.h"
 
-/// Turns pixels from one layout of integers into another. The high bits of each channel stay; what is missing below
-/// them is 0. Pixels without alpha become opaque.
+/// Converts pixels between two layouts of integers. Channels keep their high bits: a wider channel gets zeros below
+/// them. Pixels without alpha become opaque. Rows must not overlap.
 class PixelConverter {
 public:
     PixelConverter(const PixelLayout& destination, const PixelLayout& source);
@@ -10,10 +10,10 @@ public:
     void ConvertRow(uint8_t* destination, const uint8_t* source, int count) const;
 
 private:
-    /// Channels that move by the same distance move together.
+    /// Shifts bits from the source to the destination. Channels with the same shift share one.
     struct Move {
-        uint32_t mask;   // of the destination
-        int left, right; // one of them is 0
+        uint32_t mask;   // the bits that it writes
+        int left, right; // shift distances, of which at least one is 0
     };
 
     void AddChannel(uint32_t source, uint32_t destination, bool repeatBits = false);
@@ -21,14 +21,14 @@ private:
     bool FindShuffle();
     void ConvertBlock(uint8_t* destination, const uint8_t* source) const;
 
-    int m_SourceBytes, m_DestinationBytes; // of a pixel
+    int m_SourceBytes, m_DestinationBytes; // per pixel
     int m_MoveCount = 0;
     Move m_Moves[12];
-    uint32_t m_Opaque = 0;                    // what every pixel has set
-    uint32_t m_GreyMask = 0, m_GreyAlpha = 0; // the destination, when it wants the colours mixed into one
+    uint32_t m_Opaque = 0;                    // bits that are set in every pixel: alpha, if the source has none
+    uint32_t m_GreyMask = 0, m_GreyAlpha = 0; // the destination's masks, if colours are mixed into one grey channel
 
-    /// When only whole bytes move, the processor can move those of four pixels at once.
+    /// If the conversion only moves whole bytes, one shuffle converts four pixels.
     bool m_CanShuffle;
-    uint8_t m_Shuffle[16]; // which byte of the source goes there
-    uint8_t m_Set[16];
+    uint8_t m_Shuffle[16]; // for each byte of the destination, the index of its source byte
+    uint8_t m_Set[16];     // m_Opaque for four pixels
 };

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 namespace {
-/// The eight bytes as one number, the first on top: that is how the format counts its bits.
+/// The eight bytes of a block as one big-endian number, whose bits are numbered as in the format's description.
 struct Bits {
     uint64_t value = 0;
 
@@ -28,12 +28,12 @@ int Widen5(int c) { return c << 3 | c >> 2; }
 int Widen6(int c) { return c << 2 | c >> 4; }
 int Widen7(int c) { return c << 1 | c >> 6; }
 
-/// Pixels are numbered column after column.
+/// ETC numbers the pixels of a block column after column.
 ColorRGBA32& GetPixel(ColorRGBA32* pixels, int number) { return pixels[number % 4 * 4 + number / 4]; }
 
 using Palette = ColorRGBA32[4];
 
-/// The pixels of the second half are those that have a bit in the mask.
+/// Writes all pixels by their 2-bit indices. Pixels whose bit is set in `secondHalf` use the second palette.
 void Paint(Bits bits, const Palette& first, const Palette& second, uint32_t secondHalf, ColorRGBA32* pixels) {
     for (int i = 0; i < 16; ++i) {
         int index = bits.Get(16 + i, 1) << 1 | bits.Get(i, 1);
@@ -41,7 +41,8 @@ void Paint(Bits bits, const Palette& first, const Palette& second, uint32_t seco
     }
 }
 
-/// Two halves, each one colour in four shades, or in two with the colour itself and a transparent pixel.
+/// The individual and differential modes: each half of the block has a base colour and four shades of it. In a block
+/// that may be transparent, two of the shades are replaced by the base colour and by transparent black.
 void DecodeHalves(Bits bits, const Color (&colors)[2], bool isOpaque, ColorRGBA32* pixels) {
     static constexpr int kShades[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
     Palette palettes[2];
@@ -53,13 +54,13 @@ void DecodeHalves(Bits bits, const Color (&colors)[2], bool isOpaque, ColorRGBA3
         palettes[i][2] = isOpaque ? color + -little : ColorRGBA32{};
         palettes[i][3] = color + -much;
     }
-    bool isBelow = bits.Get(32, 1); // the second half, or to the right
+    bool isBelow = bits.Get(32, 1); // whether the second half lies below the first, not to its right
     Paint(bits, palettes[0], palettes[1], isBelow ? 0xCCCC : 0xFF00, pixels);
 }
 
 constexpr int kDistances[8] = {3, 6, 11, 16, 23, 32, 41, 64};
 
-/// One colour by itself, and one in three shades.
+/// The T mode: one colour alone, and another in three shades.
 void DecodeT(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     Color alone = {Widen4(bits.Get(59, 2) << 2 | bits.Get(56, 2)), Widen4(bits.Get(52, 4)), Widen4(bits.Get(48, 4))};
     Color shaded = {Widen4(bits.Get(44, 4)), Widen4(bits.Get(40, 4)), Widen4(bits.Get(36, 4))};
@@ -68,7 +69,7 @@ void DecodeT(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     Paint(bits, palette, palette, 0, pixels);
 }
 
-/// Two colours in two shades. Their order holds one more bit of the distance.
+/// The H mode: two colours in two shades each. The order of the colours encodes the lowest bit of the distance.
 void DecodeH(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     int r1 = bits.Get(59, 4), g1 = bits.Get(56, 3) << 1 | bits.Get(52, 1), b1 = bits.Get(51, 1) << 3 | bits.Get(47, 3);
     int r2 = bits.Get(43, 4), g2 = bits.Get(39, 4), b2 = bits.Get(35, 4);
@@ -80,7 +81,7 @@ void DecodeH(Bits bits, bool isOpaque, ColorRGBA32* pixels) {
     Paint(bits, palette, palette, 0, pixels);
 }
 
-/// A slope through three corners.
+/// The planar mode: a linear gradient, defined by the colours of three corners.
 void DecodePlanar(Bits bits, ColorRGBA32* pixels) {
     Color origin = {Widen6(bits.Get(57, 6)), Widen7(bits.Get(56, 1) << 6 | bits.Get(49, 6)),
                     Widen6(bits.Get(48, 1) << 5 | bits.Get(43, 2) << 3 | bits.Get(39, 3))};
@@ -96,7 +97,8 @@ void DecodePlanar(Bits bits, ColorRGBA32* pixels) {
 }
 
 void DecodeColors(Bits bits, bool mayBeTransparent, ColorRGBA32* pixels) {
-    bool flag = bits.Get(33, 1); // says that the second colour is a difference, or that nothing is transparent
+    // Set in the differential mode. In a format with transparency, which always uses that mode, it marks opaque blocks.
+    bool flag = bits.Get(33, 1);
     bool isOpaque = !mayBeTransparent || flag;
     if (!mayBeTransparent && !flag) {
         Color halves[2];
@@ -109,7 +111,7 @@ void DecodeColors(Bits bits, bool mayBeTransparent, ColorRGBA32* pixels) {
     int r = bits.Get(59, 5), g = bits.Get(51, 5), b = bits.Get(43, 5);
     int r2 = r + bits.GetSigned(56, 3), g2 = g + bits.GetSigned(48, 3), b2 = b + bits.GetSigned(40, 3);
     auto isColor = [](int c) { return c >= 0 && c < 32; };
-    // Differences that lead out of the range mean the other modes.
+    // A sum out of range selects one of the other modes.
     if (!isColor(r2)) return DecodeT(bits, isOpaque, pixels);
     if (!isColor(g2)) return DecodeH(bits, isOpaque, pixels);
     if (!isColor(b2)) return DecodePlanar(bits, pixels); // always opaque

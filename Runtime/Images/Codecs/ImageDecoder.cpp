@@ -8,7 +8,7 @@
 #include <bit>
 #include <cstring>
 
-/// Calls decode(first, end) for all rows, on several processors if there are pixels enough.
+/// Calls decode(first, end) for ranges of rows, as parallel jobs if the image is large. Returns when all have ended.
 static void ForRows(int rowCount, int64_t pixelCount, auto decode) {
     constexpr int64_t kPixelsPerJob = 128 * 128;
     JobScheduler* scheduler = GetJobScheduler();
@@ -35,7 +35,7 @@ static void ForRows(int rowCount, int64_t pixelCount, auto decode) {
     scheduler->WaitForGroup(group);
 }
 
-/// Of 4x4 pixels. What the last ones have beyond the image is written too, if there is room.
+/// Decodes the formats with blocks of 4x4 pixels. Blocks at the edge are written whole where the destination has room.
 static void DecodeBlocks(TextureFormat format, int width, int height, const uint8_t* source, int roomWidth,
                          int roomHeight, ColorRGBA32* pixels) {
     auto decodeBlock = IsDXTFormat(format) ? DecodeDXTBlock : DecodeETC2Block;

@@ -3,19 +3,19 @@
 #include "Runtime/Images/TextureFormat.h"
 #include "Runtime/Math/Color.h"
 
-/// Each block of a PVRTC image has two colours, which lie at its centre and blend into those of the blocks around it,
-/// and says for each pixel how much of either to take. Images repeat at their edges.
+/// Decodes PVRTC images. Each block has two colours at its centre, and for each pixel a weight between them. The
+/// colours are interpolated between the centres of neighbouring blocks, and the image repeats at its edges.
 class PVRTCDecoder {
 public:
     static constexpr int kBlockHeight = 4;
 
-    /// Both sides are powers of two: the order of the blocks needs that.
+    /// Width and height must be powers of two. The source must outlive the decoder.
     PVRTCDecoder(TextureFormat format, int width, int height, const uint8_t* source);
 
-    int GetRowCount() const { return int(m_RowOrder.size()); }
+    int GetRowCount() const { return int(m_RowOrder.size()); } // in blocks
 
-    /// Decodes some rows of blocks, as far as they lie within the size. `pixels` is the image's first one. Threads may
-    /// share the work.
+    /// Decodes the given rows of blocks, without pixels beyond the width and height. `pixels` is the image's first
+    /// pixel, and `pitch` the distance between its rows, in pixels. Several threads may decode different rows.
     void DecodeRows(int firstRow, int endRow, int width, int height, ColorRGBA32* pixels, int pitch) const;
 
 private:
@@ -29,5 +29,5 @@ private:
 
     const uint8_t* m_Source;
     int m_BlockWidth;
-    Order m_ColumnOrder, m_RowOrder; // together, the place of a block
+    Order m_ColumnOrder, m_RowOrder; // combined with a bitwise or, they give the index of a block in the source
 };
