@@ -9,8 +9,8 @@ enum class Storage : uint8_t { Invalid, Pixels, Blocks, PVRTC, ASTC, Unknown };
 
 struct FormatInfo {
     Storage storage = Storage::Invalid;
-    uint8_t bytes = 0; // of a pixel or a block
-    uint8_t side = 1;  // of a block; of PVRTC, the least width of an image
+    uint8_t bytes = 0; // per pixel or block
+    uint8_t side = 1;  // width and height of a block in pixels; for PVRTC, the least width of an image
 };
 
 constexpr auto kFormats = [] {
@@ -60,8 +60,9 @@ int GetFormatBlockAlignment(TextureFormat format) {
 }
 
 int64_t CalculateImageSize(int imageWidth, int imageHeight, TextureFormat format) {
-    // Larger sides are garbage. Cut off here, their sizes still fit, and are too large for anything.
-    int64_t width = std::clamp(imageWidth, 0, 1 << 28), height = std::clamp(imageHeight, 0, 1 << 28);
+    // No real image has such sides. Clamping them keeps the result in range, and still too large to be allocated.
+    constexpr int kLongestSide = 1 << 28;
+    int64_t width = std::clamp(imageWidth, 0, kLongestSide), height = std::clamp(imageHeight, 0, kLongestSide);
     FormatInfo info = GetInfo(format);
     switch (info.storage) {
     case Storage::Pixels: return width * height * info.bytes;

@@ -22,11 +22,11 @@ Bytes BigEndian(uint32_t value) {
     return {uint8_t(value >> 24), uint8_t(value >> 16), uint8_t(value >> 8), uint8_t(value)};
 }
 
-/// One that no encoder of the engine would write.
+/// A PNG file of any kind, also of those that the engine's encoder doesn't write.
 struct PNGFile {
     uint32_t width, height;
     uint8_t depth, colorType;
-    Bytes rows; // each after its filter
+    Bytes rows; // each row begins with the type of its filter
     std::vector<std::pair<std::string, Bytes>> chunks = {};
     bool isInterlaced = false;
 
@@ -84,7 +84,7 @@ Bytes WriteJPEG(int componentCount, J_COLOR_SPACE colorSpace, const Bytes& pixel
 }
 
 struct ImageFiles : TextureWorld {
-    ImageFiles() { testing::internal::CaptureStderr(); } // the libraries say there what is wrong with a file
+    ImageFiles() { testing::internal::CaptureStderr(); } // the libraries print errors there
     ~ImageFiles() override { testing::internal::GetCapturedStderr(); }
     Texture2D& texture = *CreateObjectAsleep<Texture2D>();
 
@@ -109,7 +109,7 @@ TEST_F(ImageFiles, PNGOfEveryKindBecomesARGB) {
     const struct {
         const char* name;
         PNGFile file;
-        Bytes pixels; // the lowest row first
+        Bytes pixels; // from the lowest row up
     } cases[] = {
         {"RGB", {1, 2, 8, 2, {0, 1, 2, 3, 0, 4, 5, 6}}, {255, 4, 5, 6, 255, 1, 2, 3}},
         {"RGBA", {1, 1, 8, 6, {0, 1, 2, 3, 4}}, {4, 1, 2, 3}},
@@ -127,9 +127,9 @@ TEST_F(ImageFiles, PNGOfEveryKindBecomesARGB) {
         {"interlaced",
          {2, 2, 8, 0, {0, 1, 0, 2, 0, 3, 4}, {}, true},
          {255, 3, 3, 3, 255, 4, 4, 4, 255, 1, 1, 1, 255, 2, 2, 2}},
-        {"linear light", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(100000)}}}, {255, 0, 128, 255}},
-        {"a gamma that is none", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(0)}}}, {255, 0, 64, 255}},
-        {"colours of a standard", {1, 1, 8, 2, {0, 0, 64, 255}, {{"sRGB", {0}}}}, {255, 0, 64, 255}},
+        {"a gamma of 1", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(100000)}}}, {255, 0, 128, 255}},
+        {"an invalid gamma", {1, 1, 8, 2, {0, 0, 64, 255}, {{"gAMA", BigEndian(0)}}}, {255, 0, 64, 255}},
+        {"sRGB colours", {1, 1, 8, 2, {0, 0, 64, 255}, {{"sRGB", {0}}}}, {255, 0, 64, 255}},
     };
     for (const auto& [name, file, pixels] : cases) {
         SCOPED_TRACE(name);
@@ -158,7 +158,7 @@ TEST_F(ImageFiles, WhatIsNoImageBecomesAQuestionMark) {
     LoadImageIntoTexture(texture, whole);
     ExpectQuestionMark();
 
-    // Larger than any texture, and colours for printers.
+    // Images larger than any texture, and one with CMYK colours.
     for (const Bytes& file : {PNGFile{100000, 100000, 8, 6, {0}}.Write(),
                               WriteJPEG(1, JCS_GRAYSCALE, Bytes(10001), 10001), WriteJPEG(4, JCS_CMYK, Bytes(4), 1)}) {
         LoadImageIntoTexture(texture, file);
@@ -223,7 +223,7 @@ TEST_F(ImageFiles, PNGBringsEveryFormatBack) {
                  {Alpha8, {1, 0, 0, 0, 2, 0, 0, 0}}};
     for (const auto& [format, decoded] : cases) {
         const auto file = EncodePNG({1, 2, GetRowBytes(1, format), format, pixels});
-        EXPECT_EQ(file[25], format == RGB24 || format == BGR24 ? 2 : 6); // its colour type
+        EXPECT_EQ(file[25], format == RGB24 || format == BGR24 ? 2 : 6); // the header's colour type: RGB or RGBA
         ASSERT_TRUE(DecodePNGIntoTexture(texture, file));
         EXPECT_THAT(GetPixels(), ElementsAreArray(decoded)) << format;
     }

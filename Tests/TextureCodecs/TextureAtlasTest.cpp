@@ -11,7 +11,7 @@ namespace {
 struct TextureAtlases : TextureWorld {
     TextureAtlases() { gGraphicsCaps.maxTextureSize = 2048; }
 
-    /// All its bytes are the same.
+    /// Creates a texture and sets all its bytes to one value.
     Texture2D* Make(int width, int height, TextureFormat format, int byte, bool hasMipMap = false) {
         auto* texture = CreateObjectAsleep<Texture2D>();
         texture->InitTexture(width, height, format, hasMipMap ? Texture2D::kInitMipMaps : 0);
@@ -48,7 +48,7 @@ TEST_F(TextureAtlases, TexturesLieSideBySide) {
     EXPECT_EQ(atlas.GetDataHeight(), 128);
     EXPECT_EQ(atlas.GetTextureFormat(), ARGB32);
     EXPECT_EQ(rectangles[2], Rectf());
-    EXPECT_EQ(rectangles[3], rectangles[0]); // once is enough
+    EXPECT_EQ(rectangles[3], rectangles[0]); // a texture that is given twice is packed once
     rectangles.erase(rectangles.begin() + 2, rectangles.begin() + 4);
     ExpectNoOverlap();
     const uint8_t expected[][4] = {{1, 1, 1, 1}, {2, 2, 2, 2}, {255, 3, 3, 3}, {4, 0, 0, 0}};
@@ -68,14 +68,14 @@ TEST_F(TextureAtlases, LargeTexturesShrink) {
     EXPECT_EQ(rectangles[0].width * float(atlas.GetDataWidth()), 1500);
     EXPECT_EQ(rectangles[0].height * float(atlas.GetDataHeight()), 10);
 
-    // Five of these don't fit into 64 x 64, nor do they at 3/4.
+    // Five of these fit into 64 x 64 neither at full size nor at 3/4 of it.
     const std::vector<Texture2D*> textures = {Make(32, 32, RGBA32, 1), Make(32, 32, RGBA32, 2), Make(32, 32, RGBA32, 3),
                                               Make(32, 32, RGBA32, 4), Make(32, 32, RGBA32, 5)};
     ASSERT_TRUE(Pack(textures, 0, 64));
     EXPECT_EQ(rectangles[4].width, 18 / 64.f);
     ExpectNoOverlap();
 
-    // A maximum that doubling would jump over.
+    // The atlas grows by doubling its sides, which must not exceed a maximum in between.
     ASSERT_TRUE(Pack(textures, 0, 100));
     EXPECT_LE(atlas.GetDataWidth(), 100);
     EXPECT_LE(atlas.GetDataHeight(), 100);
@@ -114,7 +114,7 @@ TEST_F(TextureAtlases, CompressedTexturesStayCompressed) {
     EXPECT_THAT(std::vector<uint8_t>(atlas.GetImageData(), atlas.GetImageData() + 16),
                 ElementsAre(255, 255, 255, 255, 255, 255, 255, 255, 1, 1, 1, 1, 1, 1, 1, 1));
 
-    // Mip levels that only some have, and sizes that must change, need pixels.
+    // Blocks can't be copied if only some textures have mip maps, or if one must be scaled.
     ASSERT_TRUE(Pack({one, Make(8, 8, DXT1, 3, true)}));
     EXPECT_EQ(atlas.GetTextureFormat(), ARGB32);
     ASSERT_TRUE(Pack({one, Make(16, 4, DXT1, 3)}, 0, 8));
@@ -138,7 +138,7 @@ TEST_F(TextureAtlases, UnreadableTexturesLeaveAGap) {
     EXPECT_EQ(*atlas.GetImageData(), 0);
 }
 
-TEST_F(TextureAtlases, SixteenBitsSufficeIfAllHaveNoMore) {
+TEST_F(TextureAtlases, TexturesOfSixteenBitsMakeAnAtlasOfSixteenBits) {
     gGraphicsCaps.supportsTextureFormat[ARGB4444] = false;
     gGraphicsCaps.supportsTextureFormat[RGBA4444] = true;
     const std::vector<Texture2D*> textures = {Make(8, 8, ARGB4444, 1), Make(8, 8, RGBA4444, 2)};

@@ -15,9 +15,9 @@
 using DeviceLayouts::A8R8G8B8;
 
 namespace {
-constexpr int kStrip = 64; // pixels that are converted at a time
+constexpr int kStripLength = 64; // how many pixels are converted at a time
 
-/// Calls f with the offset of a channel and where its value is in a colour.
+/// Calls f for each channel of the layout, with its offset in a pixel and the member of ColorRGBAf for it.
 template <class Element> void ForEachElement(const PixelLayout& layout, auto f) {
     auto visit = [&](uint32_t mask, float ColorRGBAf::*channel) {
         if (mask) f(size_t(std::countr_zero(mask)) * sizeof(Element), channel);
@@ -56,7 +56,7 @@ void WriteElements(const PixelLayout& layout, uint8_t* to, std::span<const Color
     });
 }
 
-/// Integers pass through bytes, in the order that all devices have.
+/// Converts pixels through floating-point colours. Layouts of integers are converted to or from A8R8G8B8 on the way.
 class ColorConverter {
 public:
     ColorConverter(const PixelLayout& to, const PixelLayout& from)
@@ -66,7 +66,7 @@ public:
                   from.component == PixelLayout::kInteger ? from : A8R8G8B8) {}
 
     void ConvertStrip(uint8_t* to, const uint8_t* from, int count) const {
-        ColorRGBAf strip[kStrip];
+        ColorRGBAf strip[kStripLength];
         std::span colors(strip, size_t(count));
         Read(from, colors);
         if (m_To.isGrey && !m_From.isGrey)
@@ -79,7 +79,7 @@ private:
         if (m_From.component == PixelLayout::kHalf)
             return ReadElements<uint16_t>(m_From, from, colors, [](uint16_t half) { return HalfToFloat(half); });
         if (m_From.component == PixelLayout::kFloat) return ReadElements<float>(m_From, from, colors, std::identity());
-        ColorRGBA32 bytes[kStrip];
+        ColorRGBA32 bytes[kStripLength];
         m_Bytes.ConvertRow(&bytes->r, from, int(colors.size()));
         for (size_t i = 0; i < colors.size(); ++i) {
             std::swap(bytes[i].r, bytes[i].b);
@@ -90,7 +90,7 @@ private:
         if (m_To.component == PixelLayout::kHalf)
             return WriteElements<uint16_t>(m_To, to, colors, [](float value) { return FloatToHalf(value); });
         if (m_To.component == PixelLayout::kFloat) return WriteElements<float>(m_To, to, colors, std::identity());
-        ColorRGBA32 bytes[kStrip];
+        ColorRGBA32 bytes[kStripLength];
         for (size_t i = 0; i < colors.size(); ++i) {
             bytes[i] = ColorRGBA32::FromColorRGBAf(colors[i]);
             std::swap(bytes[i].r, bytes[i].b);
@@ -102,16 +102,16 @@ private:
     PixelConverter m_Bytes;
 };
 
-void ConvertOverlap(const BlitSurface& to, const BlitSurface& from) {
+void ConvertThroughFloats(const BlitSurface& to, const BlitSurface& from) {
     ColorConverter converter(to.layout, from.layout);
     int width = std::min(to.width, from.width), height = std::min(to.height, from.height);
     for (int y = 0; y < height; ++y)
-        for (int x = 0; x < width; x += kStrip)
-            converter.ConvertStrip(to.GetPixel(x, y), from.GetPixel(x, y), std::min(kStrip, width - x));
+        for (int x = 0; x < width; x += kStripLength)
+            converter.ConvertStrip(to.GetPixel(x, y), from.GetPixel(x, y), std::min(kStripLength, width - x));
 }
 
-/// Of four floats a pixel.
-void ScaleBilinear(const BlitSurface& to, const BlitSurface& from) {
+/// Scales images with four floats per pixel.
+void ScaleFloatsBilinear(const BlitSurface& to, const BlitSurface& from) {
     using namespace Simd;
     PixelSteps columns = PixelSteps::Bilinear(from.width, to.width),
                rows = PixelSteps::Bilinear(from.height, to.height);
@@ -131,7 +131,7 @@ void ScaleBilinear(const BlitSurface& to, const BlitSurface& from) {
     }
 }
 
-/// An image of the given size and layout, for as long as the call lasts.
+/// A temporary image.
 struct ScratchImage {
     TempVector<uint8_t> pixels;
     BlitSurface surface;
@@ -143,7 +143,7 @@ struct ScratchImage {
 } // namespace
 
 void BlitFloat(const BlitSurface& to, const BlitSurface& from, bool scale) {
-    if (!scale) return ConvertOverlap(to, from);
+    if (!scale) return ConvertThroughFloats(to, from);
 
     bool fromIntegers = from.layout.component == PixelLayout::kInteger,
          toIntegers = to.layout.component == PixelLayout::kInteger;
@@ -155,12 +155,13 @@ void BlitFloat(const BlitSurface& to, const BlitSurface& from, bool scale) {
 
     if (fromIntegers) {
         ScratchImage floats(from.width, from.height, wanted);
-        ConvertOverlap(floats.surface, from);
-        ScaleBilinear(to, floats.surface);
+        ConvertThroughFloats(floats.surface, from);
+        ScaleFloatsBilinear(to, floats.surface);
     } else if (toIntegers) {
         ScratchImage floats(to.width, to.height, wanted);
-        ScaleBilinear(floats.surface, from);
-        ConvertOverlap(to, floats.surface);
-    } else
-        ScaleBilinear(to, from);
+        ScaleFloatsBilinear(floats.surface, from);
+        ConvertThroughFloats(to, floats.surface);
+    } else {
+        ScaleFloatsBilinear(to, from);
+    }
 }

@@ -1,6 +1,7 @@
 #include "Runtime/Images/Blit/PixelConverter.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cstring>
 #include <span>
 #if defined(__x86_64__)
@@ -10,7 +11,7 @@
 #endif
 
 namespace {
-constexpr int kBlock = 16; // pixels that are converted at a time
+constexpr int kBlock = 16; // how many pixels are converted at a time
 
 int GetTopBit(uint32_t mask) { return std::bit_width(mask) - 1; }
 uint32_t Shift(uint32_t bits, int left) { return left >= 0 ? bits << left : bits >> -left; }
@@ -48,13 +49,13 @@ void WriteBlock(const uint32_t* pixels, int bytesPerPixel, uint8_t* destination)
     }
 }
 
-/// Of a pixel with one byte a channel, red the lowest.
+/// The brightness of a pixel with one byte per channel, and red as the lowest one.
 inline uint32_t MixGrey(uint32_t pixel) {
     return uint32_t((pixel & 0xFF) * 0.299f) + uint32_t((pixel >> 8 & 0xFF) * 0.587f) +
            uint32_t((pixel >> 16 & 0xFF) * 0.114f);
 }
 
-// Sixteen bytes, to shuffle them at once.
+// Byte shuffles of sixteen bytes at once, where the processor has them.
 #if defined(__x86_64__)
 #define SHUFFLE_TARGET __attribute__((target("ssse3")))
 using Bytes = __m128i;
@@ -72,7 +73,8 @@ bool HasShuffle() { return false; }
 inline Bytes Shuffle(Bytes bytes, Bytes) { return bytes; }
 #endif
 
-/// Four pixels at a time. Each step writes sixteen bytes; the next one overwrites those that were too many.
+/// Converts four pixels at a time. Each step writes sixteen bytes, and the next one overwrites those beyond the four
+/// pixels, so the last pixels are copied by themselves.
 SHUFFLE_TARGET void ShuffleRow(uint8_t* to, int toBytes, const uint8_t* from, int fromBytes, int count,
                                const uint8_t* orderBytes, const uint8_t* setBytes) {
     Bytes order, set, bytes;
@@ -99,8 +101,9 @@ SHUFFLE_TARGET void ShuffleRow(uint8_t* to, int toBytes, const uint8_t* from, in
 PixelConverter::PixelConverter(const PixelLayout& destination, const PixelLayout& source)
     : m_SourceBytes(source.bytesPerPixel),
       m_DestinationBytes(destination.bytesPerPixel) {
+    assert(source.component == PixelLayout::kInteger && destination.component == PixelLayout::kInteger);
     PixelLayout to = destination;
-    if (to.isGrey && to.blue) { // the colours are mixed afterwards, from pixels of one byte a channel
+    if (to.isGrey && to.blue) { // convert to RGBA32 first: ConvertBlock then mixes the colours
         m_GreyMask = to.blue;
         m_GreyAlpha = to.alpha;
         to = GetPixelLayout(RGBA32);
@@ -136,7 +139,7 @@ bool PixelConverter::FindShuffle() {
     if (!HasShuffle()) return false;
     for (int i = 0; i < 16; ++i) {
         int pixel = i / m_DestinationBytes, byte = i % m_DestinationBytes;
-        m_Shuffle[i] = 0x80; // gives 0
+        m_Shuffle[i] = 0x80; // makes the shuffle write 0
         m_Set[i] = uint8_t(m_Opaque >> byte * 8);
         for (const Move& move : std::span(m_Moves, m_MoveCount)) {
             int left = move.left - move.right;

@@ -1,6 +1,7 @@
 #include "Runtime/Images/Blit/PixelScaler.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cstring>
 #include <span>
 
@@ -24,7 +25,7 @@ template <int bytes> uint32_t ReadPixel(const uint8_t* from) {
     return pixel;
 }
 
-/// Calls f with the number as a constant, so that it copies pixels in registers.
+/// Calls f with the number of bytes as a template argument, so that pixels are copied in registers.
 void WithPixelSize(int bytesPerPixel, auto f) {
     switch (bytesPerPixel) {
     case 1: return f.template operator()<1>();
@@ -34,8 +35,8 @@ void WithPixelSize(int bytesPerPixel, auto f) {
     }
 }
 
-/// Half as wide, out of two rows. Most scaling is this, for mip maps. All channels are averaged at once and rounded
-/// down: without its lowest bit, a difference can be halved in place.
+/// Averages two by two pixels, as for mip maps, which is the most common scaling. All channels are averaged at once and
+/// rounded down: clearing the lowest bit of each channel's difference keeps the shift inside of the channel.
 template <int bytes>
 void HalveRow(uint8_t* to, int count, const uint8_t* row, const uint8_t* nextRow, uint32_t lowestBits) {
     auto average = [=](uint32_t a, uint32_t b) { return (a & b) + (((a ^ b) & ~lowestBits) >> 1); };
@@ -48,7 +49,7 @@ void HalveRow(uint8_t* to, int count, const uint8_t* row, const uint8_t* nextRow
     }
 }
 
-/// Rounds down, also where b is less.
+/// Linear interpolation with a fraction of 65536. Rounds down, also if b is less than a.
 int Mix(int a, int b, int fraction) { return a + ((b - a) * fraction >> 16); }
 } // namespace
 
@@ -60,8 +61,9 @@ void SampleRow(uint8_t* to, const uint8_t* source, int bytesPerPixel, int count,
 }
 
 BilinearScaler::BilinearScaler(const PixelLayout& layout) : m_BytesPerPixel(layout.bytesPerPixel) {
+    assert(layout.component == PixelLayout::kInteger);
     bool isDeviceLayout = IsDeviceLayout(layout) && layout.bytesPerPixel > 1;
-    if (isDeviceLayout) // weights have as many bits as most channels
+    if (isDeviceLayout) // weights are as precise as most channels of the layout
         m_Weights = layout.bytesPerPixel > 2 ? 0xFF00 : layout.alpha == 0xF000 ? 0xF000 : 0xF800;
     for (uint32_t mask : {layout.red, layout.green, layout.blue, layout.alpha}) {
         if (!mask) continue;

@@ -11,9 +11,9 @@ void DecodeColors(const uint8_t* block, bool mayBeTransparent, ColorRGBA32* pixe
     uint32_t first = uint32_t(block[0] | block[1] << 8), second = uint32_t(block[2] | block[3] << 8), indices;
     memcpy(&indices, block + 4, 4);
     ColorRGBA32 colors[4] = {ExpandRGB565(first), ExpandRGB565(second)};
-    if (mayBeTransparent && first <= second)
-        colors[2] = Mix(colors[0], 1, colors[1], 1); // and the last one stays transparent black
-    else {
+    if (mayBeTransparent && first <= second) {
+        colors[2] = Mix(colors[0], 1, colors[1], 1); // colors[3] stays transparent black
+    } else {
         colors[2] = Mix(colors[0], 2, colors[1], 1);
         colors[3] = Mix(colors[0], 1, colors[1], 2);
     }

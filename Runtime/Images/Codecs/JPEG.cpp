@@ -3,8 +3,8 @@
 #include <cstdio>
 #include <jpeglib.h>
 
-// The library would end the process when something is wrong. Here it prints what, and leaves by longjmp: what that
-// jumps over must need no destructor, so the functions that it may leave own nothing.
+// By default, the library ends the process on an error. Here it prints the error and leaves by longjmp, which skips
+// destructors: so the functions that it may leave own nothing.
 
 namespace {
 struct ErrorManager : jpeg_error_mgr {
@@ -18,17 +18,17 @@ struct ErrorManager : jpeg_error_mgr {
     jmp_buf caller;
 };
 
-struct Reader : jpeg_decompress_struct {
-    Reader() : jpeg_decompress_struct() { err = &errors; }
-    ~Reader() { jpeg_destroy_decompress(this); }
+struct JPEGReader : jpeg_decompress_struct {
+    JPEGReader() : jpeg_decompress_struct() { err = &errors; }
+    ~JPEGReader() { jpeg_destroy_decompress(this); }
     ErrorManager errors;
 };
 
-struct Writer : jpeg_compress_struct {
-    Writer() : jpeg_compress_struct() { err = &errors; }
-    ~Writer() { jpeg_destroy_compress(this); }
+struct JPEGWriter : jpeg_compress_struct {
+    JPEGWriter() : jpeg_compress_struct() { err = &errors; }
+    ~JPEGWriter() { jpeg_destroy_compress(this); }
 
-    /// The library writes into the file itself, which grows when it is full.
+    /// Makes the library write directly to `file`, which grows when it is full.
     void SetDestination() {
         dest = &destination;
         destination.init_destination = [](j_compress_ptr jpeg) { Get(jpeg).Grow(1 << 16); };
@@ -40,7 +40,7 @@ struct Writer : jpeg_compress_struct {
             Get(jpeg).file.resize(Get(jpeg).file.size() - jpeg->dest->free_in_buffer);
         };
     }
-    static Writer& Get(j_compress_ptr jpeg) { return static_cast<Writer&>(*jpeg); }
+    static JPEGWriter& Get(j_compress_ptr jpeg) { return static_cast<JPEGWriter&>(*jpeg); }
     void Grow(size_t size) {
         const size_t used = file.size();
         file.resize(used + size);
@@ -53,7 +53,7 @@ struct Writer : jpeg_compress_struct {
     Vector<uint8_t, MemLabel::DynamicArray> file;
 };
 
-bool Read(Reader& jpeg, std::span<const uint8_t> file, const ImageProvider& provideImage) {
+bool ReadJPEG(JPEGReader& jpeg, std::span<const uint8_t> file, const ImageProvider& provideImage) {
     if (setjmp(jpeg.errors.caller)) return false;
     jpeg_create_decompress(&jpeg);
     jpeg_mem_src(&jpeg, file.data(), static_cast<unsigned long>(file.size()));
@@ -61,7 +61,7 @@ bool Read(Reader& jpeg, std::span<const uint8_t> file, const ImageProvider& prov
     if (jpeg.num_components != 1 && jpeg.num_components != 3) return false;
     jpeg.out_color_space = JCS_RGB;
 
-    // Before the library takes memory of its own for an image of that size.
+    // Must come before jpeg_start_decompress, which allocates memory for an image of the stated size.
     const ImageView image = provideImage(jpeg.image_width, jpeg.image_height, RGB24);
     if (!image.pixels) return false;
     jpeg_start_decompress(&jpeg);
@@ -73,7 +73,7 @@ bool Read(Reader& jpeg, std::span<const uint8_t> file, const ImageProvider& prov
     return true;
 }
 
-bool Write(Writer& jpeg, const ImageView& image, int quality) {
+bool WriteJPEG(JPEGWriter& jpeg, const ImageView& image, int quality) {
     if (setjmp(jpeg.errors.caller)) return false;
     jpeg_create_compress(&jpeg);
     jpeg.SetDestination();
@@ -94,16 +94,16 @@ bool Write(Writer& jpeg, const ImageView& image, int quality) {
 } // namespace
 
 bool DecodeJPEG(std::span<const uint8_t> file, const ImageProvider& provideImage) {
-    if (file.size() < 2 || file[0] != 0xFF || file[1] != 0xD8) return false; // the library would complain
-    Reader jpeg;
-    return Read(jpeg, file, provideImage);
+    if (file.size() < 2 || file[0] != 0xFF || file[1] != 0xD8) return false; // without an error from the library
+    JPEGReader jpeg;
+    return ReadJPEG(jpeg, file, provideImage);
 }
 
 Vector<uint8_t, MemLabel::DynamicArray> EncodeJPEG(const ImageView& source, int quality) {
     if (!source.pixels) return {};
     ImageBuffer image;
     image.ReformatFrom(source, source.width, source.height, RGB24);
-    Writer jpeg;
-    if (!Write(jpeg, image, quality)) return {};
+    JPEGWriter jpeg;
+    if (!WriteJPEG(jpeg, image, quality)) return {};
     return std::move(jpeg.file);
 }

@@ -3,28 +3,27 @@
 #include <cstring>
 #include <png.h>
 
-// The library leaves by longjmp when something is wrong. What it jumps over must need no destructor, so the functions
-// that it may leave own nothing.
+// On an error, the library leaves by longjmp, which skips destructors: so the functions that it may leave own nothing.
 
 namespace {
-struct Reader {
-    explicit Reader(std::span<const uint8_t> file) : rest(file) {
+struct PNGReader {
+    explicit PNGReader(std::span<const uint8_t> file) : rest(file) {
         png = png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, [](png_structp, png_const_charp) {});
         if (png) info = png_create_info_struct(png);
     }
-    ~Reader() { png_destroy_read_struct(&png, &info, nullptr); }
+    ~PNGReader() { png_destroy_read_struct(&png, &info, nullptr); }
 
-    std::span<const uint8_t> rest;
+    std::span<const uint8_t> rest; // the part of the file that wasn't read yet
     png_structp png = nullptr;
     png_infop info = nullptr;
 };
 
-struct Writer {
-    Writer() {
+struct PNGWriter {
+    PNGWriter() {
         png = png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, nullptr);
         if (png) info = png_create_info_struct(png);
     }
-    ~Writer() { png_destroy_write_struct(&png, &info); }
+    ~PNGWriter() { png_destroy_write_struct(&png, &info); }
 
     Vector<uint8_t, MemLabel::DynamicArray> file;
     png_structp png = nullptr;
@@ -32,18 +31,18 @@ struct Writer {
 };
 
 void ReadBytes(png_structp png, png_bytep bytes, size_t size) {
-    auto& rest = static_cast<Reader*>(png_get_io_ptr(png))->rest;
+    auto& rest = static_cast<PNGReader*>(png_get_io_ptr(png))->rest;
     if (size > rest.size()) png_error(png, "the file ends too early");
     memcpy(bytes, rest.data(), size);
     rest = rest.subspan(size);
 }
 
 void WriteBytes(png_structp png, png_bytep bytes, size_t size) {
-    auto& file = static_cast<Writer*>(png_get_io_ptr(png))->file;
+    auto& file = static_cast<PNGWriter*>(png_get_io_ptr(png))->file;
     file.insert(file.end(), bytes, bytes + size);
 }
 
-/// Whatever is in the file, alpha comes first, then the colours.
+/// Makes the library convert files of every kind to ARGB32.
 void AskForARGB32(png_structp png, png_infop info) {
     png_set_strip_16(png);
     png_set_packing(png);
@@ -55,12 +54,12 @@ void AskForARGB32(png_structp png, png_infop info) {
     if (png_get_gAMA(png, info, &gamma)) png_set_gamma(png, 2.0, gamma);
 }
 
-bool Read(Reader& reader, const ImageProvider& provideImage) {
+bool ReadPNG(PNGReader& reader, const ImageProvider& provideImage) {
     const png_structp png = reader.png;
     const png_infop info = reader.info;
     if (setjmp(png_jmpbuf(png))) return false;
     png_set_read_fn(png, &reader, ReadBytes);
-    // Of these the library would make a gamma too, and only one that is written down counts.
+    // The library would derive a gamma value from these chunks, but only an explicit one shall apply.
     png_set_keep_unknown_chunks(png, PNG_HANDLE_CHUNK_NEVER, reinterpret_cast<png_const_bytep>("iCCP\0sRGB"), 2);
     png_read_info(png, info);
     AskForARGB32(png, info);
@@ -75,12 +74,12 @@ bool Read(Reader& reader, const ImageProvider& provideImage) {
     return true;
 }
 
-bool Write(Writer& writer, const ImageView& image) {
+bool WritePNG(PNGWriter& writer, const ImageView& image) {
     const png_structp png = writer.png;
     const png_infop info = writer.info;
     if (setjmp(png_jmpbuf(png))) return false;
     png_set_write_fn(png, &writer, WriteBytes, [](png_structp) {});
-    png_set_compression_level(png, 1); // a little larger, and much faster
+    png_set_compression_level(png, 1); // much faster than the default, for slightly larger files
     png_set_IHDR(png, info, png_uint_32(image.width), png_uint_32(image.height), 8,
                  image.format == RGB24 ? PNG_COLOR_TYPE_RGB : PNG_COLOR_TYPE_RGBA, PNG_INTERLACE_NONE,
                  PNG_COMPRESSION_TYPE_DEFAULT, PNG_FILTER_TYPE_DEFAULT);
@@ -94,8 +93,8 @@ bool Write(Writer& writer, const ImageView& image) {
 bool DecodePNG(std::span<const uint8_t> file, const ImageProvider& provideImage) {
     constexpr size_t kSignatureSize = 8;
     if (file.size() < kSignatureSize || png_sig_cmp(file.data(), 0, kSignatureSize)) return false;
-    Reader reader(file);
-    return reader.info && Read(reader, provideImage);
+    PNGReader reader(file);
+    return reader.info && ReadPNG(reader, provideImage);
 }
 
 Vector<uint8_t, MemLabel::DynamicArray> EncodePNG(const ImageView& source) {
@@ -103,8 +102,8 @@ Vector<uint8_t, MemLabel::DynamicArray> EncodePNG(const ImageView& source) {
     const bool isOpaque = source.format == RGB24 || source.format == RGB565 || source.format == BGR24;
     ImageBuffer image;
     image.ReformatFrom(source, source.width, source.height, isOpaque ? RGB24 : RGBA32);
-    Writer writer;
-    if (!writer.info || !Write(writer, image)) return {};
+    PNGWriter writer;
+    if (!writer.info || !WritePNG(writer, image)) return {};
     return std::move(writer.file);
 }
 

@@ -1,19 +1,17 @@
 #include "Runtime/Images/Codecs/PVRTCDecoder.h"
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cstring>
 #include <span>
 
 namespace {
-/// Four channels of sixteen bits in one number, to calculate with all of them at once. Red is the lowest.
+/// Four channels of sixteen bits in one number, so that one operation applies to all. Red is the lowest.
 using Channels = uint64_t;
 constexpr Channels kAllChannels = 0x0001'0001'0001'0001, kAlpha = 0x0001'0000'0000'0000;
 constexpr Channels kColors = kAllChannels - kAlpha;
 
-/// In blocks of eight pixels across, every other pixel may take the average of its neighbours.
-enum class Between : uint8_t { Nothing, All, LeftAndRight, AboveAndBelow };
-
-constexpr uint8_t kTransparent = 0x10; // set in the weight of a transparent pixel
+constexpr uint8_t kTransparent = 0x10; // a flag in the weights of transparent pixels
 
 uint32_t Widen(uint32_t value, int bits, int newBits) {
     return value << (newBits - bits) | value >> (2 * bits - newBits);
@@ -21,14 +19,18 @@ uint32_t Widen(uint32_t value, int bits, int newBits) {
 } // namespace
 
 struct PVRTCDecoder::Block {
-    Channels colors[2];  // of five bits
-    uint8_t weights[32]; // how much of the second colour each pixel takes, in eighths
+    /// In blocks that are eight pixels wide, every other pixel may take its weight from these neighbours, as their
+    /// average.
+    enum class Between : uint8_t { Nothing, All, LeftAndRight, AboveAndBelow };
+
+    Channels colors[2];  // five bits per channel
+    uint8_t weights[32]; // each pixel's share of the second colour, in eighths
     Between between;
 };
 
 namespace {
-/// Opaque colours have five bits a channel, the others four and three of alpha. The first colour of a block has one bit
-/// less for its blue: a flag is in its place.
+/// Opaque colours have five bits per channel. The others have four bits, and three for alpha. The first colour of a
+/// block has one bit less for blue, as a flag takes its place.
 Channels UnpackColor(uint32_t color, bool isFirst) {
     auto get = [&](int lowest, int bits) { return Channels(Widen(color >> lowest & ((1u << bits) - 1), bits, 5)); };
     bool isOpaque = color & 0x8000;
@@ -38,7 +40,7 @@ Channels UnpackColor(uint32_t color, bool isFirst) {
     return red | green << 16 | blue << 32 | alpha << 48;
 }
 
-/// From 32 times five bits to eight.
+/// Converts channels of five bits that were multiplied by 32, the sum of the interpolation's weights, to eight bits.
 Channels ToBytes(Channels sum) {
     return (sum >> 2 & 0xFF * kAllChannels) + (sum >> 7 & 0x07 * kColors) + (sum >> 6 & 0x0F * kAlpha);
 }
@@ -48,7 +50,7 @@ ColorRGBA32 Pack(Channels channels) {
     return std::bit_cast<ColorRGBA32>(uint32_t(channels | channels >> 16));
 }
 
-/// Counts in those bits of a number that the mask has.
+/// Fills in 0, 1, 2 and so on, with the bits of each number spread to the places that are set in the mask.
 void CountIn(uint32_t mask, std::span<uint32_t> numbers) {
     uint32_t number = 0;
     for (uint32_t& next : numbers) {
@@ -63,7 +65,9 @@ PVRTCDecoder::PVRTCDecoder(TextureFormat format, int width, int height, const ui
       m_BlockWidth(format == PVRTC_RGB2 || format == PVRTC_RGBA2 ? 8 : 4),
       m_ColumnOrder(size_t(std::max(width / m_BlockWidth, 2))),
       m_RowOrder(size_t(std::max(height / kBlockHeight, 2))) {
-    // The bits of column and row alternate. Those that only the larger one has follow on top.
+    assert(std::has_single_bit(unsigned(width)) && std::has_single_bit(unsigned(height)));
+    // Blocks are in Morton order: the bits of column and row alternate, and further bits of the larger one follow on
+    // top.
     size_t columns = m_ColumnOrder.size(), rows = m_RowOrder.size(), square = std::min(columns, rows);
     uint32_t shared = uint32_t(square * square) - 1;
     CountIn((shared & 0xAAAAAAAA) | (columns > rows ? ~shared : 0), m_ColumnOrder);
@@ -76,7 +80,7 @@ PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
     memcpy(words, m_Source + 8 * size_t(m_ColumnOrder[size_t(column)] | m_RowOrder[size_t(row)]), sizeof words);
     auto [bits, colors] = words;
     bool flag = colors & 1;
-    Block block = {{UnpackColor(colors & 0xFFFF, true), UnpackColor(colors >> 16, false)}, {}, Between::Nothing};
+    Block block = {{UnpackColor(colors & 0xFFFF, true), UnpackColor(colors >> 16, false)}, {}, Block::Between::Nothing};
     if (m_BlockWidth == 4) {
         for (int i = 0; i < 16; ++i) block.weights[i] = kWeights[flag][bits >> 2 * i & 3];
         return block;
@@ -85,11 +89,12 @@ PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
         for (int i = 0; i < 32; ++i) block.weights[i] = bits >> i & 1 ? 8 : 0;
         return block;
     }
-    // The lowest bits of the first weight and of the middle one say which neighbours count. Their higher ones stand in.
+    // The lowest bits of the first and of the middle weight select the neighbours to average. In the weights
+    // themselves, they are replaced by the bits above them.
     auto replaceBit = [&bits = bits](int at) { bits = (bits & ~(1u << at)) | (bits >> 1 & 1u << at); };
-    block.between = Between::All;
+    block.between = Block::Between::All;
     if (bits & 1) {
-        block.between = bits >> 20 & 1 ? Between::AboveAndBelow : Between::LeftAndRight;
+        block.between = bits >> 20 & 1 ? Block::Between::AboveAndBelow : Block::Between::LeftAndRight;
         replaceBit(20);
     }
     replaceBit(0);
@@ -97,7 +102,7 @@ PVRTCDecoder::Block PVRTCDecoder::LoadBlock(int column, int row) const {
     return block;
 }
 
-/// With a neighbour from the other side at both ends.
+/// Loads a row of blocks, and at both ends one more from the opposite edge, since the image repeats.
 void PVRTCDecoder::LoadRow(int row, Block* blocks) const {
     int count = int(m_ColumnOrder.size());
     row = (row + GetRowCount()) % GetRowCount();
@@ -106,14 +111,14 @@ void PVRTCDecoder::LoadRow(int row, Block* blocks) const {
     blocks[count + 1] = blocks[1];
 }
 
-/// `rows` point to the blocks above, in the middle and below.
+/// The weight of a pixel in the block rows[1]. The blocks above and below are in `rows` too, and all have neighbours.
 int PVRTCDecoder::GetMixedWeight(const Block* const (&rows)[3], int x, int y) {
-    Between between = rows[1]->between;
-    if (between == Between::Nothing || (x + y) % 2 == 0) return rows[1]->weights[y * 8 + x];
+    Block::Between between = rows[1]->between;
+    if (between == Block::Between::Nothing || (x + y) % 2 == 0) return rows[1]->weights[y * 8 + x];
     auto get = [&](int x, int y) { return rows[1 + (y >> 2)][x >> 3].weights[(y & 3) * 8 + (x & 7)]; };
     int across = get(x - 1, y) + get(x + 1, y), down = get(x, y - 1) + get(x, y + 1);
-    if (between == Between::LeftAndRight) return (across + 1) / 2;
-    if (between == Between::AboveAndBelow) return (down + 1) / 2;
+    if (between == Block::Between::LeftAndRight) return (across + 1) / 2;
+    if (between == Block::Between::AboveAndBelow) return (down + 1) / 2;
     return (across + down + 2) / 4;
 }
 
@@ -121,8 +126,8 @@ void PVRTCDecoder::DecodeBlock(const Block* const (&rows)[3], int width, int hei
                                int pitch) const {
     const int step = 8 / m_BlockWidth;
     for (int y = 0; y < height; ++y, pixels += pitch) {
-        // The colours of the blocks to the left, here and to the right, at the height of this line. From the centre of
-        // one block to the next there are four steps down, and eight across.
+        // The colours of the left, this and the right block, interpolated vertically for this line. The distance
+        // between the centres of two blocks is four steps vertically, and eight horizontally.
         Channels sides[2][3];
         unsigned down = unsigned(y + 2);
         Channels below = down % 4;
