@@ -5,16 +5,18 @@
 #include "Runtime/GfxDevice/threaded/ClientCreation.h"
 #include <iterator>
 
-static GfxDeviceFactory s_Factories[kGfxRendererMetal + 1];
+static GfxDeviceFactory s_DeviceFactories[kGfxRendererMetal + 1];
 static GfxDevice* s_Device;
 static GfxDevice* s_ExecutingDevice;
 static ThreadID s_DeviceThread;
 static ClientThreadingMode s_ThreadingMode = kNoClient;
 static thread_local void (*s_PerformWaitingDraws)();
 
-void RegisterGfxDeviceKind(GfxRenderer kind, GfxDeviceFactory create) { s_Factories[kind] = create; }
+void RegisterGfxDeviceKind(GfxRenderer kind, GfxDeviceFactory create) { s_DeviceFactories[kind] = create; }
 
-GfxDevice* CreateGfxDeviceOfKind(GfxRenderer kind) { return s_Factories[kind] ? s_Factories[kind]() : nullptr; }
+GfxDevice* CreateGfxDeviceOfKind(GfxRenderer kind) {
+    return s_DeviceFactories[kind] ? s_DeviceFactories[kind]() : nullptr;
+}
 
 static GfxRenderer GetRendererOf(int renderingAPI) {
     switch (renderingAPI) {

@@ -21,8 +21,24 @@ void HandFrameToShell() {
     if (!s_Present) return;
     const PlayerFrameTimes& times = gPlayerFrameTimes;
     const GfxDeviceStats& stats = GetGfxDevice().GetLiveStats();
-    s_Present({times.fixedBehaviours, times.fixedPhysics, times.behaviours, times.delayedCalls, times.skinnedMeshes,
-               times.animation, times.rendering, stats.renderLoopTicks, stats.cameraTicks, times.fixedSteps,
-               stats.drawTicks, stats.drawCalls, stats.triangles, stats.vertices, stats.batchingTicks,
-               stats.batchedDrawCalls, stats.batchedTriangles, stats.batchedVertices});
+    s_Present({
+        .fixedBehaviours = times.fixedBehaviours,
+        .fixedPhysics = times.fixedPhysics,
+        .behaviours = times.behaviours,
+        .delayedCalls = times.delayedCalls,
+        .skinnedMeshes = times.skinnedMeshes,
+        .animation = times.animation,
+        .rendering = times.rendering,
+        .renderLoops = stats.renderLoopTicks,
+        .cameras = stats.cameraTicks,
+        .fixedSteps = times.fixedSteps,
+        .drawTicks = stats.drawTicks,
+        .drawCalls = stats.drawCalls,
+        .triangles = stats.triangles,
+        .vertices = stats.vertices,
+        .batchingTicks = stats.batchingTicks,
+        .batchedDrawCalls = stats.batchedDrawCalls,
+        .batchedTriangles = stats.batchedTriangles,
+        .batchedVertices = stats.batchedVertices,
+    });
 }

@@ -23,12 +23,12 @@ void GfxDeviceStats::CopyTimes(const GfxDeviceStats& from) {
 void GfxDeviceStats::BeginTimer() { m_TimerStart = GetTicks(); }
 float GfxDeviceStats::EndTimer() { return float(TicksToSeconds(GetTicks() - m_TimerStart)); }
 
-void GfxDeviceStats::SetLimits(int32_t p1, int32_t p2, int32_t p3, int32_t p4, int32_t p5, int32_t p6) {
-    m_Limits[0] = p1;
-    m_Limits[1] = p2;
-    if (p4 >= 0) m_Limits[2] = p4;
-    if (p3 >= 0) m_Limits[3] = p3;
-    if (p5 >= 0) m_Limits[4] = p5;
-    if (p6 >= 0) m_Limits[5] = p6;
-    m_DerivedSize = p1 * p2 * (m_Limits[2] + std::max(m_Limits[5], 1) * (m_Limits[3] + m_Limits[4]));
+void GfxDeviceStats::SetLimits(int32_t width, int32_t height, int32_t colorBytesPerSample,
+                               int32_t resolvedBytesPerPixel, int32_t depthBytesPerSample, int32_t sampleCount) {
+    if (colorBytesPerSample >= 0) m_ColorBytesPerSample = colorBytesPerSample;
+    if (resolvedBytesPerPixel >= 0) m_ResolvedBytesPerPixel = resolvedBytesPerPixel;
+    if (depthBytesPerSample >= 0) m_DepthBytesPerSample = depthBytesPerSample;
+    if (sampleCount >= 0) m_SampleCount = sampleCount;
+    const int32_t bytesPerSample = m_ColorBytesPerSample + m_DepthBytesPerSample;
+    m_ScreenBytes = width * height * (m_ResolvedBytesPerPixel + std::max(m_SampleCount, 1) * bytesPerSample);
 }

@@ -1,9 +1,9 @@
 #pragma once
 #include <cstdint>
 
-// Ticks are those of Runtime/Core/Time.h.
+// Times in ticks are GetTicks() of Runtime/Core/Time.h.
 
-/// What the device counts.
+/// Counters that the device updates.
 struct GfxDeviceCounters {
     int32_t renderTargetChanges = 0;
     int32_t vertexBufferUploads = 0, vertexBufferUploadBytes = 0;
@@ -27,35 +27,39 @@ struct GfxDeviceCounters {
     }
 };
 
-/// What the render loops count.
+/// Counters that the render loops update.
 struct RenderLoopCounters {
     int32_t shadowCasters = 0;
     uint64_t renderLoopTicks = 0, cameraTicks = 0;
 };
 
-/// What a device did in a frame.
+/// What a device did in a frame, and how much memory the screen takes.
 class GfxDeviceStats : public GfxDeviceCounters, public RenderLoopCounters {
 public:
-    float renderTime = 0, secondTime = 0; // seconds
+    float renderTime = 0; // seconds on the main thread
+    float secondTime = 0; // seconds on the worker thread of a threaded device
 
-    void Clear();      // all but the seconds
-    void ClearTimes(); // the render loops' counters and the render time
+    void Clear();      // resets all counters, and keeps renderTime and secondTime
+    void ClearTimes(); // resets the render loops' counters and renderTime
 
     void BeginTimer();
     void EndRenderTimer() { renderTime += EndTimer(); }
     void EndSecondTimer() { secondTime += EndTimer(); }
 
-    void CopyCounters(const GfxDeviceStats& from); // the device's, and the second time
-    void CopyTimes(const GfxDeviceStats& from);    // what ClearTimes clears
+    void CopyCounters(const GfxDeviceStats& from); // the device's counters and secondTime
+    void CopyTimes(const GfxDeviceStats& from);    // the render loops' counters and renderTime
 
-    /// A negative p3, p4, p5 or p6 keeps what is there.
-    void SetLimits(int32_t p1, int32_t p2, int32_t p3, int32_t p4, int32_t p5, int32_t p6);
-    int32_t GetDerivedSize() const { return m_DerivedSize; }
+    /// The size of the screen in pixels, and what its buffers hold. Each value after the height may be negative, which
+    /// keeps the last one.
+    void SetLimits(int32_t width, int32_t height, int32_t colorBytesPerSample, int32_t resolvedBytesPerPixel,
+                   int32_t depthBytesPerSample, int32_t sampleCount);
+    int32_t GetScreenBytes() const { return m_ScreenBytes; }
 
 private:
     float EndTimer();
 
-    int32_t m_Limits[6] = {64, 64, 4, 4, 4, 0};
-    int32_t m_DerivedSize = 0xC000;
+    int32_t m_ResolvedBytesPerPixel = 4, m_ColorBytesPerSample = 4, m_DepthBytesPerSample = 4;
+    int32_t m_SampleCount = 0;
+    int32_t m_ScreenBytes = 64 * 64 * (4 + 4 + 4);
     uint64_t m_TimerStart = 0;
 };

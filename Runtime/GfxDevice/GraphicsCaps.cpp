@@ -4,10 +4,12 @@
 GraphicsCaps gGraphicsCaps;
 
 void UpdateDeferredLightingCap(GraphicsCaps& caps) {
-    int memory = GetPhysicalMemoryMB();
+    constexpr int kLeastMemoryMB = 450;
+    const int memoryMB = GetPhysicalMemoryMB();
+    const bool hasMemory = memoryMB == 0 || memoryMB >= kLeastMemoryMB; // 0 means unknown
     caps.hasDeferredLighting = caps.shaderLevel >= kShaderModel3 && caps.hasRenderToTexture &&
                                caps.supportsRenderTextureFormat[kRTFormatDepth] && caps.depthTextureHasStencil &&
-                               caps.hasTwoSidedStencil && (memory == 0 || memory >= 450);
+                               caps.hasTwoSidedStencil && hasMemory;
 }
 
 int GetAffordableAnisoLevel(const std::string& renderer, int maxLevel) {

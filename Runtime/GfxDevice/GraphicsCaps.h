@@ -2,20 +2,20 @@
 #include "Runtime/GfxDevice/RenderSurface.h"
 #include <string>
 
-/// What a GPU can do with texture sizes that are no powers of two.
-enum class NPOTSupport { None, Restricted /* clamped and without mip maps */, Full };
+/// Support for textures whose sizes are no powers of two. Restricted ones are clamped and have no mip maps.
+enum class NPOTSupport { None, Restricted, Full };
 
 constexpr int kShaderModel2 = 20, kShaderModel3 = 30;
 
-/// What the graphics processor and its driver can do. Filled once, right before the device is made.
+/// Limits, features and workarounds of the GPU and its driver. Filled once, right before the device is created.
 struct GraphicsCaps {
     std::string renderer, vendor, version;
-    std::string deviceVersion; // what scripts are told
+    std::string deviceVersion; // as scripts see it
     std::string driverVersion;
 
     int shaderLevel = kShaderModel2;
-    float videoMemoryMB = 128; // for a driver that doesn't tell; enough for a 2048 shadow map
-    int maxLights = 8;         // without programs
+    float videoMemoryMB = 128; // the default suits drivers that don't report it: enough for a shadow map of 2048 texels
+    int maxLights = 8;         // in fixed-function passes
     int maxAnisoLevel = 1;
     int maxTexUnits = 8, maxTexImageUnits = 1, maxTexCoords = 1;
     int maxTextureSize = 256, maxCubeMapSize = 64, maxRenderTextureSize = 128;
@@ -24,11 +24,11 @@ struct GraphicsCaps {
     bool hasAnisoFilter = false;
     bool hasMipLevelBias = false;
     bool hasMipMaxLevel = false;
-    bool supportsFixedFunction = true; // passes without programs can be drawn
+    bool supportsFixedFunction = true; // can draw passes without programs
     bool hasMultiSample = false;
     bool hasMultiSampleAutoResolve = false;
 
-    bool hasFullBlendFactors = false; // source colours as the destination's factor, and the other way round
+    bool hasFullBlendFactors = false; // a colour may be blended with itself as the factor
     bool hasSeparateAlphaBlend = false;
     bool hasBlendSub = false;
     bool hasBlendMinMax = false;
@@ -37,13 +37,12 @@ struct GraphicsCaps {
     static constexpr int kTextureFormatCount = 60;
     bool supportsTextureFormat[kTextureFormatCount] = {1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1};
     bool supportsRenderTextureFormat[kRTFormatCount] = {0, 0, 0, 0, 0, 0, 0, 1, 0, 1};
-    bool hasImageDecodeOption = false;    // images may be decoded into a compressed format
+    bool hasImageDecodeOption = false;    // images may be decoded into a compressed format; no device sets it
     bool renderTextureMipMapFlag = false; // render textures may have mip maps
     bool hasTexture3D = false;
     NPOTSupport npotSupport = NPOTSupport::None, npotRenderTextureSupport = NPOTSupport::None;
     bool compressedNPOTRestricted = false;
     bool hasSRGBReadWrite = false;
-    bool hasRGBMLightmaps = false; // fixed-function passes decode lightmaps that hold a multiplier in alpha
 
     bool hasRenderToTexture = false;
     bool hasRenderToCubemap = false;
@@ -52,7 +51,7 @@ struct GraphicsCaps {
     bool depthTextureHasStencil = false;
     bool hasNativeDepthTexture = false;
     bool hasRenderToDepthTexture = false;
-    bool hasNativeShadowMap = false; // textures that compare depths
+    bool hasNativeShadowMap = false; // samplers can compare depths
     bool clearBackBufferAtFrameStart = false;
     bool bindRenderTargetsImmediately = false;
     bool hasTwoSidedStencil = false;
@@ -96,22 +95,23 @@ struct GraphicsCaps {
     bool allowUniformBufferSkinning = false;
     bool isMaliEmulator = false;
 
-    // No device of ours changes the first. OpenGL ES clears the second, and its version 2 the third.
-    bool clearsWholeTarget = true; // whatever the viewport is
-    bool hasScreenShadowCollection = true;
+    bool hasScreenShadowCollection = true; // shadows of directional lights go through a texture of the screen's size
     bool hasSoftShadows = true;
-    bool swizzlesVertexColors = false;
-    bool updatesFontTexturesWhole = false;
-    bool canBatchTangents = true;
+
+    // No device changes the following flags. They select paths for devices of other kinds, which only tests take.
+    bool clearsWholeTarget = true;         // clears ignore the viewport
+    bool updatesFontTexturesWhole = false; // new glyphs upload the whole font texture, not their own rectangles
+    bool canBatchTangents = true;          // dynamic batching takes passes that read tangents
+    bool hasRGBMLightmaps = false;         // fixed-function passes decode lightmaps with a multiplier in alpha
     bool noReadableDepthOfColorTextures = false;
     bool noCubeRenderTextureMips = false, noVolumeRenderTextureMips = false;
 };
 extern GraphicsCaps gGraphicsCaps;
 
-/// Cameras may use the deferred path. For after the device was made.
+/// Sets hasDeferredLighting, which lets cameras use the deferred path. Call it once the device exists.
 void UpdateDeferredLightingCap(GraphicsCaps& caps);
-/// What textures may ask for. Mesa's software driver visits every texel of an anisotropic footprint, so a single frame
-/// with a horizon in it can take seconds.
+/// The highest anisotropy that textures should use. Mesa's software driver visits every texel of an anisotropic
+/// footprint, so a single frame with a horizon in it can take seconds.
 int GetAffordableAnisoLevel(const std::string& renderer, int maxLevel);
-/// Why the engine can't run on this graphics processor; empty when it can.
+/// Says why the engine can't run on this graphics processor, or returns an empty string.
 std::string CheckGPUSupported(const GraphicsCaps& caps);

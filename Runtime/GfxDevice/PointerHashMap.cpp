@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/PointerHashMap.h"
 #include <algorithm>
+#include <cassert>
 
 static constexpr size_t kMinBuckets = 32;
 
@@ -25,6 +26,7 @@ PointerHashMap::Entry* PointerHashMap::FindFree(uint64_t key) {
 }
 
 std::pair<PointerHashMap::Entry*, bool> PointerHashMap::Insert(const Entry& entry) {
+    assert(entry.key < kDeletedKey);
     ResizeForInsert();
     if (Entry* found = Find(entry.key)) return {found, false};
     Entry* free = FindFree(entry.key);

@@ -1,7 +1,10 @@
 #include "Runtime/GfxDevice/TextureIdMap.h"
+#include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/PointerHashMap.h"
+#include <cassert>
 
 static PointerHashMap& GetTextureIdMap() {
+    assert(GetGfxDeviceCreationFlags() != kClientWithWorker || IsGfxDeviceThread());
     static PointerHashMap s_Map;
     return s_Map;
 }

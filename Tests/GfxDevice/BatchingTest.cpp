@@ -13,7 +13,7 @@ struct BatchingTest : testing::Test {
     TestGfxDevice device;
     VertexChannelBindings channels;
 
-    /// Draws meshes that lie in one buffer, as (first vertex, vertex count, indices).
+    /// A mesh in a range of the shared vertex buffer.
     struct Part {
         uint32_t firstVertex, vertexCount;
         Indices indices;
@@ -30,7 +30,7 @@ struct BatchingTest : testing::Test {
         return device.draws.back();
     }
 
-    /// Four vertices from (x, 0, 0) on, one apart along y, each with a texture coordinate.
+    /// Four vertices at (x, 0, 0), (x, 1, 0) and so on, each with a texture coordinate.
     struct Mesh {
         float vertices[4][5];
         VertexBufferData data;
@@ -63,7 +63,7 @@ struct BatchingTest : testing::Test {
     }
 };
 
-TEST_F(BatchingTest, StripsAreJoinedSoThatAllTurnTheSameWay) {
+TEST_F(BatchingTest, JoinedTriangleStripsKeepTheirWinding) {
     EXPECT_THAT(DrawStatic(kPrimitiveTriangleStrip, {{0, 4, {0, 1, 2, 3}}, {4, 3, {4, 5, 6}}}).indices,
                 ElementsAre(0, 1, 2, 3, 3, 4, 4, 5, 6, 6));
     EXPECT_THAT(DrawStatic(kPrimitiveTriangleStrip, {{0, 5, {0, 1, 2, 3, 4}}}).indices, ElementsAre(0, 1, 2, 3, 4, 4));
@@ -71,7 +71,7 @@ TEST_F(BatchingTest, StripsAreJoinedSoThatAllTurnTheSameWay) {
                 ElementsAre(0, 1, 2, 2, 2, 4, 4, 5, 6, 7));
 }
 
-TEST_F(BatchingTest, StripsOfLinesStayApart) {
+TEST_F(BatchingTest, JoinedLineStripsStaySeparate) {
     auto& draw = DrawStatic(kPrimitiveLineStrip, {{0, 3, {0, 1, 2}}, {3, 2, {3, 4}}});
     EXPECT_EQ(draw.topology, kPrimitiveLines);
     EXPECT_THAT(draw.indices, ElementsAre(0, 1, 1, 2, 3, 4));
@@ -80,7 +80,7 @@ TEST_F(BatchingTest, StripsOfLinesStayApart) {
     EXPECT_THAT(dynamic.indices, ElementsAre(0, 1, 1, 2, 5, 7));
 }
 
-TEST_F(BatchingTest, AStaticBatchKnowsItsVertices) {
+TEST_F(BatchingTest, AStaticBatchCoversTheVerticesOfAllItsMeshes) {
     auto& draw = DrawStatic(kPrimitiveTriangles, {{40, 5, {40, 41, 42}}, {10, 10, {10, 11, 12, 13, 14, 15}}});
     EXPECT_EQ(draw.vertexBegin, 10u);
     EXPECT_EQ(draw.vertexEnd, 45u);
@@ -92,13 +92,13 @@ TEST_F(BatchingTest, AStaticBatchKnowsItsVertices) {
     EXPECT_EQ(stats.batchedVertices, 15);
 }
 
-TEST_F(BatchingTest, AStaticBatchTakesMoreThanItsLimit) {
+TEST_F(BatchingTest, AStaticBatchGrowsBeyondItsDefaultSize) {
     Indices many(GetDefaultBatchVertexLimit() - 1, 7);
     auto& draw = DrawStatic(kPrimitiveTriangleStrip, {{7, 1, many}, {7, 1, many}});
     EXPECT_EQ(draw.indices.size(), 2 * many.size() + 4);
 }
 
-TEST_F(BatchingTest, MeshesAreMovedIntoPlace) {
+TEST_F(BatchingTest, ADynamicBatchTransformsItsMeshes) {
     const Indices quad = {0, 1, 2, 3};
     auto& draw = DrawDynamic(kPrimitiveQuads, {quad, quad});
     EXPECT_EQ(draw.topology, kPrimitiveTriangles);
@@ -123,7 +123,7 @@ TEST_F(BatchingTest, SpritesGetTheirColour) {
     EXPECT_EQ(draw.vertices[4 * 24 + 12], 20);
 }
 
-TEST_F(BatchingTest, WhatDoesNotFitIsReportedAndLeftOut) {
+TEST_F(BatchingTest, MeshesBeyondTheAnnouncedSizeAreReportedAndLeftOut) {
     const uint16_t indices[] = {0, 1, 2};
     device.BeginDynamicBatching(channels, kMask, 4, 5, kPrimitiveTriangles);
     for (int i = 0; i < 2; ++i) device.DynamicBatchMesh({}, Mesh(0).data, 0, 4, {indices, 3, 0}, 0, 3);
@@ -134,7 +134,7 @@ TEST_F(BatchingTest, WhatDoesNotFitIsReportedAndLeftOut) {
 }
 
 TEST(BatchGeometry, TransformsEveryCombinationOfChannels) {
-    // Once interleaved, where fast kernels do it, once each channel by itself.
+    // Interleaved vertices take the fast kernels, and separate channels the general path. Both must agree.
     struct Vertex {
         Vector3f position, normal;
         uint32_t color;

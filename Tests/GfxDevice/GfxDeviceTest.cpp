@@ -17,7 +17,7 @@ struct GfxDeviceTest : testing::Test {
     BuiltinShaderParamValues& values = device.GetBuiltinParamValues();
 };
 
-TEST_F(GfxDeviceTest, TransformTypesTellOfNormalsAndMirroring) {
+TEST_F(GfxDeviceTest, TransformTypesSetNormalizationAndWinding) {
     device.SetWorldMatrixAndType({}, kUniformScaleTransform | kOddNegativeScaleTransform);
     device.SetWorldMatrixAndType({}, 3);
     EXPECT_THAT(device.TakeCalls(), ElementsAre("SetWorldMatrix", "SetNormalizationBackface 1 1", "SetWorldMatrix",
@@ -35,7 +35,7 @@ TEST_F(GfxDeviceTest, InvertsTheProjectionOnce) {
     }
 }
 
-TEST_F(GfxDeviceTest, GivesOutEachHandleOnce) {
+TEST_F(GfxDeviceTest, TextureIDsAreNeverReusedAndMapToNativeTextures) {
     TextureID first = device.CreateTextureID(), second = device.CreateTextureID();
     EXPECT_EQ(uint64_t(second), uint64_t(first) + 1);
     device.FreeTextureID(second);
@@ -58,7 +58,7 @@ TEST_F(GfxDeviceTest, OnlyTheClientRecords) {
                             "Don't call SetShadersMainThread on threadable device! Use GraphicsHelper instead"));
 }
 
-TEST_F(GfxDeviceTest, ForgetsBuffersThatAreGone) {
+TEST_F(GfxDeviceTest, DeletedBuffersLeaveTheListOfLiveOnes) {
     VBO *first = device.CreateVBO(), *second = device.CreateVBO();
     device.DeleteVBO(first);
     device.MarkAllVBOsLost();
@@ -66,14 +66,14 @@ TEST_F(GfxDeviceTest, ForgetsBuffersThatAreGone) {
     device.DeleteVBO(second);
 }
 
-TEST_F(GfxDeviceTest, DrawsMarkers) {
+TEST_F(GfxDeviceTest, FacesOfImmediateShapesPointOutwards) {
     device.ImmediateShape(0, 0, 0, 1, GfxDevice::kShapeCube);
     device.ImmediateShape(1, 2, 3, 2, GfxDevice::kShapeDodecahedron);
     device.ImmediateShape(0, 0, 0, 1, GfxDevice::Shape(2));
     EXPECT_THAT(TakeReports(), ElementsAre("Unknown ImmediateShape"));
     ASSERT_EQ(device.draws.size(), 2u);
 
-    auto isOutside = [&](const TestGfxDevice::Draw& draw, const Vector3f& center, int corners) { // each face faces away
+    auto allPointOutwards = [&](const TestGfxDevice::Draw& draw, const Vector3f& center, int corners) {
         for (uint32_t i = 0; i < draw.vertexCount; i += uint32_t(corners)) {
             Vector3f a = draw.GetPosition(int(i)), b = draw.GetPosition(int(i) + 1), c = draw.GetPosition(int(i) + 2);
             if (Dot(Cross(b - a, c - a), a - center) <= 0) return false;
@@ -82,16 +82,16 @@ TEST_F(GfxDeviceTest, DrawsMarkers) {
     };
     const auto& cube = device.draws[0];
     EXPECT_EQ(cube.vertexCount, 24u);
-    EXPECT_TRUE(isOutside(cube, {}, 4));
+    EXPECT_TRUE(allPointOutwards(cube, {}, 4));
     for (int i = 0; i < 24; ++i)
         for (int axis = 0; axis < 3; ++axis) EXPECT_EQ(std::abs(cube.GetPosition(i)[axis]), 1);
     const auto& ball = device.draws[1];
     EXPECT_EQ(ball.vertexCount, 108u);
-    EXPECT_TRUE(isOutside(ball, {1, 2, 3}, 3));
+    EXPECT_TRUE(allPointOutwards(ball, {1, 2, 3}, 3));
     for (int i = 0; i < 108; ++i) EXPECT_NEAR(Magnitude(ball.GetPosition(i) - Vector3f(1, 2, 3)), 2 * 1.258408f, 2e-3f);
 }
 
-TEST_F(GfxDeviceTest, LightsAsTheCameraSeesThem) {
+TEST_F(GfxDeviceTest, LightsAreStoredInViewSpace) {
     values.View().SetTranslate({0, 0, -10});
     GfxVertexLight light;
     light.position = {1, 2, 3};
@@ -123,7 +123,7 @@ TEST_F(GfxDeviceTest, DrawsIntoFourTexturesAtMost) {
     EXPECT_EQ(device.GetActiveRenderTextures().size(), size_t(kMaxRenderTargets));
 }
 
-TEST_F(GfxDeviceTest, BindsStagesWithTheirMatrices) {
+TEST_F(GfxDeviceTest, OnlyTheFirstEightUnitsGetATextureMatrix) {
     TextureStageBinding binding;
     binding.textureID = TextureID(5);
     binding.dimension = kTexDimCube;
@@ -134,7 +134,7 @@ TEST_F(GfxDeviceTest, BindsStagesWithTheirMatrices) {
                 ElementsAre("SetTexture 2 7 5 4", "SetTextureTransform 7 4 4 0", "SetTexture 2 8 5 4"));
 }
 
-TEST(FixedFunction, ProjectionsForDepthsFromZero) {
+TEST(FixedFunction, ProjectionsAreConvertedToADepthRangeFromZeroToOne) {
     Matrix4x4f projection;
     AdjustProjectionForZeroToOneDepth(projection, true, true);
     EXPECT_EQ(projection, Matrix4x4f());
@@ -160,13 +160,13 @@ TEST_F(GfxDeviceTest, StatisticsHaveASnapshot) {
     EXPECT_EQ(device.GetLiveStats().renderTime, renderTime);
 }
 
-TEST(GfxDeviceStats, Limits) {
+TEST(GfxDeviceStats, CountsTheBytesOfTheScreensBuffers) {
     GfxDeviceStats stats;
-    EXPECT_EQ(stats.GetDerivedSize(), 49152);
+    EXPECT_EQ(stats.GetScreenBytes(), 49152);
     stats.SetLimits(100, 50, -1, -1, -1, -1);
-    EXPECT_EQ(stats.GetDerivedSize(), 60000);
+    EXPECT_EQ(stats.GetScreenBytes(), 60000);
     stats.SetLimits(10, 10, 2, 8, 1, 4);
-    EXPECT_EQ(stats.GetDerivedSize(), 2000);
+    EXPECT_EQ(stats.GetScreenBytes(), 2000);
 }
 
 static UlmarFrameStats s_Presented;
@@ -187,9 +187,9 @@ TEST_F(GfxDeviceTest, PresentsWithTheFramesStatistics) {
     EXPECT_EQ(s_Presented.triangles, 12);
 }
 
-TEST(PluginEvents, TheDeviceForgetsItsStateAroundThem) {
+TEST(PluginEvents, TheDeviceDropsItsStateBeforeAndAfterThem) {
     static int s_Event;
-    IssuePluginEvent(1); // nothing to draw with
+    IssuePluginEvent(1); // ignored, as there is no device
     GetRenderPlugins() = {{}, {[](int eventID) { s_Event = eventID; }}};
     TestGfxDevice device;
     device.IssuePluginEvent(42);
@@ -230,7 +230,7 @@ TEST(DeviceCreation, ResourcesComeBackInOrder) {
     RegisterGraphicsResources(kRenderTextureResources, [] { s_Recreated += "render textures "; });
     RegisterGraphicsResources(kShaderResources, [] { s_Recreated += "shaders "; });
     RecreateGraphicsResources(0);
-    RecreateGraphicsResources(kAllGraphicsResources); // nobody has textures here
+    RecreateGraphicsResources(kAllGraphicsResources); // no function is registered for textures
     EXPECT_EQ(s_Recreated, "shaders render textures ");
     RegisterGraphicsResources(kRenderTextureResources, nullptr);
     RegisterGraphicsResources(kShaderResources, nullptr);

@@ -61,7 +61,7 @@ TEST_F(GpuProgramTest, EachDeviceTakesItsOwnDialect) {
     EXPECT_TRUE(IsGpuProgramSourceSupported("!!GLSL"));
 }
 
-TEST_F(GpuProgramTest, SaysWhatIsWrongWithATextThatNobodyKnows) {
+TEST_F(GpuProgramTest, TextsInUnknownDialectsAreReported) {
     TestGfxDevice device;
     auto getError = [&](const char* source) {
         CreateGpuProgramOutput output;
@@ -109,7 +109,7 @@ TEST_F(GpuProgramTest, MaterialsBindProgramsWithTheirValues) {
     EXPECT_TRUE(errors.HasErrors());
 }
 
-TEST(GpuProgramParameters, KnowWhatTheDeviceWorksOut) {
+TEST(GpuProgramParameters, ValuesThatTheDeviceComputesBecomeBindings) {
     GpuProgramParameters parameters;
     PropertyUsage usage;
     parameters.AddMatrixParam(5, kShaderParamFloat, "glstate_matrix_mvp", 4, 4, -1, &usage);
@@ -121,7 +121,7 @@ TEST(GpuProgramParameters, KnowWhatTheDeviceWorksOut) {
 
     parameters.AddVectorParam(7, kShaderParamFloat, 4, "_Time", -1, &usage);
     EXPECT_EQ(parameters.GetValueBufferSize(), 16);
-    EXPECT_EQ(usage.byteCount, 0) << "the device's own values are no use of a material's";
+    EXPECT_EQ(usage.byteCount, 0) << "built-in parameters are no properties of a material";
     for (int i = 0; i < 2; ++i) parameters.AddMatrixParam(8, kShaderParamFloat, "_Mine", 4, 4, -1, &usage);
     EXPECT_EQ(parameters.GetValueBufferSize(), 16 + 2 * 68);
     EXPECT_EQ(usage.byteCount, 68);
@@ -178,9 +178,9 @@ TEST(GpuProgramParameters, WriteTheCurrentValuesOfEverything) {
     GpuProgramValueReader reader(buffer.data());
     EXPECT_EQ(reader.ReadVector(), Vector4f(0.5f, 0, 0, 0));
     int count;
-    EXPECT_EQ(reader.ReadMatrix(count)[5], 1) << "nobody set it: the identity";
+    EXPECT_EQ(reader.ReadMatrix(count)[5], 1) << "a matrix that isn't set is the identity";
     EXPECT_EQ(count, 16);
-    bool timeFirst = FastPropertyName("_Time") < color; // within a list, values are in order of names' numbers
+    bool timeFirst = FastPropertyName("_Time") < color; // values are sorted by the numbers of their names
     for (bool isTime : {timeFirst, !timeFirst})
         EXPECT_EQ(reader.ReadVector(), isTime ? Vector4f(1, 2, 3, 4) : Vector4f(5, 6, 7, 8));
     TextureStageBinding binding = reader.ReadTexture();
@@ -191,18 +191,18 @@ TEST(GpuProgramParameters, WriteTheCurrentValuesOfEverything) {
     EXPECT_EQ(reader.ReadTexture().textureID, TextureID::None);
     EXPECT_EQ(reader.ReadBuffer(), GfxBufferID(77));
 
-    // What the material itself holds can't change under a recorded list; everything else can.
+    // Only values that aren't the material's own may change before a recorded display list plays.
     EXPECT_THAT(patches.floats, ElementsAre());
     EXPECT_THAT(patches.vectors,
                 testing::UnorderedElementsAre(Field(&GfxPatchInfo::Value::name, color),
                                               Field(&GfxPatchInfo::Value::name, FastPropertyName("_Time"))));
     EXPECT_THAT(patches.matrices, ElementsAre(Field(&GfxPatchInfo::Value::source, nullptr)));
-    EXPECT_EQ(patches.matrices[0].offset, 16u + 4) << "behind the count";
+    EXPECT_EQ(patches.matrices[0].offset, 16u + 4) << "the number of floats stands before the matrix";
     EXPECT_THAT(patches.textures, ElementsAre());
-    EXPECT_TRUE(failed) << "a texture that nobody has can't be patched in";
+    EXPECT_TRUE(failed) << "a texture that isn't set can't be patched in";
 }
 
-TEST(GfxValueWriter, RenderStateTakesNumbersOrProperties) {
+TEST(GfxValueWriter, RenderStateReadsLiteralsOrProperties) {
     ShadeWork::PropertySheet sheet;
     sheet.SetFloat(FastPropertyName("_Cutoff"), 0.25f);
     ShadeWork::GetGlobalPropertySheet().SetFloat(FastPropertyName("_GlobalFade"), 0.75f);

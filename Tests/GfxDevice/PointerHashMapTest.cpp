@@ -10,17 +10,17 @@ TEST(PointerHashMap, GrowsWhenHalfFullAndShrinksWhenSparse) {
     EXPECT_EQ(map.GetBucketCount(), 64u);
 
     for (uint64_t key = 13; key <= 17; ++key) map.Erase(key);
-    map.Insert({18, 0}); // 12 are left: not yet sparse
+    map.Insert({18, 0}); // with 12 older entries left, the map isn't sparse enough to shrink
     EXPECT_EQ(map.GetBucketCount(), 64u);
     map.Erase(18);
     map.Erase(12);
-    EXPECT_EQ(map.GetBucketCount(), 64u) << "erasing alone moves nothing";
+    EXPECT_EQ(map.GetBucketCount(), 64u) << "only an insertion shrinks the map";
     map.Insert({18, 0});
     EXPECT_EQ(map.GetBucketCount(), 32u);
     EXPECT_EQ(map.GetCount(), 12u);
 }
 
-TEST(PointerHashMap, TheKeysThatMarkBucketsAreNeverFound) {
+TEST(PointerHashMap, ReservedKeysAreNeverFound) {
     PointerHashMap map;
     map.Insert({1, 1});
     map.Erase(1);
@@ -29,13 +29,14 @@ TEST(PointerHashMap, TheKeysThatMarkBucketsAreNeverFound) {
     EXPECT_FALSE(map.Erase(PointerHashMap::kDeletedKey));
 }
 
-TEST(PointerHashMap, AgreesWithAnotherMapThroughManyChanges) {
+TEST(PointerHashMap, AgreesWithAStandardMapThroughManyChanges) {
     PointerHashMap map;
     std::unordered_map<uint64_t, uint64_t> expected;
     uint32_t random = 1;
     for (uint64_t step = 0; step < 100'000; ++step) {
         random = random * 1664525 + 1013904223;
-        uint64_t key = random >> (step < 50'000 ? 18 : 25); // first many keys, then few
+        uint64_t key =
+            random >> (step < 50'000 ? 18 : 25); // the map first grows with many different keys, then shrinks with few
         if (random & 64) {
             auto [entry, isNew] = map.Insert({key, step});
             ASSERT_EQ(isNew, expected.emplace(key, step).second);

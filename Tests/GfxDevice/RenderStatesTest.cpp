@@ -26,7 +26,7 @@ TEST(RenderStates, EqualDescriptionsGiveTheSameObject) {
     EXPECT_EQ(device.CreateBlendState({}), first);
 }
 
-TEST(RenderStates, BiasesThatAreNoNumbersAreFoundAgain) {
+TEST(RenderStates, DepthBiasesOfNaNFindTheSameState) {
     RenderStateCache<DeviceRasterState> states;
     auto* flat = states.Get({CullMode::Off, 0, 0});
     auto* broken = states.Get({CullMode::Off, NAN, 0});

@@ -18,7 +18,7 @@ TEST(VertexChannels, QuadsBecomeTriangles) {
     EXPECT_THAT(out, ElementsAre(0, 1, 2, 0, 2, 3, 4, 5, 6, 4, 6, 7));
 }
 
-TEST(VertexChannelBindings, KnowWhenEachChannelFeedsItsOwnInput) {
+TEST(VertexChannelBindings, DetectWhenEachChannelGoesToItsOwnInput) {
     VertexChannelBindings bindings;
     bindings.Bind(kShaderChannelTexCoord0, kVertexInputTexCoord0);
     EXPECT_TRUE(bindings.IsDirectMapping());
@@ -78,13 +78,14 @@ TEST_F(BufferedVBOTest, KeepsACopyOfAllStreams) {
     EXPECT_EQ(stride, 0);
 
     buffer.UpdateVertexData(data);
-    EXPECT_EQ(buffer.GetChannelDataAndStride(kShaderChannelColor, stride), colors) << "the same size, the same block";
+    EXPECT_EQ(buffer.GetChannelDataAndStride(kShaderChannelColor, stride), colors)
+        << "memory of the right size is reused";
 }
 
 TEST_F(BufferedVBOTest, OnlyStreamsThatChangeCanBeWrittenTo) {
     MappedVertexStream stream;
     buffer.SetVertexStreamMode(1, kStreamDynamic);
-    EXPECT_FALSE(buffer.MapVertexStream(stream, 1)) << "nothing there yet";
+    EXPECT_FALSE(buffer.MapVertexStream(stream, 1)) << "it has no vertices yet";
     buffer.BufferAccessibleVertexData(data);
     EXPECT_FALSE(buffer.MapVertexStream(stream, 0));
     ASSERT_TRUE(buffer.MapVertexStream(stream, 1));

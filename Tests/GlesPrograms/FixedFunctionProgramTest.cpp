@@ -41,7 +41,7 @@ TEST_P(FixedFunctionProgram, EveryGeneratedTextCompiles) {
         for (VertexLightType& type : inputs.lightTypes)
             type = choose(2) ? kVertexLightDirectional : VertexLightType(choose(3));
         inputs.vertexColorPresent = choose(2);
-        inputs.topology = choose(4) ? 0 : 5;
+        inputs.topology = choose(4) ? kPrimitiveTriangles : kPrimitivePoints;
         inputs.alphaFunction = uint8_t(choose(9));
         inputs.stageCount = i < 100 ? i % 3 : choose(5); // no more than every device has varyings for
         for (int stage = 0; stage < inputs.stageCount; ++stage) {

@@ -37,7 +37,7 @@ TEST_F(FixedFunctionText, TheSmallestProgramPassesTheColorOn) {
 TEST_F(FixedFunctionText, MatricesAreInBlocksOnDevicesWithUniformBuffers) {
     gGraphicsCaps.useUniformBuffers = true;
     inputs.vertexColorPresent = false;
-    inputs.topology = 5;
+    inputs.topology = kPrimitivePoints;
     inputs.stageCount = 2;
     inputs.units[0].colorCombiner = inputs.units[0].alphaCombiner = 0x01010100; // replace
     inputs.units[0].identityMatrix = false;

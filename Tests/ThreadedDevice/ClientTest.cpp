@@ -1,4 +1,4 @@
-// The client in front of a device that remembers what it was told: direct, threaded, and through the smallest ring.
+// The device client in front of a real device that records its calls: direct, threaded, and with the smallest ring.
 #include "Runtime/GfxDevice/DeviceCreation.h"
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Programs/GraphicsHelper.h"
@@ -23,7 +23,7 @@ constexpr uint32_t kPosition = ChannelMask(kShaderChannelVertex);
 constexpr uint16_t kTriangle[] = {0, 1, 2};
 constexpr float kCorners[] = {0, 0, 0, 1, 0, 0, 0, 1, 0};
 
-/// It also tells of the calls that the devices leave alone.
+/// Also records calls that TestGfxDevice ignores. Note writes them as texture names, which it does record.
 struct RealDevice : TestGfxDevice {
     template <class... T> void Note(const char* name, T... values) {
         std::string text = name;
@@ -49,7 +49,7 @@ struct RealDevice : TestGfxDevice {
     void ImmediateTexCoord(int unit, float x, float, float) override { Note("TexCoord", unit, x); }
     void SetSurfaceFlags(RenderSurfaceHandle s, uint32_t flags, uint32_t keep) override { Note("Flags", s->textureID, flags, keep); }
     void ResolveDepthIntoTexture(RenderSurfaceHandle c, RenderSurfaceHandle d) override { Note("ResolveDepth", c->textureID, d->textureID); }
-    void UploadTextureData(TextureID t, int a, int, int, int d, const void* data, int size, int e) override { Note("Data", t, a, d, Sum(data, size), e); }
+    void UploadTextureData(TextureID t, int x, int, int, int height, const void* data, int size, int mipLevel) override { Note("Data", t, x, height, Sum(data, size), mipLevel); }
     void SetBufferData(GfxBufferID b, const void* data, int size) override { Note("BufferData", b, Sum(data, size)); }
     void ReadBufferData(GfxBufferID, void* out, int size) override { memset(out, 7, size_t(size)); }
     GfxComputeProgram* CreateProgramFromBlob(const void* blob, int size) override { return reinterpret_cast<GfxComputeProgram*>(intptr_t(Sum(blob, size))); }
@@ -142,14 +142,14 @@ struct Devices : Test {
         if (HasGfxDevice()) delete &GetGfxDevice();
         SetGfxDevice(nullptr);
     }
-    /// What the real device was told since the last time. Its fields may be read afterwards.
+    /// Waits for the worker, and returns the calls that the real device has received since the last time.
     std::vector<std::string> Drain() {
         GetGfxDevice().FinishRendering();
         std::vector<std::string> calls = s_Real->TakeCalls();
         std::erase(calls, "FinishRendering");
         return calls;
     }
-    /// The worker stands still until the gate is signalled.
+    /// Blocks the worker until the gate is signalled.
     void HoldWorker() {
         RunOnDeviceThread([](void* semaphore) { static_cast<Semaphore*>(semaphore)->WaitForSignal(); }, &gate);
     }
@@ -335,7 +335,7 @@ INSTANTIATE_TEST_SUITE_P(All, Client,
                                 Mode{"SmallestRing", kClientThreaded, kSmallestRingSize}),
                          [](const auto& info) { return std::string(info.param.name); });
 
-TEST_P(Client, TheRealDeviceIsToldWhatItWouldBeWithoutAClient) {
+TEST_P(Client, TheRealDeviceReceivesTheSameCallsAsWithoutAClient) {
     std::vector<uint8_t> bytes(100000);
     std::iota(bytes.begin(), bytes.end(), 0);
     const auto play = [&](GfxDevice& device) {
@@ -347,14 +347,15 @@ TEST_P(Client, TheRealDeviceIsToldWhatItWouldBeWithoutAClient) {
         Compute(device, bytes);
         device.EndFrame();
         device.PresentFrame();
-        std::vector<std::string> told = Drain();
+        std::vector<std::string> received = Drain();
         for (const TestGfxDevice::Draw& draw : s_Real->draws)
-            told.push_back(PrintToString(std::tuple(draw.topology, draw.vertexBegin, draw.vertexEnd, draw.world.m[12],
-                                                    draw.channels.GetSourceMask())) +
-                           std::string(draw.vertices.begin(), draw.vertices.end()) +
-                           std::string(draw.indices.begin(), draw.indices.end()));
-        for (const auto& [id, texture] : s_Real->textures) told.emplace_back(texture.data.begin(), texture.data.end());
-        return told;
+            received.push_back(PrintToString(std::tuple(draw.topology, draw.vertexBegin, draw.vertexEnd,
+                                                        draw.world.m[12], draw.channels.GetSourceMask())) +
+                               std::string(draw.vertices.begin(), draw.vertices.end()) +
+                               std::string(draw.indices.begin(), draw.indices.end()));
+        for (const auto& [id, texture] : s_Real->textures)
+            received.emplace_back(texture.data.begin(), texture.data.end());
+        return received;
     };
     const std::vector<std::string> throughClient = play(device);
     End();
@@ -407,7 +408,7 @@ TEST_P(Client, BringsALostDeviceBack) {
     s_Real->isValid = false;
     EXPECT_TRUE(device.HandleInvalidState());
     EXPECT_THAT(Drain(), ElementsAre("EndFrame", "BeginFrame"));
-    EXPECT_EQ(buffer->IsVertexBufferLost(), client->IsThreaded()); // a direct one asks the real buffer
+    EXPECT_EQ(buffer->IsVertexBufferLost(), client->IsThreaded()); // a direct client asks the real buffer
     device.DeleteVBO(buffer);
 }
 
@@ -430,14 +431,14 @@ TEST_P(Client, AListIsReplayedWithTheGlobalValuesOfEachCall) {
         GraphicsHelper::EnableFog(device, kFogLinear, {1, {}}, {0, cutoff}, {}, tintRef, material);
         device.SetTextureCombiners(combiners, &material);
         Bind(device, program, &material);
-        EXPECT_THAT(Drain(), IsEmpty()); // a call that waits goes past the recording
+        EXPECT_THAT(Drain(), IsEmpty()); // FinishRendering, which waits, bypasses the recording
     });
     ASSERT_NE(list, nullptr);
     EXPECT_THAT(Drain(), IsSupersetOf({"SetBlendState 1 0 15 0 0", "SetColor 1 1 1 1", "SetMaterial 1 1 1 1 4"}));
 
     device.DisableFog();
     Bind(device, nullptr);
-    globals.SetFloat(cutoff, 9); // nobody had set it
+    globals.SetFloat(cutoff, 9); // it wasn't set while the list was recorded
     globals.SetMatrix(warp, MovedBy(6));
     globals.SetTextureByID(texture, TextureID(6));
     globals.SetTextureOffset(texture, {3, 0});
@@ -445,7 +446,7 @@ TEST_P(Client, AListIsReplayedWithTheGlobalValuesOfEachCall) {
         globals.SetVector(tint, {red, 0, 0, 1});
         list->Call();
     }
-    list->Release(); // the worker may not have begun
+    list->Release(); // while the worker may still have to replay it
     EXPECT_EQ(device.GetFogParams().mode, kFogLinear);
     EXPECT_EQ(device.GetFogParams().color.r, 3);
     EXPECT_EQ(device.GetFogParams().end, 9);
@@ -531,7 +532,7 @@ TEST_F(Devices, TheMainThreadGoesOnWhileTheWorkerIsBehind) {
     device.PresentFrame();
     EXPECT_EQ(s_LivePrograms, 1);
     gate.Signal();
-    device.BeginFrame(); // waits for the first present, and once
+    device.BeginFrame(); // waits for the first of the two presents
     EXPECT_EQ(s_LivePrograms, 0);
     device.BeginFrame();
     Drain();
@@ -539,12 +540,12 @@ TEST_F(Devices, TheMainThreadGoesOnWhileTheWorkerIsBehind) {
     EXPECT_EQ(device.GetLiveStats().drawCalls, 1);
 }
 
-TEST_F(Devices, AFenceIsPassedWhenTheWorkerHasComeThatFar) {
+TEST_F(Devices, AFenceWaitsForAllCallsBeforeIt) {
     GfxDevice& device = Start(kClientThreaded);
     device.WaitOnCPUFence(device.GetNextCPUFence());
     EXPECT_THAT(TakeReports(), ElementsAre("CPU fence is invalid or very old!"));
     HoldWorker();
-    device.WaitOnCPUFence(~0u); // from before the numbers wrapped
+    device.WaitOnCPUFence(~0u); // a fence from before the counter wrapped
     device.DisableLights(1);
     const uint32_t fence = device.InsertCPUFence();
     gate.Signal();
@@ -613,5 +614,5 @@ TEST_F(Devices, WithoutAWorkerTheCapabilitiesComeBackThroughTheRing) {
     writer.StartWithoutWorker();
     thread.join();
     EXPECT_EQ(std::exchange(gGraphicsCaps, {}).maxTextureSize, 1234);
-    EXPECT_FALSE(writer.CaptureScreenshot(0, 0, 1, 1, block)); // nobody could answer
+    EXPECT_FALSE(writer.CaptureScreenshot(0, 0, 1, 1, block)); // results can't be returned through the ring alone
 }

@@ -31,7 +31,7 @@ int ChooseSize(const CameraShadowSetup& setup, const ActiveLight& light) {
 }
 
 int64_t GetBudgetKB() {
-    const int64_t screenBytes = GetGfxDevice().GetLiveStats().GetDerivedSize();
+    const int64_t screenBytes = GetGfxDevice().GetLiveStats().GetScreenBytes();
     const int64_t usedKB = (screenBytes + RenderTexture::GetMemoryOfCreated()) / 1024;
     return FloatToInt<int64_t>(kShareOfFreeMemory * float(FloatToInt(gGraphicsCaps.videoMemoryMB * 1024) - usedKB));
 }

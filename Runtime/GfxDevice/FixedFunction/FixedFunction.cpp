@@ -1,4 +1,5 @@
 #include "Runtime/GfxDevice/FixedFunction/FixedFunction.h"
+#include "Runtime/GfxDevice/FixedFunction/FixedFunctionState.h"
 #include "Runtime/GfxDevice/GfxThreadableDevice.h"
 #include "Runtime/GfxDevice/Programs/GfxValueWriter.h"
 #include "Runtime/GfxDevice/Properties/TextureStage.h"
@@ -19,7 +20,7 @@ void SetupFixedFunctionLight(BuiltinShaderParamValues& values, int index, const 
 
     spotDirection = {0, 0, 1, 0};
     attenuation = {-1, 1, light.quadraticAttenuation, light.range * light.range};
-    if (light.spotAngle > 0) { // full inside of half the angle, and nothing outside of it
+    if (light.spotAngle > 0) { // fades from full light at half the cone's angle to none at its edge
         spotDirection = WithW(-view.TransformVector(light.spotDirection), 0);
         float angle = light.spotAngle / 360 * 2 * 3.1415927f;
         float inner = std::cos(angle / 4), outer = std::cos(angle / 2);
@@ -32,7 +33,7 @@ void SetFixedFunctionTextureStage(int unit, int samplerUnit, const TextureStageB
     GfxDevice& device = GetExecutingGfxDevice();
     device.SetTexture(kShaderStageFragment, unit, samplerUnit, binding.textureID, binding.GetDimension(),
                       binding.mipBias);
-    if (unit >= 8) return;
+    if (unit >= kMaxFixedFunctionStages) return;
     Matrix4x4f matrix;
     if (!binding.identityMatrix) std::copy_n(binding.matrix, 16, matrix.m);
     device.SetTextureTransform(unit, binding.GetDimension(), binding.GetTexGen(), binding.identityMatrix, matrix);
@@ -47,9 +48,13 @@ void AdjustProjectionForZeroToOneDepth(Matrix4x4f& projection, bool isAdjusted, 
 }
 
 Vector4f GetFogParamsForPrograms(const GfxFogParams& fog) {
-    Vector4f params(fog.density * 1.2011224f, fog.density * 1.442695f, 0, 0); // 1 / sqrt(ln 2) and 1 / ln 2
+    constexpr float kInverseSqrtLn2 = 1.2011224f, kInverseLn2 = 1.442695f, kLeastRange = 0.0001f;
+    Vector4f params(fog.density * kInverseSqrtLn2, fog.density * kInverseLn2, 0, 0);
     float range = fog.end - fog.start;
-    if (fog.mode == kFogLinear && std::abs(range) > 0.0001f) params.z = -1 / range, params.w = fog.end / range;
+    if (fog.mode == kFogLinear && std::abs(range) > kLeastRange) {
+        params.z = -1 / range;
+        params.w = fog.end / range;
+    }
     return params;
 }
 

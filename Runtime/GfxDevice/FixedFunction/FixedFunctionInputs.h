@@ -3,29 +3,30 @@
 #include "Runtime/Math/Matrix4x4.h"
 #include "Runtime/Math/Vector4.h"
 
-// The values that materials without programs are drawn with, as a device keeps them. Assigning {} forgets them.
+// The state of fixed-function materials, as a device keeps it. The initial values stand for unknown state, so assigning
+// {} makes a device set everything again.
 
 struct BuiltinShaderParamValues;
 
 constexpr int kMaxTextureUnits = 32;
-constexpr int kMaxFixedFunctionLights = 8; // places for lights; materials use the first gGraphicsCaps.maxLights
+constexpr int kMaxFixedFunctionLights = 8; // materials use the first gGraphicsCaps.maxLights of them
 
 struct TextureUnitState {
     Matrix4x4f matrix;
-    Vector4f constantColor{-1, -1, -1, -1}; // of the combiner
-    uint32_t texture = ~0u;                 // its name in OpenGL ES; ~0 when unknown
+    Vector4f constantColor{-1, -1, -1, -1}; // read by the combiners
+    uint32_t texture = ~0u;                 // OpenGL ES texture name; ~0 means unknown
     uint32_t colorCombiner = ~0u, alphaCombiner = ~0u;
     TextureDimension dimension = kTexDimNone;
-    int texGen = -1; // TexGenMode; -1 when unknown
+    int texGen = -1; // TexGenMode; -1 means unknown
     bool identityMatrix = true;
-    bool projected = false;
-    bool needsPosition = false, needsNormal = false; // for texGen
+    bool projected = false;                          // coordinates are divided by their last component
+    bool needsPosition = false, needsNormal = false; // vertex channels that texGen reads
 };
 
-/// The inputs of the generated programs. See BuildFixedFunctionState.
+/// What generated programs read, and what BuildFixedFunctionState selects them by.
 struct FixedFunctionInputs {
     bool lighting = false, separateSpecular = false;
-    uint8_t colorMaterial = 255; // ColorMaterialMode; 255 when unknown
+    uint8_t colorMaterial = 255; // ColorMaterialMode; 255 means unknown
     Vector4f ambient{-1, -1, -1, -1}, diffuse{-1, -1, -1, -1}, specular{-1, -1, -1, -1}, emission{-1, -1, -1, -1};
     float shininess = -1;
     Vector4f color{-1, -1, -1, -1};
@@ -34,32 +35,32 @@ struct FixedFunctionInputs {
         kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional,
         kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional, kVertexLightDirectional};
 
-    uint8_t alphaFunction = 255; // CompareFunction; 255 when unknown
+    uint8_t alphaFunction = 255; // CompareFunction; 255 means unknown
     float alphaReference = -1;
 
     TextureUnitState units[kMaxTextureUnits];
-    int stageCount = 0;                        // of units in use
-    uint32_t positionMask = 0, normalMask = 0; // units whose texGen needs them
+    int stageCount = 0;                        // how many units are in use
+    uint32_t positionMask = 0, normalMask = 0; // bit i: the texGen of unit i reads positions or normals
 
-    // Of the coming draw call; the vertex buffers write these.
+    // Vertex buffers set these before each draw call.
     bool vertexColorPresent = true;
-    int topology = 0; // 1 strips, 3 lines, 5 points, 0 all others
+    PrimitiveTopology topology = kPrimitiveTriangles;
 
     void SetMaterial(const ColorRGBAf& ambientColor, const ColorRGBAf& diffuseColor, const ColorRGBAf& specularColor,
                      const ColorRGBAf& emissiveColor, float shininess01);
     void SetTextureTransform(int unit, TextureDimension dimension, TexGenMode texGen, bool identity,
                              const Matrix4x4f& matrix);
     void RefreshTexGenMasks(int unit);
-    /// Copies the material to where programs read it, while lighting is on.
+    /// Copies the material to the built-in values that programs read. Does nothing while lighting is off.
     void PublishMaterial(BuiltinShaderParamValues& values) const;
 };
 
-/// What the matrices that a device works out for each draw call are made of.
+/// The inputs of the matrices that devices compute for each draw call.
 struct InstanceTransforms {
     const Matrix4x4f &world, &worldView, &projection;
     NormalizationMode normalization;
     float inverseScale;
     const FixedFunctionInputs& fixedFunction;
 
-    Matrix4x4f GetMatrix(int index) const; // of kBuiltinInstanceMatrixNames
+    Matrix4x4f GetMatrix(int index) const; // index into kBuiltinInstanceMatrixNames
 };

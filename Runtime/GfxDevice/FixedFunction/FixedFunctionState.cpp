@@ -5,8 +5,6 @@
 #include <cstring>
 #include <tuple>
 
-static constexpr int kPointTopology = 5;
-
 bool FixedFunctionState::HasAlphaTest() const {
     return alphaFunc != uint8_t(CompareFunction::Disabled) && alphaFunc != uint8_t(CompareFunction::Always);
 }
@@ -47,7 +45,7 @@ FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputs& inputs, Fo
     state.lightCount = 0;
     if (inputs.lighting) SetLighting(state, inputs);
     if (!inputs.vertexColorPresent) state.flags |= FixedFunctionState::kConstantColor;
-    if (inputs.topology == kPointTopology) state.flags |= FixedFunctionState::kPointSize;
+    if (inputs.topology == kPrimitivePoints) state.flags |= FixedFunctionState::kPointSize;
 
     state.stageCount = uint8_t(std::min(inputs.stageCount, kMaxFixedFunctionStages));
     for (int i = 0; i < state.stageCount; ++i) {
@@ -67,7 +65,8 @@ FixedFunctionState BuildFixedFunctionState(const FixedFunctionInputs& inputs, Fo
     return state;
 }
 
-static bool AreStagesLess(const FixedFunctionState& a, const FixedFunctionState& b) { // of two with equal counts
+/// Compares two states with equal stage counts.
+static bool AreStagesLess(const FixedFunctionState& a, const FixedFunctionState& b) {
     for (int i = 0; i < a.stageCount; ++i) {
         auto stageOf = [i](const FixedFunctionState& s) {
             return std::tie(s.texGenModes[i], s.colorCombiners[i], s.alphaCombiners[i]);

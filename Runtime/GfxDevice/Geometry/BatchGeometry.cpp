@@ -33,7 +33,10 @@ uint32_t BatchIndices::Append(uint16_t* end, const uint16_t* indices, uint32_t c
     uint16_t* out = end;
     auto put = [&](uint16_t index) { *out++ = uint16_t(index + offset); };
     if (m_Topology == kPrimitiveLineStrip) {
-        for (uint32_t i = 1; i < count; ++i) put(indices[i - 1]), put(indices[i]);
+        for (uint32_t i = 1; i < count; ++i) {
+            put(indices[i - 1]);
+            put(indices[i]);
+        }
     } else if (m_Topology == kPrimitiveQuads && m_SplitQuads) {
         for (uint32_t i = 0; i + 4 <= count; i += 4)
             for (int corner : {0, 1, 2, 0, 2, 3}) put(indices[i + corner]);
@@ -44,7 +47,7 @@ uint32_t BatchIndices::Append(uint16_t* end, const uint16_t* indices, uint32_t c
         }
         out = CopyIndicesWithOffset(out, indices, count, offset);
         m_Last = uint16_t(indices[count - 1] + offset);
-        if (count % 2) *out++ = m_Last; // so that the next strip turns the same way
+        if (count % 2) *out++ = m_Last; // keeps the winding of the next strip
     } else {
         out = CopyIndicesWithOffset(out, indices, count, offset);
     }
@@ -52,7 +55,8 @@ uint32_t BatchIndices::Append(uint16_t* end, const uint16_t* indices, uint32_t c
     return uint32_t(out - end);
 }
 
-/// The fast kernels want normals right behind positions, and colours and texture coordinates in one piece.
+/// Uses the fast kernels. Returns false where they can't read the layout: they need normals right after positions, and
+/// colours and texture coordinates without gaps.
 static bool TransformInterleaved(const VertexChannelSources& s, size_t count, const Matrix4x4f& matrix, void* out) {
     const uint8_t* positions = s.data[kShaderChannelVertex];
     const uint8_t* normals = s.data[kShaderChannelNormal];

@@ -22,11 +22,11 @@ Dialect GetDialect(std::string_view source) {
         Dialect dialect;
     };
     static constexpr Prefix prefixes[] = {
-        {"!!GLES3", Dialect::GLES30}, // before the next, which it begins with
+        {"!!GLES3", Dialect::GLES30}, // must stand before its own prefix "!!GLES"
         {"!!GLES", Dialect::GLES20},  {"metal_vs", Dialect::Metal},
         {"metal_fs", Dialect::Metal}, {"!!ATIfs1.0", Dialect::OldATI},
     };
-    // What shaders carry for other machines.
+    // Dialects for other platforms, which shaders may also contain.
     static constexpr std::string_view foreign[] = {
         "!!ARBvp1.0", "3.0-!!ARBvp1.0", "!!ARBfp1.0", "3.0-!!ARBfp1.0", "!!GLSL",  "vs_1_1",      "vs_2_0",
         "vs_3_0",     "ps_2_0",         "ps_3_0",     "vs_4_0",         "vs_5_0",  "vs_dx11",     "ps_4_0",
@@ -61,20 +61,20 @@ bool IsGpuProgramSourceSupported(std::string_view source) {
     return dialect == Dialect::Unknown || GetRendererOf(dialect) == renderer;
 }
 
-static GpuProgramFactory s_Factories[kGfxRendererMetal + 1];
+static GpuProgramFactory s_ProgramFactories[kGfxRendererMetal + 1];
 
-void RegisterGpuProgramKind(GfxRenderer renderer, GpuProgramFactory create) { s_Factories[renderer] = create; }
+void RegisterGpuProgramKind(GfxRenderer renderer, GpuProgramFactory create) { s_ProgramFactories[renderer] = create; }
 
 GpuProgram* CreateGpuProgramFromSource(const std::string& source, CreateGpuProgramOutput& output) {
     Dialect dialect = GetDialect(source);
     if (dialect == Dialect::OldATI) PrintOldATIMessage();
     if (dialect != Dialect::Unknown) {
         GfxRenderer renderer = GetRendererOf(dialect);
-        if (renderer != GetExecutingGfxDevice().GetRenderer() || !s_Factories[renderer]) return nullptr;
+        if (renderer != GetExecutingGfxDevice().GetRenderer() || !s_ProgramFactories[renderer]) return nullptr;
         std::string_view text = source;
         if (dialect == Dialect::GLES20) text.remove_prefix(strlen("!!GLES"));
         if (dialect == Dialect::GLES30) text.remove_prefix(strlen("!!GLES3"));
-        return s_Factories[renderer](text, output);
+        return s_ProgramFactories[renderer](text, output);
     }
     if (source == "!!error")
         PrintToConsole("Shader had programs with errors, disabling subshader\n");

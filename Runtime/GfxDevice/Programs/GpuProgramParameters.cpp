@@ -2,6 +2,7 @@
 #include "Runtime/GfxDevice/Programs/GfxValueWriter.h"
 #include "Runtime/GfxDevice/Properties/PropertySheet.h"
 #include <algorithm>
+#include <cassert>
 
 static constexpr int kVectorBytes = sizeof(Vector4f);
 static constexpr int kMatrixBytes = sizeof(int32_t) + sizeof(Matrix4x4f);
@@ -94,6 +95,7 @@ void GpuProgramParameters::TakeLayoutOf(const GpuProgramParameters& other) {
 
 const GpuProgramParameters::ValueParameter* GpuProgramParameters::FindValueParam(FastPropertyName name,
                                                                                  int* constantBufferIndex) const {
+    assert(m_State != kDirty);
     auto entry = std::lower_bound(m_Index.begin(), m_Index.end(), name,
                                   [](const IndexEntry& entry, FastPropertyName name) { return entry.name < name; });
     if (entry == m_Index.end() || entry->name != name) return nullptr;
@@ -103,6 +105,7 @@ const GpuProgramParameters::ValueParameter* GpuProgramParameters::FindValueParam
 
 const GpuProgramParameters::TextureParameter* GpuProgramParameters::FindTextureParam(FastPropertyName name,
                                                                                      TextureDimension dimension) const {
+    assert(m_State != kDirty);
     for (const TextureParameter& texture : m_Textures)
         if (texture.name == name && texture.dimension == dimension) return &texture;
     return nullptr;

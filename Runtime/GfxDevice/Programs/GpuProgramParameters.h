@@ -10,7 +10,7 @@ class PropertySheet;
 }
 struct GfxPatchInfo;
 
-/// Which properties a shader reads besides those that the device knows, and how many bytes their values take.
+/// The material properties that a shader reads, and how many bytes their values take. Built-in parameters don't count.
 struct PropertyUsage {
     Vector<FastPropertyName, MemLabel::Shader> names; // sorted
     int byteCount = 0;
@@ -18,9 +18,9 @@ struct PropertyUsage {
     void Add(FastPropertyName name, int bytes);
 };
 
-/// Where a program wants something that the device works out for each draw call.
+/// Where a program reads a value that the device computes for each draw call.
 struct BuiltinBinding {
-    int location = -1; // in the constant buffer, if there is one; -1 when the program doesn't use it
+    int location = -1; // in the constant buffer if that is valid, else in the program; -1 if the program doesn't use it
     int16_t rows = 0, columns = 0;
     FastPropertyName constantBuffer;
 };
@@ -29,8 +29,8 @@ struct BuiltinBindings {
     BuiltinBinding scale;
 };
 
-/// What a program reads. The program fills it while it looks at its uniforms; then, for each draw call, PrepareValues
-/// collects the current values into one buffer, which the device hands to the program.
+/// The parameters of a program. The program adds them when it finds its uniforms. For each draw call, PrepareValues
+/// then collects the current values in one buffer, which the device passes to the program.
 class GpuProgramParameters : public Labeled<MemLabel::Shader> {
 public:
     struct ValueParameter {
@@ -56,8 +56,8 @@ public:
         int bindIndex = -1;
     };
 
-    // Values go to constantBuffers[constantBufferIndex], or with -1 to the program itself. What the device works out by
-    // itself for each draw call becomes a built-in binding.
+    // Add a value to constantBuffers[constantBufferIndex], or with -1 to the program itself. Values that the device
+    // computes for each draw call become built-in bindings instead.
     void AddVectorParam(int location, ShaderParamType type, int dimension, const char* name, int constantBufferIndex,
                         PropertyUsage* usage);
     void AddMatrixParam(int location, ShaderParamType type, const char* name, int rows, int columns,
@@ -65,37 +65,36 @@ public:
     void AddTextureParam(int unit, int samplerUnit, const char* name, TextureDimension dimension, PropertyUsage* usage);
     void AddBufferParam(int location, const char* name, PropertyUsage* usage);
 
-    void MakeReady(); // sorts what was added
+    void MakeReady(); // sorts the parameters and builds the index
     void EnsureReady() {
         if (m_State == kDirty) MakeReady();
     }
     bool IsReady() const { return m_State == kReady; }
 
-    /// For programs of one text with small differences: what was prepared for the other then fits this one too. A
-    /// parameter that only the other has gets the location or unit -1; one that only this has is dropped.
+    /// Makes value buffers that were prepared for another variant of the program fit this one. A parameter that only
+    /// the other has gets the location or unit -1. One that only this has is dropped.
     void TakeLayoutOf(const GpuProgramParameters& other);
 
-    /// constantBufferIndex: -1 for the program's own. These two want parameters that are ready.
+    /// Return null if there is none. Call EnsureReady before. The index is -1 for values outside of constant buffers.
     const ValueParameter* FindValueParam(FastPropertyName name, int* constantBufferIndex = nullptr) const;
     const TextureParameter* FindTextureParam(FastPropertyName name, TextureDimension dimension) const;
 
-    /// Writes at most GetValueBufferSize() bytes, in the order that GpuProgramValues.h tells, and returns their end.
-    /// While a display list is recorded, patches remembers what may change until it plays, with offsets from
-    /// bufferStart; *failed is set when that is impossible.
+    /// Writes at most GetValueBufferSize() bytes in the format of GpuProgramValues.h, and returns their end. While a
+    /// display list is recorded, patches gets the values that may change before it plays, with offsets from
+    /// bufferStart, and *failed is set if one of them can't be patched.
     uint8_t* PrepareValues(const ShadeWork::PropertySheet* sheet, uint8_t* buffer, const uint8_t* bufferStart = nullptr,
                            GfxPatchInfo* patches = nullptr, bool* failed = nullptr);
     int GetValueBufferSize() const { return m_ValueBufferSize; }
 
     const Vector<ValueParameter, MemLabel::DynamicArray>& GetValueParams() const { return m_Values; }
     const Vector<TextureParameter, MemLabel::Shader>& GetTextureParams() const { return m_Textures; }
-    const Vector<BufferParameter, MemLabel::DynamicArray>& GetBufferParams() const { return m_Buffers; }
     const BuiltinBindings& GetBuiltinBindings() const { return m_BuiltinBindings; }
 
-    Vector<ConstantBuffer, MemLabel::Shader> constantBuffers; // the program adds them, before their members
+    Vector<ConstantBuffer, MemLabel::Shader> constantBuffers; // added by the program, each before its values
 
 private:
     enum State : int { kNew, kDirty, kReady };
-    struct IndexEntry { // eight bytes, since looking names up is what draw calls do
+    struct IndexEntry { // only eight bytes, since every draw call searches the index
         FastPropertyName name;
         int16_t constantBuffer;
         uint16_t parameter;

@@ -14,7 +14,11 @@ static size_t SkipWhiteSpace(std::string_view source, size_t start) {
 bool CanUseVertexFogColor(std::string_view vertexSource, int maximumVaryings) {
     static constexpr std::string_view kVarying = "varying ";
     int count = 0;
-    for (size_t i = 0; (i = vertexSource.find(kVarying, i)) != vertexSource.npos; i += kVarying.size()) count++;
+    size_t position = vertexSource.find(kVarying);
+    while (position != vertexSource.npos) {
+        ++count;
+        position = vertexSource.find(kVarying, position + kVarying.size());
+    }
     return count + 2 <= maximumVaryings;
 }
 
@@ -70,7 +74,7 @@ static void InsertDeclarations(std::string& vertex, std::string& fragment, bool 
     fragment.insert(SkipGLSLDirectives(fragment), fragmentText);
 }
 
-/// The fog statement comes right after the first one that mentions the position.
+/// Inserts the fog statement right after the first statement that mentions gl_Position.
 static bool PatchVertexCode(std::string& vertex, int fogMode, bool vertexFogColor) {
     size_t position = vertex.find("gl_Position");
     if (position == vertex.npos || !SkipPastStatement(vertex, position)) return false;
@@ -78,7 +82,7 @@ static bool PatchVertexCode(std::string& vertex, int fogMode, bool vertexFogColo
     return true;
 }
 
-/// As a whole word: a variable may be called "mainColor" or "remainder".
+/// Finds "main" as a whole word, not as a part of names such as "mainColor" or "remainder".
 static size_t FindMain(const std::string& source) {
     static constexpr std::string_view kMain = "main";
     auto isInName = [](char c) { return isalnum(uint8_t(c)) || c == '_'; };
@@ -89,7 +93,7 @@ static size_t FindMain(const std::string& source) {
     return start;
 }
 
-/// The program's own code writes a local colour, which the end of main blends with the fog.
+/// Replaces the program's output by a local variable, which is blended with the fog at the end of main.
 static bool PatchFragmentCode(std::string& fragment, bool vertexFogColor) {
     static constexpr const char* kOutputs[] = {"gl_FragData[0]", "gl_FragColor", "_glesFragData[0]", "_glesFragColor"};
     auto output = std::find_if(std::begin(kOutputs), std::end(kOutputs),

@@ -1,4 +1,6 @@
 #include "Runtime/GfxDevice/Properties/ShaderKeywords.h"
+#include "Runtime/Core/ThreadID.h"
+#include <cassert>
 #include <map>
 #include <string>
 
@@ -18,6 +20,7 @@ void ShaderKeyword::RegisterBuiltins() {
 }
 
 ShaderKeyword ShaderKeyword::Create(std::string_view name) {
+    assert(IsMainThread());
     if (s_Keywords.empty()) RegisterBuiltins();
     if (auto found = s_Keywords.find(name); found != s_Keywords.end()) return Index(found->second);
     const int index = int(s_Keywords.size());

@@ -1,6 +1,8 @@
 #include "Runtime/GfxDevice/Properties/ShaderTags.h"
 #include "Runtime/Core/Text/Compare.h"
+#include "Runtime/Core/ThreadID.h"
 #include <algorithm>
+#include <cassert>
 #include <climits>
 #include <cstdlib>
 #include <string>
@@ -17,6 +19,7 @@ std::vector<const char*> s_TagNames; // by ID
 } // namespace
 
 int TagMap::GetTagID(std::string_view text) {
+    assert(IsMainThread());
     if (auto found = s_TagIDs.find(text); found != s_TagIDs.end()) return found->second;
     const auto& [name, id] = *s_TagIDs.emplace(text, int(s_TagNames.size())).first;
     s_TagNames.push_back(name.c_str());

@@ -1,5 +1,6 @@
 #include "Runtime/GfxDevice/Skinning/SkinningPass.h"
 #include "Runtime/GfxDevice/Geometry/VBO.h"
+#include <cassert>
 
 void SkinningJobInfo::AllocateBuffer() {
     size_t matrixBytes = sizeof(Matrix4x4f) * boneCount, weightBytes = sizeof(float) * blendShapeCount;
@@ -15,6 +16,7 @@ void SkinningJobInfo::ReleaseBuffer() {
 }
 
 void SkinningPass::Begin(int jobCount) {
+    assert(m_Jobs.empty() && m_Group < 0); // each pass must end before the next
     m_Jobs.reserve(size_t(jobCount));
     m_Group = GetJobScheduler() ? GetJobScheduler()->BeginGroup(jobCount) : -1;
 }
@@ -32,7 +34,7 @@ bool SkinningPass::Add(const SkinningJobInfo& info, VBO* target) {
     if (m_Group >= 0 && m_Jobs.size() < m_Jobs.capacity()) {
         m_Jobs.push_back(job);
         GetJobScheduler()->SubmitJob(m_Group, info.deform, &m_Jobs.back().info);
-    } else { // more than were announced
+    } else { // without a job scheduler, or for more jobs than Begin has announced
         job.info.deform(&job.info);
         job.Finish();
     }

@@ -6,21 +6,22 @@
 #include <tuple>
 #include <utility>
 
-// How a command's arguments lie in a queue. One item holds them all, packed: each value as its bytes (a pointer too),
-// each span as its length. What the spans hold follows in one data block, so that the reader never keeps one part of a
-// command in the ring while it waits for another. The bytes of the last argument end the command, as patches expect.
+// The layout of a command's arguments in a queue. One packed item holds them all: values and pointers as their bytes,
+// spans as their length. The elements of all spans follow in one data block, so the reader never waits for one part of
+// a command while it holds another in the ring. The last argument's bytes are the end of the command: display lists
+// patch values by their distance from there.
 
 using PayloadScratch = Vector<uint8_t, MemLabel::DynamicArray>;
 
 constexpr uint32_t kSmallestRingSize = 2048; // bytes
 constexpr uint32_t kDataBlockAlignment = 8;
 
-/// Ring or not, such a block is an item like any other.
+/// Whether a data block is written as one more item. Larger ones need the ring to be emptied first, or are streamed.
 inline bool IsSmallDataBlock(const ThreadedCommandBuffer& queue, uint32_t size) {
     return size <= kSmallestRingSize / 8 || !queue.IsRing() || size <= queue.GetCurrentSize() / 8;
 }
 void WriteBufferData(ThreadedCommandBuffer& queue, std::span<const std::span<const std::byte>> parts, uint32_t size);
-/// Valid until the next call, or until the queue is released.
+/// Reads a data block. It stays valid until the next call, or until the queue is released.
 const uint8_t* GetStreamedData(ThreadedCommandBuffer& queue, uint32_t size, PayloadScratch& scratch);
 
 template <class T> struct CommandArgument {
@@ -29,10 +30,14 @@ template <class T> struct CommandArgument {
     static constexpr uint32_t kSize = sizeof(T);
 
     static std::span<const std::byte> GetData(const T&) { return {}; }
-    static void Put(uint8_t*& out, const T& value) { memcpy(std::exchange(out, out + kSize), &value, kSize); }
+    static void Put(uint8_t*& out, const T& value) {
+        memcpy(out, &value, kSize);
+        out += kSize;
+    }
     static T Take(const uint8_t*& in, const uint8_t*, uint32_t&) {
         std::array<uint8_t, kSize> bytes;
-        memcpy(bytes.data(), std::exchange(in, in + kSize), kSize);
+        memcpy(bytes.data(), in, kSize);
+        in += kSize;
         return std::bit_cast<T>(bytes);
     }
 };
@@ -46,7 +51,7 @@ template <class T> struct CommandArgument<std::span<T>> {
     static void Put(uint8_t*& out, std::span<T> span) { CommandArgument<uint32_t>::Put(out, uint32_t(span.size())); }
     static std::span<T> Take(const uint8_t*& in, const uint8_t* block, uint32_t& offset) {
         const uint32_t count = CommandArgument<uint32_t>::Take(in, block, offset);
-        if (!count) return {}; // null, as the devices expect of missing data
+        if (!count) return {}; // with a null pointer, which tells devices that there is no data
         const uint32_t start = ThreadedCommandBuffer::Align(offset, kDataBlockAlignment);
         offset = start + count * uint32_t(sizeof(T));
         return {reinterpret_cast<T*>(block + start), count};
@@ -93,7 +98,7 @@ public:
             uint32_t offset = 0;
             uint8_t item[kItemSize];
             if constexpr (kHasData) {
-                in = static_cast<uint8_t*>(memcpy(item, in, kItemSize)); // a large block releases the ring
+                in = static_cast<uint8_t*>(memcpy(item, in, kItemSize)); // reading a large block releases the ring
                 block = GetStreamedData(queue, CommandArgument<uint32_t>::Take(in, block, offset), scratch);
             }
             return std::tuple<T...>{CommandArgument<T>::Take(in, block, offset)...};

@@ -4,9 +4,9 @@
 #include "Runtime/GfxDevice/threaded/GfxCommand.h"
 
 static constexpr uint32_t kUnanswered = ~0u;
-static constexpr double kPollSeconds = 0.001;
+static constexpr double kReplyPollSeconds = 0.001;
 
-/// All from the first number on.
+/// The bytes of gGraphicsCaps without its strings, which stand first.
 static std::span<uint8_t> GetPlainCaps() {
     return {reinterpret_cast<uint8_t*>(&gGraphicsCaps.shaderLevel), reinterpret_cast<uint8_t*>(&gGraphicsCaps + 1)};
 }
@@ -23,7 +23,7 @@ void ReadBackDeviceCaps(ThreadedCommandBuffer& ring) {
     uint8_t* item = ring.GetWriteDataPointer(sizeof(uint32_t) + limit, alignof(uint32_t));
     GetLength(item) = kUnanswered;
     ring.WriteSubmitData();
-    while (GetLength(item) == kUnanswered) SleepSeconds(kPollSeconds);
+    while (GetLength(item) == kUnanswered) SleepSeconds(kReplyPollSeconds);
     std::copy_n(item + sizeof(uint32_t), std::min(GetLength(item).load(), limit), GetPlainCaps().data());
 }
 

@@ -2,43 +2,47 @@
 #include "Runtime/GfxDevice/threaded/GfxCommandSender.h"
 #include "Runtime/GfxDevice/threaded/ThreadedDynamicVBO.h"
 
-/// A device that stands in front of the real one, and turns each call into a command (GfxCommandList.h). Threaded, the
-/// commands go through a ring to the worker's thread, and the main thread runs at most one frame ahead of it. Direct,
-/// they are performed at once. Either way they can be recorded into a display list instead.
+/// A device in front of the real one, which turns each call into a command (GfxCommandList.h). A threaded client sends
+/// them through a ring buffer to the worker's thread, and runs at most one frame ahead of it. A direct client performs
+/// them at once. Both can record them into a display list instead.
 ///
-/// What callers ask between draws is answered from mirrored state, and objects are handed out as records
-/// (ClientRecords.h), so that the main thread waits only for results, for fences and at the start of a frame.
-/// Main thread only. CreateClientGfxDevice makes it.
+/// Getters answer from mirrored state, and new objects are returned as records (ClientRecords.h), so the main thread
+/// waits only for results, for fences and at the start of a frame. Main thread only. CreateClientGfxDevice creates it.
 class GfxDeviceClient final : public GfxDevice {
 public:
-    /// ringSize: 0 for a direct client. With a block, the ring lies in it.
+    /// The ring's size is in bytes, and 0 makes a direct client. The ring lies in the caller's block if there is one.
     GfxDeviceClient(uint32_t ringSize, void* block, bool hasWorker);
     ~GfxDeviceClient() override;
-    /// False when there is no device of that kind. Without its thread, the caller runs GfxDeviceWorker::ThreadMain.
+    /// Creates the real device, or returns false if there is none of that kind. If it starts no thread, the caller must
+    /// run GfxDeviceWorker::ThreadMain on one.
     bool StartGfxDeviceWorker(GfxRenderer kind, bool startsThread);
-    void StartWithoutWorker(); // returns when the ring's reader has told the device's capabilities
+    void StartWithoutWorker(); // waits until the ring's reader has replied with the device's capabilities
 
     bool IsThreaded() const { return m_Ring.IsRing(); }
     GfxDeviceWorker* GetWorker() const { return m_Worker.get(); }
     GfxCommandSender& GetCommands() { return m_Commands; }
 
-    /// Calls are kept until EndRecording, which performs them once. False while a recording is open already.
+    /// Records calls until EndRecording, which then performs them once. Returns false if a recording is already open.
     bool BeginRecording();
-    /// The caller releases the list. False and null when the recording held something that can't be replayed.
+    /// The caller releases the list. Returns false and a null list if it recorded a call that can't be replayed.
     bool EndRecording(ThreadedDisplayList** list);
-    // What a list's replay has changed.
+    // For display lists: mirrors the state that a replay has changed.
     void NoteFog(const GfxFogParams& fog) {
         m_FogParams = fog;
-        m_RecordingState.fogOffset = DisplayListRecordingState::kNoFogCommand; // what was recorded before is past
+        m_RecordingState.fogOffset = DisplayListRecordingState::kNoFogCommand; // overrides fog that was recorded before
     }
-    void NoteFogDisabled() { NoteFog({kFogDisabled, m_FogParams.color, 0, m_FogParams.start, m_FogParams.end}); }
+    void NoteFogDisabled() {
+        GfxFogParams fog = m_FogParams;
+        fog.mode = kFogDisabled;
+        fog.density = 0;
+        NoteFog(fog);
+    }
     void NoteShaderStages(const ShaderStageRecord& stages) { m_ShaderStageRecord = stages; }
 
     // State and transforms (GfxDeviceClientState.cpp)
     void InvalidateState() override;
     void BeforePluginEvent() override {}
     void AfterPluginEvent() override {}
-    void SetDeviceModeValue(int value) override { Send<GfxCommand::SetDeviceModeValue>(m_DeviceModeValue = value); }
     void SetInvertProjectionMatrix(bool invert) override;
     const DeviceBlendState* CreateBlendState(const GfxBlendState& state) override;
     const DeviceDepthState* CreateDepthState(const GfxDepthState& state) override;
@@ -92,7 +96,7 @@ public:
     bool IsScissorEnabled() override { return m_IsScissorEnabled; }
     RectInt GetScissorRect() override { return m_ScissorRect; }
 
-    // What reads property sheets (GfxDeviceClientMaterials.cpp)
+    // Materials: calls that read property sheets (GfxDeviceClientMaterials.cpp)
     void RecordSetBlendState(const DeviceBlendState* state, const FloatPropertyRef& alphaRef,
                              const ShadeWork::PropertySheet* sheet) override;
     void RecordSetMaterial(const VectorPropertyRef& ambient, const VectorPropertyRef& diffuse,
@@ -126,7 +130,7 @@ public:
         Send<GfxCommand::SetConstantBufferInfo>(name, size);
     }
 
-    // Textures and compute programs (GfxDeviceClientResources.cpp)
+    // Textures (GfxDeviceClientResources.cpp)
     void SetTexture(ShaderStage stage, int unit, int samplerUnit, TextureID texture, TextureDimension dimension,
                     float mipBias) override {
         Send<GfxCommand::SetTexture>(stage, unit, samplerUnit, texture, dimension, mipBias);
@@ -145,49 +149,13 @@ public:
                            TextureFormat format, int mipCount, uint32_t uploadFlags, int colorSpace) override;
     void UploadTexture3D(TextureID texture, const uint8_t* data, int dataSize, int width, int height, int depth,
                          TextureFormat format, int mipCount, uint32_t uploadFlags) override;
-    void UploadTextureData(TextureID texture, int a, int b, int c, int d, const void* data, int size, int e) override;
     void DeleteTexture(TextureID texture) override { Send<GfxCommand::DeleteTexture>(texture); }
-    std::pair<int, int> QueryTextureSupport(TextureID texture, int a, int b, int c, int d, int e) override {
-        return Send<GfxCommand::QueryTextureSupport>(texture, a, b, c, d, e);
-    }
     NativeTexture CreateExternalTexture(NativeTexture texture) override;
     void UpdateExternalTexture(TextureID texture, NativeTexture native) override;
     void* GetNativeDevicePointer() override;
     void* GetNativeTexturePointer(TextureID texture) override;
     uint32_t GetNativeTextureID(TextureID texture) override;
     void IssuePluginEvent(int eventID) override { Send<GfxCommand::IssuePluginEvent>(eventID); }
-
-    void SetBufferData(GfxBufferID buffer, const void* data, int size) override;
-    void ReadBufferData(GfxBufferID buffer, void* out, int size) override {
-        Send<GfxCommand::ReadBufferData>(buffer, out, size);
-    }
-    void CopyBufferValue(GfxBufferID source, GfxBufferID destination, int offset) override {
-        Send<GfxCommand::CopyBufferValue>(source, destination, offset);
-    }
-    void BindWritableTexture(int index, TextureID texture) override {
-        Send<GfxCommand::BindWritableTexture>(index, texture);
-    }
-    void BindWritableBuffer(int index, GfxBufferID buffer) override {
-        Send<GfxCommand::BindWritableBuffer>(index, buffer);
-    }
-    void UnbindWritableTargets() override { Send<GfxCommand::UnbindWritableTargets>(); }
-    GfxComputeProgram* CreateProgramFromBlob(const void* blob, int size) override;
-    void DestroyProgramHandle(GfxComputeProgram*& program) override;
-    void CreateConstantBuffers(int count, const int sizes[], GfxConstantBuffer* out[]) override;
-    void DestroyConstantBuffers(int count, GfxConstantBuffer* buffers[]) override;
-    void CreateDataBuffer(GfxBufferID buffer, int count, int stride, uint32_t flags) override {
-        Send<GfxCommand::CreateDataBuffer>(buffer, count, stride, flags);
-    }
-    void DestroyDataBuffer(GfxBufferID buffer) override { Send<GfxCommand::DestroyDataBuffer>(buffer); }
-    void UpdateConstantBuffers(std::span<const ConstantBufferUpdate> updates, const void* data, int size) override;
-    void BindProgramResources(const ProgramResources& resources) override;
-    void DispatchProgram(GfxComputeProgram* program, int x, int y, int z) override;
-    void DrawWithoutVertexData(PrimitiveTopology topology, int vertexCount, int instanceCount) override {
-        Send<GfxCommand::DrawWithoutVertexData>(topology, vertexCount, instanceCount);
-    }
-    void DrawWithoutVertexDataIndirect(PrimitiveTopology topology, GfxBufferID arguments, int offset) override {
-        Send<GfxCommand::DrawWithoutVertexDataIndirect>(topology, arguments, offset);
-    }
 
     // Geometry (GfxDeviceClientGeometry.cpp)
     VBO* CreateVBO() override;
@@ -296,10 +264,6 @@ public:
     void WaitOnCPUFence(uint32_t fence) override;
     void AcquireThreadOwnership() override;
     void ReleaseThreadOwnership() override;
-    void SetStereoTarget(int eye) override { Send<GfxCommand::SetStereoTarget>(eye); }
-    void SetCameraStereoHook(int value) override { Send<GfxCommand::SetCameraStereoHook>(value); }
-    void ReservedHookA() override;
-    void ReservedHookC(uint64_t value) override { Send<GfxCommand::ReservedHookC>(value); }
 
     bool IsFrameStatsResetDeferred() override { return IsThreaded() || m_RealDevice->IsFrameStatsResetDeferred(); }
     void ResetFrameStats() override;
@@ -308,6 +272,50 @@ public:
     const GfxDeviceStats& GetFrameStats() override;
     const GfxDeviceStats& RestoreFrameStats() override;
     void SynchronizeStats() override;
+
+    // Forwarded, though no device implements them (GfxDeviceClientResources.cpp)
+    void SetDeviceModeValue(int value) override { Send<GfxCommand::SetDeviceModeValue>(m_DeviceModeValue = value); }
+    std::pair<int, int> QueryTextureSupport(TextureID texture, int width, int height, int format, int mipCount,
+                                            int colorSpace) override {
+        return Send<GfxCommand::QueryTextureSupport>(texture, width, height, format, mipCount, colorSpace);
+    }
+    void UploadTextureData(TextureID texture, int x, int y, int width, int height, const void* data, int size,
+                           int mipLevel) override;
+    void SetStereoTarget(int eye) override { Send<GfxCommand::SetStereoTarget>(eye); }
+    void SetCameraStereoHook(int value) override { Send<GfxCommand::SetCameraStereoHook>(value); }
+    void ReservedHookA() override;
+    void ReservedHookC(uint64_t value) override { Send<GfxCommand::ReservedHookC>(value); }
+    void SetBufferData(GfxBufferID buffer, const void* data, int size) override;
+    void ReadBufferData(GfxBufferID buffer, void* out, int size) override {
+        Send<GfxCommand::ReadBufferData>(buffer, out, size);
+    }
+    void CopyBufferValue(GfxBufferID source, GfxBufferID destination, int offset) override {
+        Send<GfxCommand::CopyBufferValue>(source, destination, offset);
+    }
+    void BindWritableTexture(int index, TextureID texture) override {
+        Send<GfxCommand::BindWritableTexture>(index, texture);
+    }
+    void BindWritableBuffer(int index, GfxBufferID buffer) override {
+        Send<GfxCommand::BindWritableBuffer>(index, buffer);
+    }
+    void UnbindWritableTargets() override { Send<GfxCommand::UnbindWritableTargets>(); }
+    GfxComputeProgram* CreateProgramFromBlob(const void* blob, int size) override;
+    void DestroyProgramHandle(GfxComputeProgram*& program) override;
+    void CreateConstantBuffers(int count, const int sizes[], GfxConstantBuffer* out[]) override;
+    void DestroyConstantBuffers(int count, GfxConstantBuffer* buffers[]) override;
+    void CreateDataBuffer(GfxBufferID buffer, int count, int stride, uint32_t flags) override {
+        Send<GfxCommand::CreateDataBuffer>(buffer, count, stride, flags);
+    }
+    void DestroyDataBuffer(GfxBufferID buffer) override { Send<GfxCommand::DestroyDataBuffer>(buffer); }
+    void UpdateConstantBuffers(std::span<const ConstantBufferUpdate> updates, const void* data, int size) override;
+    void BindProgramResources(const ProgramResources& resources) override;
+    void DispatchProgram(GfxComputeProgram* program, int x, int y, int z) override;
+    void DrawWithoutVertexData(PrimitiveTopology topology, int vertexCount, int instanceCount) override {
+        Send<GfxCommand::DrawWithoutVertexData>(topology, vertexCount, instanceCount);
+    }
+    void DrawWithoutVertexDataIndirect(PrimitiveTopology topology, GfxBufferID arguments, int offset) override {
+        Send<GfxCommand::DrawWithoutVertexDataIndirect>(topology, arguments, offset);
+    }
 
 private:
     template <class Command, class... Arguments> typename Command::Reply Send(Arguments&&... arguments) {
@@ -340,15 +348,15 @@ private:
 
     ThreadedCommandBuffer m_Ring; // empty in a direct client
     std::unique_ptr<GfxDeviceWorker> m_Worker;
-    GfxThreadableDevice* m_RealDevice = nullptr; // the worker's; only its constant answers are asked for from here
+    GfxThreadableDevice* m_RealDevice = nullptr; // the worker's. A threaded client calls only getters of constants.
     GfxCommandSender m_Commands;
     ThreadedDynamicVBO m_DynamicVBO{*this};
     int m_OwnershipCount = 0;
-    uint32_t m_CPUFence = 0; // the last one
+    uint32_t m_CPUFence = 0; // the number of the last fence that was inserted
     bool m_PresentPending = false;
 
     DisplayListRecordingState m_RecordingState;
-    PatchTable m_NewPatches; // of the values between StartValues and EndValues
+    PatchTable m_NewPatches; // collected between StartValues and EndValues
 
     RenderStateCache<ClientBlendState> m_BlendStates;
     RenderStateCache<ClientDepthState> m_DepthStates;
@@ -361,10 +369,10 @@ private:
     RectInt m_Viewport, m_ScissorRect;
     bool m_IsScissorEnabled = false, m_Wireframe = false, m_SRGBWrite = false;
     ShaderStageRecord m_ShaderStageRecord = {};
-    uint32_t m_TexGenPositionMask = 0, m_TexGenNormalMask = 0; // a bit a texture unit
+    uint32_t m_TexGenPositionMask = 0, m_TexGenNormalMask = 0; // one bit for each texture unit
 
-    ClientRenderSurface m_BackBufferColorRecord, m_BackBufferDepthRecord; // until the shell brings its own
+    ClientRenderSurface m_BackBufferColorRecord, m_BackBufferDepthRecord; // used until the shell sets its own surfaces
     RenderSurfaceHandle m_ActiveColorSurfaces[kMaxRenderTargets] = {}, m_ActiveDepthSurface = nullptr;
     int m_ActiveMipLevel = 0;
-    bool m_AreTargetsRenderedTo = false; // their records say so already
+    bool m_AreTargetsRenderedTo = false; // the records of all active targets already say SurfaceContents::Rendered
 };

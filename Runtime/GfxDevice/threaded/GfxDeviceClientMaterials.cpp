@@ -1,4 +1,4 @@
-// What reads property sheets. They are the main thread's, so values are looked up here and travel with the command.
+// Calls that read property sheets. Only the main thread may do that, so values are looked up here and sent along.
 #include "Runtime/GfxDevice/GraphicsCaps.h"
 #include "Runtime/GfxDevice/Properties/CompiledPassProgram.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
@@ -7,7 +7,8 @@
 
 using ShadeWork::PropertySheet;
 
-/// Fill the buffer, send it as the end of a command, then call EndValues: a recording learns what may change in it.
+/// Writes property values to the buffer. Send it as the last argument of a command, then call EndValues, which tells a
+/// recording which of the values may change before it is replayed.
 GfxValueWriter GfxDeviceClient::StartValues(void* buffer, const PropertySheet* sheet) {
     auto* bytes = static_cast<uint8_t*>(buffer);
     return {sheet ? *sheet : ShadeWork::GetGlobalPropertySheet(), bytes, bytes, m_Recording ? &m_NewPatches : nullptr};
@@ -137,7 +138,8 @@ void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[k
         if (stage == kShaderStageVertex) stages.channels = &program->channels;
         stages.programs[stage] = program->gpuProgram;
         stages.parameters[stage] = &parameters;
-        size += stages.valueSizes[stage] = uint32_t(parameters.GetValueBufferSize());
+        stages.valueSizes[stage] = uint32_t(parameters.GetValueBufferSize());
+        size += stages.valueSizes[stage];
 
         const int type = program->gpuProgram ? program->gpuProgram->GetType() : kGpuProgramNone;
         if (type == stage) m_ShaderStageRecord[stage] = true;
@@ -148,10 +150,11 @@ void GfxDeviceClient::SetShadersMainThread(CompiledPassProgram* const programs[k
     TempVector<uint8_t> values(size);
     uint8_t* next = values.data();
     bool failed = false;
-    for (int stage = 0; stage < kShaderStageCount; next += stages.valueSizes[stage++]) {
+    for (int stage = 0; stage < kShaderStageCount; ++stage) {
         if (!stages.valueSizes[stage]) continue;
         programs[stage]->GetParameters(fogMode).PrepareValues(sheet, next, values.data(),
                                                               m_Recording ? &m_NewPatches : nullptr, &failed);
+        next += stages.valueSizes[stage];
     }
     Send<GfxCommand::SetShaders>(stages, values);
     EndValues(size, !failed);

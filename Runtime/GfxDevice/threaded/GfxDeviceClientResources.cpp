@@ -1,4 +1,4 @@
-// Textures and compute programs. What is uploaded is copied into the command.
+// Textures and compute programs. Uploaded data is copied into the command.
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/threaded/DeviceThread.h"
 #include "Runtime/GfxDevice/threaded/GfxDeviceClient.h"
@@ -33,12 +33,12 @@ void GfxDeviceClient::UploadTexture3D(TextureID texture, const uint8_t* data, in
     Send<GfxCommand::UploadTexture3D>(texture, ToBytes(data, dataSize), width, height, depth, format, mipCount,
                                       uploadFlags);
 }
-void GfxDeviceClient::UploadTextureData(TextureID texture, int a, int b, int c, int d, const void* data, int size,
-                                        int e) {
-    Send<GfxCommand::UploadTextureData>(texture, a, b, c, d, ToBytes(data, size), e);
+void GfxDeviceClient::UploadTextureData(TextureID texture, int x, int y, int width, int height, const void* data,
+                                        int size, int mipLevel) {
+    Send<GfxCommand::UploadTextureData>(texture, x, y, width, height, ToBytes(data, size), mipLevel);
 }
 
-// Native objects. Their caller goes on to use the graphics library itself, so all that was sent is performed first.
+// Native objects. Callers use them with the graphics library directly, so all pending commands are performed first.
 
 template <class Result, class... Parameters>
 Result GfxDeviceClient::CallAsOwner(Result (GfxDevice::*function)(Parameters...), Parameters... arguments) {
@@ -61,7 +61,7 @@ uint32_t GfxDeviceClient::GetNativeTextureID(TextureID texture) {
     return CallAsOwner(&GfxDevice::GetNativeTextureID, texture);
 }
 
-// Compute programs. Their handles are opaque, and here they are cells.
+// Compute programs. The opaque handles that callers get point to cells (ClientRecords.h).
 
 static ProgramCell* ToCell(GfxComputeProgram* program) { return reinterpret_cast<ProgramCell*>(program); }
 

@@ -9,6 +9,7 @@
 static constexpr double kFencePollSeconds = 0.001;
 
 GfxThreadableDevice* GfxDeviceWorker::CreateRealDevice(GfxRenderer kind) {
+    SetGfxDeviceThreadToCurrent();
     std::unique_ptr<GfxDevice> device(CreateGfxDeviceOfKind(kind));
     if (!device || !device->GetThreadableDevice()) return nullptr;
     m_RealDevice = device.release()->GetThreadableDevice();
@@ -49,7 +50,7 @@ bool GfxDeviceWorker::RunCommand(ThreadedCommandBuffer& queue) {
     m_LastCommand = id;
     if (queue.IsRing()) queue.ReleaseWhenDue();
 
-    const bool goesOn = !m_Quit; // after the signal the client may destroy the worker
+    const bool goesOn = !m_Quit; // read now, as the client may destroy the worker once it is signalled
     if (isAwaited) SignalClient();
     return goesOn;
 }
@@ -66,7 +67,7 @@ void GfxDeviceWorker::TakeDevice() {
 
 void GfxDeviceWorker::ReplyWithDeviceCaps(uint32_t limit) { WriteDeviceCapsReply(m_MainQueue, limit); }
 
-// Display lists. One that calls another is never kept, so they nest two deep at most.
+// Display lists. A list that calls another is performed once and not kept, so they nest two levels deep at most.
 
 void GfxDeviceWorker::CallDisplayList(ThreadedDisplayList* list, Bytes patchValues) {
     list->ReadPatchValues(patchValues);
@@ -77,7 +78,8 @@ void GfxDeviceWorker::CallDisplayList(ThreadedDisplayList* list, Bytes patchValu
 void GfxDeviceWorker::RunDisplayList(const ThreadedDisplayList& list) {
     ThreadedCommandBuffer playback;
     playback.CreateReadOnly(list.GetCommands().data(), uint32_t(list.GetCommands().size()));
-    for (const int depth = ++m_CallDepth; m_CallDepth == depth;) RunCommand(playback);
+    const int depth = ++m_CallDepth;
+    while (m_CallDepth == depth) RunCommand(playback); // the last command is EndDisplayList
 }
 
 // Frames

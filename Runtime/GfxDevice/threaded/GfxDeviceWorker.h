@@ -8,19 +8,19 @@
 
 class ThreadedDisplayList;
 
-/// Owns the real device, and performs the client's commands on it: on its own thread as they come out of the ring, or
-/// at once on the client's thread where there is no ring. It holds no lock meanwhile, and calls nothing of the engine.
+/// Owns the real device and performs the client's commands on it: on its own thread as it reads them from the ring, or
+/// without a ring on the client's thread. Commands run without a lock and never call the engine.
 class GfxDeviceWorker : public Labeled<MemLabel::GfxThread> {
 public:
     using Bytes = std::span<const uint8_t>;
     using Indices = std::span<const uint16_t>;
 
     explicit GfxDeviceWorker(ThreadedCommandBuffer& mainQueue) : m_MainQueue(mainQueue) {}
-    ~GfxDeviceWorker(); // after Quit, where ThreadMain ran
+    ~GfxDeviceWorker(); // if ThreadMain ran, Quit must have been performed before
 
-    /// Null when there is no device of that kind.
+    /// Returns null if there is no device of that kind.
     GfxThreadableDevice* CreateRealDevice(GfxRenderer kind);
-    bool StartThread();                    // once the calling thread has given up the real device
+    bool StartThread();                    // the calling thread must have released the real device before
     static void* ThreadMain(void* worker); // returns after Quit
     GfxThreadableDevice& GetRealDevice() const { return *m_RealDevice; }
 
@@ -30,14 +30,14 @@ public:
     void WaitOnCPUFenceSpin(uint32_t fence) const;
     void TakePublishedStats(GfxDeviceStats& destination);
 
-    // What follows performs the commands of GfxCommandList.h.
+    // The following functions perform the commands of GfxCommandList.h.
 
     void Quit();
-    void CallDisplayList(ThreadedDisplayList* list, Bytes patchValues); // takes over a reference
+    void CallDisplayList(ThreadedDisplayList* list, Bytes patchValues); // releases a reference that the sender added
     void EndDisplayList() { --m_CallDepth; }
     void TakeDevice();
     void GiveUpDevice() { m_RealDevice->ReleaseThreadOwnership(); }
-    void ReplyWithDeviceCaps(uint32_t limit); // into the item that follows: see DeviceCapsReply.h
+    void ReplyWithDeviceCaps(uint32_t limit); // fills the queue's next item: see DeviceCapsReply.h
     void CallFunction(void (*function)(void*), void* argument) { function(argument); }
     void PresentFrame(bool signals, std::span<const PresentParameters> parameters);
     void InsertCPUFence() { m_FencesPassed.fetch_add(1, std::memory_order_release); }
@@ -57,7 +57,7 @@ public:
         const VertexChannelBindings* channels;
         GpuProgram* programs[kShaderStageCount];
         const GpuProgramParameters* parameters[kShaderStageCount];
-        uint32_t valueSizes[kShaderStageCount]; // of the stages' values, which lie one after another
+        uint32_t valueSizes[kShaderStageCount]; // in bytes; the values of all stages follow each other in one buffer
     };
     GpuProgram* CreateGpuProgram(const std::string& source, const std::string& shaderName,
                                  CreateGpuProgramOutput& output);
@@ -67,7 +67,7 @@ public:
     void CreateTextureCombiners(ClientTextureCombiners* combiners, bool vertexDataNeeded, bool separateSpecular);
     void DeleteTextureCombiners(ClientTextureCombiners* combiners);
     void SetTextureCombiners(ClientTextureCombiners* combiners, Bytes bindingsThenColors);
-    void SetTextureName(TextureID texture, std::span<const char> name); // with its terminator
+    void SetTextureName(TextureID texture, std::span<const char> name); // zero-terminated
     void UploadTexture2D(TextureID texture, TextureDimension dimension, Bytes data, int width, int height,
                          TextureFormat format, int mipCount, uint32_t uploadFlags, int skipMipLevels, int usageMode,
                          int colorSpace);
@@ -77,7 +77,7 @@ public:
                            int mipCount, uint32_t uploadFlags, int colorSpace);
     void UploadTexture3D(TextureID texture, Bytes data, int width, int height, int depth, TextureFormat format,
                          int mipCount, uint32_t uploadFlags);
-    void UploadTextureData(TextureID texture, int a, int b, int c, int d, Bytes data, int e);
+    void UploadTextureData(TextureID texture, int x, int y, int width, int height, Bytes data, int mipLevel);
 
     struct RenderTargets {
         SurfaceRef colors[kMaxRenderTargets], depth;
@@ -145,14 +145,16 @@ private:
     void SignalClient() { m_ClientSemaphore.Signal(); }
     void RunDisplayList(const ThreadedDisplayList& list);
     RenderSurfaceHandle Resolve(SurfaceRef surface) const;
-    RenderSurfaceHandle ResolveTargets(const RenderTargets& targets, RenderSurfaceHandle colors[]) const; // the depth
+    /// Fills in the real colour surfaces, and returns the real depth surface.
+    RenderSurfaceHandle ResolveTargets(const RenderTargets& targets, RenderSurfaceHandle colors[]) const;
 
     ThreadedCommandBuffer& m_MainQueue;
     GfxThreadableDevice* m_RealDevice = nullptr;
-    Vector<uint8_t, MemLabel::DynamicArray> m_TempBuffer; // what is too large for the ring is put together here
-    int m_CallDepth = 0;                                  // display lists that are being replayed
+    Vector<uint8_t, MemLabel::DynamicArray> m_TempBuffer; // collects data blocks that are streamed through the ring
+    int m_CallDepth = 0;                                  // how many nested display lists are being replayed
     uint32_t m_LastCommand = 0;
-    bool m_IsBatchOpen = false, m_IsChunkDrawable = false; // the client can't know when there was no memory
+    // False if there was no memory for the batch or chunk. The client can't know that, and sends its draws anyway.
+    bool m_IsBatchOpen = false, m_IsChunkDrawable = false;
     bool m_Quit = false;
 
     Semaphore m_ClientSemaphore, m_PresentSemaphore;

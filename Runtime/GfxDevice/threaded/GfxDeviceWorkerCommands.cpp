@@ -1,4 +1,4 @@
-// The commands whose arguments are not the real device's own: records become the real objects, spans become pointers.
+// Commands whose arguments are converted for the real device: records to its objects, and spans to pointers.
 #include "Runtime/Core/Report.h"
 #include "Runtime/GfxDevice/Properties/CurrentShaderName.h"
 #include "Runtime/GfxDevice/Skinning/GPUSkinningInfo.h"
@@ -100,8 +100,9 @@ void GfxDeviceWorker::UploadTexture3D(TextureID texture, Bytes data, int width, 
     m_RealDevice->UploadTexture3D(texture, data.data(), int(data.size()), width, height, depth, format, mipCount,
                                   uploadFlags);
 }
-void GfxDeviceWorker::UploadTextureData(TextureID texture, int a, int b, int c, int d, Bytes data, int e) {
-    m_RealDevice->UploadTextureData(texture, a, b, c, d, data.data(), int(data.size()), e);
+void GfxDeviceWorker::UploadTextureData(TextureID texture, int x, int y, int width, int height, Bytes data,
+                                        int mipLevel) {
+    m_RealDevice->UploadTextureData(texture, x, y, width, height, data.data(), int(data.size()), mipLevel);
 }
 
 // Render targets
@@ -154,7 +155,7 @@ void GfxDeviceWorker::SetRenderTargetsWithFlags(const RenderTargets& targets, ui
     m_RealDevice->SetRenderTargetsWithFlags(targets.count, colors, depth, targets.mipLevel, targets.cubeFace, flags);
 }
 
-// The client can't know that the real device has refused a surface.
+// Surfaces that the real device failed to create are null here. The client doesn't know, and goes on using them.
 void GfxDeviceWorker::ResolveColorSurface(SurfaceRef source, SurfaceRef destination) {
     const RenderSurfaceHandle from = Resolve(source), to = Resolve(destination);
     if (from && to) m_RealDevice->ResolveColorSurface(from, to);

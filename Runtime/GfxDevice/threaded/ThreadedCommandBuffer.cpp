@@ -2,14 +2,15 @@
 #include "Runtime/Core/Memory.h"
 #include "Runtime/Core/Time.h"
 #include <algorithm>
+#include <cassert>
 #include <cstdlib>
 #include <new>
 
-static constexpr uint32_t kGrowStep = 8192; // bytes, at least
+static constexpr uint32_t kLeastGrowth = 8192; // bytes
 static constexpr size_t kBufferAlignment = 16;
-static constexpr uint32_t kChunkMarker = 1234;
-static constexpr double kPollSeconds = 0.0001;
-// Waking the reader costs the writer as much as some tens of draw calls, which is what this many bytes hold.
+static constexpr uint32_t kChunkMarker = 1234; // ends each chunk of streamed data
+static constexpr double kRingPollSeconds = 0.0001;
+// In bytes: the size of some tens of draw calls, which cost the writer as much as waking the reader.
 static constexpr uint32_t kLongestSubmitInterval = 8192;
 
 static uint8_t* Allocate(uint32_t size) {
@@ -59,9 +60,9 @@ void ThreadedCommandBuffer::Destroy() {
     ResetState();
 }
 
-// What the sides see of each other
+// Published positions
 
-/// Across a wrap the offset first goes to 0, which promises nothing in either lap.
+/// When the side has wrapped, offset 0 is published first: it is valid with the old wrap count and with the new one.
 void ThreadedCommandBuffer::BufferState::Publish() {
     if (bufferWrapCount != publishedWrapCount.load(std::memory_order_relaxed)) {
         publishedPos = 0;
@@ -70,7 +71,7 @@ void ThreadedCommandBuffer::BufferState::Publish() {
     publishedPos = bufferPos;
 }
 
-/// As with a sequence lock: an offset belongs to the lap that was published both before and after it was read.
+/// A sequence lock: the offset belongs to the wrap count if that is the same before and after the offset was read.
 ThreadedCommandBuffer::Position ThreadedCommandBuffer::BufferState::GetPublished() const {
     for (;;) {
         const uint32_t wrapCount = publishedWrapCount;
@@ -83,11 +84,12 @@ void ThreadedCommandBuffer::Sleeper::Wake() {
     if (isWaiting && isWaiting.exchange(false)) semaphore.Signal();
 }
 
-/// Who publishes after the announcement finds it and posts; who published before it is caught by the second look.
+/// Can't miss a wake-up: the other side checks isWaiting after it publishes, and a position that it published before
+/// isWaiting was set is found by the second look at GetPublished.
 double ThreadedCommandBuffer::Sleep(Sleeper& self, const BufferState& other, Position seen) {
     const uint64_t start = GetTicks();
     if (m_Mode == kModeExternalBlock) {
-        SleepSeconds(kPollSeconds);
+        SleepSeconds(kRingPollSeconds);
     } else {
         self.isWaiting = true;
         if (other.GetPublished() != seen) self.Wake();
@@ -107,7 +109,7 @@ uint32_t ThreadedCommandBuffer::WrapWhenPastTheEnd(BufferState& side, uint32_t s
 
 uint32_t ThreadedCommandBuffer::WriteOverflow(uint32_t start, uint32_t size) {
     if (m_Mode == kModeGrowable) {
-        const uint32_t newSize = std::max(m_BufferSize + std::max(m_BufferSize / 2, kGrowStep), start + size);
+        const uint32_t newSize = std::max(m_BufferSize + std::max(m_BufferSize / 2, kLeastGrowth), start + size);
         uint8_t* grown = Allocate(newSize);
         std::copy_n(m_Buffer, m_WriterState->bufferPos, grown);
         LabeledFree(m_Buffer, MemLabel::Utility);
@@ -115,6 +117,7 @@ uint32_t ThreadedCommandBuffer::WriteOverflow(uint32_t start, uint32_t size) {
         m_BufferSize = m_WriterState->bufferEnd = newSize;
         return start;
     }
+    assert(size <= m_BufferSize / 2); // a larger item might never fit
     start = WrapWhenPastTheEnd(*m_WriterState, start, size);
     for (;;) {
         const Position reader = m_ReaderState->GetPublished();
@@ -146,7 +149,7 @@ void ThreadedCommandBuffer::WriteStreamingData(const void* data, uint32_t size, 
 // The reader
 
 uint32_t ThreadedCommandBuffer::ReadOverflow(uint32_t start, uint32_t size) {
-    if (!IsRing()) std::abort(); // reader and writer disagree on the items: what follows would be any memory
+    if (!IsRing()) std::abort(); // reader and writer disagree about the items, and the next one lies past the end
     start = WrapWhenPastTheEnd(*m_ReaderState, start, size);
     for (;;) {
         const Position writer = m_WriterState->GetPublished();

@@ -5,7 +5,7 @@
 using namespace ShadeWork;
 
 namespace {
-/// A kind of value that can be patched, and how one is found by its name.
+/// A kind of value that can be patched, and how its current value is looked up by name.
 struct PatchKind {
     Vector<PatchTable::Value, MemLabel::DynamicArray> PatchTable::*patches;
     size_t size;
@@ -27,7 +27,7 @@ constexpr PatchKind kPatchKinds[] = {
     {&PatchTable::buffers, sizeof(GfxBufferID), Find<&PropertySheet::ResolveBuffer>},
 };
 
-/// The current values, one after another. Main thread only.
+/// Writes the current values of all patches in order. Main thread only.
 void WritePatchValues(const PatchTable& table, Vector<uint8_t, MemLabel::DynamicArray>& out) {
     const auto append = [&](const void* value, size_t size) {
         out.insert(out.end(), static_cast<const uint8_t*>(value), static_cast<const uint8_t*>(value) + size);
@@ -58,11 +58,13 @@ void PatchTexture(const PatchTable::Texture& patch, const TextureStageBinding& c
     memcpy(recorded, &binding, sizeof binding);
 }
 
-/// Puts what WritePatchValues wrote where the patches say.
+/// Copies the values that WritePatchValues wrote to the patches' places in the recorded bytes.
 void ApplyPatchesInPlace(const PatchTable& table, const uint8_t* values, uint8_t* recorded) {
     for (const PatchKind& kind : kPatchKinds)
-        for (const PatchTable::Value& patch : table.*kind.patches)
-            memcpy(recorded + patch.offset, std::exchange(values, values + kind.size), kind.size);
+        for (const PatchTable::Value& patch : table.*kind.patches) {
+            memcpy(recorded + patch.offset, values, kind.size);
+            values += kind.size;
+        }
     GpuProgramValueReader bindings(values);
     for (const PatchTable::Texture& patch : table.textures)
         PatchTexture(patch, bindings.ReadTexture(), recorded + patch.offset);
@@ -115,7 +117,7 @@ void ThreadedDisplayList::ReadPatchValues(std::span<const uint8_t> values) {
     ApplyPatchesInPlace(m_Commands.patches, values.data(), m_Commands.bytes.data());
 }
 
-/// The replay changes these behind the client's back.
+/// Updates the client's mirrors of the state that the replay changes.
 void ThreadedDisplayList::UpdateClientState() {
     if (m_DisablesFog) m_Client.NoteFogDisabled();
     if (!m_Fog.bytes.empty()) {

@@ -15,7 +15,7 @@ ThreadedVBO::ThreadedVBO(GfxDeviceClient& client) : m_ClientDevice(client) {
 
 ThreadedVBO::~ThreadedVBO() { Send<GfxCommand::DeleteVBO>(); }
 
-/// As far as devices read them.
+/// The vertex data up to the end of the last stream in use.
 static Bytes GetVertexBytes(const VertexBufferData& data) {
     size_t end = 0;
     for (const StreamInfo& stream : data.streams)
@@ -61,10 +61,13 @@ void ThreadedVBO::DrawCustomIndexed(const VertexChannelBindings& channels, const
 bool ThreadedVBO::MapsDirectly() const { return m_DirectVBO && !m_ClientDevice.IsRecording(); }
 
 bool ThreadedVBO::MapVertexStream(MappedVertexStream& out, int stream) {
-    if (MapsDirectly()) return m_StreamMapped[stream] = m_DirectVBO->MapVertexStream(out, stream);
+    if (MapsDirectly()) {
+        m_StreamMapped[stream] = m_DirectVBO->MapVertexStream(out, stream);
+        return m_StreamMapped[stream];
+    }
     if (m_StreamModes[stream] == kStreamStatic || !m_Layout.streams[stream].channelMask) return false;
     const bool hasCopy = m_Copy && m_CopyStreams[stream].channelMask;
-    if (!hasCopy) BufferAccessibleVertexData(m_Layout); // room alone: the caller writes the whole stream
+    if (!hasCopy) BufferAccessibleVertexData(m_Layout); // allocates only: the caller writes the whole stream
     return BufferedVBO::MapVertexStream(out, stream);
 }
 
@@ -83,7 +86,7 @@ void ThreadedVBO::SetIndicesDynamic(bool dynamic) {
     if (std::exchange(m_IndicesDynamic, dynamic) != dynamic) Send<GfxCommand::SetIndicesDynamic>(dynamic);
 }
 
-/// The worker's buffer can't be asked from here.
+/// An estimate where the real buffer belongs to another thread.
 int ThreadedVBO::GetRuntimeMemorySize() const {
     return m_DirectVBO ? m_DirectVBO->GetRuntimeMemorySize() : m_VertexDataSize + m_IndexDataSize;
 }
